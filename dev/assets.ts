@@ -33,7 +33,7 @@ async function findFiles(folder: string, make: () => Promise<MadeFiles>): Promis
 type Names = () => Promise<Record<string, string>>
 
 /** Gives the app's code the list of remote files. */
-function manifest(names: Names): Plugin {
+function remoteFileList(names: Names): Plugin {
   return {
     name: 'kivora-remote-files',
     resolveId: (id) => (id === FILES ? `\0${FILES}` : undefined),
@@ -71,7 +71,7 @@ export function assets(folder = 'remote', make: () => Promise<MadeFiles> = async
     found ??= findFiles(resolve(config.root, folder), make)
     return found
   }
-  const list = manifest(async () => Object.fromEntries(Object.entries(await files()).map(([path, { name }]) => [path, name])))
+  const list = remoteFileList(async () => Object.fromEntries(Object.entries(await files()).map(([path, { name }]) => [path, name])))
 
   return [
     list,

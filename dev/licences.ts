@@ -108,7 +108,7 @@ const DATA: Credit[] = [
 const inWorkers = new Set<string>()
 export const creditWorkers = (): Plugin => ({ name: 'kivora-worker-licences', moduleParsed: ({ id }) => void inWorkers.add(id) })
 
-const sorted = (credits: Credit[]) => credits.sort((a, b) => a.name.localeCompare(b.name, 'en'))
+const sortByName = (credits: Credit[]) => credits.sort((a, b) => a.name.localeCompare(b.name, 'en'))
 
 /**
  * `/licences.json`: the third-party works that the app ships, with their licences, for the credits page. A build lists the packages whose
@@ -117,11 +117,11 @@ const sorted = (credits: Credit[]) => credits.sort((a, b) => a.name.localeCompar
  */
 export function licences(): Plugin {
   let config: ResolvedConfig
-  const listed = (folders: Iterable<string>) => {
+  const listCredits = (folders: Iterable<string>) => {
     const all = [...new Set([...folders, ...FILES_OF.map((folder) => resolve(config.root, folder))])].filter((folder) =>
       existsSync(join(folder, 'package.json')),
     )
-    return JSON.stringify(sorted([...all.map(creditOf), ...DATA]))
+    return JSON.stringify(sortByName([...all.map(creditOf), ...DATA]))
   }
   return {
     name: 'kivora-licences',
@@ -132,12 +132,12 @@ export function licences(): Plugin {
       server.middlewares.use('/licences.json', (_, response) => {
         const { dependencies } = JSON.parse(readFileSync(join(config.root, 'package.json'), 'utf8')) as { dependencies: object }
         response.setHeader('Content-Type', 'application/json')
-        response.end(listed(Object.keys(dependencies).map((name) => join(config.root, 'node_modules', name))))
+        response.end(listCredits(Object.keys(dependencies).map((name) => join(config.root, 'node_modules', name))))
       })
     },
     generateBundle() {
       const folders = [...this.getModuleIds(), ...inWorkers].flatMap((id) => packageOf(id) ?? [])
-      this.emitFile({ type: 'asset', fileName: 'licences.json', source: listed(folders) })
+      this.emitFile({ type: 'asset', fileName: 'licences.json', source: listCredits(folders) })
     },
   }
 }

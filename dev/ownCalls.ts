@@ -5,13 +5,13 @@ import { cleanup } from 'vitest-browser-react/pure'
 const MAX_MS = 20_000
 
 /** Responses can be late on a busy machine, or when a test holds them, so timeouts don't abort requests here. Only signing out does. */
-function patient(signal: AbortSignal): AbortSignal {
+function withoutTimeout(signal: AbortSignal): AbortSignal {
   const left = new AbortController()
-  const leave = () => {
+  const abortCall = () => {
     if (signal.reason?.name !== 'TimeoutError') left.abort(signal.reason)
   }
-  if (signal.aborted) leave()
-  signal.addEventListener('abort', leave)
+  if (signal.aborted) abortCall()
+  signal.addEventListener('abort', abortCall)
   return left.signal
 }
 
@@ -22,21 +22,21 @@ AbortSignal.timeout = () => new AbortController().signal
 const calls = new Set<Promise<unknown>>()
 const { fetch, setTimeout } = window
 window.fetch = (address, options) => {
-  const answer = fetch(address, options?.signal ? { ...options, signal: patient(options.signal) } : options)
+  const answer = fetch(address, options?.signal ? { ...options, signal: withoutTimeout(options.signal) } : options)
   const read = answer.then((reply) => reply.clone().blob())
-  const end = () => calls.delete(read)
+  const endCall = () => calls.delete(read)
   calls.add(read)
-  read.then(end, end)
+  read.then(endCall, endCall)
   return answer
 }
-const turn = (ms = 0) => new Promise((resolve) => setTimeout.call(window, resolve, ms))
-async function answered() {
+const nextTurn = (ms = 0) => new Promise((resolve) => setTimeout.call(window, resolve, ms))
+async function waitForResponses() {
   // A response may lead to another request a moment later.
-  for (await turn(); calls.size; await turn()) await Promise.allSettled(calls)
+  for (await nextTurn(); calls.size; await nextTurn()) await Promise.allSettled(calls)
 }
 
 beforeEach(async () => {
   await cleanup()
-  await Promise.race([answered(), turn(MAX_MS)])
+  await Promise.race([waitForResponses(), nextTurn(MAX_MS)])
   calls.clear()
 })

@@ -3,9 +3,9 @@ import { TIMEOUT_MS } from './timeoutMs'
 
 /** The default timeout of one second is too short on a busy machine. */
 const { waitFor, waitUntil } = vi
-const patiently = (options?: number | { timeout?: number; interval?: number }) => ({
+const withLongTimeout = (options?: number | { timeout?: number; interval?: number }) => ({
   timeout: TIMEOUT_MS,
   ...(typeof options === 'number' ? { timeout: options } : options),
 })
-vi.waitFor = (check, options) => waitFor(check, patiently(options))
-vi.waitUntil = (check, options) => waitUntil(check, patiently(options))
+vi.waitFor = (check, options) => waitFor(check, withLongTimeout(options))
+vi.waitUntil = (check, options) => waitUntil(check, withLongTimeout(options))

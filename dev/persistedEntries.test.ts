@@ -33,7 +33,7 @@ beforeEach(() => {
 })
 
 /** Starts every store with its sample entry. */
-async function start(change = (entry: string) => entry) {
+async function startStores(change = (entry: string) => entry) {
   vi.resetModules()
   const storage = giveLocalStorage()
   for (const [name, entry] of Object.entries(KEPT_ENTRIES)) storage.set(name, change(entry))
@@ -53,8 +53,8 @@ function unchanged(kept: object, first: object): string[] {
 }
 
 test('every stored field is restored at the next start', async () => {
-  const { openStores: first } = await start(() => '')
-  const { storage, openStores } = await start()
+  const { openStores: first } = await startStores(() => '')
+  const { storage, openStores } = await startStores()
   expect([...openStores.keys()].sort(), 'KEPT_ENTRIES has one of each store').toEqual(Object.keys(KEPT_ENTRIES).sort())
   for (const [name, store] of openStores) {
     const kept = JSON.parse(KEPT_ENTRIES[name]!)
@@ -66,6 +66,6 @@ test('every stored field is restored at the next start', async () => {
 })
 
 test.each(Object.entries(DAMAGES))('an entry %s is read without an error', async (_, damage) => {
-  await start(damage)
+  await startStores(damage)
   expect(faults).toEqual([])
 })

@@ -84,7 +84,7 @@ type Whole<T> = T extends (...args: never[]) => unknown
       ? { [Field in keyof Required<T> as Required<T>[Field] extends (...args: never[]) => unknown ? never : Field]: Whole<T[Field]> }
       : T
 
-const entry = <Store>(state: Whole<Written<Store>>, version = 0): string => JSON.stringify({ state, version })
+const storedEntry = <Store>(state: Whole<Written<Store>>, version = 0): string => JSON.stringify({ state, version })
 
 const words = { fa: 'سلام', en: 'Hello' }
 const DAY = '2026-10-10'
@@ -130,7 +130,7 @@ const spin = { id: 's1', at: 1, level: 1, socket: 2, paid: reward, coupon, openi
 
 /** A sample entry of every persisted store. Each field differs from its default. */
 export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
-  'kv.access': entry<typeof useAccessStore>(
+  'kv.access': storedEntry<typeof useAccessStore>(
     {
       phone: { around: 'off', social: 'off', chat: 'friends' },
       person: { around: 'on', social: 'off', chat: 'off' },
@@ -138,7 +138,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     },
     1,
   ),
-  'kv.account': entry<typeof useAccountStore>({
+  'kv.account': storedEntry<typeof useAccountStore>({
     sanctions: [{ id: 2, scope: 'chat', reason: 'spam', reasonText: words, startsAt: 1, endsAt: 2, revokedAt: 2, appeal }],
     banned: { at: 1, reason: 'spam', until: LATER, appealToken: 't', reasonText: words, appeal },
     notices: [
@@ -157,23 +157,23 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
       },
     ],
   }),
-  'kv.activity': entry<typeof useActivityLog>(
+  'kv.activity': storedEntry<typeof useActivityLog>(
     { entries: [{ id: 'a', kind: 'follow', subject: 'Reza', photo: '/reza.jpg', who: 7, route: '/u/7', at: 1 }] },
     1,
   ),
-  'kv.ad.gaps': entry<typeof useAdGapStore>({ day: '2026-1-1', today: 1, lastAt: 2, seen: 3, restDeclines: 1, restQuietUntil: 4 }, 1),
-  'kv.ads': entry<typeof useAdsConfigStore>({ doc: { feed: { every: 7 } }, fetchedAt: 1 }, 1),
-  'kv.asked': entry<{ all: Record<string, { at: number; keys: string[][] }> }>({
+  'kv.ad.gaps': storedEntry<typeof useAdGapStore>({ day: '2026-1-1', today: 1, lastAt: 2, seen: 3, restDeclines: 1, restQuietUntil: 4 }, 1),
+  'kv.ads': storedEntry<typeof useAdsConfigStore>({ doc: { feed: { every: 7 } }, fetchedAt: 1 }, 1),
+  'kv.asked': storedEntry<{ all: Record<string, { at: number; keys: string[][] }> }>({
     all: { 'gift 7': { at: WRITTEN_AT, keys: [['/gifts', 'k']] } },
   }),
-  'kv.attention': entry<typeof useAttentionStore>({ newsSeen: 1, pulsed: 'news' }),
-  'kv.badges': entry<typeof useBadgeStore>(
+  'kv.attention': storedEntry<typeof useAttentionStore>({ newsSeen: 1, pulsed: 'news' }),
+  'kv.badges': storedEntry<typeof useBadgeStore>(
     { counts: { night: 1 }, earned: { 'night.1': 1 }, featured: ['night.1'], fresh: ['night.1'] },
     2,
   ),
-  'kv.birthday': entry<typeof useBirthdayStore>({ claimedYear: 2025, closedYear: 2024 }),
-  'kv.blocks': entry<typeof useBlocksStore>({ ids: [7], muted: [8] }, 1),
-  'kv.bootstrap': entry<typeof useBootstrapStore>(
+  'kv.birthday': storedEntry<typeof useBirthdayStore>({ claimedYear: 2025, closedYear: 2024 }),
+  'kv.blocks': storedEntry<typeof useBlocksStore>({ ids: [7], muted: [8] }, 1),
+  'kv.bootstrap': storedEntry<typeof useBootstrapStore>(
     {
       data: {
         levers: { 'deck.pack_cards': 7 },
@@ -189,10 +189,10 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     },
     1,
   ),
-  'kv.bundle': entry<typeof useBundleStore>({ snoozedUntil: 1, snoozedFor: 'b' }, 1),
-  'kv.camera': entry<typeof useIsCameraDenied>({ refused: true }),
-  'kv.challenges': entry<typeof useChallengesStore>({ claimed: { first: 1 } }, 2),
-  'kv.chat': entry<typeof useChatSettingsStore>({
+  'kv.bundle': storedEntry<typeof useBundleStore>({ snoozedUntil: 1, snoozedFor: 'b' }, 1),
+  'kv.camera': storedEntry<typeof useIsCameraDenied>({ refused: true }),
+  'kv.challenges': storedEntry<typeof useChallengesStore>({ claimed: { first: 1 } }, 2),
+  'kv.chat': storedEntry<typeof useChatSettingsStore>({
     skin: 'ocean',
     pattern: 'stars',
     enterSends: true,
@@ -200,13 +200,13 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     voiceRate: 1.5,
     readReceipts: false,
   }),
-  'kv.chat.cap': entry<typeof useCapCounts>({ capUsed: 1, capDay: '2024-5-5', capExtra: 1, capVideos: 1 }),
-  'kv.chat.deleted': entry<{ upTo: Record<number, number> }>({ upTo: { 7: 7 } }),
-  'kv.chat.drafts': entry<typeof useDrafts>({ texts: { 7: 'half a' } }),
-  'kv.chat.endedInvites': entry<typeof useEndedInvites>({ ids: [7] }),
-  'kv.chat.matches': entry<typeof useSeenMatches>({ ids: [7], opened: { 7: 7 } }),
-  'kv.chat.writers': entry<typeof useWriters>({ threads: [7] }),
-  'kv.chess': entry<typeof useChessStore>(
+  'kv.chat.cap': storedEntry<typeof useCapCounts>({ capUsed: 1, capDay: '2024-5-5', capExtra: 1, capVideos: 1 }),
+  'kv.chat.deleted': storedEntry<{ upTo: Record<number, number> }>({ upTo: { 7: 7 } }),
+  'kv.chat.drafts': storedEntry<typeof useDrafts>({ texts: { 7: 'half a' } }),
+  'kv.chat.endedInvites': storedEntry<typeof useEndedInvites>({ ids: [7] }),
+  'kv.chat.matches': storedEntry<typeof useSeenMatches>({ ids: [7], opened: { 7: 7 } }),
+  'kv.chat.writers': storedEntry<typeof useWriters>({ threads: [7] }),
+  'kv.chess': storedEntry<typeof useChessStore>(
     {
       tc: 'rapid',
       isTcSaved: false,
@@ -218,19 +218,19 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     },
     1,
   ),
-  'kv.chests': entry<typeof useChestStore>({ dry: 2, opened: 3 }, 1),
-  'kv.comments.drafts': entry<typeof useCommentDrafts>({
+  'kv.chests': storedEntry<typeof useChestStore>({ dry: 2, opened: 3 }, 1),
+  'kv.comments.drafts': storedEntry<typeof useCommentDrafts>({
     drafts: [{ post: 7, text: 'half a', gif: null, answered: { id: 3, username: 'sara', name: 'Sara' } }],
   }),
-  'kv.counts': entry<typeof useCountsStore>(
+  'kv.counts': storedEntry<typeof useCountsStore>(
     {
       counts: { views: 9, viewsToday: 2, viewsWeek: 3, likes: 4, friends: 5, posts: 6, followers: 7, following: 8 },
       day: DAY,
     },
     2,
   ),
-  'kv.coupons': entry<typeof useCouponStore>({ list: [coupon] }, 1),
-  'kv.cup': entry<typeof useCupStore>(
+  'kv.coupons': storedEntry<typeof useCouponStore>({ list: [coupon] }, 1),
+  'kv.cup': storedEntry<typeof useCupStore>(
     {
       entries: {
         c1: {
@@ -249,12 +249,12 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     },
     1,
   ),
-  'kv.deck': entry<{ key: string; people: object[]; at: number }>({
+  'kv.deck': storedEntry<{ key: string; people: object[]; at: number }>({
     key: 'all',
     people: [{ id: 7, name: 'Reza', bio: 'Hello', photos: ['/reza.jpg'] }],
     at: 1_790_000_000_000,
   }),
-  'kv.deckFilters': entry<typeof useDeckFiltersStore>(
+  'kv.deckFilters': storedEntry<typeof useDeckFiltersStore>(
     {
       filters: {
         maxKm: 12,
@@ -268,11 +268,11 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     },
     2,
   ),
-  'kv.writes': entry<{ entries: object[] }>({
+  'kv.writes': storedEntry<{ entries: object[] }>({
     entries: [{ kind: 'post.like', dedupeKey: '7', key: 'k', data: { id: 7, liked: true }, at: 1, method: 'POST', path: '/posts/7/like' }],
   }),
-  'kv.discovery': entry<typeof useDiscoveryStore>({ scope: { mode: 'city', cityId: 'tehran' } }, 1),
-  'kv.explore.settings': entry<typeof useExploreSettings>({
+  'kv.discovery': storedEntry<typeof useDiscoveryStore>({ scope: { mode: 'city', cityId: 'tehran' } }, 1),
+  'kv.explore.settings': storedEntry<typeof useExploreSettings>({
     gender: 'w',
     ageFrom: 20,
     ageTo: 30,
@@ -282,7 +282,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     mutedTopics: ['food'],
     autoplay: false,
   }),
-  'kv.follow': entry<typeof useFollowStore>(
+  'kv.follow': storedEntry<typeof useFollowStore>(
     {
       following: [7],
       followers: [8],
@@ -292,7 +292,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     },
     1,
   ),
-  'kv.football': entry<typeof useFootballStore>(
+  'kv.football': storedEntry<typeof useFootballStore>(
     {
       kit: { club: 'london', stadium: 'night', ball: 'gold', disc: 'neon', crowd: 'horns' },
       owned: { club: ['london'], stadium: ['night'], ball: ['gold'], disc: ['neon'], crowd: ['horns'] },
@@ -310,9 +310,9 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     },
     1,
   ),
-  'kv.forms': entry<typeof useFormDrafts>({ drafts: { ticket: { subject: 'Gold', body: 'half a', category: 'payment' } } }),
-  'kv.gameInvites': entry<typeof useGameInvitesSent>({ sent: { 7: { personId: 7, game: 'quiz', at: 1 } } }),
-  'kv.gifts': entry<typeof useGiftsStore>(
+  'kv.forms': storedEntry<typeof useFormDrafts>({ drafts: { ticket: { subject: 'Gold', body: 'half a', category: 'payment' } } }),
+  'kv.gameInvites': storedEntry<typeof useGameInvitesSent>({ sent: { 7: { personId: 7, game: 'quiz', at: 1 } } }),
+  'kv.gifts': storedEntry<typeof useGiftsStore>(
     {
       got: [
         { key: 'g', gift: 'rose', who: '7', whoName: 'Reza', whoPhoto: null, whoFallback: null, at: 1, note: 'hi', occasion: 'birthday' },
@@ -335,7 +335,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     },
     1,
   ),
-  'kv.history': entry<typeof useHistoryStore>(
+  'kv.history': storedEntry<typeof useHistoryStore>(
     {
       entries: [
         {
@@ -357,7 +357,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     },
     1,
   ),
-  'kv.invite': entry<typeof useInviteStore>({
+  'kv.invite': storedEntry<typeof useInviteStore>({
     code: 'SARA',
     qualified: 2,
     diamonds: 60,
@@ -385,8 +385,8 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     mine: { state: 'pending', code: 'REZA', progress: { level: 1, need: 3, profile: true, met: { level: false } } },
     hydratedAt: 1,
   }),
-  'kv.lastCall': entry<typeof useLastCallStore>({ said: 'league' }),
-  'kv.lastlight.lobby': entry<typeof useLastlightLobby>(
+  'kv.lastCall': storedEntry<typeof useLastCallStore>({ said: 'league' }),
+  'kv.lastlight.lobby': storedEntry<typeof useLastlightLobby>(
     {
       guns: ['ak', 'pistol', 'sniper'],
       parts: ['scope'],
@@ -403,7 +403,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     },
     2,
   ),
-  'kv.league': entry<typeof useLeagueStore>(
+  'kv.league': storedEntry<typeof useLeagueStore>(
     {
       tier: { quiz: 'gold', monch: 'silver' },
       rows: { w1: { seasonId: 'w1', game: 'quiz', tier: 'gold', points: 5, played: 2, joinedAt: 1, days: ['2026-01-01'] } },
@@ -411,12 +411,12 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     },
     1,
   ),
-  'kv.ledger': entry<typeof useLedgerStore>(
+  'kv.ledger': storedEntry<typeof useLedgerStore>(
     { entries: [{ id: 'a', kind: 'gift', amount: 1, currency: 'coin', note: 'Rose', at: 1 }], source: 'server' },
     2,
   ),
-  'kv.likes': entry<typeof useLikesStore>({ ids: [7] }, 2),
-  'kv.ludo.match': entry<typeof useLudoMatchStore>(
+  'kv.likes': storedEntry<typeof useLikesStore>({ ids: [7] }, 2),
+  'kv.ludo.match': storedEntry<typeof useLudoMatchStore>(
     {
       saved: {
         game: {
@@ -449,8 +449,8 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     },
     1,
   ),
-  'kv.mirror': entry<typeof useMirrorStore>({ day: DAY, gift: { minutes: 30, endsAt: LATER } }),
-  'kv.missions': entry<typeof useMissionsStore>(
+  'kv.mirror': storedEntry<typeof useMirrorStore>({ day: DAY, gift: { minutes: 30, endsAt: LATER } }),
+  'kv.missions': storedEntry<typeof useMissionsStore>(
     {
       key: '2026-01-01',
       progress: { 'swipe.10': 3 },
@@ -472,9 +472,9 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     },
     7,
   ),
-  'kv.myLocation': entry<typeof useMyLocation>({ asked: true }),
-  'kv.myTable': entry<typeof useMyTableStore>({ table: { game: 'quiz', at: 1 } }),
-  'kv.notifications': entry<typeof useNotificationsStore>(
+  'kv.myLocation': storedEntry<typeof useMyLocation>({ asked: true }),
+  'kv.myTable': storedEntry<typeof useMyTableStore>({ table: { game: 'quiz', at: 1 } }),
+  'kv.notifications': storedEntry<typeof useNotificationsStore>(
     {
       channels: {
         messages: false,
@@ -494,15 +494,18 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     },
     1,
   ),
-  'kv.passes': entry<typeof usePassesStore>({ people: [{ id: 7, name: 'Reza', age: 30, photo: '/reza.jpg', fallback: '', at: 1 }] }, 1),
-  'kv.pending': entry<typeof usePendingActionStore>({ action: { personId: 7, kind: 'like' }, route: '/u/7', isForNext: true }),
-  'kv.photo.keys': entry<{ open: { picture: string; key: string; sentAt: number }[] }>(
+  'kv.passes': storedEntry<typeof usePassesStore>(
+    { people: [{ id: 7, name: 'Reza', age: 30, photo: '/reza.jpg', fallback: '', at: 1 }] },
+    1,
+  ),
+  'kv.pending': storedEntry<typeof usePendingActionStore>({ action: { personId: 7, kind: 'like' }, route: '/u/7', isForNext: true }),
+  'kv.photo.keys': storedEntry<{ open: { picture: string; key: string; sentAt: number }[] }>(
     { open: [{ picture: 'data:image/jpeg;base64,7', key: 'k', sentAt: 1 }] },
     1,
   ),
-  'kv.postViews': entry<typeof usePostViewsStore>({ seen: { 7: 7 } }),
-  'kv.posts.hidden': entry<{ ids: number[] }>({ ids: [7] }),
-  'kv.privacy': entry<typeof usePrivacyStore>({
+  'kv.postViews': storedEntry<typeof usePostViewsStore>({ seen: { 7: 7 } }),
+  'kv.posts.hidden': storedEntry<{ ids: number[] }>({ ids: [7] }),
+  'kv.privacy': storedEntry<typeof usePrivacyStore>({
     showAge: false,
     showBirthday: false,
     showDistance: false,
@@ -512,7 +515,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     invisible: true,
     showOnWeb: false,
   }),
-  'kv.profile': entry<typeof useProfileStore>(
+  'kv.profile': storedEntry<typeof useProfileStore>(
     {
       name: 'Sara',
       bio: 'Hello',
@@ -537,15 +540,18 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     },
     5,
   ),
-  'kv.progress': entry<typeof useProgressStore>({ xp: 70, seenLevel: 2, isHeard: true }, 2),
-  'kv.promote': entry<typeof usePromoteStore>({
+  'kv.progress': storedEntry<typeof useProgressStore>({ xp: 70, seenLevel: 2, isHeard: true }, 2),
+  'kv.promote': storedEntry<typeof usePromoteStore>({
     promos: { 7: { plan: 'd1', at: 1, until: LATER, since: { views: 1, likes: 2, comments: 3 } } },
   }),
-  'kv.quickstart': entry<typeof useQuickStartStore>({ step: 'photo', paid: ['name'], reward: 20, dismissed: true }),
-  'kv.quiz': entry<typeof useQuizStore>({ begun: 7, seen: ['q1'], wins: 1, losses: 2, draws: 3, streak: 4, weekWins: 5, weekStart: 1 }, 1),
-  'kv.rating': entry<typeof useRatingStore>({ rating: { quiz: 0.7 }, played: { quiz: 3 } }, 1),
-  'kv.reactions': entry<typeof useReactionsStore>({ owned: ['cat'] }, 1),
-  'kv.referral': entry<typeof useReferralStore>({
+  'kv.quickstart': storedEntry<typeof useQuickStartStore>({ step: 'photo', paid: ['name'], reward: 20, dismissed: true }),
+  'kv.quiz': storedEntry<typeof useQuizStore>(
+    { begun: 7, seen: ['q1'], wins: 1, losses: 2, draws: 3, streak: 4, weekWins: 5, weekStart: 1 },
+    1,
+  ),
+  'kv.rating': storedEntry<typeof useRatingStore>({ rating: { quiz: 0.7 }, played: { quiz: 3 } }, 1),
+  'kv.reactions': storedEntry<typeof useReactionsStore>({ owned: ['cat'] }, 1),
+  'kv.referral': storedEntry<typeof useReferralStore>({
     code: 'REZA',
     source: 'link',
     capturedAt: 1,
@@ -555,11 +561,11 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     outcome: 'ok',
     unasked: 'SARA',
   }),
-  'kv.reports': entry<typeof useReportQueue>({
+  'kv.reports': storedEntry<typeof useReportQueue>({
     queue: [{ key: 'u7', reasons: ['scam'], note: 'money' }],
   }),
-  'kv.search.history': entry<typeof useSearchHistory>({ entries: [{ kind: 'tag', value: 'tea', label: 'tea' }] }),
-  'kv.session': entry<typeof useSessionStore>({
+  'kv.search.history': storedEntry<typeof useSearchHistory>({ entries: [{ kind: 'tag', value: 'tea', label: 'tea' }] }),
+  'kv.session': storedEntry<typeof useSessionStore>({
     userId: '7',
     identity: { channel: 'email', value: 'sara@example.com' },
     known: { name: 'Sara', photo: '/sara.jpg', masked: 's…', identity: { channel: 'phone', value: '98912' }, guest: true, joins: true },
@@ -575,7 +581,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     formerly: ['6'],
     isNew: true,
   }),
-  'kv.settings': entry<typeof useSettingsStore>(
+  'kv.settings': storedEntry<typeof useSettingsStore>(
     {
       theme: 'dark',
       locale: 'en',
@@ -586,8 +592,8 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     },
     2,
   ),
-  'kv.stickers.v1': entry<{ body: AnimatedEmojiSet }>({ body: { set: 's', items: [['1f602', '😂']], src: '/{code}.json' } }),
-  'kv.style': entry<typeof useStyleStore>(
+  'kv.stickers.v1': storedEntry<{ body: AnimatedEmojiSet }>({ body: { set: 's', items: [['1f602', '😂']], src: '/{code}.json' } }),
+  'kv.style': storedEntry<typeof useStyleStore>(
     {
       grants: { 'aura.glow': LATER },
       worn: {
@@ -601,20 +607,20 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     },
     2,
   ),
-  'kv.takenback': entry<typeof useWithdrawnMessages>({ messages: [{ clientId: 'c', threadId: 7, at: 1, isSought: true }] }),
-  'kv.unread': entry<typeof useUnreadStore>({ total: 3, matches: 1 }),
-  'kv.invisible': entry<typeof useInvisibleBrowsing>({ was: true }),
-  'kv.totp': entry<typeof useTotpConfirmation>({ unanswered: 'k' }),
-  'kv.update': entry<typeof useUpdateStore>({ snoozedUntil: 1, snoozedFor: 2 }, 2),
-  'kv.voice': entry<{ own: boolean }>({ own: true }),
-  'kv.waitedAt': entry<typeof useWaitedTables>({
+  'kv.takenback': storedEntry<typeof useWithdrawnMessages>({ messages: [{ clientId: 'c', threadId: 7, at: 1, isSought: true }] }),
+  'kv.unread': storedEntry<typeof useUnreadStore>({ total: 3, matches: 1 }),
+  'kv.invisible': storedEntry<typeof useInvisibleBrowsing>({ was: true }),
+  'kv.totp': storedEntry<typeof useTotpConfirmation>({ unanswered: 'k' }),
+  'kv.update': storedEntry<typeof useUpdateStore>({ snoozedUntil: 1, snoozedFor: 2 }, 2),
+  'kv.voice': storedEntry<{ own: boolean }>({ own: true }),
+  'kv.waitedAt': storedEntry<typeof useWaitedTables>({
     tables: { 7: 1 },
     kinds: { 7: 'daily' },
     invited: { 7: { game: 'quiz', at: 1, before: ['7'] } },
     left: { 7: { code: '7', at: 1 } },
     declined: { 7: 1 },
   }),
-  'kv.wallet': entry<typeof useWalletStore>(
+  'kv.wallet': storedEntry<typeof useWalletStore>(
     {
       diamonds: 1,
       coins: 2,
@@ -637,7 +643,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     },
     10,
   ),
-  'kv.wheel': entry<typeof useWheelStore>(
+  'kv.wheel': storedEntry<typeof useWheelStore>(
     {
       day: DAY,
       freeUsed: 1,

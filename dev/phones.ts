@@ -33,7 +33,7 @@ interface Run {
 
 /** The phone on which the current code runs. */
 const here = new AsyncLocalStorage<Run>()
-const run = () => here.getStore()!
+const currentRun = () => here.getStore()!
 const never = new Promise<never>(() => {})
 
 /** Like a browser's socket, it throws nowhere when an error has no listener, such as a connection closed while it opens. */
@@ -58,25 +58,28 @@ function newModules(): Loaded {
 
 function giveOwnModules(): void {
   for (const name of ['evaluatedModules', 'concurrentModuleNodePromises'] as const)
-    Object.defineProperty(loader, name, { configurable: true, get: () => (run()?.modules ?? shared)[name] })
+    Object.defineProperty(loader, name, { configurable: true, get: () => (currentRun()?.modules ?? shared)[name] })
 }
 
 /** A phone's intervals end with its run. Timeouts don't, because a test may wait for one. Call this again after faking the timers. */
 export function giveOwnTimers(): void {
   const { setTimeout, setInterval } = globalThis
   // Binds the work to its phone, because faked timers run it on whichever phone advances the time. A killed app starts nothing new.
-  const own = (work: () => void) => (run()?.isDead ? () => {} : AsyncLocalStorage.bind(work))
-  const later = (work: () => void, ...rest: []) => setTimeout(own(work), ...rest)
-  const often = (work: () => void, ...rest: []) => {
-    const interval = setInterval(own(work), ...rest)
-    run()?.intervals.add(interval)
+  const bindToPhone = (work: () => void) => (currentRun()?.isDead ? () => {} : AsyncLocalStorage.bind(work))
+  const setOwnTimeout = (work: () => void, ...rest: []) => setTimeout(bindToPhone(work), ...rest)
+  const setOwnInterval = (work: () => void, ...rest: []) => {
+    const interval = setInterval(bindToPhone(work), ...rest)
+    currentRun()?.intervals.add(interval)
     return interval
   }
   // Vitest needs the properties of faked timers to restore the real ones.
-  Object.assign(globalThis, { setTimeout: Object.assign(later, setTimeout), setInterval: Object.assign(often, setInterval) })
+  Object.assign(globalThis, {
+    setTimeout: Object.assign(setOwnTimeout, setTimeout),
+    setInterval: Object.assign(setOwnInterval, setInterval),
+  })
 }
 
-const pause = (ms: number, signal?: AbortSignal | null) =>
+const waitFor = (ms: number, signal?: AbortSignal | null) =>
   new Promise<void>((resolve, reject) => {
     setTimeout(resolve, ms)
     signal?.addEventListener('abort', () => reject(signal.reason))
@@ -90,23 +93,23 @@ export function givePhones() {
   giveOwnModules()
   giveOwnTimers()
   const storage = {
-    getItem: (key: string) => run().disk.get(key) ?? null,
+    getItem: (key: string) => currentRun().disk.get(key) ?? null,
     setItem: (key: string, value: string) => {
-      const { isDead, isFull, disk } = run()
+      const { isDead, isFull, disk } = currentRun()
       if (isFull && value.length > (disk.get(key)?.length ?? 0)) throw new DOMException('full', 'QuotaExceededError')
       if (!isDead) disk.set(key, value)
     },
-    removeItem: (key: string) => void (run().isDead || run().disk.delete(key)),
+    removeItem: (key: string) => void (currentRun().isDead || currentRun().disk.delete(key)),
   }
   const page = {
-    addEventListener: (name: string, listener: EventListener) => run().page.addEventListener(name, listener),
-    removeEventListener: (name: string, listener: EventListener) => run().page.removeEventListener(name, listener),
+    addEventListener: (name: string, listener: EventListener) => currentRun().page.addEventListener(name, listener),
+    removeEventListener: (name: string, listener: EventListener) => currentRun().page.removeEventListener(name, listener),
   }
   vi.stubGlobal(
     'localStorage',
     new Proxy(storage, {
-      ownKeys: () => [...run().disk.keys()],
-      getOwnPropertyDescriptor: (_, key) => ({ value: run().disk.get(String(key)), configurable: true, enumerable: true }),
+      ownKeys: () => [...currentRun().disk.keys()],
+      getOwnPropertyDescriptor: (_, key) => ({ value: currentRun().disk.get(String(key)), configurable: true, enumerable: true }),
     }),
   )
   vi.stubGlobal('document', { ...page, hidden: false, documentElement: { lang: 'en', dataset: {} } })
@@ -115,29 +118,29 @@ export function givePhones() {
   vi.stubGlobal('removeEventListener', page.removeEventListener)
   vi.stubGlobal('navigator', {
     get onLine() {
-      return run().onLine
+      return currentRun().onLine
     },
   })
   vi.stubGlobal(
     'WebSocket',
     class extends QuietSocket {
       constructor(address: string) {
-        super(run().onLine && !run().isDead ? address : 'ws://127.0.0.1:1')
-        if (!run().isDead) run().sockets.add(this)
+        super(currentRun().onLine && !currentRun().isDead ? address : 'ws://127.0.0.1:1')
+        if (!currentRun().isDead) currentRun().sockets.add(this)
       }
     },
   )
   vi.stubGlobal('XMLHttpRequest', Upload)
   const realFetch = fetch
   vi.stubGlobal('fetch', async (address: string, options?: RequestInit) => {
-    const own = run()
+    const own = currentRun()
     if (own.isDead) return never
     if (!own.onLine) throw new TypeError('fetch failed')
     const [there, back] = own.lags.shift() ?? []
-    if (there) await pause(there, options?.signal)
+    if (there) await waitFor(there, options?.signal)
     own.asking++
     const reply = await realFetch(address, options).finally(() => own.asking--)
-    if (back) await pause(back, options?.signal)
+    if (back) await waitFor(back, options?.signal)
     if (own.isDead) return never
     if (!own.onLine || (options?.method !== 'GET' && own.losing-- > 0)) throw new TypeError('fetch failed')
     return reply
@@ -147,7 +150,7 @@ export function givePhones() {
 /** Gives each phone its own databases, which survive a restart. */
 export function giveDatabases(): void {
   vi.stubGlobal('IDBKeyRange', keyRanges)
-  Object.defineProperty(globalThis, 'indexedDB', { configurable: true, get: () => run()?.databases })
+  Object.defineProperty(globalThis, 'indexedDB', { configurable: true, get: () => currentRun()?.databases })
 }
 
 /** Each phone's databases, by its storage. */
@@ -172,7 +175,7 @@ export class Upload {
   async send(body: FormData): Promise<void> {
     const [method, address] = this.#place
     // The whole request has left the phone, whatever becomes of the response.
-    if (run()?.onLine !== false) this.upload.onprogress?.({ lengthComputable: true, loaded: 1, total: 1 })
+    if (currentRun()?.onLine !== false) this.upload.onprogress?.({ lengthComputable: true, loaded: 1, total: 1 })
     try {
       const reply = await fetch(address, { method, headers: this.#headers, body })
       this.responseText = await reply.text()
@@ -202,15 +205,15 @@ export function startPhone(disk = new Map<string, string>()) {
     isFull: false,
     sockets: new Set(),
   }
-  const on = <T>(work: () => T): T => here.run(own, work)
+  const runOnPhone = <T>(work: () => T): T => here.run(own, work)
   const endSockets = () => {
     for (const socket of own.sockets) socket.terminate()
   }
   return {
     disk,
-    stored: () => [...disk, ...[...databases].map(([name, table]): [string, string] => [name, JSON.stringify([...table])])],
+    storedEntries: () => [...disk, ...[...databases].map(([name, table]): [string, string] => [name, JSON.stringify([...table])])],
     /** Runs app code on this phone. */
-    on,
+    runOnPhone,
     /** Stops the app at once. Returns what it stored. */
     kill: () => {
       own.isDead = true
@@ -227,20 +230,20 @@ export function startPhone(disk = new Map<string, string>()) {
     setOnLine: (onLine: boolean) => {
       own.onLine = onLine
       if (!onLine) endSockets()
-      on(() => own.page.dispatchEvent(new Event(onLine ? 'online' : 'offline')))
+      runOnPhone(() => own.page.dispatchEvent(new Event(onLine ? 'online' : 'offline')))
     },
     loseReply: (times = 1) => {
       own.losing = times
     },
-    delay: (...lags: Run['lags']) => {
+    delayRequests: (...lags: Run['lags']) => {
       own.lags = lags
     },
-    fill: (isFull: boolean) => {
+    setStorageFull: (isFull: boolean) => {
       own.isFull = isFull
     },
     isFull: () => own.isFull,
-    isAsking: () => own.asking > 0,
+    hasOpenRequests: () => own.asking > 0,
     /** The user opens the app again, which was in the background. */
-    comeBack: () => on(() => own.page.dispatchEvent(new Event('visibilitychange'))),
+    returnToApp: () => runOnPhone(() => own.page.dispatchEvent(new Event('visibilitychange'))),
   }
 }

@@ -53,7 +53,7 @@ function plainValue(value: string): string {
 }
 
 /** Reduces a rule to the plain forms of the declarations that need one, and to the channels of the variables in `needed`. */
-function reduce(rule: Rule | AtRule, needed: ReadonlySet<string>): void {
+function reduceRule(rule: Rule | AtRule, needed: ReadonlySet<string>): void {
   rule.walkDecls((declaration) => {
     const { prop, value } = declaration
     const plain = plainValue(value)
@@ -84,7 +84,7 @@ function addPlain(rules: Container, needed: ReadonlySet<string>): void {
         step.value = plainValue(step.value)
       })
       if (String(plain) === String(rule)) continue
-    } else reduce(plain, needed)
+    } else reduceRule(plain, needed)
     if (!plain.nodes?.length) continue
     const raws = { between: '', after: '' }
     rule.after(postcss.atRule({ name: 'supports', params: IS_OLD, nodes: guards ? plain.nodes : [plain], raws }))

@@ -16,7 +16,7 @@ const SETTINGS = {
   VITE_ADIVERY_INTERSTITIAL: '5e1c7a52-0f4e-4d0b-9a43-7c2f6a1b9d02',
   VITE_PARTNER_SITE: 'https://partner.example.com',
 }
-const begin = (mode = 'production') => (release().config as (config: object, env: { mode: string }) => void)({}, { mode })
+const configureRelease = (mode = 'production') => (release().config as (config: object, env: { mode: string }) => void)({}, { mode })
 
 beforeEach(() => {
   for (const [name, value] of Object.entries(SETTINGS)) vi.stubEnv(name, value)
@@ -24,14 +24,14 @@ beforeEach(() => {
 })
 
 test('a release without a required setting isn’t built', () => {
-  expect(begin).not.toThrow()
+  expect(configureRelease).not.toThrow()
   for (const name of Object.keys(SETTINGS)) {
     vi.stubEnv(name, '')
-    expect(() => begin()).toThrow(name)
+    expect(() => configureRelease()).toThrow(name)
     vi.stubEnv(name, SETTINGS[name as keyof typeof SETTINGS])
   }
   vi.unstubAllEnvs()
-  expect(() => begin('trial')).not.toThrow()
+  expect(() => configureRelease('trial')).not.toThrow()
 })
 
 test.each([
@@ -42,12 +42,12 @@ test.each([
   ['VITE_CHANNEL', 'bazar'],
 ])('the build refuses %s with the value "%s" and says why', (name, value) => {
   vi.stubEnv(name, value)
-  for (const mode of ['production', 'trial']) expect(() => begin(mode)).toThrow(`${name} is`)
+  for (const mode of ['production', 'trial']) expect(() => configureRelease(mode)).toThrow(`${name} is`)
 })
 
 test('the build refuses a misspelt setting', () => {
   vi.stubEnv('VITE_CHANEL', 'bazaar')
-  expect(() => begin()).toThrow('VITE_CHANEL')
+  expect(() => configureRelease()).toThrow('VITE_CHANEL')
 })
 
 /** Browsers allow these in any request. */

@@ -8,7 +8,7 @@ const CLASS = /\.((?:\\.|[\w-])+)/g
 const classesOf = (selector: string) => [...selector.matchAll(CLASS)].map(([, name]) => name!.replace(/\\(.)/g, '$1'))
 
 /** Keeps only the styles that this code uses. PurgeCSS would also remove those of `html`, which the code doesn't name. */
-function onlyUsed(css: string, code: string): string {
+function keepUsedStyles(css: string, code: string): string {
   // Class names are separated by spaces and quotes in the code.
   const names = new Set(code.split(/[\s"'`]+/))
   const root = postcss.parse(css)
@@ -37,7 +37,9 @@ export function startStyles(): Plugin {
         const code = Object.values(bundle)
           .flatMap((file) => (file.type === 'chunk' && FIRST.test(file.fileName) ? [file.code] : []))
           .join(' ')
-        const start = this.getFileName(this.emitFile({ type: 'asset', name: 'start.css', source: onlyUsed(String(all.source), code) }))
+        const start = this.getFileName(
+          this.emitFile({ type: 'asset', name: 'start.css', source: keepUsedStyles(String(all.source), code) }),
+        )
         const links = `<link rel="stylesheet" crossorigin href="/${start}">\n    <link data-styles href="/${name}">`
         page.source = String(page.source).replace(link, links)
       },

@@ -20,7 +20,7 @@ export function giveWholeApps(): void {
 export async function openWholeApp(origin: string, stored?: Map<string, string>, onLine = true) {
   const phone = startPhone(stored)
   phone.setOnLine(onLine)
-  await phone.on(async () => {
+  await phone.runOnPhone(async () => {
     const { buildSettings } = await import('#/core/build/buildSettings')
     Object.assign(buildSettings, { apiRoot: `${origin}/v1`, realtimeOrigin: origin })
     for (const load of LISTENERS) await load()

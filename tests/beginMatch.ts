@@ -6,7 +6,7 @@ import type { User } from '../dev/server/world'
 /** Starts a match in which the first user has the first turn. */
 export function beginMatch(standIn: StandIn, game: string, me: User, rival: User): ReturnType<typeof openMatch> {
   const match = openMatch(standIn, game, [me, rival])
-  if (match.seats.find(({ user }) => user === me.id)?.seat === rulesOf(game).turn(match.board)) return match
+  if (match.seats.find(({ user }) => user === me.id)?.seat === rulesOf(game).seatToPlay(match.board)) return match
   forgetMatch(standIn.world, match.id)
   return beginMatch(standIn, game, me, rival)
 }

@@ -1,11 +1,11 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { DAY, MINUTE } from '#/lib/time'
-import { chatBetween, say } from '../dev/server/routes/chats'
-import { give } from '../dev/server/routes/gifts'
-import { invite } from '../dev/server/routes/invites'
+import { chatBetween, sendMessage } from '../dev/server/routes/chats'
+import { giveGift } from '../dev/server/routes/gifts'
+import { createInvite } from '../dev/server/routes/invites'
 import { giveLike } from '../dev/server/routes/likes'
-import { lookAt } from '../dev/server/routes/people'
+import { recordVisit } from '../dev/server/routes/people'
 import { commentOn, likePost, publishPost } from '../dev/server/routes/posts'
 import { holdingsOf } from '../dev/server/routes/session'
 import { blocksOf, isFollowing } from '../dev/server/town/bonds'
@@ -41,11 +41,11 @@ test('a blocked person disappears from every screen, can be reported, and return
   const post = publishPost(world, me, { media: [{ id: 1, kind: 'photo', src: '/toys/ludo.webp' }], caption: 'Old bridge' })
   const add = (name: string) => {
     const person = world.addUser({ name: `${name} Person`, username: name, seenAt: Date.now() + DAY })
-    lookAt(standIn, person, me)
+    recordVisit(standIn, person, me)
     giveLike(standIn, person, me)
-    give(standIn, person, me, 'tea', null, Date.now(), true)
-    say(standIn, chatBetween(world, person, me), person, { text: 'Hello' })
-    invite(standIn, person, me, 'chess')
+    giveGift(standIn, person, me, 'tea', null, Date.now(), true)
+    sendMessage(standIn, chatBetween(world, person, me), person, { text: 'Hello' })
+    createInvite(standIn, person, me, 'chess')
     likePost(standIn, post, person)
     commentOn(standIn, post, person, 'Nice')
     return person

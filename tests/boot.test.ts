@@ -1,7 +1,7 @@
 import type { BrowserContext, Page, Route } from 'playwright'
 import { expect, test } from 'vitest'
 import { installShell } from '../dev/shell/installShell'
-import { phone } from '../dev/shell/plugins'
+import { phonePlugins } from '../dev/shell/plugins'
 import { asGuest, openApp } from './app'
 
 test.each([
@@ -38,7 +38,7 @@ test('if a script doesn’t load, the error panel appears, and the next start re
   await page.getByRole('button', { name: 'دوباره' }).click()
   await page.getByRole('dialog').waitFor()
   await expect
-    .poll(() => standIn.world.bag<{ kind: string; message: string }[]>('crashes', () => []))
+    .poll(() => standIn.world.dataOf<{ kind: string; message: string }[]>('crashes', () => []))
     .toMatchObject([{ kind: 'boot', message: expect.stringMatching(/^script index-.+\.js$/) }])
 })
 
@@ -178,7 +178,7 @@ type Freezes = 'before it draws' | 'while it draws' | 'after its first picture'
 
 /** A phone whose native shell runs a faulty bundle, until it is told to return to the built-in one. */
 async function takeBadBundle(context: BrowserContext, when: Freezes): Promise<void> {
-  await context.addInitScript(installShell, phone())
+  await context.addInitScript(installShell, phonePlugins())
   await context.addInitScript((point) => {
     const bad = !localStorage.getItem('shell.reset')
     const bundle = bad ? { id: 'b5', version: '2.1.0+5', status: 'success' } : { id: 'builtin', version: '', status: 'success' }

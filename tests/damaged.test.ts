@@ -2,7 +2,7 @@ import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { DAMAGES } from '../dev/damages'
 import { KEPT_ENTRIES } from '../dev/persistedEntries'
-import { give } from '../dev/server/routes/gifts'
+import { giveGift } from '../dev/server/routes/gifts'
 import { openApp } from './app'
 
 type Stored = Record<string, string>
@@ -37,7 +37,7 @@ test('if stored data is damaged in any way, every tab still opens, with and with
   const { page, origin, standIn } = await openApp({ town: true, interrupted: true })
   const { world } = standIn
   const me = world.addUser({ name: 'Sara', email: 'sara@example.com', me: { birth_date: '1999-04-07', gender: 'w' } })
-  give(standIn, world.addUser({ name: 'Reza' }), me, 'bear')
+  giveGift(standIn, world.addUser({ name: 'Reza' }), me, 'bear')
   const { token, refresh_token } = world.issueTokens(me, 'her phone')
   const tokens = { 'kv.token': token, 'kv.refresh': refresh_token ?? '' }
   const enter = async (entries: Stored) => {

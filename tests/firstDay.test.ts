@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { MINUTE } from '#/lib/time'
-import { chatBetween, say } from '../dev/server/routes/chats'
+import { chatBetween, sendMessage } from '../dev/server/routes/chats'
 import { openApp } from './app'
 import { beginMatch } from './beginMatch'
 
@@ -10,7 +10,7 @@ test('a user signs in, sees a card, answers a message and plays a move', async (
   const sara = world.addUser({ name: 'Sara', email: 'sara@example.com', me: { birth_date: '1999-04-07', gender: 'w' } })
   const mina = world.addUser({ name: 'Mina' })
   const chat = chatBetween(world, sara, mina)
-  say(standIn, chat, mina, { text: 'Good morning' })
+  sendMessage(standIn, chat, mina, { text: 'Good morning' })
 
   await page.getByRole('textbox', { name: 'Email' }).fill('sara@example.com')
   await page.getByRole('button', { name: 'Continue', exact: true }).tap()

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest'
 import { DAY, MINUTE } from '#/lib/time'
 import { matchesWith } from '../dev/server/matches/matches'
 import { openRoom, roomById } from '../dev/server/matches/rooms'
-import { chatBetween, say } from '../dev/server/routes/chats'
-import { invite } from '../dev/server/routes/invites'
+import { chatBetween, sendMessage } from '../dev/server/routes/chats'
+import { createInvite } from '../dev/server/routes/invites'
 import { asGuest, openApp } from './app'
 
 test('accepting an invitation in Play closes the user’s open table, and the conversation leads to the match', {
@@ -15,9 +15,9 @@ test('accepting an invitation in Play closes the user’s open table, and the co
   const me = world.findUser(({ guest }) => guest)!
   const reza = world.addUser({ name: 'Reza', seenAt: Date.now() + DAY })
   const table = openRoom(standIn, me, 'monch2')
-  const { id } = invite(standIn, reza, me, 'football')
+  const { id } = createInvite(standIn, reza, me, 'football')
   const chat = chatBetween(world, reza, me)
-  say(standIn, chat, reza, { kind: 'game', payload: { game: 'football', state: 'invite', invite_id: id } })
+  sendMessage(standIn, chat, reza, { kind: 'game', payload: { game: 'football', state: 'invite', invite_id: id } })
 
   await page.goto(`${origin}/game`)
   await page.getByRole('button', { name: 'Accept' }).press('Enter')

@@ -2,10 +2,10 @@ import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { DAY, MINUTE } from '#/lib/time'
 import { gameSettings, matchesWith } from '../dev/server/matches/matches'
-import { openRoom, roomsOf, sitDown } from '../dev/server/matches/rooms'
-import { chatBetween, say } from '../dev/server/routes/chats'
-import { invite } from '../dev/server/routes/invites'
-import { actorOf, notify } from '../dev/server/routes/notifications'
+import { openRoom, roomsOf, takeSeat } from '../dev/server/matches/rooms'
+import { chatBetween, sendMessage } from '../dev/server/routes/chats'
+import { createInvite } from '../dev/server/routes/invites'
+import { actorOf, notifyUser } from '../dev/server/routes/notifications'
 import type { User } from '../dev/server/world'
 import { asGuest, openApp } from './app'
 
@@ -23,12 +23,12 @@ async function openInvited() {
   const daily = [sara, mina].map((other) => {
     const room = openRoom(standIn, me, 'chess', { isPrivate: true })
     room.expiresAt -= 2 * DAY
-    return sitDown(standIn, room, other)!.id
+    return takeSeat(standIn, room, other)!.id
   })
   const asks = (from: User, game: string, called = game) => {
-    const { id } = invite(standIn, from, me, game)
+    const { id } = createInvite(standIn, from, me, game)
     const chat = chatBetween(world, from, me)
-    say(standIn, chat, from, { kind: 'game', payload: { game: called, state: 'invite', invite_id: id } })
+    sendMessage(standIn, chat, from, { kind: 'game', payload: { game: called, state: 'invite', invite_id: id } })
     return { id, chat: `/messages/${chat.id}`, from }
   }
   return { ...app, me, mina, daily, chess: asks(reza, 'chess'), ludo: asks(omid, 'monch', 'ludo'), duel: asks(mina, 'monch2') }
@@ -62,7 +62,7 @@ test('each way into a game opens that game, even if the app was closed', { timeo
     await start(`kivora://game/turn/${id}`)
     await isAt(page, id)
   }
-  notify(standIn, me, 'turn.yours', { actor: actorOf(mina), matchId: daily[1], game: 'chess', deadline: Date.now() + DAY })
+  notifyUser(standIn, me, 'turn.yours', { actor: actorOf(mina), matchId: daily[1], game: 'chess', deadline: Date.now() + DAY })
   await start('/notifications')
   await page.getByRole('article').getByRole('button', { name: 'Mina' }).first().tap()
   await isAt(page, daily[1]!)

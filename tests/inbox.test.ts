@@ -1,6 +1,6 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
-import { chatBetween, say } from '../dev/server/routes/chats'
+import { chatBetween, sendMessage } from '../dev/server/routes/chats'
 import { asGuest, openApp } from './app'
 
 const countOnTab = (page: Page) => page.getByRole('navigation').getByRole('link', { name: 'Chats' }).locator('b').allInnerTexts()
@@ -16,7 +16,7 @@ async function openInbox(...names: string[]) {
   const friends = names.map((name) => {
     const friend = world.addUser({ name })
     const chat = chatBetween(world, me, friend)
-    const write = (text: string) => say(standIn, chat, friend, { text })
+    const write = (text: string) => sendMessage(standIn, chat, friend, { text })
     write(`Hello from ${name}`)
     return { chat, write }
   })

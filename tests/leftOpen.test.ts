@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { actorOf } from '../dev/server/routes/notifications'
 import { visit } from '../dev/server/town/bonds'
 import { installShell } from '../dev/shell/installShell'
-import { phone } from '../dev/shell/plugins'
+import { phonePlugins } from '../dev/shell/plugins'
 import { openApp } from './app'
 
 test('a sheet left open on a tab doesn’t affect the screen over it, and is there again afterwards', async () => {
@@ -10,7 +10,7 @@ test('a sheet left open on a tab doesn’t affect the screen over it, and is the
     path: '/me',
     interrupted: true,
     before: async (opened, context) => {
-      await context.addInitScript(installShell, phone())
+      await context.addInitScript(installShell, phonePlugins())
       await opened.addInitScript(() => {
         // A reload keeps the session that the user has by then.
         if (localStorage.getItem('kv.session')) return

@@ -4,11 +4,11 @@ import { DEEP_LINK_ROUTES } from '#/core/links/deepLinks'
 import { MINUTE } from '#/lib/time'
 import { openRoom, roomsOf } from '../dev/server/matches/rooms'
 import { sendCode } from '../dev/server/routes/auth'
-import { chatBetween, say } from '../dev/server/routes/chats'
+import { chatBetween, sendMessage } from '../dev/server/routes/chats'
 import { publishPost } from '../dev/server/routes/posts'
 import { blocksOf } from '../dev/server/town/bonds'
 import { installShell } from '../dev/shell/installShell'
-import { phone } from '../dev/shell/plugins'
+import { phonePlugins } from '../dev/shell/plugins'
 import { asGuest, openApp } from './app'
 
 const LONG = 10 * MINUTE
@@ -30,7 +30,7 @@ const hearsLinks = (page: Page) =>
 async function openAs(who: 'member' | 'guest') {
   const app = await openApp({
     before: async (page, context) => {
-      await context.addInitScript(installShell, phone())
+      await context.addInitScript(installShell, phonePlugins())
       await asGuest(page)
     },
   })
@@ -130,7 +130,7 @@ test.each(['member', 'guest'] as const)(
       await follow('the start', () => hearsLinks(own))
       for (const link of links.filter((_, k) => k % LANES === lane)) {
         await follow(`${link} from outside`, () => open(`kivora://${link}${ASKS}`))
-        say(standIn, letters, friend, { text: `https://kivora.app/${link}${ASKS}` })
+        sendMessage(standIn, letters, friend, { text: `https://kivora.app/${link}${ASKS}` })
         await open(`kivora://chat/${letters.id}`)
         // An invitation to a game is shown as a card.
         const isCard = /^(g|game\/room|game\/invite\/\d+)\/\w/.test(link)
@@ -229,7 +229,7 @@ test('another user’s post doesn’t open for editing', { timeout: LONG }, asyn
 
 test('a block made on another phone closes the conversation that is open on this one', { timeout: LONG }, async () => {
   const { page, standIn, me, bahram, chat } = await openAs('guest')
-  say(standIn, chat, bahram, { text: 'Hello' })
+  sendMessage(standIn, chat, bahram, { text: 'Hello' })
   await page.evaluate((url) => window.kvShell.emit('App', 'appUrlOpen', { url }), `kivora://chat/${chat.id}`)
   await page.getByRole('textbox').waitFor()
   blocksOf(standIn.world, me).block.add(bahram.id)
@@ -265,7 +265,7 @@ test('a user who is already in the app is asked before an invite code is used', 
   const open = (to: string) => page.evaluate((url) => window.kvShell.emit('App', 'appUrlOpen', { url }), `kivora://${to}`)
   await open('i/BAHRAM1')
   await question.waitFor()
-  say(standIn, chat, bahram, { text: 'https://kivora.app/i/BAHRAM1' })
+  sendMessage(standIn, chat, bahram, { text: 'https://kivora.app/i/BAHRAM1' })
   await open(`chat/${chat.id}`)
   await question.waitFor({ state: 'detached' })
   await page.getByRole('link', { name: /BAHRAM1/ }).tap()

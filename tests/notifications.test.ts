@@ -1,10 +1,10 @@
 import { chromium } from 'playwright'
 import { expect, onTestFinished, test } from 'vitest'
-import { chatBetween, say } from '../dev/server/routes/chats'
-import { actorOf, notify } from '../dev/server/routes/notifications'
+import { chatBetween, sendMessage } from '../dev/server/routes/chats'
+import { actorOf, notifyUser } from '../dev/server/routes/notifications'
 import { commentOn, publishPost } from '../dev/server/routes/posts'
 import { installShell } from '../dev/shell/installShell'
-import { phone } from '../dev/shell/plugins'
+import { phonePlugins } from '../dev/shell/plugins'
 import { findChromium } from '../scripts/chromium.mjs'
 import { SCENES } from '../src/core/rules/pictures'
 import { asGuest, keepTouching, openApp, serveApp, waitsInstead } from './app'
@@ -86,7 +86,7 @@ test('a tap on a notification opens exactly its person, post or conversation', a
   const post = publishPost(world, me, { media: [{ id: 1, kind: 'photo', src, blur: hash, w: width, h: height }], caption: 'My street' })
   commentOn(standIn, post, sara, 'What a light!')
   const chat = chatBetween(world, me, sara)
-  say(standIn, chat, sara, { text: 'Good morning' })
+  sendMessage(standIn, chat, sara, { text: 'Good morning' })
   const actor = actorOf(sara)
 
   for (const [type, params, place, shown] of [
@@ -96,7 +96,7 @@ test('a tap on a notification opens exactly its person, post or conversation', a
     ['comment.reply', { postId: post.id, preview: '' }, `/post/${post.id}`, 'What a light!'],
   ] as const) {
     world.dropBag('notifications')
-    notify(standIn, me, type, { actor, ...params })
+    notifyUser(standIn, me, type, { actor, ...params })
     await page.goto(`${origin}/notifications`)
     await page.getByRole('article').getByRole('button', { name: 'Sara' }).tap()
     await page.waitForURL((url) => url.pathname === place)
@@ -107,7 +107,7 @@ test('a tap on a notification opens exactly its person, post or conversation', a
 test('a tap that starts the app opens exactly the reply, however far down it is', async () => {
   const { page, standIn, origin } = await openApp({
     before: async (page, context) => {
-      await context.addInitScript(installShell, phone())
+      await context.addInitScript(installShell, phonePlugins())
       await asGuest(page)
     },
   })
@@ -145,7 +145,7 @@ test('a tap on a notification about something deleted says so, and the user can 
     ['message.new', { threadId: 987_654, preview: '', count: 1 }, 'This chat is no longer available'],
   ] as const) {
     world.dropBag('notifications')
-    notify(standIn, me, type, { actor, ...params })
+    notifyUser(standIn, me, type, { actor, ...params })
     await page.goto(`${origin}/notifications`)
     await page.getByRole('article').getByRole('button', { name: 'Sara' }).tap()
     await page.getByText(said).waitFor()

@@ -5,7 +5,7 @@ import { seekPath } from '#/games/platform/gamePaths'
 import { GAMES } from '#/games/platform/games'
 import { HOUR, MINUTE, SECOND } from '#/lib/time'
 import { type Match, matchById, matchesWith } from '../dev/server/matches/matches'
-import { placesAt, roomsOf, sitDown } from '../dev/server/matches/rooms'
+import { placesAt, roomsOf, takeSeat } from '../dev/server/matches/rooms'
 import type { StandIn } from '../dev/server/standIn'
 import type { User } from '../dev/server/world'
 import { asGuest, openApp } from './app'
@@ -37,7 +37,7 @@ async function seeker(game: string, beside?: Awaited<ReturnType<typeof openApp>>
 async function together(standIn: StandIn, two: readonly User[], before?: Match): Promise<Match> {
   const find = () => {
     const room = roomsOf(standIn).find(({ state, players }) => state === 'open' && two.every(({ id }) => players.includes(id)))
-    while (room && placesAt(room) > 0) sitDown(standIn, room, standIn.world.addUser({ ways: NEIGHBOUR }))
+    while (room && placesAt(room) > 0) takeSeat(standIn, room, standIn.world.addUser({ ways: NEIGHBOUR }))
     const [match] = matchesWith(standIn, two[0]!).filter(({ state, id }) => state === 'playing' && id !== before?.id)
     return match?.seats.some(({ user }) => user === two[1]!.id) ? match : undefined
   }

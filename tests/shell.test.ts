@@ -2,7 +2,7 @@ import type { Locator, Page, Route } from 'playwright'
 import { expect, test } from 'vitest'
 import { publishPost } from '../dev/server/routes/posts'
 import { installShell } from '../dev/shell/installShell'
-import { phone } from '../dev/shell/plugins'
+import { phonePlugins } from '../dev/shell/plugins'
 import { asGuest, openApp, sheetsHaveGone } from './app'
 
 const place = (page: Page) => () => {
@@ -55,10 +55,10 @@ test('the server determines which tabs there are, and which one is home', async 
   const { page, standIn } = app
   await page.getByRole('link', { name: 'Around' }).waitFor()
   Object.assign(
-    standIn.world.bag('bootstrap', () => ({})),
+    standIn.world.dataOf('bootstrap', () => ({})),
     { access: { around: 'off', social: 'off', chat: 'open' } },
   )
-  standIn.world.bag('access', () => ({ around: 'off', social: 'off', chat: 'open' }))
+  standIn.world.dataOf('access', () => ({ around: 'off', social: 'off', chat: 'open' }))
   await page.evaluate(() => localStorage.removeItem('kv.access'))
   await page.reload()
   await expect.poll(() => page.getByRole('navigation').getByRole('link').allInnerTexts()).toEqual(['Play', 'Chats', 'Me'])
@@ -133,7 +133,7 @@ test('with a keyboard, going back to a tab or closing the comments focuses the e
 test('a link closes an open sheet, and going back from its page returns to the page below', async () => {
   const { page } = await openApp({
     before: async (opened, context) => {
-      await context.addInitScript(installShell, phone())
+      await context.addInitScript(installShell, phonePlugins())
       await asGuest(opened)
     },
   })
@@ -162,7 +162,7 @@ test('in landscape, a notch at the side covers neither a screen nor the tabs', a
 test('if the app starts on a deeper page, going back opens the page above it, even before the code has loaded', async () => {
   const { page, context, origin } = await openApp({
     before: async (opened, own) => {
-      await own.addInitScript(installShell, phone())
+      await own.addInitScript(installShell, phonePlugins())
       await asGuest(opened)
     },
   })

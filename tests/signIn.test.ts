@@ -1,9 +1,9 @@
 import type { BrowserContext, Page } from 'playwright'
 import { expect, test } from 'vitest'
-import { give } from '../dev/server/routes/gifts'
+import { giveGift } from '../dev/server/routes/gifts'
 import { playedBefore } from '../dev/server/routes/ranking'
 import { installShell } from '../dev/shell/installShell'
-import { phone } from '../dev/shell/plugins'
+import { phonePlugins } from '../dev/shell/plugins'
 import { asGuest, openApp, sheetsHaveGone } from './app'
 
 let app: Awaited<ReturnType<typeof openApp>>
@@ -77,7 +77,7 @@ test('signs in after a mistyped address, a wrong code, an expired code and a new
   await page.getByText('Wrong code').waitFor()
   await expect.poll(() => code.inputValue()).toBe('')
 
-  const codes = standIn.world.bag('codes', () => new Map<string, { at: number }>())
+  const codes = standIn.world.dataOf('codes', () => new Map<string, { at: number }>())
   codes.get('sara@gmail.com')!.at = 0
   await code.fill(RIGHT)
   await page.getByText('This code has expired').waitFor()
@@ -188,7 +188,7 @@ test('signs in with a password, although the first code for the second step has 
   const code = page.getByRole('textbox', { name: 'کد تأیید' })
   await code.fill(WRONG)
   await page.getByText('کد درست نیست').waitFor()
-  standIn.world.bag('challenges', () => new Map()).clear()
+  standIn.world.dataOf('challenges', () => new Map()).clear()
   await code.fill(RIGHT)
   await page.getByText('مهلت این کد تمام شده').waitFor()
   // Pressed by key. No user taps so soon after the page has changed, and such a tap would count as the second one of a double tap.
@@ -297,7 +297,7 @@ test.each(['fa', 'en'] as const)('on a small phone with an open keyboard, the fi
 
 test('if the app was closed during a sign-out, the next start deletes the user’s data, also in the native shell', async () => {
   const before = async (_: Page, context: BrowserContext) => {
-    await context.addInitScript(installShell, phone())
+    await context.addInitScript(installShell, phonePlugins())
     await context.addInitScript(() => {
       const note = (what: string) => ({ answer: () => localStorage.setItem(`shell.${what}`, 'done') })
       window.kvShell.reply('PushNotifications', 'getDeliveredNotifications', { answer: { notifications: [{ id: '7' }] } })
@@ -329,7 +329,7 @@ test('a guest who signs in to an existing account sees its gifts and ranks, even
   const { page, standIn } = app
   const { world } = standIn
   const sara = world.addUser({ name: 'Sara', email: 'sara@example.com', me: { birth_date: '1999-04-07', gender: 'w' } })
-  give(standIn, world.addUser({ name: 'Mina' }), sara, 'rose', null, Date.now(), true)
+  giveGift(standIn, world.addUser({ name: 'Mina' }), sara, 'rose', null, Date.now(), true)
   playedBefore(world, sara).push({ game: 'quiz', at: Date.now(), won: true })
   const tab = (name: string | RegExp) => page.getByRole('navigation').getByRole('link', { name })
   const gifts = page.getByRole('button', { name: /^Gifts/ }).locator('xpath=..')

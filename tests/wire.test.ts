@@ -1,6 +1,6 @@
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
-import { play } from '../dev/server/matches/matches'
+import { playAction } from '../dev/server/matches/matches'
 import { beginMatch } from './beginMatch'
 import { eachScreen, openAsSara } from './sara'
 
@@ -79,7 +79,7 @@ test.each(WAYS)('one game of each kind can be played, with data sent in %s', { t
       return JSON.stringify(match.board) !== before && !seat.missed
     }
     await expect.poll(hasActed, { interval: 700 }).toBe(true)
-    play(standIn, rival, match.id, quit, {})
+    playAction(standIn, rival, match.id, quit, {})
     await page.getByText(end).filter({ visible: true }).first().waitFor()
   }
   expect({ refused, errors }).toEqual({ refused: [], errors: [] })

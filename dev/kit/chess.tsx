@@ -17,7 +17,7 @@ import { MoveStrip } from '#/games/chess/table/MoveStrip'
 import { Button } from '#/ui/kit/Button'
 import { Example, Row } from './Example'
 
-const nothing = () => {}
+const noop = () => {}
 const asked = new URLSearchParams(location.search).get('open')
 const MOVES = 'e2e4 e7e5 g1f3 d7d6 d2d4 c8g4 d4e5 g4f3 d1f3 d6e5 f1c4 g8f6 f3b3 d8e7 b1c3 c7c6 c1g5 b7b5 c3b5 c6b5 c4b5 b8d7'.split(' ')
 const START = new Board().fen()
@@ -45,7 +45,7 @@ const SHEETS = ['win', 'lose', 'draw', 'void', 'review', 'settings', 'mate'] as 
 
 export default function Chess() {
   const [open, setOpen] = useState<string | null>(asked)
-  const close = () => setOpen(null)
+  const closeSheet = () => setOpen(null)
   const { board, sans } = new GameLine(START, MOVES)
   return (
     <>
@@ -82,16 +82,16 @@ export default function Chess() {
           <ChessPlayerBar
             p={{ name: 'Arash', level: 52, color: 'b', here: true, taken: ['n', 'p', 'p', 'p'], lead: 2 }}
             clock="02:47"
-            onTap={nothing}
+            onTap={noop}
           />
           <ChessPlayerBar p={{ name: '', level: 34, color: 'w', here: false, taken: ['q', 'p'], lead: 0 }} clock="03:12" running you />
           <ChessPlayerBar p={{ name: 'Sara', color: 'w', here: true, taken: [], lead: 0 }} clock="9.4" running low />
-          <MoveStrip sans={sans} at={sans.length} onPick={nothing} />
+          <MoveStrip sans={sans} at={sans.length} onPick={noop} />
           <div className="flex gap-2">
-            <ChessActionButton icon={<Lightbulb size={21} />} label="brand" tone="brand" badge="2" onClick={nothing} />
-            <ChessActionButton icon={<Undo2 size={21} />} label="plain" onClick={nothing} />
-            <ChessActionButton icon={<Undo2 size={21} />} label="disabled" disabled onClick={nothing} />
-            <ChessActionButton icon={<Flag size={21} />} label="danger" tone="danger" onClick={nothing} />
+            <ChessActionButton icon={<Lightbulb size={21} />} label="brand" tone="brand" badge="2" onClick={noop} />
+            <ChessActionButton icon={<Undo2 size={21} />} label="plain" onClick={noop} />
+            <ChessActionButton icon={<Undo2 size={21} />} label="disabled" disabled onClick={noop} />
+            <ChessActionButton icon={<Flag size={21} />} label="danger" tone="danger" onClick={noop} />
           </div>
         </div>
       </Example>
@@ -103,12 +103,12 @@ export default function Chess() {
         coins={25}
         xp={60}
         onReview={() => setOpen('review')}
-        onAgain={close}
-        onExit={close}
+        onAgain={closeSheet}
+        onExit={closeSheet}
       />
-      <ChessReviewSheet open={open === 'review'} onClose={close} start={START} moves={MOVES} orientation="w" />
-      <ChessSettingsSheet open={open === 'settings'} onClose={close} />
-      {open === 'mate' && <MateOverlay who="you" moves={24} onContinue={close} />}
+      <ChessReviewSheet open={open === 'review'} onClose={closeSheet} start={START} moves={MOVES} orientation="w" />
+      <ChessSettingsSheet open={open === 'settings'} onClose={closeSheet} />
+      {open === 'mate' && <MateOverlay who="you" moves={24} onContinue={closeSheet} />}
     </>
   )
 }

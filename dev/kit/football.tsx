@@ -16,7 +16,7 @@ function Match() {
   const pitch = useRef<PitchCanvasHandle>(null)
   const [state, setState] = useState(() => newFootballState('a'))
   const [playing, setPlaying] = useState(false)
-  const shoot = async (disc: number, ix: number, iy: number) => {
+  const playShot = async (disc: number, ix: number, iy: number) => {
     const { state: next, turn, goal } = applyShotLocally(state, state.turn!, disc, ix, iy)
     setPlaying(true)
     await pitch.current!.play(turn.frames, turn.contacts)
@@ -34,7 +34,7 @@ function Match() {
         canAim={!playing}
         kit={KIT}
         margins={{ side: 0.1, end: 0.16 }}
-        onShot={shoot}
+        onShot={playShot}
       />
     </div>
   )

@@ -19,7 +19,7 @@ import type { ApiUser, Person } from '#/people/person'
 import { Button } from '#/ui/kit/Button'
 import { Example, Row } from './Example'
 
-const nothing = () => {}
+const noop = () => {}
 const began = Date.now()
 const asked = new URLSearchParams(location.search).get('open')
 
@@ -34,7 +34,7 @@ function Pieces({ people }: { people: readonly Person[] }) {
   const [open, setOpen] = useState<string | null>(asked)
   const [searching, setSearching] = useState(true)
   const { matches, rooms } = sampleGames(people, began)
-  const close = () => setOpen(null)
+  const closeSheet = () => setOpen(null)
   const guest = people[3]!
   const user = { id: guest.id, name: guest.name, photos: guest.photos.map((url) => ({ url })), online: true } as ApiUser
   const room: RoomWire = {
@@ -73,8 +73,8 @@ function Pieces({ people }: { people: readonly Person[] }) {
             { id: 1, game: 'chess', from: user },
             { id: 2, game: 'monch' },
           ]}
-          onAccept={nothing}
-          onDecline={nothing}
+          onAccept={noop}
+          onDecline={noop}
         />
       </Example>
       <Example title="ActiveMatchesList">
@@ -82,12 +82,12 @@ function Pieces({ people }: { people: readonly Person[] }) {
           matches={matches.map((match, k) => ({ ...match, myTurn: k !== 3 }))}
           hidden={3}
           now={began}
-          onOpen={nothing}
-          onAll={nothing}
+          onOpen={noop}
+          onAll={noop}
         />
       </Example>
       <Example title="RoomsList">
-        <RoomsList rooms={rooms.map((one, k) => ({ ...one, mine: k === 3 }))} onJoin={nothing} onWatch={nothing} onPerson={nothing} />
+        <RoomsList rooms={rooms.map((one, k) => ({ ...one, mine: k === 3 }))} onJoin={noop} onWatch={noop} onPerson={noop} />
       </Example>
       <Example title="GameArt" note="large, small, and of a game that isn’t known">
         <div className="grid grid-cols-3 gap-3">
@@ -99,13 +99,13 @@ function Pieces({ people }: { people: readonly Person[] }) {
           <GameArt game="hokm" />
         </div>
       </Example>
-      <InviteToGameSheet who={open === 'invite' ? guest : null} onClose={close} />
-      <IncomingInviteSheet offer={open === 'incoming' ? { who: guest, game: 'monch' } : null} onClose={close} onAccept={close} />
-      <RoomInviteSheet room={open === 'room' ? room : null} onJoin={close} onClose={close} />
-      <GamePickerSheet open={open === 'picker'} reason="invite" guest={guest} onClose={close} onOpen={close} />
-      <ActiveMatchesSheet open={open === 'matches'} now={began} onClose={close} onPlay={close} />
-      <RoomsSheet open={open === 'tables'} onClose={close} onJoin={close} onWatch={close} onPerson={close} />
-      <NearbySheet open={open === 'nearby'} onClose={close} onPlay={close} />
+      <InviteToGameSheet who={open === 'invite' ? guest : null} onClose={closeSheet} />
+      <IncomingInviteSheet offer={open === 'incoming' ? { who: guest, game: 'monch' } : null} onClose={closeSheet} onAccept={closeSheet} />
+      <RoomInviteSheet room={open === 'room' ? room : null} onJoin={closeSheet} onClose={closeSheet} />
+      <GamePickerSheet open={open === 'picker'} reason="invite" guest={guest} onClose={closeSheet} onOpen={closeSheet} />
+      <ActiveMatchesSheet open={open === 'matches'} now={began} onClose={closeSheet} onPlay={closeSheet} />
+      <RoomsSheet open={open === 'tables'} onClose={closeSheet} onJoin={closeSheet} onWatch={closeSheet} onPerson={closeSheet} />
+      <NearbySheet open={open === 'nearby'} onClose={closeSheet} onPlay={closeSheet} />
     </>
   )
 }

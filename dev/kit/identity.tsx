@@ -13,14 +13,14 @@ import { Example, Row } from './Example'
 
 const AURAS = ['glow', 'ember', 'frost', 'aurora', 'royal', 'nova']
 const NAMES = ['ember', 'frost', 'mint', 'rose', 'gold', 'royal', 'neon', 'steel']
-const tile = (id: string) => avatarArt(id, 'tile')
-const faces = AVATARS.map(({ id }) => ({ src: tile(id) }))
+const avatarTile = (id: string) => avatarArt(id, 'tile')
+const faces = AVATARS.map(({ id }) => ({ src: avatarTile(id) }))
 
 export default function Identity() {
   const pick = usePick()
   const num = useNum()
   const name = pick({ fa: 'نیلوفر سپهری', en: 'Niloufar Sepehri' })
-  const sara = { name, photo: tile('av-29') }
+  const sara = { name, photo: avatarTile('av-29') }
   return (
     <>
       <Example title="PersonFace" note="sizes; empty, failed photo; presence, frame, seal; gold, each aura, all at once">
@@ -32,9 +32,9 @@ export default function Identity() {
             <PersonAvatar key={size} size={size} person={{ ...sara, gold: true, online: true }} presence />
           ))}
           <PersonAvatar person={{}} />
-          <PersonAvatar person={{ photo: '/missing.jpg', fallback: tile('av-28'), online: true }} presence />
-          <PersonAvatar person={{ photo: tile('av-24') }} frame="var(--kv-love)" presence />
-          <PersonAvatar size="lg" person={{ photo: tile('av-24'), photoVerified: true, online: true }} presence seal />
+          <PersonAvatar person={{ photo: '/missing.jpg', fallback: avatarTile('av-28'), online: true }} presence />
+          <PersonAvatar person={{ photo: avatarTile('av-24') }} frame="var(--kv-love)" presence />
+          <PersonAvatar size="lg" person={{ photo: avatarTile('av-24'), photoVerified: true, online: true }} presence seal />
           {AURAS.map((kind, k) => (
             <PersonAvatar key={kind} size={54} person={{ photo: faces[k + 5]?.src, style: { aura: `aura.${kind}` } }} />
           ))}

@@ -4,7 +4,7 @@ import { render } from 'vitest-browser-react'
 import { LOCALES, setLocale } from '#/core/i18n/locale'
 import { GROUPS, Kit } from './Kit'
 
-const open = (only: string[]) =>
+const renderKit = (only: string[]) =>
   render(
     <StrictMode>
       <Kit only={only} />
@@ -12,7 +12,7 @@ const open = (only: string[]) =>
   )
 
 test('the page lists its groups', async () => {
-  const page = await open([])
+  const page = await renderKit([])
   for (const { name } of GROUPS) await expect.element(page.getByRole('link', { name, exact: true })).toBeVisible()
 })
 
@@ -22,7 +22,7 @@ test.each(GROUPS.flatMap(({ name }) => LOCALES.map((locale) => [name, locale] as
     const fault = vi.spyOn(console, 'error')
     onTestFinished(() => fault.mockRestore())
     setLocale(locale)
-    const page = await open([name])
+    const page = await renderKit([name])
     await expect.element(page.getByRole('heading', { level: 2 }).first()).toBeVisible()
     await page.unmount()
     expect(fault.mock.calls).toEqual([])

@@ -9,16 +9,16 @@ import { DIR, getLocale } from '#/core/i18n/locale'
 import { Kit } from './Kit'
 
 const asked = new URLSearchParams(location.search)
-const oneOf = <Word extends string>(words: readonly Word[], name: string) => words.find((word) => word === asked.get(name))
+const readParam = <Word extends string>(words: readonly Word[], name: string) => words.find((word) => word === asked.get(name))
 
 const { setTheme, setLocale } = useSettingsStore.getState()
-const theme = oneOf(['light', 'dark'], 'theme')
-const locale = oneOf(['fa', 'en'], 'lang')
+const theme = readParam(['light', 'dark'], 'theme')
+const locale = readParam(['fa', 'en'], 'lang')
 if (theme) setTheme(theme)
 if (locale) setLocale(locale)
 // The app's own page does this before any module runs.
 document.documentElement.dir = DIR[getLocale()]
-setPerfMode(oneOf(['full', 'lite'], 'perf'))
+setPerfMode(readParam(['full', 'lite'], 'perf'))
 
 await loadTexts()
 createRoot(document.getElementById('root')!).render(

@@ -61,12 +61,12 @@ function Video() {
   useEffect(() => {
     useAdsConfigStore.getState().set({ slots: { 'shop.freecoins': { enabled: true, chain: ['adivery'] } } })
   }, [])
-  const give = () => {
+  const giveCoins = () => {
     useWalletStore.getState().addCoins(50)
     return true
   }
   return (
-    <Button size="sm" onClick={() => play(give)}>
+    <Button size="sm" onClick={() => play(giveCoins)}>
       a video for 50 coins (you have {coins})
     </Button>
   )

@@ -78,23 +78,23 @@ const commands = [
   },
 ].map(normalizeShortcutCard)
 
-const nothing = () => {}
+const noop = () => {}
 
 /** ?only=safety&open=report opens a sheet at once. */
 export default function Safety() {
   const [open, setOpen] = useState(() => new URLSearchParams(location.search).get('open'))
-  function show(name: string): void {
+  function openSheet(name: string): void {
     setOpen(name)
     useAccountStore.setState({ sanctions, notices: name === 'notice' ? notices : notices.map((one) => ({ ...one, ackedAt: now })) })
     if (name === 'sanction') useSanctionSheet.getState().open('comment', sanctions[0]!)
   }
-  useState(() => show(open ?? ''))
+  useState(() => openSheet(open ?? ''))
   return (
     <>
       <Example title="Safety" note="?only=safety&open=report shows one at once">
         <Row>
           {['report', 'sanction', 'notice'].map((name) => (
-            <Button key={name} onClick={() => show(name)}>
+            <Button key={name} onClick={() => openSheet(name)}>
               {name}
             </Button>
           ))}
@@ -102,8 +102,8 @@ export default function Safety() {
         <ReportSheet
           target={open === 'report' ? { key: 'u0', name: 'Niloufar', kind: 'person' } : null}
           onClose={() => setOpen(null)}
-          onBlock={nothing}
-          onLess={nothing}
+          onBlock={noop}
+          onLess={noop}
         />
         <SanctionSheet />
         <NoticeSheet />
@@ -122,9 +122,9 @@ export default function Safety() {
               busy={false}
               done={false}
               error={null}
-              onRun={nothing}
-              onPick={nothing}
-              onDismiss={nothing}
+              onRun={noop}
+              onPick={noop}
+              onDismiss={noop}
             />
           ))}
         </div>

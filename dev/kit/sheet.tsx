@@ -14,7 +14,7 @@ export default function Sheets() {
   const asked = new URLSearchParams(location.search).get('open')
   const [shown, setShown] = useState<string | null>(asked)
   const [inner, setInner] = useState(false)
-  const of = (name: (typeof SHEETS)[number]) => ({ open: shown === name, onClose: () => setShown(null) })
+  const sheetProps = (name: (typeof SHEETS)[number]) => ({ open: shown === name, onClose: () => setShown(null) })
 
   const rows = HUES.map((hue) => (
     <p key={hue} className="flex h-14 items-center gap-3 border-line border-b">
@@ -37,7 +37,7 @@ export default function Sheets() {
         ))}
       </Row>
 
-      <Sheet {...of('plain')} title={pick({ fa: 'یک هفته طلایی', en: 'A golden week' })} header={null}>
+      <Sheet {...sheetProps('plain')} title={pick({ fa: 'یک هفته طلایی', en: 'A golden week' })} header={null}>
         <div className="flex flex-col items-center gap-2 text-center">
           <span className="mb-2 grid size-22 place-items-center rounded-full bg-gold-soft text-gold">
             <Crown size={40} />
@@ -57,7 +57,7 @@ export default function Sheets() {
           </Button>
         </div>
       </Sheet>
-      <Sheet {...of('menu')} tone="grouped" title={pick({ fa: 'نیلوفر', en: 'Niloufar' })}>
+      <Sheet {...sheetProps('menu')} tone="grouped" title={pick({ fa: 'نیلوفر', en: 'Niloufar' })}>
         <div className="overflow-hidden rounded-card bg-surface shadow-elev-1">
           {[
             { icon: <MessageCircle size={20} />, label: pick({ fa: 'پیام بده', en: 'Say hello' }) },
@@ -71,17 +71,17 @@ export default function Sheets() {
           ))}
         </div>
       </Sheet>
-      <Sheet {...of('long')} tall title={pick({ fa: 'نزدیک شما', en: 'Near you' })} footer={done}>
+      <Sheet {...sheetProps('long')} tall title={pick({ fa: 'نزدیک شما', en: 'Near you' })} footer={done}>
         {rows}
       </Sheet>
-      <Sheet {...of('detents')} detents={[0.42, 0.9]} title={pick({ fa: 'دو بلندی', en: 'Two heights' })} footer={done}>
+      <Sheet {...sheetProps('detents')} detents={[0.42, 0.9]} title={pick({ fa: 'دو بلندی', en: 'Two heights' })} footer={done}>
         {rows}
       </Sheet>
-      <Sheet {...of('form')} size={0.7} title={pick({ fa: 'نام شما', en: 'Your name' })} footer={done}>
+      <Sheet {...sheetProps('form')} size={0.7} title={pick({ fa: 'نام شما', en: 'Your name' })} footer={done}>
         <Input label={pick({ fa: 'نام', en: 'Name' })} name="name" />
       </Sheet>
       <Sheet
-        {...of('locked')}
+        {...sheetProps('locked')}
         locked
         backdropClassName="bg-transparent"
         title={pick({ fa: 'زیر صفحه', en: 'Below the page' })}
@@ -90,10 +90,10 @@ export default function Sheets() {
         <p className="mb-4">{pick({ fa: 'صفحهٔ پشت هنوز کار می‌کند.', en: 'The page behind still works.' })}</p>
         {done}
       </Sheet>
-      <Sheet {...of('dark')} scheme="dark" title={pick({ fa: 'همیشه شب', en: 'Always night' })}>
+      <Sheet {...sheetProps('dark')} scheme="dark" title={pick({ fa: 'همیشه شب', en: 'Always night' })}>
         {done}
       </Sheet>
-      <Sheet {...of('nested')} tall title={pick({ fa: 'یکی روی دیگری', en: 'One over another' })}>
+      <Sheet {...sheetProps('nested')} tall title={pick({ fa: 'یکی روی دیگری', en: 'One over another' })}>
         <Button block icon={<Check size={18} />} onClick={() => setInner(true)}>
           {pick({ fa: 'باز کن', en: 'Open' })}
         </Button>

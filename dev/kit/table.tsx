@@ -59,10 +59,10 @@ export default function Table() {
   const [shown, setShown] = useState(new URLSearchParams(location.search).get('open'))
   const [beat, setBeat] = useState(0)
   const [flights, push] = useReactionOverlay()
-  const close = () => setShown(null)
+  const closeSheet = () => setShown(null)
   const buttons = {
-    main: { label: pick({ fa: 'بازی دوباره', en: 'Play again' }), onClick: close },
-    leave: { label: pick({ fa: 'بازگشت', en: 'Back' }), onClick: close },
+    main: { label: pick({ fa: 'بازی دوباره', en: 'Play again' }), onClick: closeSheet },
+    leave: { label: pick({ fa: 'بازگشت', en: 'Back' }), onClick: closeSheet },
   }
   return (
     <>
@@ -147,15 +147,15 @@ export default function Table() {
       )}
       <LeaveSheet
         open={shown === 'leave'}
-        onClose={close}
+        onClose={closeSheet}
         title={pick({ fa: 'از بازی بیرون می‌روید؟', en: 'Leave the game?' })}
         stay={pick({ fa: 'ادامهٔ بازی', en: 'Keep playing' })}
         ways={[
-          { label: pick({ fa: 'ادامه برای بعد', en: 'Finish later' }), onClick: async () => close() },
-          { label: pick({ fa: 'تسلیم', en: 'Surrender' }), loses: true, onClick: async () => close() },
+          { label: pick({ fa: 'ادامه برای بعد', en: 'Finish later' }), onClick: async () => closeSheet() },
+          { label: pick({ fa: 'تسلیم', en: 'Surrender' }), loses: true, onClick: async () => closeSheet() },
         ]}
       />
-      <FacesShop open={shown === 'shop'} onClose={close} />
+      <FacesShop open={shown === 'shop'} onClose={closeSheet} />
       <RewardCardSheet />
     </>
   )

@@ -37,7 +37,7 @@ const SCENES: Record<string, Scene> = {
   retired: { retired: true },
 }
 
-function play({ word = {}, progress, minimised = false, retired = false }: Scene): void {
+function playScene({ word = {}, progress, minimised = false, retired = false }: Scene): void {
   if (minimised) markUpdateSheetShown()
   useSessionStore.setState({ userId: '1' })
   useBootstrapStore.getState().set(word)
@@ -46,16 +46,16 @@ function play({ word = {}, progress, minimised = false, retired = false }: Scene
 }
 
 export default function Updates() {
-  const start = useEffectEvent(() => {
+  const playRequestedScene = useEffectEvent(() => {
     const asked = new URLSearchParams(location.search).get('open')
-    if (asked && SCENES[asked]) play(SCENES[asked])
+    if (asked && SCENES[asked]) playScene(SCENES[asked])
   })
-  useEffect(() => start(), [])
+  useEffect(() => playRequestedScene(), [])
   return (
     <Example title="Updates" note={isNative ? '' : 'only in the shell: ?only=updates&shell&open=soft'}>
       <Row>
         {Object.entries(SCENES).map(([name, scene]) => (
-          <Button key={name} onClick={() => play(scene)}>
+          <Button key={name} onClick={() => playScene(scene)}>
             {name}
           </Button>
         ))}

@@ -6,10 +6,10 @@ export type Dialect = 'terse' | 'lists'
 
 const isEmpty = (value: unknown) => value === null || value === '' || (typeof value === 'object' && !Object.keys(value).length)
 
-function inDialect(value: unknown, dialect: Dialect): unknown {
+function toDialect(value: unknown, dialect: Dialect): unknown {
   if (!value || typeof value !== 'object') return value
-  if (Array.isArray(value)) return value.map((item) => inDialect(item, dialect))
-  const fields = Object.entries(value).map(([name, field]) => [name, inDialect(field, dialect)] as const)
+  if (Array.isArray(value)) return value.map((item) => toDialect(item, dialect))
+  const fields = Object.entries(value).map(([name, field]) => [name, toDialect(field, dialect)] as const)
   if (dialect === 'terse') return Object.fromEntries(fields.filter(([, field]) => !isEmpty(field)))
   return fields.every(([name], at) => name === String(at)) ? fields.map(([, field]) => field) : Object.fromEntries(fields)
 }
@@ -20,7 +20,7 @@ export function writeJson(value: unknown, dialect: Dialect | null): string {
   if (!dialect) return json
   const plain = JSON.parse(json)
   const asked = Object.keys(plain ?? {}).filter((name, _, all) => name === 'data' || name === 'people' || all.length === 1)
-  const written = inDialect(plain, dialect)
-  const kept = dialect === 'terse' && !Array.isArray(plain) && asked.map((name) => [name, inDialect(plain[name], dialect)])
+  const written = toDialect(plain, dialect)
+  const kept = dialect === 'terse' && !Array.isArray(plain) && asked.map((name) => [name, toDialect(plain[name], dialect)])
   return JSON.stringify(kept ? { ...(written as object), ...Object.fromEntries(kept) } : written)
 }

@@ -40,44 +40,44 @@ const IS: Record<Kind, (value: unknown) => boolean> = {
   file: (value) => value instanceof File,
 }
 
-function faultsAt(place: string, value: unknown, spec: Spec): string[] {
+function findFaultsAt(place: string, value: unknown, spec: Spec): string[] {
   if (typeof spec === 'string') {
     const [kind = ''] = spec.split(/\[|\|/)
     const is = IS[kind as Kind]
     const fits = spec.endsWith('[]') ? Array.isArray(value) && value.every(is) : is(value) || (value === null && spec.endsWith('|null'))
     return fits ? [] : [place]
   }
-  if (!Array.isArray(spec)) return isObject(value) ? faultsIn(value, spec as Takes, `${place}.`) : [place]
-  return Array.isArray(value) ? value.flatMap((one, k) => faultsAt(`${place}.${k}`, one, spec[0])) : [place]
+  if (!Array.isArray(spec)) return isObject(value) ? findFaults(value, spec as Takes, `${place}.`) : [place]
+  return Array.isArray(value) ? value.flatMap((one, k) => findFaultsAt(`${place}.${k}`, one, spec[0])) : [place]
 }
 
 /** Names of fields that are missing, unknown or have another type. */
-export function faultsIn(given: Fields, takes: Takes, root = ''): string[] {
+export function findFaults(given: Fields, takes: Takes, root = ''): string[] {
   const specs = new Map(Object.entries(takes).map(([name, spec]) => [name.replace('?', ''), spec]))
   const missing = Object.keys(takes).filter((name) => !name.endsWith('?') && !(name in given))
   return [
     ...missing.map((name) => root + name),
     ...Object.entries(given).flatMap(([name, value]) => {
       const spec = specs.get(name)
-      return spec ? faultsAt(root + name, value, spec) : [root + name]
+      return spec ? findFaultsAt(root + name, value, spec) : [root + name]
     }),
   ]
 }
 
-function put(into: Fields, [key = '', ...rest]: string[], value: unknown): void {
+function setFormField(into: Fields, [key = '', ...rest]: string[], value: unknown): void {
   if (!rest.length) into[key] = value
   else if (/^\d*$/.test(rest[0]!)) into[key] = [...((into[key] as unknown[] | undefined) ?? []), value]
   else {
     into[key] ??= {}
-    put(into[key] as Fields, rest, value)
+    setFormField(into[key] as Fields, rest, value)
   }
 }
 
 /** Forms contain only strings. */
-function read(value: unknown, spec: Spec | undefined): unknown {
-  if (Array.isArray(value)) return value.map((one) => read(one, typeof spec === 'string' ? (spec.replace('[]', '') as Kind) : spec))
+function readValue(value: unknown, spec: Spec | undefined): unknown {
+  if (Array.isArray(value)) return value.map((one) => readValue(one, typeof spec === 'string' ? (spec.replace('[]', '') as Kind) : spec))
   if (isObject(value) && !(value instanceof File))
-    return Object.fromEntries(Object.entries(value).map(([name, one]) => [name, read(one, 'number')]))
+    return Object.fromEntries(Object.entries(value).map(([name, one]) => [name, readValue(one, 'number')]))
   if (typeof value !== 'string' || typeof spec !== 'string') return value
   if (value === '' && spec.endsWith('|null')) return null
   if (spec.startsWith('flag')) return value === '1' || (value !== '0' && value)
@@ -87,6 +87,6 @@ function read(value: unknown, spec: Spec | undefined): unknown {
 /** Converts a form to the equivalent JSON: names such as `payload[peaks][0]` and `files[]` become nested values. */
 export function readForm(form: FormData, takes: Takes): Fields {
   const body: Fields = {}
-  for (const [name, value] of form) put(body, name.replaceAll(']', '').split('['), value)
-  return Object.fromEntries(Object.entries(body).map(([name, value]) => [name, read(value, takes[name] ?? takes[`${name}?`])]))
+  for (const [name, value] of form) setFormField(body, name.replaceAll(']', '').split('['), value)
+  return Object.fromEntries(Object.entries(body).map(([name, value]) => [name, readValue(value, takes[name] ?? takes[`${name}?`])]))
 }

@@ -15,11 +15,11 @@ beforeAll(async () => {
 afterAll(() => server.stop())
 
 /** A real user, and the requests of their app under the host that it knows. */
-function enter(name: string, me: User['me'] = {}) {
+function createPhone(name: string, me: User['me'] = {}) {
   const { world } = server.standIn
   const user = world.addUser({ name, me })
   const { token } = world.issueTokens(user)
-  const ask = async (place: string, body?: object, origin = server.origin) => {
+  const callServer = async (place: string, body?: object, origin = server.origin) => {
     const [method, path] = place.split(' ')
     const reply = await fetch(`${origin}/v1${path}`, {
       method,
@@ -29,10 +29,10 @@ function enter(name: string, me: User['me'] = {}) {
     const text = await reply.text()
     return text ? JSON.parse(text) : { status: reply.status }
   }
-  const heard = async () => (await ask('GET /me/notifications')).data.map(({ type }: { type: string }) => type)
-  return { user, ask, heard }
+  const heard = async () => (await callServer('GET /me/notifications')).data.map(({ type }: { type: string }) => type)
+  return { user, ask: callServer, heard }
 }
-type Phone = ReturnType<typeof enter>
+type Phone = ReturnType<typeof createPhone>
 
 const like = ({ ask }: Phone, { user }: Phone) => ask(`POST /users/${user.id}/like`, { source: 'card' })
 
@@ -50,7 +50,7 @@ test.each<[string, (who: Phone, whom: Phone) => Promise<unknown>]>([
   ],
   ['referral.joined', ({ ask }, { user }) => ask('POST /me/referral/redeem', { code: user.username.toUpperCase(), source: 'manual' })],
 ])('a user is notified of %s by another newcomer, but never by a blocked one', async (type, run) => {
-  const [sara, reza, omid] = [enter('Sara'), enter('Reza'), enter('Omid')]
+  const [sara, reza, omid] = [createPhone('Sara'), createPhone('Reza'), createPhone('Omid')]
   await run(reza, sara)
   expect(await sara.heard()).toEqual([type])
   blocksOf(server.standIn.world, sara.user).block.add(omid.user.id)
@@ -59,7 +59,7 @@ test.each<[string, (who: Phone, whom: Phone) => Promise<unknown>]>([
 })
 
 test('when two users like each other, both are notified and get a conversation', async () => {
-  const [sara, reza] = [enter('Sara'), enter('Reza')]
+  const [sara, reza] = [createPhone('Sara'), createPhone('Reza')]
   expect(await like(sara, sara)).toEqual({ error: 'validation' })
   await like(sara, reza)
   await like(reza, sara)
@@ -69,10 +69,10 @@ test('when two users like each other, both are notified and get a conversation',
 
 test('only reading marks messages as read, visibly unless receipts are off; nothing arrives from blocked users', async () => {
   const { standIn } = server
-  const tell = vi.spyOn(standIn.realtime, 'tell')
-  const [sara, reza] = [enter('Sara'), enter('Reza')]
+  const tell = vi.spyOn(standIn.realtime, 'sendToUser')
+  const [sara, reza] = [createPhone('Sara'), createPhone('Reza')]
   const { data: chat } = await sara.ask(`POST /conversations/with/${reza.user.id}`)
-  const say = ({ ask }: Phone, text: string) => ask(`POST /conversations/${chat.id}/messages`, { kind: 'text', text, client_id: text })
+  const sendText = ({ ask }: Phone, text: string) => ask(`POST /conversations/${chat.id}/messages`, { kind: 'text', text, client_id: text })
   /** Number of events that told a user that the other one has read the conversation. Events about the user's own reading don't count. */
   const read = ({ user }: Phone) =>
     tell.mock.calls.filter(
@@ -86,20 +86,20 @@ test('only reading marks messages as read, visibly unless receipts are off; noth
     await ask(`POST /conversations/${chat.id}/read`, { up_to: data.last.message_id })
   }
 
-  await say(sara, 'Hi')
-  await say(reza, 'Hello')
+  await sendText(sara, 'Hi')
+  await sendText(reza, 'Hello')
   expect(read(sara)).toBe(0)
   await see(reza)
   expect(read(sara)).toBe(1)
   await sara.ask('PATCH /me/settings', { privacy: { readReceipts: false } })
-  await say(sara, 'How are you?')
+  await sendText(sara, 'How are you?')
   await see(sara)
   expect(read(reza)).toBe(0)
   expect((await reza.ask(`GET /conversations/${chat.id}`)).data.their_read_up_to).toBe(null)
 
   await sara.ask('POST /blocks', { user_id: reza.user.id, kind: 'block' })
   tell.mockClear()
-  await say(reza, 'Fine')
+  await sendText(reza, 'Fine')
   expect(tell.mock.calls.filter(([to]) => to.id === sara.user.id)).toEqual([])
   expect([await texts(sara), await texts(reza)]).toEqual([
     ['Hi', 'Hello', 'How are you?'],
@@ -110,7 +110,7 @@ test('only reading marks messages as read, visibly unless receipts are off; noth
 })
 
 test('a picture is served under any host, even if its address was stored with another one', async () => {
-  const sara = enter('Sara')
+  const sara = createPhone('Sara')
   const form = new FormData()
   form.append('file', new Blob(['picture'], { type: 'image/jpeg' }), 'photo.jpg')
   const { photo } = await sara.ask('POST /me/photos', form)
@@ -127,19 +127,19 @@ test('a picture is served under any host, even if its address was stored with an
 })
 
 test('others see a user’s rented items for as long as they are paid for', async () => {
-  const [sara, reza] = [enter('Sara'), enter('Reza')]
+  const [sara, reza] = [createPhone('Sara'), createPhone('Reza')]
   await sara.ask('POST /style/aura.glow/rent')
   const seen = async () => (await reza.ask(`GET /users/${sara.user.id}`)).data.style
   expect(await seen()).toEqual({ aura: 'aura.glow' })
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 40 * 86_400_000 })
-  const later = enter('Omid')
+  const later = createPhone('Omid')
   expect((await later.ask(`GET /users/${sara.user.id}`)).data.style).toEqual({})
   vi.useRealTimers()
 })
 
 test('the wallet calls each prize by its name', async () => {
   const { world } = server.standIn
-  const sara = enter('Sara')
+  const sara = createPhone('Sara')
   await sara.ask('GET /me/wallet')
   const card = issueRewardCard(world, sara.user, { kind: 'gem', amount: 3 })
   await sara.ask(`POST /me/rewards/${card.id}/scratch`)
@@ -153,9 +153,9 @@ test('the wallet calls each prize by its name', async () => {
 })
 
 test('the wallet lists the price of a spin and the gems that it wins separately', async () => {
-  const sara = enter('Sara')
+  const sara = createPhone('Sara')
   const gems = TABLES.sockets.find(({ base }) => base.kind === 'gem')!
-  server.standIn.world.bag('wheel.next', () => [] as number[]).push(gems.at)
+  server.standIn.world.dataOf('wheel.next', () => [] as number[]).push(gems.at)
   const { payout } = await sara.ask('POST /wheel/spin', { level: 1, source: 'gem', client_seed: 'a' })
   const { data } = await sara.ask('GET /me/wallet/history?currency=diamonds')
   const amounts = data.map(({ amount }: { amount: number }) => amount)
@@ -163,11 +163,11 @@ test('the wallet lists the price of a spin and the gems that it wins separately'
 })
 
 test('invited friends who reach the level earn every reward of the ladder that has an amount', async () => {
-  const sara = enter('Sara')
+  const sara = createPhone('Sara')
   await sara.ask('GET /me/referral')
   const before = { ...holdingsOf(sara.user) }
   for (let k = 0; k < 7; k++) {
-    const friend = enter('Reza', { birth_date: '1999-01-01', photos: [{}], xp: 5000 })
+    const friend = createPhone('Reza', { birth_date: '1999-01-01', photos: [{}], xp: 5000 })
     await friend.ask('POST /me/referral/redeem', { code: sara.user.username.toUpperCase(), source: 'manual' })
   }
   const now = Date.now()
@@ -182,7 +182,7 @@ test.each([
   ['name', 'Sara 09121234567'],
   ['bio', 'احمق پفیوز'],
 ])('a %s that breaks the rules is refused', async (field, text) => {
-  const sara = enter('Sara')
+  const sara = createPhone('Sara')
   expect(await sara.ask('PATCH /me/profile', { [field]: text })).toEqual({ error: 'validation', fields: { [field]: ['words'] } })
   expect([sara.user.name, sara.user.me.bio]).toEqual(['Sara', undefined])
 })

@@ -8,7 +8,7 @@ import { standInServer } from './plugin'
 test('users and tokens survive code changes and restarts, until a fresh town is requested', async () => {
   const root = mkdtempSync(join(tmpdir(), 'kivora-'))
   onTestFinished(() => rmSync(root, { recursive: true, force: true }))
-  const start = async () => {
+  const startServer = async () => {
     const server = await createServer({
       configFile: false,
       root,
@@ -20,7 +20,7 @@ test('users and tokens survive code changes and restarts, until a fresh town is 
     const { port } = server.httpServer!.address() as { port: number }
     return { server, api: `http://127.0.0.1:${port}/v1` }
   }
-  const first = await start()
+  const first = await startServer()
   const guest = await fetch(`${first.api}/auth/guest`, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
@@ -37,7 +37,7 @@ test('users and tokens survive code changes and restarts, until a fresh town is 
   expect(await whoIs(first.api)).toBe(user.id)
 
   await first.server.close()
-  const next = await start()
+  const next = await startServer()
   expect(await whoIs(next.api)).toBe(user.id)
 
   await fetch(`${next.api}/dev/fresh`, { method: 'POST' })

@@ -67,7 +67,7 @@ class StandIns {
   }
 
   /** The code has changed: the next request reloads it, and all users stay signed in. */
-  changed(file: string): void {
+  reloadIfChanged(file: string): void {
     const isOwn = file.startsWith(import.meta.dirname) && !/\.(test\.ts|md)$/.test(file)
     if (!isOwn && !this.#shared.has(file)) return
     this.#module = undefined
@@ -89,7 +89,7 @@ class StandIns {
   }
 
   /** Starts over with a new town. All users are forgotten, including signed-in ones. */
-  fresh(): void {
+  startNewTown(): void {
     this.#open.get('')?.close()
     this.#open.delete('')
     this.#saved.delete('')
@@ -116,7 +116,7 @@ export function standInServer(): Plugin {
     configureServer(server) {
       const standIns = new StandIns(server.config.root)
       let lastError: unknown
-      server.watcher.on('all', (_, file) => standIns.changed(file))
+      server.watcher.on('all', (_, file) => standIns.reloadIfChanged(file))
       const saving = setInterval(() => standIns.save(), SAVE_EVERY_MS).unref()
       server.httpServer?.on('close', () => {
         clearInterval(saving)
@@ -124,7 +124,9 @@ export function standInServer(): Plugin {
       })
       // Test runs have their own keyboard shortcuts and worlds.
       if (!process.env.VITEST) {
-        server.bindCLIShortcuts({ customShortcuts: [{ key: 'f', description: 'begin with a fresh town', action: () => standIns.fresh() }] })
+        server.bindCLIShortcuts({
+          customShortcuts: [{ key: 'f', description: 'begin with a fresh town', action: () => standIns.startNewTown() }],
+        })
         // The town takes some seconds to start, so it starts before the first request. That request reports any error.
         server.httpServer?.once('listening', () => void standIns.get('').catch(() => {}))
       }
@@ -133,7 +135,7 @@ export function standInServer(): Plugin {
         const name = nameOf(request)
         if (name === null) return next()
         if (!name && request.method === 'POST' && request.url === '/v1/dev/fresh') {
-          standIns.fresh()
+          standIns.startNewTown()
           return response.writeHead(204).end()
         }
         try {

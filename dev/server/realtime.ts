@@ -85,7 +85,7 @@ export class Realtime {
     if (frame.event === 'pusher:ping') this.#send(client, 'pusher:pong', {})
     else if (frame.event === 'pusher:unsubscribe') client.channels.delete(channel)
     else if (frame.event === 'pusher:subscribe') {
-      if (channel.startsWith('private-') && String(data.auth).split(':')[1] !== sign(client.id, channel)) {
+      if (channel.startsWith('private-') && String(data.auth).split(':')[1] !== signChannel(client.id, channel)) {
         this.#send(client, 'pusher:error', { code: 4009, message: 'Invalid signature' })
         return
       }
@@ -135,7 +135,7 @@ export class Realtime {
     const [, kind, id] = /^private-([\w-]+)(?:\.(.+))?$/.exec(channel) ?? []
     if (!kind || guards.get(kind)?.(this.#world, user, Number(id)) === false) return null
     for (const client of this.#clients) if (client.id === socketId) client.user = user
-    return `${key}:${sign(socketId, channel)}`
+    return `${key}:${signChannel(socketId, channel)}`
   }
 
   publish(channel: string, event: string, data: object | null): void {
@@ -143,12 +143,12 @@ export class Realtime {
   }
 
   /** Sends an event to all devices of a user. */
-  tell(user: Pick<User, 'id'>, event: string, data: object | null): void {
+  sendToUser(user: Pick<User, 'id'>, event: string, data: object | null): void {
     this.publish(`private-user.${user.id}`, event, data)
   }
 
   /** Whether one of the user's apps listens to this channel. */
-  reaches({ id }: Pick<User, 'id'>, channel: string): boolean {
+  isListening({ id }: Pick<User, 'id'>, channel: string): boolean {
     return [...this.#clients].some(({ user, channels }) => user?.id === id && channels.has(channel))
   }
 
@@ -167,4 +167,4 @@ export class Realtime {
   }
 }
 
-const sign = (socketId: string, channel: string) => createHmac('sha256', SECRET).update(`${socketId}:${channel}`).digest('hex')
+const signChannel = (socketId: string, channel: string) => createHmac('sha256', SECRET).update(`${socketId}:${channel}`).digest('hex')

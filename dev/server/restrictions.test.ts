@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { chatBetween, say } from './routes/chats'
+import { chatBetween, sendMessage } from './routes/chats'
 import { publishPost } from './routes/posts'
-import { liftSanctions, sanction } from './routes/standing'
+import { addSanction, liftSanctions } from './routes/standing'
 import { startStandIn } from './standIn'
 
 let server: Awaited<ReturnType<typeof startStandIn>>
@@ -29,7 +29,7 @@ test.each([
   const { world } = server.standIn
   const [user, friend, stranger] = [world.addUser({ name: 'Sara' }), world.addUser({ name: 'Reza' }), world.addUser({ name: 'Mina' })]
   const known = chatBetween(world, user, friend)
-  say(server.standIn, known, friend, { text: 'Hello' })
+  sendMessage(server.standIn, known, friend, { text: 'Hello' })
   const places = { old: known.id, new: chatBetween(world, user, stranger).id }
   const post = publishPost(world, friend, { media: [], caption: 'Sea' })
   const { token } = world.issueTokens(user)
@@ -42,7 +42,7 @@ test.each([
     })
     return reply.status === 403 && (await reply.json()).error === 'sanctioned'
   }
-  sanction(server.standIn, user, { scope, reason: 'spam' }, null)
+  addSanction(server.standIn, user, { scope, reason: 'spam' }, null)
   for (const call of forbidden) expect([call, await isRefused(call)]).toEqual([call, true])
   for (const call of allowed) expect([call, await isRefused(call)]).toEqual([call, false])
   liftSanctions(server.standIn, user)

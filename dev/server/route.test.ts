@@ -15,7 +15,7 @@ const formOf = (fields: Record<string, string>) => {
 }
 
 /** Makes a request as a signed-in user and returns the refused fields, if any. */
-async function ask(place: string, body?: object) {
+async function callRoute(place: string, body?: object) {
   const { world } = server.standIn
   const [method, path] = place.split(' ')
   const isForm = body instanceof FormData
@@ -42,7 +42,7 @@ test.each([
   ['POST /posts', formOf({ kind: 'text', caption: 'Hello', 'mentions[0]': '7' }), []],
   ['POST /posts', formOf({ kind: 'text', caption: 'Hello', 'mentions[0]': 'Sara', city_id: '7' }), ['mentions', 'city_id']],
 ])('%s with %j: the fields %j are refused, and the test learns of it', async (place, body, refused) => {
-  expect(await ask(place, body)).toEqual({ ok: !refused.length, refused })
+  expect(await callRoute(place, body)).toEqual({ ok: !refused.length, refused })
   const [method, path] = place.split(/[ ?]/)
   expect(server.standIn.world.strange.splice(0)).toEqual(refused.length ? [`${method} ${path}: ${refused.join(', ')}`] : [])
 })
@@ -50,9 +50,9 @@ test.each([
 test('a request over the socket is validated as strictly', async () => {
   const { world, realtime } = server.standIn
   const echo = actions.find(({ name }) => name === 'echo')!
-  const say = async (data: object) =>
+  const runEcho = async (data: object) =>
     echo.run({ world, realtime, user: world.addUser(), channel: 'private-match.1', data: { action: 'echo', request_id: 'a', ...data } })
-  expect(await say({ roll: 6 })).toEqual({ roll: 6 })
-  await expect(say({ roll: 'six', colour: 'red' })).rejects.toMatchObject({ status: 422 })
+  expect(await runEcho({ roll: 6 })).toEqual({ roll: 6 })
+  await expect(runEcho({ roll: 'six', colour: 'red' })).rejects.toMatchObject({ status: 422 })
   expect(world.strange.splice(0)).toEqual(['the action echo: roll, colour'])
 })

@@ -1,4 +1,4 @@
-import { faultsIn, readForm, type Taken, type Takes } from './fields'
+import { findFaults, readForm, type Taken, type Takes } from './fields'
 import type { Realtime } from './realtime'
 import type { User, World } from './world'
 
@@ -38,7 +38,7 @@ export class Failure extends Error {
 }
 
 /** One field of the request is invalid, and why. */
-export const invalid = (field: string, why: string) => new Failure(422, 'validation', { fields: { [field]: [why] } })
+export const invalidField = (field: string, why: string) => new Failure(422, 'validation', { fields: { [field]: [why] } })
 
 /** Bytes in place of JSON. */
 export class FileReply {
@@ -48,7 +48,7 @@ export class FileReply {
   ) {}
 }
 /** Lets a route answer with a picture, a voice message or a video. */
-export const file = (bytes: Uint8Array, type: string) => new FileReply(bytes, type)
+export const fileReply = (bytes: Uint8Array, type: string) => new FileReply(bytes, type)
 
 export interface Route {
   method: string
@@ -57,7 +57,7 @@ export interface Route {
 }
 
 /** The app sent fields that no route accepts. A real server may refuse that, so it is refused here, and tests fail. */
-function refuse(world: World, place: string, faults: string[]): void {
+function refuseFaults(world: World, place: string, faults: string[]): void {
   if (!faults.length) return
   world.strange.push(`${place}: ${faults.join(', ')}`)
   throw new Failure(422, 'validation', { fields: Object.fromEntries(faults.map((name) => [name, ['strange']])) })
@@ -74,9 +74,9 @@ export function route(place: string, ...[second, third]: unknown[]): Route {
   const [method = 'GET', address = '/'] = place.split(' ')
   const [pattern = '/', names = ''] = address.split('?')
   const asked = names.split('&')
-  const read = (call: Call, body: Fields) => {
+  const readBody = (call: Call, body: Fields) => {
     const strangers = [...call.query.keys()].filter((name) => !asked.includes(name))
-    refuse(call.world, `${method} ${pattern}`, [...strangers.map((name) => `?${name}`), ...faultsIn(body, takes)])
+    refuseFaults(call.world, `${method} ${pattern}`, [...strangers.map((name) => `?${name}`), ...findFaults(body, takes)])
     call.body = body
     return run(call)
   }
@@ -85,8 +85,8 @@ export function route(place: string, ...[second, third]: unknown[]): Route {
     pattern,
     run: (call) =>
       call.headers['content-type']?.startsWith('multipart/')
-        ? call.form().then((form) => read(call, readForm(form, takes)))
-        : read(call, call.body),
+        ? call.form().then((form) => readBody(call, readForm(form, takes)))
+        : readBody(call, call.body),
   }
 }
 
@@ -117,7 +117,7 @@ export function action<const T extends Takes>(
     name,
     run(call) {
       const { action: _, request_id: __, ...data } = call.data
-      refuse(call.world, `the action ${name}`, faultsIn(data, takes))
+      refuseFaults(call.world, `the action ${name}`, findFaults(data, takes))
       return run({ ...call, data: data as Taken<T> })
     },
   }
@@ -140,5 +140,5 @@ export function matchPath(pattern: string, path: string): Record<string, string>
 export function pageOf<T>(items: readonly T[], { world, query }: Pick<Call, 'world' | 'query'>, size = 20) {
   const from = Number(query.get('cursor') ?? 0) || 0
   const next = from + Math.min(Math.max(Number(query.get('limit')) || size, 1), 100)
-  return { data: items.slice(from, next), meta: { cursor: next < items.length ? world.either(String(next), next) : null } }
+  return { data: items.slice(from, next), meta: { cursor: next < items.length ? world.usualOr(String(next), next) : null } }
 }

@@ -50,14 +50,14 @@ test('a repeated socket request gets the first response', async () => {
   const name = `private-user.${user.id}`
   const own = client.subscribe(name)
   await once(own, 'pusher:subscription_succeeded')
-  const ask = async (data: object) => {
+  const sendAction = async (data: object) => {
     const reply = once(own, 'ludo.reply')
     client.send_event('kv:ludo', data, name)
     return reply
   }
-  expect(await ask({ action: 'echo', request_id: 'a', roll: 6 })).toMatchObject({ roll: 6 })
-  expect(await ask({ action: 'echo', request_id: 'a', roll: 1 })).toMatchObject({ roll: 6 })
-  expect(await ask({ action: 'echo', request_id: 'b', roll: 1 })).toMatchObject({ roll: 1 })
+  expect(await sendAction({ action: 'echo', request_id: 'a', roll: 6 })).toMatchObject({ roll: 6 })
+  expect(await sendAction({ action: 'echo', request_id: 'a', roll: 1 })).toMatchObject({ roll: 6 })
+  expect(await sendAction({ action: 'echo', request_id: 'b', roll: 1 })).toMatchObject({ roll: 1 })
   client.disconnect()
 })
 
@@ -88,7 +88,7 @@ test('a request with an idempotency key runs once, even when its response was lo
   standIn.trouble({ on: 'POST /crash', drop: 'after' })
   await expect(crash()).rejects.toThrow()
   expect((await crash()).status).toBe(204)
-  expect(standIn.world.bag<unknown[]>('crashes', () => [])).toEqual([{ id: 'one' }])
+  expect(standIn.world.dataOf<unknown[]>('crashes', () => [])).toEqual([{ id: 'one' }])
 })
 
 /** Makes requests as a user's app does. */
@@ -105,15 +105,15 @@ const caller =
     return { status: reply.status, body: text ? JSON.parse(text) : undefined }
   }
 
-function enter({ standIn, origin }: Awaited<ReturnType<typeof startStandIn>>, name = 'Sara') {
+function createSession({ standIn, origin }: Awaited<ReturnType<typeof startStandIn>>, name = 'Sara') {
   const user = standIn.world.addUser({ name })
   return { user, call: caller(origin, standIn.world.issueTokens(user).token) }
 }
 
 test('errors in parsing a request or writing a response are answered and logged', async () => {
   const [error, warning] = [vi.spyOn(console, 'error').mockReturnValue(), vi.spyOn(console, 'warn').mockReturnValue()]
-  const { call } = enter(server)
-  server.standIn.world.bag<Record<string, unknown>>('bootstrap', () => ({})).odd = 1n
+  const { call } = createSession(server)
+  server.standIn.world.dataOf<Record<string, unknown>>('bootstrap', () => ({})).odd = 1n
   expect((await call('GET /app/bootstrap')).status).toBe(500)
   server.standIn.world.dropBag('bootstrap')
   expect((await call('GET /users/%E0%A4%A')).status).toBe(500)
@@ -126,7 +126,7 @@ test('errors in parsing a request or writing a response are answered and logged'
 })
 
 test('a repeated request gets the unchanged first response, and only for the same user', async () => {
-  const [sara, reza] = [enter(server), enter(server, 'Reza')]
+  const [sara, reza] = [createSession(server), createSession(server, 'Reza')]
   const key = { 'Idempotency-Key': 'same' }
   const first = await sara.call('PATCH /me/settings', { theme: 'dark' }, key)
   await sara.call('PATCH /me/settings', { theme: 'light' })
@@ -136,7 +136,7 @@ test('a repeated request gets the unchanged first response, and only for the sam
 
 test('uploaded files can be downloaded, also in ranges', async () => {
   const { standIn, origin } = server
-  const [sara, reza] = [enter(server), enter(server, 'Reza')]
+  const [sara, reza] = [createSession(server), createSession(server, 'Reza')]
   const { data: chat } = (await sara.call(`POST /conversations/with/${reza.user.id}`)).body
   const form = new FormData()
   form.append('kind', 'voice')
@@ -158,7 +158,7 @@ test('uploaded files can be downloaded, also in ranges', async () => {
 
 test('a deleted account leaves nothing behind that breaks other users’ lists', async () => {
   const { standIn } = server
-  const [sara, reza] = [enter(server), enter(server, 'Reza')]
+  const [sara, reza] = [createSession(server), createSession(server, 'Reza')]
   const [hers, his] = [sara, reza].map(({ user }) => publishPost(standIn.world, user, { media: [], caption: 'sea' }).id)
   const { id } = (await sara.call('POST /comments', { post_id: his, body: 'Lovely' })).body
   await reza.call('POST /comments', { post_id: his, parent_id: id, body: 'Thanks' })
@@ -176,7 +176,7 @@ test('a deleted account leaves nothing behind that breaks other users’ lists',
 
 test('a user who returns within a week finds their posts unchanged', async () => {
   const { standIn, origin } = server
-  const [sara, reza] = [enter(server), enter(server, 'Reza')]
+  const [sara, reza] = [createSession(server), createSession(server, 'Reza')]
   sara.user.email = 'back@example.com'
   const { id } = publishPost(standIn.world, sara.user, { media: [], caption: 'sea' })
   await reza.call('POST /comments', { post_id: id, body: 'Lovely' })
@@ -196,23 +196,23 @@ test('a saved world continues with its users, tokens and data', async () => {
   const first = new StandIn({ town: true })
   const user = first.world.addUser({ name: 'Sara' })
   const { token } = first.world.issueTokens(user)
-  first.world.bag('posts', () => new Map<number, { caption: string }>()).set(1, { caption: 'kept' })
-  first.world.bag('broken', () => ({ run: () => {} }))
+  first.world.dataOf('posts', () => new Map<number, { caption: string }>()).set(1, { caption: 'kept' })
+  first.world.dataOf('broken', () => ({ run: () => {} }))
   const error = vi.spyOn(console, 'error').mockReturnValue()
   const next = new StandIn({ town: true, saved: first.world.save() })
   expect(error).toHaveBeenCalledWith(expect.stringContaining('broken'), expect.anything())
   vi.restoreAllMocks()
   expect(next.world.userOf(token)).toEqual(user)
   expect(next.world.users.size).toBe(first.world.users.size)
-  expect(next.world.bag('posts', () => new Map()).get(1)).toEqual({ caption: 'kept' })
-  expect(next.world.bag('broken', () => 'made anew')).toBe('made anew')
+  expect(next.world.dataOf('posts', () => new Map()).get(1)).toEqual({ caption: 'kept' })
+  expect(next.world.dataOf('broken', () => 'made anew')).toBe('made anew')
 })
 
 test('requests of forgotten phones fail, and don’t trigger failures planned for others', async () => {
   const { standIn } = server
-  const before = enter(server)
+  const before = createSession(server)
   standIn.forgetPhones()
-  const after = enter(server)
+  const after = createSession(server)
   standIn.trouble({ on: 'GET /me', status: 503 })
   await expect(before.call('GET /me')).rejects.toThrow()
   expect((await after.call('GET /me')).status).toBe(503)

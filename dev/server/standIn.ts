@@ -7,7 +7,7 @@ import { type Call, Failure, FileReply, matchPath } from './route'
 import { actions, routes } from './routes'
 import { habits } from './town'
 import { Life } from './town/life'
-import { takeOver } from './town/people'
+import { becomeRealUser } from './town/people'
 import { withHost } from './withHost'
 import { type User, World } from './world'
 
@@ -66,7 +66,7 @@ interface StandInOptions {
 export class StandIn {
   readonly world: World
   readonly realtime: Realtime
-  /** Events that happen by themselves. They wait for `start()` or `step(seconds)`. */
+  /** Events that happen by themselves. They wait for `start()` or `advanceTime(seconds)`. */
   readonly life: Life
   /** All received requests, for tests that count them. */
   readonly calls: { method: string; path: string; headers: Record<string, string | undefined>; body: Record<string, unknown> }[] = []
@@ -171,7 +171,7 @@ export class StandIn {
       response.writeHead(400).end()
       return
     }
-    if (path === '/dev/strange') return send(call, response, written(200, this.world.strange))
+    if (path === '/dev/strange') return sendAnswer(call, response, writeReply(200, this.world.strange))
     if (path.startsWith('/dev/')) {
       await this.#script(path.slice(5), call.body)
       response.writeHead(204).end()
@@ -188,11 +188,11 @@ export class StandIn {
       request.socket.destroy()
       return
     }
-    const answer = trouble?.status ? written(trouble.status, trouble.body) : await this.#answerOnce(call)
+    const answer = trouble?.status ? writeReply(trouble.status, trouble.body) : await this.#answerOnce(call)
     await trouble?.hold?.()
     if (trouble?.drop === 'after') request.socket.destroy()
-    else if (trouble?.drop === 'body' && answer.status < 400) send(call, response, written(200, {}))
-    else send(call, response, trouble?.drop === 'lists' ? withoutLists(answer) : answer)
+    else if (trouble?.drop === 'body' && answer.status < 400) sendAnswer(call, response, writeReply(200, {}))
+    else sendAnswer(call, response, trouble?.drop === 'lists' ? withoutLists(answer) : answer)
   }
 
   /** Controls for test pages. Tests in Node call the same methods directly. */
@@ -202,7 +202,7 @@ export class StandIn {
     else if (what === 'held') await Promise.all([...this.#held].map(([{ reached }, name]) => (!body.on || name === body.on) && reached))
     else if (what === 'letGo') this.letGo(body.on as string | undefined)
     else if (what === 'expire') this.world.expireTokens()
-    else if (what === 'step') this.life.step(Number(body.seconds))
+    else if (what === 'step') this.life.advanceTime(Number(body.seconds))
     else if (what === 'cut') this.realtime.cut()
     else if (what === 'silence') this.realtime.silent = body.on === true
     else if (what === 'publish') this.realtime.publish(String(body.channel), String(body.event), body.data as object)
@@ -251,7 +251,7 @@ export class StandIn {
   #answerOnce(call: Call): Promise<Answer> {
     const user = this.world.userOf(call.token)
     if (user) {
-      if (user.ways && !user.seenAt) takeOver(user)
+      if (user.ways && !user.seenAt) becomeRealUser(user)
       user.seenAt = Date.now()
       user.lang = call.headers['accept-language']?.startsWith('en') ? 'en' : 'fa'
       this.life.welcome(user)
@@ -281,14 +281,14 @@ export class StandIn {
         if (!params) continue
         call.params = params
         const body = await run(call)
-        return written(body === undefined ? 204 : 200, body, this.world.dialect)
+        return writeReply(body === undefined ? 204 : 200, body, this.world.dialect)
       }
       this.#nameMissing(call)
       throw new Failure(404, 'not_found')
     } catch (error) {
-      if (error instanceof Failure) return written(error.status, { error: error.code, ...error.more }, this.world.dialect)
+      if (error instanceof Failure) return writeReply(error.status, { error: error.code, ...error.more }, this.world.dialect)
       console.error(`[stand-in] ${call.method} ${call.path}`, error)
-      return written(500, { error: 'server' })
+      return writeReply(500, { error: 'server' })
     }
   }
 
@@ -301,7 +301,7 @@ export class StandIn {
   }
 }
 
-function written(status: number, body: unknown, dialect: Dialect | null = null): Answer {
+function writeReply(status: number, body: unknown, dialect: Dialect | null = null): Answer {
   if (body === undefined) return { status }
   if (body instanceof FileReply) return { status, type: body.type, body: body.bytes }
   if (typeof body === 'string') return { status, type: 'text/html', body }
@@ -314,7 +314,7 @@ function withoutLists(answer: Answer): Answer {
   return { ...answer, body: JSON.stringify(emptied) }
 }
 
-function send({ headers: { host, range } }: Pick<Call, 'headers'>, response: ServerResponse, { status, type, body }: Answer): void {
+function sendAnswer({ headers: { host, range } }: Pick<Call, 'headers'>, response: ServerResponse, { status, type, body }: Answer): void {
   if (body === undefined) return void response.writeHead(status).end()
   if (typeof body === 'string') return void response.writeHead(status, { 'Content-Type': type }).end(withHost(body, host))
   // Video players request ranges, and allow seeking only if the server supports them.

@@ -9,15 +9,15 @@ const { fetch, setTimeout } = globalThis
 globalThis.fetch = (...call) => {
   const answer = fetch(...call)
   const read = answer.then((reply) => reply.clone().arrayBuffer())
-  const end = () => calls.delete(read)
+  const endCall = () => calls.delete(read)
   calls.add(read)
-  read.then(end, end)
+  read.then(endCall, endCall)
   return answer
 }
-const turn = () => new Promise((resolve) => setTimeout(resolve))
-async function answered(): Promise<void> {
+const nextTurn = () => new Promise((resolve) => setTimeout(resolve))
+async function waitForResponses(): Promise<void> {
   // A response may lead to another request a moment later.
-  for (await turn(); calls.size; await turn()) await Promise.allSettled(calls)
+  for (await nextTurn(); calls.size; await nextTurn()) await Promise.allSettled(calls)
 }
 
 /**
@@ -41,7 +41,7 @@ export function standInForTests() {
   beforeEach(async () => {
     stopApps()
     running.standIn.calm()
-    await answered()
+    await waitForResponses()
     // An app that has signed in by itself may still retry its failed requests.
     running.standIn.forgetPhones()
     entries.clear()

@@ -2,7 +2,7 @@
 // captures one and uploads it for all.
 const taken = new Map<string, Promise<string | null>>()
 
-async function take(clip: string): Promise<string | null> {
+async function grabStill(clip: string): Promise<string | null> {
   const { grabVideoFrame } = await import('#/core/media/videoFrames')
   // Nothing is uploaded for a picture that is really missing.
   const still = await grabVideoFrame(clip, 0).catch(() => null)
@@ -12,12 +12,12 @@ async function take(clip: string): Promise<string | null> {
 }
 
 // Error events of images don't bubble, so this listens in the capture phase.
-addEventListener('error', ({ target }) => void show(target), true)
+addEventListener('error', ({ target }) => void showStill(target), true)
 
-async function show(image: EventTarget | null): Promise<void> {
+async function showStill(image: EventTarget | null): Promise<void> {
   if (!(image instanceof HTMLImageElement) || !/\/v1\/files\/\d+$/.test(image.src)) return
   const clip = image.src
-  taken.set(clip, taken.get(clip) ?? take(clip))
+  taken.set(clip, taken.get(clip) ?? grabStill(clip))
   const still = await taken.get(clip)
   if (still) image.src = still
 }

@@ -87,7 +87,7 @@ export class World {
   }
 
   /** A feature's own data, created on first use: plain values, maps and sets, which survive a restart. */
-  bag<T>(name: string, make: () => T): T {
+  dataOf<T>(name: string, make: () => T): T {
     const { bags } = this.#memory
     if (!bags.has(name)) bags.set(name, make())
     return bags.get(name) as T
@@ -99,7 +99,7 @@ export class World {
   }
 
   /** The usual form of a value, or the alternative one. */
-  either<T, U>(usual: T, odd: U): T | U {
+  usualOr<T, U>(usual: T, odd: U): T | U {
     return this.isOdd ? odd : usual
   }
 

@@ -6,7 +6,7 @@ import { findChromium } from '../../scripts/chromium.mjs'
 import { mulberry32 } from '../../src/lib/mulberry32.ts'
 import { TIMEOUT_MS } from '../timeoutMs.ts'
 import { installShell } from './installShell.ts'
-import { phone } from './plugins.ts'
+import { phonePlugins } from './plugins.ts'
 
 declare const run: (script: string) => Promise<void>
 declare const timesDrawn: () => number
@@ -30,7 +30,7 @@ beforeAll(async () => {
 afterAll(() => browser?.close())
 
 /** Opens a path as the first page of a new session. */
-async function start(path: string, seen = path): Promise<void> {
+async function openSession(path: string, seen = path): Promise<void> {
   await page?.context().close()
   const context = await browser.newContext()
   context.setDefaultTimeout(TIMEOUT_MS)
@@ -39,7 +39,7 @@ async function start(path: string, seen = path): Promise<void> {
       ? route.fulfill({ contentType: 'text/javascript', body: app })
       : route.fulfill({ contentType: 'text/html', body: '<!doctype html><script type="module" src="/main.js"></script>' }),
   )
-  await context.addInitScript(installShell, phone())
+  await context.addInitScript(installShell, phonePlugins())
   page = await context.newPage()
   await page.goto(`https://kivora.test${path}`)
   await see(seen)
@@ -59,7 +59,7 @@ async function reload(): Promise<void> {
 const act = (script: string) => (script === 'reload' ? reload() : page.evaluate((words) => run(words), script))
 const exits = () => page.evaluate(() => window.kvShell.calls.filter(({ method }) => method === 'exitApp').length)
 
-beforeEach(() => start('/home'))
+beforeEach(() => openSession('/home'))
 
 /** Each case: commands that run at once, and the expected result. */
 const cases: Record<string, [script: string, seen: string][]> = {
@@ -213,7 +213,7 @@ test('pressing back on the first screen closes the app', async () => {
 })
 
 test('a screen that was opened first returns to its parent, and then the app closes', async () => {
-  await start('/child')
+  await openSession('/child')
   await act('press')
   await see('/parent')
   await act('push /child')
@@ -226,7 +226,7 @@ test('a screen that was opened first returns to its parent, and then the app clo
 })
 
 test('pressing back before the first screen is ready applies to that screen', async () => {
-  await start('/child#hasty', '/parent')
+  await openSession('/child#hasty', '/parent')
   expect(await exits()).toBe(0)
 })
 
@@ -273,13 +273,13 @@ test('back works with more screens than a browser’s history holds', async () =
 
 test.each([1, 2])('after a random sequence, every press still goes back one step (%i)', async (seed) => {
   const random = mulberry32(seed * 7919)
-  const upTo = (count: number) => Math.floor(random() * count)
+  const randomBelow = (count: number) => Math.floor(random() * count)
   const screens = [{ path: '/home', open: [] as string[] }]
   const top = () => screens.at(-1)!
-  const look = () => [top().path, ...top().open].join(' ')
+  const describeScreen = () => [top().path, ...top().open].join(' ')
   let names = 0
 
-  function press(): string {
+  function pressBack(): string {
     if (top().open.pop() === undefined) {
       screens.pop()
       // Leaving a screen closes its sheets.
@@ -289,36 +289,36 @@ test.each([1, 2])('after a random sequence, every press still goes back one step
   }
   function navigate(): string {
     const path = `/${++names}`
-    const verb = upTo(2) ? 'push' : 'replace'
+    const verb = randomBelow(2) ? 'push' : 'replace'
     if (verb === 'replace') screens.pop()
     screens.push({ path, open: [] })
     return `${verb} ${path}`
   }
   function openOrClose(): string {
-    const [closed] = upTo(2) ? top().open.splice(upTo(top().open.length), 1) : []
+    const [closed] = randomBelow(2) ? top().open.splice(randomBelow(top().open.length), 1) : []
     if (closed) return `close ${closed}`
     top().open.push(`${++names}`)
     return `open ${names}`
   }
   /** Several commands, either immediately after one another or a few ms apart. */
-  const several = (acts: string[]) => acts.join(upTo(2) ? '; ' : `; wait ${upTo(8)}; `)
+  const several = (acts: string[]) => acts.join(randomBelow(2) ? '; ' : `; wait ${randomBelow(8)}; `)
 
   for (let turn = 0; turn < 120; turn++) {
-    const sheets = Array.from({ length: upTo(3) }, openOrClose)
-    await act(several([...sheets, ...Array.from({ length: upTo(3) }, navigate), 'wait 0']))
-    await see(look())
+    const sheets = Array.from({ length: randomBelow(3) }, openOrClose)
+    await act(several([...sheets, ...Array.from({ length: randomBelow(3) }, navigate), 'wait 0']))
+    await see(describeScreen())
     const steps = screens.length - 1 + top().open.length
-    await act(several(['wait 0', ...Array.from({ length: Math.min(upTo(4), steps) }, press)]))
-    await see(look())
-    if (upTo(10) === 0) {
+    await act(several(['wait 0', ...Array.from({ length: Math.min(randomBelow(4), steps) }, pressBack)]))
+    await see(describeScreen())
+    if (randomBelow(10) === 0) {
       top().open = []
       await act('reload')
-      await see(look())
+      await see(describeScreen())
     }
   }
   while (screens.length + top().open.length > 1) {
-    await act(press())
-    await see(look())
+    await act(pressBack())
+    await see(describeScreen())
   }
   expect(await exits()).toBe(0)
 })

@@ -39,20 +39,20 @@ export function installShell(plugins: Plugins, isNative = true): Shell {
   const listeners: { plugin: string; event: string; listener: (data: unknown) => void }[] = []
   const registry: Record<string, object> = {}
 
-  const wait = (ms = 0) => new Promise((resolve) => (ms ? setTimeout(resolve, ms) : resolve(null)))
+  const waitMs = (ms = 0) => new Promise((resolve) => (ms ? setTimeout(resolve, ms) : resolve(null)))
 
   function emit(plugin: string, event: string, data: unknown = {}): void {
     for (const one of [...listeners]) if (one.plugin === plugin && one.event === event) one.listener(data)
   }
 
-  async function call(plugin: string, method: string, options?: unknown): Promise<unknown> {
+  async function callPlugin(plugin: string, method: string, options?: unknown): Promise<unknown> {
     calls.push({ plugin, method, options })
     const { answer, error, delay, emits = [] } = plugins[plugin]?.[method] ?? { error: `${plugin}.${method}() is not implemented` }
-    await wait(delay)
+    await waitMs(delay)
     if (error) throw new Error(error)
     void (async () => {
       for (const { event, data, after } of emits) {
-        await wait(after)
+        await waitMs(after)
         emit(plugin, event, data)
       }
     })()
@@ -62,7 +62,7 @@ export function installShell(plugins: Plugins, isNative = true): Shell {
   async function addListener(plugin: string, event: string, listener: (data: unknown) => void) {
     const entry = { plugin, event, listener }
     listeners.push(entry)
-    await wait(plugins[plugin]?.addListener?.delay)
+    await waitMs(plugins[plugin]?.addListener?.delay)
     return {
       remove: async () => {
         const at = listeners.indexOf(entry)
@@ -75,7 +75,7 @@ export function installShell(plugins: Plugins, isNative = true): Shell {
     const object: Record<string, unknown> = {
       addListener: (event: string, listener: (data: unknown) => void) => addListener(plugin, event, listener),
     }
-    for (const method of Object.keys(methods)) object[method] ??= (options?: unknown) => call(plugin, method, options)
+    for (const method of Object.keys(methods)) object[method] ??= (options?: unknown) => callPlugin(plugin, method, options)
     registry[plugin] = object
   }
 

@@ -1,7 +1,7 @@
 import type { Plugins, Reply } from './installShell.ts'
 
 const done: Reply = {}
-const granted = (...kinds: string[]): Reply => ({ answer: Object.fromEntries(kinds.map((kind) => [kind, 'granted'])) })
+const grantedReply = (...kinds: string[]): Reply => ({ answer: Object.fromEntries(kinds.map((kind) => [kind, 'granted'])) })
 
 /** A white pixel, for every call that returns a picture. */
 const PICTURE = 'data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw=='
@@ -24,12 +24,12 @@ const PHONE: Plugins = {
   GestureExclusion: { set: done },
 
   Camera: {
-    checkPermissions: granted('camera', 'photos'),
-    requestPermissions: granted('camera', 'photos'),
+    checkPermissions: grantedReply('camera', 'photos'),
+    requestPermissions: grantedReply('camera', 'photos'),
     getPhoto: { answer: { webPath: PICTURE, format: 'gif' } },
     pickImages: { answer: { photos: [{ webPath: PICTURE, format: 'gif' }] } },
   },
-  MicPermission: { checkPermissions: granted('microphone'), requestPermissions: granted('microphone') },
+  MicPermission: { checkPermissions: grantedReply('microphone'), requestPermissions: grantedReply('microphone') },
   NativeSettings: { open: done },
   MediaRoll: {
     access: { answer: { access: 'full', blocked: false } },
@@ -68,8 +68,8 @@ const PHONE: Plugins = {
   },
 
   PushNotifications: {
-    checkPermissions: granted('receive'),
-    requestPermissions: granted('receive'),
+    checkPermissions: grantedReply('receive'),
+    requestPermissions: grantedReply('receive'),
     register: { emits: [{ event: 'registration', data: { value: 'stand-in-push-token' } }] },
     unregister: done,
     createChannel: done,
@@ -87,7 +87,7 @@ const PHONE: Plugins = {
 }
 
 /** The phone with changes: a different response for a call, or null for a missing plugin. */
-export function phone(changes: Record<string, Record<string, Reply> | null> = {}): Plugins {
+export function phonePlugins(changes: Record<string, Record<string, Reply> | null> = {}): Plugins {
   const plugins = structuredClone(PHONE)
   for (const [name, methods] of Object.entries(changes)) {
     if (methods) plugins[name] = { ...plugins[name], ...methods }

@@ -19,9 +19,9 @@ interface Message {
 const KEY = 'dev.phone.push'
 const { allowed, token }: { allowed?: boolean; token?: string } = JSON.parse(localStorage.getItem(KEY) ?? '{}')
 const phone = { allowed, token }
-const keep = (change: Partial<typeof phone>) => localStorage.setItem(KEY, JSON.stringify(Object.assign(phone, change)))
+const savePhone = (change: Partial<typeof phone>) => localStorage.setItem(KEY, JSON.stringify(Object.assign(phone, change)))
 
-const emit = (event: string, data: object) => window.kvShell.emit('PushNotifications', event, data)
+const emitPushEvent = (event: string, data: object) => window.kvShell.emit('PushNotifications', event, data)
 
 /** Notifications in the phone's tray, outside the app. */
 let tray: { message: Message; shown?: Notification }[] = []
@@ -35,20 +35,20 @@ function putIntoTray(message: Message, isQuiet: boolean): void {
   entry.shown = new Notification(message.title, { body: message.body, icon: '/icons/icon-192.png', tag, silent: isQuiet })
   entry.shown.onclick = () => {
     window.focus()
-    remove([message.id])
-    emit('pushNotificationActionPerformed', { actionId: 'tap', notification: message })
+    removeFromTray([message.id])
+    emitPushEvent('pushNotificationActionPerformed', { actionId: 'tap', notification: message })
   }
 }
 
-function remove(ids: readonly string[]): void {
+function removeFromTray(ids: readonly string[]): void {
   for (const { message, shown } of tray) if (ids.includes(message.id)) shown?.close()
   tray = tray.filter(({ message }) => !ids.includes(message.id))
 }
 
-async function receive({ id, type, params, at }: Pushed): Promise<void> {
+async function receivePush({ id, type, params, at }: Pushed): Promise<void> {
   const [
     { isKnownType, notificationSpec },
-    { notificationText, sayLine },
+    { notificationText, translateLine },
     { NOTIFICATION_CHANNELS },
     { useNotificationsStore },
     texts,
@@ -68,31 +68,31 @@ async function receive({ id, type, params, at }: Pushed): Promise<void> {
   await texts.loadTexts()
   const item = { id: String(id), type, params: { ...params }, at, seen: false }
   const { title, body, vars } = notificationText(item, locale.getLocale())
-  const say = (key: typeof title) => sayLine(locale.getLocale(), key, vars)
+  const translateText = (key: typeof title) => translateLine(locale.getLocale(), key, vars)
   const message = {
     id: item.id,
-    title: say(title),
-    body: body ? say(body) : '',
+    title: translateText(title),
+    body: body ? translateText(body) : '',
     data: { id: item.id, type, params: JSON.stringify(params), at: String(at), link: link(item.params) ?? '', tag: collapse(item.params) },
   }
   if (document.hidden) putIntoTray(message, !NOTIFICATION_CHANNELS[channel].sound)
-  else emit('pushNotificationReceived', message)
+  else emitPushEvent('pushNotificationReceived', message)
 }
 
 let line: WebSocket | undefined
 
 /** The phone's own connection to the push service. It reconnects by itself. */
-function listen(): void {
+function connectPhone(): void {
   if (line) return
   line = new WebSocket(`${location.origin.replace('http', 'ws')}/app/phone`)
   line.onopen = () => line?.send(JSON.stringify({ event: 'pusher:subscribe', data: { channel: `push.${phone.token}` } }))
   line.onmessage = ({ data }) => {
     const frame = JSON.parse(data)
-    if (frame.event === 'push') void receive(JSON.parse(frame.data))
+    if (frame.event === 'push') void receivePush(JSON.parse(frame.data))
   }
   line.onclose = () => {
     line = undefined
-    if (phone.token) setTimeout(listen, 3000)
+    if (phone.token) setTimeout(connectPhone, 3000)
   }
 }
 
@@ -102,7 +102,7 @@ const QUESTION = {
 }
 
 /** The phone's own permission dialog, above the app. */
-function ask(): Promise<boolean> {
+function askPermission(): Promise<boolean> {
   const words = QUESTION[document.documentElement.lang === 'fa' ? 'fa' : 'en']
   const host = document.body.appendChild(document.createElement('div'))
   const root = host.attachShadow({ mode: 'open' })
@@ -128,36 +128,36 @@ function ask(): Promise<boolean> {
   })
 }
 
-const state = () => ({ receive: phone.allowed === undefined ? 'prompt' : phone.allowed ? 'granted' : 'denied' })
+const permissionState = () => ({ receive: phone.allowed === undefined ? 'prompt' : phone.allowed ? 'granted' : 'denied' })
 
 /**
  * The phone's notifications, according to this browser's permission: inside the open app, and outside it as notifications of the browser.
  */
 export const pushes: Record<string, Reply> = {
-  checkPermissions: { answer: state },
+  checkPermissions: { answer: permissionState },
   requestPermissions: {
     answer: async () => {
       // After a refusal, the dialog doesn't appear again.
-      if (phone.allowed === undefined) keep({ allowed: await ask() })
+      if (phone.allowed === undefined) savePhone({ allowed: await askPermission() })
       if (phone.allowed && 'Notification' in window) void Notification.requestPermission()
-      return state()
+      return permissionState()
     },
   },
   register: {
     answer: () => {
-      if (!phone.token) keep({ token: crypto.randomUUID() })
-      listen()
-      emit('registration', { value: phone.token })
+      if (!phone.token) savePhone({ token: crypto.randomUUID() })
+      connectPhone()
+      emitPushEvent('registration', { value: phone.token })
     },
   },
   unregister: {
     answer: () => {
-      keep({ token: undefined })
+      savePhone({ token: undefined })
       line?.close()
     },
   },
   getDeliveredNotifications: { answer: () => ({ notifications: tray.map(({ message }) => message) }) },
   removeDeliveredNotifications: {
-    answer: ({ notifications }: { notifications: { id: string }[] }) => remove(notifications.map(({ id }) => id)),
+    answer: ({ notifications }: { notifications: { id: string }[] }) => removeFromTray(notifications.map(({ id }) => id)),
   },
 }

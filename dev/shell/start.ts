@@ -2,7 +2,7 @@
 // keeps it after reloads; `?shell=off` removes it.
 import { gallery } from './gallery.ts'
 import { installShell } from './installShell.ts'
-import { phone } from './plugins.ts'
+import { phonePlugins } from './plugins.ts'
 import { pushes } from './pushes.ts'
 
 const KEY = 'dev.shell'
@@ -17,5 +17,6 @@ function ownNumber(): string {
 }
 
 const isPhone = (sessionStorage.getItem(KEY) ?? 'off') !== 'off'
-const asPhone = () => phone({ MediaRoll: gallery, PushNotifications: pushes, Device: { getId: { answer: { identifier: ownNumber() } } } })
+const asPhone = () =>
+  phonePlugins({ MediaRoll: gallery, PushNotifications: pushes, Device: { getId: { answer: { identifier: ownNumber() } } } })
 if (!('Capacitor' in window)) installShell(isPhone ? asPhone() : { PushNotifications: pushes }, isPhone)

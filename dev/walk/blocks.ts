@@ -19,7 +19,7 @@ export function watchBlocks(world: World, users: readonly User[], wishes: Pick<R
   const returned = new Set<string>()
   return {
     /** Call it after each step. */
-    look(phones: readonly Phone[]): void {
+    checkPhones(phones: readonly Phone[]): void {
       for (const phone of phones) {
         const { app, user } = phone
         const { ids } = app.useBlocksStore.getState()
@@ -40,7 +40,7 @@ export function watchBlocks(world: World, users: readonly User[], wishes: Pick<R
     /** Blocked people whom a phone showed again, and messages that were sent to them. */
     faults: (): string[] => [
       ...returned,
-      ...[...world.bag('chats', () => new Map<number, Chat>()).values()].flatMap(({ kind, members, messages }) => {
+      ...[...world.dataOf('chats', () => new Map<number, Chat>()).values()].flatMap(({ kind, members, messages }) => {
         const isWrong = (sender: number, at: number) =>
           blocks.some(({ by, whom, from, to }) => by === sender && members.includes(whom) && from < at && at < to)
         const wrong = kind === 'direct' ? messages.filter(({ sender_id, at }) => isWrong(sender_id, at)) : []

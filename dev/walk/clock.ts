@@ -3,7 +3,7 @@ import { SECOND } from '#/lib/time'
 import { giveOwnTimers } from '../phones'
 
 const { setTimeout } = globalThis
-const turn = () => new Promise((resolve) => setTimeout(resolve, 1))
+const nextTurn = () => new Promise((resolve) => setTimeout(resolve, 1))
 
 /** Time passes in steps of this length. Before each step, the server answers all requests. */
 const MOMENT_MS = SECOND / 4
@@ -12,32 +12,32 @@ const MOMENT_MS = SECOND / 4
 export function startClock(now: number, isAsking: () => boolean) {
   vi.useFakeTimers({ toFake: ['Date', 'performance', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'], now })
   giveOwnTimers()
-  async function answered(): Promise<void> {
+  async function waitForResponses(): Promise<void> {
     // A response may lead to another request, or to an event over the socket.
     for (let turns = 0; turns < 3; turns++) {
-      await turn()
+      await nextTurn()
       if (isAsking()) turns = 0
     }
   }
-  const pass = async (ms: number) => {
+  const advanceTime = async (ms: number) => {
     for (let left = ms; left > 0; left -= MOMENT_MS) {
-      await answered()
+      await waitForResponses()
       await vi.advanceTimersByTimeAsync(Math.min(left, MOMENT_MS))
     }
-    if (ms) await answered()
+    if (ms) await waitForResponses()
   }
   return {
-    pass,
+    advanceTime,
     /** The phones sleep, so their timers stand still. */
     sleep: (ms: number) => void vi.setSystemTime(Date.now() + ms),
     /** Lets time pass until `work` has settled. */
-    until: async <T>(work: T | Promise<T>): Promise<T> => {
+    waitFor: async <T>(work: T | Promise<T>): Promise<T> => {
       let isDone = false
       const end = () => {
         isDone = true
       }
       Promise.resolve(work).then(end, end)
-      for (await turn(); !isDone; await pass(MOMENT_MS));
+      for (await nextTurn(); !isDone; await advanceTime(MOMENT_MS));
       return work
     },
     stop: () => void vi.useRealTimers(),

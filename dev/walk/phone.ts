@@ -69,27 +69,27 @@ export type Phone = Awaited<ReturnType<typeof openPhone>>
 /** The whole app on a phone. `stored`: what an earlier run has stored. A guest gets the account later, with `join`. */
 export async function openPhone(server: Server, user: User, stored?: Map<string, string>, isGuest = false) {
   const phone = await openWholeApp(server.origin, stored)
-  const app = await phone.on(loadApp)
-  const enter = (user: User) =>
-    phone.on(async () => {
+  const app = await phone.runOnPhone(loadApp)
+  const signIn = (user: User) =>
+    phone.runOnPhone(async () => {
       await server.signIn({ id: user.id })
       await app.resyncSession()
     })
-  const hasEntered = () => phone.on(() => app.hasSession())
-  const usedBy = (user: User) => {
+  const isSignedIn = () => phone.runOnPhone(() => app.hasSession())
+  const phoneOf = (user: User) => {
     const author = { id: user.id, username: user.username, name: user.name, avatar: '', fallback: '', gold: false, seal: null }
     const others = [...server.standIn.world.users.keys()].filter((id) => id !== user.id)
-    const restart = () => openPhone(server, user, phone.kill(), !hasEntered())
-    const join = async () => void (hasEntered() || (await enter(user)))
-    return { ...phone, user, others, app, author, restart, join, giveTo }
+    const restart = () => openPhone(server, user, phone.kill(), !isSignedIn())
+    const join = async () => void (isSignedIn() || (await signIn(user)))
+    return { ...phone, user, others, app, author, restart, join, changeUser }
   }
   /** Another user signs in. */
-  async function giveTo(next: User): Promise<ReturnType<typeof usedBy>> {
-    await enter(next)
-    return usedBy(next)
+  async function changeUser(next: User): Promise<ReturnType<typeof phoneOf>> {
+    await signIn(next)
+    return phoneOf(next)
   }
-  if (!stored && !isGuest) await enter(user)
-  return usedBy(user)
+  if (!stored && !isGuest) await signIn(user)
+  return phoneOf(user)
 }
 
 /** The user's own posts, and those of the feed. */
@@ -108,8 +108,8 @@ async function readFeed({ useExploreFeedStore }: App): Promise<void> {
 }
 
 /** Opens the screens that show posts, comments and conversations, which load them. */
-export const lookAround = ({ on, app }: Phone): Promise<unknown> =>
-  on(async () => {
+export const openScreens = ({ runOnPhone, app }: Phone): Promise<unknown> =>
+  runOnPhone(async () => {
     await Promise.allSettled([
       readFeed(app),
       app.useDraftsStore.getState().load(),
@@ -137,8 +137,8 @@ export const lookAround = ({ on, app }: Phone): Promise<unknown> =>
   })
 
 /** The user sends again what has failed, and gives up what was refused. Returns the texts that they have given up. */
-export const tryAgain = ({ on, app }: Phone): string[] =>
-  on(() => {
+export const retryFailed = ({ runOnPhone, app }: Phone): string[] =>
+  runOnPhone(() => {
     const givenUp: string[] = []
     const { threads, retry, drop } = app.useCommentsStore.getState()
     for (const [post, { by }] of Object.entries(threads))
@@ -173,7 +173,7 @@ export const tryAgain = ({ on, app }: Phone): string[] =>
 
 const DRAFTS = ['leave.chats', 'leave.drafts', 'leave.forms']
 /** Sends what still waits, and returns the names of what is left. Drafts don't count, because only their user can send them. */
-export async function unsentOn({ on, app }: Phone): Promise<string[]> {
-  const left = await on(() => app.sendBeforeLeaving())
+export async function sendUnsent({ runOnPhone, app }: Phone): Promise<string[]> {
+  const left = await runOnPhone(() => app.sendBeforeLeaving())
   return left.flatMap(({ called, n }) => (DRAFTS.includes(called) ? [] : `${called} ${n}`))
 }

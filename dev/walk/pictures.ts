@@ -17,16 +17,16 @@ const inOrder = <T>(list: Iterable<T>): T[] => [...list].sort((a, b) => (JSON.st
 const byId = (entries: Iterable<readonly [id: number, value: unknown]>): Picture => Object.fromEntries(entries)
 
 /** The places in which two pictures differ, with both values. */
-export function compare(shown: unknown, held: unknown, place = ''): [place: string, shown: string, held: string][] {
+export function findDifferences(shown: unknown, held: unknown, place = ''): [place: string, shown: string, held: string][] {
   const [here, there] = [shown, held].map((value) => JSON.stringify(value) ?? 'nothing') as [string, string]
   if (here === there) return []
   if (![shown, held].every((value) => value && typeof value === 'object' && !Array.isArray(value))) return [[place, here, there]]
   return Object.keys({ ...(shown as Picture), ...(held as Picture) }).flatMap((name) =>
-    compare((shown as Picture)[name], (held as Picture)[name], place ? `${place}.${name}` : name),
+    findDifferences((shown as Picture)[name], (held as Picture)[name], place ? `${place}.${name}` : name),
   )
 }
 
-export function shownOn(phone: Phone): Picture {
+export function readPhonePicture(phone: Phone): Picture {
   const { app } = phone
   const { coins, diamonds, dice } = app.useWalletStore.getState()
   const { grants, worn } = app.useStyleStore.getState()
@@ -125,7 +125,7 @@ interface Chat {
 
 /** Everything that people have written, by its mark. A text that exists several times is a list. */
 function textsIn(world: World): Picture {
-  const chats = [...world.bag('chats', () => new Map<number, StoredChat>()).values()]
+  const chats = [...world.dataOf('chats', () => new Map<number, StoredChat>()).values()]
   const all = [
     ...chats.flatMap(({ messages }) => messages.flatMap(({ deleted, text }) => (deleted || !text ? [] : text))),
     ...[...commentsOf(world).values()].flatMap(({ removed, body }) => (removed ? [] : body)),
@@ -137,9 +137,9 @@ function textsIn(world: World): Picture {
 }
 
 /** Also contains what no phone shows: whom the user likes, where they have voted, how they have reacted, `texts`, and the phone's drafts. */
-export async function heldFor({ ask, phones, server: { standIn } }: Town, phone: Phone): Promise<Picture> {
+export async function readServerPicture({ callAs, phones, server: { standIn } }: Town, phone: Phone): Promise<Picture> {
   const { user, app } = phone
-  const get = <Reply>(path: string) => ask(user, `GET ${path}`) as Promise<Reply>
+  const get = <Reply>(path: string) => callAs(user, `GET ${path}`) as Promise<Reply>
   const list = async <Row>(path: string) => (await get<List<Row>>(path)).data
   const idsOf = async (path: string) => inOrder((await list<{ id: number }>(path)).map(({ id }) => id))
   const giftsIn = async (path: string) => (await list<Gift>(path)).map(({ ref, from, to }) => [ref, (from ?? to)?.id])

@@ -1,7 +1,7 @@
 import { mulberry32 } from '#/lib/mulberry32'
 import { SECOND } from '#/lib/time'
 import { AREAS, DEEDS } from './deeds'
-import { lookAround, type Phone } from './phone'
+import { openScreens, type Phone } from './phone'
 import type { Town } from './town'
 import { TROUBLES } from './troubles'
 
@@ -17,14 +17,14 @@ export interface Step {
 }
 
 const PAUSES: Record<string, (town: Town, who: number) => unknown> = {
-  looksAround: ({ phones }, who) => void lookAround(phones[who]!),
-  arrives: (town) => town.settle(),
+  looksAround: ({ phones }, who) => void openScreens(phones[who]!),
+  arrives: (town) => town.waitUntilSettled(),
 }
 
 const WAITS = [0, 0, SECOND / 4, SECOND, SECOND, 5 * SECOND]
 
 /** Random steps with only a few kinds of deeds and troubles, so that these often coincide. The same seed gives the same steps. */
-export function wayOf(seed: number, length: number): Step[] {
+export function createWay(seed: number, length: number): Step[] {
   const random = mulberry32(seed)
   const number = (below: number) => Math.floor(random() * below)
   const one = <T>(list: readonly T[]): T => list[number(list.length)]!
@@ -35,19 +35,19 @@ export function wayOf(seed: number, length: number): Step[] {
   return Array.from({ length }, () => ({ who: number(3), what: one(one(kinds)), n: number(1 << 16), wait: one(WAITS) }))
 }
 
-export async function take(town: Town, { who, what, n, wait }: Step): Promise<void> {
+export async function takeStep(town: Town, { who, what, n, wait }: Step): Promise<void> {
   const deed = DEEDS[what]
   const isActing = ({ user }: Phone, at: number) => at === who || (town.isTogether && user === town.phones[who]!.user)
   if (!deed) await (TROUBLES[what] ?? PAUSES[what])!(town, who, n)
   else
     for (const [at, phone] of town.phones.entries()) {
       if (!isActing(phone, at)) continue
-      const note = town.wishes.begin(at, phone)
-      town.goesOn(
-        phone.on(() => deed(phone, n, town)),
+      const note = town.wishes.recordTap(at, phone)
+      town.runInBackground(
+        phone.runOnPhone(() => deed(phone, n, town)),
         (wished) => note(wished ?? {}),
       )
     }
-  await town.pass(wait)
-  town.blocks.look(town.phones)
+  await town.advanceTime(wait)
+  town.blocks.checkPhones(town.phones)
 }

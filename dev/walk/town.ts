@@ -1,12 +1,12 @@
 import { MINUTE, pause } from '#/lib/time'
 import { startPhone } from '../phones'
-import { chatBetween, markRead, say } from '../server/routes/chats'
+import { chatBetween, markRead, sendMessage } from '../server/routes/chats'
 import { commentOn, postsOf, publishPost } from '../server/routes/posts'
 import { startStandIn } from '../server/standIn'
 import type { User } from '../server/world'
 import { watchBlocks } from './blocks'
 import { startClock } from './clock'
-import { lookAround, openPhone, type Phone, unsentOn } from './phone'
+import { openPhone, openScreens, type Phone, sendUnsent } from './phone'
 import { prepareValues } from './values'
 import { startWishes } from './wishes'
 
@@ -17,7 +17,7 @@ export type Town = Awaited<ReturnType<typeof startTown>>
 /** A server with three users who know each other: Sara with two phones, Reza with one, and Mina with none. */
 export async function startTown() {
   const phones: Phone[] = []
-  const { pass, until, sleep, stop } = startClock(BEGINNING, () => phones.some((phone) => phone.isAsking()))
+  const { advanceTime, waitFor, sleep, stop } = startClock(BEGINNING, () => phones.some((phone) => phone.hasOpenRequests()))
   const server = await startStandIn()
   const { world } = server.standIn
   function newUser(name: string): User {
@@ -38,34 +38,36 @@ export async function startTown() {
   let texts = 0
   /** A text that nobody has written before. See `markOf`. */
   const newText = (kind: 'message' | 'post' | 'comment' | 'draft') => `${kind}${++texts}`
-  const publish = (author: User, caption: string) => {
+  const publishAs = (author: User, caption: string) => {
     const vote = { question: 'Tea?', options: ['Yes', 'No'], votes: new Map(), closes_at: null }
     return publishPost(world, author, { media: [{ id: world.nextId(), kind: 'photo', src: '/x.webp' }], caption, vote })
   }
-  const talk = (one: User, other: User, times = 2) => {
+  const exchangeMessages = (one: User, other: User, times = 2) => {
     const chat = chatBetween(world, one, other)
-    for (let k = 0; k < times; k++) for (const user of [one, other]) say(server.standIn, chat, user, { text: newText('message') })
+    for (let k = 0; k < times; k++) for (const user of [one, other]) sendMessage(server.standIn, chat, user, { text: newText('message') })
     return chat
   }
   for (const author of [sara, sara, reza, mina]) {
-    const post = publish(author, newText('post'))
+    const post = publishAs(author, newText('post'))
     for (const user of [sara, reza]) commentOn(server.standIn, post, user, newText('comment'))
   }
-  const chats = [talk(sara, mina).id, talk(reza, mina).id]
+  const chats = [exchangeMessages(sara, mina).id, exchangeMessages(reza, mina).id]
   // Phones load only the newest 40 messages.
-  const long = talk(sara, reza, 20)
+  const long = exchangeMessages(sara, reza, 20)
   for (const user of [sara, reza]) markRead(server.standIn, long, user)
-  talk(sara, reza)
+  exchangeMessages(sara, reza)
 
-  for (const user of [sara, reza, sara]) phones.push(await until(openPhone(server, user)))
-  await until(Promise.all(phones.map(lookAround)))
+  for (const user of [sara, reza, sara]) phones.push(await waitFor(openPhone(server, user)))
+  await waitFor(Promise.all(phones.map(openScreens)))
 
   const browser = startPhone()
   /** Makes a user's request from outside the app. */
-  async function ask(user: User, call: string, json?: object): Promise<unknown> {
+  async function callAs(user: User, call: string, json?: object): Promise<unknown> {
     const [method, path] = call.split(' ')
     const headers = { Authorization: `Bearer ${world.issueTokens(user).token}`, 'Content-Type': 'application/json' }
-    const reply = await browser.on(() => fetch(`${server.origin}/v1${path}`, { method, headers, body: json && JSON.stringify(json) }))
+    const reply = await browser.runOnPhone(() =>
+      fetch(`${server.origin}/v1${path}`, { method, headers, body: json && JSON.stringify(json) }),
+    )
     const text = await reply.text()
     return text ? JSON.parse(text) : null
   }
@@ -78,10 +80,10 @@ export async function startTown() {
   let clearAt = 0
 
   /** The phone gets another user. Changes that can't be sent before are lost. */
-  async function leave(phone: Phone): Promise<void> {
+  async function prepareHandOver(phone: Phone): Promise<void> {
     phone.setOnLine(true)
-    const left = await until(unsentOn(phone))
-    wishes.excuse(left.length ? /./ : /^drafts/)
+    const left = await waitFor(sendUnsent(phone))
+    wishes.ignoreNames(left.length ? /./ : /^drafts/)
   }
 
   return {
@@ -99,47 +101,47 @@ export async function startTown() {
     ignored: [] as RegExp[],
     /** Both phones of a person do the same. */
     isTogether: false,
-    pass,
-    until,
+    advanceTime,
+    waitFor,
     sleep,
-    ask,
-    askAsMina: async (call: string, json?: object) => void (await ask(mina, call, json)),
-    publish: (caption: string) => void publish(mina, caption),
+    callAs,
+    askAsMina: async (call: string, json?: object) => void (await callAs(mina, call, json)),
+    publish: (caption: string) => void publishAs(mina, caption),
     /** Counts the taps that pay for something each time. */
     noteTap: ({ user: { id } }: Phone) => void taps.set(id, (taps.get(id) ?? 0) + 1),
     tapsOf: ({ id }: User) => taps.get(id) ?? 0,
     restart: async (who: number) => {
       // Changes that neither fit into storage nor can be sent are lost.
-      if (phones[who]!.isFull() && (await until(unsentOn(phones[who]!))).length) wishes.excuse(/./)
+      if (phones[who]!.isFull() && (await waitFor(sendUnsent(phones[who]!))).length) wishes.ignoreNames(/./)
       // For a minute, an interrupted request that arrives late looks like the same choice on another phone.
       if (phones[who]!.disk.get('kv.writes')?.includes('"sentAt"')) clearAt = Date.now() + MINUTE
-      phones[who] = await until(phones[who]!.restart())
+      phones[who] = await waitFor(phones[who]!.restart())
     },
     /** A new phone, whose user has no account yet. */
     beginAsGuest: async (who: number) => {
-      await leave(phones[who]!)
+      await prepareHandOver(phones[who]!)
       phones[who]!.kill()
       // The photos come with the account.
-      wishes.excuse(/^values\.photos/)
-      phones[who] = await until(openPhone(server, newUser('Guest'), new Map(), true))
+      wishes.ignoreNames(/^values\.photos/)
+      phones[who] = await waitFor(openPhone(server, newUser('Guest'), new Map(), true))
     },
     /** Sara and Reza take turns with a phone. */
     handOver: async (who: number) => {
       const phone = phones[who]!
-      await leave(phone)
-      phones[who] = await until(phone.giveTo(phone.user === sara ? reza : sara))
+      await prepareHandOver(phone)
+      phones[who] = await waitFor(phone.changeUser(phone.user === sara ? reza : sara))
     },
     /** Doesn't wait for work that needs an answer. */
-    goesOn: <T>(work: T | Promise<T>, then: (result: T) => void) => {
+    runInBackground: <T>(work: T | Promise<T>, then: (result: T) => void) => {
       if (work instanceof Promise) pending.push(work.then(then))
       else then(work)
     },
     /** Waits until everything has arrived, but at most a minute, because the work of a phone that was restarted never ends. */
-    settle: async () => {
-      await until(Promise.race([Promise.all(pending), pause(MINUTE)]))
+    waitUntilSettled: async () => {
+      await waitFor(Promise.race([Promise.all(pending), pause(MINUTE)]))
       pending = []
-      const left = await until(Promise.all(phones.map(unsentOn)))
-      if (!left.flat().length && Date.now() >= clearAt) wishes.settle()
+      const left = await waitFor(Promise.all(phones.map(sendUnsent)))
+      if (!left.flat().length && Date.now() >= clearAt) wishes.markSettled()
     },
     stop: async () => {
       for (const phone of [...phones, browser]) phone.kill()

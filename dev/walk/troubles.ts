@@ -1,6 +1,6 @@
 import { DAY, HOUR, MINUTE, SECOND } from '#/lib/time'
 import { holdingsOf } from '../server/routes/session'
-import { liftSanctions, sanction } from '../server/routes/standing'
+import { addSanction, liftSanctions } from '../server/routes/standing'
 import type { Town } from './town'
 
 /** Causes a fault for the phone with the number `who`. `n` is a random number; an odd one ends a lasting fault. */
@@ -12,8 +12,8 @@ const lags = (n: number) => [3, 1, 6].map((shift) => ((n >> shift) % 12) * SECON
 export const TROUBLES: Record<string, Trouble> = {
   offline: ({ phones }, who, n) => phones[who]!.setOnLine(n % 2 === 1),
   losesReplies: ({ phones }, who, n) => phones[who]!.loseReply(1 + (n % 4)),
-  slowRequests: ({ phones }, who, n) => phones[who]!.delay(...lags(n).map((ms): [number, number] => [ms, 0])),
-  slowReplies: ({ phones }, who, n) => phones[who]!.delay(...lags(n).map((ms): [number, number] => [0, ms])),
+  slowRequests: ({ phones }, who, n) => phones[who]!.delayRequests(...lags(n).map((ms): [number, number] => [ms, 0])),
+  slowReplies: ({ phones }, who, n) => phones[who]!.delayRequests(...lags(n).map((ms): [number, number] => [0, ms])),
   serverFails: ({ server }, _, n) => server.standIn.trouble({ status: 503, times: 1 + (n % 3) }),
   /** The next answers have no lists, or nothing at all. */
   emptyReplies: ({ server }, _, n) => server.standIn.trouble({ drop: n % 2 ? 'lists' : 'body', times: 1 + ((n >> 1) % 8) }),
@@ -23,7 +23,7 @@ export const TROUBLES: Record<string, Trouble> = {
   },
   oldTokens: ({ server }) => server.standIn.world.expireTokens(),
   refusals: ({ server, wishes, ignored }, _, n) => {
-    wishes.excuse(/./)
+    wishes.ignoreNames(/./)
     // After a refusal, a phone keeps read marks and deletions in chats, profile values that the user can correct, and settings that work
     // without the server. After a 404, it removes the photo.
     ignored.push(/unread$|^(bio|interests|values\.(theme|enterSends|photos)|chats\.\d+)$/)
@@ -37,11 +37,11 @@ export const TROUBLES: Record<string, Trouble> = {
   restrictions: ({ server: { standIn }, phones, wishes, ignored }, who, n) => {
     const { user } = phones[who]!
     // The app sends blocks and choices about conversations once the restriction has ended.
-    wishes.excuse(/^(?!blocked|muted|chats)/)
+    wishes.ignoreNames(/^(?!blocked|muted|chats)/)
     // Refused settings that work without the server stay until the next start.
     ignored.push(/^values\.(theme|enterSends)$/)
     if (n % 2) liftSanctions(standIn, user)
-    else sanction(standIn, user, { scope: SCOPES[(n >> 1) % SCOPES.length]!, reason: 'spam' }, 1)
+    else addSanction(standIn, user, { scope: SCOPES[(n >> 1) % SCOPES.length]!, reason: 'spam' }, 1)
   },
   socketsBreak: ({ server }) => server.standIn.realtime.cut(),
   socketsHang: ({ server }, _, n) => {
@@ -50,7 +50,7 @@ export const TROUBLES: Record<string, Trouble> = {
   restarts: (town, who) => town.restart(who),
   sleeps: (town, _, n) => town.sleep([MINUTE, HOUR, DAY][n % 3]!),
   changesUser: (town, who) => town.handOver(who),
-  guests: (town, who, n) => (n % 2 ? town.until(town.phones[who]!.join()) : town.beginAsGuest(who)),
+  guests: (town, who, n) => (n % 2 ? town.waitFor(town.phones[who]!.join()) : town.beginAsGuest(who)),
   goldEnds: ({ phones }, who, n) => {
     holdingsOf(phones[who]!.user).gold_until = Date.now() + (n % 3) * MINUTE
   },
@@ -58,5 +58,5 @@ export const TROUBLES: Record<string, Trouble> = {
   together: (town, _, n) => {
     town.isTogether = n % 2 === 0
   },
-  storageFull: ({ phones }, who, n) => phones[who]!.fill(n % 2 === 0),
+  storageFull: ({ phones }, who, n) => phones[who]!.setStorageFull(n % 2 === 0),
 }

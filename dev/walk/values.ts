@@ -120,7 +120,7 @@ export const choosing: Deeds = Object.fromEntries(
 
 /** Adds the cities, badges and photos that the users choose from. */
 export function prepareValues(world: World, users: readonly User[]): void {
-  world.bag<object>('bootstrap', () => ({ cities: CITIES.map((slug, k) => ({ id: k + 1, slug })) }))
+  world.dataOf<object>('bootstrap', () => ({ cities: CITIES.map((slug, k) => ({ id: k + 1, slug })) }))
   for (const user of users) {
     medalsOf(world, user).earned = Object.fromEntries(BADGES.map((id) => [id, 1]))
     meOf(user).photos = PHOTOS.map((name, k) => ({ id: world.nextId(), url: `/files/${user.id}/${name}.webp`, is_avatar: k === 0 }))

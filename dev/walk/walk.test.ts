@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { giveDatabases } from '../phones'
 import { giveWholeApps } from '../wholeApp'
 import { shorten } from './shorten'
-import { type Step, wayOf } from './steps'
+import { createWay, type Step } from './steps'
 import { titleOf, walk } from './walk'
 
 giveWholeApps()
@@ -11,29 +11,29 @@ giveDatabases()
 const LENGTH = 50
 
 /** Prints the shortest way to the first fault. */
-async function explain(way: readonly Step[], [fault]: string[]): Promise<void> {
+async function printShortestWay(way: readonly Step[], [fault]: string[]): Promise<void> {
   const isThere = async (some: readonly Step[]) => (await walk(some)).some((one) => titleOf(one) === titleOf(fault))
   const shortest = await shorten(way, isThere)
   console.log(['The shortest way there:', ...shortest.map((step) => JSON.stringify(step))].join('\n'))
 }
 
-async function walkFar(steps: number, firstSeed: number): Promise<void> {
+async function walkSteps(steps: number, firstSeed: number): Promise<void> {
   let spent = 0
   for (let k = 0; k * LENGTH < steps; k++) {
-    const way = wayOf(firstSeed + k, LENGTH)
+    const way = createWay(firstSeed + k, LENGTH)
     // Other clocks stand still during a walk.
     const begun = process.uptime()
     const faults = await walk(way)
     spent += process.uptime() - begun
     console.log(`Seed ${firstSeed + k}: ${faults.join('\n') || 'fine'}`)
-    if (faults.length) await explain(way, faults)
+    if (faults.length) await printShortestWay(way, faults)
   }
   console.log(`${Math.round((steps * 60) / spent)} steps per minute`)
 }
 
 const { KIVORA_WALK, KIVORA_SEED } = process.env
-if (KIVORA_WALK) test('a long walk', { timeout: 0 }, () => walkFar(Number(KIVORA_WALK), Number(KIVORA_SEED) || Date.now() % 1_000_000))
+if (KIVORA_WALK) test('a long walk', { timeout: 0 }, () => walkSteps(Number(KIVORA_WALK), Number(KIVORA_SEED) || Date.now() % 1_000_000))
 else
   test.each([1, 2, 3])('after a random walk with three phones, everything is as people wanted it (seed %s)', async (seed) => {
-    expect(await walk(wayOf(seed, LENGTH))).toEqual([])
+    expect(await walk(createWay(seed, LENGTH))).toEqual([])
   })

@@ -2,17 +2,17 @@ import { MINUTE, SECOND } from '#/lib/time'
 import { ownedOf } from '../server/routes/market'
 import { liftSanctions } from '../server/routes/standing'
 import type { User } from '../server/world'
-import { lookAround, type Phone, tryAgain, unsentOn } from './phone'
-import { compare, heldFor, type Picture, shownOn } from './pictures'
-import { type Step, take } from './steps'
+import { openScreens, type Phone, retryFailed, sendUnsent } from './phone'
+import { findDifferences, type Picture, readPhonePicture, readServerPicture } from './pictures'
+import { type Step, takeStep } from './steps'
 import { startTown, type Town } from './town'
 import { markOf } from './wishes'
 
 /** Compares the phone's view with the server's data, and describes each difference. */
-function differences({ ignored }: Town, phone: Phone, held: Picture): string[] {
-  const shown = shownOn(phone)
+function describeDifferences({ ignored }: Town, phone: Phone, held: Picture): string[] {
+  const shown = readPhonePicture(phone)
   const common = Object.fromEntries(Object.keys(shown).map((name) => [name, held[name]]))
-  const found = compare(shown, common).filter(([place]) => !ignored.some((names) => names.test(place)))
+  const found = findDifferences(shown, common).filter(([place]) => !ignored.some((names) => names.test(place)))
   return found.map(
     ([place, here, there]) =>
       `${place.replace(/\d+/g, '…')} differs\n  ${place}, shown to ${phone.user.name}: ${here}\n  held by the server: ${there}`,
@@ -20,9 +20,9 @@ function differences({ ignored }: Town, phone: Phone, held: Picture): string[] {
 }
 
 /** Deleted texts that a phone still has anywhere. */
-function leftovers({ wishes }: Town, { user, stored }: Phone, held: Picture): string[] {
+function findLeftovers({ wishes }: Town, { user, storedEntries }: Phone, held: Picture): string[] {
   // The activity log may keep them, because only the user sees it.
-  const places = [...stored().filter(([name]) => name !== 'kv.activity'), ['the server', JSON.stringify(held)] as const]
+  const places = [...storedEntries().filter(([name]) => name !== 'kv.activity'), ['the server', JSON.stringify(held)] as const]
   // The server may have refused to delete a text.
   const gone = wishes.deleted.filter((mark) => !(held.texts as Picture)[mark])
   return gone.flatMap((mark) => {
@@ -32,26 +32,26 @@ function leftovers({ wishes }: Town, { user, stored }: Phone, held: Picture): st
 }
 
 /** Payments without a tap. Dice and reactions are sold once, so their lists count them. */
-async function paidTwice({ server: { standIn }, ask, tapsOf }: Town, user: User): Promise<string[]> {
+async function findDoublePayments({ server: { standIn }, callAs, tapsOf }: Town, user: User): Promise<string[]> {
   async function countPayments(purse: string, cursor: unknown = 0): Promise<number> {
-    const reply = await ask(user, `GET /me/wallet/history?currency=${purse}&cursor=${cursor}`)
+    const reply = await callAs(user, `GET /me/wallet/history?currency=${purse}&cursor=${cursor}`)
     const { data, meta } = reply as { data: { kind: string; amount: number }[]; meta: { cursor: unknown } }
     const paid = data.filter(({ kind, amount }) => amount < 0 && (kind === 'exchange' || kind === 'purchase'))
     return paid.length + (meta.cursor ? await countPayments(purse, meta.cursor) : 0)
   }
   const sold = ['dice', 'reaction'].flatMap((kind) => ownedOf(standIn.world, user, kind))
-  const { meta } = (await ask(user, 'GET /me/gifts/sent')) as { meta: { total: number } }
+  const { meta } = (await callAs(user, 'GET /me/gifts/sent')) as { meta: { total: number } }
   const times = (await countPayments('coins')) + (await countPayments('diamonds')) - sold.length + meta.total
   return times > tapsOf(user) ? [`payments without a tap\n  ${user.name} has paid ${times} times with ${tapsOf(user)} taps`] : []
 }
 
-async function faultsOn(town: Town, phone: Phone): Promise<string[]> {
-  const held = await heldFor(town, phone)
+async function findFaults(town: Town, phone: Phone): Promise<string[]> {
+  const held = await readServerPicture(town, phone)
   return [
-    ...differences(town, phone, held),
-    ...town.wishes.broken(phone, held),
-    ...leftovers(town, phone, held),
-    ...(await paidTwice(town, phone.user)),
+    ...describeDifferences(town, phone, held),
+    ...town.wishes.findBroken(phone, held),
+    ...findLeftovers(town, phone, held),
+    ...(await findDoublePayments(town, phone.user)),
   ]
 }
 
@@ -59,16 +59,16 @@ async function faultsOn(town: Town, phone: Phone): Promise<string[]> {
 export const titleOf = (fault = ''): string => fault.split('\n')[0]!
 
 /** Some minutes later, everybody opens the app again. Returns one fault of each kind. */
-async function comeBack(town: Town): Promise<string[]> {
-  const { phones, until, wishes } = town
+async function reopenApps(town: Town): Promise<string[]> {
+  const { phones, waitFor, wishes } = town
   town.sleep(10 * MINUTE)
-  for (const phone of phones) phone.comeBack()
-  await town.pass(SECOND)
-  await until(Promise.all(phones.map(lookAround)))
-  for (const text of phones.flatMap(tryAgain)) wishes.giveUp(`texts.${markOf(text)}`)
-  await town.settle()
-  const waiting = (await until(Promise.all(phones.map(unsentOn)))).flat().map((what) => `${what} still waits`)
-  const faults = await until(Promise.all(phones.map((phone) => faultsOn(town, phone))))
+  for (const phone of phones) phone.returnToApp()
+  await town.advanceTime(SECOND)
+  await waitFor(Promise.all(phones.map(openScreens)))
+  for (const text of phones.flatMap(retryFailed)) wishes.giveUp(`texts.${markOf(text)}`)
+  await town.waitUntilSettled()
+  const waiting = (await waitFor(Promise.all(phones.map(sendUnsent)))).flat().map((what) => `${what} still waits`)
+  const faults = await waitFor(Promise.all(phones.map((phone) => findFaults(town, phone))))
   return [...new Map([...waiting, ...town.blocks.faults(), ...faults.flat()].map((fault) => [titleOf(fault), fault])).values()]
 }
 
@@ -79,23 +79,23 @@ const ROUNDS = 4
 export async function walk(way: readonly Step[]): Promise<string[]> {
   const town = await startTown()
   try {
-    for (const step of way) await take(town, step)
+    for (const step of way) await takeStep(town, step)
     const { standIn } = town.server
     standIn.calm()
     standIn.world.dialect = null
     for (const user of standIn.world.users.values()) liftSanctions(standIn, user)
     for (const phone of town.phones) {
       phone.loseReply(0)
-      phone.delay()
-      phone.fill(false)
+      phone.delayRequests()
+      phone.setStorageFull(false)
       phone.setOnLine(true)
-      await town.until(phone.join())
+      await town.waitFor(phone.join())
     }
     for (let round = 1; ; round++) {
-      const wrong = await comeBack(town)
+      const wrong = await reopenApps(town)
       if (!wrong.length || round === ROUNDS) return wrong
       // Failed requests may be retried only after a minute.
-      await town.pass(MINUTE)
+      await town.advanceTime(MINUTE)
     }
   } finally {
     await town.stop()

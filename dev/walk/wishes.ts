@@ -22,11 +22,11 @@ export const markOf = (text: string): string => /^[a-z]+\d+\b/.exec(text)?.[0] ?
 
 const isText = (name: string) => name.startsWith('texts.')
 const isSame = (one: Wish, other: Wish) => one.name === other.name && (isText(one.name) || one.user === other.user)
-const same = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
+const isEqual = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
-function find(held: unknown, [name, ...rest]: string[]): unknown {
+function findValue(held: unknown, [name, ...rest]: string[]): unknown {
   if (name === undefined || !held) return held
-  return Array.isArray(held) ? held.some((one) => String(one) === name) : find((held as Picture)[name], rest)
+  return Array.isArray(held) ? held.some((one) => String(one) === name) : findValue((held as Picture)[name], rest)
 }
 
 /** Records the values that users expect, independently of the phones and the server. */
@@ -45,7 +45,7 @@ export function startWishes() {
   }
   return {
     /** Call this at the tap. It returns a function that takes the expected values once they are known. */
-    begin: (who: number, { user }: Phone) => {
+    recordTap: (who: number, { user }: Phone) => {
       const tap = ++taps
       return (wished: Wishes) => {
         const news = Object.entries(wished).map(([name, value]) => ({ user: user.id, who, tap, name, value }))
@@ -54,7 +54,7 @@ export function startWishes() {
       }
     },
     /** Everything has arrived, so later choices on any phone win. */
-    settle: () => {
+    markSettled: () => {
       settled = taps
     },
     /** Drops an expected value after an error message, because the action has failed or its result is unknown. */
@@ -62,17 +62,17 @@ export function startWishes() {
       wishes = wishes.filter(({ name }) => name !== called)
     },
     /** Ignores differences in these values from now on, because other events may change them. */
-    excuse: (names: RegExp) => void excused.push(names),
+    ignoreNames: (names: RegExp) => void excused.push(names),
     has: ({ user }: Phone, name: string, value: unknown) =>
-      wishes.some((one) => one.user === user.id && one.name === name && same(one.value, value)),
+      wishes.some((one) => one.user === user.id && one.name === name && isEqual(one.value, value)),
     /** Describes the user's expected values that the server's data lacks. */
-    broken({ user }: Phone, held: Picture): string[] {
+    findBroken({ user }: Phone, held: Picture): string[] {
       const own = wishes.filter((one) => one.user === user.id)
       return [...new Set(own.map(({ name }) => name))].flatMap((name) => {
         const wanted = own.filter((one) => one.name === name).map(({ value }) => value)
-        const actual = find(held, name.split('.')) ?? (isText(name) ? null : undefined)
+        const actual = findValue(held, name.split('.')) ?? (isText(name) ? null : undefined)
         // The thing itself is gone, such as a liked post.
-        if (actual === undefined || wanted.some((value) => same(value, actual))) return []
+        if (actual === undefined || wanted.some((value) => isEqual(value, actual))) return []
         // Nothing excuses a text that exists twice.
         const isExcused = !(isText(name) && Array.isArray(actual)) && excused.some((names) => names.test(name))
         if (isExcused) return []

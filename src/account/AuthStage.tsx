@@ -27,22 +27,22 @@ export function AuthStage() {
   }, [animation, still])
 
   /** A soft cut to another part: the sky stays, and the figures fade in again. */
-  const cut = () => scene.current?.firstElementChild?.animate({ opacity: [0.2, 1] }, 320)
+  const flashScene = () => scene.current?.firstElementChild?.animate({ opacity: [0.2, 1] }, 320)
 
-  const jump = useEffectEvent(() => {
+  const jumpToSlide = useEffectEvent(() => {
     if (!animation || still) return
     const start = STAGE_SLIDE_TIMES[useLaunchSlideStore.getState().index]!
-    cut()
+    flashScene()
     animation.goToAndPlay(Math.round((start / STAGE_LENGTH_S) * animation.totalFrames), true)
   })
   useEffect(() => {
-    if (pick) jump()
+    if (pick) jumpToSlide()
   }, [pick])
 
-  function restart() {
+  function restartScene() {
     if (still) return
     haptic('light')
-    cut()
+    flashScene()
     setBeat(beat + 1)
   }
 
@@ -50,7 +50,7 @@ export function AuthStage() {
     <div className="auth-stage absolute inset-0">
       {/* Centred like the sheet, and extended under its round corners. */}
       <div className="auth-sky fixed inset-x-0 top-0 mx-auto h-[calc(100dvh-var(--kv-auth-sheet,62dvh)+var(--kv-radius-sheet))] max-w-115 pt-[var(--kv-safe-top)]">
-        <button ref={scene} type="button" className="auth-scene block size-full overflow-hidden" onClick={restart}>
+        <button ref={scene} type="button" className="auth-scene block size-full overflow-hidden" onClick={restartScene}>
           {data && (
             <Lottie
               data={data}
@@ -75,16 +75,16 @@ export function AuthStage() {
 function useScene(): object | null {
   const [scene, setScene] = useState<object | null>(null)
   useEffect(() => {
-    let gone = false
+    let isUnmounted = false
     // The sheet below loads first.
     const cancel = afterFirstContent(() =>
       fetch(SCENE)
         .then((reply) => reply.json())
-        .then((data) => gone || setScene(data))
+        .then((data) => isUnmounted || setScene(data))
         .catch(() => {}),
     )
     return () => {
-      gone = true
+      isUnmounted = true
       cancel()
     }
   }, [])
@@ -96,16 +96,16 @@ function driveSlides(animation: LottieAnimation): () => void {
   const { set, setDriven } = useLaunchSlideStore.getState()
   let driving = true
   let shown: number | undefined
-  const follow = () => {
+  const followSlide = () => {
     const slide = stageSlideAt((animation.currentFrame / animation.totalFrames) * STAGE_LENGTH_S)
     if (!driving || slide === shown) return
     shown = slide
     set(slide)
   }
   setDriven(true)
-  follow()
+  followSlide()
   // The listener is never removed, because a destroyed animation throws when asked to remove one.
-  animation.addEventListener('enterFrame', follow)
+  animation.addEventListener('enterFrame', followSlide)
   return () => {
     driving = false
     setDriven(false)

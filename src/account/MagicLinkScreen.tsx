@@ -39,7 +39,7 @@ function Entering({ token }: { token: string }) {
   const goHome = () => navigate('/', { replace: true })
 
   const [attempt, setAttempt] = useState(1)
-  function retry() {
+  function retrySignIn() {
     setError(null)
     setAttempt(attempt + 1)
   }
@@ -65,7 +65,7 @@ function Entering({ token }: { token: string }) {
           </div>
           <div className="flex flex-col items-center gap-2">
             {mayWork && (
-              <Button variant="primary" size="lg" onClick={retry}>
+              <Button variant="primary" size="lg" onClick={retrySignIn}>
                 {t('offline.retry')}
               </Button>
             )}

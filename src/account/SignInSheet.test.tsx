@@ -17,7 +17,7 @@ vi.mock('#/core/signIn/signInApi', { spy: true })
 claimStandIn()
 
 const sheet = () => page.getByRole('dialog', { name: 'Sign in to Kivora' })
-const ask = () => useSignInPromptStore.getState().show('manual')
+const openPrompt = () => useSignInPromptStore.getState().show('manual')
 const open = () =>
   render(
     <MemoryRouter>
@@ -40,7 +40,7 @@ test('a signed-out user can’t close the sheet, but a guest who opened it can',
   await expect.element(sheet()).toBeVisible()
   useSessionStore.getState().enterAsGuest('guest7', '7')
   await expect.element(sheet()).not.toBeInTheDocument()
-  ask()
+  openPrompt()
   await expect.element(sheet()).toBeVisible()
   await userEvent.keyboard('{Escape}')
   await expect.element(sheet()).not.toBeInTheDocument()
@@ -53,7 +53,7 @@ test('a guest signs in to an existing account, is told what stays behind, and no
   useSessionStore.setState({ ...SIGNED_OUT, known: { name: 'Guest', photo: null, masked: '', identity: null } })
   useSessionStore.getState().enterAsGuest('guest7', '7')
   await open()
-  ask()
+  openPrompt()
   await expect.element(sheet().getByRole('button', { name: 'Use a password' })).toBeVisible()
   expect(sheet().getByRole('button', { name: 'Quick start as a guest' }).query()).toBeNull()
   await sheet().getByRole('textbox', { name: 'Email' }).fill(sara.value)
@@ -69,7 +69,7 @@ test('a guest signs in to an existing account, is told what stays behind, and no
     identity: sara,
     known: { name: '', masked: 'sa•••@example.com', identity: sara },
   })
-  ask()
+  openPrompt()
   await expect.element(sheet().getByRole('button', { name: 'Send the code' })).toBeVisible()
   expect(sheet().getByRole('textbox').query()).toBeNull()
   await sheet().getByRole('button', { name: 'I have another account' }).click()
@@ -85,27 +85,27 @@ test('a known guest returns to their account with one button', async () => {
 
 test('a late response about the phone’s last account doesn’t replace the one that has signed in', async () => {
   const known = (name: string): KnownAccount => ({ name, photo: null, masked: name, identity: { channel: 'email', value: `${name}@x.ir` } })
-  let answer = (_: KnownAccount) => {}
-  vi.mocked(recognizeDevice).mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
+  let finishRecognition = (_: KnownAccount) => {}
+  vi.mocked(recognizeDevice).mockReturnValueOnce(new Promise((resolve) => (finishRecognition = resolve)))
   await open()
   await expect.element(sheet()).toBeVisible()
   useSessionStore.getState().signIn('7', null, known('Mina'), 'mina')
   await expect.element(sheet()).not.toBeInTheDocument()
-  answer(known('Sara'))
-  ask()
+  finishRecognition(known('Sara'))
+  openPrompt()
   await expect.element(sheet().getByRole('button', { name: 'Send the code' })).toBeVisible()
   expect(useSessionStore.getState().known?.name).toBe('Mina')
 })
 
 test('an invite code can be replaced by one from a friend’s link, and stays after cancelling', async () => {
   useReferralStore.setState({ code: 'OLD77', source: 'link', capturedAt: 1 })
-  const change = () => sheet().getByRole('button', { name: 'Change the invite code' }).click()
+  const openInviteField = () => sheet().getByRole('button', { name: 'Change the invite code' }).click()
   const code = () => useReferralStore.getState().code
   await open()
-  await change()
+  await openInviteField()
   await sheet().getByRole('button', { name: 'Close', exact: true }).click()
   expect(code()).toBe('OLD77')
-  await change()
+  await openInviteField()
   await sheet().getByRole('textbox', { name: 'Invite code' }).fill('Join me! https://kivora.app/i/SARA7')
   await sheet().getByRole('button', { name: 'Save' }).click()
   expect(code()).toBe('SARA7')

@@ -78,7 +78,7 @@ function Steps({ ref }: { ref: (element: HTMLElement | null) => void }) {
 
 /** Looks up the phone's known account each time the sheet opens. */
 function useRecognizedDevice(open: boolean): void {
-  const read = async () => {
+  const readKnownAccount = async () => {
     const { known: before } = useSessionStore.getState()
     const found = await recognizeDevice(before)
     const { known, remember } = useSessionStore.getState()
@@ -86,5 +86,5 @@ function useRecognizedDevice(open: boolean): void {
     if (found && known === before) remember(found)
     return found !== false
   }
-  useLoad(open && read, [])
+  useLoad(open && readKnownAccount, [])
 }

@@ -66,14 +66,14 @@ function useAnswer(name: string | null): [answer: Answer | null, set: (answer: A
   useEffect(() => {
     if (!name) return
     let current = true
-    const ask = async () => {
+    const fetchQuote = async () => {
       const quote = current && (await quoteHandle(name))
       if (!current || !quote) return
       if (!('why' in quote)) return setAnswer(quote.handle === name ? { name, quote } : { name, why: 'server' })
       setAnswer({ name, why: quote.why })
       return isTemporary(quote.why) ? false : undefined
     }
-    const timer = setTimeout(retryUntilSuccess, ASK_AFTER_MS, ask)
+    const timer = setTimeout(retryUntilSuccess, ASK_AFTER_MS, fetchQuote)
     return () => {
       current = false
       clearTimeout(timer)
@@ -115,7 +115,7 @@ function Form({ shelf, saving, onSaving, onSaved }: FormProps) {
   const tier = quote?.tier ? pick(quote.tier) : t('username.tier.special')
   const status = fault ? t(fault) : price ? t('username.priced', { tier }) : t(quote ? 'username.free' : 'username.rule')
 
-  async function save(): Promise<void> {
+  async function buyOrChange(): Promise<void> {
     if (!quote?.available || saving) return
     onSaving(true)
     if (!(await canPay({ price, currency: 'gem' }))) {
@@ -145,7 +145,7 @@ function Form({ shelf, saving, onSaving, onSaved }: FormProps) {
       onSubmit={(event) => {
         event.preventDefault()
         // This key also closes the keyboard, so it buys nothing.
-        if (!price) void save()
+        if (!price) void buyOrChange()
       }}
     >
       <div className="flex flex-col gap-1.5">
@@ -171,7 +171,7 @@ function Form({ shelf, saving, onSaving, onSaved }: FormProps) {
           {status}
         </p>
       </div>
-      <Button variant="primary" size="lg" block disabled={!quote?.available} loading={saving} onClick={save}>
+      <Button variant="primary" size="lg" block disabled={!quote?.available} loading={saving} onClick={buyOrChange}>
         {price ? t('username.buy', { n: num(price) }) : t('username.save')}
       </Button>
       {shelf.length > 0 && (

@@ -24,7 +24,7 @@ interface CountsState {
   day: string
   set: (counts: Counts) => void
   /** Updates some of the counts, if they are known. */
-  learn: (counts: Partial<Counts>) => void
+  mergeCounts: (counts: Partial<Counts>) => void
   /** Adds to the known counts. */
   bump: (by: Partial<Counts>) => void
   /** Resets the daily count on a new day. */
@@ -33,7 +33,7 @@ interface CountsState {
   bumpViews: (by: number) => void
 }
 
-const sum = (value: number | undefined, by: number) => Math.max(0, (value ?? 0) + by)
+const addCount = (value: number | undefined, by: number) => Math.max(0, (value ?? 0) + by)
 
 /** The user's view, like and follower counts from the server, persisted for the next start. */
 export const useCountsStore = create<CountsState>()(
@@ -42,11 +42,11 @@ export const useCountsStore = create<CountsState>()(
       counts: null,
       day: '',
       set: (counts) => set({ counts, day: serverDayKey() }),
-      learn: (updates) => set(({ counts }) => (counts ? { counts: { ...counts, ...updates } } : {})),
+      mergeCounts: (updates) => set(({ counts }) => (counts ? { counts: { ...counts, ...updates } } : {})),
       bump: (by) => {
-        const { counts, learn } = get()
+        const { counts, mergeCounts } = get()
         const names = Object.keys(by) as (keyof Counts)[]
-        if (counts) learn(Object.fromEntries(names.map((name) => [name, sum(counts[name], by[name]!)])))
+        if (counts) mergeCounts(Object.fromEntries(names.map((name) => [name, addCount(counts[name], by[name]!)])))
       },
       bumpPosts: (by) => get().bump({ posts: by }),
       bumpViews: (by) => get().bump({ views: by, viewsToday: by }),

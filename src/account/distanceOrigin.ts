@@ -12,7 +12,7 @@ type Identified = { userId: string | null; guestAt: number | null }
 /** Finding a city searches the whole gazetteer, so the last result is cached. */
 let last: { cityId: string | null; at: LngLat | null } = { cityId: null, at: null }
 
-function placeOf({ place: { mode, cityId } }: Placed): LngLat | null {
+function getPlaceCoords({ place: { mode, cityId } }: Placed): LngLat | null {
   if (mode === 'off' || !cityId) return null
   if (last.cityId !== cityId) last = { cityId, at: cityCoords(cityId) ?? null }
   return last.at
@@ -25,11 +25,11 @@ const isSignedIn = ({ userId, guestAt }: Identified) => !!(userId || guestAt)
  * are all distances.
  */
 export const distanceOrigin = (): LngLat | null =>
-  isSignedIn(useSessionStore.getState()) ? placeOf(useProfileStore.getState()) : DEMO_ORIGIN
+  isSignedIn(useSessionStore.getState()) ? getPlaceCoords(useProfileStore.getState()) : DEMO_ORIGIN
 
 export function useDistanceOrigin(): LngLat | null {
   const signedIn = useSessionStore(isSignedIn)
-  const place = useProfileStore(placeOf)
+  const place = useProfileStore(getPlaceCoords)
   return signedIn ? place : DEMO_ORIGIN
 }
 

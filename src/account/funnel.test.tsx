@@ -8,7 +8,7 @@ const calls = vi.spyOn(window, 'fetch')
 const sent = (path: string) => calls.mock.calls.filter(([address]) => String(address).endsWith(path))
 const events = () => sent('/app/events').map(([, options]) => JSON.parse(String(options?.body)).events)
 
-function show(visible: boolean): void {
+function setVisible(visible: boolean): void {
   vi.spyOn(document, 'hidden', 'get').mockReturnValue(!visible)
   document.dispatchEvent(new Event('visibilitychange'))
 }
@@ -16,7 +16,7 @@ function show(visible: boolean): void {
 beforeAll(() => signIn())
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] })
-  show(true)
+  setVisible(true)
   calls.mockClear()
 })
 afterEach(() => {
@@ -36,7 +36,7 @@ test('events are sent in batches of fifty at most', async () => {
 test('waiting events are sent once when the user signs out', async () => {
   trackFunnel('step')
   const at = Date.now()
-  show(false)
+  setVisible(false)
   await vi.waitFor(() => expect(events()).toEqual([[{ name: 'step', at }]]))
   await vi.advanceTimersByTimeAsync(10_000)
   flushFunnel()
@@ -49,9 +49,9 @@ test('presence is reported every minute while the app is visible', async () => {
   await vi.waitFor(() => expect(sent('/me/presence')).toHaveLength(1))
   await vi.advanceTimersByTimeAsync(120_000)
   await vi.waitFor(() => expect(sent('/me/presence')).toHaveLength(3))
-  show(false)
+  setVisible(false)
   await vi.advanceTimersByTimeAsync(300_000)
   expect(sent('/me/presence')).toHaveLength(3)
-  show(true)
+  setVisible(true)
   await vi.waitFor(() => expect(sent('/me/presence')).toHaveLength(4))
 })

@@ -7,7 +7,7 @@ import { type PeopleList, type PeopleListKind, usePeopleListsStore } from '#/peo
 import { type Counts, useCountsStore } from './countsStore'
 
 /** How a follow or unfollow changes the user's own counts. */
-function byFollow({ id, follows }: { id: number; follows: boolean }): Partial<Counts> {
+function countFollow({ id, follows }: { id: number; follows: boolean }): Partial<Counts> {
   const by = follows ? 1 : -1
   return { following: by, friends: useFollowStore.getState().followers.includes(id) ? by : 0 }
 }
@@ -34,8 +34,8 @@ function hideBlocked(): void {
   if (by.likes || by.views || by.viewsToday) useCountsStore.getState().bump(by)
 }
 
-/** People whom the user blocks no longer follow the user. The user's own follows are counted by `byFollow`. */
-function loseFollowers(followers: readonly number[], before: readonly number[]): void {
+/** People whom the user blocks no longer follow the user. The user's own follows are counted by `countFollow`. */
+function subtractFollowers(followers: readonly number[], before: readonly number[]): void {
   if (followers === before) return
   const lost = before.filter((id) => isBlocked(id) && !followers.includes(id)).length
   if (lost) useCountsStore.getState().bump({ followers: -lost })
@@ -46,7 +46,7 @@ export function applyServerCounts(counts: Counts): void {
   const { set, bump } = useCountsStore.getState()
   hideBlocked()
   set(withoutBlocked(counts))
-  for (const change of pendingFollows()) bump(byFollow(change))
+  for (const change of pendingFollows()) bump(countFollow(change))
 }
 
 /** The counts that a list's response contains. */
@@ -62,13 +62,13 @@ export function watchCounts(): void {
   if (watches) return
   watches = true
   onNewDay(() => useCountsStore.getState().roll())
-  onFollow((change) => useCountsStore.getState().bump(byFollow(change)))
+  onFollow((change) => useCountsStore.getState().bump(countFollow(change)))
   onBlocksChanged(hideBlocked)
-  useFollowStore.subscribe(({ followers }, before) => loseFollowers(followers, before.followers))
+  useFollowStore.subscribe(({ followers }, before) => subtractFollowers(followers, before.followers))
   usePeopleListsStore.subscribe(({ lists }, before) => {
     hideBlocked()
     for (const kind of Object.keys(lists) as PeopleListKind[])
       if (lists[kind].at && lists[kind].at !== before.lists[kind].at)
-        useCountsStore.getState().learn(withoutBlocked(countsIn(kind, lists[kind])))
+        useCountsStore.getState().mergeCounts(withoutBlocked(countsIn(kind, lists[kind])))
   })
 }

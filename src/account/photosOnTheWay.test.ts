@@ -31,7 +31,7 @@ async function openApp(user: User, stored: Iterable<[string, string]> = []) {
   const disk = new Disk(stored)
   const phone = startPhone(disk)
   disk.end = phone.kill
-  const app = await phone.on(async () => {
+  const app = await phone.runOnPhone(async () => {
     await server.signIn({ id: user.id })
     const { apiRequest } = await import('#/core/net/apiClient')
     const { applyServerPhotos } = await import('./profilePhotos')
@@ -45,13 +45,13 @@ async function openApp(user: User, stored: Iterable<[string, string]> = []) {
     startProfileSync()
     return { read, own: useProfileStore.getState }
   })
-  return { ...phone, disk, own: app.own, read: () => phone.on(app.read) }
+  return { ...phone, disk, own: app.own, read: () => phone.runOnPhone(app.read) }
 }
 
 /** The content of a picture, on the phone or on the server. */
 function nameOf(url: string): string {
   if (url.startsWith('data:')) return atob(url.split(',')[1]!)
-  const files = server.standIn.world.bag('files', () => new Map<string, { bytes: Uint8Array }>())
+  const files = server.standIn.world.dataOf('files', () => new Map<string, { bytes: Uint8Array }>())
   return new TextDecoder().decode(files.get(url.split('/').at(-1)!)!.bytes)
 }
 
@@ -62,7 +62,7 @@ test.each(Array.from({ length: 12 }, (_, k) => k))(
   'no photo is lost, duplicated or published against the user’s will (%i)',
   async (seed) => {
     const random = mulberry32(seed)
-    const any = (most: number) => Math.floor(random() * most)
+    const randomBelow = (most: number) => Math.floor(random() * most)
     const { standIn } = server
     const user = standIn.world.addUser()
     const uploaded = () => ((user.me.photos ?? []) as { url: string }[]).map(({ url }) => server.origin + url)
@@ -72,25 +72,25 @@ test.each(Array.from({ length: 12 }, (_, k) => k))(
     for (let step = 0; step < 10; step++) {
       const photos = app.own().photos.map(nameOf)
       expect(photos.toSorted()).toEqual([...wanted].toSorted())
-      const deed = any(6)
+      const deed = randomBelow(6)
       if (deed < 2 && photos.length < 3) {
-        const how = any(5)
+        const how = randomBelow(5)
         if (how > 2) standIn.hold(POST, how > 3 ? { drop: 'after' } : {})
         else standIn.trouble({ on: POST, ...ERRORS[how] })
-        app.on(() => app.own().setPhotoAt(9, picture(`${step}`), true))
+        app.runOnPhone(() => app.own().setPhotoAt(9, picture(`${step}`), true))
         wanted.add(`${step}`)
       } else if (deed < 4 && photos.length) {
-        const index = any(photos.length)
-        app.on(() => app.own().setPhotoAt(index, null, true))
+        const index = randomBelow(photos.length)
+        app.runOnPhone(() => app.own().setPhotoAt(index, null, true))
         wanted.delete(photos[index]!)
       } else if (deed === 4) await app.read()
       else {
-        app.disk.left = 1 + any(5)
+        app.disk.left = 1 + randomBelow(5)
         standIn.letGo()
         await pause(30)
         app = await openApp(user, app.kill())
       }
-      await pause(any(4) * 10)
+      await pause(randomBelow(4) * 10)
     }
 
     standIn.calm()

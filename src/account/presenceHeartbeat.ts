@@ -8,7 +8,7 @@ const BEAT_EVERY_MS = MINUTE
 
 let started = false
 
-const beat = () =>
+const sendPresence = () =>
   void ensureSettingSent(PRIVACY.showOnline)
     .then(() => apiRequest('/me/presence', { method: 'POST', fireAndForget: true }))
     .catch(() => {})
@@ -18,8 +18,8 @@ export function startPresenceHeartbeat(): void {
   if (started) return
   started = true
   whileForeground(() => {
-    beat()
-    const timer = setInterval(beat, BEAT_EVERY_MS)
+    sendPresence()
+    const timer = setInterval(sendPresence, BEAT_EVERY_MS)
     return () => clearInterval(timer)
   })
 }

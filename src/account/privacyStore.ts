@@ -8,25 +8,25 @@ export const MESSAGE_FROM_OPTIONS = ['all', 'mutual', 'liked'] as const
 type MessageFrom = (typeof MESSAGE_FROM_OPTIONS)[number]
 
 const found = searchEntriesOf('/settings/privacy', 'settings.row.privacy')
-const not = (on: boolean) => !on
+const invert = (on: boolean) => !on
 
 export const PRIVACY = {
   showAge: setting<boolean>({
     defaultValue: true,
     server: 'privacy.ageHidden',
-    toServer: not,
+    toServer: invert,
     search: [found('showAge', 'privacy.showAge', 'search.h.showAge')],
   }),
   showBirthday: setting<boolean>({
     defaultValue: true,
     server: 'privacy.birthdayHidden',
-    toServer: not,
+    toServer: invert,
     search: [found('showBirthday', 'privacy.showBirthday', 'search.h.showBirthday')],
   }),
   showDistance: setting<boolean>({
     defaultValue: true,
     server: 'privacy.distanceHidden',
-    toServer: not,
+    toServer: invert,
     search: [found('showDistance', 'privacy.showDistance', 'search.h.showDistance')],
   }),
   /** The online status and the last-seen time together. */

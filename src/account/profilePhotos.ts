@@ -43,7 +43,7 @@ const findOnServer = (url: string | undefined) => onServer().find((photo) => pho
 
 /** Photos that this phone has uploaded or deleted, by their address. Null: deleted. */
 const changes = perUserMemory(() => new Map<string, { at: number; photo: ServerPhoto | null }>())
-function noteChange(url: string, photo: ServerPhoto | null): void {
+function recordServerChange(url: string, photo: ServerPhoto | null): void {
   changes().set(url, { at: performance.now(), photo })
   useOnServer.setState({ photos: [...onServer().filter((one) => one.url !== url), ...(photo ? [photo] : [])] })
 }
@@ -135,7 +135,7 @@ const photoOrder = syncedValues<{ ids: number[] }>('photos', {
   // Then the main photo is sent.
   onSuccess: () => void syncProfilePhotos(),
   onRefused: (_, error) => {
-    sayUnchanged(error)
+    showUnchanged(error)
     return false
   },
 })
@@ -175,19 +175,19 @@ export async function checkPhoto(picture: string): Promise<ScreeningVerdict['lev
 }
 
 /** A deletion or an order was refused. */
-function sayUnchanged(error: ApiError): void {
+function showUnchanged(error: ApiError): void {
   // The restriction's sheet explains it.
   if (failureOf(error) !== 'restricted') showAlertText({ id: 'photo', tone: 'warning', title: 'me.photos.unchanged' })
 }
 
-function reasonOf(error: ApiError): TextKey | null {
+function refusalText(error: ApiError): TextKey | null {
   // The restriction's sheet explains it.
   if (failureOf(error) === 'restricted') return null
   return error.status === FULL ? 'me.photo.full' : 'me.photo.refused'
 }
 
 /** Removes a photo that can't be published, and shows the one that it was to replace, which others still see. */
-function takeBack(picture: string, why: TextKey | null): void {
+function rejectPhoto(picture: string, why: TextKey | null): void {
   endUpload(picture)
   if (!isWanted(picture)) return
   const { photos, synced } = useProfileStore.getState()
@@ -208,7 +208,7 @@ function findReplaced(picture: string): ServerPhoto | undefined {
 }
 
 /** Throws if there was no response. */
-async function upload(picture: string): Promise<void> {
+async function uploadPhoto(picture: string): Promise<void> {
   if (!isWanted(picture) && !(await mayHaveArrived(picture))) return endUpload(picture)
   try {
     await send(picture).catch(async (error) => {
@@ -221,7 +221,7 @@ async function upload(picture: string): Promise<void> {
   } catch (error) {
     // There will be room once the removed photos are deleted.
     if (!isRefusal(error) || (isFull(error) && (removedUploads().length || findRemoved().length))) throw error
-    takeBack(picture, reasonOf(error))
+    rejectPhoto(picture, refusalText(error))
   }
 }
 
@@ -234,15 +234,15 @@ const LATE_MS = MINUTE
  */
 async function mayHaveArrived(picture: string): Promise<boolean> {
   const { photos } = fieldsOf(fieldsOf(await apiRequest('/me')).user)
-  const own = useProfileStore.getState()
-  if (readPhotos(photos).some(({ url }) => !own.photos.includes(url) && !own.synced.removed.includes(url))) return true
+  const profile = useProfileStore.getState()
+  if (readPhotos(photos).some(({ url }) => !profile.photos.includes(url) && !profile.synced.removed.includes(url))) return true
   if (elapsedSince(findUpload(picture)?.sentAt ?? 0) < LATE_MS) throw new Error('the server may still be at work on it')
   return false
 }
 
 async function send(picture: string): Promise<void> {
   const level = await checkPhoto(picture)
-  if (level === 'explicit') return takeBack(picture, 'moderate.block.photo')
+  if (level === 'explicit') return rejectPhoto(picture, 'moderate.block.photo')
   if (level === 'unknown') {
     if (isScreeningImpossible()) return
     throw new Error('the check gave no result')
@@ -264,13 +264,13 @@ async function send(picture: string): Promise<void> {
   if (!photo) throw new InvalidResponseError('api: no photo in the reply')
   verdicts.delete(picture)
   applyUserBalances(reply.user as ServerBalances | undefined)
-  noteChange(photo.url, photo)
+  recordServerChange(photo.url, photo)
   const { photos, synced, setPhotoAt } = useProfileStore.getState()
   if (isWanted(picture)) setPhotoAt(photos.indexOf(picture), photo.url, true)
   else if (!isWanted(photo.url)) useProfileStore.setState({ synced: { ...synced, removed: [...synced.removed, photo.url] } })
   // Only now, because an app that ends earlier must repeat the request with the same key.
   endUpload(picture)
-  await deleteRemoved.afresh()
+  await deleteRemoved.runAgain()
 }
 
 async function deletePhoto({ id, url, isAvatar }: ServerPhoto): Promise<void> {
@@ -286,10 +286,10 @@ async function deletePhoto({ id, url, isAvatar }: ServerPhoto): Promise<void> {
     // Others still see it, so the user does, too.
     showOthers()
     photoOrder.applyServerValues({ ids: [], ...photoOrder.known() })
-    return sayUnchanged(refusal)
+    return showUnchanged(refusal)
   }
-  noteChange(url, null)
-  if (isAvatar) noteNewMain()
+  recordServerChange(url, null)
+  if (isAvatar) refreshVerification()
 }
 
 /** The photos that still have to be deleted. One that is being replaced stays until the new one has arrived. */
@@ -305,10 +305,10 @@ const deleteRemoved = dedupe(async () => {
 const sendPhotos = dedupe(async () => {
   let lost: unknown
   for (const picture of new Set([...removedUploads(), ...useProfileStore.getState().photos.filter(isUnsentPhoto)]))
-    await upload(picture).catch((error) => {
+    await uploadPhoto(picture).catch((error) => {
       lost = error
     })
-  await deleteRemoved.afresh()
+  await deleteRemoved.runAgain()
   if (lost) throw lost
   await sendOrder()
 })
@@ -325,11 +325,11 @@ async function sendOrder(): Promise<void> {
   await apiRequest(`/me/photos/${first.id}/avatar`, { method: 'POST', once: newOperation(), isValidResponse: acceptAnyResponse })
   useOnServer.setState({ photos: onServer().map((photo) => ({ ...photo, isAvatar: photo.id === first.id })) })
   // Without a new order, the main photo is still the same, and the server just doesn't say which one it is.
-  if (synced.arranged) noteNewMain()
+  if (synced.arranged) refreshVerification()
 }
 
 /** The selfies of a verified user were compared with the previous main photo, so the server may take the red tick back. */
-function noteNewMain(): void {
+function refreshVerification(): void {
   if (useProfileStore.getState().verify.state === 'verified') void refreshMe()
 }
 
@@ -337,8 +337,8 @@ function noteNewMain(): void {
 async function sendChanges(): Promise<boolean> {
   try {
     // A photo that the user has removed doesn't stay public while another one is being uploaded. If this fails, it is repeated at the end.
-    await deleteRemoved.afresh().catch(() => {})
-    await sendPhotos.afresh()
+    await deleteRemoved.runAgain().catch(() => {})
+    await sendPhotos.runAgain()
     return true
   } catch (error) {
     return isRefusal(error) || isSessionEnded(error)

@@ -39,11 +39,11 @@ async function start() {
   const sync = { ...(await import('./profileSync')), ...(await import('./profileValues')) }
   const photos = await import('./profilePhotos')
   /** Until it is taken, the response counts as still on its way. */
-  const ask = async () => {
+  const requestMe = async () => {
     const closeRead = openRead()
     return { closeRead, reply: (await apiRequest('/me')) as { user: object } }
   }
-  const take = async ({ closeRead, reply }: Awaited<ReturnType<typeof ask>>) => {
+  const applyMe = async ({ closeRead, reply }: Awaited<ReturnType<typeof requestMe>>) => {
     const me = parseMe(reply)
     await applyProfile(me)
     applyOwnPhotos({ user: { ...me.user, ...reply.user } })
@@ -52,13 +52,13 @@ async function start() {
     await pause(0)
   }
   const isSaved = () => !Object.keys(sync.profileValues.pending()).length
-  return { ...sync, ...photos, ask, take, own: useProfileStore.getState, isSaved }
+  return { ...sync, ...photos, requestMe, applyMe, own: useProfileStore.getState, isSaved }
 }
 const calls = (on: string) => server.standIn.calls.filter(({ method, path }) => `${method} ${path}` === on)
 /** After a failed upload, the app tries again by itself. Here, only the test does. */
 const withoutRetries = () => withoutTimeout(2 * SECOND)
 /** Edits are collected for almost a second, and the machine may be busy. */
-const until = (check: () => void) => vi.waitFor(check)
+const waitUntil = (check: () => void) => vi.waitFor(check)
 const saves = () => calls('PATCH /me/profile').map(({ body }) => body)
 /** The fields whose refusal the user sees. */
 const refused = () => {
@@ -68,27 +68,27 @@ const refused = () => {
 
 test('only the differences are sent', async () => {
   const app = await start()
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   app.startProfileSync()
   expect(app.own()).toMatchObject({ name: 'Sara', bio: 'Hello', birth: { y: 1999, m: 4, d: 7 }, gender: 'woman' })
   app.own().setName('S')
   app.own().setBio(' ')
   app.own().setBirth({ y: 1998, m: 1, d: 2 })
-  await until(() => expect(saves()).toEqual([{ bio: null }, { birth_date: '1998-01-02' }]))
+  await waitUntil(() => expect(saves()).toEqual([{ bio: null }, { birth_date: '1998-01-02' }]))
   app.own().setName('Sa')
-  await until(() => expect(user.name).toBe('Sa'))
+  await waitUntil(() => expect(user.name).toBe('Sa'))
 })
 
 test('unsent edits survive a restart, are sent then, and no response undoes them', async () => {
   const first = await start()
-  await first.take(await first.ask())
+  await first.applyMe(await first.requestMe())
   server.standIn.trouble({ on: 'PATCH /me/profile', status: 503, times: 99 })
   server.standIn.trouble({ on: 'PUT /me/place', status: 503, times: 99 })
   first.startProfileSync()
   first.own().setBio('Night skies')
   for (const cityId of ['shiraz', 'tehran']) first.own().setPlace({ mode: 'manual', cityId })
-  await until(() => expect(saves()).not.toEqual([]))
-  await first.take(await first.ask())
+  await waitUntil(() => expect(saves()).not.toEqual([]))
+  await first.applyMe(await first.requestMe())
   expect(first.own()).toMatchObject({ bio: 'Night skies', place: { cityId: 'tehran' } })
 
   const second = await start()
@@ -97,21 +97,21 @@ test('unsent edits survive a restart, are sent then, and no response undoes them
   user.name = 'Sara R'
   const { useBootstrapStore } = await import('#/core/access/bootstrapStore')
   useBootstrapStore.getState().set({ cities: [{ id: 1, slug: 'tehran' }] })
-  await second.take(await second.ask())
+  await second.applyMe(await second.requestMe())
   expect(second.own()).toMatchObject({ name: 'Sara R', bio: 'Night skies', place: { mode: 'manual', cityId: 'tehran' } })
   second.startProfileSync()
-  await until(() => expect(user.me).toMatchObject({ bio: 'Night skies', place: { mode: 'manual', city_id: 1 } }))
+  await waitUntil(() => expect(user.me).toMatchObject({ bio: 'Night skies', place: { mode: 'manual', city_id: 1 } }))
   expect(user.name).toBe('Sara R')
 })
 
 test('a response from before a save doesn’t restore the old text', async () => {
   const app = await start()
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   app.startProfileSync()
-  const late = await app.ask()
+  const late = await app.requestMe()
   app.own().setBio('New')
-  await until(() => expect(app.isSaved()).toBe(true))
-  await app.take(late)
+  await waitUntil(() => expect(app.isSaved()).toBe(true))
+  await app.applyMe(late)
   expect(app.own().bio).toBe('New')
   await app.saveProfileNow()
   expect(saves()).toHaveLength(1)
@@ -121,13 +121,13 @@ test.each(['before', 'after'] as const)(
   'an interest whose request was lost %s it arrived stays when another one is added',
   async (drop) => {
     const app = await start()
-    await app.take(await app.ask())
+    await app.applyMe(await app.requestMe())
     server.standIn.trouble({ on: 'PATCH /me/profile', drop })
     app.own().toggleInterest('music')
     await app.saveProfileNow()
     app.own().toggleInterest('film')
     await app.saveProfileNow()
-    await until(() => expect(user.me.interests).toEqual(['music', 'film']))
+    await waitUntil(() => expect(user.me.interests).toEqual(['music', 'film']))
     expect(app.own().interests).toEqual(['music', 'film'])
   },
 )
@@ -147,11 +147,11 @@ test('interests that two phones have added are never too many', async () => {
   const seven = ['music', 'film', 'games', 'books', 'podcast', 'anime', 'standup']
   user.me.interests = seven
   const app = await start()
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   app.own().toggleInterest('cafe')
   user.me.interests = [...seven, 'food']
   await app.saveProfileNow()
-  await until(() => expect(user.me.interests).toEqual([...seven, 'cafe']))
+  await waitUntil(() => expect(user.me.interests).toEqual([...seven, 'cafe']))
 })
 
 test('an interest that was added in an earlier version of the app is still sent', async () => {
@@ -169,24 +169,24 @@ test('an interest that was added in an earlier version of the app is still sent'
   localStorage.setItem('kv.writes', JSON.stringify({ state: { entries: [write] }, version: 0 }))
   localStorage.setItem('kv.profile', JSON.stringify({ state: { name: 'Sara', interests }, version: 5 }))
   const app = await start()
-  await app.take(await app.ask())
-  await until(() => expect([user.me.interests, app.own().interests]).toEqual([interests, interests]))
+  await app.applyMe(await app.requestMe())
+  await waitUntil(() => expect([user.me.interests, app.own().interests]).toEqual([interests, interests]))
 })
 
 test('a response from before an added interest doesn’t remove it', async () => {
   const app = await start()
-  await app.take(await app.ask())
-  const late = await app.ask()
+  await app.applyMe(await app.requestMe())
+  const late = await app.requestMe()
   app.own().toggleInterest('music')
   await app.saveProfileNow()
   app.own().toggleInterest('film')
-  await app.take(late)
+  await app.applyMe(late)
   expect(app.own().interests).toEqual(['music', 'film'])
 })
 
 test('after an offline start, a half-typed name gives way to the one before', async () => {
   const first = await start()
-  await first.take(await first.ask())
+  await first.applyMe(await first.requestMe())
   const app = await start()
   const before = app.own()
   before.setName('S')
@@ -196,13 +196,13 @@ test('after an offline start, a half-typed name gives way to the one before', as
 
 test('a refused field is reported, delays no other field, and is cleared by restoring the old value', async () => {
   const app = await start()
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   app.startProfileSync()
   const birth = app.own().birth
   app.own().setBirth({ y: new Date().getFullYear() - 3, m: 1, d: 1 })
   app.own().setBio('Stars')
-  await until(() => expect(user.me.bio).toBe('Stars'))
-  await until(() => expect(refused()).toEqual(['birth_date']))
+  await waitUntil(() => expect(user.me.bio).toBe('Stars'))
+  await waitUntil(() => expect(refused()).toEqual(['birth_date']))
   expect(user.me.birth_date).toBe('1999-04-07')
   app.own().setBirth(birth)
   expect(refused()).toEqual([])
@@ -210,24 +210,24 @@ test('a refused field is reported, delays no other field, and is cleared by rest
 
 test('texts that break the rules are never sent, and after a restart the server’s texts replace them', async () => {
   const first = await start()
-  await first.take(await first.ask())
+  await first.applyMe(await first.requestMe())
   first.startProfileSync()
   first.own().setName('Sara 09121234567')
   first.own().setBirth({ y: 1998, m: 1, d: 2 })
-  await until(() => expect(first.isSaved()).toBe(true))
+  await waitUntil(() => expect(first.isSaved()).toBe(true))
   expect(saves()).toEqual([{ birth_date: '1998-01-02' }])
-  await first.take(await first.ask())
+  await first.applyMe(await first.requestMe())
   expect(first.own().name).toBe('Sara 09121234567')
 
   const second = await start()
-  await second.take(await second.ask())
+  await second.applyMe(await second.requestMe())
   second.startProfileSync()
   expect(second.own().name).toBe('Sara')
 })
 
 test('the refusal of a value ends with the next change, even offline, and holds back no other field', async () => {
   const app = await start()
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   app.startProfileSync()
   server.standIn.trouble({
     on: 'PATCH /me/profile',
@@ -238,8 +238,8 @@ test('the refusal of a value ends with the next change, even offline, and holds 
   app.own().toggleInterest('film')
   app.own().toggleInterest('food')
   app.own().setBio('Stars')
-  await until(() => expect(user.me.bio).toBe('Stars'))
-  await until(() => expect(refused()).toEqual(['interests']))
+  await waitUntil(() => expect(user.me.bio).toBe('Stars'))
+  await waitUntil(() => expect(refused()).toEqual(['interests']))
   server.standIn.trouble({ on: 'PATCH /me/profile', drop: 'before', times: 99 })
   app.own().toggleInterest('food')
   expect(refused()).toEqual([])
@@ -252,27 +252,27 @@ test('changes that a restriction refuses are undone, so that the user sees what 
   const app = await start()
   const { useBootstrapStore } = await import('#/core/access/bootstrapStore')
   useBootstrapStore.getState().set({ cities: [{ id: 1, slug: 'tehran' }] })
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   app.startProfileSync()
   server.standIn.trouble({ on: 'PATCH /me/profile', ...SANCTIONED, times: 2 })
   server.standIn.trouble({ on: 'PUT /me/place', ...SANCTIONED })
   app.own().setBio('Buy now')
   app.own().setBirth({ y: 1998, m: 1, d: 2 })
   app.own().setPlace({ mode: 'off', cityId: 'tehran' })
-  await until(() => expect(saves()).toHaveLength(2))
-  await until(() =>
+  await waitUntil(() => expect(saves()).toHaveLength(2))
+  await waitUntil(() =>
     expect(app.own()).toMatchObject({ bio: 'Hello', birth: { y: 1999, m: 4, d: 7 }, place: { mode: 'manual', cityId: 'tehran' } }),
   )
   // The same changes can be sent again later.
   app.own().setPlace({ mode: 'off', cityId: 'tehran' })
   app.own().setBio('Buy now')
-  await until(() => expect(user.me).toMatchObject({ bio: 'Buy now', place: { mode: 'off' } }))
+  await waitUntil(() => expect(user.me).toMatchObject({ bio: 'Buy now', place: { mode: 'off' } }))
   expect(calls('PUT /me/place')).toHaveLength(2)
 })
 
 test('a text that is still being typed isn’t sent as soon as an earlier part was answered', async () => {
   const app = await start()
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   const letGo = server.standIn.hold('PATCH /me/profile')
   app.own().setBio('Night')
   await letGo.reached
@@ -282,20 +282,20 @@ test('a text that is still being typed isn’t sent as soon as an earlier part w
   letGo()
   await sent
   app.own().setBio('Night skies')
-  await until(() => expect(user.me.bio).toBe('Night skies'))
+  await waitUntil(() => expect(user.me.bio).toBe('Night skies'))
   expect(saves()).toEqual([{ bio: 'Night' }, { bio: 'Night skies' }])
 })
 
 test('if the server refuses two versions of a text, the one that it has returns', async () => {
   const app = await start()
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   const letGo = server.standIn.hold('PATCH /me/profile', SANCTIONED)
   app.own().setBio('Buy')
   await letGo.reached
   server.standIn.trouble({ on: 'PATCH /me/profile', ...SANCTIONED })
   app.own().setBio('Buy now')
   letGo()
-  await until(() => expect(app.own().bio).toBe('Hello'))
+  await waitUntil(() => expect(app.own().bio).toBe('Hello'))
   expect(saves()).toHaveLength(2)
 })
 
@@ -304,7 +304,7 @@ test('a value that was changed back counts as unsent if the server may have got 
   const app = await start()
   const { useBootstrapStore } = await import('#/core/access/bootstrapStore')
   useBootstrapStore.getState().set({ cities: [{ id: 1, slug: 'tehran' }] })
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   const { default: React } = await import('react')
   // Calls a hook outside of a component.
   vi.spyOn(React, 'useSyncExternalStore').mockImplementation((_, getSnapshot) => getSnapshot())
@@ -327,20 +327,20 @@ test('a value that was changed back counts as unsent if the server may have got 
 
 test('the last letters of a deleted name are never sent, and the old name returns if a restriction refuses the new one', async () => {
   const app = await start()
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   app.own().setName('Sa')
   app.own().setName('')
   app.own().setBio('Stars')
-  await until(() => expect(user.me.bio).toBe('Stars'))
+  await waitUntil(() => expect(user.me.bio).toBe('Stars'))
   expect(saves()).toEqual([{ bio: 'Stars' }])
   server.standIn.trouble({ on: 'PATCH /me/profile', ...SANCTIONED })
   app.own().setName('Buy now')
-  await until(() => expect(app.own().name).toBe('Sara'))
+  await waitUntil(() => expect(app.own().name).toBe('Sara'))
 })
 
 test('a user who hides their profile offline is hidden before their name, photo and city are published', async () => {
   const app = await start()
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   const { usePrivacyStore } = await import('./privacyStore')
   const { useBootstrapStore } = await import('#/core/access/bootstrapStore')
   useBootstrapStore.getState().set({ cities: [{ id: 1, slug: 'tehran' }] })
@@ -350,7 +350,7 @@ test('a user who hides their profile offline is hidden before their name, photo 
   app.own().setPhotoAt(0, picture('clean'), false)
   app.own().setPlace({ mode: 'manual', cityId: 'tehran' })
   app.startProfileSync()
-  await until(() => expect(calls('PATCH /me/settings')).not.toEqual([]))
+  await waitUntil(() => expect(calls('PATCH /me/settings')).not.toEqual([]))
   expect([user.name, onServer(), user.me.place]).toEqual(['Sara', [], undefined])
   server.standIn.calm()
   await app.saveProfileNow()
@@ -374,7 +374,7 @@ test('the first reading of the user’s place doesn’t count as a change, and e
 
 test('unsent changes are counted after the session has ended, too', async () => {
   const app = await start()
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   app.own().setBio('Night skies')
   const { storeTokens } = await import('#/core/session/tokens')
   await storeTokens(null)
@@ -388,7 +388,7 @@ test.each([
   ['explicit', 0, /^$/],
 ])('a picture that is %s', async (level, sent, own) => {
   const app = await start()
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   app.own().setPhotoAt(0, picture(level), false)
   await app.syncProfilePhotos()
   expect((user.me.photos as unknown[] | undefined) ?? []).toHaveLength(sent)
@@ -397,18 +397,18 @@ test.each([
 
 test('a photo is checked again, without any change, after a check that gave no result', async () => {
   const app = await start()
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   app.own().setPhotoAt(0, picture('unknown/clean'), false)
   await app.syncProfilePhotos()
   expect(onServer()).toEqual([])
-  await until(() => expect(onServer()).toHaveLength(1))
+  await waitUntil(() => expect(onServer()).toHaveLength(1))
 })
 
 test('a guest’s profile is copied to the account that they create', async () => {
   const { world } = server.standIn
   Object.assign(user, { guest: true })
   const app = await start()
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   app.own().setPhotoAt(0, picture('clean'), false)
   await app.syncProfilePhotos()
   const [photo] = app.own().photos
@@ -419,23 +419,23 @@ test('a guest’s profile is copied to the account that they create', async () =
   useSessionStore.setState({ guestAt: 1 })
   await storeTokens(world.issueTokens(made))
   useSessionStore.getState().signIn(String(made.id), null, null, null, true)
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   expect(app.own()).toMatchObject({ name: 'Sara', bio: 'Hello', photos: [photo] })
   app.startProfileSync()
-  await until(() => expect(made).toMatchObject({ name: 'Sara', me: { bio: 'Hello', gender: 'w', photos: [{ is_avatar: true }] } }))
-  await until(() => expect(app.own().photos).toEqual(onServer(made)))
+  await waitUntil(() => expect(made).toMatchObject({ name: 'Sara', me: { bio: 'Hello', gender: 'w', photos: [{ is_avatar: true }] } }))
+  await waitUntil(() => expect(app.own().photos).toEqual(onServer(made)))
 })
 
 test('a photo whose upload response was lost exists once after a restart', async () => {
   const first = await start()
-  await first.take(await first.ask())
+  await first.applyMe(await first.requestMe())
   first.own().setPhotoAt(0, picture('clean'), false)
   server.standIn.trouble({ on: 'POST /me/photos', drop: 'after' })
   await first.syncProfilePhotos()
   expect(first.own().photos).toEqual([picture('clean')])
 
   const second = await start()
-  await second.take(await second.ask())
+  await second.applyMe(await second.requestMe())
   await second.syncProfilePhotos()
   expect(onServer()).toHaveLength(1)
   expect(second.own().photos).toEqual(onServer())
@@ -443,7 +443,7 @@ test('a photo whose upload response was lost exists once after a restart', async
 
 test('a photo that was removed or replaced offline stays so, whatever the server lists, until it is deleted there', async () => {
   const first = await start()
-  await first.take(await first.ask())
+  await first.applyMe(await first.requestMe())
   for (const name of ['a', 'b', 'c']) first.own().setPhotoAt(9, picture('clean', name), true)
   await first.syncProfilePhotos()
   const [a, b, c] = first.own().photos
@@ -453,26 +453,26 @@ test('a photo that was removed or replaced offline stays so, whatever the server
   first.own().setPhotoAt(0, null, true)
   first.own().movePhoto(1, 0)
   await first.syncProfilePhotos()
-  await first.take(await first.ask())
+  await first.applyMe(await first.requestMe())
   expect(first.own().photos).toEqual([c, b])
   // A user who signs out now is told.
   expect(await first.unsentProfile.count()).toBe(1)
 
   const second = await start()
-  await second.take(await second.ask())
+  await second.applyMe(await second.requestMe())
   expect(second.own().photos).toEqual([c, b])
   server.standIn.calm()
-  const stale = await second.ask()
+  const stale = await second.requestMe()
   await second.syncProfilePhotos()
   expect(onServer()).toEqual([c, b])
   expect(server.origin + user.me.avatar).toBe(c)
-  await second.take(stale)
+  await second.applyMe(stale)
   expect(second.own().photos).toEqual([c, b])
 })
 
 test('a replacement photo is uploaded before the old one is deleted, which stays until the new one was checked', async () => {
   const app = await start()
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   app.own().setPhotoAt(0, picture('clean', 'a'), false)
   await app.syncProfilePhotos()
   const [old] = onServer()
@@ -496,7 +496,7 @@ test.each([
   const { setLocale } = await import('#/core/i18n/locale')
   const { currentAlert } = await import('#/ui/kit/alertStore')
   setLocale('en')
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   app.own().setPhotoAt(0, picture('clean', 'a'), false)
   await app.syncProfilePhotos()
   const old = onServer()
@@ -504,7 +504,7 @@ test.each([
   app.own().setPhotoAt(0, picture('clean', 'b'), false)
   await app.syncProfilePhotos()
   expect([app.own().photos, onServer()]).toEqual([old, old])
-  await until(() => expect(currentAlert()?.title).toBe(alertTitle))
+  await waitUntil(() => expect(currentAlert()?.title).toBe(alertTitle))
 })
 
 test.each([
@@ -515,7 +515,7 @@ test.each([
   const { setLocale } = await import('#/core/i18n/locale')
   const { currentAlert } = await import('#/ui/kit/alertStore')
   setLocale('en')
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   for (const name of 'abc') app.own().setPhotoAt(9, picture('clean', name), true)
   await app.syncProfilePhotos()
   const all = onServer()
@@ -529,26 +529,26 @@ test.each([
     await app.syncProfilePhotos()
     await app.syncProfilePhotos()
     expect([app.own().photos, onServer(), user.me.avatar]).toEqual([all, all, main])
-    await until(() => expect(currentAlert()?.title).toBe(alertTitle))
+    await waitUntil(() => expect(currentAlert()?.title).toBe(alertTitle))
   }
 })
 
 test('an order that was chosen during an offline start is kept until the server’s photos are known', async () => {
   const first = await start()
-  await first.take(await first.ask())
+  await first.applyMe(await first.requestMe())
   for (const name of 'ab') first.own().setPhotoAt(9, picture('clean', name), true)
   await first.syncProfilePhotos()
   const [a, b] = onServer()
   const app = await start()
   app.own().movePhoto(1, 0)
   await app.syncProfilePhotos()
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   expect(app.own().photos).toEqual([b, a])
 })
 
 test('an order whose response was lost doesn’t undo a later one of another phone', async () => {
   const app = await start()
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   for (const name of 'abc') app.own().setPhotoAt(9, picture('clean', name), true)
   await app.syncProfilePhotos()
   const [a, b, c] = onServer()
@@ -558,9 +558,9 @@ test('an order whose response was lost doesn’t undo a later one of another pho
   expect(onServer()).toEqual([c, a, b])
   const photos = user.me.photos as object[]
   photos.push(...photos.splice(0, 2))
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   await app.syncProfilePhotos()
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   expect([app.own().photos, onServer()]).toEqual([
     [b, c, a],
     [b, c, a],
@@ -572,7 +572,7 @@ test('the account of a verified user is read again only after they have changed 
   const { provideSessionSync } = await import('#/core/session/resync')
   const refresh = vi.fn(async () => {})
   provideSessionSync({ refresh, resync: refresh })
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   for (const name of 'ab') app.own().setPhotoAt(9, picture('clean', name), true)
   await app.syncProfilePhotos()
   app.own().setVerify('verified')
@@ -589,7 +589,7 @@ test('the account of a verified user is read again only after they have changed 
 test('a photo that was replaced several times on a bad line waits until there is room', async () => {
   withoutRetries()
   const app = await start()
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   server.standIn.trouble({ on: 'POST /me/photos', drop: 'after', times: 99 })
   for (const name of 'abcd') {
     app.own().setPhotoAt(0, picture('clean', name), false)
@@ -609,7 +609,7 @@ test('a photo that was replaced several times on a bad line waits until there is
 test('a new photo waits until the removed one, which takes up its room, can be deleted', async () => {
   withoutRetries()
   const app = await start()
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   for (const name of 'abc') app.own().setPhotoAt(9, picture('clean', name), true)
   await app.syncProfilePhotos()
   server.standIn.trouble({ on: 'DELETE /me/photos/:id', status: 503, times: 99 })
@@ -626,7 +626,7 @@ test('a new photo waits until the removed one, which takes up its room, can be d
 
 test('of two replaced photos, only the one comes back whose replacement isn’t allowed', async () => {
   const app = await start()
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   for (const name of 'abc') app.own().setPhotoAt(9, picture('clean', name), true)
   await app.syncProfilePhotos()
   const [a, b, c] = app.own().photos
@@ -641,7 +641,7 @@ test('of two replaced photos, only the one comes back whose replacement isn’t 
 
 test('after the end of Gold, a new photo that doesn’t fit costs no other photo', async () => {
   const app = await start()
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   for (const name of 'abc') app.own().setPhotoAt(9, picture('clean', name), true)
   await app.syncProfilePhotos()
   const all = onServer()
@@ -654,7 +654,7 @@ test('after the end of Gold, a new photo that doesn’t fit costs no other photo
 test('a removed photo is deleted even if another one can’t be checked, and selfies wait for the main photo', async () => {
   const app = await start()
   const { submitVerification } = await import('./verification')
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   for (const name of 'ab') app.own().setPhotoAt(9, picture('clean', name), true)
   await app.syncProfilePhotos()
   const [, b] = onServer()
@@ -670,7 +670,7 @@ test('a removed photo is deleted even if another one can’t be checked, and sel
 test('selfies count as sent only after a response with the state', async () => {
   const app = await start()
   const { submitVerification } = await import('./verification')
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   app.own().setPhotoAt(0, picture('clean'), false)
   const send = () => submitVerification(['a', 'b', 'c'].map((name) => picture('selfie', name)))
   server.standIn.trouble({ on: 'POST /me/verification', drop: 'body' })
@@ -685,7 +685,7 @@ test.each([
 ])('new photos take the slots of photos that were removed offline; the server %s its refusals', async (_, isOdd) => {
   server.standIn.world.isOdd = isOdd
   const app = await start()
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   const add = (names: string) => {
     for (const name of names) app.own().setPhotoAt(9, picture('clean', name), true)
   }
@@ -705,27 +705,27 @@ test.each([
   ['is lost and the app restarts', 'after', true],
 ] as const)('a photo that is removed during its upload is deleted, even if the response %s', async (_, drop, restarts) => {
   let app = await start()
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   app.startProfileSync()
   const letGo = server.standIn.hold('POST /me/photos', { drop })
   app.own().setPhotoAt(0, picture('clean'), false)
   await letGo.reached
-  await until(() => expect(onServer()).toHaveLength(1))
+  await waitUntil(() => expect(onServer()).toHaveLength(1))
   app.own().setPhotoAt(0, null, false)
   // Meanwhile the account is read, and includes the photo.
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   if (restarts) {
     app = await start()
-    await app.take(await app.ask())
+    await app.applyMe(await app.requestMe())
     app.startProfileSync()
   }
   letGo()
-  await until(() => expect([onServer(), app.own().photos]).toEqual([[], []]))
+  await waitUntil(() => expect([onServer(), app.own().photos]).toEqual([[], []]))
 })
 
 test('a photo that was removed during its upload in an earlier version of the app is still deleted', async () => {
   const first = await start()
-  await first.take(await first.ask())
+  await first.applyMe(await first.requestMe())
   const [removed, key] = [picture('clean'), 'a-key-of-an-earlier-version']
   const { apiRequest } = await import('#/core/net/apiClient')
   const form = new FormData()
@@ -736,7 +736,7 @@ test('a photo that was removed during its upload in an earlier version of the ap
   const state = { keys: { [fnv1a(removed)]: key }, unwanted: [{ picture: removed, known: [], at: 1 }] }
   localStorage.setItem('kv.photo.keys', JSON.stringify({ state, version: 0 }))
   const next = await start()
-  await next.take(await next.ask())
+  await next.applyMe(await next.requestMe())
   await next.syncProfilePhotos()
   expect([onServer(), next.own().photos]).toEqual([[], []])
 })
@@ -744,7 +744,7 @@ test('a photo that was removed during its upload in an earlier version of the ap
 test('a photo that is removed before its upload is never published', async () => {
   withoutRetries()
   const app = await start()
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   server.standIn.trouble({ on: 'POST /me/photos', drop: 'before' })
   app.own().setPhotoAt(0, picture('clean'), false)
   await app.syncProfilePhotos()
@@ -761,38 +761,38 @@ test('a photo that is removed before its upload is never published', async () =>
 
 test('a photo appears once while its response is pending, beside one from another phone', async () => {
   const app = await start()
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   app.startProfileSync()
   const letGo = server.standIn.hold('POST /me/photos')
   app.own().setPhotoAt(0, picture('clean'), true)
   await letGo.reached
-  await until(() => expect(onServer()).toHaveLength(1))
+  await waitUntil(() => expect(onServer()).toHaveLength(1))
   const photos = user.me.photos as object[]
   photos.push({ id: 1, url: '/v1/files/1', is_avatar: false })
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   expect(app.own().photos).toEqual([picture('clean')])
   letGo()
-  await until(() => expect(app.own().photos).toEqual(onServer()))
+  await waitUntil(() => expect(app.own().photos).toEqual(onServer()))
   expect(onServer()).toHaveLength(2)
 })
 
 test('the photos keep the order that was chosen last, whatever is still being sent', async () => {
   const app = await start()
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   app.startProfileSync()
   for (const name of ['a', 'b']) app.own().setPhotoAt(9, picture('clean', name), true)
-  await until(() => expect(onServer()).toEqual(app.own().photos))
+  await waitUntil(() => expect(onServer()).toEqual(app.own().photos))
 
   // During its upload, the third photo is moved to the front; the account is read meanwhile and lists it last.
   const letGo = server.standIn.hold('POST /me/photos')
   app.own().setPhotoAt(9, picture('clean', 'c'), true)
   await letGo.reached
   app.own().movePhoto(2, 0)
-  await until(() => expect(onServer()).toHaveLength(3))
-  await app.take(await app.ask())
+  await waitUntil(() => expect(onServer()).toHaveLength(3))
+  await app.applyMe(await app.requestMe())
   const [a, b, c] = onServer()
   letGo()
-  await until(() => expect([onServer(), app.own().photos, server.origin + user.me.avatar]).toEqual([[c, a, b], [c, a, b], c]))
+  await waitUntil(() => expect([onServer(), app.own().photos, server.origin + user.me.avatar]).toEqual([[c, a, b], [c, a, b], c]))
 
   // While that order is being sent, another photo is moved to the front.
   const letOrderGo = server.standIn.hold('PUT /me/photos/order')
@@ -800,14 +800,14 @@ test('the photos keep the order that was chosen last, whatever is still being se
   await letOrderGo.reached
   app.own().movePhoto(2, 0)
   letOrderGo()
-  await until(() => expect([onServer(), server.origin + user.me.avatar]).toEqual([[a, b, c], a]))
+  await waitUntil(() => expect([onServer(), server.origin + user.me.avatar]).toEqual([[a, b, c], a]))
   // The photo in between never became the main photo.
   expect(server.standIn.calls.filter(({ path }) => path.endsWith('/avatar'))).toHaveLength(2)
 })
 
 test('of two new photos, the one that is moved to the front during the upload is first on the server, too', async () => {
   const app = await start()
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   app.startProfileSync()
   const letGo = server.standIn.hold('POST /me/photos')
   for (const name of ['a', 'b']) app.own().setPhotoAt(9, picture('clean', name), true)
@@ -815,7 +815,7 @@ test('of two new photos, the one that is moved to the front during the upload is
   app.own().movePhoto(1, 0)
   letGo()
   const ids = () => (user.me.photos as { id: number }[]).map(({ id }) => id)
-  await until(() => expect([ids(), app.own().photos]).toEqual([ids().toSorted((a, b) => b - a), onServer()]))
+  await waitUntil(() => expect([ids(), app.own().photos]).toEqual([ids().toSorted((a, b) => b - a), onServer()]))
   expect(ids()).toHaveLength(2)
 })
 
@@ -825,7 +825,7 @@ test('a user who accepted an older version of the terms can accept the new one, 
   useProfileStore.setState({ consent: { version: '0.9', at: 1 } })
   app.startProfileSync()
   app.own().accept()
-  await until(() => expect(user.me.consents).toMatchObject({ terms: '1.0', privacy: '1.0' }))
+  await waitUntil(() => expect(user.me.consents).toMatchObject({ terms: '1.0', privacy: '1.0' }))
 })
 
 test('accepted terms that the server has refused are sent again after the next reading', async () => {
@@ -834,7 +834,7 @@ test('accepted terms that the server has refused are sent again after the next r
   app.own().accept()
   await app.consentValues.send()
   expect(user.me.consents).toBeUndefined()
-  await app.take(await app.ask())
+  await app.applyMe(await app.requestMe())
   await app.consentValues.send()
   expect(user.me.consents).toMatchObject({ terms: '1.0', privacy: '1.0' })
 })

@@ -59,13 +59,13 @@ export function settingsFrom<Rows extends object>(
   set: (fields: Partial<SettingsOf<Rows>>) => void,
 ): SettingsOf<Rows> & Setters<SettingsOf<Rows>> {
   const fields = Object.entries(rows as Record<string, StoredSetting<unknown>>).flatMap(([field, { defaultValue, apply }]) => {
-    const change = (value: unknown) => {
+    const changeField = (value: unknown) => {
       apply?.(value)
       set({ [field]: value } as Partial<SettingsOf<Rows>>)
     }
     return [
       [field, defaultValue],
-      [`set${field[0]!.toUpperCase()}${field.slice(1)}`, change],
+      [`set${field[0]!.toUpperCase()}${field.slice(1)}`, changeField],
     ]
   })
   return Object.fromEntries(fields)

@@ -18,10 +18,10 @@ async function start() {
   vi.resetModules()
   await server.signIn(user)
   const { useSessionStore } = await import('#/core/session/sessionStore')
-  const enter = (id: number) => useSessionStore.setState({ userId: String(id) })
+  const signInAs = (id: number) => useSessionStore.setState({ userId: String(id) })
   const privacy = (await import('./privacyStore')).usePrivacyStore
   const settings = (await import('./settingsStore')).useSettingsStore
-  return { ...(await import('./settingsSync')), privacy, settings, enter }
+  return { ...(await import('./settingsSync')), privacy, settings, signInAs }
 }
 const saves = () => server.standIn.calls.filter(({ path }) => path === '/me/settings').map(({ body }) => body)
 const known = { privacy: { hidden: false, ageHidden: false, lastSeen: 'everyone', messageFrom: 'all' }, theme: 'light', locale: 'fa' }
@@ -120,12 +120,12 @@ test('choices from before the first response stay, and the rest follows the serv
 })
 
 test('a guest who signs in brings only the changes that they make from then on', async () => {
-  const { applyServerSettings, flushSettingsSave, privacy, settings, enter } = await start()
+  const { applyServerSettings, flushSettingsSave, privacy, settings, signInAs } = await start()
   applyServerSettings({ ...known, theme: 'dark', privacy: { ...known.privacy, hidden: true } })
   await flushSettingsSave()
   server.standIn.calls.length = 0
 
-  enter(user.id + 1)
+  signInAs(user.id + 1)
   await flushSettingsSave()
   privacy.getState().setMessageFrom('mutual')
   await flushSettingsSave()
@@ -136,8 +136,8 @@ test('a guest who signs in brings only the changes that they make from then on',
 })
 
 test('a guest’s settings move to their new account without a question, and one that it refuses keeps a valid value', async () => {
-  const { flushSettingsSave, privacy, enter } = await start()
-  enter(user.id)
+  const { flushSettingsSave, privacy, signInAs } = await start()
+  signInAs(user.id)
   const { useSessionStore } = await import('#/core/session/sessionStore')
   useSessionStore.setState({ guestAt: 1 })
   await import('#/app/unsentData')
@@ -156,7 +156,7 @@ test('a guest’s settings move to their new account without a question, and one
 
 test('a guest’s settings move to their new account even if the app closes before their code is loaded', async () => {
   const first = await start()
-  first.enter(user.id)
+  first.signInAs(user.id)
   const { useSessionStore } = await import('#/core/session/sessionStore')
   useSessionStore.setState({ guestAt: 1 })
   user = server.standIn.world.addUser()
@@ -329,7 +329,7 @@ test('a card that is hidden stays hidden, even if an earlier request to show it 
   applyServerSettings({ ...known, privacy: { ...known.privacy, hidden: true } })
   await flushSettingsSave()
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  const pass = async (seconds: number) => {
+  const advanceSeconds = async (seconds: number) => {
     for (let second = 0; second < seconds; second++) {
       vi.advanceTimersByTime(1000)
       for (let turn = 0; turn < 20; turn++) await new Promise(setImmediate)
@@ -337,10 +337,10 @@ test('a card that is hidden stays hidden, even if an earlier request to show it 
   }
   server.standIn.trouble({ on: 'PATCH /me/settings', delayMs: 27_000 })
   privacy.getState().setPaused(false)
-  await pass(21)
+  await advanceSeconds(21)
   privacy.getState().setPaused(true)
-  await pass(8)
-  await pass(70)
+  await advanceSeconds(8)
+  await advanceSeconds(70)
   vi.useRealTimers()
   await flushSettingsSave()
   expect([user.me.settings, privacy.getState().paused]).toMatchObject([{ privacy: { hidden: true } }, true])

@@ -93,11 +93,11 @@ interface AnyRow {
   choices?: readonly unknown[]
 }
 
-/** Adds a store that is described by rows. `take` receives the fields that the server has changed. */
+/** Adds a store that is described by rows. `applyValues` receives the fields that the server has changed. */
 export function syncRows<Values extends object>(
   rows: SettingRows<Values>,
   { getState, subscribe }: Pick<StoreApi<Values>, 'getState' | 'subscribe'>,
-  take: (fields: Partial<Values>) => void,
+  applyValues: (fields: Partial<Values>) => void,
 ): void {
   const synced = Object.entries(rows as Record<string, AnyRow>).flatMap(
     ([field, { server, toServer = (value: unknown) => value, choices = [true, false] }]) => {
@@ -117,7 +117,7 @@ export function syncRows<Values extends object>(
           field,
           choices.find((choice) => toServer(choice) === fields[name]),
         ])
-        take(Object.fromEntries(values) as Partial<Values>)
+        applyValues(Object.fromEntries(values) as Partial<Values>)
       },
       subscribe,
     })
@@ -133,10 +133,10 @@ export const flushSettingsSave = async (): Promise<void> => void (await Promise.
  */
 export async function ensureSettingSent({ server: place }: Pick<AnyRow, 'server'>): Promise<void> {
   const [group, name] = place?.split('.') ?? []
-  const waits = () =>
+  const findPendingParts = () =>
     parts.filter((part) => part.group === group && Object.keys(part.shared.pending()).some((field) => !name || field === name))
-  await Promise.all(waits().map(({ shared }) => shared.send()))
-  if (waits().length) throw new Error(`the server hasn't taken ${place}`)
+  await Promise.all(findPendingParts().map(({ shared }) => shared.send()))
+  if (findPendingParts().length) throw new Error(`the server hasn't taken ${place}`)
 }
 
 /** Whether others still see the old value of a setting, because the new one can't be sent now. For a switch, use `SharedSwitch`. */

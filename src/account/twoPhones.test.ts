@@ -15,8 +15,8 @@ afterAll(() => server.stop())
 
 async function openApp(user: User, name: string, stored?: Map<string, string>) {
   const phone = startPhone(stored)
-  const { on } = phone
-  const app = await on(async () => {
+  const { runOnPhone } = phone
+  const app = await runOnPhone(async () => {
     await server.signIn({ id: user.id })
     const { apiRequest } = await import('#/core/net/apiClient')
     const { setClientHeaders } = await import('#/core/net/requestHeaders')
@@ -34,11 +34,11 @@ async function openApp(user: User, name: string, stored?: Map<string, string>) {
   return {
     ...phone,
     name,
-    ask: (path: string, options?: ApiRequestOptions) => on(() => app.apiRequest(path, options)),
+    ask: (path: string, options?: ApiRequestOptions) => runOnPhone(() => app.apiRequest(path, options)),
     mine: app.privacy.getState,
-    tap: (change: (privacy: ReturnType<typeof app.privacy.getState>) => void) => on(() => change(app.privacy.getState())),
-    read: () => on(app.read),
-    save: () => on(app.flushSettingsSave),
+    tap: (change: (privacy: ReturnType<typeof app.privacy.getState>) => void) => runOnPhone(() => change(app.privacy.getState())),
+    read: () => runOnPhone(app.read),
+    save: () => runOnPhone(app.flushSettingsSave),
     restart: () => openApp(user, name, phone.kill()),
   }
 }
@@ -65,7 +65,7 @@ const SWITCHES: Record<
 const NAMES = Object.keys(SWITCHES)
 
 /** Whether each item is open to another user, by the same names. */
-async function look({ ask }: App, { id }: User): Promise<Record<string, boolean>> {
+async function readVisibleFields({ ask }: App, { id }: User): Promise<Record<string, boolean>> {
   const is = (call: Promise<unknown>) => call.then(Boolean, () => false)
   const { data: card } = (await ask(`/users/${id}`)) as { data: { age: number | null; place: object | null; online: boolean } }
   const { data: around } = (await ask('/around?peek=1')) as { data: { id: number }[] }
@@ -104,7 +104,7 @@ test('two phones of one user end with the same settings, and strangers never see
   }
   let looks = 0
 
-  const turn = (k: number) => {
+  const flipRandomSwitch = (k: number) => {
     const name = pick(NAMES)
     const [, , isOpen, set] = SWITCHES[name]!
     const phone = phones[k]!
@@ -131,10 +131,10 @@ test('two phones of one user end with the same settings, and strangers never see
   ]
   for (let n = 0; n < 200; n++) {
     const k = n % 2
-    turn(k)
+    flipRandomSwitch(k)
     await pick(meanwhile)(Math.floor(random() * 2))
     const hidden = NAMES.filter(isHidden)
-    const seen = await look(stranger, sara)
+    const seen = await readVisibleFields(stranger, sara)
     expect(hidden.filter((name) => seen[name])).toEqual([])
     looks += hidden.length
   }
@@ -146,7 +146,7 @@ test('two phones of one user end with the same settings, and strangers never see
   for (const phone of phones) await phone.read()
   const open = (privacy: Mine) => Object.fromEntries(NAMES.map((name) => [name, SWITCHES[name]![2](privacy)]))
   expect(open(phones[1]!.mine())).toEqual(open(phones[0]!.mine()))
-  expect(await look(stranger, sara)).toEqual(open(phones[0]!.mine()))
+  expect(await readVisibleFields(stranger, sara)).toEqual(open(phones[0]!.mine()))
 })
 
 test('a choice that didn’t fit into full storage isn’t undone by the next start', async () => {

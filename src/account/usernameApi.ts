@@ -85,21 +85,21 @@ type HandleOutcome =
 
 export async function buyHandle(handle: string): Promise<HandleOutcome> {
   try {
-    const left = (response: unknown) => numberOf(fieldsOf(response).diamonds)
-    const isValidResponse = (response: unknown) => left(response) !== null
+    const gemsLeft = (response: unknown) => numberOf(fieldsOf(response).diamonds)
+    const isValidResponse = (response: unknown) => gemsLeft(response) !== null
     return {
       ok: true,
-      diamonds: left(await apiRequest('/me/handle', { method: 'POST', json: { handle }, once: 'ever', isValidResponse })) ?? 0,
+      diamonds: gemsLeft(await apiRequest('/me/handle', { method: 'POST', json: { handle }, once: 'ever', isValidResponse })) ?? 0,
     }
   } catch (error) {
     const isUnsure = mayHaveSucceeded(error)
-    const left = isUnsure ? numberOf((await accountNamed(handle))?.diamonds) : null
-    if (left !== null) return { ok: true, diamonds: left }
-    return { ok: false, why: isUnsure && !isRefusal(error) ? 'unsure' : whyNotSold(error) }
+    const gemsLeft = isUnsure ? numberOf((await accountNamed(handle))?.diamonds) : null
+    if (gemsLeft !== null) return { ok: true, diamonds: gemsLeft }
+    return { ok: false, why: isUnsure && !isRefusal(error) ? 'unsure' : refusalOf(error) }
   }
 }
 
-function whyNotSold(error: unknown) {
+function refusalOf(error: unknown) {
   if (error instanceof ApiError && error.status === 409) return error.code === 'insufficient_balance' ? 'poor' : 'sold'
   if (error instanceof ApiError && error.status === 422) return 'invalid'
   return isRateLimited(error) ? 'cooldown' : failureOf(error)

@@ -31,7 +31,7 @@ function readVerification(value: unknown): VerificationRecord | null {
 }
 
 /** Throws if the response doesn't name the state. */
-function keepReply(reply: unknown): VerificationRecord {
+function storeReply(reply: unknown): VerificationRecord {
   const record = readVerification(fieldsOf(reply).data)
   if (!record) throw new InvalidResponseError('api: no state of the verification in the reply')
   useProfileStore.getState().setVerify(record.state, record.reason)
@@ -47,7 +47,7 @@ export function applyServerVerification(value: unknown): void {
 /** Requests the state. Without a response, the known state stays. */
 export async function fetchVerification(): Promise<VerificationRecord | null> {
   try {
-    return keepReply(await apiRequest('/me/verification'))
+    return storeReply(await apiRequest('/me/verification'))
   } catch {
     return null
   }
@@ -68,5 +68,5 @@ export async function submitVerification(shots: readonly string[], signal?: Abor
     // The key depends on the pictures, so sending them again after a lost response counts as the same request.
     idempotencyKey: `selfies-${fnv1a(shots.join())}`,
   })
-  return keepReply(reply)
+  return storeReply(reply)
 }

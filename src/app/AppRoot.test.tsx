@@ -46,7 +46,7 @@ function Way() {
   place = useLocation().pathname
   return null
 }
-function start(path: string, session: { guestAt?: number } = { guestAt: 1 }) {
+function renderApp(path: string, session: { guestAt?: number } = { guestAt: 1 }) {
   useSessionStore.setState(session)
   return render(
     <MemoryRouter initialEntries={[path]}>
@@ -55,7 +55,7 @@ function start(path: string, session: { guestAt?: number } = { guestAt: 1 }) {
     </MemoryRouter>,
   )
 }
-const current = () => document.querySelector('nav [aria-current]')?.getAttribute('href')
+const getCurrentTab = () => document.querySelector('nav [aria-current]')?.getAttribute('href')
 
 beforeEach(() => {
   setLocale('en')
@@ -65,7 +65,7 @@ beforeEach(() => {
 // First, because a sync started by another test would sign a guest in.
 test('a signed-out user who opens a link sees the sign-in, and the link’s screen after the setup', async () => {
   useAccessStore.setState({ phone: { around: 'off', social: 'on', chat: 'open' }, person: null })
-  const { getByRole } = await start('/sample/9', {})
+  const { getByRole } = await renderApp('/sample/9', {})
   await expect.poll(() => document.querySelector('.auth-stage')).not.toBeNull()
   expect(getByRole('heading', { name: 'Sample 9' }).query()).toBeNull()
   // The server's response changes the home page. The initial address wasn't a link that they opened.
@@ -80,20 +80,20 @@ test('a signed-out user who opens a link sees the sign-in, and the link’s scre
 })
 
 test('an unknown address leads home, and the tabs keep their state', async () => {
-  const { getByRole } = await start('/game')
+  const { getByRole } = await renderApp('/game')
   const shell = getByRole('main').element()
-  await expect.poll(current).toBe('/game')
+  await expect.poll(getCurrentTab).toBe('/game')
 
   navigate('/nowhere')
-  await expect.poll(current).toBe('/')
+  await expect.poll(getCurrentTab).toBe('/')
   // The server disables a part of the app while the user is in it.
   useAccessStore.setState({ phone: { around: 'off', social: 'on', chat: 'open' }, person: null })
-  await expect.poll(current).toBe('/game')
+  await expect.poll(getCurrentTab).toBe('/game')
   expect(getByRole('main').element()).toBe(shell)
 })
 
 test('a screen covers the tabs, which are inert until it has gone', async () => {
-  const { getByRole } = await start('/sample/7')
+  const { getByRole } = await renderApp('/sample/7')
   await expect.element(getByRole('heading', { name: 'Sample 7' })).toBeVisible()
   const tabs = document.querySelector('nav')!
   await expect.poll(() => tabs.checkVisibility()).toBe(false)
@@ -104,7 +104,7 @@ test('a screen covers the tabs, which are inert until it has gone', async () => 
 })
 
 test('a transition on the tabs ends when a screen covers them', async () => {
-  const { getByRole } = await start('/game')
+  const { getByRole } = await renderApp('/game')
   const tabs = document.querySelector('nav')!
   tabs.style.cssText = 'opacity: 1; transition: opacity 1000s'
   expect(getComputedStyle(tabs).opacity).toBe('1')
@@ -116,7 +116,7 @@ test('a transition on the tabs ends when a screen covers them', async () => {
 })
 
 test('a closing screen is inert while it fades out', async () => {
-  const { getByRole } = await start('/game')
+  const { getByRole } = await renderApp('/game')
   const heading = getByRole('heading', { name: 'Sample 7', includeHidden: true })
   navigate('/fading/7')
   await expect.element(heading).toBeVisible()
@@ -131,7 +131,7 @@ test('a closing screen is inert while it fades out', async () => {
 
 test('a screen whose code fails to load is requested again, automatically and by the user', async () => {
   losses = Number.POSITIVE_INFINITY
-  const { getByRole } = await start('/fragile/8')
+  const { getByRole } = await renderApp('/fragile/8')
   const again = getByRole('button', { name: 'Try again' })
   await expect.element(again).toBeVisible()
   // Both at once, because it is also retried when the connection returns.

@@ -14,7 +14,7 @@ import { afterFirstContent } from '#/lib/firstContent'
 import { firstPaint } from '#/lib/firstPaint'
 import { useBackFallback } from '#/ui/kit/navigation'
 import { Spinner } from '#/ui/kit/Spinner'
-import { LayerFrame, type LayerLine, when } from './frame/layer'
+import { LayerFrame, type LayerLine, openWhen } from './frame/layer'
 import { lazyComponent } from './frame/lazyComponent'
 import { PartBoundary } from './frame/PartBoundary'
 import { ScreenFrame } from './frame/ScreenFrame'
@@ -32,11 +32,11 @@ const Layers = lazyComponent(async () => (await import('./layers')).Layers)
 /** Signed-out users see it first, so it doesn't wait for anything else. */
 const signIn: LayerLine = {
   Body: lazyComponent(async () => (await import('#/account/SignInSheet')).SignInSheet, !hasEntered()),
-  gates: [when(useSessionStore, (session) => !hasEntered(session)), when(useSignInPromptStore, ({ open }) => open)],
+  gates: [openWhen(useSessionStore, (session) => !hasEntered(session)), openWhen(useSignInPromptStore, ({ open }) => open)],
 }
 
 /** The full screen or tab that an address opens for this user. `null`: neither. */
-function placeAt(path: string, flavor: Flavor): OpenScreen | 'tab' | null {
+function findOpenScreen(path: string, flavor: Flavor): OpenScreen | 'tab' | null {
   // The router ignores letter case.
   if (!routeAllowed(path.toLowerCase(), flavor)) return null
   if (tabsFor(flavor).some((tab) => tab.path === path)) return 'tab'
@@ -60,7 +60,7 @@ export function AppRoot() {
   const opens = useDeferredValue(painted)
   const begun = useBegun(entered)
 
-  const place = placeAt(pathname, flavor)
+  const place = findOpenScreen(pathname, flavor)
   const open = place === 'tab' ? null : place
   const going = useGoingScreen(open)
 
@@ -155,23 +155,23 @@ const loadSync = () => import('./session/sessionSync')
 function useBegun(entered: boolean): boolean {
   const [begun, setBegun] = useState(false)
   useEffect(() => {
-    let gone = false
-    const begin = () => gone || startTransition(() => setBegun(true))
-    const cancel = entered ? void firstPaint().then(begin) : afterFirstContent(begin)
+    let isUnmounted = false
+    const markBegun = () => isUnmounted || startTransition(() => setBegun(true))
+    const cancel = entered ? void firstPaint().then(markBegun) : afterFirstContent(markBegun)
     return () => {
-      gone = true
+      isUnmounted = true
       cancel?.()
     }
   }, [entered])
   useEffect(() => {
     if (!begun) return
     let stop: (() => void) | undefined
-    let gone = false
+    let isUnmounted = false
     void loadUntilSuccess(loadSync).then(({ keepSessionInSync }) => {
-      if (!gone) stop = keepSessionInSync()
+      if (!isUnmounted) stop = keepSessionInSync()
     })
     return () => {
-      gone = true
+      isUnmounted = true
       stop?.()
     }
   }, [begun])

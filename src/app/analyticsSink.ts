@@ -39,30 +39,32 @@ export function installAnalyticsSink(): void {
     return
   }
 
-  const ignore = (call: Promise<unknown> | undefined) => void call?.catch?.(() => {})
-  const property = (key: string, value: string) => ignore(plugin.setUserProperty({ key, value: value.slice(0, MAX_PROPERTY) }))
-  property('app_gen', 'v2')
-  property('perf_tier', context.tier)
-  property('locale', locale)
-  property('channel', context.channel || 'web')
-  property('gold', useWalletStore.getState().gold ? 'yes' : 'no')
+  const ignoreFailure = (call: Promise<unknown> | undefined) => void call?.catch?.(() => {})
+  const setUserProperty = (key: string, value: string) =>
+    ignoreFailure(plugin.setUserProperty({ key, value: value.slice(0, MAX_PROPERTY) }))
+  setUserProperty('app_gen', 'v2')
+  setUserProperty('perf_tier', context.tier)
+  setUserProperty('locale', locale)
+  setUserProperty('channel', context.channel || 'web')
+  setUserProperty('gold', useWalletStore.getState().gold ? 'yes' : 'no')
   useWalletStore.subscribe(({ gold }, before) => {
-    if (gold !== before.gold) property('gold', gold ? 'yes' : 'no')
+    if (gold !== before.gold) setUserProperty('gold', gold ? 'yes' : 'no')
   })
 
   const isOn = () => useBootstrapStore.getState().data?.levers?.['analytics.firebase'] !== false
   let on: boolean | null = null
-  const follow = () => {
+  const updateEnabled = () => {
     if (on === isOn()) return
     on = isOn()
     setAnalyticsEnabled(on)
-    ignore(plugin.setEnabled({ enabled: on }))
+    ignoreFailure(plugin.setEnabled({ enabled: on }))
   }
-  follow()
-  useBootstrapStore.subscribe(follow)
+  updateEnabled()
+  useBootstrapStore.subscribe(updateEnabled)
 
   setAnalyticsSink((name, parameters) => {
-    if (name === 'screen_view' && typeof parameters.screen === 'string') ignore(plugin.setCurrentScreen({ screenName: parameters.screen }))
-    else ignore(plugin.logEvent({ name, params: sanitizeAnalyticsParams(parameters) }))
+    if (name === 'screen_view' && typeof parameters.screen === 'string')
+      ignoreFailure(plugin.setCurrentScreen({ screenName: parameters.screen }))
+    else ignoreFailure(plugin.logEvent({ name, params: sanitizeAnalyticsParams(parameters) }))
   })
 }

@@ -35,24 +35,24 @@ import '#/ui/kit/nearTap'
 import '#/ui/kit/secondTap'
 import { installAnalyticsSink } from './analyticsSink'
 import { BottomStack } from './frame/BottomStack'
-import { LayerFrame, type LayerProps, layer, when } from './frame/layer'
+import { LayerFrame, type LayerProps, layer, openWhen } from './frame/layer'
 import { findScreen } from './frame/screen'
 import { useInstallReferrer, useInstallStamp } from './install'
 import { useDeepLinks } from './links/useDeepLinks'
 import { screens } from './routes'
 
 const hasUpdate = () => isNative && offerFrom(useBootstrapStore.getState(), useRunningApp.getState()) !== null
-const updateOffered = [when(useBootstrapStore, hasUpdate), when(useRunningApp, hasUpdate)]
+const updateOffered = [openWhen(useBootstrapStore, hasUpdate), openWhen(useRunningApp, hasUpdate)]
 
 /** Elements at the bottom edge of the top page, such as uploads. The first one is the lowest. */
 const stacked = [
   layer(
     async () => (await import('#/messages/voice/VoiceMiniPlayer')).VoiceMiniPlayer,
-    when(useVoicePlayerStore, ({ id }) => id !== null),
+    openWhen(useVoicePlayerStore, ({ id }) => id !== null),
   ),
   layer(
     async () => (await import('#/posts/compose/UploadPill')).UploadPill,
-    when(useUploadJobsStore, ({ jobs }) => jobs.length > 0),
+    openWhen(useUploadJobsStore, ({ jobs }) => jobs.length > 0),
   ),
   layer(async () => (await import('#/updates/UpdateDownloadPill')).UpdateDownloadPill, ...updateOffered),
 ]
@@ -65,49 +65,49 @@ const layers = [
   layer(async () => (await import('./links/PendingLink')).PendingLink),
   layer(
     async () => (await import('./links/LinkQuestion')).LinkQuestion,
-    when(useLinkQuestion, ({ route, invite }) => route !== null || invite !== null),
+    openWhen(useLinkQuestion, ({ route, invite }) => route !== null || invite !== null),
   ),
   layer(
     async () => (await import('#/account/signIn/LeaveQuestion')).LeaveQuestion,
-    when(useLeaveQuestion, ({ asked }) => asked !== null),
+    openWhen(useLeaveQuestion, ({ asked }) => asked !== null),
   ),
   layer(async () => (await import('#/account/setup/QuickStartOverlay')).QuickStartOverlay, quickStartGate),
   layer(async () => (await import('#/notifications/PushWiring')).PushWiring),
   layer(async () => (await import('#/notifications/AttentionPulse')).AttentionPulse),
   layer(
     async () => (await import('#/profile/people/PersonSheet')).PersonSheet,
-    when(usePersonSheet, ({ person }) => person !== null),
+    openWhen(usePersonSheet, ({ person }) => person !== null),
   ),
   layer(
     async () => (await import('#/discovery/boost/BoostLiveSheet')).BoostLiveSheet,
-    when(useBoostLiveStore, ({ open }) => open),
+    openWhen(useBoostLiveStore, ({ open }) => open),
   ),
   layer(
     async () => (await import('#/account/legal/LegalSheet')).LegalSheet,
-    when(useLegalSheet, ({ open }) => open !== null),
+    openWhen(useLegalSheet, ({ open }) => open !== null),
   ),
   layer(
     async () => (await import('#/posts/promotion/PromoteSheet')).PromoteSheet,
-    when(usePromoteSheet, ({ id }) => id !== null),
+    openWhen(usePromoteSheet, ({ id }) => id !== null),
   ),
   layer(
     async () => (await import('#/rewards/invites/InviteSheet')).InviteSheet,
-    when(useInviteSheet, ({ open }) => open),
+    openWhen(useInviteSheet, ({ open }) => open),
   ),
   {
     ...layer(
       async () => (await import('#/games/quiz/QuizOnHub')).QuizOnHub,
-      when(useQuizShown, ({ shown }) => shown),
+      openWhen(useQuizShown, ({ shown }) => shown),
     ),
     giveUp: () => void quitQuiz(),
   },
   layer(
     async () => (await import('#/games/tab/MatchBegunSheet')).MatchBegunSheet,
-    when(useStartedMatch, ({ match }) => match !== null),
+    openWhen(useStartedMatch, ({ match }) => match !== null),
   ),
   layer(
     async () => (await import('#/games/tab/hub/HubSheets')).HubSheets,
-    when(useHubSheet, ({ sheet }) => sheet !== null),
+    openWhen(useHubSheet, ({ sheet }) => sheet !== null),
   ),
   layer(async () => (await import('#/games/tab/GameGate')).GameGate),
   layer(async () => (await import('#/games/tab/GameExitWatch')).GameExitWatch),
@@ -115,45 +115,45 @@ const layers = [
   layer(async () => (await import('#/rewards/cards/RewardCardsHost')).RewardCardsHost),
   layer(
     async () => (await import('#/rewards/cards/RewardCardSheet')).RewardCardSheet,
-    when(useRewardCardsStore, ({ open }) => open !== null),
+    openWhen(useRewardCardsStore, ({ open }) => open !== null),
   ),
   layer(async () => (await import('#/rewards/badges/NewBadges')).NewBadges),
   layer(
     async () => (await import('#/rewards/celebrations/WinSheet')).WinSheet,
-    when(useWinStore, ({ win }) => win !== null),
+    openWhen(useWinStore, ({ win }) => win !== null),
   ),
   layer(
     async () => (await import('#/rewards/wallet/CurrencySheet')).CurrencySheet,
-    when(useStoreSheet, ({ open }) => open),
+    openWhen(useStoreSheet, ({ open }) => open),
   ),
   layer(
     async () => (await import('#/rewards/ads/AdRestSheet')).AdRestSheet,
-    when(useAdRestSheet, ({ open }) => open),
+    openWhen(useAdRestSheet, ({ open }) => open),
   ),
   layer(
     async () => (await import('#/rewards/wallet/GoldLimitSheet')).GoldLimitSheet,
-    when(useGoldLimit, ({ open }) => open),
+    openWhen(useGoldLimit, ({ open }) => open),
   ),
   layer(
     async () => (await import('#/rewards/ads/AdOverlayHost')).AdOverlayHost,
-    when(useAdOverlay, ({ shown }) => shown !== null),
+    openWhen(useAdOverlay, ({ shown }) => shown !== null),
   ),
   layer(
     async () => (await import('#/safety/standing/SanctionSheet')).SanctionSheet,
-    when(useSanctionSheet, ({ sanction }) => sanction !== null),
+    openWhen(useSanctionSheet, ({ sanction }) => sanction !== null),
   ),
   layer(
     async () => (await import('#/safety/standing/NoticeSheet')).NoticeSheet,
-    when(useAccountStore, ({ notices }) => openWarnings(notices).length > 0),
+    openWhen(useAccountStore, ({ notices }) => openWarnings(notices).length > 0),
   ),
   layer(async () => (await import('#/updates/UpdateSheet')).UpdateSheet, ...updateOffered),
   layer(
     async () => (await import('#/updates/BundleUpdateSheet')).BundleUpdateSheet,
-    when(useBundleStore, ({ pending, retired }) => retired || pending !== null),
+    openWhen(useBundleStore, ({ pending, retired }) => retired || pending !== null),
   ),
   layer(
     async () => (await import('#/profile/settings/FarewellHost')).FarewellHost,
-    when(useFarewell, ({ shown }) => shown !== null),
+    openWhen(useFarewell, ({ shown }) => shown !== null),
   ),
   layer(async () => (await import('#/ui/kit/Alert')).Alert, { subscribe: subscribeAlert, isOpen: () => currentAlert() !== null }),
 ]

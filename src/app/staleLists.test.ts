@@ -10,7 +10,7 @@ import { findPost } from '#/posts/loadPost'
 import { cachedPost } from '#/posts/postRecords'
 import { QuietSocket } from '../../dev/phones'
 import { giveLike } from '../../dev/server/routes/likes'
-import { actorOf, notify } from '../../dev/server/routes/notifications'
+import { actorOf, notifyUser } from '../../dev/server/routes/notifications'
 import { commentOn, likePost, publishPost } from '../../dev/server/routes/posts'
 import { standInForTests } from '../../dev/server/standInForTests'
 import { follow } from '../../dev/server/town/bonds'
@@ -53,7 +53,7 @@ test('new likes are counted when they arrive, even two at the same time', async 
 
 test('a follower becomes a friend when the user follows them back', async () => {
   follow(server.standIn.world, other, me)
-  notify(server.standIn, me, 'people.follow', { actor: actorOf(other) })
+  notifyUser(server.standIn, me, 'people.follow', { actor: actorOf(other) })
   await vi.waitFor(() => expect(useFollowStore.getState().followers).toEqual([other.id]))
   void useFollowStore.getState().follow(other.id)
   expect(counts()).toMatchObject({ friends: 1, following: 1 })

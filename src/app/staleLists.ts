@@ -11,7 +11,7 @@ const LISTS: Record<StaleList, (item: NotificationItem) => Promise<unknown>> = {
   awards: async () => (await import('#/competitions/competitionApi')).syncAwards(),
   comments: async (item) => {
     const post = notifPostId(item)
-    if (post) await (await import('#/posts/comments/commentsStore')).useCommentsStore.getState().renew(post)
+    if (post) await (await import('#/posts/comments/commentsStore')).useCommentsStore.getState().refreshLoaded(post)
   },
   cups: async () => (await import('#/competitions/competitionApi')).syncCups(),
   followers: readPeople('followers'),

@@ -44,7 +44,7 @@ export function startApp(): void {
   setCrashContext({ version: APP_VERSION, bundle: APP_BUNDLE, channel: distributionChannel(), tier: getPerfMode() })
   void getDeviceId().then(({ id }) => setCrashContext({ deviceId: id }))
   // If the app ended during a sign-out, nothing of the account is shown any more.
-  if (readText(LEAVING_KEY)) return void goOnLeaving()
+  if (readText(LEAVING_KEY)) return void resumeSignOut()
   const mayDraw = guardBundleBoot()
   keepBundleConfirmed()
   afterFirstContent(() => {
@@ -52,11 +52,11 @@ export function startApp(): void {
     // Loaded later, because the list of all remote files is long.
     import('#/updates/assetWorker').then(({ warmAssetCache }) => warmAssetCache(), console.warn)
   })
-  if (mayDraw) void mayDraw.then(draw)
-  else draw()
+  if (mayDraw) void mayDraw.then(renderApp)
+  else renderApp()
 }
 
-async function goOnLeaving(): Promise<void> {
+async function resumeSignOut(): Promise<void> {
   const { finishSignOut } = await import('#/core/session/signOut')
   // These clear what the shell still has of the user: messages in the phone's tray, and the push token.
   await Promise.all([import('#/notifications/ownership'), import('#/notifications/registerDevice')]).catch(() => {})
@@ -64,7 +64,7 @@ async function goOnLeaving(): Promise<void> {
 }
 
 /** An address that was opened from outside is treated like any link. Reloading or returning to a page isn't. */
-function askAboutAddress(): void {
+function askAboutStartLink(): void {
   const [entry] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[]
   const address = location.pathname + location.search
   if (entry?.type !== 'navigate' || (isReadOnlyLink(address) && withoutSeat(address) === address)) return
@@ -77,8 +77,8 @@ function dropOldBan(): void {
   if (banned && !hasSession()) setBanned(null)
 }
 
-function draw(): void {
-  askAboutAddress()
+function renderApp(): void {
+  askAboutStartLink()
   dropOldBan()
   createRoot(document.getElementById('root')!).render(
     <FatalBoundary>

@@ -74,7 +74,7 @@ function Tournaments() {
     setLeague(game)
     replace(`${pathname}?league=${game}`)
   }
-  const open = ({ id }: Cup) => navigate(`/cup/${encodeURIComponent(id)}`)
+  const openCup = ({ id }: Cup) => navigate(`/cup/${encodeURIComponent(id)}`)
   return (
     <>
       <Screen
@@ -96,7 +96,7 @@ function Tournaments() {
             {isAway ? (
               <CupsUnavailable />
             ) : (
-              <CupCarousel cups={coming} now={now} onOpen={open} onPlay={(cup) => navigate(cupPlayPath(cup))} />
+              <CupCarousel cups={coming} now={now} onOpen={openCup} onPlay={(cup) => navigate(cupPlayPath(cup))} />
             )}
           </section>
         )}
@@ -118,7 +118,7 @@ function Tournaments() {
               onPlay={() => navigate(gameOf(league === 'quiz' ? league : 'monch2')!.quick)}
             />
           ) : leagueLoad.failed ? (
-            <OfflineState onRetry={leagueLoad.again} />
+            <OfflineState onRetry={leagueLoad.reload} />
           ) : (
             <Bones label={t('tour.league')}>
               <Bone className="h-80 rounded-card" />
@@ -128,7 +128,7 @@ function Tournaments() {
         {past.length > 0 && (
           <ListGroup title={t('tour.past')}>
             {past.map((cup) => (
-              <PastCupLine key={cup.id} cup={cup} entry={entries[cup.id]!} onOpen={() => open(cup)} />
+              <PastCupLine key={cup.id} cup={cup} entry={entries[cup.id]!} onOpen={() => openCup(cup)} />
             ))}
           </ListGroup>
         )}

@@ -15,9 +15,9 @@ test('a leaderboard reports the changes since it was last read, and none between
     const { rankings, boardNews } = useCompetitions.getState()
     return [rankings['quiz:week']?.key, boardNews['quiz:week']?.map(({ kind, person }) => `${kind} ${person.id}`)]
   }
-  const look = () => syncRanking('quiz', 'week')
-  expect(await read('w1', [1, 2], look)).toEqual(['w1', []])
-  expect(await read('w1', [2, 1], look)).toEqual(['w1', ['lead 2']])
+  const syncQuizRanking = () => syncRanking('quiz', 'week')
+  expect(await read('w1', [1, 2], syncQuizRanking)).toEqual(['w1', []])
+  expect(await read('w1', [2, 1], syncQuizRanking)).toEqual(['w1', ['lead 2']])
   // A leaderboard that was shown is refreshed with the account.
   expect(await read('w2', [1, 2], syncCompetitions)).toEqual(['w2', []])
 })

@@ -28,12 +28,12 @@ export function diffBoardNews(before: readonly RankStanding[], after: readonly R
   const items = after.slice(0, TOP).flatMap(({ person, wins }, p): BoardNewsItem[] => {
     const q = places.get(person.id)
     if (wins <= 0) return []
-    const item = (kind: BoardNewsItem['kind'], mark: string | number) => [
+    const newsItem = (kind: BoardNewsItem['kind'], mark: string | number) => [
       { id: `${board}:${kind}:${person.id}:${mark}`, kind, person, ...(q !== undefined && { from: q + 1 }), to: p + 1, at },
     ]
-    if (p === 0 && q !== 0) return item('lead', wins)
-    if (q === undefined || q >= TOP) return item('enter', p)
-    return q - p >= NEWS_MIN_CLIMB ? item('climb', `${q}:${p}`) : []
+    if (p === 0 && q !== 0) return newsItem('lead', wins)
+    if (q === undefined || q >= TOP) return newsItem('enter', p)
+    return q - p >= NEWS_MIN_CLIMB ? newsItem('climb', `${q}:${p}`) : []
   })
   return items.slice(0, NEWS_PER_REFRESH)
 }

@@ -17,10 +17,10 @@ import { parseUser } from './parseUser'
 import { useChallengesStore } from './paths/challengesStore'
 import { awardsFromWire, monthsFromWire, type RankPeriod, rankingFromWire } from './rankingBoard'
 
-const dataOf = (response: unknown) => readList<object>(fieldsOf(response).data, 'object')
+const readRows = (response: unknown) => readList<object>(fieldsOf(response).data, 'object')
 
 /** Loads a path into the stores. Returns false without a session or a response, and changes nothing then. */
-async function take(path: string, into: (response: unknown) => void): Promise<boolean> {
+async function loadInto(path: string, into: (response: unknown) => void): Promise<boolean> {
   try {
     into(await apiRequest(path))
     return true
@@ -30,10 +30,10 @@ async function take(path: string, into: (response: unknown) => void): Promise<bo
 }
 
 /** The same, and also tells the games' screens whether the server can be reached. */
-async function takeAndTell(path: string, into: (response: unknown) => void): Promise<boolean> {
-  const taken = await take(path, into)
-  if (hasSession()) gamesState().set(taken ? { online: true, failed: false } : { failed: true })
-  return taken
+async function loadAndReportStatus(path: string, into: (response: unknown) => void): Promise<boolean> {
+  const hasLoaded = await loadInto(path, into)
+  if (hasSession()) gamesState().set(hasLoaded ? { online: true, failed: false } : { failed: true })
+  return hasLoaded
 }
 
 const byId = <T>(list: readonly (readonly [string, T] | null)[]): Record<string, T> =>
@@ -49,10 +49,10 @@ const cupBoards = () => useCompetitions.getState().cupBoards
 export async function syncCups(): Promise<boolean> {
   const turn = ++lastRequest
   const sessionId = currentSessionId()
-  const taken = await takeAndTell('/cups', (response) => {
+  const hasLoaded = await loadAndReportStatus('/cups', (response) => {
     if (turn < lastApplied) return
     lastApplied = turn
-    const rows = dataOf(response).map(fieldsOf)
+    const rows = readRows(response).map(fieldsOf)
     const cups = rows.map(cupFromWire).filter((cup) => cup !== null)
     const podiums = rows.map(({ id, podium }) => (podium ? ([String(id), optionalList(podium, parseUser)] as const) : null))
     const entries = rows.map(({ entry }) => cupEntryFromWire(entry)).filter((entry) => entry !== null)
@@ -69,8 +69,8 @@ export async function syncCups(): Promise<boolean> {
       entries: byId([...opened.flatMap(({ id }) => known[id] ?? []), ...entries].map((entry) => [entry.cupId, entry])),
     }))
   })
-  if (!taken && sessionId === currentSessionId()) useCompetitions.setState(({ cupsLost }) => ({ cupsLost: cupsLost ?? true }))
-  return taken
+  if (!hasLoaded && sessionId === currentSessionId()) useCompetitions.setState(({ cupsLost }) => ({ cupsLost: cupsLost ?? true }))
+  return hasLoaded
 }
 
 const cupPath = (id: string, action = '') => `/cups/${encodeURIComponent(id)}${action}`
@@ -105,14 +105,14 @@ export type EnterOutcome = { ok: true } | { ok: false; why: CupRefusal }
 /** Enters a cup. The server charges once, however often the request is repeated. After a refusal, the cups are loaded again. */
 export async function enterCup(id: string): Promise<EnterOutcome> {
   try {
-    const entryIn = (response: unknown) => cupEntryFromWire(fieldsOf(response).data)
+    const readEntry = (response: unknown) => cupEntryFromWire(fieldsOf(response).data)
     const response = await requestPayment(cupPath(id, '/enter'), {
       method: 'POST',
       once: 'ever',
-      isValidResponse: (response) => !!entryIn(response),
+      isValidResponse: (response) => !!readEntry(response),
     })
     lastApplied = ++lastRequest
-    useCupStore.getState().put(entryIn(response)!)
+    useCupStore.getState().put(readEntry(response)!)
     void syncCups()
     return { ok: true }
   } catch (error) {
@@ -145,8 +145,8 @@ const acks = queuedWrite<{ id: string }>('league.seen', {
 /** Loads the user's leagues, and the results of recent weeks. */
 export function syncLeagues(): Promise<boolean> {
   const { settled: before } = useLeagueStore.getState()
-  return takeAndTell('/leagues', (response) => {
-    const leagues = dataOf(response)
+  return loadAndReportStatus('/leagues', (response) => {
+    const leagues = readRows(response)
       .map(leagueFromWire)
       .filter((league) => league !== null)
     useCompetitions.setState(({ leagueFields }) => ({
@@ -185,7 +185,7 @@ export async function ackSettlement(key: string): Promise<void> {
 
 /** Loads one leaderboard, and records the changes on it. */
 export const syncRanking = (game: string, period: RankPeriod): Promise<boolean> =>
-  takeAndTell(`/rankings/${encodeURIComponent(game)}?period=${period}`, (response) => {
+  loadAndReportStatus(`/rankings/${encodeURIComponent(game)}?period=${period}`, (response) => {
     const board = rankingFromWire(response)
     const key = `${game}:${period}`
     const now = serverNow()
@@ -200,12 +200,12 @@ export const syncRanking = (game: string, period: RankPeriod): Promise<boolean> 
 
 /** Loads the user's prizes of finished periods. */
 export const syncAwards = (): Promise<boolean> =>
-  takeAndTell('/rankings/awards', (response) => useCompetitions.setState({ awards: awardsFromWire(dataOf(response)) }))
+  loadAndReportStatus('/rankings/awards', (response) => useCompetitions.setState({ awards: awardsFromWire(readRows(response)) }))
 
 /** Loads the winners of a game's past months. */
 export const syncMonths = (game: string): Promise<boolean> =>
-  takeAndTell(`/rankings/${encodeURIComponent(game)}/months`, (response) => {
-    const months = monthsFromWire(dataOf(response))
+  loadAndReportStatus(`/rankings/${encodeURIComponent(game)}/months`, (response) => {
+    const months = monthsFromWire(readRows(response))
     useCompetitions.setState((all) => ({ months: { ...all.months, [game]: months } }))
   })
 
@@ -213,8 +213,8 @@ export const syncMonths = (game: string): Promise<boolean> =>
 export function loadChallenges(): Promise<boolean> {
   const { claimed: before } = useChallengesStore.getState()
   const { counts: known } = useBadgeStore.getState()
-  return take('/games/challenges', (response) => {
-    const steps = dataOf(response)
+  return loadInto('/games/challenges', (response) => {
+    const steps = readRows(response)
       .flatMap((path) => optionalList(fieldsOf(path).steps, 'object'))
       .map(fieldsOf)
     const { counts, setAt } = useBadgeStore.getState()

@@ -36,7 +36,7 @@ beforeEach(async () => {
 })
 
 const Place = () => <output>{useLocation().pathname}</output>
-const open = (path = '/cup') =>
+const renderScreen = (path = '/cup') =>
   render(
     <MemoryRouter initialEntries={[path]}>
       <Routes>
@@ -53,7 +53,7 @@ test('entering a running cup twice costs the price once', async () => {
   await syncWallet()
   const { coins } = useWalletStore.getState()
   await script('trouble', { on: 'POST /cups/:id/enter', status: 503, times: 3 })
-  await open()
+  await renderScreen()
   await expect.element(button('Enter')).toBeEnabled()
   await button('Enter').click()
   await expect.element(page.getByRole('alert')).toHaveTextContent('you only pay once')
@@ -70,13 +70,13 @@ test('while no cup is running, the next one is shown instead of a finished one',
       Object.values(cups!).map((cup) => [cup.id, cup.kind === 'evening' ? { ...cup, startsAt: over - HOUR, endsAt: over } : cup]),
     ),
   }))
-  await open()
+  await renderScreen()
   await expect.element(page.getByRole('heading', { name: 'Weekly quiz cup' })).toBeVisible()
 })
 
 test('before the balance has loaded, the user isn’t told that coins are missing', async () => {
   expect(useWalletStore.getState().coins).toBe(0)
-  await open()
+  await renderScreen()
   await expect.element(button('Enter')).toBeEnabled()
   await button('Enter').click()
   await expect.element(button('Play · 8 left')).toBeEnabled()
@@ -86,7 +86,7 @@ test('before the balance has loaded, the user isn’t told that coins are missin
 test('a user with too few coins is told how many are missing, unless they have got more on another phone', async () => {
   // The longest time that the app waits for the server's balances.
   withoutTimeout(4000)
-  await open()
+  await renderScreen()
   await expect.element(button('Enter')).toBeEnabled()
   useWalletStore.setState({ coins: 20 })
   await script('trouble', { on: 'GET /me/wallet', status: 200, body: { coins: 20, diamonds: 0, gold_until: null }, times: 99 })
@@ -101,7 +101,7 @@ test('a user with too few coins is told how many are missing, unless they have g
 })
 
 test('a prize under review can be appealed', async () => {
-  await open()
+  await renderScreen()
   await expect.element(button('Enter')).toBeEnabled()
   useCupStore.getState().put({ cupId: shownCup().id, joinedAt: 1, matches: [], state: 'held', prize: 60, rank: 2 })
   await button('Write to us').click()
@@ -121,14 +121,14 @@ test('a user who entered a cup and played no match has no rank', async () => {
   await script('trouble', { on: 'GET /cups', status: 200, body: { data: [cup] }, times: 99 })
   const board = [{ user: { id, name: 'Sara' }, points: 0, matches: 0 }]
   await script('trouble', { on: 'GET /cups/:id', status: 200, body: { data: cup, board }, times: 99 })
-  await open()
+  await renderScreen()
   await expect.element(page.getByText('You didn’t play in this cup')).toBeVisible()
   await expect.element(page.getByText('No results to show yet')).toBeVisible()
 })
 
 test('an unreachable server isn’t shown as an empty list of cups', async () => {
   await script('trouble', { on: 'GET /cups', status: 503 })
-  await open()
+  await renderScreen()
   await pressAtOnce(button('Try again'))
   await expect.element(button('Enter')).toBeEnabled()
 })
@@ -137,7 +137,7 @@ test('a deleted cup is replaced by the running one, with a notice; one that can�
   clearAlert()
   await script('trouble', { on: 'GET /cups/:id', status: 503 })
   await syncCompetitions()
-  await open('/cup/old')
+  await renderScreen('/cup/old')
   await expect.element(button('Try again')).toBeVisible()
   expect(currentAlert()).toBeNull()
   await pressAtOnce(button('Try again'))

@@ -67,23 +67,23 @@ export interface MonthChampion {
   podium?: { person: Person; wins: number; played: number }[]
 }
 
-const count = (value: unknown) => numberOf(value) ?? 0
-const rows = (value: unknown) => optionalList(value, 'object').map(fieldsOf)
+const readCount = (value: unknown) => numberOf(value) ?? 0
+const readRows = (value: unknown) => optionalList(value, 'object').map(fieldsOf)
 
 function prizeFromWire(value: unknown): PrizeTable {
   const prize = fieldsOf(value)
   const tail = fieldsOf(prize.tail)
   return {
-    bands: rows(prize.bands).map(({ from, to, diamonds, gold_days, coins }) => ({
-      from: count(from),
-      to: count(to),
-      diamonds: count(diamonds),
-      goldDays: count(gold_days),
-      coins: count(coins),
+    bands: readRows(prize.bands).map(({ from, to, diamonds, gold_days, coins }) => ({
+      from: readCount(from),
+      to: readCount(to),
+      diamonds: readCount(diamonds),
+      goldDays: readCount(gold_days),
+      coins: readCount(coins),
     })),
-    paidTo: count(prize.paid_to),
-    floor: count(prize.floor),
-    tail: { minPlayed: count(tail.min_played), coins: count(tail.coins) },
+    paidTo: readCount(prize.paid_to),
+    floor: readCount(prize.floor),
+    tail: { minPlayed: readCount(tail.min_played), coins: readCount(tail.coins) },
   }
 }
 
@@ -92,43 +92,45 @@ export function rankingFromWire(value: unknown): RankingBoard {
   if (!listOf(board.data, 'object')) throw new Error('the reply holds no board')
   const me = fieldsOf(board.me)
   const since = numberOf(board.since)
-  const before = (prev: unknown) => (since === null ? {} : { prev: numberOf(prev) })
+  const previousRank = (prev: unknown) => (since === null ? {} : { prev: numberOf(prev) })
   return {
     key: textOf(board.key) ?? '',
     endsAt: numberOf(board.ends_at),
     since,
-    rows: rows(board.data).flatMap(({ user, wins, played, prev }) => {
+    rows: readRows(board.data).flatMap(({ user, wins, played, prev }) => {
       const person = parseUser(user)
-      return person ? [{ person, wins: count(wins), played: count(played), ...before(prev) }] : []
+      return person ? [{ person, wins: readCount(wins), played: readCount(played), ...previousRank(prev) }] : []
     }),
-    me: { rank: numberOf(me.rank), wins: count(me.wins), played: count(me.played), ...before(me.prev) },
+    me: { rank: numberOf(me.rank), wins: readCount(me.wins), played: readCount(me.played), ...previousRank(me.prev) },
     prize: prizeFromWire(board.prize),
-    monthsWon: count(board.months_won),
+    monthsWon: readCount(board.months_won),
   }
 }
 
 export const awardsFromWire = (list: unknown[]): RankAward[] =>
-  rows(list).map((award) => ({
+  readRows(list).map((award) => ({
     period: textOf(award.period) ?? '',
     game: textOf(award.game) ?? '',
-    rank: count(award.rank),
-    wins: count(award.wins),
-    played: count(award.played),
-    diamonds: count(award.diamonds),
-    goldDays: count(award.gold_days),
-    coins: count(award.coins),
+    rank: readCount(award.rank),
+    wins: readCount(award.wins),
+    played: readCount(award.played),
+    diamonds: readCount(award.diamonds),
+    goldDays: readCount(award.gold_days),
+    coins: readCount(award.coins),
     paid: award.paid === true,
-    at: count(award.at),
+    at: readCount(award.at),
   }))
 
 /** Months without a podium are skipped. */
 export const monthsFromWire = (list: unknown[]): MonthChampion[] =>
-  rows(list).flatMap((month) => {
-    const podium = rows(month.podium).flatMap(({ user, wins, played }) => {
+  readRows(list).flatMap((month) => {
+    const podium = readRows(month.podium).flatMap(({ user, wins, played }) => {
       const person = parseUser(user)
-      return person ? [{ person, wins: count(wins), played: count(played) }] : []
+      return person ? [{ person, wins: readCount(wins), played: readCount(played) }] : []
     })
     const [first] = podium
     if (!first) return []
-    return [{ key: textOf(month.key) ?? '', jy: count(month.jy), jm: count(month.jm), champion: first.person, wins: first.wins, podium }]
+    return [
+      { key: textOf(month.key) ?? '', jy: readCount(month.jy), jm: readCount(month.jm), champion: first.person, wins: first.wins, podium },
+    ]
   })

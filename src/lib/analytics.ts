@@ -24,7 +24,7 @@ export function setAnalyticsSink(to: Sink | null): void {
   sink = to
   const waited = early
   early = []
-  for (const event of waited) report(...event)
+  for (const event of waited) reportEvent(...event)
 }
 export const setAnalyticsEnabled = (on: boolean): void => {
   enabled = on
@@ -46,9 +46,9 @@ function keyOf(name: string, parameters: Properties): string {
  * Reports a product event to the analytics company, which gets only coded values. Never throws. An exact repeat within a second is dropped.
  */
 export const trackEvent = <const Parameters extends Properties>(name: string, parameters?: Coded<Parameters>): void =>
-  report(name, parameters)
+  reportEvent(name, parameters)
 
-function report(name: string, parameters: Properties = {}): void {
+function reportEvent(name: string, parameters: Properties = {}): void {
   if (sink === undefined && early.length < MAX_EARLY) early.push([name, parameters])
   if (!enabled || !sink || sent >= MAX_EVENTS) return
   const key = keyOf(name, parameters)
@@ -67,7 +67,7 @@ export function trackScreen(name: string): void {
   if (name === screen) return
   screenBefore = screen
   screen = name
-  report('screen_view', { screen: name })
+  reportEvent('screen_view', { screen: name })
 }
 
 /** The screen before the current one; empty on the first. */

@@ -22,13 +22,13 @@ export function contentShown(): void {
 export function afterFirstContent(run: () => void): () => void {
   const stop = () => {
     clearTimeout(timer)
-    waiting.delete(go)
+    waiting.delete(runNow)
   }
-  const go = () => {
+  const runNow = () => {
     stop()
     run()
   }
-  const timer = setTimeout(go, shown ? 0 : MAX_MS)
-  waiting.add(go)
+  const timer = setTimeout(runNow, shown ? 0 : MAX_MS)
+  waiting.add(runNow)
   return stop
 }

@@ -4,7 +4,7 @@ import { pause } from './time'
 import { foregroundTimeout, whileForeground } from './whileForeground'
 
 const page = Object.assign(new EventTarget(), { hidden: false })
-function show(shown: boolean): void {
+function setVisible(shown: boolean): void {
   page.hidden = !shown
   page.dispatchEvent(new Event('visibilitychange'))
 }
@@ -21,19 +21,19 @@ afterEach(() => {
 
 test('work that runs only in the foreground ends when the app goes to the background, and when the caller stops it', () => {
   const log: string[] = []
-  const begin = () => {
+  const beginLogged = () => {
     log.push('begin')
     return () => void log.push('end')
   }
   page.hidden = true
-  const stop = whileForeground(begin)
+  const stop = whileForeground(beginLogged)
   expect(log).toEqual([])
-  show(true)
-  show(false)
-  show(true)
+  setVisible(true)
+  setVisible(false)
+  setVisible(true)
   stop()
-  show(false)
-  show(true)
+  setVisible(false)
+  setVisible(true)
   expect(log).toEqual(['begin', 'end', 'begin', 'end'])
 })
 
@@ -41,22 +41,22 @@ test('a timeout pauses in the background, runs once, and can be cancelled there'
   const run = vi.fn()
   foregroundTimeout(run, 1000)
   vi.advanceTimersByTime(600)
-  show(false)
+  setVisible(false)
   vi.advanceTimersByTime(60_000)
-  show(true)
+  setVisible(true)
   vi.advanceTimersByTime(399)
   expect(run).not.toHaveBeenCalled()
   vi.advanceTimersByTime(1)
-  show(false)
-  show(true)
+  setVisible(false)
+  setVisible(true)
   vi.advanceTimersByTime(60_000)
   expect(run).toHaveBeenCalledOnce()
 
   const cancelled = vi.fn()
   const cancel = foregroundTimeout(cancelled, 1000)
-  show(false)
+  setVisible(false)
   cancel()
-  show(true)
+  setVisible(true)
   vi.advanceTimersByTime(60_000)
   expect(cancelled).not.toHaveBeenCalled()
 })

@@ -6,10 +6,10 @@ export const isInBackground = (): boolean => globalThis.document?.hidden ?? fals
 /** Calls `run` each time the app goes to the background (`false`) and each time it returns (`true`). Returns a function that stops this. */
 export function onVisibilityChange(run: (isForeground: boolean) => unknown): () => void {
   if (typeof document === 'undefined') return () => {}
-  const look = () => void run(!document.hidden)
+  const reportVisibility = () => void run(!document.hidden)
   // biome-ignore lint/plugin: every other file calls the functions of this one
-  document.addEventListener('visibilitychange', look)
-  return () => document.removeEventListener('visibilitychange', look)
+  document.addEventListener('visibilitychange', reportVisibility)
+  return () => document.removeEventListener('visibilitychange', reportVisibility)
 }
 
 const savers = new Set<() => unknown>()
@@ -19,11 +19,11 @@ const savers = new Set<() => unknown>()
  * saved here. If saving takes time, `run` returns its promise.
  */
 export function onBackground(run: () => unknown): () => void {
-  const save = () => run()
-  savers.add(save)
-  const stop = onVisibilityChange((isForeground) => !isForeground && save())
+  const runOnce = () => run()
+  savers.add(runOnce)
+  const stop = onVisibilityChange((isForeground) => !isForeground && runOnce())
   return () => {
-    savers.delete(save)
+    savers.delete(runOnce)
     stop()
   }
 }

@@ -12,13 +12,13 @@ export const CELL_SIZE_M = 700
 
 const radians = (degrees: number) => (degrees * Math.PI) / 180
 /** Degrees of longitude get shorter towards the poles, where they must not become 0. */
-export const shrink = (lat: number) => Math.max(Math.cos(radians(lat)), 0.01)
+export const longitudeScale = (lat: number) => Math.max(Math.cos(radians(lat)), 0.01)
 
 /** A point within the cell around `point`, always the same for a seed. Prevents the pins of one cell from covering each other. */
 export function jitterInCell([lng, lat]: LngLat, seed: number, size: number): [number, number] {
   const next = mulberry32((seed * 2_654_435_761) >>> 0)
   const span = (Math.max(1, size) / M_PER_DEG_LAT) * 0.84
-  return [lng + (next() - 0.5) * (span / shrink(lat)), lat + (next() - 0.5) * span]
+  return [lng + (next() - 0.5) * (span / longitudeScale(lat)), lat + (next() - 0.5) * span]
 }
 
 /** The distance from the centre of a cell to its corner, in metres. */
@@ -36,7 +36,7 @@ export function boundsAround(points: readonly LngLat[], margin = 0): [number, nu
     north = Math.max(north, lat)
   }
   const up = Math.max(0, margin) / M_PER_DEG_LAT
-  const aside = up / shrink((south + north) / 2)
+  const aside = up / longitudeScale((south + north) / 2)
   // Web maps end before the poles.
   return [west - aside, Math.max(-85, south - up), east + aside, Math.min(85, north + up)]
 }
@@ -59,8 +59,8 @@ export interface Tile {
 export function tileOf([lng, lat]: LngLat, z: number): Tile {
   const across = 2 ** z
   const mercator = Math.asinh(Math.tan(radians(lat))) / Math.PI
-  const place = (part: number) => clamp(Math.floor(part * across), 0, across - 1)
-  return { z, x: place((lng + 180) / 360), y: place((1 - mercator) / 2) }
+  const toTileIndex = (part: number) => clamp(Math.floor(part * across), 0, across - 1)
+  return { z, x: toTileIndex((lng + 180) / 360), y: toTileIndex((1 - mercator) / 2) }
 }
 
 /** The tiles around the one that contains a point. The map continues in the east and west, and ends in the north and south. */

@@ -21,7 +21,7 @@ export const idOf = (value: unknown): string | null => textOf(value) ?? (numberO
 /** The type of each item, or a function that reads it. The function returns null or throws if the item is invalid. */
 type Item<T> = 'string' | 'number' | 'object' | ((item: Fields) => T | null | undefined)
 
-function tried<T>(read: () => T): T | null {
+function tryRead<T>(read: () => T): T | null {
   try {
     return read()
   } catch {
@@ -34,7 +34,7 @@ export function optionalList<T>(value: unknown, item: Item<T>): T[] {
   if (!Array.isArray(value)) return []
   if (typeof item === 'string') return value.filter((one) => one !== null && typeof one === item)
   return value.flatMap((one) => {
-    const read = tried(() => item(fieldsOf(one)))
+    const read = tryRead(() => item(fieldsOf(one)))
     return read == null ? [] : [read]
   })
 }
@@ -47,7 +47,7 @@ export function mapOf<T>(value: unknown, item: (value: unknown, key: string) => 
   const entries = Object.entries(Array.isArray(value) ? value : fieldsOf(value))
   return Object.fromEntries(
     entries.flatMap(([key, one]): [string, T][] => {
-      const read = tried(() => item(one, key))
+      const read = tryRead(() => item(one, key))
       return read == null ? [] : [[key, read]]
     }),
   )

@@ -8,20 +8,20 @@ import { rethrowBug } from './rethrowBug'
  */
 export type Schema<T> = (value: unknown) => T
 
-function damaged(value: unknown): never {
+function throwDamaged(value: unknown): never {
   throw new Error(`damaged: ${typeof value}`)
 }
 
-export const string: Schema<string> = (value) => (typeof value === 'string' ? value : damaged(value))
-export const number: Schema<number> = (value) => (Number.isFinite(value) ? (value as number) : damaged(value))
-export const boolean: Schema<boolean> = (value) => (typeof value === 'boolean' ? value : damaged(value))
+export const string: Schema<string> = (value) => (typeof value === 'string' ? value : throwDamaged(value))
+export const number: Schema<number> = (value) => (Number.isFinite(value) ? (value as number) : throwDamaged(value))
+export const boolean: Schema<boolean> = (value) => (typeof value === 'boolean' ? value : throwDamaged(value))
 /** For values that are checked where they are used. */
 export const unknown: Schema<unknown> = (value) => value
 
 export const oneOf =
   <const T>(known: readonly T[]): Schema<T> =>
   (value) =>
-    known.includes(value as T) ? (value as T) : damaged(value)
+    known.includes(value as T) ? (value as T) : throwDamaged(value)
 
 /** Reads a value, or returns `otherwise` if it is damaged. */
 const or =
@@ -46,19 +46,19 @@ const LOST = Symbol('damaged')
 export const array =
   <T>(shape: Schema<T>): Schema<T[]> =>
   (value) =>
-    Array.isArray(value) ? value.map(or(shape, LOST)).filter((item): item is Awaited<T> & T => item !== LOST) : damaged(value)
+    Array.isArray(value) ? value.map(or(shape, LOST)).filter((item): item is Awaited<T> & T => item !== LOST) : throwDamaged(value)
 
 /** Like `array`, but a single damaged item makes the whole list damaged. For lists that make sense only as a whole. */
 export const strictArray =
   <T>(shape: Schema<T>): Schema<T[]> =>
   (value) =>
-    Array.isArray(value) ? value.map(shape) : damaged(value)
+    Array.isArray(value) ? value.map(shape) : throwDamaged(value)
 
 /** Entries by their names or ids. */
 export const record =
   <T>(shape: Schema<T>): Schema<Record<string, T>> =>
   (value) => {
-    if (!isMap(value)) return damaged(value)
+    if (!isMap(value)) return throwDamaged(value)
     const read = or(shape, LOST)
     return Object.fromEntries(
       Object.entries(value).flatMap(([name, item]) => [[name, read(item)] as const].filter(([, one]) => one !== LOST)),
@@ -77,7 +77,7 @@ type Shaped<S extends Shapes> = { [K in keyof S]: ReturnType<S[K]> }
 export const object = <S extends Shapes>(shapes: S): Schema<Shaped<S>> => {
   const fields = Object.entries(shapes)
   return (value) => {
-    if (!isMap(value)) return damaged(value)
+    if (!isMap(value)) return throwDamaged(value)
     const read: Fields = {}
     for (const [name, shape] of fields) {
       const field = shape(value[name])

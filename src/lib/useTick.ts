@@ -4,10 +4,10 @@ import { whileForeground } from './whileForeground'
 const EVERY_MS = 3600
 
 let ticks = 0
-let unwind = () => {}
+let stopTimer = () => {}
 const listeners = new Set<() => void>()
 
-function beat(): void {
+function notifyListeners(): void {
   ticks++
   for (const listener of listeners) listener()
 }
@@ -15,14 +15,14 @@ function beat(): void {
 function subscribe(listener: () => void): () => void {
   listeners.add(listener)
   if (listeners.size === 1) {
-    unwind = whileForeground(() => {
-      const timer = setInterval(beat, EVERY_MS)
+    stopTimer = whileForeground(() => {
+      const timer = setInterval(notifyListeners, EVERY_MS)
       return () => clearInterval(timer)
     })
   }
   return () => {
     listeners.delete(listener)
-    if (!listeners.size) unwind()
+    if (!listeners.size) stopTimer()
   }
 }
 

@@ -12,7 +12,7 @@ export function whenUserIdle(run: () => void): () => void {
     clearTimeout(timer)
     cancel()
   }
-  function wait(): void {
+  function waitForIdle(): void {
     clearTimeout(timer)
     cancel()
     timer = setTimeout(() => {
@@ -23,7 +23,7 @@ export function whenUserIdle(run: () => void): () => void {
     }, STILL_MS)
   }
   for (const name of ['pointerdown', 'pointerup', 'pointercancel', 'keydown'] as const)
-    addEventListener(name, wait, { capture: true, passive: true, signal: listening.signal })
-  wait()
+    addEventListener(name, waitForIdle, { capture: true, passive: true, signal: listening.signal })
+  waitForIdle()
   return stop
 }

@@ -6,12 +6,12 @@ import { isInBackground, onVisibilityChange } from './foreground'
  */
 export function whileForeground(begin: () => () => void): () => void {
   let end: (() => void) | undefined
-  const follow = (isForeground: boolean) => {
+  const handleVisibility = (isForeground: boolean) => {
     end?.()
     end = isForeground ? begin() : undefined
   }
-  const stop = onVisibilityChange(follow)
-  follow(!isInBackground())
+  const stop = onVisibilityChange(handleVisibility)
+  handleVisibility(!isInBackground())
   return () => {
     stop()
     end?.()
@@ -20,16 +20,16 @@ export function whileForeground(begin: () => () => void): () => void {
 
 /** A timeout that pauses while the app is in the background. Returns a function that cancels it. */
 export function foregroundTimeout(run: () => unknown, ms: number): () => void {
-  let left = ms
+  let remainingMs = ms
   const stop = whileForeground(() => {
     const startedAt = performance.now()
     const timer = setTimeout(() => {
       stop()
       run()
-    }, left)
+    }, remainingMs)
     return () => {
       clearTimeout(timer)
-      left -= performance.now() - startedAt
+      remainingMs -= performance.now() - startedAt
     }
   })
   return stop

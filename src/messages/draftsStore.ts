@@ -22,19 +22,19 @@ interface Drafts {
 }
 
 /** The drafts as if everything that is still being checked had returned unsent. */
-function allWords({ texts, lent }: Drafts): Drafts['texts'] {
+function allDraftTexts({ texts, lent }: Drafts): Drafts['texts'] {
   const all = { ...texts }
-  for (const words of lent.toReversed()) all[words.id] = withBack(all[words.id], words)
+  for (const words of lent.toReversed()) all[words.id] = restoreText(all[words.id], words)
   return all
 }
-const joined = (...texts: string[]) => texts.filter((one) => one.trim()).join('\n')
+const joinLines = (...texts: string[]) => texts.filter((one) => one.trim()).join('\n')
 
 /** A returned text goes before what was written since. Several texts keep the order in which they left. */
-function withBack(draft = '', { text, behind }: LentWords): string {
-  if (!behind || !draft.startsWith(behind)) return joined(text, draft)
+function restoreText(draft = '', { text, behind }: LentWords): string {
+  if (!behind || !draft.startsWith(behind)) return joinLines(text, draft)
   // The user may have continued writing on this line.
   const end = draft.indexOf('\n', behind.length)
-  return end < 0 ? joined(draft, text) : joined(draft.slice(0, end), text, draft.slice(end + 1))
+  return end < 0 ? joinLines(draft, text) : joinLines(draft.slice(0, end), text, draft.slice(end + 1))
 }
 
 /** Texts that were written but not sent, by conversation. */
@@ -42,7 +42,7 @@ export const useDrafts = create<Drafts>()(
   persisted((): Drafts => ({ texts: {}, lent: [], unchecked: {}, takes: {} }), {
     name: 'kv.chat.drafts',
     scope: 'account',
-    partialize: (drafts) => ({ texts: allWords(drafts) }),
+    partialize: (drafts) => ({ texts: allDraftTexts(drafts) }),
     read: fields({ texts: record(string) }),
   }),
 )
@@ -58,7 +58,7 @@ export function saveDraft(id: number, text: string): void {
 }
 
 /** For a correction that can't be saved any more. */
-export const addToDraft = (id: number, text: string): void => saveDraft(id, joined(draftOf(id), text))
+export const addToDraft = (id: number, text: string): void => saveDraft(id, joinLines(draftOf(id), text))
 
 export const saveRecording = (id: number, take: MicTake | null): void =>
   void useDrafts.setState(({ takes }) => ({ takes: { ...takes, [id]: take ?? undefined } }))
@@ -74,10 +74,10 @@ export function dropDraft(id: number): void {
 }
 
 const NO_PHOTOS: readonly ChatPhoto[] = []
-export const useUnchecked = (id: number): readonly ChatPhoto[] => useDrafts(({ unchecked }) => unchecked[id] ?? NO_PHOTOS)
+export const useUncheckedPhotos = (id: number): readonly ChatPhoto[] => useDrafts(({ unchecked }) => unchecked[id] ?? NO_PHOTOS)
 
 /** Changes the photos that wait to be checked. */
-export function changeUnchecked(id: number, next: (photos: readonly ChatPhoto[]) => readonly ChatPhoto[]): void {
+export function changeUncheckedPhotos(id: number, next: (photos: readonly ChatPhoto[]) => readonly ChatPhoto[]): void {
   useDrafts.setState(({ unchecked }) => ({ unchecked: { ...unchecked, [id]: next(unchecked[id] ?? NO_PHOTOS) } }))
 }
 
@@ -85,7 +85,7 @@ export function changeUnchecked(id: number, next: (photos: readonly ChatPhoto[])
  * Stores a text that belongs to something which may still be refused. Call the returned function once that is decided. An unsent text
  * becomes a draft again.
  */
-export function lendWords(id: number, text: string): (isSent: boolean) => void {
+export function storeUntilDecided(id: number, text: string): (isSent: boolean) => void {
   const words: LentWords = { id, text, behind: '' }
   useDrafts.setState(({ lent }) => ({ lent: [...lent, words] }))
   return (isSent) => {
@@ -93,8 +93,8 @@ export function lendWords(id: number, text: string): (isSent: boolean) => void {
     if (!lent.includes(words)) return
     useDrafts.setState({ lent: lent.filter((one) => one !== words) })
     if (isSent) return
-    for (const later of lent.slice(lent.indexOf(words) + 1)) if (later.id === id) later.behind = withBack(later.behind, words)
-    saveDraft(id, withBack(draftOf(id), words))
+    for (const later of lent.slice(lent.indexOf(words) + 1)) if (later.id === id) later.behind = restoreText(later.behind, words)
+    saveDraft(id, restoreText(draftOf(id), words))
   }
 }
 

@@ -8,11 +8,11 @@ export const unsentChatDrafts: UnsentData = {
   count: () => {
     const { texts, takes, unchecked, lent } = useDrafts.getState()
     const { threads, inbox } = useMessages.getState()
-    const isOpen = (id: number) => {
+    const hasOpenThread = (id: number) => {
       const thread = threads.find((one) => one.id === id)
       return thread ? !thread.blocked : inbox !== 'ready'
     }
     const ids = new Set([...Object.keys({ ...texts, ...takes, ...unchecked }).map(Number), ...lent.map(({ id }) => id)])
-    return [...ids].filter(isOpen).reduce((sum, id) => sum + countUnfinished(id), 0)
+    return [...ids].filter(hasOpenThread).reduce((sum, id) => sum + countUnfinished(id), 0)
   },
 }

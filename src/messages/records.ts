@@ -169,35 +169,35 @@ export interface ChatThread {
   pinnedId?: string
 }
 
-const text = (value: unknown) => textOf(value) ?? undefined
-const number = (value: unknown) => numberOf(value) ?? undefined
+const readText = (value: unknown) => textOf(value) ?? undefined
+const readNumber = (value: unknown) => numberOf(value) ?? undefined
 
 function photoOf(payload: Fields): ChatPhoto | undefined {
-  const src = text(payload.src)
-  return src === undefined ? undefined : { src, w: number(payload.w) ?? 0, h: number(payload.h) ?? 0 }
+  const src = readText(payload.src)
+  return src === undefined ? undefined : { src, w: readNumber(payload.w) ?? 0, h: readNumber(payload.h) ?? 0 }
 }
 
 /** Peaks are sent as percentages. Old messages have fractions. */
 const peakOf = (value: unknown) => Math.max(0, Math.min(1, Number(value) > 1 ? Number(value) / 100 : Number(value) || 0))
 
 function voiceOf(payload: Fields): ChatVoice | undefined {
-  const src = text(payload.src)
+  const src = readText(payload.src)
   if (src === undefined) return undefined
-  return { src, duration: number(payload.duration) ?? 0, peaks: itemsOf(payload.peaks).map(peakOf) }
+  return { src, duration: readNumber(payload.duration) ?? 0, peaks: itemsOf(payload.peaks).map(peakOf) }
 }
 
 const GAME_STATES = ['accepted', 'declined', 'result'] as const
 
 /** For a game that is newer than this version, only the invitation can be shown. */
 function gameOf({ game, state, invite_id, my_score, their_score }: Fields): ChatGame {
-  const id = text(game) ?? ''
-  if (!knownGame(id)) return { game: id, state: 'invite', inviteId: number(invite_id) }
+  const id = readText(game) ?? ''
+  if (!knownGame(id)) return { game: id, state: 'invite', inviteId: readNumber(invite_id) }
   return {
     game: id,
     state: GAME_STATES.find((one) => one === state) ?? 'invite',
-    inviteId: number(invite_id),
-    myScore: number(my_score),
-    theirScore: number(their_score),
+    inviteId: readNumber(invite_id),
+    myScore: readNumber(my_score),
+    theirScore: readNumber(their_score),
   }
 }
 
@@ -207,14 +207,14 @@ function postOf(payload: Fields): SharedPost | undefined {
   const author = fieldsOf(payload.author)
   return {
     id,
-    src: text(payload.src) ?? '',
+    src: readText(payload.src) ?? '',
     art: scene(id),
-    duration: number(payload.duration),
-    caption: text(payload.caption) ?? '',
+    duration: readNumber(payload.duration),
+    caption: readText(payload.caption) ?? '',
     author: {
-      id: number(author.id) ?? 0,
-      name: text(author.name) ?? '',
-      photo: text(author.photo) ?? '',
+      id: readNumber(author.id) ?? 0,
+      name: readText(author.name) ?? '',
+      photo: readText(author.photo) ?? '',
       fallback: '',
     },
     asks: payload.asks === true || undefined,
@@ -224,33 +224,33 @@ function postOf(payload: Fields): SharedPost | undefined {
 /** A text in both languages, or its key. */
 function sayingOf(value: unknown): NoticeText | undefined {
   const { fa, en } = fieldsOf(value)
-  const [persian, english] = [text(fa) ?? text(en), text(en) ?? text(fa)]
-  return persian !== undefined && english !== undefined ? { fa: persian, en: english } : text(value)
+  const [persian, english] = [readText(fa) ?? readText(en), readText(en) ?? readText(fa)]
+  return persian !== undefined && english !== undefined ? { fa: persian, en: english } : readText(value)
 }
 
 function noticeOf({ tone, title, body, vars, media, from, buttons }: Fields): NoticeCard | undefined {
   const heading = sayingOf(title)
   if (typeof heading !== 'object') return undefined
   const [picture, speaker] = [fieldsOf(media), fieldsOf(from)]
-  const [url, name] = [text(picture.url), sayingOf(speaker.name)]
+  const [url, name] = [readText(picture.url), sayingOf(speaker.name)]
   return {
-    tone: text(tone),
+    tone: readText(tone),
     title: heading,
     body: sayingOf(body),
     vars: fieldsOf(vars) as NoticeCard['vars'],
-    media: url === undefined ? undefined : { url, kind: text(picture.kind), w: number(picture.w), h: number(picture.h) },
-    from: typeof name === 'object' ? { name, photo: text(speaker.photo) } : undefined,
+    media: url === undefined ? undefined : { url, kind: readText(picture.kind), w: readNumber(picture.w), h: readNumber(picture.h) },
+    from: typeof name === 'object' ? { name, photo: readText(speaker.photo) } : undefined,
     buttons:
       listOf(buttons, ({ label, action }) => {
         const [words, { open, go }] = [sayingOf(label), fieldsOf(action)]
-        return words ? { label: words, action: { open: text(open), go: text(go) } } : null
+        return words ? { label: words, action: { open: readText(open), go: readText(go) } } : null
       }) ?? undefined,
   }
 }
 
 function stickerOf(payload: Fields, char: string): ChatSticker {
-  const code = text(payload.code)
-  return code === undefined ? { char, img: text(payload.src) } : { set: text(payload.set), code, src: text(payload.src), char }
+  const code = readText(payload.code)
+  return code === undefined ? { char, img: readText(payload.src) } : { set: readText(payload.set), code, src: readText(payload.src), char }
 }
 
 /** The content of a message besides its text. If the data is invalid, the message keeps its kind but has no content. */
@@ -266,7 +266,7 @@ function contentOf(kind: MessageKind | undefined, message: ApiMessage): Partial<
   return undefined
 }
 
-const filled = <T>(list: readonly T[] | null | undefined) => (list?.length ? list : undefined)
+const emptyToUndefined = <T>(list: readonly T[] | null | undefined) => (list?.length ? list : undefined)
 
 /** Converts a message from the server. `theirReadUpTo`: id of the last message that the other user has read. */
 export function toChatMessage(message: ApiMessage, myId: number | null, theirReadUpTo: number | null): ChatMessage {
@@ -280,8 +280,8 @@ export function toChatMessage(message: ApiMessage, myId: number | null, theirRea
     at: message.at,
     seen: mine ? theirReadUpTo !== null && theirReadUpTo >= message.id : undefined,
     kind,
-    reactions: filled(message.reactions)?.map(({ emoji, user_id }) => ({ emoji, mine: user_id === myId })),
-    reactionCounts: filled(message.reactions_summary)?.map(({ emoji, count }) => ({ emoji, count })),
+    reactions: emptyToUndefined(message.reactions)?.map(({ emoji, user_id }) => ({ emoji, mine: user_id === myId })),
+    reactionCounts: emptyToUndefined(message.reactions_summary)?.map(({ emoji, count }) => ({ emoji, count })),
     myReaction: message.my_reaction,
     replyToId: message.reply_to ? String(message.reply_to) : undefined,
     deleted: message.deleted || undefined,
@@ -345,14 +345,14 @@ export function replyRef(messages: readonly ChatMessage[], id: string): ReplyRef
 
 /** Fills in the quotes of replies whose original is in the list or in `context`. Other messages stay the same objects. */
 export function attachReplies(messages: readonly ChatMessage[], context: readonly ChatMessage[] = []): ChatMessage[] {
-  const isOpen = ({ replyToId, replyTo }: ChatMessage) => !!replyToId && !replyTo
-  const wanted = new Set(messages.filter(isOpen).map(({ replyToId }) => replyToId))
+  const lacksQuote = ({ replyToId, replyTo }: ChatMessage) => !!replyToId && !replyTo
+  const wanted = new Set(messages.filter(lacksQuote).map(({ replyToId }) => replyToId))
   if (!wanted.size) return [...messages]
   const found = new Map<string, ReplyRef>()
   for (const list of [context, messages])
     for (const message of list) if (wanted.has(message.id) && !found.has(message.id)) found.set(message.id, quoteOf(message))
   return messages.map((message) => {
-    const replyTo = isOpen(message) ? found.get(message.replyToId!) : undefined
+    const replyTo = lacksQuote(message) ? found.get(message.replyToId!) : undefined
     return replyTo ? { ...message, replyTo } : message
   })
 }

@@ -18,13 +18,13 @@ export function useShareTargets(active: boolean): ShareTargets {
   const inbox = useMessages((state) => state.inbox)
   const friends = usePeopleList('friends')
   const hasAccount = useHasSession()
-  const { again } = useLoad(active && (() => usePeopleListsStore.getState().load('friends')), [])
+  const { reload } = useLoad(active && (() => usePeopleListsStore.getState().load('friends')), [])
   const people = new Map<number, Person>()
   for (const { person, request, official, support } of threads)
     if (!request && !official && !support && !people.has(person.id)) people.set(person.id, person)
   for (const friend of friends.people) if (!people.has(friend.id)) people.set(friend.id, friend)
   const isKnown = inbox === 'ready' && (friends.at !== null || !hasAccount)
   const isLost = inbox === 'failed' || friends.failed
-  const retry = () => Promise.all([inbox === 'failed' && refreshThreads(), again()])
+  const retry = () => Promise.all([inbox === 'failed' && refreshThreads(), reload()])
   return { people: [...people.values()], state: isKnown ? 'known' : isLost ? 'lost' : 'waiting', retry }
 }

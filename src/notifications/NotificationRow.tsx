@@ -6,7 +6,7 @@ import { useLoad } from '#/core/net/useLoad'
 import { agoLabel } from '#/core/text/durations'
 import { langAndDir } from '#/core/text/langAndDir'
 import { numberOf, textOf } from '#/lib/readFields'
-import { opened } from '#/messages/store/firstMessages'
+import { hasWrittenHere } from '#/messages/store/firstMessages'
 import { useMessages, useThread } from '#/messages/store/messagesStore'
 import { syncThread } from '#/messages/store/readMessages'
 import { usePost } from '#/posts/loadPost'
@@ -23,7 +23,7 @@ import { rowTone } from './display'
 import { FollowBackButton } from './FollowBackButton'
 import type { FoldedEntry } from './foldNotifications'
 import { hasExpired, type NotificationItem, notifPostId } from './notificationItem'
-import { notificationText, piecesOf, sayLine } from './notificationText'
+import { notificationText, splitLine, translateLine } from './notificationText'
 import { notificationSpec } from './registry'
 import { useStillOffered } from './stillOffered'
 
@@ -50,7 +50,7 @@ export function NotificationRow(props: NotificationRowProps) {
   const ago = agoLabel(at, now, locale)
   const isOffered = useStillOffered(head)
   // The second line says what is possible now, so it is left out once that has ended.
-  const body = isOffered && !hasExpired(head, now) && text.body ? sayLine(locale, text.body, text.vars) : undefined
+  const body = isOffered && !hasExpired(head, now) && text.body ? translateLine(locale, text.body, text.vars) : undefined
   const replies = head.type === 'post.comment' || head.type === 'comment.reply'
 
   return (
@@ -72,7 +72,7 @@ export function NotificationRow(props: NotificationRowProps) {
         }}
       >
         <span className="small line-clamp-2 font-medium text-ink">
-          <Line text={sayLine(locale, title, vars)} bold={vars?.name} />
+          <Line text={translateLine(locale, title, vars)} bold={vars?.name} />
         </span>
         <span className="tiny mt-0.5 flex items-center gap-1.5 text-ink-muted">
           {!seen && <i className="size-[7px] shrink-0 rounded-full bg-tone" />}
@@ -94,7 +94,7 @@ export function NotificationRow(props: NotificationRowProps) {
 
 /** Names and other inserted words keep their own writing direction. `bold` is the name to highlight. */
 const Line = ({ text, bold }: { text: string; bold?: string }): ReactNode =>
-  piecesOf(text).map((piece, k) =>
+  splitLine(text).map((piece, k) =>
     piece.own ? (
       // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the piece
       <bdi key={k} {...langAndDir(piece.text)} className={cn(piece.text === bold && 'font-bold')}>
@@ -172,7 +172,7 @@ function RequestButtons({ threadId, onDeclined, onAccepted }: RequestButtonsProp
   const isLoaded = !!thread?.messages.length
   useLoad(isNew && !isLoaded && (() => syncThread(threadId)), [threadId])
   // Declining deletes the conversation, so it isn't offered once the user has read or answered it.
-  if (!isNew || !isLoaded || opened(thread)) return null
+  if (!isNew || !isLoaded || hasWrittenHere(thread)) return null
   return (
     <span className="z-1 flex shrink-0 gap-1.5">
       <Button

@@ -66,12 +66,12 @@ function useNotificationPermission() {
   const [state, setState] = useState<NotificationPermissionState>('unknown')
   useEffect(() => {
     let current = true
-    const read = async () => {
+    const updatePermission = async () => {
       const found = await notificationPermission()
       if (current) setState(found)
     }
-    void read()
-    const stop = onVisibilityChange(read)
+    void updatePermission()
+    const stop = onVisibilityChange(updatePermission)
     return () => {
       current = false
       stop()

@@ -45,16 +45,16 @@ import {
 import { useNotificationsStore } from './notificationsStore'
 import { notificationSpec } from './registry'
 import { SwipeRow } from './SwipeRow'
-import { useWithoutOver } from './stillOffered'
+import { useWithoutFinishedMatches } from './stillOffered'
 
 const PLACE = '/notifications'
 /** Rows that fit on a phone's screen. */
 const FIRST_ROWS = 10
 
 const chipOf = ({ type }: NotificationItem): FilterId => NOTIF_CHANNEL_FILTER[notificationSpec(type).channel]
-const load = (chip: FilterId) => (chip === 'all' ? refreshNotifications() : loadNotifications(chip))
+const loadChip = (chip: FilterId) => (chip === 'all' ? refreshNotifications() : loadNotifications(chip))
 
-function remove({ ids }: FoldedEntry): void {
+function removeEntry({ ids }: FoldedEntry): void {
   useNotificationsStore.getState().remove(ids)
   void deleteNotifications(ids)
 }
@@ -63,7 +63,7 @@ function remove({ ids }: FoldedEntry): void {
  * Items that arrived while the phone was locked stay new. If there are none of these, older items that were never loaded also count as
  * seen, unless the list shows only one kind.
  */
-function seeShown(shown: ReadonlySet<string>): void {
+function markShownSeen(shown: ReadonlySet<string>): void {
   const { feed, unread, filter } = useNotificationsStore.getState()
   const unseen = feed.filter(({ seen }) => !seen).map(({ id }) => id)
   // If the list never loaded, the user has seen nothing.
@@ -81,7 +81,7 @@ export function NotificationsScreen() {
   const now = useNow(MINUTE)
   const [chip, setChip] = useState<FilterId>('all')
   const { feed, cursor, loading, filter, state, unread } = useNotificationsStore()
-  const listed = useWithoutOver(feed)
+  const listed = useWithoutFinishedMatches(feed)
   const isChosen = (item: NotificationItem) => chip === 'all' || chipOf(item) === chip
   const page = useRef<HTMLDivElement>(null)
   const shown = useRef<ReadonlySet<string>>(new Set())
@@ -101,16 +101,16 @@ export function NotificationsScreen() {
     void refreshNotifications()
     // A game in an invitation may have ended since.
     void refreshGamesHub()
-    const see = () => seeShown(shown.current)
+    const markVisibleSeen = () => markShownSeen(shown.current)
     // The system may end the app in the background, so they count then, too.
-    const stop = onBackground(see)
+    const stop = onBackground(markVisibleSeen)
     return () => {
       stop()
-      see()
+      markVisibleSeen()
     }
   }, [])
 
-  async function open(entry: FoldedEntry): Promise<void> {
+  async function openEntry(entry: FoldedEntry): Promise<void> {
     const { ids, head } = entry
     const isStillHere = guardNavigation()
     trackEvent('notification_open', { type: head.type, surface: 'notifications', folded: ids.length })
@@ -121,7 +121,7 @@ export function NotificationsScreen() {
     if (isStillHere() && place && place !== PLACE) navigate(place)
   }
 
-  const clear = () =>
+  const confirmClear = () =>
     ask({
       title: t('notifications.clearAsk'),
       text: t('notifications.clearBody'),
@@ -141,8 +141,9 @@ export function NotificationsScreen() {
 
   const more = cursor && <InfiniteSentinel loading={loading} onMore={() => loadMoreNotifications(filter)} />
 
-  function body() {
-    if (state === 'error' && !(isFor && bands.length)) return <OfflineState title={t('notifications.offline')} onRetry={() => load(chip)} />
+  function renderBody() {
+    if (state === 'error' && !(isFor && bands.length))
+      return <OfflineState title={t('notifications.offline')} onRetry={() => loadChip(chip)} />
     if (!bands.length && (isWaiting || cursor))
       return (
         <>
@@ -159,9 +160,9 @@ export function NotificationsScreen() {
       )
     if (!bands.length) return <EmptyState drawing={<SleepingBell />} title={t('notifications.empty.filter')} />
     return (
-      <Bands bands={bands} now={now} onOpen={open}>
+      <Bands bands={bands} now={now} onOpen={openEntry}>
         {more || (
-          <Button variant="ghost" className="mx-auto" onClick={clear}>
+          <Button variant="ghost" className="mx-auto" onClick={confirmClear}>
             {t('notifications.clear')}
           </Button>
         )}
@@ -179,17 +180,17 @@ export function NotificationsScreen() {
           onChoose={(next) => {
             if (next === chip) return
             // The next list may lack these items.
-            seeShown(shown.current)
+            markShownSeen(shown.current)
             setChip(next)
-            void load(next)
+            void loadChip(next)
           }}
         />
       }
-      onRefresh={() => load(chip)}
+      onRefresh={() => loadChip(chip)}
       ref={page}
       className="gap-4 px-3"
     >
-      {body()}
+      {renderBody()}
       {question}
     </Screen>
   )
@@ -273,13 +274,13 @@ function Bands({ bands, now, onOpen, children }: BandsProps) {
         {band === 'today' && <Summary now={now} />}
       </header>
       {entries.map((entry) => (
-        <SwipeRow key={entry.key} onSee={entry.seen ? undefined : () => seeNotifications(entry.ids)} onRemove={() => remove(entry)}>
+        <SwipeRow key={entry.key} onSee={entry.seen ? undefined : () => seeNotifications(entry.ids)} onRemove={() => removeEntry(entry)}>
           <NotificationRow
             entry={entry}
             now={now}
             onOpen={onOpen}
             onSeen={({ ids }) => seeNotifications(ids)}
-            onRemove={remove}
+            onRemove={removeEntry}
             onAccepted={(threadId) => {
               seeNotifications(entry.ids)
               navigate(`/messages/${threadId}`)
@@ -307,15 +308,15 @@ function Summary({ now }: { now: number }) {
   const { around } = useFlavor()
   const feed = useNotificationsStore((state) => state.feed)
   const recent = feed.filter(({ at }) => now - at < NOTIF_DAY_MS)
-  const count = (...types: string[]) => recent.filter(({ type }) => types.includes(type)).length
-  const sum = (wanted: string) =>
+  const countOfTypes = (...types: string[]) => recent.filter(({ type }) => types.includes(type)).length
+  const sumOfType = (wanted: string) =>
     recent.reduce((total, { type, params }) => total + (type === wanted ? (numberOf(Number(params.count)) ?? 0) : 0), 0)
   const totals = {
     // Without this part of the app, no page lists the visitors.
     views: around ? views : 0,
-    matches: count('match.new'),
-    turns: count('turn.yours', 'turn.expiring'),
-    messages: sum('message.new'),
+    matches: countOfTypes('match.new'),
+    turns: countOfTypes('turn.yours', 'turn.expiring'),
+    messages: sumOfType('message.new'),
   }
   const phrases = (Object.keys(totals) as (keyof typeof totals)[]).map(
     (name) => totals[name] > 0 && t(`notifications.sum.${name}`, { n: num(totals[name]) }),

@@ -28,20 +28,20 @@ export function SwipeRow({ onSee, onRemove, children }: SwipeRowProps) {
   const [hasMoved, setHasMoved] = useState(false)
 
   /** `along`: distance in px in the reading direction. `sign`: 1 for left to right, -1 for right to left. */
-  function draw(along: number, sign: number, eased: boolean): void {
+  function moveRow(along: number, sign: number, eased: boolean): void {
     const { style } = frame.current!
     style.setProperty('--along', `${along}px`)
     style.setProperty('--across', `${along * sign}px`)
     frame.current!.classList.toggle('is-eased', eased)
   }
 
-  function grab({ pointerId, clientX, clientY, button }: PointerEvent): void {
+  function startSwipe({ pointerId, clientX, clientY, button }: PointerEvent): void {
     if (button !== 0 || finger.current) return
     const sign = getComputedStyle(frame.current!).direction === 'rtl' ? -1 : 1
     finger.current = { id: pointerId, x: clientX, y: clientY, sign, along: 0, moves: false }
   }
 
-  function follow({ pointerId, clientX, clientY, pointerType, buttons }: PointerEvent): void {
+  function continueSwipe({ pointerId, clientX, clientY, pointerType, buttons }: PointerEvent): void {
     const now = finger.current
     if (now?.id !== pointerId) return
     // A mouse button can be released outside the row before the swipe has started.
@@ -65,23 +65,23 @@ export function SwipeRow({ onSee, onRemove, children }: SwipeRowProps) {
     const along = wanted > 0 && !onSee ? wanted * 0.15 : wanted
     if (Math.abs(along) >= ACTS_AT !== Math.abs(now.along) >= ACTS_AT) haptic('select')
     now.along = along
-    draw(along, now.sign, false)
+    moveRow(along, now.sign, false)
   }
 
-  async function letGo({ pointerId, type }: PointerEvent): Promise<void> {
+  async function endSwipe({ pointerId, type }: PointerEvent): Promise<void> {
     const now = finger.current
     if (now?.id !== pointerId) return
     finger.current = null
     if (!now.moves) return
     const acts = type === 'pointerup' && Math.abs(now.along) >= ACTS_AT
     if (!acts || now.along > 0) {
-      draw(0, now.sign, true)
+      moveRow(0, now.sign, true)
       if (acts) onSee?.()
       return
     }
     if (getPerfMode() !== 'lite') {
       const box = frame.current!
-      draw(-box.offsetWidth, now.sign, true)
+      moveRow(-box.offsetWidth, now.sign, true)
       await box.animate([{ opacity: 1 }, { opacity: 0 }], { duration: GOES_MS, easing, fill: 'forwards' }).finished
     }
     onRemove()
@@ -91,10 +91,10 @@ export function SwipeRow({ onSee, onRemove, children }: SwipeRowProps) {
     <div
       ref={frame}
       className="swipe-row relative touch-pan-y overflow-hidden rounded-card"
-      onPointerDown={grab}
-      onPointerMove={follow}
-      onPointerUp={letGo}
-      onPointerCancel={letGo}
+      onPointerDown={startSwipe}
+      onPointerMove={continueSwipe}
+      onPointerUp={endSwipe}
+      onPointerCancel={endSwipe}
     >
       {hasMoved && (
         <>

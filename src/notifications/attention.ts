@@ -40,11 +40,11 @@ export function useAttention(): Attention {
   if (WHATS_NEW.rows.length && newsSeen < WHATS_NEW.version)
     items.push({ id: 'news', level: 'know', n: WHATS_NEW.rows.length, group: 'app' })
 
-  const of = (level: AttentionItem['level']) => items.filter((item) => item.level === level)
+  const itemsOfLevel = (level: AttentionItem['level']) => items.filter((item) => item.level === level)
   return {
     items,
-    act: of('act').reduce((sum, { n }) => sum + n, 0),
-    know: of('know').length,
+    act: itemsOfLevel('act').reduce((sum, { n }) => sum + n, 0),
+    know: itemsOfLevel('know').length,
     sig: items.map(({ id, n }) => `${id}:${n}`).join('|'),
   }
 }

@@ -19,8 +19,8 @@ import '#/ui/theme.css'
 // The native shell must exist before the app's modules load.
 const shell = await vi.hoisted(async () => {
   const { installShell } = await import('../../dev/shell/installShell')
-  const { phone } = await import('../../dev/shell/plugins')
-  return installShell(phone())
+  const { phonePlugins } = await import('../../dev/shell/plugins')
+  return installShell(phonePlugins())
 })
 const { signIn, script, post } = claimStandIn()
 
@@ -110,21 +110,21 @@ test('every type of notification opens the same screen from the phone, from a no
       <Alert />
     </MemoryRouter>,
   )
-  const here = () => screen.getByRole('status').first().element().textContent
+  const currentPath = () => screen.getByRole('status').first().element().textContent
   const goTo = async (place: string) => {
     navigateTo(place)
     await expect.poll(() => usePlace.getState().path).toBe(place)
   }
   for (const [type, [place, more]] of Object.entries(PLACES) as [NotificationType, (typeof PLACES)[NotificationType]][]) {
-    const arrives = (from: string) =>
-      expect.poll(here, { message: `${type} ${from}` }).toEqual(typeof place === 'string' ? place : expect.stringMatching(place))
+    const expectArrival = (from: string) =>
+      expect.poll(currentPath, { message: `${type} ${from}` }).toEqual(typeof place === 'string' ? place : expect.stringMatching(place))
     const params = { actor, ...more }
     // The server's own link may be less exact than the notification.
     const push = (id: string) => ({ data: { id, type, params: JSON.stringify(params), at: String(Date.now()), link: 'kivora://news' } })
 
     await goTo('/elsewhere')
     shell.emit('PushNotifications', 'pushNotificationActionPerformed', { actionId: 'tap', notification: push(`${type} 1`) })
-    await arrives('from the phone')
+    await expectArrival('from the phone')
 
     const { tier, ownSheet } = notificationSpec(type)
     // A match that has begun opens by itself, or a sheet asks whether to join.
@@ -136,13 +136,13 @@ test('every type of notification opens the same screen from the phone, from a no
       await expect.poll(() => currentAlert()?.id).toBe(`${type} 2`)
       currentAlert()!.onPress!()
       clearAlert()
-      await arrives('from a notice')
+      await expectArrival('from a notice')
     }
 
     await goTo('/elsewhere')
     useNotificationsStore.setState({ feed: [{ id: '3', type, params, at: Date.now(), seen: false }], unread: 1 })
     await goTo('/notifications')
     ;(screen.getByRole('article').getByRole('button').first().element() as HTMLElement).click()
-    await arrives('from the list')
+    await expectArrival('from the list')
   }
 })

@@ -6,17 +6,17 @@ import { closeDialogs } from '#/ui/kit/trapFocus'
 
 type Navigate = (path: string, options?: { replace?: boolean }) => unknown
 
-const namesPlayedMatch = ({ search }: URL | Location) => new URLSearchParams(search).get('match') === String(usePlayedMatch.getState().id)
+const isPlayedMatchLink = ({ search }: URL | Location) => new URLSearchParams(search).get('match') === String(usePlayedMatch.getState().id)
 
 /** Whether the path leads to the match that the user is playing, as a notification about their turn does. */
 function isOwnMatch(path: string): boolean {
   const place = new URL(path, location.href)
-  return place.pathname === HUB && namesPlayedMatch(place)
+  return place.pathname === HUB && isPlayedMatchLink(place)
 }
-const isOpenMatch = (path: string) => isOwnMatch(path) && namesPlayedMatch(location)
+const isOpenMatch = (path: string) => isOwnMatch(path) && isPlayedMatchLink(location)
 
 /** Whether the path leads out of a running match, which the user may lose then. */
-function leavesMatch(path: string): boolean {
+function isLeavingMatch(path: string): boolean {
   const { id, slow } = usePlayedMatch.getState()
   const isPlaying = (id !== null && !slow) || useQuizShown.getState().runs
   return isPlaying && !isOwnMatch(path) && new URL(path, location.href).pathname !== location.pathname
@@ -29,7 +29,7 @@ function leavesMatch(path: string): boolean {
 export function goTo(navigate: Navigate, path: string, options?: { replace?: boolean }): void {
   closeDialogs()
   if (isOpenMatch(path)) return
-  openUntrustedLink(path, (place) => navigate(place, options), leavesMatch(path))
+  openUntrustedLink(path, (place) => navigate(place, options), isLeavingMatch(path))
 }
 
 let navigate: Navigate | null = null
@@ -42,7 +42,7 @@ export function navigateTo(path: string, isAgreed = false): void {
   if (navigate && isAgreed) {
     closeDialogs()
     if (isOpenMatch(path)) return
-    if (leavesMatch(path)) useLinkQuestion.setState({ route: path, invite: null, leaves: true })
+    if (isLeavingMatch(path)) useLinkQuestion.setState({ route: path, invite: null, leaves: true })
     else navigate(path)
   } else if (navigate) goTo(navigate, path)
   else location.assign(`/?dl=${encodeURIComponent(path)}`)

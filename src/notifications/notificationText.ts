@@ -33,11 +33,11 @@ export function notificationText(item: NotificationItem, locale: Locale, now?: n
 const FIRST_STRONG = '\u2068'
 const END = '\u2069'
 
-export const sayLine = (locale: Locale, key: TextKey, vars: Vars = {}): string =>
+export const translateLine = (locale: Locale, key: TextKey, vars: Vars = {}): string =>
   translate(locale, key, Object.fromEntries(Object.entries(vars).map(([name, value]) => [name, value && FIRST_STRONG + value + END])))
 
 /** Splits a line at names and other inserted words. */
-export const piecesOf = (line: string): { text: string; own: boolean }[] =>
+export const splitLine = (line: string): { text: string; own: boolean }[] =>
   line
     .split(/(\u2068[^\u2069]*\u2069)/)
     .filter(Boolean)

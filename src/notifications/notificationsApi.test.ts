@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { queuedKinds, sendQueuedWrites } from '#/core/net/writeQueue'
-import { notify } from '../../dev/server/routes/notifications'
+import { notifyUser } from '../../dev/server/routes/notifications'
 import { standInForTests } from '../../dev/server/standInForTests'
 import type { User } from '../../dev/server/world'
 import {
@@ -21,7 +21,7 @@ let ids: string[]
 let user: User
 beforeEach(async () => {
   user = await server.signIn()
-  for (let k = 0; k < 3; k++) notify(server.standIn, user, 'wheel.ready', {})
+  for (let k = 0; k < 3; k++) notifyUser(server.standIn, user, 'wheel.ready', {})
   await refreshNotifications()
   ids = store().feed.map(({ id }) => id)
   expect(ids).toHaveLength(3)
@@ -56,7 +56,7 @@ test('items seen offline stay seen, and later ones are new', async () => {
   server.standIn.trouble({ on: 'POST /me/notifications/seen', status: 503, times: 99 })
   seeNotifications()
   await expect.poll(queuedKinds).toEqual(['notification'])
-  notify(server.standIn, user, 'wheel.ready', {})
+  notifyUser(server.standIn, user, 'wheel.ready', {})
   server.standIn.calm()
   await sendQueuedWrites()
   await refreshNotifications()
@@ -67,7 +67,7 @@ test('clearing the list doesn’t remove items that have arrived since', async (
   const letGo = server.standIn.hold('DELETE /me/notifications/clear', { status: 503 })
   const cleared = clearNotifications()
   await letGo.reached
-  notify(server.standIn, user, 'wheel.ready', {})
+  notifyUser(server.standIn, user, 'wheel.ready', {})
   letGo()
   await cleared
   await refreshNotifications()
@@ -81,7 +81,7 @@ test('only an item that has arrived since makes lists stale, not one that return
   expect(store().feed).toEqual([])
   await refreshNotifications()
   expect(read).not.toHaveBeenCalled()
-  notify(server.standIn, user, 'wheel.ready', {})
+  notifyUser(server.standIn, user, 'wheel.ready', {})
   await refreshNotifications()
   expect(read).toHaveBeenCalledOnce()
 })

@@ -8,12 +8,12 @@ import { fieldsOf, idOf, itemsOf, numberOf, readList } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import { refreshHoldings } from '#/rewards/refreshHoldings'
 import { type NotificationItem, normalizeNotification } from './notificationItem'
-import { allOf, useNotificationsStore } from './notificationsStore'
+import { allItems, useNotificationsStore } from './notificationsStore'
 import { isKnownType, notificationSpec, type StaleList } from './registry'
 
 export const NOTIFICATIONS_PAGE = 40
 
-const store = () => useNotificationsStore.getState()
+const notificationsState = () => useNotificationsStore.getState()
 const isNarrow = (filter?: string | null): filter is string => !!filter && filter !== 'all'
 
 const isNew = ({ seen }: NotificationItem) => !seen
@@ -31,7 +31,7 @@ export async function fetchNotificationsPage(cursor: string | null, filter?: str
   const { data, meta } = fieldsOf(await apiRequest(`/me/notifications?${query}`))
   const { cursor: next, unread } = fieldsOf(meta)
   const serverItems = readList(data, normalizeNotification)
-  const items = serverItems.flatMap(asMarked)
+  const items = serverItems.flatMap(applyPendingMarks)
   const seenSince = serverItems.filter(isNew).length - items.filter(isNew).length
   return { items, cursor: idOf(next), unread: Math.max(0, (numberOf(unread) ?? 0) - seenSince) }
 }
@@ -54,11 +54,11 @@ async function loadFirst(filter: string | null): Promise<void> {
   try {
     const { items, cursor, unread } = await fetchNotificationsPage(null, filter)
     if (!isCurrent()) return
-    if (!isNarrow(filter)) noteMissed(items)
-    store().reset(items, cursor, unread, filter)
-    for (const update of meanwhile) take(update)
+    if (!isNarrow(filter)) handleMissed(items)
+    notificationsState().reset(items, cursor, unread, filter)
+    for (const update of meanwhile) receiveItem(update)
   } catch {
-    if (isCurrent()) store().failed(filter)
+    if (isCurrent()) notificationsState().failed(filter)
   } finally {
     unanswered.delete(meanwhile)
   }
@@ -75,37 +75,37 @@ export const provideStaleLists = (lists: ReadAgain): void => {
  * Reloads the lists that an item has made stale. `type` is the server's type, because an item that lacks data for its text has changed
  * something all the same.
  */
-function readStale(item: NotificationItem, type: unknown = item.type): void {
+function reloadStaleLists(item: NotificationItem, type: unknown = item.type): void {
   for (const list of (isKnownType(type) && notificationSpec(type).stale) || [])
     readAgain?.[list](item).catch((error: unknown) => console.warn('[notifications]', list, error))
 }
-const pays = (type: unknown) => isKnownType(type) && notificationSpec(type).pays === true
+const isPayment = (type: unknown) => isKnownType(type) && notificationSpec(type).pays === true
 
 /** Everything received so far. The list itself forgets items while it is filtered. */
 const received = perUserMemory(() => new Set<string>())
 
 /** Handles notifications that were sent while the connection was interrupted. */
-function noteMissed(items: readonly NotificationItem[]): void {
+function handleMissed(items: readonly NotificationItem[]): void {
   const missed = items.filter((item) => isNew(item) && !received().has(item.id))
   for (const { id } of items) received().add(id)
-  if (missed.some(({ type }) => pays(type))) refreshHoldings()
+  if (missed.some(({ type }) => isPayment(type))) refreshHoldings()
   // At the start, every list is loaded anyway.
-  if (store().unread !== null) for (const item of missed) readStale(item)
+  if (notificationsState().unread !== null) for (const item of missed) reloadStaleLists(item)
 }
 
-function take({ item, unread }: Heard): void {
+function receiveItem({ item, unread }: Heard): void {
   received().add(item.id)
-  store().receive([item])
-  if (unread !== null) store().setUnread(unread)
+  notificationsState().receive([item])
+  if (unread !== null) notificationsState().setUnread(unread)
 }
 
 let running = 0
-async function whileLoading<T>(load: Promise<T>): Promise<T> {
+async function trackLoading<T>(load: Promise<T>): Promise<T> {
   running++
-  store().setLoading(true)
+  notificationsState().setLoading(true)
   const answer = await load
   running--
-  store().setLoading(running > 0)
+  notificationsState().setLoading(running > 0)
   return answer
 }
 
@@ -113,24 +113,24 @@ async function whileLoading<T>(load: Promise<T>): Promise<T> {
 export const refreshNotifications = (): Promise<void> => loadFirst(null)
 
 /** Loads the newest items of one filter. */
-export const loadNotifications = (filter: string): Promise<void> => whileLoading(loadFirst(filter))
+export const loadNotifications = (filter: string): Promise<void> => trackLoading(loadFirst(filter))
 
 /** Returns false if the next page couldn't be loaded. */
 export async function loadMoreNotifications(filter?: string | null): Promise<boolean> {
-  const { cursor, loading } = store()
+  const { cursor, loading } = notificationsState()
   if (!cursor || loading) return true
   const list = latestRequest
   const sessionId = currentSessionId()
   const isCurrent = () => list === latestRequest && sessionId === currentSessionId()
-  const page = await whileLoading(fetchNotificationsPage(cursor, filter).catch(() => null))
-  if (page && isCurrent()) store().append(page.items, page.cursor)
+  const page = await trackLoading(fetchNotificationsPage(cursor, filter).catch(() => null))
+  if (page && isCurrent()) notificationsState().append(page.items, page.cursor)
   return !!page
 }
 
 /** Every response contains the new unread count. */
-function takeUnread(reply: unknown): void {
+function updateUnread(reply: unknown): void {
   const unread = numberOf(fieldsOf(reply).unread)
-  if (unread !== null) store().setUnread(unread)
+  if (unread !== null) notificationsState().setUnread(unread)
 }
 
 interface Marked {
@@ -139,11 +139,11 @@ interface Marked {
   json?: object
 }
 /** Queued writes for single items. A write for all items can't be queued, because it would also affect later ones. */
-const marks = queuedWrite<Marked>('notification', { call: (mark) => mark, onSuccess: (_, reply) => takeUnread(reply) })
+const marks = queuedWrite<Marked>('notification', { call: (mark) => mark, onSuccess: (_, reply) => updateUnread(reply) })
 const PLACE = '/me/notifications'
 
 /** Applies the user's changes, which the response may lack. An empty array means that the user has removed the item. */
-function asMarked(item: NotificationItem): NotificationItem | [] {
+function applyPendingMarks(item: NotificationItem): NotificationItem | [] {
   const pending = marks.recent().filter(({ data: { path, json } }) => {
     return path.split('/')[3] === item.id || itemsOf(fieldsOf(json).ids).includes(Number(item.id))
   })
@@ -152,51 +152,53 @@ function asMarked(item: NotificationItem): NotificationItem | [] {
 }
 
 /** Keeps only the server's ids. Some pushes have an id of their own, which the server doesn't know. */
-const numbersOf = (ids: readonly string[]) => ids.map((id) => (id.trim() ? Number(id) : Number.NaN)).filter(Number.isFinite)
+const serverIds = (ids: readonly string[]) => ids.map((id) => (id.trim() ? Number(id) : Number.NaN)).filter(Number.isFinite)
 
 /** Without ids: all items. If that request gets no response, a queued write names the items that were here. */
 export async function markNotificationsSeen(ids?: readonly string[]): Promise<void> {
   if (!ids) {
-    const here = allOf(store()).map(({ id }) => id)
-    return apiRequest(`${PLACE}/seen`, { method: 'POST', json: {}, fireAndForget: true }).then(takeUnread, (error) =>
+    const here = allItems(notificationsState()).map(({ id }) => id)
+    return apiRequest(`${PLACE}/seen`, { method: 'POST', json: {}, fireAndForget: true }).then(updateUnread, (error) =>
       isRefusal(error) || isSessionEnded(error) ? undefined : markNotificationsSeen(here),
     )
   }
-  const numbers = numbersOf(ids)
+  const numbers = serverIds(ids)
   if (numbers.length) await marks.enqueue({ path: `${PLACE}/seen`, json: { ids: numbers } })
 }
 
 /** Marks items as seen here and on the server, whose count would otherwise bring them back. Without ids: all items. */
 export function seeNotifications(ids?: readonly string[]): void {
-  store().markSeen(ids)
+  notificationsState().markSeen(ids)
   void markNotificationsSeen(ids)
 }
 
 export async function markNotificationRead(id: string): Promise<void> {
-  for (const number of numbersOf([id])) await marks.enqueue({ path: `${PLACE}/${number}/read` })
+  for (const number of serverIds([id])) await marks.enqueue({ path: `${PLACE}/${number}/read` })
 }
 
 export async function deleteNotifications(ids: readonly string[]): Promise<void> {
-  await Promise.all(numbersOf(ids).map((number) => marks.enqueue({ method: 'DELETE', path: `${PLACE}/${number}` })))
+  await Promise.all(serverIds(ids).map((number) => marks.enqueue({ method: 'DELETE', path: `${PLACE}/${number}` })))
 }
 
 /** Not retried, because a later request would also remove newer items. The user sees if it has failed. */
 export async function clearNotifications(filter?: string | null): Promise<void> {
   const query = isNarrow(filter) ? `?filter=${encodeURIComponent(filter)}` : ''
-  await apiRequest(`${PLACE}/clear${query}`, { method: 'DELETE', fireAndForget: true }).then(takeUnread, () => store().failed())
+  await apiRequest(`${PLACE}/clear${query}`, { method: 'DELETE', fireAndForget: true }).then(updateUnread, () =>
+    notificationsState().failed(),
+  )
 }
 
 const ASK_EVERY_MS = 30 * SECOND
 /** Adds the newest items to the list, of which the user may be reading a later page. */
 async function fetchNewItems(): Promise<void> {
   // Without a first page, the list wouldn't know that there are older ones.
-  if (store().unread === null) return refreshNotifications()
+  if (notificationsState().unread === null) return refreshNotifications()
   const sessionId = currentSessionId()
   const page = await fetchNotificationsPage(null).catch(() => null)
   if (!page || sessionId !== currentSessionId()) return
-  noteMissed(page.items)
-  store().receive(page.items)
-  store().setUnread(page.unread)
+  handleMissed(page.items)
+  notificationsState().receive(page.items)
+  notificationsState().setUnread(page.unread)
 }
 
 let listening = false
@@ -209,10 +211,10 @@ export function listenForNotifications(): void {
     if (event.name !== 'notification.new') return
     const update = { item: normalizeNotification(event.notification), unread: numberOf(event.unread) }
     const { type } = fieldsOf(event.notification)
-    if (pays(type)) refreshHoldings()
-    readStale(update.item, type)
+    if (isPayment(type)) refreshHoldings()
+    reloadStaleLists(update.item, type)
     for (const list of unanswered) list.push(update)
-    take(update)
+    receiveItem(update)
   })
   onChannelReady(() => void refreshNotifications())
   pollWithoutSocket(fetchNewItems, ASK_EVERY_MS)

@@ -55,23 +55,23 @@ interface NotificationsState extends Preferences {
 
 type Lists = Pick<NotificationsState, 'feed' | 'hidden'>
 
-function sorted(items: readonly NotificationItem[]): Lists {
+function sortIntoLists(items: readonly NotificationItem[]): Lists {
   const all = [...items].sort((a, b) => b.at - a.at)
   const isShown = (item: NotificationItem) => isShownNotification(item) && !isFromBlocked(item)
   return { feed: all.filter(isShown), hidden: all.filter((item) => !isShown(item)) }
 }
 /** All loaded items, including hidden ones. */
-export const allOf = ({ feed, hidden }: Lists) => [...feed, ...hidden]
+export const allItems = ({ feed, hidden }: Lists) => [...feed, ...hidden]
 
 /** Of two items with the same id, the later one replaces the earlier one. A seen item stays seen, because a push may arrive late. */
-function merge(lists: Lists, items: readonly NotificationItem[]): Lists {
-  const all = new Map(allOf(lists).map((item) => [item.id, item]))
+function mergeItems(lists: Lists, items: readonly NotificationItem[]): Lists {
+  const all = new Map(allItems(lists).map((item) => [item.id, item]))
   for (const item of items) all.set(item.id, all.get(item.id)?.seen ? { ...item, seen: true } : item)
-  return sorted([...all.values()])
+  return sortIntoLists([...all.values()])
 }
 
-const fewer = (unread: number | null, by: number) => (unread === null ? null : Math.max(0, unread - by))
-const unseenOf = (feed: readonly NotificationItem[], ids: readonly string[]) =>
+const reduceCount = (unread: number | null, by: number) => (unread === null ? null : Math.max(0, unread - by))
+const countUnseenOf = (feed: readonly NotificationItem[], ids: readonly string[]) =>
   feed.filter(({ id, seen }) => !seen && ids.includes(id)).length
 
 const NOTHING_READ: Pick<NotificationsState, keyof Lists | 'cursor' | 'unread' | 'state' | 'loading' | 'filter'> = {
@@ -98,16 +98,16 @@ export const useNotificationsStore = create<NotificationsState>()(
       receive: (items) =>
         set((now) => {
           const { unread } = now
-          const known = new Set(allOf(now).map(({ id }) => id))
+          const known = new Set(allItems(now).map(({ id }) => id))
           let fresh = 0
           for (const { id, seen } of items) {
             if (!known.has(id) && !seen) fresh++
             known.add(id)
           }
-          return { ...merge(now, items), unread: unread === null ? null : unread + fresh, state: 'idle' }
+          return { ...mergeItems(now, items), unread: unread === null ? null : unread + fresh, state: 'idle' }
         }),
-      reset: (items, cursor, unread, filter = null) => set({ ...sorted(items), cursor, unread, filter, state: 'idle' }),
-      append: (items, cursor) => set((now) => ({ ...merge(now, items), cursor, state: 'idle' })),
+      reset: (items, cursor, unread, filter = null) => set({ ...sortIntoLists(items), cursor, unread, filter, state: 'idle' }),
+      append: (items, cursor) => set((now) => ({ ...mergeItems(now, items), cursor, state: 'idle' })),
       setLoading: (loading) => set({ loading }),
       failed: (filter) =>
         set((now) => {
@@ -117,15 +117,18 @@ export const useNotificationsStore = create<NotificationsState>()(
       setUnread: (count) => set({ unread: Math.max(0, count) }),
       markSeen: (ids) =>
         set(({ feed, hidden, unread }) => {
-          const see = (item: NotificationItem) => (item.seen || (ids && !ids.includes(item.id)) ? item : { ...item, seen: true })
+          const markItem = (item: NotificationItem) => (item.seen || (ids && !ids.includes(item.id)) ? item : { ...item, seen: true })
           return {
-            feed: feed.map(see),
-            hidden: hidden.map(see),
-            unread: fewer(unread, ids ? unseenOf(feed, ids) : Number.POSITIVE_INFINITY),
+            feed: feed.map(markItem),
+            hidden: hidden.map(markItem),
+            unread: reduceCount(unread, ids ? countUnseenOf(feed, ids) : Number.POSITIVE_INFINITY),
           }
         }),
       remove: (ids) =>
-        set(({ feed, unread }) => ({ feed: feed.filter(({ id }) => !ids.includes(id)), unread: fewer(unread, unseenOf(feed, ids)) })),
+        set(({ feed, unread }) => ({
+          feed: feed.filter(({ id }) => !ids.includes(id)),
+          unread: reduceCount(unread, countUnseenOf(feed, ids)),
+        })),
       clear: () => set({ feed: [], hidden: [], cursor: null, unread: 0, state: 'idle' }),
 
       setChannel: (channel, on) => {
@@ -169,11 +172,11 @@ export function isQuietNow(): boolean {
 // A guest who creates an account keeps the preferences, but not the list.
 onUserLeft(() => useNotificationsStore.setState(NOTHING_READ))
 
-onBlocksChanged(() => useNotificationsStore.setState(sorted(allOf(useNotificationsStore.getState()))))
+onBlocksChanged(() => useNotificationsStore.setState(sortIntoLists(allItems(useNotificationsStore.getState()))))
 
 useNotificationsStore.subscribe(({ unread, feed, hidden }) => {
-  const count = (items: readonly NotificationItem[]) => items.filter(({ seen }) => !seen).length
-  const total = unread === null ? count(feed) : Math.max(0, unread - count(hidden))
+  const countUnseen = (items: readonly NotificationItem[]) => items.filter(({ seen }) => !seen).length
+  const total = unread === null ? countUnseen(feed) : Math.max(0, unread - countUnseen(hidden))
   if (total !== useUnreadNotificationsStore.getState().total) useUnreadNotificationsStore.setState({ total })
 })
 

@@ -25,7 +25,7 @@ import { navigateTo } from './navigateTo'
 import { hasExpired, isFromBlocked, type NotificationItem, notifActor } from './notificationItem'
 import { seeNotifications } from './notificationsApi'
 import { isQuietNow, useNotificationsStore } from './notificationsStore'
-import { notificationText, sayLine } from './notificationText'
+import { notificationText, translateLine } from './notificationText'
 import { clearDeliveredItems, markRouteDot, routeOwns, routeRoot } from './ownership'
 import { isKnownType, notificationSpec } from './registry'
 
@@ -56,11 +56,11 @@ export function presentNotification(item: NotificationItem): void {
   if (!route) return
   if (isOnScreen(item, route)) clearAlert(id)
   else if (tier === 'pulse') markRouteDot(routeRoot(route))
-  else if (tier !== 'toast' || ownSheet || isSeen(id) || (isOfTable(item) && isToldElsewhere(item))) return
-  else if (currentAlert()?.id === id) void show(item)
+  else if (tier !== 'toast' || ownSheet || isSeen(id) || (isOfTable(item) && isAnnouncedElsewhere(item))) return
+  else if (currentAlert()?.id === id) void showNotice(item)
   else {
     waiting().items.push(item)
-    askToTell()
+    queueNotices()
   }
 }
 
@@ -77,15 +77,15 @@ function addedIds(items: readonly NotificationItem[], before: readonly Notificat
   const known = new Set(before.map(({ id }) => id))
   return items.flatMap(({ id }) => (known.has(id) ? [] : id))
 }
-const seenIn = (items: readonly NotificationItem[]) => items.filter(({ seen }) => seen)
+const seenItems = (items: readonly NotificationItem[]) => items.filter(({ seen }) => seen)
 
 // A block also removes the person's notices, here and from the phone's tray. What the user has seen, perhaps on another phone, leaves the
 // tray, too.
 useNotificationsStore.subscribe(({ feed, hidden }, before) => {
-  const gone = hidden === before.hidden ? [] : addedIds(hidden, before.hidden)
-  const seen = feed === before.feed ? [] : addedIds(seenIn(feed), seenIn(before.feed))
-  if (gone.length) cancelNotices(gone)
-  if (gone.length + seen.length) void clearDeliveredItems([...gone, ...seen])
+  const newlyHidden = hidden === before.hidden ? [] : addedIds(hidden, before.hidden)
+  const seen = feed === before.feed ? [] : addedIds(seenItems(feed), seenItems(before.feed))
+  if (newlyHidden.length) cancelNotices(newlyHidden)
+  if (newlyHidden.length + seen.length) void clearDeliveredItems([...newlyHidden, ...seen])
 })
 
 const isSeen = (id: string) => useNotificationsStore.getState().feed.some((item) => item.id === id && item.seen)
@@ -114,7 +114,7 @@ const isOnScreen = (item: NotificationItem, route: string) =>
  */
 const isOfTable = ({ type }: NotificationItem) => type === 'game.accepted' || type === 'game.ready'
 /** Whether the user learns about it without a notice: a match that has begun opens by itself, or a sheet asks whether to join. */
-const isToldElsewhere = ({ params }: NotificationItem) => !!params.matchId || isPlaying(useSheetQueue.getState())
+const isAnnouncedElsewhere = ({ params }: NotificationItem) => !!params.matchId || isPlaying(useSheetQueue.getState())
 useSheetQueue.subscribe((now, before) => {
   if (isPlaying(now) && !isPlaying(before)) waiting().items = waiting().items.filter((item) => !isOfTable(item))
 })
@@ -124,14 +124,14 @@ useTokenStore.subscribe(({ has }, before) => {
   if (before.has && !has) clearAlert()
 })
 
-function askToTell(): void {
+function queueNotices(): void {
   const { items } = waiting()
-  if (items.some(isMatch)) whenFree('newMatch', () => present(isMatch))
-  if (!items.every(isMatch)) whenFree('news', () => present((item) => !isMatch(item)))
+  if (items.some(isMatch)) whenFree('newMatch', () => showWaiting(isMatch))
+  if (!items.every(isMatch)) whenFree('news', () => showWaiting((item) => !isMatch(item)))
 }
 
 /** Whether a waiting notification is still worth showing. It may have been seen or have expired, or a newer one may say the same. */
-function isNews(item: NotificationItem, k: number, items: readonly NotificationItem[]): boolean {
+function isWorthShowing(item: NotificationItem, k: number, items: readonly NotificationItem[]): boolean {
   const { collapse } = notificationSpec(item.type)
   const newer = items.slice(k + 1).some(({ type, params }) => type === item.type && collapse(params) === collapse(item.params))
   return !newer && !waiting().cancelled.has(item.id) && !isSeen(item.id) && !isOnScreen(item, routeOf(item) ?? '/') && !hasExpired(item)
@@ -140,14 +140,14 @@ function isNews(item: NotificationItem, k: number, items: readonly NotificationI
 /** During the quiet hours, notices appear without a sound or vibration, unless their type matters then, too. */
 const isSilent = (items: readonly NotificationItem[]) => isQuietNow() && !items.some(({ type }) => notificationSpec(type).quiet)
 
-async function present(which: (item: NotificationItem) => boolean): Promise<void> {
-  const pending = waiting().items.filter(which).filter(isNews)
+async function showWaiting(which: (item: NotificationItem) => boolean): Promise<void> {
+  const pending = waiting().items.filter(which).filter(isWorthShowing)
   const isMany = pending.length > FEW
   const [next, ...later] = pending
   waiting().items = [...waiting().items.filter((item) => !which(item)), ...(isMany ? [] : later)]
-  if (isMany) await (isMatch(next!) ? showMatches(pending) : showTogether(pending))
-  else if (next) await show(next)
-  askToTell()
+  if (isMany) await (isMatch(next!) ? showMatches(pending) : showSummary(pending))
+  else if (next) await showNotice(next)
+  queueNotices()
 }
 
 /** Shows several new matches in one notice, which leads to the conversations. */
@@ -156,21 +156,21 @@ async function showMatches(items: readonly NotificationItem[]): Promise<void> {
   const { avatar, name = '' } = notificationText(items.at(-1)!, getLocale())
   haptic('match')
   playSfx('match')
-  const open = () => navigateTo('/messages')
+  const openMessages = () => navigateTo('/messages')
   pushAlert({
     id: 'matches',
-    title: sayLine(getLocale(), 'notifications.matches', { name, n: formatNum(items.length - 1, getLocale()) }),
+    title: translateLine(getLocale(), 'notifications.matches', { name, n: formatNum(items.length - 1, getLocale()) }),
     avatar,
     name,
     own: ownPicture(),
     tone: 'love',
     ms: MATCH_MS,
-    onPress: open,
-    action: { label: translateNow('notifications.act.hello'), onPress: open },
+    onPress: openMessages,
+    action: { label: translateNow('notifications.act.hello'), onPress: openMessages },
   })
 }
 
-async function showTogether(items: readonly NotificationItem[]): Promise<void> {
+async function showSummary(items: readonly NotificationItem[]): Promise<void> {
   await loadTexts()
   const isChat = items.every(({ type }) => notificationSpec(type).channel === 'messages')
   if (!isSilent(items)) haptic('light')
@@ -191,16 +191,16 @@ function ownPicture(): string {
 const MAX_FRESH_MS = 10 * SECOND
 
 /** Whether it asks for a move that the user has made on another phone while the notice waited. */
-async function isMoveMade({ type, params, at }: NotificationItem): Promise<boolean> {
+async function hasMovedElsewhere({ type, params, at }: NotificationItem): Promise<boolean> {
   if ((type !== 'turn.yours' && type !== 'turn.expiring') || elapsedSince(at) < MAX_FRESH_MS) return false
-  const { hasMoved } = await import('#/games/platform/hub/refreshHub')
-  return hasMoved(String(params.matchId))
+  const { hasMovedElsewhere } = await import('#/games/platform/hub/refreshHub')
+  return hasMovedElsewhere(String(params.matchId))
 }
 
-async function show(queued: NotificationItem): Promise<void> {
+async function showNotice(queued: NotificationItem): Promise<void> {
   // The texts may still be loading if the app has just come to the foreground.
   await loadTexts()
-  const isOutdated = await isMoveMade(queued).catch(() => false)
+  const isOutdated = await hasMovedElsewhere(queued).catch(() => false)
   if (isOutdated || waiting().cancelled.has(queued.id)) return
   // While it was waiting, its message may have been edited.
   const item = useNotificationsStore.getState().feed.find(({ id }) => id === queued.id) ?? queued
@@ -212,7 +212,7 @@ async function show(queued: NotificationItem): Promise<void> {
   const sessionId = currentSessionId()
   if (!isSilent([item])) haptic(found ? 'match' : type === 'message.new' ? 'message' : tone === 'love' ? 'success' : 'light')
   if (found) playSfx('match')
-  const open = async () => {
+  const openNotification = async () => {
     trackEvent('notification_open', { type, surface: 'pill' })
     seeNotifications([id])
     const isStillHere = guardNavigation()
@@ -221,8 +221,8 @@ async function show(queued: NotificationItem): Promise<void> {
   }
   pushAlert({
     id,
-    title: sayLine(locale, title, vars),
-    body: body && sayLine(locale, body, vars),
+    title: translateLine(locale, title, vars),
+    body: body && translateLine(locale, body, vars),
     avatar,
     name,
     tone,
@@ -231,14 +231,14 @@ async function show(queued: NotificationItem): Promise<void> {
     ms: found ? MATCH_MS : undefined,
     replyLabel: translateNow('chat.act.reply'),
     sendLabel: translateNow('msg.composer.send'),
-    onPress: open,
-    action: found ? { label: translateNow('notifications.act.hello'), onPress: open } : undefined,
+    onPress: openNotification,
+    action: found ? { label: translateNow('notifications.act.hello'), onPress: openNotification } : undefined,
     reply:
       type === 'message.new' && threadId
         ? (text) => {
             trackEvent('notification_reply', { type, surface: 'pill' })
             seeNotifications([id])
-            void answer(threadId, text, item.at)
+            void sendReply(threadId, text, item.at)
           }
         : undefined,
     unsent: async (text) => {
@@ -249,31 +249,31 @@ async function show(queued: NotificationItem): Promise<void> {
 }
 
 /** Sends a reply to a message that was shown at `at`. Later ones stay unread. */
-async function answer(threadId: number, text: string, at: number): Promise<void> {
+async function sendReply(threadId: number, text: string, at: number): Promise<void> {
   const [{ ensureThread }, { queueMessage }, { useOutbox }, { addToDraft }] = await Promise.all([
     import('#/messages/store/readMessages'),
     import('#/messages/store/outbox'),
     import('#/messages/store/outboxStore'),
     import('#/messages/draftsStore'),
   ])
-  const say = (title: TextKey, tone: Tone) =>
+  const showReplyStatus = (title: TextKey, tone: Tone) =>
     pushAlert({ id: `reply.${threadId}`, title: translateNow(title), body: text, tone, onPress: () => navigateTo(`/messages/${threadId}`) })
   if (await ensureThread(threadId)) {
     if (activeSanction(useAccountStore.getState().sanctions, 'message')) {
       addToDraft(threadId, text)
-      return say('failure.restricted', 'warning')
+      return showReplyStatus('failure.restricted', 'warning')
     }
     useMessages.getState().read(threadId, at)
     useMessages.getState().send(threadId, text)
   } else {
     queueMessage(threadId, text, {})
-    say('chat.state.held', 'info')
+    showReplyStatus('chat.state.held', 'info')
   }
   const sent = useOutbox.getState().entries.at(-1)?.clientId
   const stop = useOutbox.subscribe(({ entries }) => {
     const entry = entries.find(({ clientId }) => clientId === sent)
     if (entry && !entry.refused) return
     stop()
-    if (entry) say('chat.state.failed', 'warning')
+    if (entry) showReplyStatus('chat.state.failed', 'warning')
   })
 }

@@ -27,7 +27,7 @@ import '#/ui/theme.css'
 // The native shell must exist before the app's modules load.
 const shell = await vi.hoisted(async () => {
   const { installShell } = await import('../../dev/shell/installShell')
-  const { phone } = await import('../../dev/shell/plugins')
+  const { phonePlugins } = await import('../../dev/shell/plugins')
   const delivered = [
     { id: '1', data: { type: 'message.new', link: 'kivora://chat/7', tag: 'msg:7' } },
     { id: '2', data: { type: 'message.new', link: 'kivora://chat/8', tag: 'msg:8' } },
@@ -35,24 +35,25 @@ const shell = await vi.hoisted(async () => {
   ]
   const pending = JSON.stringify([{ type: 'message.new', action: 'markRead' }])
   return installShell(
-    phone({
+    phonePlugins({
       PushNotifications: { getDeliveredNotifications: { answer: { notifications: delivered } } },
       KVBoot: { pendingActions: { answer: pending } },
     }),
   )
 })
 const { signIn, script, post } = claimStandIn()
-const called = (method: string) => shell.calls.filter((call) => call.method === method).map(({ options }) => options)
+const callsOf = (method: string) => shell.calls.filter((call) => call.method === method).map(({ options }) => options)
 const pressed = vi.fn()
 addEventListener('kv:notification-action', (event) => pressed((event as CustomEvent).detail))
 
 const actor = { id: 3, name: 'Sara', username: 'sara', avatar: null }
-const push = (id: string, type: string, params: object, link?: string, at?: number) => ({
+const createPush = (id: string, type: string, params: object, link?: string, at?: number) => ({
   data: { id, type, params: JSON.stringify(params), link, at: at && String(at) },
 })
-const arrives = (...given: Parameters<typeof push>) => shell.emit('PushNotifications', 'pushNotificationReceived', push(...given))
-const isTapped = (...given: Parameters<typeof push>) =>
-  shell.emit('PushNotifications', 'pushNotificationActionPerformed', { actionId: 'tap', notification: push(...given) })
+const receivePush = (...given: Parameters<typeof createPush>) =>
+  shell.emit('PushNotifications', 'pushNotificationReceived', createPush(...given))
+const isTapped = (...given: Parameters<typeof createPush>) =>
+  shell.emit('PushNotifications', 'pushNotificationActionPerformed', { actionId: 'tap', notification: createPush(...given) })
 
 let me = ''
 beforeAll(async () => {
@@ -66,7 +67,7 @@ function Place() {
   const { pathname, search } = useLocation()
   return <output>{pathname + search}</output>
 }
-const start = () =>
+const renderWiring = () =>
   render(
     <MemoryRouter>
       <PushWiring />
@@ -77,10 +78,10 @@ const start = () =>
 
 test('on a phone, the app creates its channels, registers the device once, and reports notification buttons pressed before the start', async () => {
   const sent = vi.spyOn(window, 'fetch')
-  await start()
+  await renderWiring()
   await vi.waitFor(() => expect(localStorage.getItem('kv.push.sent')).toBe(`${me}:stand-in-push-token`))
-  await vi.waitFor(() => expect(called('createChannel')).toHaveLength(8))
-  expect(called('createChannel')[0]).toMatchObject({ id: 'matches', name: 'Matches', importance: 4, vibration: true })
+  await vi.waitFor(() => expect(callsOf('createChannel')).toHaveLength(8))
+  expect(callsOf('createChannel')[0]).toMatchObject({ id: 'matches', name: 'Matches', importance: 4, vibration: true })
   expect(pressed).toHaveBeenCalledExactlyOnceWith({ type: 'message.new', action: 'markRead' })
 
   shell.emit('PushNotifications', 'registration', { value: 'stand-in-push-token' })
@@ -91,25 +92,25 @@ test('on a phone, the app creates its channels, registers the device once, and r
 })
 
 test('the phone lists the channels in the app’s language, also after a change', async () => {
-  await start()
+  await renderWiring()
   setLocale('fa')
-  await vi.waitFor(() => expect(called('createChannel').at(-1)).toMatchObject({ id: 'promos', name: 'پیشنهادها' }))
+  await vi.waitFor(() => expect(callsOf('createChannel').at(-1)).toMatchObject({ id: 'promos', name: 'پیشنهادها' }))
   setLocale('en')
-  await vi.waitFor(() => expect(called('createChannel').at(-1)).toMatchObject({ id: 'promos', name: 'Offers' }))
+  await vi.waitFor(() => expect(callsOf('createChannel').at(-1)).toMatchObject({ id: 'promos', name: 'Offers' }))
 })
 
 test('a push is shown as its type requires, and not at all if the user already sees its subject', async () => {
-  const screen = await start()
-  arrives('11', 'message.new', { actor, threadId: 7, preview: 'hello', count: 1 })
+  const screen = await renderWiring()
+  receivePush('11', 'message.new', { actor, threadId: 7, preview: 'hello', count: 1 })
   await expect.element(screen.getByText(/Sara.* sent you a message/)).toBeVisible()
   navigateTo('/messages/7')
   await expect.element(screen.getByText('/messages/7')).toBeVisible()
   // Only this conversation's notifications are removed from the phone.
-  await vi.waitFor(() => expect(called('removeDeliveredNotifications')).toContainEqual({ notifications: [{ id: '1', tag: 'msg:7' }] }))
-  arrives('11', 'message.new', { actor, threadId: 7, preview: 'hello', count: 1 })
+  await vi.waitFor(() => expect(callsOf('removeDeliveredNotifications')).toContainEqual({ notifications: [{ id: '1', tag: 'msg:7' }] }))
+  receivePush('11', 'message.new', { actor, threadId: 7, preview: 'hello', count: 1 })
   expect(currentAlert()).toBeNull()
 
-  arrives('12', 'league.result', { rank: 2 })
+  receivePush('12', 'league.result', { rank: 2 })
   expect(useRouteDots.getState().roots).toEqual(['/ranking'])
   navigateTo('/ranking')
   await vi.waitFor(() => expect(useRouteDots.getState().roots).toEqual([]))
@@ -118,12 +119,12 @@ test('a push is shown as its type requires, and not at all if the user already s
 })
 
 test('a reply without a connection waits to be sent, and the user learns if it is refused', async () => {
-  const screen = await start()
+  const screen = await renderWiring()
   await script('trouble', { on: 'GET /conversations/:id', status: 503, times: 9 })
   const sending = 'POST /conversations/:id/messages'
   // The first notice is replaced soon after the response.
   await script('hold', { on: sending, status: 503 })
-  arrives('21', 'message.new', { actor, threadId: 4040, preview: 'Are you there?', count: 1 })
+  receivePush('21', 'message.new', { actor, threadId: 4040, preview: 'Are you there?', count: 1 })
   // Clicks at once, because the notices disappear after a while.
   await pressAtOnce(screen.getByRole('button', { name: 'Reply' }))
   await screen.getByRole('textbox').fill('On my way')
@@ -137,7 +138,7 @@ test('a reply without a connection waits to be sent, and the user learns if it i
 })
 
 test('a reply in a notice leaves later messages unread', async () => {
-  await start()
+  await renderWiring()
   const at = Date.now()
   const message = (id: string, later: number) => ({ id, mine: false, at: at + later, text: id })
   const thread = toThread({ id: 31, kind: 'direct', with: { id: 3 }, muted: false, archived: false, unread: 2 }, [
@@ -146,16 +147,16 @@ test('a reply in a notice leaves later messages unread', async () => {
   ])!
   useMessages.setState({ threads: [thread] })
   onTestFinished(() => useMessages.setState({ threads: [] }))
-  arrives('22', 'message.new', { actor, threadId: 31, preview: '1', count: 1 }, undefined, at)
+  receivePush('22', 'message.new', { actor, threadId: 31, preview: '1', count: 1 }, undefined, at)
   await vi.waitFor(() => expect(currentAlert()?.reply).toBeTruthy())
   currentAlert()!.reply!('Yes')
-  const now = () => useMessages.getState().threads.find(({ id }) => id === 31)!
-  await vi.waitFor(() => expect(now().messages.at(-1)).toMatchObject({ mine: true, text: 'Yes' }))
-  expect(now().unread).toBe(1)
+  const currentThread = () => useMessages.getState().threads.find(({ id }) => id === 31)!
+  await vi.waitFor(() => expect(currentThread().messages.at(-1)).toMatchObject({ mine: true, text: 'Yes' }))
+  expect(currentThread().unread).toBe(1)
 })
 
 test('a tap on a phone notification opens its subject, but nothing outside the app', async () => {
-  const screen = await start()
+  const screen = await renderWiring()
   isTapped('31', 'support.reply', { ticketId: 5 }, 'kivora://ticket/5')
   await expect.element(screen.getByText('/settings/support/5')).toBeVisible()
   isTapped('32', 'system.notice', { title: 'x' }, 'https://elsewhere.example/')
@@ -164,7 +165,7 @@ test('a tap on a phone notification opens its subject, but nothing outside the a
 })
 
 test('a link asks before it leads out of a running match', async () => {
-  const screen = await start()
+  const screen = await renderWiring()
   usePlayedMatch.setState({ id: 7, slow: false })
   onTestFinished(() => usePlayedMatch.setState({ id: null }))
   navigateTo('/settings/support/6')
@@ -180,7 +181,7 @@ test('a link asks before it leads out of a running match', async () => {
 })
 
 test('a tap starts what the notification itself offers, but a link sent along needs a confirmation', async () => {
-  const screen = await start()
+  const screen = await renderWiring()
   isTapped('33', 'system.notice', { title: 'x' }, 'kivora://game/quick')
   await vi.waitFor(() => expect(useLinkQuestion.getState().route).toBe('/game?quick=1'))
   await expect.element(screen.getByText('/', { exact: true })).toBeVisible()
@@ -193,7 +194,7 @@ test('a tap starts what the notification itself offers, but a link sent along ne
 test('a birthday opens the conversation with that person, whatever the conversation’s id', async () => {
   const reply = await post('auth/guest', { device_id: crypto.randomUUID() })
   const { user } = await reply.json()
-  const screen = await start()
+  const screen = await renderWiring()
   const friend = { ...actor, id: user.id, username: user.username }
   // The longest time that a tap waits for the conversation.
   withoutTimeout(3000)
@@ -207,15 +208,15 @@ test('a birthday opens the conversation with that person, whatever the conversat
 })
 
 test('a match has a notice of its own, several are combined in one line, and other notifications follow', async () => {
-  const screen = await start()
-  const match = (id: string, name: string) =>
-    arrives(id, 'match.new', { actor: { ...actor, id: Number(id), name }, matchId: id, affinity: 80 })
-  match('61', 'Mina')
+  const screen = await renderWiring()
+  const receiveMatch = (id: string, name: string) =>
+    receivePush(id, 'match.new', { actor: { ...actor, id: Number(id), name }, matchId: id, affinity: 80 })
+  receiveMatch('61', 'Mina')
   await expect.element(screen.getByText(/You and .*Mina/)).toBeVisible()
-  arrives('62', 'message.new', { actor, threadId: 9, preview: 'hello', count: 1 })
-  match('63', 'Nora')
-  match('64', 'Ela')
-  match('65', 'Zoe')
+  receivePush('62', 'message.new', { actor, threadId: 9, preview: 'hello', count: 1 })
+  receiveMatch('63', 'Nora')
+  receiveMatch('64', 'Ela')
+  receiveMatch('65', 'Zoe')
   await expect.element(screen.getByText(/You and .*Mina/)).toBeVisible()
   clearAlert()
   await expect.element(screen.getByText(/matched with .*Zoe.* and .*2.* more/)).toBeVisible()
@@ -224,7 +225,7 @@ test('a match has a notice of its own, several are combined in one line, and oth
   clearAlert()
   // No conversation shows that there is someone new.
   navigateTo('/messages/9')
-  match('66', 'Ida')
+  receiveMatch('66', 'Ida')
   await expect.element(screen.getByText(/You and .*Ida/)).toBeVisible()
 })
 
@@ -234,11 +235,11 @@ test('an event that arrives by socket and by push counts once', async () => {
   watchUserChannel(me)
   await new Promise<void>((ready) => onChannelReady(ready, `private-user.${me}`))
   await vi.waitFor(() => expect(useNotificationsStore.getState().unread).toBe(0))
-  await start()
+  await renderWiring()
   const notification = { id: 51, type: 'wheel.ready', params: {}, at: Date.now(), seen: false }
   await script('publish', { channel: `private-user.${me}`, event: 'notification.new', data: { notification, unread: 1 } })
   await vi.waitFor(() => expect(useNotificationsStore.getState().unread).toBe(1))
-  arrives('51', 'wheel.ready', {})
+  receivePush('51', 'wheel.ready', {})
   const { feed, unread } = useNotificationsStore.getState()
   expect([feed.filter(({ id }) => id === '51').length, unread]).toEqual([1, 1])
 })
@@ -247,9 +248,9 @@ test('without pushes, an event from the socket shows the notice, once, unless it
   startRealtime()
   watchUserChannel(me)
   await new Promise<void>((ready) => onChannelReady(ready, `private-user.${me}`))
-  const screen = await start()
+  const screen = await renderWiring()
   const message = (preview: string) => ({ actor, threadId: 7, preview, count: 1 })
-  const happens = (id: number, params: object) => {
+  const receiveMessage = (id: number, params: object) => {
     const notification = { id, type: 'message.new', params, at: Date.now(), seen: false }
     return script('publish', { channel: `private-user.${me}`, event: 'notification.new', data: { notification, unread: 1 } })
   }
@@ -260,14 +261,14 @@ test('without pushes, an event from the socket shows the notice, once, unless it
   onTestFinished(() => localStorage.setItem('kv.push.sent', sent))
   const { setChannel } = useNotificationsStore.getState()
   setChannel('messages', false)
-  await happens(53, message('silent'))
+  await receiveMessage(53, message('silent'))
   await vi.waitFor(() => expect(useNotificationsStore.getState().feed.some(({ id }) => id === '53')).toBe(true))
   setChannel('messages', true)
-  await happens(54, message('by socket'))
+  await receiveMessage(54, message('by socket'))
   await expect.element(screen.getByText('by socket')).toBeVisible()
   clearAlert()
-  arrives('54', 'message.new', message('by push'))
-  arrives('55', 'message.new', message('the next one'))
+  receivePush('54', 'message.new', message('by push'))
+  receivePush('55', 'message.new', message('the next one'))
   await expect.element(screen.getByText('the next one')).toBeVisible()
   expect([...shownIds].filter(Boolean)).toEqual(['54', '55'])
 })
@@ -276,7 +277,7 @@ test('if the push service can’t be reached, the socket’s notice shows after 
   startRealtime()
   watchUserChannel(me)
   await new Promise<void>((ready) => onChannelReady(ready, `private-user.${me}`))
-  const screen = await start()
+  const screen = await renderWiring()
   expect(isReachedByPushes()).toBe(true)
   const usual = PUSH_TIMEOUT.ms
   PUSH_TIMEOUT.ms = 0
@@ -313,17 +314,17 @@ test('the first page loads although new events arrive meanwhile, and the list co
 
 test('after the user has signed out, nothing is shown or opened, and the phone’s push token is invalid', async () => {
   const { storeTokens } = await import('#/core/session/tokens')
-  const screen = await start()
-  arrives('79', 'message.new', { actor, threadId: 7, preview: 'shown', count: 1 })
+  const screen = await renderWiring()
+  receivePush('79', 'message.new', { actor, threadId: 7, preview: 'shown', count: 1 })
   await vi.waitFor(() => expect(currentAlert()?.id).toBe('79'))
-  arrives('80', 'message.new', { actor, threadId: 8, preview: 'waits', count: 1 })
+  receivePush('80', 'message.new', { actor, threadId: 8, preview: 'waits', count: 1 })
   await storeTokens()
   expect(currentAlert()).toBeNull()
-  await vi.waitFor(() => expect(called('unregister')).toHaveLength(1))
+  await vi.waitFor(() => expect(callsOf('unregister')).toHaveLength(1))
   expect(localStorage.getItem('kv.push.token')).toBeNull()
   const tray = ['1', '2', '3'].map((id) => expect.objectContaining({ id }))
-  await vi.waitFor(() => expect(called('removeDeliveredNotifications')).toContainEqual({ notifications: tray }))
-  arrives('81', 'message.new', { actor, threadId: 7, preview: 'secret', count: 1 })
+  await vi.waitFor(() => expect(callsOf('removeDeliveredNotifications')).toContainEqual({ notifications: tray }))
+  receivePush('81', 'message.new', { actor, threadId: 7, preview: 'secret', count: 1 })
   isTapped('82', 'support.reply', { ticketId: 5 }, 'kivora://ticket/5')
   await expect.poll(() => useSheetQueue.getState().isPausing).toBe(false)
   expect(currentAlert()).toBeNull()
@@ -333,13 +334,13 @@ test('after the user has signed out, nothing is shown or opened, and the phone�
 test('a user who allows notifications later, in the phone’s settings, receives pushes after returning to the app', async () => {
   shell.reply('PushNotifications', 'checkPermissions', { answer: { receive: 'denied' } })
   const other = await signIn()
-  const returns = () => document.dispatchEvent(new Event('visibilitychange'))
-  await start()
-  const before = called('checkPermissions').length
-  returns()
-  await vi.waitFor(() => expect(called('checkPermissions').length).toBeGreaterThan(before))
+  const returnToApp = () => document.dispatchEvent(new Event('visibilitychange'))
+  await renderWiring()
+  const before = callsOf('checkPermissions').length
+  returnToApp()
+  await vi.waitFor(() => expect(callsOf('checkPermissions').length).toBeGreaterThan(before))
   expect(localStorage.getItem('kv.push.token')).toBeNull()
   shell.reply('PushNotifications', 'checkPermissions', { answer: { receive: 'granted' } })
-  returns()
+  returnToApp()
   await vi.waitFor(() => expect(localStorage.getItem('kv.push.sent')).toBe(`${other}:stand-in-push-token`))
 })

@@ -20,7 +20,7 @@ const LAG_MS = 5 * SECOND
  * Whether the message of a notification has reached the conversation: it has one from the other user since then, or a later one from this
  * user.
  */
-const isThere = ({ last, messages }: ChatThread, at: number) =>
+const hasArrived = ({ last, messages }: ChatThread, at: number) =>
   [last, messages.at(-1), messages.findLast(({ mine }) => !mine)].some((one) => one && one.at >= (one.mine ? at : at - LAG_MS))
 
 /** Whether the user has read the message of a notification: its conversation is open, or has nothing unread. */
@@ -29,12 +29,12 @@ function isRead(item: NotificationItem): boolean {
   if (notificationSpec(type).channel !== 'messages' || !params.threadId) return false
   if (!document.hidden && routeOwns(`/messages/${params.threadId}`)) return true
   const thread = useMessages.getState().threads.find(({ id }) => id === Number(params.threadId))
-  return type === 'message.new' && thread?.unread === 0 && isThere(thread, at)
+  return type === 'message.new' && thread?.unread === 0 && hasArrived(thread, at)
 }
 
 /** The times when the user deleted conversations, since the app started. */
 const clearedAt = perUserMemory(() => new Map<number, number>())
-function noteCleared({ threads }: { threads: ChatThread[] }, before: { threads: ChatThread[] }): void {
+function rememberClearedThreads({ threads }: { threads: ChatThread[] }, before: { threads: ChatThread[] }): void {
   if (threads.length >= before.threads.length) return
   const isDeletedNow = recentChoices()
   for (const { id } of before.threads)
@@ -45,7 +45,7 @@ function noteCleared({ threads }: { threads: ChatThread[] }, before: { threads: 
  * The change to a notification's message: `deleted`, its new text, or null if the text is still the same. A notification names only the
  * conversation, so the message is found by its time and text.
  */
-function changeOf({ type, params, at }: NotificationItem): 'deleted' | { preview: string } | null {
+function messageChange({ type, params, at }: NotificationItem): 'deleted' | { preview: string } | null {
   if (notificationSpec(type).channel === 'messages' && at <= (clearedAt().get(Number(params.threadId)) ?? 0)) return 'deleted'
   const thread = type === 'message.new' && useMessages.getState().threads.find(({ id }) => id === Number(params.threadId))
   if (!thread) return null
@@ -64,9 +64,9 @@ function changeOf({ type, params, at }: NotificationItem): 'deleted' | { preview
 }
 
 /** Removes deleted messages from the notifications, the notice on the screen and the phone's tray, and updates edited ones in the list. */
-function followChanges(): void {
+function applyMessageChanges(): void {
   const changed = useNotificationsStore.getState().feed.flatMap((item) => {
-    const change = changeOf(item)
+    const change = messageChange(item)
     return change ? { item, change } : []
   })
   if (!changed.length) return
@@ -81,12 +81,12 @@ function followChanges(): void {
 
 let isDue = false
 /** Runs after the current updates, for example after the server's count that comes with a notification. */
-function seeRead(): void {
+function markReadSoon(): void {
   if (isDue) return
   isDue = true
   queueMicrotask(() => {
     isDue = false
-    followChanges()
+    applyMessageChanges()
     const read = useNotificationsStore.getState().feed.filter((item) => !item.seen && isRead(item))
     if (read.length) seeNotifications(read.map(({ id }) => id))
   })
@@ -100,11 +100,11 @@ export function watchReadMessages(): void {
   isWatching = true
   useMessages.subscribe((now, before) => {
     if (now.threads === before.threads) return
-    noteCleared(now, before)
-    seeRead()
+    rememberClearedThreads(now, before)
+    markReadSoon()
   })
-  useNotificationsStore.subscribe(({ feed }, before) => feed === before.feed || seeRead())
-  usePlace.subscribe(seeRead)
-  onVisibilityChange(seeRead)
-  seeRead()
+  useNotificationsStore.subscribe(({ feed }, before) => feed === before.feed || markReadSoon())
+  usePlace.subscribe(markReadSoon)
+  onVisibilityChange(markReadSoon)
+  markReadSoon()
 }

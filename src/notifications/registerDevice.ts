@@ -43,9 +43,9 @@ useTokenStore.subscribe(({ has }, before) => {
 })
 
 /** Whether the server sends the current user's pushes to this phone. */
-export const isReachedByPushes = (): boolean => pushToken !== null && readText(SENT_KEY) === markNow()
+export const isReachedByPushes = (): boolean => pushToken !== null && readText(SENT_KEY) === registrationMark()
 
-const markNow = () => `${useSessionStore.getState().userId ?? 'guest'}:${pushToken}`
+const registrationMark = () => `${useSessionStore.getState().userId ?? 'guest'}:${pushToken}`
 
 async function deviceInfo(): Promise<DeviceInfo> {
   try {
@@ -55,17 +55,17 @@ async function deviceInfo(): Promise<DeviceInfo> {
   }
 }
 
-async function register(): Promise<void> {
+async function sendPushToken(): Promise<void> {
   if (isForgotten && (await getAccessToken())) {
     isForgotten = false
     await registerForPushes()
   }
-  const mark = markNow()
+  const mark = registrationMark()
   if (!pushToken || mark === readText(SENT_KEY) || !(await getAccessToken())) return
   const token = pushToken
   const [{ id }, { manufacturer, model, osVersion }] = await Promise.all([getDeviceId(), deviceInfo()])
   // Another user may have signed in, or the token may have changed.
-  if (mark !== markNow()) return register()
+  if (mark !== registrationMark()) return sendPushToken()
   await apiRequest('/auth/device', {
     method: 'POST',
     once: newOperation(),
@@ -82,12 +82,12 @@ async function register(): Promise<void> {
     },
   })
   writeText(SENT_KEY, mark)
-  if (mark !== markNow()) await register()
+  if (mark !== registrationMark()) await sendPushToken()
 }
 
 /** Registers this phone for pushes to the user. Fails if there is no answer. Runs one at a time, and once per user and token. */
 export function registerDevice(): Promise<void> {
-  pushRegistration ??= register()
+  pushRegistration ??= sendPushToken()
     .catch((error) => {
       if (!isRefusal(error)) throw error
     })

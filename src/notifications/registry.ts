@@ -138,7 +138,7 @@ interface Kind extends Delivery {
 
 const amountOf = (value: unknown) => numberOf(Number(value)) ?? 0
 /** Without a deadline, such as a turn without a time limit, it never expires. */
-const until =
+const untilTime =
   (field: string) =>
   (params: Params, at = serverNow()) =>
     Math.max(0, (amountOf(params[field]) || Number.POSITIVE_INFINITY) - at)
@@ -146,7 +146,7 @@ const until =
 const currencyArt = (kind: unknown) => (kind === 'diamond' ? TOY_ART.gems : TOY_ART.coins)
 
 /** A heading, with the text that the person wrote below it. */
-const quoting =
+const quoteText =
   (title: TextKey) =>
   (context: TextContext): Lines => ({ title, body: 'notif.raw', vars: { text: context.words('preview') } })
 
@@ -310,7 +310,7 @@ const KINDS = {
     style: 'chronometer',
     actions: ['roll'],
     quiet: true,
-    timeout: until('deadline'),
+    timeout: untilTime('deadline'),
     alsoOwns: ['/ludo'],
     stale: ['games'],
   },
@@ -327,7 +327,7 @@ const KINDS = {
     style: 'chronometer',
     actions: ['roll'],
     quiet: true,
-    timeout: until('deadline'),
+    timeout: untilTime('deadline'),
     alertOnce: true,
     alsoOwns: ['/ludo'],
   },
@@ -512,7 +512,7 @@ const KINDS = {
     of: 'person',
     icon: MessageCircle,
     tone: 'brand',
-    text: quoting('notif.post.comment'),
+    text: quoteText('notif.post.comment'),
     style: 'messaging',
     actions: ['reply'],
     cap: 5,
@@ -541,7 +541,7 @@ const KINDS = {
     of: 'person',
     icon: MessageCircle,
     tone: 'brand',
-    text: quoting('notif.comment.reply'),
+    text: quoteText('notif.comment.reply'),
     style: 'messaging',
     actions: ['reply'],
     cap: 5,
@@ -647,7 +647,7 @@ const KINDS = {
       vars: { views: num(views), likes: num(likes), requests: num(requests) },
     }),
     style: 'progress',
-    timeout: until('endsAt'),
+    timeout: untilTime('endsAt'),
     alertOnce: true,
     only: 'around',
     pays: true,
@@ -919,11 +919,11 @@ function valueAt(params: Params, place: string): string {
   const value = place.split('.').reduce<unknown>((found, name) => fieldsOf(found)[name], params)
   return typeof value === 'string' || typeof value === 'number' ? String(value) : ''
 }
-const fill = (form: string, to: (place: string) => string) => form.replace(/\{([\w.]+)\}/g, (_, place) => to(place))
+const fillPlaces = (form: string, to: (place: string) => string) => form.replace(/\{([\w.]+)\}/g, (_, place) => to(place))
 
 function linkOf(form: string, params: Params): string | null {
   let whole = true
-  const path = fill(form, (place) => {
+  const path = fillPlaces(form, (place) => {
     const value = valueAt(params, place)
     // "." and ".." would change the path, and no id looks like that.
     whole &&= value !== '' && !/^\.+$/.test(value)
@@ -947,7 +947,7 @@ const specOf = ({ link, collapse, ...kind }: Kind): NotificationSpec => ({
       .flat()
       .map((form) => linkOf(form, params))
       .find((found) => found !== null) ?? null,
-  collapse: (params) => fill(collapse, (place) => valueAt(params, place)),
+  collapse: (params) => fillPlaces(collapse, (place) => valueAt(params, place)),
 })
 
 /** All types of notifications that the app knows. */
@@ -959,7 +959,7 @@ export const NOTIFICATION_REGISTRY = Object.fromEntries(TYPES.map((type) => [typ
 export const isKnownType = (type: unknown): type is NotificationType => typeof type === 'string' && Object.hasOwn(KINDS, type)
 
 /** The data of a tapped notification that analytics may receive. */
-export const tappedWords = ({ type, action }: { type?: unknown; action?: unknown }) => ({
+export const tapEventData = ({ type, action }: { type?: unknown; action?: unknown }) => ({
   type: isKnownType(type) ? type : undefined,
   action: ACTIONS.find((known) => known === action) ?? ('open' as const),
 })

@@ -23,8 +23,8 @@ import '#/ui/theme.css'
 // The native shell must exist before the app's modules load.
 const shell = await vi.hoisted(async () => {
   const { installShell } = await import('../../dev/shell/installShell')
-  const { phone } = await import('../../dev/shell/plugins')
-  return installShell(phone())
+  const { phonePlugins } = await import('../../dev/shell/plugins')
+  return installShell(phonePlugins())
 })
 const { signIn, post, script } = claimStandIn()
 
@@ -39,7 +39,7 @@ beforeEach(async () => {
 })
 
 const Place = () => <output>{useLocation().pathname}</output>
-const open = () =>
+const renderScreen = () =>
   render(
     <MemoryRouter initialEntries={['/notifications']}>
       <Routes>
@@ -62,7 +62,7 @@ async function follower(name: string, whom: string): Promise<number> {
 test('a new follower is in the list, can be followed back at once, and then counts as seen', async () => {
   const me = await signIn()
   const fan = await follower('Sara', me)
-  const screen = await open()
+  const screen = await renderScreen()
   await expect.element(screen.getByText('followed you')).toBeVisible()
   await expect.element(screen.getByRole('heading', { level: 1 })).toHaveTextContent('Notifications1')
   await screen.getByRole('button', { name: 'Follow', exact: true }).click()
@@ -85,19 +85,19 @@ test.each([
     await follower('Sara', me)
     setLocale(locale)
     document.documentElement.dir = dir
-    const screen = await open()
+    const screen = await renderScreen()
     const row = screen.getByRole('article')
     await expect.element(row).toBeVisible()
-    const draw = async (px: number) => {
+    const dragRow = async (px: number) => {
       const finger = await touch(row.element())
       for (let step = 1; step <= 5; step++) await finger.move((px * forwards * step) / 5, 0)
       await finger.lift()
     }
-    await draw(40)
+    await dragRow(40)
     expect(useNotificationsStore.getState().unread).toBe(1)
-    await draw(120)
+    await dragRow(120)
     await vi.waitFor(() => expect(useNotificationsStore.getState().unread).toBe(0))
-    await draw(-120)
+    await dragRow(-120)
     await expect.element(row).not.toBeInTheDocument()
     await expect.element(screen.getByRole('heading', { level: 1 })).toBeVisible()
     setLocale('en')
@@ -108,7 +108,7 @@ test.each([
 test('a filter shows only its own items, and clearing them asks first', async () => {
   const me = await signIn()
   await follower('Sara', me)
-  const screen = await open()
+  const screen = await renderScreen()
   await expect.element(screen.getByText('followed you')).toBeVisible()
   await screen.getByRole('button', { name: 'Games' }).click()
   await expect.element(screen.getByText('Nothing here')).toBeVisible()
@@ -123,21 +123,21 @@ test('a filter shows only its own items, and clearing them asks first', async ()
 test('a filter that can’t be loaded says so, unless the list already has some of its items', async () => {
   const me = await signIn()
   await follower('Sara', me)
-  const screen = await open()
-  const choose = (name: string) => screen.getByRole('button', { name: new RegExp(`^${name}`) }).click()
+  const screen = await renderScreen()
+  const chooseChip = (name: string) => screen.getByRole('button', { name: new RegExp(`^${name}`) }).click()
   const [item, failure] = [screen.getByText('followed you'), screen.getByText('Your notifications didn’t load')]
   await expect.element(item).toBeVisible()
   await script('trouble', { on: 'GET /me/notifications', status: 503, times: 99 })
-  await choose('Games')
+  await chooseChip('Games')
   await expect.element(failure).toBeVisible()
-  await choose('All')
+  await chooseChip('All')
   await expect.element(item).toBeVisible()
 
   await script('calm')
-  await choose('People')
+  await chooseChip('People')
   await expect.poll(() => useNotificationsStore.getState().filter).toBe('people')
   await script('trouble', { on: 'GET /me/notifications', status: 503, times: 99 })
-  await choose('All')
+  await chooseChip('All')
   await expect.element(failure).toBeVisible()
   await script('calm')
 })
@@ -147,7 +147,7 @@ test('with a filter, leaving the screen marks only its items as seen', async () 
   await follower('Sara', me)
   // So that the follower is never on the screen.
   await script('trouble', { on: 'GET /me/notifications', status: 503, times: 99 })
-  const screen = await open()
+  const screen = await renderScreen()
   await expect.element(screen.getByText('Your notifications didn’t load')).toBeVisible()
   await screen.getByRole('button', { name: 'Games' }).click()
   await script('calm')
@@ -155,7 +155,7 @@ test('with a filter, leaving the screen marks only its items as seen', async () 
   document.dispatchEvent(new Event('visibilitychange'))
   await expect.element(screen.getByText('Nothing here')).toBeVisible()
   await screen.unmount()
-  const again = await open()
+  const again = await renderScreen()
   await expect.element(again.getByText('followed you')).toBeVisible()
   expect(useNotificationsStore.getState().unread).toBe(1)
 })
@@ -163,7 +163,7 @@ test('with a filter, leaving the screen marks only its items as seen', async () 
 test('notifications on the screen count as seen when the user leaves the app, which may end then', async () => {
   const me = await signIn()
   await follower('Sara', me)
-  const screen = await open()
+  const screen = await renderScreen()
   await expect.element(screen.getByText('followed you')).toBeVisible()
   const leaveApp = () => {
     const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
@@ -179,11 +179,11 @@ test('without a response the screen says so, marks nothing as seen, and loads ag
   const me = await signIn()
   await follower('Sara', me)
   await script('trouble', { on: 'GET /me/notifications', status: 503, times: 99 })
-  const screen = await open()
+  const screen = await renderScreen()
   await expect.element(screen.getByText('Your notifications didn’t load')).toBeVisible()
   await screen.unmount()
   await script('calm')
-  const again = await open()
+  const again = await renderScreen()
   await expect.element(again.getByRole('heading', { level: 1 })).toHaveTextContent('Notifications1')
 })
 
@@ -211,7 +211,7 @@ test('an offer in a game that is over disappears, and after a block the whole li
     notification('3', 'turn.expiring', { matchId: 6 }),
   ]
   useNotificationsStore.setState({ feed, unread: 3 })
-  const screen = await open()
+  const screen = await renderScreen()
   await expect.poll(() => gamesState().active).toHaveLength(1)
   await expect.element(screen.getByRole('button', { name: 'Play' })).toBeVisible()
   await expect.element(screen.getByText('game has begun')).toBeVisible()
@@ -219,7 +219,7 @@ test('an offer in a game that is over disappears, and after a block the whole li
   await screen.unmount()
 
   // By the next visit, both games are over.
-  const later = await open()
+  const later = await renderScreen()
   await expect.element(later.getByRole('button', { name: 'Play' })).not.toBeInTheDocument()
   await expect.element(later.getByText('game has begun')).not.toBeInTheDocument()
   await expect.element(later.getByText('about to run out')).not.toBeInTheDocument()
@@ -336,7 +336,7 @@ test('a message request can be declined only until the user has read or answered
     toThread({ id: 5, kind: 'direct', with: { id: 3 }, muted: false, archived: false, unread }, messages)!
   useMessages.setState({ threads: [thread(1, message('1', false))] })
   useNotificationsStore.setState({ feed: [notification('51', 'message.request', { threadId: 5 })], unread: 1 })
-  const screen = await open()
+  const screen = await renderScreen()
   const decline = screen.getByRole('button', { name: 'Decline' })
   await expect.element(decline).toBeVisible()
   for (const answered of [thread(0, message('1', false)), thread(1, message('1', false), message('2', true), message('3', false))]) {
@@ -354,20 +354,20 @@ const settings = () =>
       <NotificationSettingsScreen />
     </MemoryRouter>,
   )
-const allows = (receive: string) => shell.reply('PushNotifications', 'checkPermissions', { answer: { receive } })
+const setPermission = (receive: string) => shell.reply('PushNotifications', 'checkPermissions', { answer: { receive } })
 
 test('a user who has blocked notifications is sent to the phone’s settings, and the hint disappears once they are allowed', async () => {
-  allows('denied')
+  setPermission('denied')
   const screen = await settings()
   await screen.getByRole('button', { name: 'Open phone settings' }).click()
   expect(shell.calls.some(({ plugin }) => plugin === 'NativeSettings')).toBe(true)
-  allows('granted')
+  setPermission('granted')
   document.dispatchEvent(new Event('visibilitychange'))
   await expect.element(screen.getByText('Kivora’s notifications are blocked')).not.toBeInTheDocument()
 })
 
 test('a user who hasn’t been asked yet can allow or refuse notifications', async () => {
-  allows('prompt')
+  setPermission('prompt')
   shell.reply('PushNotifications', 'requestPermissions', { answer: { receive: 'denied' } })
   const screen = await settings()
   await screen.getByRole('button', { name: 'Turn on notifications' }).click()

@@ -6,7 +6,7 @@ import { fieldsOf, textOf } from '#/lib/readFields'
 import { guardNavigation } from '#/ui/kit/guardNavigation'
 import { destinationOf, openDestination } from './destination'
 import { parsePushNotification } from './parsePushNotification'
-import { tappedWords } from './registry'
+import { tapEventData } from './registry'
 
 export const webPushSupported = (): boolean =>
   !isNative &&
@@ -21,10 +21,10 @@ const register = loadOnce(() => navigator.serviceWorker.register('/sw.js', { sco
 export const registerServiceWorker = async (): Promise<ServiceWorkerRegistration | null> =>
   webPushSupported() ? register().catch(() => null) : null
 
-async function openTapped(message: Record<string, unknown>): Promise<void> {
+async function openTappedNotification(message: Record<string, unknown>): Promise<void> {
   const { link, type, params } = message
   const isStillHere = guardNavigation()
-  trackEvent('notification_open', { ...tappedWords(message), surface: 'web' })
+  trackEvent('notification_open', { ...tapEventData(message), surface: 'web' })
   const item = parsePushNotification({ data: { type, params: textOf(params) ?? undefined } })
   const route = item ? await destinationOf(item, textOf(link) ?? '') : routeForLink(textOf(link) ?? '')
   // The worker may also send a plain path.
@@ -38,7 +38,7 @@ export function listenServiceWorker(): () => void {
     const message = fieldsOf(data)
     if (message.kind === 'kv:push-subscription')
       dispatchEvent(new CustomEvent('kv:push-token', { detail: { kind: 'web', subscription: message.subscription } }))
-    else if (message.kind === 'kv:notification-click') void openTapped(message)
+    else if (message.kind === 'kv:notification-click') void openTappedNotification(message)
   }
   navigator.serviceWorker.addEventListener('message', onMessage)
   return () => navigator.serviceWorker.removeEventListener('message', onMessage)

@@ -27,7 +27,7 @@ function isOffered(item: NotificationItem, { online, failed, active, invites, ro
 }
 
 /** The list without blocked people's items about finished matches. A running match continues after a block, so its items stay. */
-export function useWithoutOver(feed: readonly NotificationItem[]): readonly NotificationItem[] {
+export function useWithoutFinishedMatches(feed: readonly NotificationItem[]): readonly NotificationItem[] {
   const isBlocked = useIsBlocked()
   return useGamesHub(useShallow((hub) => feed.filter((item) => !isBlocked(notifActor(item)?.id) || isOffered(item, hub))))
 }

@@ -9,7 +9,7 @@ import { setLocale } from '#/core/i18n/locale'
 import { translate } from '#/core/i18n/translate'
 import { routeOf } from './destination'
 import { normalizeNotification } from './notificationItem'
-import { notificationText, piecesOf, sayLine } from './notificationText'
+import { notificationText, splitLine, translateLine } from './notificationText'
 import { hiddenByFlavour, NOTIFICATION_REGISTRY, type NotificationType } from './registry'
 
 const TYPES = Object.keys(NOTIFICATION_REGISTRY) as NotificationType[]
@@ -86,7 +86,7 @@ test.each(['fa', 'en'] as const)('every type has a complete text in %s, with all
   for (const type of TYPES)
     for (const params of [PARAMS, {}]) {
       const { title, body, vars } = notificationText(itemOf(type, params), locale)
-      const lines = [sayLine(locale, title, vars), body ? sayLine(locale, body, vars) : 'none']
+      const lines = [translateLine(locale, title, vars), body ? translateLine(locale, body, vars) : 'none']
       for (const line of lines) {
         expect(line, type).toMatch(/\p{L}/u)
         expect(line, type).not.toMatch(/[{}]|undefined|NaN/)
@@ -127,7 +127,7 @@ test('numbers use the digits of the user’s language, and a name keeps its own 
   const { title, vars } = notificationText(itemOf('post.like'), 'fa')
   expect(vars).toMatchObject({ name: 'Sara', n: '۲' })
   expect(notificationText(itemOf('support.reply', { number: '40123' }), 'fa').vars).toMatchObject({ n: '۴۰۱۲۳' })
-  const pieces = piecesOf(sayLine('fa', title, vars))
+  const pieces = splitLine(translateLine('fa', title, vars))
   expect(pieces[0]).toEqual({ text: 'Sara', own: true })
   expect(pieces.map(({ text }) => text).join('')).toBe('Sara و ۲ نفر دیگر پست شما را لایک کردند')
 })

@@ -24,7 +24,7 @@ import { parsePushNotification } from './parsePushNotification'
 import { presentNotification, translateNow } from './presentNotification'
 import { type PushMessage, pushPlugin, registerForPushes } from './pushPlugin'
 import { hasPushToken, isReachedByPushes, listenForPushToken } from './registerDevice'
-import { notificationSpec, tappedWords } from './registry'
+import { notificationSpec, tapEventData } from './registry'
 import { listenServiceWorker, registerServiceWorker } from './serviceWorker'
 
 const CHANNEL_IMPORTANCE = { min: 1, low: 2, default: 3, high: 4 } as const
@@ -62,7 +62,7 @@ async function registerIfAllowed(): Promise<void> {
 }
 
 /** Handles a tap on one of the phone's notifications, or on one of its buttons. */
-async function openTapped(notification: PushMessage): Promise<void> {
+async function openTappedNotification(notification: PushMessage): Promise<void> {
   // It was meant for a user who has signed out.
   if (!hasSession()) return
   const isStillHere = guardNavigation()
@@ -89,7 +89,7 @@ export function replayPendingNotificationActions(): void {
     return
   }
   for (const entry of actions ?? []) {
-    trackEvent('notification_open', { ...tappedWords(entry), surface: 'action' })
+    trackEvent('notification_open', { ...tapEventData(entry), surface: 'action' })
     dispatchEvent(new CustomEvent('kv:notification-action', { detail: entry }))
   }
 }
@@ -98,7 +98,7 @@ type Way = 'push' | 'socket'
 /** How each notification arrived first, by its id. If it arrives the other way too, it is ignored. */
 const ways = perUserMemory(() => new Map<string, Way>())
 
-function present(item: NotificationItem, way: Way): void {
+function presentOnce(item: NotificationItem, way: Way): void {
   const first = ways().get(item.id) ?? way
   ways().set(item.id, first)
   if (first === way) presentNotification(item)
@@ -116,35 +116,37 @@ const listenToSocket = (): (() => void) =>
     if (name !== 'notification.new') return
     const item = normalizeNotification(notification)
     const sessionId = currentSessionId()
-    const show = () => {
+    const showItem = () => {
       const isWanted = useNotificationsStore.getState().channels[notificationSpec(item.type).channel]
-      if (isWanted && sessionId === currentSessionId()) present(item, 'socket')
+      if (isWanted && sessionId === currentSessionId()) presentOnce(item, 'socket')
     }
-    if (isReachedByPushes()) setTimeout(async () => (await isInTray(item.id)) || show(), PUSH_TIMEOUT.ms)
-    else show()
+    if (isReachedByPushes()) setTimeout(async () => (await isInTray(item.id)) || showItem(), PUSH_TIMEOUT.ms)
+    else showItem()
   })
 
 function listenToPhone(): () => void {
   const plugin = pushPlugin()
   if (!plugin) return () => {}
-  const ends = [
+  const cleanups = [
     onPluginEvent<{ value: string }>(plugin, 'registration', ({ value }) =>
       dispatchEvent(new CustomEvent('kv:push-token', { detail: value })),
     ),
     onPluginEvent(plugin, 'registrationError', () => trackEvent('notification_permission_result', { result: 'transport_unavailable' })),
     onPluginEvent<PushMessage>(plugin, 'pushNotificationReceived', (message) => {
       const item = parsePushNotification(message)
-      if (item) present(item, 'push')
+      if (item) presentOnce(item, 'push')
     }),
-    onPluginEvent<{ notification: PushMessage }>(plugin, 'pushNotificationActionPerformed', ({ notification }) => openTapped(notification)),
+    onPluginEvent<{ notification: PushMessage }>(plugin, 'pushNotificationActionPerformed', ({ notification }) =>
+      openTappedNotification(notification),
+    ),
   ]
   void createPushChannels()
-  ends.push(subscribeLocale(createPushChannels))
+  cleanups.push(subscribeLocale(createPushChannels))
   void registerIfAllowed()
-  ends.push(onReturnOrReconnect(registerIfAllowed))
+  cleanups.push(onReturnOrReconnect(registerIfAllowed))
   replayPendingNotificationActions()
   return () => {
-    for (const end of ends) end()
+    for (const end of cleanups) end()
   }
 }
 
@@ -160,9 +162,9 @@ export function usePushWiring(): void {
   useEffect(() => {
     listenForPushToken()
     void registerServiceWorker()
-    const ends = [listenServiceWorker(), listenToPhone(), listenToSocket()]
+    const cleanups = [listenServiceWorker(), listenToPhone(), listenToSocket()]
     return () => {
-      for (const end of ends) end()
+      for (const end of cleanups) end()
     }
   }, [])
 }

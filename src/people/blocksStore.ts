@@ -63,10 +63,10 @@ interface BlocksState {
   replace: (lists: ServerLists) => void
 }
 
-const joined = (ids: readonly number[], more: readonly number[]) => [...new Set([...ids, ...more])]
+const mergeIds = (ids: readonly number[], more: readonly number[]) => [...new Set([...ids, ...more])]
 /** With an account, there are no samples any more. */
-const real = (ids: readonly number[]) => ids.filter((id) => !isSampleId(id))
-const without = (ids: readonly number[], id: number) => ids.filter((other) => other !== id)
+const withoutSamples = (ids: readonly number[]) => ids.filter((id) => !isSampleId(id))
+const withoutId = (ids: readonly number[], id: number) => ids.filter((other) => other !== id)
 
 /** The server's list. For the user's own changes, which it may lack, this phone's list counts. */
 const withOwnChanges = (server: readonly number[], here: readonly number[], isChanged: (id: number) => boolean) => [
@@ -79,7 +79,7 @@ export const useBlocksStore = create<BlocksState>()(
   persisted(
     (set, get) => {
       /** While a person is blocked, a mute has no effect. The server is told of it once the block has ended. */
-      const tellMute = (id: number, on: boolean) => {
+      const sendMute = (id: number, on: boolean) => {
         const isFree = !get().ids.includes(id) && !blockNews.pending().some(({ data }) => data.id === id && data.kind === 'block')
         if (isFree) void blockNews.enqueue({ id, kind: 'mute', on })
       }
@@ -87,24 +87,24 @@ export const useBlocksStore = create<BlocksState>()(
         ids: [],
         muted: [],
         block: (id) => {
-          set(({ ids }) => ({ ids: joined(ids, [id]) }))
+          set(({ ids }) => ({ ids: mergeIds(ids, [id]) }))
           void blockNews.enqueue({ id, kind: 'block', on: true })
         },
         unblock: (id) => {
-          set(({ ids }) => ({ ids: without(ids, id) }))
+          set(({ ids }) => ({ ids: withoutId(ids, id) }))
           void blockNews.enqueue({ id, kind: 'block', on: false })
         },
         mute: (id) => {
-          set(({ muted }) => ({ muted: joined(muted, [id]) }))
-          tellMute(id, true)
+          set(({ muted }) => ({ muted: mergeIds(muted, [id]) }))
+          sendMute(id, true)
         },
         unmute: (id) => {
-          set(({ muted }) => ({ muted: without(muted, id) }))
-          tellMute(id, false)
+          set(({ muted }) => ({ muted: withoutId(muted, id) }))
+          sendMute(id, false)
         },
         absorb: ({ block, mute }) => {
           const { ids, muted, replace } = get()
-          replace({ block: joined(real(ids), block), mute: joined(real(muted), mute) })
+          replace({ block: mergeIds(withoutSamples(ids), block), mute: mergeIds(withoutSamples(muted), mute) })
         },
         replace: ({ block, mute }) =>
           set(({ ids, muted }) => {

@@ -31,10 +31,10 @@ interface FollowState {
   follow: (id: number) => Promise<FollowOutcome>
   unfollow: (id: number) => Promise<FollowOutcome>
   /** Ends the following in both directions, as a block does on the server. */
-  part: (id: number) => void
+  endBothFollows: (id: number) => void
 }
 
-const put = (ids: number[], id: number, on: boolean) =>
+const setListed = (ids: number[], id: number, on: boolean) =>
   ids.includes(id) === on ? ids : on ? [...ids, id] : ids.filter((other) => other !== id)
 
 interface FollowNews {
@@ -48,8 +48,8 @@ const followWrites = queuedWrite<FollowNews>('follow', {
   call: ({ id, follows }) => ({ method: follows ? 'POST' : 'DELETE', path: `/users/${id}/follow` }),
   onRefused: ({ id, follows }) => {
     if (!follows) return
-    tellFollow(id, false)
-    useFollowStore.setState(({ following }) => ({ following: put(following, id, false) }))
+    notifyFollow(id, false)
+    useFollowStore.setState(({ following }) => ({ following: setListed(following, id, false) }))
   },
 })
 
@@ -64,25 +64,25 @@ export function onFollow(listener: Followed): () => void {
   return () => followed.delete(listener)
 }
 
-function tellFollow(id: number, follows: boolean): void {
+function notifyFollow(id: number, follows: boolean): void {
   if (useFollowStore.getState().following.includes(id) !== follows) for (const listener of followed) listener({ id, follows })
 }
 
 /** Adds the user's changes to a list from the server, which may lack them. */
-const withOwnChanges = (ids: number[]) => followWrites.recent().reduce((all, { data: { id, follows } }) => put(all, id, follows), ids)
+const withOwnChanges = (ids: number[]) => followWrites.recent().reduce((all, { data: { id, follows } }) => setListed(all, id, follows), ids)
 
-const ofLists = <T>(shape: Schema<T>) => object({ following: optional(shape), followers: optional(shape) })
+const listsSchema = <T>(shape: Schema<T>) => object({ following: optional(shape), followers: optional(shape) })
 
 /** The user's followers, and the people that the user follows. */
 export const useFollowStore = create<FollowState>()(
   persisted(
     (set): FollowState => {
-      const change = async (id: number, follows: boolean): Promise<FollowOutcome> => {
+      const changeFollow = async (id: number, follows: boolean): Promise<FollowOutcome> => {
         if (isSampleId(id)) return { ok: false, why: 'account' }
-        tellFollow(id, follows)
+        notifyFollow(id, follows)
         set(({ following, doubtful }) => ({
-          following: put(following, id, follows),
-          doubtful: { ...doubtful, following: put(doubtful.following ?? [], id, false) },
+          following: setListed(following, id, follows),
+          doubtful: { ...doubtful, following: setListed(doubtful.following ?? [], id, false) },
         }))
         const { refusal } = await followWrites.enqueue({ id, follows })
         if (!refusal) return { ok: true }
@@ -94,12 +94,12 @@ export const useFollowStore = create<FollowState>()(
         unread: {},
         doubtful: {},
         uncounted: {},
-        follow: (id) => change(id, true),
-        unfollow: (id) => change(id, false),
-        part: (id) => {
+        follow: (id) => changeFollow(id, true),
+        unfollow: (id) => changeFollow(id, false),
+        endBothFollows: (id) => {
           void followWrites.cancel({ id, follows: false })
-          tellFollow(id, false)
-          set(({ following, followers }) => ({ following: put(following, id, false), followers: put(followers, id, false) }))
+          notifyFollow(id, false)
+          set(({ following, followers }) => ({ following: setListed(following, id, false), followers: setListed(followers, id, false) }))
         },
       }
     },
@@ -111,15 +111,15 @@ export const useFollowStore = create<FollowState>()(
       read: fields({
         following: array(number),
         followers: array(number),
-        unread: ofLists(nullable(string)),
-        doubtful: ofLists(array(number)),
-        uncounted: ofLists(number),
+        unread: listsSchema(nullable(string)),
+        doubtful: listsSchema(array(number)),
+        uncounted: listsSchema(number),
       }),
     },
   ),
 )
 
-onBlocked((id) => useFollowStore.getState().part(id))
+onBlocked((id) => useFollowStore.getState().endBothFollows(id))
 
 export const useFollowRelation = (id: number | null | undefined): FollowRelation =>
   useFollowStore(({ following, followers }) => {
@@ -136,13 +136,13 @@ export const useFriendIds = (): number[] =>
     }),
   )
 
-const joined = (ids: number[], more: readonly number[]) => (more.every((id) => ids.includes(id)) ? ids : [...new Set([...ids, ...more])])
+const mergeIds = (ids: number[], more: readonly number[]) => (more.every((id) => ids.includes(id)) ? ids : [...new Set([...ids, ...more])])
 
 /** Takes over a page of one of the user's lists. */
 export function applyServerFollows(list: List | 'friends', ids: readonly number[]): void {
   useFollowStore.setState(({ following, followers }) => ({
-    following: list === 'followers' ? following : withOwnChanges(joined(following, ids)),
-    followers: list === 'following' ? followers : joined(followers, ids),
+    following: list === 'followers' ? following : withOwnChanges(mergeIds(following, ids)),
+    followers: list === 'following' ? followers : mergeIds(followers, ids),
   }))
 }
 
@@ -157,7 +157,7 @@ interface Page {
   total: number | null
 }
 
-async function pageOf(userId: string, list: List, cursor?: string): Promise<Page> {
+async function fetchPage(userId: string, list: List, cursor?: string): Promise<Page> {
   const query = new URLSearchParams({ limit: String(PAGE), ...(cursor && { cursor }) })
   const { data, meta } = fieldsOf(await apiRequest(`/users/${userId}/${list}?${query}`))
   const { cursor: next, total } = fieldsOf(meta)
@@ -168,8 +168,8 @@ async function pageOf(userId: string, list: List, cursor?: string): Promise<Page
 const changeList = (list: List, next: (ids: number[]) => number[]) => useFollowStore.setState((known) => ({ [list]: next(known[list]) }))
 
 /** Takes over the first page of a list. If the server counts more or fewer people than this phone, the older pages are read again. */
-function takeNewest(list: List, { ids, cursor, total }: Page): void {
-  changeList(list, (before) => (cursor ? joined(ids, before) : ids))
+function applyNewestPage(list: List, { ids, cursor, total }: Page): void {
+  changeList(list, (before) => (cursor ? mergeIds(ids, before) : ids))
   const { unread, doubtful, uncounted, [list]: known } = useFollowStore.getState()
   if (unread[list]) return
   const isRead = unread[list] === null
@@ -181,14 +181,14 @@ function takeNewest(list: List, { ids, cursor, total }: Page): void {
 }
 
 /** Continues to read a list. At its end, people whom no page has contained are removed. */
-async function readOn(userId: string, list: List): Promise<void> {
+async function readNextPage(userId: string, list: List): Promise<void> {
   for (let pages = 0; pages < MORE_PAGES; pages++) {
     const from = useFollowStore.getState().unread[list]
     if (!from) return
-    const { ids, cursor, total } = await pageOf(userId, list, from)
+    const { ids, cursor, total } = await fetchPage(userId, list, from)
     const { unread, doubtful, uncounted } = useFollowStore.getState()
     const left = (doubtful[list] ?? []).filter((id) => !ids.includes(id))
-    changeList(list, (before) => joined(cursor ? before : before.filter((id) => !left.includes(id)), ids))
+    changeList(list, (before) => mergeIds(cursor ? before : before.filter((id) => !left.includes(id)), ids))
     const off = (total ?? 0) - useFollowStore.getState()[list].length
     useFollowStore.setState({
       unread: { ...unread, [list]: cursor },
@@ -203,10 +203,10 @@ export async function syncFollows(): Promise<void> {
   const { userId } = useSessionStore.getState()
   if (!userId) return
   // Each list is stored as soon as it arrives. Waiting for the other one would undo what the user changes meanwhile.
-  await Promise.all(LISTS.map(async (list) => takeNewest(list, await pageOf(userId, list))))
+  await Promise.all(LISTS.map(async (list) => applyNewestPage(list, await fetchPage(userId, list))))
   const { unread } = useFollowStore.getState()
   if (!unread.following && !unread.followers) return
   // Waits for the first photos, which hundreds of people would slow down.
   await duringSession(() => new Promise<void>((resolve) => void afterFirstContent(resolve)))
-  for (const list of LISTS) await readOn(userId, list)
+  for (const list of LISTS) await readNextPage(userId, list)
 }

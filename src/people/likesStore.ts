@@ -26,12 +26,12 @@ const likes = queuedWrite<LikeNews>('like', {
   onRefused: ({ id, liked }) => {
     if (!liked) return
     useLikesStore.setState(({ ids }) => ({ ids: ids.filter((other) => other !== id) }))
-    sayRefused(id)
+    showRefusal(id)
     for (const listener of refusals) listener(id)
   },
 })
 
-function sayRefused(id: number): void {
+function showRefusal(id: number): void {
   const entry = useActivityLog.getState().entries.find(({ kind, who }) => kind === 'profile.like' && who === id)
   if (!entry) return
   haptic('warning')

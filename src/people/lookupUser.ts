@@ -4,7 +4,7 @@ import { hasSession } from '#/core/session/tokens'
 import { normalizeUsername } from '#/core/signIn/typedIdentity'
 import { fieldsOf } from '#/lib/readFields'
 import { loadSamplePeople } from './loadSamplePeople'
-import { type Person, personOf } from './person'
+import { type Person, parsePerson } from './person'
 
 /** Finds a person by username, with or without the @. Null: there is none. A username begins with a letter, and a number would be an id. */
 export async function lookupUser(handle: string): Promise<Person | Failure | null> {
@@ -12,7 +12,7 @@ export async function lookupUser(handle: string): Promise<Person | Failure | nul
   if (!/^[a-z]/.test(name)) return null
   if (!hasSession()) return (await loadSamplePeople()).samplePeople().find(({ username }) => username === name) ?? 'account'
   try {
-    return personOf(fieldsOf(fieldsOf(await apiRequest(`/users/${encodeURIComponent(name)}`)).data))
+    return parsePerson(fieldsOf(fieldsOf(await apiRequest(`/users/${encodeURIComponent(name)}`)).data))
   } catch (error) {
     const why = failureOf(error)
     return why === 'refused' ? null : why

@@ -92,7 +92,7 @@ interface PeopleListsState {
   /** Loads the first page, unless it was loaded within the last minute. Returns false if there was no response. */
   load: (kind: PeopleListKind, force?: boolean) => Promise<boolean>
   /** Lets the next `load` ask the server, however recent the list is. */
-  outdate: (kind: PeopleListKind) => void
+  markOutdated: (kind: PeopleListKind) => void
   /** Returns false if the next page couldn't be loaded. */
   more: (kind: PeopleListKind) => Promise<boolean>
   /** Loads all lists that the user's own page shows. */
@@ -100,25 +100,29 @@ interface PeopleListsState {
   reset: () => void
 }
 
-const unique = (people: Person[], before: readonly Person[] = []): Person[] => {
+const withoutDuplicates = (people: Person[], before: readonly Person[] = []): Person[] => {
   const ids = new Set(before.map(({ id }) => id))
   return people.filter(({ id }) => !ids.has(id) && ids.add(id))
 }
 
 /** The people around the user's profile: visitors, those who like them, friends and followers. Loaded again in every run. */
 export const usePeopleListsStore = create<PeopleListsState>()((set, get) => {
-  const change = (kind: PeopleListKind, fields: Partial<PeopleList>) =>
+  const updateList = (kind: PeopleListKind, fields: Partial<PeopleList>) =>
     set(({ lists }) => ({ lists: { ...lists, [kind]: { ...lists[kind], ...fields } } }))
 
   /** Lists that have changed since their pending request was sent. */
   const again = new Set<PeopleListKind>()
 
-  async function read(kind: PeopleListKind, cursor: string | null, take: (page: PeoplePage) => Partial<PeopleList>): Promise<boolean> {
-    change(kind, { loading: true, failed: false })
+  async function readPage(
+    kind: PeopleListKind,
+    cursor: string | null,
+    applyPage: (page: PeoplePage) => Partial<PeopleList>,
+  ): Promise<boolean> {
+    updateList(kind, { loading: true, failed: false })
     const list = kind === 'friends' || kind === 'followers' || kind === 'following' ? kind : null
     const page = await fetchPeopleList(kind, cursor).catch(() => null)
     const { at } = get().lists[kind]
-    change(kind, { loading: false, ...(page ? take(page) : { failed: true, at: at && 0 }) })
+    updateList(kind, { loading: false, ...(page ? applyPage(page) : { failed: true, at: at && 0 }) })
     if (again.delete(kind)) void get().load(kind, true)
     if (page && list)
       applyServerFollows(
@@ -137,29 +141,29 @@ export const usePeopleListsStore = create<PeopleListsState>()((set, get) => {
       if (loading) return force
       return (
         !shouldRefetch(at, FRESH_MS, force) ||
-        read(kind, null, (page) => {
+        readPage(kind, null, (page) => {
           const { people, cursor } = get().lists[kind]
-          const fresh = unique(page.people)
+          const fresh = withoutDuplicates(page.people)
           // The user may have read further down, so the new page only replaces the entries down to the last one that it contains. Repeated
           // visitors have moved up from below.
           const known = people.findLastIndex(({ id, visit }) => fresh.some((one) => one.id === id && one.visit?.at === visit?.at))
           // Without a cursor, the page is the whole list.
-          const rest = known < 0 || !page.cursor ? [] : unique(people.slice(known + 1), fresh)
+          const rest = known < 0 || !page.cursor ? [] : withoutDuplicates(people.slice(known + 1), fresh)
           return { ...page, people: [...fresh, ...rest], cursor: rest.length ? cursor : page.cursor, at: serverNow() }
         })
       )
     },
-    outdate: (kind) => {
+    markOutdated: (kind) => {
       const { at, loading } = get().lists[kind]
       if (loading) again.add(kind)
-      else if (at !== null) change(kind, { at: 0 })
+      else if (at !== null) updateList(kind, { at: 0 })
     },
     more: async (kind) => {
       const { loading, cursor } = get().lists[kind]
       if (loading || !cursor) return true
-      return read(kind, cursor, (page) => {
+      return readPage(kind, cursor, (page) => {
         const { people, total } = get().lists[kind]
-        return { people: [...people, ...unique(page.people, people)], total: page.total ?? total, cursor: page.cursor }
+        return { people: [...people, ...withoutDuplicates(page.people, people)], total: page.total ?? total, cursor: page.cursor }
       })
     },
     loadAll: async (force) => {
@@ -172,7 +176,7 @@ export const usePeopleListsStore = create<PeopleListsState>()((set, get) => {
 
 onSessionChange(() => usePeopleListsStore.getState().reset())
 onFollow(() => {
-  for (const kind of ['following', 'friends'] as const) usePeopleListsStore.getState().outdate(kind)
+  for (const kind of ['following', 'friends'] as const) usePeopleListsStore.getState().markOutdated(kind)
 })
 
 /** A list as the user may see it, without blocked people. */

@@ -103,16 +103,16 @@ export interface ApiUser {
 
 const BLANK: Bilingual = { fa: '', en: '' }
 
-function photosOf({ photos, avatar }: ApiUser): string[] {
+function parsePhotos({ photos, avatar }: ApiUser): string[] {
   const urls = optionalList<{ url?: unknown }>(photos, 'object').flatMap(({ url }) => textOf(url) ?? [])
   return urls.length ? urls : [textOf(avatar) ?? '']
 }
 
-function countsOf({ counts }: ApiUser): Person['counts'] {
+function parseCounts({ counts }: ApiUser): Person['counts'] {
   return counts ? { followers: 0, following: 0, posts: 0, ...counts } : undefined
 }
 
-function visitOf({ visit }: ApiUser): Person['visit'] {
+function parseVisit({ visit }: ApiUser): Person['visit'] {
   const [n, at] = [numberOf(visit?.n), numberOf(visit?.at)]
   return n && at ? { n, at } : undefined
 }
@@ -135,7 +135,7 @@ export function toPerson(user: ApiUser): Person {
     badges: listOf<string>(user.badges, 'string') ?? undefined,
     starred: user.starred === true,
     match: numberOf(user.match) ?? 0,
-    visit: visitOf(user),
+    visit: parseVisit(user),
     city: city?.name ?? BLANK,
     cityId: citySlug(city?.id),
     area: null,
@@ -145,10 +145,10 @@ export function toPerson(user: ApiUser): Person {
     placeM: place?.m,
     placeSrc: place?.src,
     km: null,
-    photos: photosOf(user),
+    photos: parsePhotos(user),
     fallback: '',
     online: user.online === true,
-    counts: countsOf(user),
+    counts: parseCounts(user),
     level: numberOf(user.level) ?? undefined,
     joinedAt: numberOf(user.joined_at),
     interests: optionalList<string>(user.interests, 'string').map((id) => interestById(id)?.label ?? bilingual(id)),
@@ -162,10 +162,10 @@ export function toPerson(user: ApiUser): Person {
 }
 
 /** The people in a server's list. Invalid entries are left out. Throws if it isn't a list. */
-export const toPeople = (list: unknown): Person[] => readList(list, personOf)
+export const toPeople = (list: unknown): Person[] => readList(list, parsePerson)
 
 /** Null if the record has no id. */
-export const personOf = (user: Fields): Person | null => (numberOf(user.id) === null ? null : toPerson(user as unknown as ApiUser))
+export const parsePerson = (user: Fields): Person | null => (numberOf(user.id) === null ? null : toPerson(user as unknown as ApiUser))
 
 /** Reads a person who was stored on this phone. */
 export const storedPerson = (person: Person): Person => ({ ...person, name: writtenText(person.name), bio: writtenText(person.bio) })

@@ -271,15 +271,15 @@ const ROWS: Row[] = [
 function dealFaces(): string[] {
   const left = new Set(PORTRAITS)
   return ROWS.map(({ gender, age }) => {
-    const fitting = (faces: Iterable<Portrait>) =>
+    const findFitting = (faces: Iterable<Portrait>) =>
       [...faces].filter((face) => face.gender === gender).sort((a, b) => Math.abs(a.age - age) - Math.abs(b.age - age))
-    const face = fitting(left)[0] ?? fitting(PORTRAITS)[0]
+    const face = findFitting(left)[0] ?? findFitting(PORTRAITS)[0]
     if (face) left.delete(face)
     return face?.src ?? ''
   })
 }
 
-function build(locale: Locale): Person[] {
+function buildPeople(locale: Locale): Person[] {
   const faces = dealFaces()
   return ROWS.map((row, k) => ({
     id: sampleId(k + 1),
@@ -313,7 +313,7 @@ function build(locale: Locale): Person[] {
 
 const built: Partial<Record<Locale, readonly Person[]>> = {}
 /** The people shown while nobody is signed in, the same for all users. They are loaded on demand: see `loadSamplePeople`. */
-export const samplePeople = (locale = getLocale()): readonly Person[] => (built[locale] ??= build(locale))
+export const samplePeople = (locale = getLocale()): readonly Person[] => (built[locale] ??= buildPeople(locale))
 
 /** Up to `n` sample people, without the one with the id or number `skip`. The same seed returns the same people. */
 export function demoPeopleFor(seed: number, skip: number, n: number): Person[] {

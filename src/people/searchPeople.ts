@@ -15,11 +15,11 @@ export const peopleSearchCache = new SearchCache<FoundPeople>()
 
 /** Finds people by name or username, from two letters on, without blocked ones. Throws if the request fails. */
 export async function searchPeople(query: string, signal?: AbortSignal): Promise<FoundPeople> {
-  const { people, handles } = await search(query, signal)
+  const { people, handles } = await requestSearch(query, signal)
   return { people: people.filter(({ id }) => !isBlocked(id)), handles }
 }
 
-async function search(query: string, signal?: AbortSignal): Promise<FoundPeople> {
+async function requestSearch(query: string, signal?: AbortSignal): Promise<FoundPeople> {
   const wanted = query.trim().replace(/^@/, '').toLowerCase()
   if (wanted.length < 2) return NOBODY_FOUND
   const known = peopleSearchCache.get(wanted)

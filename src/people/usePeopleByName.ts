@@ -22,11 +22,11 @@ export function usePeopleByName(query: string): PeopleByName {
   const wanted = query.trim().replace(/^@/, '')
   const asks = wanted.length >= MIN_LENGTH
 
-  async function ask(signal?: AbortSignal): Promise<void> {
+  async function searchByName(signal?: AbortSignal): Promise<void> {
     const answer = await searchPeople(wanted, signal).catch((error) => (failureOf(error) === 'account' ? NOBODY_FOUND : null))
     if (!signal?.aborted) setFound((before) => (answer ? { query: wanted, people: answer.people } : { ...before, lost: wanted }))
   }
-  const begin = useEffectEvent(ask)
+  const begin = useEffectEvent(searchByName)
   useEffect(() => {
     if (!asks || !wanted) return
     const asking = new AbortController()
@@ -42,6 +42,6 @@ export function usePeopleByName(query: string): PeopleByName {
     asks,
     people: !asks ? [] : isKnown ? found.people : findPeople(found.people, wanted),
     state: isKnown ? 'known' : found.lost === wanted ? 'lost' : 'waiting',
-    retry: () => ask(),
+    retry: () => searchByName(),
   }
 }

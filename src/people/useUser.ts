@@ -13,7 +13,7 @@ import { type Person, toPeople } from './person'
 const useLookups = create<{ people: ReadonlyMap<string, Person> }>()(() => ({ people: new Map() }))
 resetPerUser(useLookups)
 
-function keep(handle: string, person: Person | undefined): void {
+function storeLookup(handle: string, person: Person | undefined): void {
   const people = new Map(useLookups.getState().people)
   if (person) people.set(handle, person)
   else people.delete(handle)
@@ -21,12 +21,12 @@ function keep(handle: string, person: Person | undefined): void {
 }
 
 /** `exists` is false if the server doesn't have this person, or doesn't show them. `useLoad` would take a plain `false` for a failure. */
-async function lookUp(handle: string): Promise<{ exists: boolean }> {
+async function fetchPerson(handle: string): Promise<{ exists: boolean }> {
   const response = await apiRequest(`/users/${encodeURIComponent(handle)}`).catch((error) => {
     if (!isRefusal(error)) throw error
   })
   const [person] = toPeople([fieldsOf(response).data])
-  keep(handle, person)
+  storeLookup(handle, person)
   return { exists: !!person }
 }
 
@@ -41,7 +41,7 @@ export function useUser(id: string | number | null | undefined, fallback?: Perso
   const isFormerSample = useIsFormerSample(handle)
   const asks = open && signedIn && !!handle && !isFormerSample
 
-  const { data, isLoading, failed, again } = useLoad(asks && (() => lookUp(handle)), [handle])
+  const { data, isLoading, failed, reload } = useLoad(asks && (() => fetchPerson(handle)), [handle])
 
   const person = isFormerSample ? null : (known ?? fallback ?? null)
   return {
@@ -53,6 +53,6 @@ export function useUser(id: string | number | null | undefined, fallback?: Perso
      */
     failure: isFormerSample || data?.exists === false ? ('gone' as const) : failed || (!signedIn && handle) ? ('offline' as const) : null,
     // Creates the guest's account first.
-    retry: () => (signedIn ? again() : resyncSession()),
+    retry: () => (signedIn ? reload() : resyncSession()),
   }
 }

@@ -41,11 +41,11 @@ export function useTrimLoop(video: RefObject<HTMLVideoElement | null>, trim: Fra
   useEffect(() => {
     const element = video.current
     if (!element || start === undefined || end === undefined) return
-    const stay = () => {
+    const restartOutsideTrim = () => {
       if (element.currentTime < start - CLOSE_S || element.currentTime > end) playFrom(element, start)
     }
-    stay()
-    element.addEventListener('timeupdate', stay)
-    return () => element.removeEventListener('timeupdate', stay)
+    restartOutsideTrim()
+    element.addEventListener('timeupdate', restartOutsideTrim)
+    return () => element.removeEventListener('timeupdate', restartOutsideTrim)
   }, [video, start, end, source])
 }

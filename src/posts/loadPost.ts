@@ -8,7 +8,7 @@ import { loadSamplePosts } from './loadSamplePosts'
 import { type ApiPost, type Post, toPosts } from './post'
 import { cachedPost, cachePosts, dropPost, useCachedPost } from './postRecords'
 
-async function ask(id: number): Promise<ApiPost> {
+async function fetchPost(id: number): Promise<ApiPost> {
   const { data } = fieldsOf(await apiRequest(`/posts/${id}`))
   if (!hasFields(data)) throw new Error('a post was asked for, and none came')
   const post = data as unknown as ApiPost
@@ -17,9 +17,9 @@ async function ask(id: number): Promise<ApiPost> {
   return post
 }
 
-const read = dedupe(async (id: number) => {
+const loadPost = dedupe(async (id: number) => {
   try {
-    const post = await ask(id)
+    const post = await fetchPost(id)
     cachePosts(toPosts([post]))
   } catch (error) {
     if (isRefusal(error) && error.status === 404) dropPost(id)
@@ -27,7 +27,7 @@ const read = dedupe(async (id: number) => {
   }
 })
 /** Always loads the post again. Throws without a response, and if it doesn't exist for this user. */
-export const reloadPost = read.afresh
+export const reloadPost = loadPost.runAgain
 
 /**
  * Loads a post that isn't known yet, with one request for all callers. Null: it doesn't exist for this user. Throws without a response, and
@@ -36,7 +36,7 @@ export const reloadPost = read.afresh
 export async function findPost(id: number): Promise<Post | null> {
   if (isSampleId(id)) await loadSamplePosts()
   else if (!cachedPost(id) && id > 0)
-    await read(id).catch((error) => {
+    await loadPost(id).catch((error) => {
       if (!isRefusal(error)) throw error
     })
   return cachedPost(id) ?? null
@@ -46,7 +46,7 @@ export async function findPost(id: number): Promise<Post | null> {
 export async function renewPost(id: number): Promise<Post | null> {
   if (!isOnServer(id)) return findPost(id)
   try {
-    await read(id)
+    await loadPost(id)
   } catch (error) {
     if (isRefusal(error)) return null
     if (!cachedPost(id)) throw error

@@ -24,7 +24,7 @@ interface LocalPostsState {
   /** When the first page was last loaded. */
   at: number | null
   /** Adds a post that is only on this phone, before the others. */
-  begin: (post: Post) => void
+  addUnsent: (post: Post) => void
   remove: (id: number) => void
   /**
    * Replaces a post with its current version, which may have a new id from the server. The post stays in the list only once, even if the
@@ -36,24 +36,25 @@ interface LocalPostsState {
 }
 
 /** The local posts that the server may have, although there was no response. */
-function mayHaveArrived(): Post[] {
+function possiblySentPosts(): Post[] {
   const jobs = useUploadJobsStore.getState().jobs.filter(({ phase, unsure }) => unsure || phase === 'working')
   return cachedPosts(jobs.map(({ localId }) => localId)).filter(({ id }) => id < 0)
 }
-const isAlike = (a: Post, b: Post) => a.kind === b.kind && a.media?.length === b.media?.length && a.caption.trim() === b.caption.trim()
+const hasSameContent = (a: Post, b: Post) =>
+  a.kind === b.kind && a.media?.length === b.media?.length && a.caption.trim() === b.caption.trim()
 
 /**
  * Leaves out what the server has made of posts that are still being uploaded. Otherwise the post would be listed twice, and a user who
  * gives up the copy that seems unsent would delete the published one. `page`: the first page.
  */
-function withoutTwins(page: readonly number[]): readonly number[] {
+function omitUploadedDuplicates(page: readonly number[]): readonly number[] {
   const twins = new Set<number>()
-  const locals = mayHaveArrived()
+  const locals = possiblySentPosts()
   // An older post may look the same, but these are the newest, and this phone hasn't listed them before.
   const { seen } = usePostViewsStore.getState()
   const newest = cachedPosts(page.slice(0, locals.length)).filter(({ id }) => !(id in seen))
   for (const local of locals) {
-    const twin = newest.find((post) => !twins.has(post.id) && isAlike(post, local))
+    const twin = newest.find((post) => !twins.has(post.id) && hasSameContent(post, local))
     if (twin) twins.add(twin.id)
   }
   return twins.size ? page.filter((id) => !twins.has(id)) : page
@@ -66,7 +67,7 @@ export const useLocalPosts = create<LocalPostsState>()((set) => ({
   loading: false,
   failed: false,
   at: null,
-  begin: (post) => {
+  addUnsent: (post) => {
     cacheOwnPost(post)
     set(({ ids }) => ({ ids: [post.id, ...ids] }))
   },
@@ -80,14 +81,14 @@ export const useLocalPosts = create<LocalPostsState>()((set) => ({
     if (id === post.id) cacheOwnPost(post)
     else {
       replaceUploadedPost(id, post)
-      usePostViewsStore.getState().learn([{ id: post.id, views: 0 }])
+      usePostViewsStore.getState().addUnknownPosts([{ id: post.id, views: 0 }])
     }
     set(({ ids }) => ({ ids: [...new Set(ids.map((one) => (one === id ? post.id : one)))] }))
   },
   hydrate: (page, more = false) =>
     set(({ ids, cursor }) => {
       if (more) return { ids: [...new Set([...ids, ...page.ids])], cursor: page.cursor }
-      const pageIds = withoutTwins(page.ids)
+      const pageIds = omitUploadedDuplicates(page.ids)
       // If the first page continues in the known list, the older posts stay, and with them the user's place.
       const last = ids.findLastIndex((id) => pageIds.includes(id))
       const older = page.cursor && last >= 0 ? ids.slice(last + 1).filter((id) => id > 0) : []
@@ -100,7 +101,7 @@ resetPerUser(useLocalPosts)
 export const useMyPosts = (): readonly Post[] => useCachedPosts(useLocalPosts(({ ids }) => ids))
 
 /** Returns false without a response. */
-async function read(cursor: string | null): Promise<boolean> {
+async function loadPage(cursor: string | null): Promise<boolean> {
   const userId = currentAccountId()
   if (!userId) return false
   useLocalPosts.setState({ loading: true, failed: false })
@@ -110,9 +111,9 @@ async function read(cursor: string | null): Promise<boolean> {
   try {
     const page = await fetchPostsPage(`/users/${userId}/posts?${query}`)
     // The page may lack a post that has arrived since the request.
-    if (!cursor && arrived !== usePostRecords.getState().arrived) return read(null)
+    if (!cursor && arrived !== usePostRecords.getState().arrived) return loadPage(null)
     useLocalPosts.getState().hydrate(page, !!cursor)
-    usePostViewsStore.getState().learn(cachedPosts(useLocalPosts.getState().ids))
+    usePostViewsStore.getState().addUnknownPosts(cachedPosts(useLocalPosts.getState().ids))
     useLocalPosts.setState({ loading: false, ...(!cursor && { at: serverNow() }) })
     return true
   } catch {
@@ -121,15 +122,15 @@ async function read(cursor: string | null): Promise<boolean> {
   }
 }
 
-const readFirst = dedupe(() => read(null))
+const loadFirstPage = dedupe(() => loadPage(null))
 
 /** Loads the first page of the user's own posts, unless it was loaded within the last minute. Returns false without a response. */
 export async function loadMyPosts(force = false): Promise<boolean> {
   const { at } = useLocalPosts.getState()
-  return (!force && at !== null && elapsedSince(at) < FRESH_MS) || readFirst()
+  return (!force && at !== null && elapsedSince(at) < FRESH_MS) || loadFirstPage()
 }
 
 export async function loadMoreMyPosts(): Promise<boolean> {
   const { loading, cursor } = useLocalPosts.getState()
-  return loading || !cursor || read(cursor)
+  return loading || !cursor || loadPage(cursor)
 }

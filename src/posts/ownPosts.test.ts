@@ -13,7 +13,7 @@ beforeEach(async () => {
 })
 
 /** Creates a post of the user on the server, and a copy of it that is only on this phone. */
-async function own() {
+async function createOwnPost() {
   const { id } = publishPost(server.standIn.world, user, { media: [], caption: 'mine' })
   const { findPost } = await import('./loadPost')
   const post = (await findPost(id))!
@@ -27,7 +27,7 @@ test('a post that returns from the archive is visible again', async () => {
   const { changePost } = await import('./ownPosts')
   const { isVisible } = await import('./visiblePosts')
   const { cachedPost } = await import('./postRecords')
-  const { post, posts } = await own()
+  const { post, posts } = await createOwnPost()
   const away = (await changePost(post, { archived: true }))!
   expect([isVisible(cachedPost(post.id)!), posts()]).toEqual([false, 4])
   const back = (await changePost(away, { archived: false }))!
@@ -38,7 +38,7 @@ test('a post that returns from the archive is visible again', async () => {
 
 test('a post is only gone if the server confirms it', async () => {
   const { deletePost } = await import('./ownPosts')
-  const { post, posts } = await own()
+  const { post, posts } = await createOwnPost()
   server.standIn.trouble({ on: 'DELETE /posts/:id', status: 503, times: 3 })
   expect([await deletePost(post), isThere(post.id), posts()]).toEqual([false, true, 5])
   expect([await deletePost(post), isThere(post.id), posts()]).toEqual([true, false, 4])
@@ -48,7 +48,7 @@ test('deleting a post that is still being uploaded leaves nothing of it', async 
   const { deletePost, provideStopUpload } = await import('./ownPosts')
   const { useLocalPosts } = await import('./localPosts')
   const { myPosts } = await import('./localPosts.testing')
-  const { post, local } = await own()
+  const { post, local } = await createOwnPost()
   const stopped: number[] = []
   type Stop = Parameters<typeof provideStopUpload>[0]
   // The upload was stopped in time; the outcome is unknown; the post had already arrived.
@@ -57,7 +57,7 @@ test('deleting a post that is still being uploaded leaves nothing of it', async 
     [async () => false, false, true],
     [(_, takeBack) => takeBack(post.id), true, false],
   ] as [Stop, boolean, boolean][]) {
-    useLocalPosts.getState().begin(local)
+    useLocalPosts.getState().addUnsent(local)
     provideStopUpload((id, takeBack) => {
       stopped.push(id)
       return stop(id, takeBack)
@@ -71,8 +71,8 @@ test('a post that arrived while the user was looking at it is deleted on the ser
   const { deletePost } = await import('./ownPosts')
   const { useLocalPosts } = await import('./localPosts')
   const { myPosts } = await import('./localPosts.testing')
-  const { post, local } = await own()
-  useLocalPosts.getState().begin(local)
+  const { post, local } = await createOwnPost()
+  useLocalPosts.getState().addUnsent(local)
   useLocalPosts.getState().replace(local.id, post)
   expect([await deletePost(local), isThere(post.id), myPosts()]).toEqual([true, false, []])
 })
@@ -82,8 +82,8 @@ test('a late list of the user’s own posts doesn’t undo later changes, and do
   const { editPost } = await import('./compose/editPost')
   const { loadMyPosts, useLocalPosts } = await import('./localPosts')
   const { myPosts } = await import('./localPosts.testing')
-  const { post, local } = await own()
-  const late = async (meanwhile: () => unknown) => {
+  const { post, local } = await createOwnPost()
+  const loadLate = async (meanwhile: () => unknown) => {
     const letGo = server.standIn.hold('GET /users/:id/posts')
     const read = loadMyPosts(true)
     await letGo.reached
@@ -92,12 +92,12 @@ test('a late list of the user’s own posts doesn’t undo later changes, and do
     await read
     return myPosts().map(({ caption, archived }) => [caption, !!archived])
   }
-  expect(await late(() => editPost(post, { caption: 'better' }))).toEqual([['better', false]])
-  expect(await late(() => changePost(post, { archived: true }))).toEqual([['better', true]])
-  expect(await late(() => changePost({ ...post, archived: true }, { archived: false }))).toEqual([['better', false]])
-  expect(await late(() => deletePost(post))).toEqual([])
-  useLocalPosts.getState().begin(local)
-  const arrived = await late(() => {
+  expect(await loadLate(() => editPost(post, { caption: 'better' }))).toEqual([['better', false]])
+  expect(await loadLate(() => changePost(post, { archived: true }))).toEqual([['better', true]])
+  expect(await loadLate(() => changePost({ ...post, archived: true }, { archived: false }))).toEqual([['better', false]])
+  expect(await loadLate(() => deletePost(post))).toEqual([])
+  useLocalPosts.getState().addUnsent(local)
+  const arrived = await loadLate(() => {
     const { id } = publishPost(server.standIn.world, user, { media: [], caption: 'new' })
     useLocalPosts.getState().replace(local.id, { ...post, id })
   })
@@ -106,7 +106,7 @@ test('a late list of the user’s own posts doesn’t undo later changes, and do
 
 test('an edit whose response was lost is in the post’s history once, although the user saves it again', async () => {
   const { editPost } = await import('./compose/editPost')
-  const { post } = await own()
+  const { post } = await createOwnPost()
   const save = (caption: string) => editPost(post, { caption })
   const edits = () => postsOf(server.standIn.world).get(post.id)!.edits!.length
   server.standIn.trouble({ on: 'PATCH /posts/:id', drop: 'after', times: 3 })
@@ -135,10 +135,10 @@ test('a post whose response was lost is in the list once, as an upload', async (
   const { loadMyPosts, useLocalPosts } = await import('./localPosts')
   const { myPosts } = await import('./localPosts.testing')
   const { useUploadJobsStore } = await import('./compose/uploadJobsStore')
-  const { post, local } = await own()
+  const { post, local } = await createOwnPost()
   const ids = () => myPosts().map(({ id }) => id)
   await loadMyPosts(true)
-  useLocalPosts.getState().begin(local)
+  useLocalPosts.getState().addUnsent(local)
   useUploadJobsStore.setState({ jobs: [{ id: 'a', localId: local.id, phase: 'failed', unsure: true } as never] })
   // An earlier post with the same text stays.
   const { id } = publishPost(server.standIn.world, user, { media: [], caption: 'mine' })
@@ -152,10 +152,10 @@ test('after a restart, an older post that looks like an upload without a respons
   const { loadMyPosts, useLocalPosts } = await import('./localPosts')
   const { myPosts } = await import('./localPosts.testing')
   const { useUploadJobsStore } = await import('./compose/uploadJobsStore')
-  const { post, local } = await own()
+  const { post, local } = await createOwnPost()
   await loadMyPosts(true)
   useLocalPosts.setState({ ids: [] })
-  useLocalPosts.getState().begin(local)
+  useLocalPosts.getState().addUnsent(local)
   useUploadJobsStore.setState({ jobs: [{ id: 'a', localId: local.id, phase: 'working' } as never] })
   await loadMyPosts(true)
   expect(myPosts().map(({ id }) => id)).toEqual([local.id, post.id])
@@ -165,11 +165,11 @@ test('older posts that look like an upload without a response stay in the list',
   const { loadMoreMyPosts, loadMyPosts, useLocalPosts } = await import('./localPosts')
   const { myPosts } = await import('./localPosts.testing')
   const { useUploadJobsStore } = await import('./compose/uploadJobsStore')
-  const { local } = await own()
+  const { local } = await createOwnPost()
   const publish = (caption: string, at: number) => publishPost(server.standIn.world, user, { media: [], caption, at })
   for (let k = 0; k < 29; k++) publish('mine', k)
   publish('newest', Date.now() + 1)
-  useLocalPosts.getState().begin(local)
+  useLocalPosts.getState().addUnsent(local)
   useUploadJobsStore.setState({ jobs: [{ id: 'a', localId: local.id, phase: 'failed', unsure: true } as never] })
   await loadMyPosts(true)
   await loadMoreMyPosts()

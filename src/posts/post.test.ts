@@ -78,21 +78,21 @@ beforeEach(() => usePromoteStore.setState({ promos: {} }))
 test('promotions follow the server’s data of each post', () => {
   const until = Date.now() + 10 * HOUR
   const promo = () => usePromoteStore.getState().promos[7]
-  const learn = (promoted_until: number | null) => cachePosts([normalizePost(post({ promoted_until }))])
-  learn(until)
+  const cachePromotion = (promoted_until: number | null) => cachePosts([normalizePost(post({ promoted_until }))])
+  cachePromotion(until)
   expect(promo()).toMatchObject({ plan: 'd1', at: until - 24 * HOUR, until })
 
   usePromoteStore.getState().hydrate(7, { plan: 'd3', at: 5, until, since: { views: 1, likes: 0, comments: 0 } })
-  learn(until + 1)
+  cachePromotion(until + 1)
   expect(promo()).toEqual({ plan: 'd3', at: 5, until: until + 1, since: { views: 1, likes: 0, comments: 0 } })
 
   // A slow response was requested before the user paid.
   const closeRead = openRead()
   notePromotion(7)
-  learn(null)
+  cachePromotion(null)
   expect(promo()).toBeDefined()
   closeRead()
-  learn(null)
+  cachePromotion(null)
   expect(promo()).toBeUndefined()
 })
 

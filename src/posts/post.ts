@@ -3,7 +3,7 @@ import type { TextKey } from '#/core/i18n/translate'
 import type { Seal } from '#/core/rules/seal'
 import type { StyleLook } from '#/core/rules/styleCatalogue'
 import { listOf, optionalList, textOf } from '#/lib/readFields'
-import { type ApiUser, type Person, personOf, toPerson } from '#/people/person'
+import { type ApiUser, type Person, parsePerson, toPerson } from '#/people/person'
 import { scene } from '#/ui/kit/scene'
 
 /** The played part of a frame, in seconds, and its visible section. Only posts made on this phone have them. */
@@ -188,7 +188,7 @@ export function normalizePost(post: ApiPost): Post {
   const cover = frames[0] ?? { src: '' }
   const isVideo = post.kind === 'video' || !!cover.video
   const caption = post.caption ?? ''
-  const people = optionalList(post.mentions, personOf)
+  const people = optionalList(post.mentions, parsePerson)
   const tags = listOf<string>(post.tags, 'string')
   const mediaIds = media.map((one) => Number(one.id)).filter(Number.isFinite)
   return {

@@ -33,7 +33,7 @@ interface PostActionsState {
 const likes = queuedWrite<{ id: number; liked: boolean; author?: number }>('post.like', {
   dedupeKey: ({ id }) => id,
   call: ({ id, liked }) => ({ method: liked ? 'POST' : 'DELETE', path: `/posts/${id}/like` }),
-  onRefused: ({ id }) => forget('liked', id),
+  onRefused: ({ id }) => undoAction('liked', id),
 })
 const shares = queuedWrite<{ id: number }>('post.share', { call: ({ id }) => ({ path: `/posts/${id}/share` }) })
 const votes = queuedWrite<{ id: number; option: number; ask?: string; label?: string }>('post.vote', {
@@ -45,23 +45,23 @@ const votes = queuedWrite<{ id: number; option: number; ask?: string; label?: st
     const isNew = vote?.mine == null
     const isSame = (ask === undefined || vote?.ask === ask) && (label === undefined || vote?.options[option]?.label === label)
     if (isNew && isSame) return true
-    forget('voted', id)
-    if (isNew) sayUncounted('explore.vote.changed')
+    undoAction('voted', id)
+    if (isNew) showVoteError('explore.vote.changed')
     return false
   },
   call: ({ id, option }) => ({ path: `/posts/${id}/vote`, json: { option } }),
   onRefused: ({ id }, error) => {
-    forget('voted', id)
+    undoAction('voted', id)
     const closesAt = cachedPost(id)?.vote?.closesAt
-    sayUncounted(closesAt && closesAt <= serverNow() ? 'explore.vote.closed' : failureText(error))
+    showVoteError(closesAt && closesAt <= serverNow() ? 'explore.vote.closed' : failureText(error))
   },
 })
-const sayUncounted = (body: TextKey) => showAlertText({ id: 'post.vote', title: 'explore.vote.refused', body, tone: 'warning' })
+const showVoteError = (body: TextKey) => showAlertText({ id: 'post.vote', title: 'explore.vote.refused', body, tone: 'warning' })
 
-const pick = <T>(known: Record<number, T>, isKept: (id: number) => boolean): Record<number, T> =>
+const filterById = <T>(known: Record<number, T>, isKept: (id: number) => boolean): Record<number, T> =>
   Object.fromEntries(Object.entries(known).filter(([id]) => isKept(Number(id))))
-const forget = (action: 'liked' | 'voted', id: number) =>
-  usePostActions.setState((actions) => ({ [action]: pick<boolean | number>(actions[action], (other) => other !== id) }))
+const undoAction = (action: 'liked' | 'voted', id: number) =>
+  usePostActions.setState((actions) => ({ [action]: filterById<boolean | number>(actions[action], (other) => other !== id) }))
 
 /** What the user has done to posts. It is shown on top of the post records, until a newer record contains it. */
 export const usePostActions = create<PostActionsState>()((set, get) => ({
@@ -108,7 +108,7 @@ usePostRecords.subscribe(({ byId }, before) => {
   const isKept = (id: number) => byId[id] === before.byId[id] || !isOnServer(id) || recent.includes(id)
   const { liked, shared } = usePostActions.getState()
   if (Object.keys({ ...liked, ...shared }).every((id) => isKept(Number(id)))) return
-  usePostActions.setState({ liked: pick(liked, isKept), shared: pick(shared, isKept) })
+  usePostActions.setState({ liked: filterById(liked, isKept), shared: filterById(shared, isKept) })
 })
 
 // A blocked person isn't notified of a like that still waits for the network.
@@ -116,7 +116,7 @@ onBlocked((person) => {
   for (const { data } of likes.pending()) {
     if (!data.liked || data.author !== person) continue
     void likes.cancel(data)
-    forget('liked', data.id)
+    undoAction('liked', data.id)
   }
 })
 

@@ -33,13 +33,13 @@ onSessionChange(() =>
 )
 
 /** The server makes the still of a new clip later. Until then, the one from this phone stays. */
-const withStill = (post: Post, known: Post | undefined): Post =>
+const keepLocalStill = (post: Post, known: Post | undefined): Post =>
   post.src === post.video && known?.video === post.video ? { ...post, src: known.src } : post
 
 function storePosts(posts: readonly Post[]): void {
   for (const { id, promotedUntil } of posts) syncPromoteFromPost({ id, promoted_until: promotedUntil })
   usePostRecords.setState(({ byId }) => ({
-    byId: { ...byId, ...Object.fromEntries(posts.map((post) => [post.id, withStill(post, byId[post.id])])) },
+    byId: { ...byId, ...Object.fromEntries(posts.map((post) => [post.id, keepLocalStill(post, byId[post.id])])) },
   }))
 }
 
@@ -79,14 +79,17 @@ export function replaceUploadedPost(id: number, post: Post): void {
 /** Returns the current id of a post. It may have been uploaded while its page still uses the id of this phone. */
 export const currentPostId = (id: number): number => usePostRecords.getState().arrived[id] ?? id
 
-const find = ({ byId, arrived }: PostRecords, id: number): Post | undefined => byId[arrived[id] ?? id]
+const findRecord = ({ byId, arrived }: PostRecords, id: number): Post | undefined => byId[arrived[id] ?? id]
 /** A list may contain a post under both of its ids. */
-const findAll = (records: PostRecords, ids: readonly number[]): Post[] => [...new Set(ids.flatMap((id) => find(records, id) ?? []))]
+const findRecords = (records: PostRecords, ids: readonly number[]): Post[] => [
+  ...new Set(ids.flatMap((id) => findRecord(records, id) ?? [])),
+]
 
-export const cachedPost = (id: number): Post | undefined => find(usePostRecords.getState(), id)
+export const cachedPost = (id: number): Post | undefined => findRecord(usePostRecords.getState(), id)
 /** The current posts of a list, without deleted ones. */
-export const cachedPosts = (ids: readonly number[]): Post[] => findAll(usePostRecords.getState(), ids)
+export const cachedPosts = (ids: readonly number[]): Post[] => findRecords(usePostRecords.getState(), ids)
 
 export const useCachedPost = (id: number | null | undefined): Post | undefined =>
-  usePostRecords((records) => (id ? find(records, id) : undefined))
-export const useCachedPosts = (ids: readonly number[]): readonly Post[] => usePostRecords(useShallow((records) => findAll(records, ids)))
+  usePostRecords((records) => (id ? findRecord(records, id) : undefined))
+export const useCachedPosts = (ids: readonly number[]): readonly Post[] =>
+  usePostRecords(useShallow((records) => findRecords(records, ids)))

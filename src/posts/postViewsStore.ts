@@ -6,7 +6,7 @@ interface PostViewsState {
   /** How many views the owner has already seen, by post. Missing for posts that this phone hasn't loaded yet. */
   seen: Record<number, number>
   /** Takes the present views of posts that are new to this phone as seen. */
-  learn: (posts: readonly { id: number; views: number }[]) => void
+  addUnknownPosts: (posts: readonly { id: number; views: number }[]) => void
   markSeen: (postId: number, views: number) => void
   /** Counts the owner's own view as seen. */
   absorbOwn: (postId: number) => void
@@ -18,7 +18,7 @@ export const usePostViewsStore = create<PostViewsState>()(
   persisted(
     (set) => ({
       seen: {},
-      learn: (posts) =>
+      addUnknownPosts: (posts) =>
         set(({ seen }) => {
           const fresh = posts.filter(({ id }) => id > 0 && !(id in seen))
           return fresh.length ? { seen: { ...seen, ...Object.fromEntries(fresh.map(({ id, views }) => [id, views])) } } : {}

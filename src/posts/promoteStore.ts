@@ -66,13 +66,13 @@ export const setPromotePlans = (plans: readonly PromotePlan[]): void => {
   if (plans.length) usePromoteStore.setState({ plans })
 }
 
-const planNamed = (id: string): PromotePlan | undefined => usePromoteStore.getState().plans.find((plan) => plan.id === id)
-const usualPlan = (): PromotePlan => {
+const findPlan = (id: string): PromotePlan | undefined => usePromoteStore.getState().plans.find((plan) => plan.id === id)
+const defaultPlan = (): PromotePlan => {
   const { plans } = usePromoteStore.getState()
   return plans[1] ?? plans[0]!
 }
 
-export const promotePlanById = (id: string): PromotePlan => planNamed(id) ?? usualPlan()
+export const promotePlanById = (id: string): PromotePlan => findPlan(id) ?? defaultPlan()
 export const defaultPromotePlan = (): string => promotePlanById('d1').id
 export const planReady = ({ ready }: PromotePlan): boolean => ready !== false
 

@@ -76,7 +76,7 @@ const STOCK_REPLIES: readonly Bilingual[] = [
 ]
 
 /** Returns an entry of a list that repeats endlessly. */
-const turn = <T>(list: readonly T[], k: number): T => list[k % list.length]!
+const repeatingItem = <T>(list: readonly T[], k: number): T => list[k % list.length]!
 
 const faceOf = ({ username = '', photos, fallback, style, gold }: Person) => ({ username, photo: photos[0] ?? '', fallback, style, gold })
 
@@ -84,19 +84,19 @@ const faceOf = ({ username = '', photos, fallback, style, gold }: Person) => ({ 
 function commentsOf(place: number, { author, likes, comments }: Row, locale: Locale): TopComment[] {
   const people = samplePeople(locale)
   const replyTo = (t: number, k: number): TopReply => ({
-    ...faceOf(turn(people, author + 3 + t + k)),
-    body: turn(STOCK_REPLIES, place + 2 * t + k)[locale],
+    ...faceOf(repeatingItem(people, author + 3 + t + k)),
+    body: repeatingItem(STOCK_REPLIES, place + 2 * t + k)[locale],
     ago: ((t + 1) * 31 + k * 9) * MINUTE,
     likes: Math.round(likes / (40 + 20 * k)),
   })
   return Array.from({ length: comments }, (_, t) => {
-    const writer = turn(people, author + t)
+    const writer = repeatingItem(people, author + t)
     return {
       ...faceOf(writer),
       name: writer.name,
       seal: writer.seal ?? (writer.photoVerified ? 'photo' : undefined),
       photoVerified: writer.photoVerified,
-      body: turn(STOCK_COMMENTS, place * 3 + t)[locale],
+      body: repeatingItem(STOCK_COMMENTS, place * 3 + t)[locale],
       ago: ((t + 1) * 47 + (place % 5) * 11) * MINUTE,
       likes: Math.round(likes / (14 + 9 * t)),
       ownerLiked: t === 0 && comments > 1,
@@ -105,7 +105,7 @@ function commentsOf(place: number, { author, likes, comments }: Row, locale: Loc
   })
 }
 
-function build(row: Row, k: number, locale: Locale): Post {
+function buildSamplePost(row: Row, k: number, locale: Locale): Post {
   const place = k + 1
   const picture = SCENES.find(({ src }) => src.endsWith(`/${row.picture}.webp`))
   const top = commentsOf(place, row, locale)
@@ -137,7 +137,8 @@ function build(row: Row, k: number, locale: Locale): Post {
 }
 
 const built: Partial<Record<Locale, readonly Post[]>> = {}
-export const samplePosts = (locale = getLocale()): readonly Post[] => (built[locale] ??= ROWS.map((row, k) => build(row, k, locale)))
+export const samplePosts = (locale = getLocale()): readonly Post[] =>
+  (built[locale] ??= ROWS.map((row, k) => buildSamplePost(row, k, locale)))
 
 /** The content of the explore tab before the user has signed in. */
 export function sampleBlocks(locale: Locale): readonly ExploreBlock[] {

@@ -24,7 +24,7 @@ test('views are sent in batches, each post once, and the user’s view of an own
   for (const { id } of [...others, ...others]) queuePostView(id)
   queuePostView(-1)
   expect(sent('/posts/views')).toHaveLength(0)
-  usePostViewsStore.getState().learn([{ id: ownPost.id, views: 0 }])
+  usePostViewsStore.getState().addUnknownPosts([{ id: ownPost.id, views: 0 }])
   queuePostView(ownPost.id)
   await expect.poll(() => usePostViewsStore.getState().seen).toEqual({ [ownPost.id]: 1 })
   expect(sent('/posts/views').map(({ body }) => (body.ids as number[]).length)).toEqual([20])
@@ -129,14 +129,14 @@ test('a like is counted once, also after the feed was reloaded', async () => {
     isLikedNow(usePostActions.getState(), cachedPost(post.id)!),
     likesNow(usePostActions.getState(), cachedPost(post.id)!),
   ]
-  const tap = () => usePostActions.getState().toggleLike(post.id, cachedPost(post.id)!.liked)
+  const tapLike = () => usePostActions.getState().toggleLike(post.id, cachedPost(post.id)!.liked)
   const { load } = useExploreFeedStore.getState()
   await load()
   for (const [liked, likes] of [
     [true, 21],
     [false, 20],
   ] as const) {
-    tap()
+    tapLike()
     expect(shown()).toEqual([liked, likes])
     // The server may or may not have received the like at this point.
     await load()
@@ -152,7 +152,7 @@ test('a like is counted once, also after the feed was reloaded', async () => {
   await load()
   expect(shown()).toEqual([true, 21])
   // Unliked here, and liked again on the other phone before this one reloads the feed.
-  tap()
+  tapLike()
   await expect.poll(() => post.likes.size).toBe(20)
   await expect.poll(() => localStorage.getItem('kv.writes')).not.toContain('post.like')
   post.likes.add(user.id)

@@ -8,25 +8,26 @@ import { useWalletStore } from '#/rewards/walletStore'
 import { usePostViewsStore } from './postViewsStore'
 
 /** `keepalive` sends the request even if the app is closed right after it. */
-const post = (path: string, ids: number[]) => apiRequest(path, { method: 'POST', json: { ids }, keepalive: true, fireAndForget: true })
+const sendViewedIds = (path: string, ids: number[]) =>
+  apiRequest(path, { method: 'POST', json: { ids }, keepalive: true, fireAndForget: true })
 
 const profileViews = createBeacon<number>({
   idOf: (id) => id,
-  send: (ids) => ensureSettingSent(PRIVACY.invisible).then(() => post('/views', ids)),
+  send: (ids) => ensureSettingSent(PRIVACY.invisible).then(() => sendViewedIds('/views', ids)),
 })
 const postViews = createBeacon<number>({
   idOf: (id) => id,
   async send(ids) {
     await ensureSettingSent(PRIVACY.invisible)
-    const reply = await post('/posts/views', ids)
+    const reply = await sendViewedIds('/posts/views', ids)
     for (const id of optionalList<number>(fieldsOf(reply).own, 'number')) usePostViewsStore.getState().absorbOwn(id)
   },
 })
 
 /** If a view made while invisible were sent later, it would include the user's name. */
 function dropViews(): void {
-  profileViews.drop()
-  postViews.drop()
+  profileViews.discardItems()
+  postViews.discardItems()
 }
 usePrivacyStore.subscribe(({ invisible }, before) => {
   if (before.invisible && !invisible) dropViews()
@@ -36,9 +37,9 @@ useWalletStore.subscribe(({ gold }, before) => {
   if (before.gold && !gold && usePrivacyStore.getState().invisible) dropViews()
 })
 
-export const queueProfileView = (userId: number): void => profileViews.queue(userId)
+export const queueProfileView = (userId: number): void => profileViews.queueItem(userId)
 export const flushProfileViews = profileViews.flush
-export const queuePostView = (id: number): void => postViews.queue(id)
+export const queuePostView = (id: number): void => postViews.queueItem(id)
 export const flushPostViews = postViews.flush
 
 onBackground(() => {

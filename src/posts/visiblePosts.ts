@@ -9,7 +9,7 @@ export interface Unwanted {
   hidden: readonly number[]
 }
 
-function unwantedNow(): Unwanted {
+function currentUnwanted(): Unwanted {
   const { ids, muted } = useBlocksStore.getState()
   return { blocked: ids, muted, hidden: useHiddenPosts.getState().ids }
 }
@@ -18,7 +18,7 @@ function unwantedNow(): Unwanted {
  * Whether a post shows in the feed, in search results, in strips and among related posts. Archived posts show only in their author's own
  * list.
  */
-export const isVisible = ({ id, author, archived }: Post, { blocked, muted, hidden }: Unwanted = unwantedNow()): boolean =>
+export const isVisible = ({ id, author, archived }: Post, { blocked, muted, hidden }: Unwanted = currentUnwanted()): boolean =>
   !archived && !hidden.includes(id) && !isBlockedOrMuted(blocked, muted, author.id)
 
 export const useUnwanted = (): Unwanted => ({

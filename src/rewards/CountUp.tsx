@@ -17,14 +17,19 @@ export function CountUp({ to, ms = 320, delay = 0 }: CountUpProps) {
   const still = useReducedMotion()
   const text = useRef<HTMLSpanElement>(null)
   const shown = useRef(0)
-  const write = useEffectEvent((value: number) => {
+  const writeNumber = useEffectEvent((value: number) => {
     shown.current = value
     if (text.current) text.current.textContent = num(Math.round(value))
   })
   useLayoutEffect(() => {
-    if (still) return write(to)
-    write(shown.current)
-    const run = animate(shown.current, to, { duration: ms / 1000, delay: delay / 1000, ease: EASE_KV, onUpdate: (value) => write(value) })
+    if (still) return writeNumber(to)
+    writeNumber(shown.current)
+    const run = animate(shown.current, to, {
+      duration: ms / 1000,
+      delay: delay / 1000,
+      ease: EASE_KV,
+      onUpdate: (value) => writeNumber(value),
+    })
     return () => run.stop()
   }, [to, ms, delay, still])
   return (

@@ -3,7 +3,7 @@ import { apiRequest } from '#/core/net/apiClient'
 import { sendQueuedWrites } from '#/core/net/writeQueue'
 import { currentAlert } from '#/ui/kit/alertStore'
 import { guardNavigation } from '#/ui/kit/guardNavigation'
-import { give } from '../../dev/server/routes/gifts'
+import { giveGift } from '../../dev/server/routes/gifts'
 import { holdingsOf } from '../../dev/server/routes/session'
 import { standInForTests } from '../../dev/server/standInForTests'
 import type { User } from '../../dev/server/world'
@@ -40,7 +40,7 @@ test('a late response to an exchange doesn’t remove what the user has received
   const letGo = server.standIn.hold('POST /me/wallet/exchange')
   const swap = exchangeGems(10)
   await letGo.reached
-  give(server.standIn, server.standIn.world.addUser(), me, 'bear')
+  giveGift(server.standIn, server.standIn.world.addUser(), me, 'bear')
   me.me.xp = 600
   refreshHoldings()
   await vi.waitFor(() => expect(shown()).toEqual(serverBalances()))
@@ -96,7 +96,7 @@ test('overlapping responses cause only one more request', async () => {
   refreshHoldings()
   for (const go of letGo) go()
   await vi.waitFor(() => expect(shown()).toEqual(serverBalances()))
-  await syncWallet.afresh()
+  await syncWallet.runAgain()
   expect(walletReads() - before).toBeLessThanOrEqual(3)
 })
 

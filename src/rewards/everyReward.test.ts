@@ -12,12 +12,12 @@ import { DAY, MINUTE } from '#/lib/time'
 import { useLikesStore } from '#/people/likesStore'
 import { recordPass } from '#/people/passesStore'
 import { flushPostViews, queuePostView } from '#/posts/viewBeacons'
-import { type Match, openMatch, perform } from '../../dev/server/matches/matches'
+import { type Match, openMatch, performAction } from '../../dev/server/matches/matches'
 import type { QuizBoard } from '../../dev/server/matches/quiz'
 import { setCount } from '../../dev/server/routes/badges'
-import { chatBetween, say } from '../../dev/server/routes/chats'
+import { chatBetween, sendMessage } from '../../dev/server/routes/chats'
 import { leagueOf, openCup } from '../../dev/server/routes/competitions'
-import { give } from '../../dev/server/routes/gifts'
+import { giveGift } from '../../dev/server/routes/gifts'
 import { approveMission, missionsOf } from '../../dev/server/routes/missions'
 import { publishPost } from '../../dev/server/routes/posts'
 import { holdingsOf } from '../../dev/server/routes/session'
@@ -61,7 +61,7 @@ function win(game: string, begun?: (match: Match, seat: number) => void): void {
   const rivals = others(game === 'monch' ? 3 : 1)
   const match = openMatch(standIn, game, [me, ...rivals])
   begun?.(match, match.seats.find(({ user }) => user === me.id)!.seat)
-  for (const rival of rivals) perform(standIn, rival, match.id, 'leave', {})
+  for (const rival of rivals) performAction(standIn, rival, match.id, 'leave', {})
 }
 const winQuiz = (right = 1) =>
   win('quiz', ({ board }, seat) => {
@@ -74,7 +74,7 @@ const rollSixes = (match: Match, seat: number) => {
   const begun = { ...board, turn: board.seats.indexOf(seat), dice: null, sixStreak: 2 }
   const rng = Array.from({ length: 99 }, (_, k) => k).find((k) => rollLudo({ ...begun, rng: k }).events.some(({ t }) => t === 'burn'))!
   match.board = { ...begun, rng }
-  perform(server.standIn, me, match.id, 'roll', { version: match.version })
+  performAction(server.standIn, me, match.id, 'roll', { version: match.version })
 }
 const post = (path: string, json?: object) => apiRequest(path, { method: 'POST', json, fireAndForget: true })
 
@@ -127,7 +127,7 @@ const WAYS: Record<string, () => unknown> = {
   'reply.thread': async () => {
     const other = one()
     const chat = chatBetween(server.standIn.world, other, me)
-    say(server.standIn, chat, other, { text: 'Are you there?' })
+    sendMessage(server.standIn, chat, other, { text: 'Are you there?' })
     await post(`/conversations/${chat.id}/messages`, { kind: 'text', text: 'Yes' })
   },
   'ad.watch': () => sendMissionEvent('ad.watch'),
@@ -200,7 +200,7 @@ const FEATS: Record<string, () => unknown> = {
     for (let k = 0; k < 3; k++) form.append('shots[]', new Blob(['me']), `${k}.webp`)
     await apiRequest('/me/verification', { method: 'POST', body: form, fireAndForget: true })
     // The photos have been reviewed since.
-    server.standIn.world.bag('verifications', () => new Map<number, number>()).set(me.id, Date.now() - MINUTE)
+    server.standIn.world.dataOf('verifications', () => new Map<number, number>()).set(me.id, Date.now() - MINUTE)
   },
   'explore.open': () => useBadgeStore.getState().setAt('explore.open', 1),
   night: () => useBadgeStore.getState().setAt('night', 1),
@@ -211,21 +211,21 @@ const FEATS: Record<string, () => unknown> = {
   'ludo.win': () => times(25, () => win('monch2')),
   'ludo.comeback': () => win('monch', ({ board }, seat) => Object.assign(board as object, { trailed: [seat] })),
   'dice.six': () => win('monch2', rollSixes),
-  'chat.start': () => write(1, () => one()),
-  'msg.sent': () => write(100, () => friend()),
+  'chat.start': () => writeMessages(1, () => one()),
+  'msg.sent': () => writeMessages(100, () => friend()),
   'reply.fast': async () => {
     const other = one()
     const chat = chatBetween(server.standIn.world, other, me)
     await times(10, async () => {
-      say(server.standIn, chat, other, { text: 'And?' })
+      sendMessage(server.standIn, chat, other, { text: 'And?' })
       await post(`/conversations/${chat.id}/messages`, { kind: 'text', text: 'Here' })
     })
   },
   'gift.sent': () => times(50, () => sendGift(friend().id, 'tea')),
   'gift.people': () => times(10, () => sendGift(one().id, 'tea')),
   'gift.tier5': () => sendGift(one().id, 'crown'),
-  'gift.got': () => times(100, () => give(server.standIn, friend(), me, 'tea')),
-  'gift.kinds': () => times(25, (k) => give(server.standIn, friend(), me, GIFTS[k]!.id)),
+  'gift.got': () => times(100, () => giveGift(server.standIn, friend(), me, 'tea')),
+  'gift.kinds': () => times(25, (k) => giveGift(server.standIn, friend(), me, GIFTS[k]!.id)),
   'gems.spent': () => times(40, () => post('/around/extra', { source: 'pack' })),
   'like.sent': async () => {
     for (const { id } of others(100)) useLikesStore.getState().like(id)
@@ -256,7 +256,7 @@ const FEATS: Record<string, () => unknown> = {
   founder: () => apiRequest('/me'),
   'wheel.spin': () => times(10, () => spinWheel(1)),
   'wheel.jackpot': () => {
-    server.standIn.world.bag('wheel.next', () => [] as number[]).push(5)
+    server.standIn.world.dataOf('wheel.next', () => [] as number[]).push(5)
     return spinWheel(1)
   },
   invite: () => times(50, invite),
@@ -267,7 +267,7 @@ const friend = () => {
   known ??= one()
   return known
 }
-async function write(count: number, whom: () => User): Promise<void> {
+async function writeMessages(count: number, whom: () => User): Promise<void> {
   const chat = chatBetween(server.standIn.world, me, whom())
   await times(count, (k) => post(`/conversations/${chat.id}/messages`, { kind: 'text', text: `${k}` }))
 }
@@ -282,7 +282,7 @@ async function finishPath(id: string): Promise<void> {
 }
 const cameSince = (days: number) =>
   server.standIn.world
-    .bag(`days.${me.id}`, () => [] as string[])
+    .dataOf(`days.${me.id}`, () => [] as string[])
     .push(...Array.from({ length: days }, (_, k) => serverIsoDay(Date.now() - (days - k) * DAY)))
 
 describe('every badge can be earned', () => {

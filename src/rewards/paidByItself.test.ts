@@ -1,15 +1,15 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { buildSettings } from '#/core/build/buildSettings'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
-import { eventWire, followMatch } from '#/games/platform/match/followMatch'
+import { createEventWire, followMatch } from '#/games/platform/match/followMatch'
 import { installMatchEvents } from '#/games/platform/match/matchEvents'
 import { listenForNotifications, refreshNotifications } from '#/notifications/notificationsApi'
 import { QuietSocket } from '../../dev/phones'
-import { openMatch, perform } from '../../dev/server/matches/matches'
-import { enter, keepCup, openCup } from '../../dev/server/routes/competitions'
-import { give } from '../../dev/server/routes/gifts'
+import { openMatch, performAction } from '../../dev/server/matches/matches'
+import { addEntrant, keepCup, openCup } from '../../dev/server/routes/competitions'
+import { giveGift } from '../../dev/server/routes/gifts'
 import { approveMission, missionsOf } from '../../dev/server/routes/missions'
-import { notify } from '../../dev/server/routes/notifications'
+import { notifyUser } from '../../dev/server/routes/notifications'
 import { holdingsOf } from '../../dev/server/routes/session'
 import { standInForTests } from '../../dev/server/standInForTests'
 import type { User } from '../../dev/server/world'
@@ -27,7 +27,7 @@ vi.stubGlobal('location', { pathname: '/' })
 const server = standInForTests()
 let me: User
 let friend: User
-let leave = () => {}
+let leaveMatch = () => {}
 
 beforeAll(() => {
   buildSettings.realtimeOrigin = server.origin
@@ -45,7 +45,7 @@ beforeEach(async () => {
   useWalletStore.setState({ coins: 100, diamonds: 10 })
   useProgressStore.setState({ xp: 0 })
 })
-afterEach(() => leave())
+afterEach(() => leaveMatch())
 
 const shown = () => [useWalletStore.getState().coins, useWalletStore.getState().diamonds, useProgressStore.getState().xp]
 const serverValues = () => [holdingsOf(me).coins, holdingsOf(me).diamonds, Number(me.me.xp ?? 0)]
@@ -57,12 +57,12 @@ const match = (game: string) => async () => {
   const followed = await new Promise<ReturnType<typeof followMatch>>((resolve) => {
     const made = followMatch(
       id,
-      { adopt: () => queueMicrotask(() => resolve(made)), listener: () => {}, play: () => {}, fail: () => {} },
-      { wire: eventWire(), watch: false, quiet: 'away' },
+      { showMatch: () => queueMicrotask(() => resolve(made)), onUpdate: () => {}, showStep: () => {}, onUnavailable: () => {} },
+      { wire: createEventWire(), watch: false, quiet: 'away' },
     )
   })
-  leave = followed.stop
-  perform(standIn, friend, id, 'leave', {})
+  leaveMatch = followed.stop
+  performAction(standIn, friend, id, 'leave', {})
 }
 
 const notifiedPayment = (type: string, params: object, gives: { coins?: number; diamonds?: number; xp?: number }) => () => {
@@ -70,7 +70,7 @@ const notifiedPayment = (type: string, params: object, gives: { coins?: number; 
   holdings.coins += gives.coins ?? 0
   holdings.diamonds += gives.diamonds ?? 0
   me.me.xp = Number(me.me.xp ?? 0) + (gives.xp ?? 0)
-  notify(server.standIn, me, type, params)
+  notifyUser(server.standIn, me, type, params)
 }
 
 /** Everything that the server pays without a request. Add a line here for each new payment. */
@@ -79,14 +79,14 @@ const payments: Record<string, () => unknown> = {
   'a won game of chess': match('chess'),
   'a won game of yahtzee': match('yahtzee'),
   'a won game of football': match('football'),
-  'a gift with coins': () => give(server.standIn, friend, me, 'bear'),
+  'a gift with coins': () => giveGift(server.standIn, friend, me, 'bear'),
   'a mission that was looked at': () => {
     missionsOf(server.standIn.world, me).sent.set('ig.follow', { status: 'pending', at: 1 })
     approveMission(server.standIn, me, 'ig.follow')
   },
   'a cup': () => {
     const cup = openCup(server.standIn.world)
-    const entrant = enter(cup, me)
+    const entrant = addEntrant(cup, me)
     entrant.matches.push({ id: '1', at: 1, won: true, points: 9, flags: [], place: 1, seats: 2 })
     cup.endsAt = Date.now() - 24 * 60 * 60_000
     keepCup(server.standIn, cup)
@@ -97,7 +97,7 @@ const payments: Record<string, () => unknown> = {
   'a present of the house': notifiedPayment('reward.granted', { kind: 'coin', amount: 50, claimed: true }, { coins: 50 }),
   'a game that ended while the person was elsewhere': () => {
     const { id } = openMatch(server.standIn, 'chess', [me, friend])
-    perform(server.standIn, friend, id, 'leave', {})
+    performAction(server.standIn, friend, id, 'leave', {})
   },
 }
 
@@ -110,7 +110,7 @@ test.each(Object.entries(payments))('%s shows in the balances and the level at o
 
 test('a payment made while the connection was down shows once it is back', async () => {
   server.standIn.realtime.cut()
-  give(server.standIn, friend, me, 'bear')
+  giveGift(server.standIn, friend, me, 'bear')
   await vi.waitFor(() => expect(shown()).toEqual(serverValues()))
   expect(shown()).not.toEqual([100, 10, 0])
 })

@@ -135,7 +135,7 @@ test('a purchase that the server can’t process doesn’t delay others', async 
 
 describe('a purchase that never gets a response', () => {
   const MINUTE = 60_000
-  const later = (ms: number) => vi.setSystemTime(Date.now() + ms)
+  const advanceClock = (ms: number) => vi.setSystemTime(Date.now() + ms)
   beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'] }))
   afterEach(() => void vi.useRealTimers())
 
@@ -153,14 +153,14 @@ describe('a purchase that never gets a response', () => {
   /** A response that was on its way when the time changed sets the server clock wrong for some minutes. */
   const settlesTo = (app: App, balances: { coins: number; diamonds: number }) =>
     vi.waitFor(async () => {
-      later(MINUTE)
+      advanceClock(MINUTE)
       await app.sendPurchases()
       expect(app.wallet.getState()).toMatchObject(balances)
     })
 
   test('keeps its price deducted from any balance of the server, and is paid once', async () => {
     const app = await buyPack()
-    later(3 * MINUTE)
+    advanceClock(3 * MINUTE)
     await settlesTo(app, { coins: 1050, diamonds: 10 })
 
     server.standIn.calm()
@@ -171,7 +171,7 @@ describe('a purchase that never gets a response', () => {
   test('keeps its price deducted while there is no connection at all', async () => {
     const app = await buyPack()
     server.standIn.trouble({ on: 'GET /me/wallet', drop: 'before', times: 99 })
-    later(60 * MINUTE)
+    advanceClock(60 * MINUTE)
     await app.sendPurchases()
     await app.sendPurchases()
     server.standIn.calm()
@@ -182,7 +182,7 @@ describe('a purchase that never gets a response', () => {
 
   test('is dropped before the server may forget its idempotency key', async () => {
     const app = await buyPack()
-    later(25 * 60 * MINUTE)
+    advanceClock(25 * 60 * MINUTE)
     server.standIn.calm()
     await settlesTo(app, { coins: 1050, diamonds: 100 })
     expect(holdingsOf(user).diamonds).toBe(100)

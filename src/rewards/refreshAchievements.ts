@@ -37,9 +37,9 @@ export function refreshAchievements(names: readonly string[]): void {
   timer = setTimeout(() => {
     const all = [...done]
     // One request reports several views, and a purchase costs more than one gem.
-    const most = (name: string, times: number) => (name === 'explore.browse' || name === 'gems.spent' ? times * 20 : times)
-    const read = (isDue: typeof isBadgeDue, sync: () => unknown) => {
-      const due = all.filter(([name, times]) => times >= (rest.get(name) ?? 1) && isDue(name, most(name, times)))
+    const countAtMost = (name: string, times: number) => (name === 'explore.browse' || name === 'gems.spent' ? times * 20 : times)
+    const readIfDue = (isDue: typeof isBadgeDue, sync: () => unknown) => {
+      const due = all.filter(([name, times]) => times >= (rest.get(name) ?? 1) && isDue(name, countAtMost(name, times)))
       if (!due.length) return
       for (const [name] of due) {
         done.delete(name)
@@ -47,7 +47,7 @@ export function refreshAchievements(names: readonly string[]): void {
       }
       void sync()
     }
-    read(isMissionDue, syncMissions)
-    read(isBadgeDue, syncBadges)
+    readIfDue(isMissionDue, syncMissions)
+    readIfDue(isBadgeDue, syncBadges)
   }, REST_MS)
 }

@@ -17,6 +17,7 @@ const readUntilSuccess = dedupe(() =>
 
 /**
  * Reloads balances, gold and level, with retries until there is a response. Needed when the server pays without a request. Called at the
- * end of a match (`playAt`, `giveUp`), and for notifications whose row in the registry has `pays`. Resolves to whether they have arrived.
+ * end of a match (`markMatchPlaying`, `giveUp`), and for notifications whose row in the registry has `pays`. Resolves to whether they have
+ * arrived.
  */
-export const refreshHoldings = async (): Promise<boolean> => hasSession() && (await readUntilSuccess.afresh())
+export const refreshHoldings = async (): Promise<boolean> => hasSession() && (await readUntilSuccess.runAgain())

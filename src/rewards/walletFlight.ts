@@ -31,7 +31,7 @@ export function pulseWalletChip(currency: Currency): void {
   )
 }
 
-const around = (spread: number) => (Math.random() * 2 - 1) * spread
+const randomOffset = (spread: number) => (Math.random() * 2 - 1) * spread
 
 /** Animates coins or gems from their picture to the balance in the header. It changes only transforms, so the page needs no new layout. */
 export function flyToWallet(source: Pick<Element, 'getBoundingClientRect'> | null | undefined, currency: Currency, lite = false): void {
@@ -52,11 +52,11 @@ export function flyToWallet(source: Pick<Element, 'getBoundingClientRect'> | nul
   layer.setAttribute('aria-hidden', 'true')
   layer.style.cssText = 'position:fixed;inset:0;z-index:80;overflow:hidden;pointer-events:none;contain:strict'
   const size = Math.min(34, Math.max(18, from.width))
-  const place = (x: number, y: number, scale: number) =>
+  const getTransform = (x: number, y: number, scale: number) =>
     `translate(${(x - size / 2).toFixed(1)}px,${(y - size / 2).toFixed(1)}px) scale(${scale})`
   const end = [to.left + to.width / 2, to.top + to.height / 2] as const
   let landed = 0
-  const land = () => {
+  const handleLanding = () => {
     if (landed++ === 0) {
       pulseWalletChip(currency)
       haptic('reward')
@@ -67,17 +67,17 @@ export function flyToWallet(source: Pick<Element, 'getBoundingClientRect'> | nul
 
   const flights = Array.from({ length: COUNT }, (_, k) => {
     const spread = (k / (COUNT - 1) - 0.5) * 2
-    const x = from.left + from.width / 2 + 34 * spread + around(13)
-    const y = from.top + from.height / 2 + around(11)
+    const x = from.left + from.width / 2 + 34 * spread + randomOffset(13)
+    const y = from.top + from.height / 2 + randomOffset(11)
     const piece = document.createElement('img')
     piece.src = WALLET_ART[currency === 'coin' ? 'coin' : 'diamond']
     piece.style.cssText = `position:absolute;left:0;top:0;width:${size}px;height:${size}px;will-change:transform`
     layer.append(piece)
     const turnY = Math.min(y, end[1]) - 90 - Math.random() * 50
     const keys = [
-      { transform: place(x, y, 1), opacity: 1 },
-      { transform: place((x + end[0]) / 2 + 40 * spread, turnY, 1.12), opacity: 1, offset: 0.45 },
-      { transform: place(...end, 0.34), opacity: 0.9 },
+      { transform: getTransform(x, y, 1), opacity: 1 },
+      { transform: getTransform((x + end[0]) / 2 + 40 * spread, turnY, 1.12), opacity: 1, offset: 0.45 },
+      { transform: getTransform(...end, 0.34), opacity: 0.9 },
     ]
     return () => {
       const flight = piece.animate(keys, {
@@ -88,7 +88,7 @@ export function flyToWallet(source: Pick<Element, 'getBoundingClientRect'> | nul
       })
       flight.onfinish = () => {
         piece.remove()
-        land()
+        handleLanding()
       }
     }
   })
@@ -109,8 +109,8 @@ export function flyRewards(box: Element | null, rewards: readonly Reward[], lite
   given.forEach((currency, k) => {
     // The second one starts later, when the sheet with the pictures may have closed.
     const place = box?.querySelector(`[data-kv-fly="${currency}"]`)?.getBoundingClientRect()
-    const fly = () => flyToWallet(place && { getBoundingClientRect: () => place }, currency, lite)
-    if (k) setTimeout(fly, SECOND_MS)
-    else fly()
+    const flyCurrency = () => flyToWallet(place && { getBoundingClientRect: () => place }, currency, lite)
+    if (k) setTimeout(flyCurrency, SECOND_MS)
+    else flyCurrency()
   })
 }

@@ -71,8 +71,8 @@ export async function refreshWalletHistory(): Promise<boolean> {
   const isWhole = gems !== null && coins !== null
   // Half of the transactions would look like all of them.
   if (!isWhole && source !== 'server') return false
-  const known = (page: HistoryPage | null, currency: LedgerEntry['currency']) =>
+  const entriesOf = (page: HistoryPage | null, currency: LedgerEntry['currency']) =>
     page?.entries ?? entries.filter((entry) => entry.currency === currency)
-  hydrate([...known(gems, 'gem'), ...known(coins, 'coin')].sort((a, b) => b.at - a.at))
+  hydrate([...entriesOf(gems, 'gem'), ...entriesOf(coins, 'coin')].sort((a, b) => b.at - a.at))
   return isWhole
 }

@@ -138,7 +138,7 @@ async function readWallet(): Promise<boolean> {
 }
 
 /** For balances that are known to be wrong. */
-const syncUntilSuccess = dedupe(() => retryUntilSuccess(() => !hasSession() || syncWallet.afresh())).afresh
+const syncUntilSuccess = dedupe(() => retryUntilSuccess(() => !hasSession() || syncWallet.runAgain())).runAgain
 onPurchasesEnded(syncUntilSuccess)
 onResponseLost(syncUntilSuccess)
 
@@ -153,7 +153,7 @@ export async function requestPayment(path: string, options: WriteOptions): Promi
     applyWalletSnapshot(response, requestedAt)
     return response
   } catch (error) {
-    if (isRefusal(error)) await syncWallet.afresh()
+    if (isRefusal(error)) await syncWallet.runAgain()
     // It may have been paid all the same.
     else if (!isSessionEnded(error)) void syncUntilSuccess()
     throw error

@@ -26,8 +26,8 @@ async function restart(): Promise<void> {
   await sendQueuedWrites()
 }
 
-const offline = (on: string, times = 1) => server.standIn.trouble({ on, drop: 'before', times })
-const sent = (path: string) => server.standIn.calls.filter((call) => call.path === path)
+const dropRequests = (on: string, times = 1) => server.standIn.trouble({ on, drop: 'before', times })
+const getCallsTo = (path: string) => server.standIn.calls.filter((call) => call.path === path)
 const blocked = () => [...blocksOf(server.standIn.world, user).block]
 
 async function openBlocks() {
@@ -45,7 +45,7 @@ async function openBlocks() {
 
 test('a block made offline survives a restart and a reload of the server’s list, and is sent later', async () => {
   const before = await openBlocks()
-  offline('POST /blocks', 99)
+  dropRequests('POST /blocks', 99)
   before.blockUser(somebody.id)
   await before.people.getState().load()
   expect([before.ids(), blocked()]).toEqual([[somebody.id], []])
@@ -95,7 +95,7 @@ test('a person unblocked offline isn’t blocked again by the server’s outdate
   blockUser(somebody.id)
   await expect.poll(blocked).toEqual([somebody.id])
   await people.getState().load()
-  offline('DELETE /blocks/:id')
+  dropRequests('DELETE /blocks/:id')
   unblockUser(somebody.id)
   expect(people.getState().people).toEqual({})
   store.getState().absorb({ block: [somebody.id], mute: [] })
@@ -128,7 +128,7 @@ test('a blocked person is no longer followed after being unblocked, and a waitin
   const relation = () => [useFollowStore.getState().following, useFollowStore.getState().followers]
   expect(relation()).toEqual([[somebody.id], [somebody.id]])
   const another = server.standIn.world.addUser()
-  offline('POST /users/:id/follow')
+  dropRequests('POST /users/:id/follow')
   await useFollowStore.getState().follow(another.id)
   for (const { id } of [somebody, another]) {
     blockUser(id)
@@ -153,7 +153,7 @@ test('the list of blocked people is loaded once a minute, and again if the user 
   await loading
   await people.getState().load()
   expect(ids()).toEqual([somebody.id])
-  expect(sent('/me/blocks')).toHaveLength(2)
+  expect(getCallsTo('/me/blocks')).toHaveLength(2)
 })
 
 test('a response with `null` in place of the list unblocks nobody, and a missing list everybody', async () => {
@@ -251,17 +251,17 @@ test('reports are sent once and in order, and a refused one doesn’t hold up th
   const { useReportQueue } = await import('./reports/reportQueue')
   const report = (key: string, reasons: string[], note = '') => useReportQueue.getState().add({ key, reasons, note })
   const { queuedKinds } = await import('#/core/net/writeQueue')
-  const left = () => queuedKinds().length
+  const countQueued = () => queuedKinds().length
   server.standIn.trouble({ on: 'POST /reports', status: 503 })
   server.standIn.trouble({ on: 'POST /reports', status: 422, body: { error: 'validation' } })
   report('p7', ['scam', 'fake'], 'twice')
-  await expect.poll(() => sent('/reports').length).toBe(1)
-  expect(left()).toBe(1)
+  await expect.poll(() => getCallsTo('/reports').length).toBe(1)
+  expect(countQueued()).toBe(1)
 
   report('x:1', [])
   report('person:42', [])
   report('table:31', ['abuse', 'afk'], 'both of them')
-  await expect.poll(left).toBe(0)
+  await expect.poll(countQueued).toBe(0)
   expect(reportsOf(server.standIn.world)).toEqual([
     { by: user.id, target_kind: 'user', target_id: '42', reason: 'other', note: null },
     { by: user.id, target_kind: 'table', target_id: '31', reason: 'abuse', note: 'afk — both of them' },
@@ -277,11 +277,11 @@ test('a block and a report that a restriction refuses are sent when it has ended
   for (const on of ['POST /blocks', 'POST /reports']) server.standIn.trouble({ on, status: 403, body })
   blockUser(somebody.id)
   useReportQueue.getState().add({ key: `u${somebody.id}`, reasons: ['scam'], note: '' })
-  await expect.poll(() => [sent('/blocks').length, sent('/reports').length]).toEqual([1, 1])
+  await expect.poll(() => [getCallsTo('/blocks').length, getCallsTo('/reports').length]).toEqual([1, 1])
   await expect.poll(() => useAccountStore.getState().sanctions).toHaveLength(1)
   await flushReports()
   await people.getState().load(true)
-  expect([ids(), waiting(), sent('/reports').length]).toEqual([[somebody.id], 1, 1])
+  expect([ids(), waiting(), getCallsTo('/reports').length]).toEqual([[somebody.id], 1, 1])
 
   useAccountStore.getState().hydrate({ sanctions: [] })
   await (await import('#/core/net/writeQueue')).sendQueuedWrites()
@@ -292,14 +292,14 @@ test('a block, also one made on another phone, ends the following and takes back
   const { ids, store } = await openBlocks()
   const { useFollowStore } = await import('#/people/followStore')
   const { useLikesStore } = await import('#/people/likesStore')
-  offline('POST /users/:id/like', 9)
+  dropRequests('POST /users/:id/like', 9)
   useLikesStore.getState().like(somebody.id)
   useFollowStore.setState({ following: [somebody.id] })
   store.getState().replace({ block: [somebody.id], mute: [] })
   expect([ids(), useFollowStore.getState().following, useLikesStore.getState().ids]).toEqual([[somebody.id], [], []])
   server.standIn.calm()
   await (await import('#/core/net/writeQueue')).sendQueuedWrites()
-  expect(sent(`/users/${somebody.id}/like`).at(-1)?.method).toBe('DELETE')
+  expect(getCallsTo(`/users/${somebody.id}/like`).at(-1)?.method).toBe('DELETE')
 })
 
 test('a report whose response was lost is sent again after the next start but created once', async () => {
@@ -307,9 +307,9 @@ test('a report whose response was lost is sent again after the next start but cr
   const { useReportQueue } = await import('./reports/reportQueue')
   server.standIn.trouble({ on: 'POST /reports', drop: 'after' })
   useReportQueue.getState().add({ key: 'u5', reasons: ['scam'], note: '' })
-  await expect.poll(() => sent('/reports').length).toBe(1)
+  await expect.poll(() => getCallsTo('/reports').length).toBe(1)
   await restart()
-  await expect.poll(() => sent('/reports').length).toBe(2)
+  await expect.poll(() => getCallsTo('/reports').length).toBe(2)
   expect(reportsOf(server.standIn.world)).toHaveLength(1)
 })
 
@@ -332,5 +332,5 @@ test('if the connection returns while a request is still waiting on the old one,
   const sending = sendQueuedWrites()
   letGo()
   await sending
-  expect(sent('/blocks')).toHaveLength(2)
+  expect(getCallsTo('/blocks')).toHaveLength(2)
 })

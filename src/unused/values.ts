@@ -5,7 +5,7 @@ import { findGameLinks, type GameLink } from '#/core/rules/gameLinks'
 import { bestFieldScore } from '#/core/text/match'
 import { BALL, type FootballSide } from '#/games/football/world'
 import { scoreBox, type YahtzeeBox } from '#/games/yahtzee/yahtzeeScore'
-import { CELL_SIZE_M, type LngLat, M_PER_DEG_LAT, shrink } from '#/lib/geo'
+import { CELL_SIZE_M, type LngLat, longitudeScale, M_PER_DEG_LAT } from '#/lib/geo'
 import { NOTIFICATION_REGISTRY, type NotificationSpec, type NotificationType } from '#/notifications/registry'
 import { BADGES } from '#/rewards/badges/badges'
 import { AVATARS } from '#/ui/identity/avatars'
@@ -54,7 +54,7 @@ export function sideOfBody(index: number): FootballSide | null {
 
 export function cellSteps(lat: number): { latStep: number; lngStep: number } {
   const latStep = CELL_SIZE_M / M_PER_DEG_LAT
-  return { latStep, lngStep: latStep / shrink(lat) }
+  return { latStep, lngStep: latStep / longitudeScale(lat) }
 }
 /** The centre of the cell that contains a point. */
 export function snapToCell([lng, lat]: LngLat): [number, number] {

@@ -29,7 +29,7 @@ function usePolicy(): 'silent' | 'soft' | 'forced' {
  * Starts the staged bundle. If it is missing, starts the built-in one if `forced`; otherwise returns false, and the current one keeps
  * running.
  */
-async function restart(pending: string | null, forced: boolean): Promise<boolean> {
+async function restartWithBundle(pending: string | null, forced: boolean): Promise<boolean> {
   let staged: BundleRecord | undefined
   try {
     const updater = bundleUpdater()!
@@ -69,12 +69,12 @@ export function BundleUpdateSheet() {
     if (open) haptic(forced ? 'warning' : 'light')
   }, [open, forced])
 
-  const later = () => {
+  const postponeUpdate = () => {
     if (!forced && pending) snooze(nagHours(Number(useBootstrapStore.getState().data?.levers?.['update.nag_hours'])), pending)
   }
-  const apply = async () => {
+  const applyUpdate = async () => {
     setBusy(true)
-    if (await restart(pending, forced)) return
+    if (await restartWithBundle(pending, forced)) return
     setBusy(false)
     snooze(1, pending!)
   }
@@ -82,7 +82,7 @@ export function BundleUpdateSheet() {
   return (
     <Sheet
       open={open}
-      onClose={later}
+      onClose={postponeUpdate}
       locked={forced}
       backdropClassName={forced ? 'pointer-events-auto' : undefined}
       title={t('update.bundle.title')}
@@ -92,11 +92,11 @@ export function BundleUpdateSheet() {
         <UpdateArt kind="bundle" />
         <h2 className="h1 mt-4">{t('update.bundle.title')}</h2>
         <p className="mt-2 mb-6 max-w-80 text-balance text-ink-muted">{forced ? t('update.bundle.forced') : t('update.bundle.lead')}</p>
-        <Button variant="primary" size="lg" block loading={busy} icon={<BundleIcon size={16} />} onClick={apply}>
+        <Button variant="primary" size="lg" block loading={busy} icon={<BundleIcon size={16} />} onClick={applyUpdate}>
           {busy ? t('update.bundle.busy') : t('update.bundle.cta')}
         </Button>
         {!forced && (
-          <Button variant="ghost" block className="mt-2" onClick={later}>
+          <Button variant="ghost" block className="mt-2" onClick={postponeUpdate}>
             {t('update.later')}
           </Button>
         )}

@@ -20,7 +20,7 @@ export function UpdateDownloadPill() {
   const state = progress?.state ?? 'idle'
   const isOver = state === 'ready' || state === 'failed' || state === 'bad-signature'
   const pct = progress?.pct ?? -1
-  const label = () => {
+  const getLabel = () => {
     if (state === 'ready') return t('update.dl.ready')
     if (isOver) return t('update.dl.failed')
     return state === 'paused' ? t('update.dl.paused') : t('update.dl.downloading')
@@ -42,7 +42,7 @@ export function UpdateDownloadPill() {
           }}
         >
           <PercentRing size={22} width={2.5} pct={isOver ? 100 : pct} />
-          <span className="truncate">{label()}</span>
+          <span className="truncate">{getLabel()}</span>
           {!isOver && pct >= 0 && (
             <bdi dir="ltr" className="text-ink-muted">
               {percent(pct)}

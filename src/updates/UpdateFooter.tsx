@@ -29,29 +29,29 @@ export function UpdateFooter({ offer, onLater, onWent }: UpdateFooterProps) {
   const state = (hasOwnDownload && progress?.state) || 'idle'
   const isActive = state === 'downloading' || state === 'paused'
 
-  const fail = () => {
+  const showOpenError = () => {
     haptic('error')
     setError('open')
   }
 
-  const update = async () => {
+  const startUpdate = async () => {
     setBusy(true)
     setError(null)
     minimise(false)
     const before = progress
-    const went = hasOwnDownload
+    const hasStarted = hasOwnDownload
       ? await startUpdateDownload(downloadUrl, name)
       : store
         ? (await openExternal(store.app)) || (await openExternal(store.web))
         : await openExternal(downloadUrl!)
     setBusy(false)
-    if (!went) fail()
+    if (!hasStarted) showOpenError()
     else if (!hasOwnDownload) onWent()
     // The shell's first progress event may take a moment, in which the button would start a second download.
     else if (useDownloadStore.getState().progress === before) set({ state: 'downloading' })
   }
 
-  const install = async () => {
+  const installDownload = async () => {
     setBusy(true)
     const result = await installUpdate()
     setBusy(false)
@@ -61,38 +61,39 @@ export function UpdateFooter({ offer, onLater, onWent }: UpdateFooterProps) {
       setError('permission')
     } else {
       clear()
-      fail()
+      showOpenError()
     }
   }
 
-  const cancel = () => {
+  const cancelDownload = () => {
     cancelUpdateDownload()
     clear()
   }
 
   // Shows "install" again for the return from the settings, because a forced sheet never reopens.
-  const allow = () => {
+  const openPermissionSettings = () => {
     openInstallSettings()
     setError(null)
   }
 
   const later = { label: t('update.later'), run: onLater }
-  const stop = { label: t('update.dl.cancel'), run: cancel }
+  const stop = { label: t('update.dl.cancel'), run: cancelDownload }
 
-  const choices = () => {
-    if (error === 'permission') return { aside: !forced && later, main: { label: t('update.dl.permission.cta'), run: allow } }
+  const getChoices = () => {
+    if (error === 'permission')
+      return { aside: !forced && later, main: { label: t('update.dl.permission.cta'), run: openPermissionSettings } }
     if (isActive) return { aside: stop, main: !forced && { label: t('update.dl.background'), run: onLater } }
-    if (state === 'ready') return { aside: !forced && stop, main: { label: t('update.dl.install'), run: install } }
-    return { aside: !forced && later, main: { label: t('update.cta'), run: update } }
+    if (state === 'ready') return { aside: !forced && stop, main: { label: t('update.dl.install'), run: installDownload } }
+    return { aside: !forced && later, main: { label: t('update.cta'), run: startUpdate } }
   }
 
-  const problem = () => {
+  const getProblem = () => {
     if (state === 'bad-signature') return t('update.dl.badSignature')
     if (state === 'failed') return t('update.dl.failed')
     return error === 'open' && !isActive && state !== 'ready' ? t('update.openFailed') : null
   }
 
-  const course = () => {
+  const renderProgress = () => {
     if (error === 'permission') return t('update.dl.permission.lead')
     if (isActive) {
       const pct = progress?.pct ?? -1
@@ -108,8 +109,8 @@ export function UpdateFooter({ offer, onLater, onWent }: UpdateFooterProps) {
     return hasOwnDownload ? t('update.dl.handoff') : t('update.via.direct')
   }
 
-  const { aside, main } = choices()
-  const wrong = error !== 'permission' && problem()
+  const { aside, main } = getChoices()
+  const wrong = error !== 'permission' && getProblem()
   return (
     <>
       <div className="flex gap-3">
@@ -125,7 +126,7 @@ export function UpdateFooter({ offer, onLater, onWent }: UpdateFooterProps) {
         )}
       </div>
       <p role="status" className={cn('small mt-3 min-h-10 text-balance text-center', wrong ? 'text-danger' : 'text-ink-muted')}>
-        {wrong || course()}
+        {wrong || renderProgress()}
       </p>
     </>
   )

@@ -45,7 +45,7 @@ export function UpdateSheet() {
     if (open) haptic(forced ? 'warning' : 'light')
   }, [open, forced])
 
-  const later = () => {
+  const postponeUpdate = () => {
     if (!offer || forced) return
     setAsking(false)
     if (isDownloading && !hasFailed) minimise(true)
@@ -58,14 +58,14 @@ export function UpdateSheet() {
   return (
     <Sheet
       open={open}
-      onClose={later}
+      onClose={postponeUpdate}
       tall
       locked={forced}
       // By default, a locked sheet lets touches through to the page. This one blocks the whole app.
       backdropClassName={forced ? 'pointer-events-auto' : undefined}
       title={forced ? t('update.title.forced') : t('update.title.soft')}
       header={false}
-      footer={offer && <UpdateFooter offer={offer} onLater={later} onWent={later} />}
+      footer={offer && <UpdateFooter offer={offer} onLater={postponeUpdate} onWent={postponeUpdate} />}
     >
       {offer && <UpdateBody offer={offer} />}
     </Sheet>

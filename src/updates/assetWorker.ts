@@ -31,7 +31,7 @@ export const registerAssetWorker = loadOnce(async (): Promise<boolean> => {
 
 const known = new Set<string>()
 
-async function ensure(path: string): Promise<boolean> {
+async function ensureCached(path: string): Promise<boolean> {
   if (known.has(path)) return true
   try {
     const cache = await caches.open(ASSET_CACHE)
@@ -53,7 +53,7 @@ export async function ensureAssets(paths: readonly string[]): Promise<boolean> {
   const wanted = paths.filter((path) => remoteAssets.on && path in remoteAssets.files)
   if (!wanted.length) return true
   if (!(await registerAssetWorker())) return false
-  return (await Promise.all(wanted.map(ensure))).every(Boolean)
+  return (await Promise.all(wanted.map(ensureCached))).every(Boolean)
 }
 
 const ROOM_BYTES = 24 * 2 ** 20
@@ -68,7 +68,7 @@ async function fetchAll(): Promise<void> {
   await navigator.storage?.persist?.().catch(() => false)
   for (const path of Object.keys(remoteAssets.files)) {
     if (!isOnWifi() || !(await hasRoom())) return
-    await ensure(path)
+    await ensureCached(path)
   }
 }
 

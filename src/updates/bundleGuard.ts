@@ -109,7 +109,7 @@ async function dropBundles(updater: BundleUpdater, running: BundleRecord): Promi
   if (running.id !== BUILTIN) await updater.reset()
 }
 
-async function judge(updater: BundleUpdater, startedAt: number, lostAt?: number): Promise<void> {
+async function reviewLastStart(updater: BundleUpdater, startedAt: number, lostAt?: number): Promise<void> {
   onPluginEvent<{ bundle?: BundleRecord }>(updater, 'updateFailed', ({ bundle }) => {
     if (bundle?.version) blockBundle(bundle.version, 'updater rolled back')
   })
@@ -138,7 +138,7 @@ export function guardBundleBoot(): Promise<void> | undefined {
   const startedAt = serverNow()
   const { open: lostAt, ...record } = readBoots()
   writeBoots({ ...record, open: startedAt })
-  const judged = judge(updater, startedAt, lostAt).catch(() => {})
+  const judged = reviewLastStart(updater, startedAt, lostAt).catch(() => {})
   if (lostAt === undefined) return undefined
   return new Promise((draw) => void Promise.race([judged, pause(MAX_WAIT_MS)]).then(() => leaving || draw()))
 }

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { installShell, type Plugins } from '../../dev/shell/installShell'
-import { phone } from '../../dev/shell/plugins'
+import { phonePlugins } from '../../dev/shell/plugins'
 
 const MINUTE = 60_000
 const SHA = 'ab'.repeat(32)
@@ -19,7 +19,7 @@ let page: EventTarget & { hidden: boolean }
 const stored = new Map<string, string>()
 /** Capacity of the storage in characters. */
 let room = Number.POSITIVE_INFINITY
-const used = () => [...stored].join('').length
+const getUsedNames = () => [...stored].join('').length
 const read = (key: string) => JSON.parse(stored.get(key) ?? 'null')
 
 beforeEach(() => {
@@ -34,7 +34,7 @@ beforeEach(() => {
     getItem: (key: string) => stored.get(key) ?? null,
     setItem: (key: string, text: string) => {
       const more = text.length - (stored.get(key) ?? '').length
-      if (more > 0 && used() + more > room) throw new DOMException('full', 'QuotaExceededError')
+      if (more > 0 && getUsedNames() + more > room) throw new DOMException('full', 'QuotaExceededError')
       stored.set(key, text)
     },
     removeItem: (key: string) => stored.delete(key),
@@ -44,8 +44,8 @@ beforeEach(() => {
 
 /** Loads the app's modules anew, as a launch does, in a shell with these updater responses. */
 async function launch(updater: Plugins[string], app: Plugins[string] = {}) {
-  const base = phone()
-  const shell = installShell(phone({ BundleUpdater: { ...base.BundleUpdater, ...updater }, App: { ...base.App, ...app } }))
+  const base = phonePlugins()
+  const shell = installShell(phonePlugins({ BundleUpdater: { ...base.BundleUpdater, ...updater }, App: { ...base.App, ...app } }))
   vi.resetModules()
   const [guard, staging, blocks, store, { useRunningApp }] = await Promise.all([
     import('./bundleGuard'),
@@ -54,8 +54,8 @@ async function launch(updater: Plugins[string], app: Plugins[string] = {}) {
     import('./bundleStore'),
     import('./runningApp'),
   ])
-  const did = (method: string) => shell.calls.filter((call) => call.plugin === 'BundleUpdater' && call.method === method)
-  return { shell, did, ...guard, ...staging, ...blocks, bundles: store.useBundleStore.getState, useRunningApp }
+  const getCallsOf = (method: string) => shell.calls.filter((call) => call.plugin === 'BundleUpdater' && call.method === method)
+  return { shell, getCallsOf, ...guard, ...staging, ...blocks, bundles: store.useBundleStore.getState, useRunningApp }
 }
 
 type Ending = 'dies' | 'freezes' | 'crashes' | 'draws and freezes' | 'draws and reloads' | 'draws and crashes' | 'is put away' | 'lasts'
@@ -97,15 +97,15 @@ test.each(['dies', 'freezes', 'crashes', 'draws and freezes', 'draws and reloads
     await start(ending)
     const third = await start(ending)
     expect(third.drew).toBe(false)
-    expect(third.did('reset')).toHaveLength(1)
+    expect(third.getCallsOf('reset')).toHaveLength(1)
     expect(restartApp).toHaveBeenCalledTimes(1)
-    expect(third.did('notifyAppReady')).toEqual([])
+    expect(third.getCallsOf('notifyAppReady')).toEqual([])
     expect(read('kv.ota.boots')).toBeNull()
     expect(third.isBundleBlocked('2.1.0+5')).toBe(true)
 
     const next = await launch(BUILT_IN)
     await next.stageBundle({ bundle: { ...offered, id: '2.1.0+5' } })
-    expect(next.did('download')).toEqual([])
+    expect(next.getCallsOf('download')).toEqual([])
     vi.advanceTimersByTime(24 * 60 * MINUTE)
     expect(next.isBundleBlocked('2.1.0+5')).toBe(false)
   },
@@ -115,19 +115,19 @@ test('an app that goes into the background soon after it has rendered counts as 
   for (let k = 0; k < 4; k++) {
     const app = await start('is put away')
     expect(app.drew).toBe(true)
-    expect(app.did('notifyAppReady')).toHaveLength(1)
-    expect(app.did('reset')).toEqual([])
+    expect(app.getCallsOf('notifyAppReady')).toHaveLength(1)
+    expect(app.getCallsOf('reset')).toEqual([])
   }
 })
 
 test('a faulty bundle is blocked even if the storage is full', async () => {
   await (await launch(BUILT_IN)).guardBundleBoot()
   await vi.advanceTimersByTimeAsync(0)
-  room = used()
+  room = getUsedNames()
   await start('dies')
   await start('dies')
   const third = await start('dies')
-  expect(third.did('reset')).toHaveLength(1)
+  expect(third.getCallsOf('reset')).toHaveLength(1)
   expect(third.isBundleBlocked('2.1.0+5')).toBe(true)
 })
 
@@ -137,7 +137,7 @@ test.each([
 ])('earlier starts %s do not count', async (_, id, ago, left) => {
   stored.set('kv.ota.boots', JSON.stringify({ id, at: [Date.now() - ago, Date.now() - 1] }))
   const app = await start('dies')
-  expect(app.did('reset')).toEqual([])
+  expect(app.getCallsOf('reset')).toEqual([])
   expect(read('kv.ota.boots')).toMatchObject({ id: '2.1.0+5', at: { length: left } })
 })
 
@@ -154,9 +154,9 @@ test('a development build keeps no downloaded bundle', async () => {
   await app.guardBundleBoot()
   await vi.advanceTimersByTimeAsync(0)
   await app.stageBundle({ bundle: offered })
-  expect(app.did('delete').map(({ options }) => options)).toEqual([{ id: 'b7' }])
-  expect(app.did('reset')).toHaveLength(1)
-  expect(app.did('download')).toEqual([])
+  expect(app.getCallsOf('delete').map(({ options }) => options)).toEqual([{ id: 'b7' }])
+  expect(app.getCallsOf('reset')).toHaveLength(1)
+  expect(app.getCallsOf('download')).toEqual([])
 })
 
 test.each([
@@ -195,8 +195,8 @@ test.each<[string, Plugins[string], { deleted: string[]; pending: string | null 
 ])('a bundle that is %s', async (_, updater, { deleted, pending }) => {
   const app = await launch({ ...BUILT_IN, ...updater })
   await app.stageBundle({ bundle: offered })
-  expect(app.did('delete').map(({ options }) => (options as { id: string }).id)).toEqual(deleted)
-  expect(app.did('next').map(({ options }) => options)).toEqual(pending ? [{ id: pending }] : [])
+  expect(app.getCallsOf('delete').map(({ options }) => (options as { id: string }).id)).toEqual(deleted)
+  expect(app.getCallsOf('next').map(({ options }) => options)).toEqual(pending ? [{ id: pending }] : [])
   expect(app.bundles().pending).toBe(pending)
 })
 
@@ -206,7 +206,7 @@ test('a failed download is retried with the next payload, a staged bundle isn’
   app.shell.reply('BundleUpdater', 'download', { answer: onDevice })
   await Promise.all([app.stageBundle({ bundle: offered }), app.stageBundle({ bundle: offered })])
   await app.stageBundle({ bundle: offered })
-  expect(app.did('download')).toHaveLength(2)
+  expect(app.getCallsOf('download')).toHaveLength(2)
   expect(app.bundles().pending).toBe('b7')
 })
 
@@ -236,14 +236,14 @@ test.each([
   await app.stageBundle({ bundle: offered })
   expect(app.bundles().pending).toBe('b7')
   await app.stageBundle({ bundles_retired: ['2.1.0+7'] })
-  expect(app.did(method).at(-1)?.options ?? {}).toEqual(options)
-  expect(app.did('delete')).toHaveLength(1)
+  expect(app.getCallsOf(method).at(-1)?.options ?? {}).toEqual(options)
+  expect(app.getCallsOf('delete')).toHaveLength(1)
   expect(app.bundles().pending).toBeNull()
 })
 
 test('withdrawn bundles are never staged, and are deleted unless running', async () => {
   const app = await launch({ ...DOWNLOADED, list: { answer: { bundles: [{ ...onDevice, id: 'b5', version: '2.1.0+5' }, onDevice] } } })
   await app.stageBundle({ bundles_retired: ['2.1.0+5', '2.1.0+7'], bundle: offered })
-  expect(app.did('delete').map(({ options }) => options)).toEqual([{ id: 'b7' }])
-  expect(app.did('next')).toEqual([])
+  expect(app.getCallsOf('delete').map(({ options }) => options)).toEqual([{ id: 'b7' }])
+  expect(app.getCallsOf('next')).toEqual([])
 })

@@ -30,7 +30,7 @@ export function useAppVersion() {
   return { version, build, bundle: APP_BUNDLE }
 }
 
-async function askShell(): Promise<void> {
+async function readShellVersions(): Promise<void> {
   const app = nativePlugin<AppPlugin>('App')
   const updater = bundleUpdater()
   if (!app || !updater) return
@@ -44,7 +44,7 @@ async function askShell(): Promise<void> {
   })
 }
 
-const read = loadOnce(askShell)
+const read = loadOnce(readShellVersions)
 
 /** Reads the versions from the shell, once per run. Never fails. */
 export const readAppInfo = (): Promise<void> => read().catch(() => {})

@@ -10,13 +10,13 @@ async function deleteRetiredBundles(updater: BundleUpdater, payload: Bootstrap):
   const retired = retiredIds(payload)
   if (!retired.length) return
   const [{ bundles }, { bundle: running }] = await Promise.all([updater.list(), updater.current()])
-  const gone = bundles.filter(({ id, version }) => retired.includes(version) && id !== running.id)
-  if (gone.some(({ id }) => id === useBundleStore.getState().pending)) {
+  const retiredBundles = bundles.filter(({ id, version }) => retired.includes(version) && id !== running.id)
+  if (retiredBundles.some(({ id }) => id === useBundleStore.getState().pending)) {
     // The deleted bundle was due to start next.
     await (running.id === BUILTIN ? updater.reset() : updater.next({ id: running.id }))
     useBundleStore.setState({ pending: null })
   }
-  await Promise.allSettled(gone.map(({ id }) => updater.delete({ id })))
+  await Promise.allSettled(retiredBundles.map(({ id }) => updater.delete({ id })))
 }
 
 const runningDownload = async (updater: BundleUpdater) => downloadedId((await updater.current()).bundle)
@@ -25,7 +25,7 @@ const runningDownload = async (updater: BundleUpdater) => downloadedId((await up
 const isGenuine = ({ checksum }: BundleRecord, offer: BundleRelease) => !checksum || checksum.toLowerCase() === offer.sha256.toLowerCase()
 
 /** Returns the offered bundle, from this device if it is intact, or else downloaded. Other bundles with its label are deleted. */
-async function obtain(updater: BundleUpdater, offer: BundleRelease): Promise<BundleRecord> {
+async function downloadBundle(updater: BundleUpdater, offer: BundleRelease): Promise<BundleRecord> {
   const { bundles } = await updater.list()
   const known = bundles.filter(({ version }) => version === offer.id)
   const sound = known.find((bundle) => canStart(bundle) && isGenuine(bundle, offer))
@@ -43,14 +43,14 @@ let stagedBundleId: string | null = null
 async function stage(updater: BundleUpdater, offer: BundleRelease): Promise<void> {
   if (offer.id === stagedBundleId) return
   if ((await runningDownload(updater)) !== offer.id) {
-    const { id } = await obtain(updater, offer)
+    const { id } = await downloadBundle(updater, offer)
     await updater.next({ id })
     useBundleStore.getState().stage(id)
   }
   stagedBundleId = offer.id
 }
 
-async function follow(updater: BundleUpdater, payload: Bootstrap): Promise<void> {
+async function followRelease(updater: BundleUpdater, payload: Bootstrap): Promise<void> {
   await readAppInfo()
   if (useRunningApp.getState().dev) return
   await deleteRetiredBundles(updater, payload).catch(() => {})
@@ -74,6 +74,6 @@ export async function stageBundle(payload: Bootstrap): Promise<void> {
   const updater = bundleUpdater()
   if (!updater || busy) return
   busy = true
-  await follow(updater, payload).catch(() => {})
+  await followRelease(updater, payload).catch(() => {})
   busy = false
 }

@@ -10,7 +10,7 @@ export interface Store {
   web: string
 }
 
-const store = (channel: 'bazaar' | 'myket', host: string, name: Bilingual): Store => ({
+const createStore = (channel: 'bazaar' | 'myket', host: string, name: Bilingual): Store => ({
   name,
   app: storeAppLink(channel, APP_ID)!,
   web: `https://${host}/app/${APP_ID}`,
@@ -18,6 +18,6 @@ const store = (channel: 'bazaar' | 'myket', host: string, name: Bilingual): Stor
 
 /** The stores that update the builds of their own channel. */
 export const STORE_LINKS: Partial<Record<DistributionChannel, Store>> = {
-  bazaar: store('bazaar', 'cafebazaar.ir', { fa: 'کافه‌بازار', en: 'Cafe Bazaar' }),
-  myket: store('myket', 'myket.ir', { fa: 'مایکت', en: 'Myket' }),
+  bazaar: createStore('bazaar', 'cafebazaar.ir', { fa: 'کافه‌بازار', en: 'Cafe Bazaar' }),
+  myket: createStore('myket', 'myket.ir', { fa: 'مایکت', en: 'Myket' }),
 }

@@ -19,8 +19,8 @@ import { useUpdateStore } from './updateStore'
 // The native shell must exist before the app's modules load.
 const shell = await vi.hoisted(async () => {
   const { installShell } = await import('../../dev/shell/installShell')
-  const { phone } = await import('../../dev/shell/plugins')
-  return installShell(phone({ KvUpdater: { start: {}, cancel: {}, install: {}, openInstallSettings: {} } }))
+  const { phonePlugins } = await import('../../dev/shell/plugins')
+  return installShell(phonePlugins({ KvUpdater: { start: {}, cancel: {}, install: {}, openInstallSettings: {} } }))
 })
 
 const restartApp = vi.hoisted(() => vi.fn())
@@ -28,7 +28,7 @@ vi.mock('#/core/session/restartApp', () => ({ restartApp }))
 
 const version = { latest: '2.4.0', build: 4_500_000, download_url: 'https://cdn.example/kivora.apk' }
 const serverSays = (word: Bootstrap) => useBootstrapStore.getState().set(word)
-const tell = (progress: UpdateProgress) => shell.emit('KvUpdater', 'progress', progress)
+const reportProgress = (progress: UpdateProgress) => shell.emit('KvUpdater', 'progress', progress)
 const calls = (plugin: string) => shell.calls.filter((call) => call.plugin === plugin).map(({ method }) => method)
 
 const sheet = page.getByRole('dialog')
@@ -71,14 +71,14 @@ test('a new version is offered once, downloads in the background, and installs a
 
   await button('Update').click()
   expect(shell.calls.find(({ method }) => method === 'start')?.options).toEqual({ url: version.download_url, version: '2.4.0' })
-  tell({ state: 'downloading', pct: 40 })
+  reportProgress({ state: 'downloading', pct: 40 })
   await expect.element(status).toHaveTextContent('Downloading · 40%')
-  tell({ state: 'paused', pct: 40 })
+  reportProgress({ state: 'paused', pct: 40 })
   await expect.element(status).toHaveTextContent('Paused · 40%')
 
   await button('Run in background').click()
   await closed()
-  tell({ state: 'ready', pct: 100 })
+  reportProgress({ state: 'ready', pct: 100 })
   await button('Ready to install').click()
 
   shell.reply('KvUpdater', 'install', { error: 'not permitted' })
@@ -93,7 +93,7 @@ test('a new version is offered once, downloads in the background, and installs a
   await button('Install').click()
   await expect.element(status).toHaveTextContent('That didn’t open')
   await expect.element(button('Update')).toBeEnabled()
-  tell({ state: 'failed' })
+  reportProgress({ state: 'failed' })
   await button('Later').click()
   await closed()
   await expect.element(page.getByText('The download failed')).not.toBeInTheDocument()
@@ -106,7 +106,7 @@ test('a download that still runs after a restart shows as a pill, which opens th
   useUpdateStore.getState().snooze(1, version.build)
   useSessionStore.setState({ userId: '7' })
   serverSays({ version })
-  tell({ state: 'downloading', pct: 40 })
+  reportProgress({ state: 'downloading', pct: 40 })
   const pill = page.getByRole('button', { name: 'Downloading' })
   await expect.element(pill).toBeVisible()
   await staysClosed()
@@ -122,13 +122,13 @@ test('the sheet of an unsupported version can’t be closed', async () => {
   expect(document.elementFromPoint(10, 10)?.parentElement?.contains(sheet.element())).toBe(true)
 
   await button('Update').click()
-  tell({ state: 'bad-signature' })
+  reportProgress({ state: 'bad-signature' })
   await expect.element(status).toHaveTextContent('The file was damaged')
   await button('Update').click()
   expect(calls('KvUpdater')).toEqual(['start', 'start'])
 
   shell.reply('KvUpdater', 'start', { error: 'no room' })
-  tell({ state: 'idle' })
+  reportProgress({ state: 'idle' })
   await button('Update').click()
   await expect.element(status).toHaveTextContent('That didn’t open')
 })

@@ -6,11 +6,11 @@ const MINUTE = 60 * SECOND
 const DAY = 24 * 60 * MINUTE
 
 /** A game with its own clock. As on the server, each step increases the match's version. */
-function game(tc: string, house: number[] = []) {
+function createGame(tc: string, house: number[] = []) {
   let now = 1_000_000
   let version = 0
-  let table: ChessTable = chess.begin([0, 1], 7, { now, settings: { tc } })
-  const take = (turn: { board: ChessTable; step: object | null } | null) => {
+  let table: ChessTable = chess.startBoard([0, 1], 7, { now, settings: { tc } })
+  const applyTurn = (turn: { board: ChessTable; step: object | null } | null) => {
     if (!turn) return null
     table = turn.board
     if (turn.step) version++
@@ -18,10 +18,10 @@ function game(tc: string, house: number[] = []) {
   }
   const pass = (ms: number) => {
     now += ms
-    while (!table.verdict && take(chess.anytime!.pass(table, now, { isBot: (seat) => house.includes(seat), version })));
+    while (!table.verdict && applyTurn(chess.anytime!.nextEvent(table, now, { isBot: (seat) => house.includes(seat), version })));
   }
   const act = (seat: number, name: string, data: object = {}) =>
-    take(chess.actions[name]!.run(table, { version, ...data }, { seat, now, version }))
+    applyTurn(chess.actions[name]!.run(table, { version, ...data }, { seat, now, version }))
   return {
     pass,
     act,
@@ -31,7 +31,7 @@ function game(tc: string, house: number[] = []) {
 }
 
 test('no clock runs before both players have moved; then the clock of the player to move runs', () => {
-  const { moves, pass, see } = game('blitz')
+  const { moves, pass, see } = createGame('blitz')
   pass(20 * SECOND)
   moves('e2e4')
   pass(20 * SECOND)
@@ -47,7 +47,7 @@ test.each([
   ['bullet', ['e2e4', 'e7e5'], 61 * SECOND, '0-1', 'flag'],
   ['daily', ['e2e4', 'e7e5', 'g1f3'], DAY + 1, '1-0', 'timeout'],
 ])('a player who doesn’t move in time: %s after %j', (tc, played, ms, result, reason) => {
-  const { moves, pass, see } = game(tc)
+  const { moves, pass, see } = createGame(tc)
   moves(...played)
   pass(ms - 2 * SECOND)
   expect(see().verdict).toBeNull()
@@ -56,7 +56,7 @@ test.each([
 })
 
 test('a move counts once, on the player’s turn, and only if it is legal', () => {
-  const { act, moves, see } = game('rapid')
+  const { act, moves, see } = createGame('rapid')
   expect(act(1, 'play', { uci: 'e7e5' })).toBeNull()
   expect(act(0, 'play', { uci: 'e2e5' })).toBeNull()
   moves('g1f3', 'g8f6', 'f3g1', 'f6g8')
@@ -66,7 +66,7 @@ test('a move counts once, on the player’s turn, and only if it is legal', () =
 })
 
 test('a draw offer is answered by a move or a reply, and the number of offers is limited', () => {
-  const { act, moves, pass, see } = game('rapid')
+  const { act, moves, pass, see } = createGame('rapid')
   const offer = (seat: number) => act(seat, 'draw', { answer: 'offer' })
   expect(offer(0)).toBeNull()
   moves('e2e4', 'e7e5')
@@ -89,12 +89,12 @@ test('a draw offer is answered by a move or a reply, and the number of offers is
 })
 
 test('a player can abort the game until their own first move, and resign at any time', () => {
-  const early = game('blitz')
+  const early = createGame('blitz')
   early.moves('e2e4')
   expect(early.act(0, 'abort')).toBeNull()
   early.act(1, 'abort')
   expect(early.see().verdict).toEqual({ result: '*', reason: 'aborted' })
-  const late = game('blitz')
+  const late = createGame('blitz')
   late.moves('e2e4', 'e7e5')
   expect(late.act(1, 'abort')).toBeNull()
   late.act(1, 'leave')
@@ -102,7 +102,7 @@ test('a player can abort the game until their own first move, and resign at any 
 })
 
 test('a resident takes time to move, answers an offer, and plays to the end', () => {
-  const { act, moves, pass, see } = game('blitz', [1])
+  const { act, moves, pass, see } = createGame('blitz', [1])
   moves('e2e4')
   pass(400)
   expect(see().moves).toHaveLength(1)
@@ -111,7 +111,7 @@ test('a resident takes time to move, answers an offer, and plays to the end', ()
   act(0, 'draw', { answer: 'offer' })
   pass(3 * SECOND)
   expect(see().offer).toBeNull()
-  const alone = game('blitz', [0, 1])
+  const alone = createGame('blitz', [0, 1])
   alone.pass(DAY)
   expect(alone.see().verdict?.reason).toMatch(/checkmate|stalemate|material|fifty|repetition|agreed/)
 })

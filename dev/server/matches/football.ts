@@ -13,7 +13,7 @@ import { BALL, type FootballSide } from '#/games/football/world'
 import type { GameMatch, MatchOutcome, MatchPlayer } from '#/games/platform/match/gameMatch'
 import { mulberry32 } from '#/lib/mulberry32'
 import { Failure } from '../route'
-import { act } from './act'
+import { defineAct } from './defineAct'
 import type { Rules, Sent, Turn } from './rules'
 
 const TURN_MS = 12_000
@@ -38,32 +38,32 @@ export interface FootballTable {
   seed: number
 }
 
-const after = ({ engine, formations, ...state }: FootballState) => state
-const finish = (state: FootballState): FootballState => ({ ...state, turn: null, phase: 'finished' })
-const step = (kind: string, state: FootballState, more: object = {}) => ({
+const visibleState = ({ engine, formations, ...state }: FootballState) => state
+const finishState = (state: FootballState): FootballState => ({ ...state, turn: null, phase: 'finished' })
+const createStep = (kind: string, state: FootballState, more: object = {}) => ({
   kind,
   disc: null,
   ix: null,
   iy: null,
   goal: null,
   ...more,
-  after: after(state),
+  after: visibleState(state),
 })
 
-function shoot(table: FootballTable, side: FootballSide, { disc, ix, iy }: Shot, at: number): Turn<FootballTable> {
+function playShot(table: FootballTable, side: FootballSide, { disc, ix, iy }: Shot, at: number): Turn<FootballTable> {
   const { state, turn, goal } = applyShotLocally(table.state, side, disc, ix, iy)
   const turnAt = at + (turn.frames.length / FRAME_SIZE) * FRAME_MS + (goal ? GOAL_MS : 0)
   // A shot that was under way when the time ran out still counts.
-  const shown = turnAt >= table.endsAt ? finish(state) : state
-  return { board: { ...table, state: shown, turnAt }, step: step('shot', shown, { disc, ix, iy, goal }) }
+  const shown = turnAt >= table.endsAt ? finishState(state) : state
+  return { board: { ...table, state: shown, turnAt }, step: createStep('shot', shown, { disc, ix, iy, goal }) }
 }
 
-function walkOut(table: FootballTable, side: FootballSide): Turn<FootballTable> {
-  const state = finish(table.state)
-  return { board: { ...table, state, left: side }, step: step('forfeit', state) }
+function forfeitMatch(table: FootballTable, side: FootballSide): Turn<FootballTable> {
+  const state = finishState(table.state)
+  return { board: { ...table, state, left: side }, step: createStep('forfeit', state) }
 }
 
-function miss(table: FootballTable, side: FootballSide, at: number): Turn<FootballTable> {
+function missTurn(table: FootballTable, side: FootballSide, at: number): Turn<FootballTable> {
   const { state } = table
   const counted: FootballState = {
     ...state,
@@ -72,13 +72,13 @@ function miss(table: FootballTable, side: FootballSide, at: number): Turn<Footba
     turns: state.turns + 1,
     turn: otherSide(side),
   }
-  if (counted.misses[side] >= MAX_MISSES) return walkOut({ ...table, state: counted }, side)
-  return { board: { ...table, state: counted, turnAt: at }, step: step('timeout', counted) }
+  if (counted.misses[side] >= MAX_MISSES) return forfeitMatch({ ...table, state: counted }, side)
+  return { board: { ...table, state: counted, turnAt: at }, step: createStep('timeout', counted) }
 }
 
 function blowWhistle(table: FootballTable): Turn<FootballTable> {
-  const state = finish(table.state)
-  return { board: { ...table, state }, step: step('end', state) }
+  const state = finishState(table.state)
+  return { board: { ...table, state }, step: createStep('end', state) }
 }
 
 /** Parses a shot of a request; null if it isn't possible. */
@@ -91,7 +91,7 @@ function readShot({ disc, ix, iy }: Shot): Shot | null {
 }
 
 /** Rates the ball's position after a shot: goals first, then closeness to the opponent's goal. */
-function worth(table: FootballTable, side: FootballSide, { disc, ix, iy }: Shot): number {
+function rateShot(table: FootballTable, side: FootballSide, { disc, ix, iy }: Shot): number {
   const { state, goal } = applyShotLocally(table.state, side, disc, ix, iy)
   if (goal) return goal === side ? 10 : -10
   const [x, y] = state.bodies[BALL]!
@@ -99,19 +99,19 @@ function worth(table: FootballTable, side: FootballSide, { disc, ix, iy }: Shot)
 }
 
 /** A resident compares a few shots and takes the best, so they see most chances but not all. */
-function houseShot(table: FootballTable, side: FootballSide): Shot {
+function chooseBotShot(table: FootballTable, side: FootballSide): Shot {
   const random = mulberry32(table.seed + table.state.turns * 31)
   const shots = Array.from({ length: 3 + (table.seed % 5) }, () => pickBotShot(table.state.bodies, side, 'fair', random)!)
-  const worths = shots.map((shot) => worth(table, side, shot))
+  const worths = shots.map((shot) => rateShot(table, side, shot))
   return shots[worths.indexOf(Math.max(...worths))]!
 }
 
-const thinksUntil = ({ seed, state, turnAt }: FootballTable) => turnAt + 1200 + mulberry32(seed + state.turns)() * 2600
+const botShootsAt = ({ seed, state, turnAt }: FootballTable) => turnAt + 1200 + mulberry32(seed + state.turns)() * 2600
 
 const pickFrom = <T>(list: readonly T[], random: () => number): T => list[Math.floor(random() * list.length)]!
 
 /** A resident's colours and formation. */
-function houseSettings(seed: number): Record<string, unknown> {
+function botSettings(seed: number): Record<string, unknown> {
   const random = mulberry32(seed)
   const formation = pickFrom(Object.keys(FORMATIONS), random)
   return { formation, club: pickFrom(FOOTBALL_CATALOGUE.club, random), disc: pickFrom(FOOTBALL_CATALOGUE.disc, random) }
@@ -125,8 +125,8 @@ export const football: Rules<FootballTable> = {
   mixes: true,
   path: 'football',
   turnMs: TURN_MS,
-  begin(_, seed, { now, settings, players = [] }) {
-    const [a = {}, b = {}] = players.map((player, seat) => (player.isBot ? houseSettings(seed + seat) : player.settings))
+  startBoard(_, seed, { now, settings, players = [] }) {
+    const [a = {}, b = {}] = players.map((player, seat) => (player.isBot ? botSettings(seed + seat) : player.settings))
     const formations: Record<FootballSide, Formation> = { a: normalizeFormation(a.formation), b: normalizeFormation(b.formation) }
     const startedAt = now + BEGINS_AFTER_MS
     return {
@@ -139,42 +139,45 @@ export const football: Rules<FootballTable> = {
       seed,
     }
   },
-  turn: ({ state }) => (state.turn === null ? null : state.turn === 'a' ? 0 : 1),
+  seatToPlay: ({ state }) => (state.turn === null ? null : state.turn === 'a' ? 0 : 1),
   actions: {
-    shot: act({ disc: 'number', ix: 'number', iy: 'number', version: 'number' }, (table: FootballTable, data, { seat, now, version }) => {
-      // The shot arrived again through the other channel, or was aimed at other positions.
-      if (data.version !== version) throw new Failure(409, 'stale_turn')
-      const side = sideOfSeat(seat)
-      if (table.state.turn !== side) throw new Failure(409, 'not_your_turn')
-      const shot = readShot(data)
-      return shot && shoot(table, side, shot, now)
-    }),
-    leave: act({}, (table: FootballTable, _, { seat }) => walkOut(table, sideOfSeat(seat))),
+    shot: defineAct(
+      { disc: 'number', ix: 'number', iy: 'number', version: 'number' },
+      (table: FootballTable, data, { seat, now, version }) => {
+        // The shot arrived again through the other channel, or was aimed at other positions.
+        if (data.version !== version) throw new Failure(409, 'stale_turn')
+        const side = sideOfSeat(seat)
+        if (table.state.turn !== side) throw new Failure(409, 'not_your_turn')
+        const shot = readShot(data)
+        return shot && playShot(table, side, shot, now)
+      },
+    ),
+    leave: defineAct({}, (table: FootballTable, _, { seat }) => forfeitMatch(table, sideOfSeat(seat))),
   },
-  reply: (action, [turn]) => (action === 'shot' ? { turn } : {}),
+  replyFields: (action, [turn]) => (action === 'shot' ? { turn } : {}),
   spoken: ['shot', 'leave'],
   away: { away: 'flag', 'out?': 'flag' },
-  play: (table) => ({ board: table, step: null }),
+  playBotMove: (table) => ({ board: table, step: null }),
   anytime: {
     deadline,
-    pass(table, now, { isBot }) {
+    nextEvent(table, now, { isBot }) {
       const side = table.state.turn
       if (!side) return null
       const seat = side === 'a' ? 0 : 1
       const endsAt = Math.max(table.endsAt, table.turnAt)
-      const shootsAt = isBot(seat) ? thinksUntil(table) : table.turnAt + TURN_MS
+      const shootsAt = isBot(seat) ? botShootsAt(table) : table.turnAt + TURN_MS
       const at = Math.min(endsAt, shootsAt)
       if (at > now) return null
       if (at === endsAt) return { ...blowWhistle(table), seat, at }
-      return { ...(isBot(seat) ? shoot(table, side, houseShot(table, side), at) : miss(table, side, at)), seat, at }
+      return { ...(isBot(seat) ? playShot(table, side, chooseBotShot(table, side), at) : missTurn(table, side, at)), seat, at }
     },
     event: 'football.turn',
-    news: ({ endsAt }, turn, { version, deadline_at, presence }) => ({ turn, version, deadline_at, ends_at: endsAt, presence }),
+    eventData: ({ endsAt }, turn, { version, deadline_at, presence }) => ({ turn, version, deadline_at, ends_at: endsAt, presence }),
   },
-  places: ({ state: { score }, left }) => (left === 'a' || (!left && score.b > score.a) ? [1, 0] : [0, 1]),
+  finalPlaces: ({ state: { score }, left }) => (left === 'a' || (!left && score.b > score.a) ? [1, 0] : [0, 1]),
   isDrawn: ({ state: { score }, left }) => !left && score.a === score.b,
-  feats: ({ state }, seat) => ({ 'football.goal': state.score[sideOfSeat(seat)] }),
-  pays({ state: { score }, left }, seat): Sent<FootballResultRow, MatchOutcome> & { points: number } {
+  achievements: ({ state }, seat) => ({ 'football.goal': state.score[sideOfSeat(seat)] }),
+  resultFields({ state: { score }, left }, seat): Sent<FootballResultRow, MatchOutcome> & { points: number } {
     const side = sideOfSeat(seat)
     const other = otherSide(side)
     const forfeit = left === side
@@ -184,12 +187,12 @@ export const football: Rules<FootballTable> = {
     const points = forfeit ? 0 : footballMatchPoints(outcome, score[side])
     return { outcome, forfeit, bot: false, coins, points, ...(forfeit && { xp: 0 }) }
   },
-  since: ({ endsAt }) => ({ ends_at: endsAt }),
-  view: ({ state, startedAt, endsAt }): Sent<FootballGameMatch, GameMatch> => ({
+  changesView: ({ endsAt }) => ({ ends_at: endsAt }),
+  matchView: ({ state, startedAt, endsAt }): Sent<FootballGameMatch, GameMatch> => ({
     pitch: state,
     started_at: startedAt,
     ends_at: endsAt,
     coin_per_goal: COINS_PER_GOAL,
   }),
-  player: ({ kits }, seat): Sent<FootballPlayer, MatchPlayer> => ({ side: sideOfSeat(seat), kit: kits[sideOfSeat(seat)] }),
+  playerView: ({ kits }, seat): Sent<FootballPlayer, MatchPlayer> => ({ side: sideOfSeat(seat), kit: kits[sideOfSeat(seat)] }),
 }

@@ -4,7 +4,7 @@ import { type LudoResult, moveLudoPawn, rollLudo } from '#/games/ludo/ludoRules'
 import { isLast, isLudoOver, type LudoState, ludoSeatToMove, newLudoGame } from '#/games/ludo/ludoState'
 import { pickHousePawn } from '#/games/ludo/pickHousePawn'
 import type { MatchPlayer } from '#/games/platform/match/gameMatch'
-import { act } from './act'
+import { defineAct } from './defineAct'
 import type { Rules, Sent, Turn } from './rules'
 
 /** The board, the number of captures by seat, and which seats were last at some point. Older tables have neither of the latter. */
@@ -12,7 +12,7 @@ type Table = LudoState & { kills?: number[]; trailed?: number[] }
 
 const NOBODY = [0, 0, 0, 0]
 
-function turn(table: Table, action: string, pawn: number | null, { state, events }: LudoResult): Turn<Table> | null {
+function createTurn(table: Table, action: string, pawn: number | null, { state, events }: LudoResult): Turn<Table> | null {
   if (!events.length) return null
   const kills = (table.kills ?? NOBODY).map(
     (count, seat) => count + events.filter((event) => event.t === 'capture' && event.seat === seat).length,
@@ -24,33 +24,33 @@ function turn(table: Table, action: string, pawn: number | null, { state, events
   }
 }
 
-const roll = (table: Table) => (table.dice === null ? turn(table, 'roll', null, rollLudo(table)) : null)
-const move = (table: Table, pawn: number) => turn(table, 'move', pawn, moveLudoPawn(table, pawn))
+const rollDice = (table: Table) => (table.dice === null ? createTurn(table, 'roll', null, rollLudo(table)) : null)
+const movePawn = (table: Table, pawn: number) => createTurn(table, 'move', pawn, moveLudoPawn(table, pawn))
 
 export const ludo: Rules<Table> = {
   seats: (game) => (game === 'monch' ? [3, 0, 1, 2] : [3, 1]),
   path: 'ludo',
   turnMs: 15_000,
-  begin: (seats, seed) => ({ ...newLudoGame(seats, seed), kills: NOBODY }),
-  turn: (board) => (isLudoOver(board) ? null : ludoSeatToMove(board)),
+  startBoard: (seats, seed) => ({ ...newLudoGame(seats, seed), kills: NOBODY }),
+  seatToPlay: (board) => (isLudoOver(board) ? null : ludoSeatToMove(board)),
   actions: {
-    roll: act({ version: 'number' }, roll),
-    move: act({ version: 'number', pawn: 'number' }, (board, { pawn }) => move(board, pawn)),
+    roll: defineAct({ version: 'number' }, rollDice),
+    move: defineAct({ version: 'number', pawn: 'number' }, (board, { pawn }) => movePawn(board, pawn)),
   },
-  reply: (_, steps) => ({ steps }),
+  replyFields: (_, steps) => ({ steps }),
   spoken: ['roll', 'move', 'leave'],
   away: { away: 'flag', 'out?': 'flag' },
-  play: (board) => (roll(board) ?? move(board, pickHousePawn(board) ?? 0))!,
-  player: ({ kills }, seat, { isBot, left }): Sent<LudoMatchPlayer, MatchPlayer> => ({
+  playBotMove: (board) => (rollDice(board) ?? movePawn(board, pickHousePawn(board) ?? 0))!,
+  playerView: ({ kills }, seat, { isBot, left }): Sent<LudoMatchPlayer, MatchPlayer> => ({
     bot: isBot,
     state: left ? 'forfeit' : 'playing',
     kills: kills?.[seat] ?? 0,
     coins: 0,
   }),
   isPlaced: ({ ranking }, seat) => ranking.includes(seat),
-  own: ({ ranking }, seat, left) => ({ seat, state: left ? 'forfeit' : ranking.includes(seat) ? 'done' : 'playing' }),
-  places: ({ ranking, seats }) => [...ranking, ...seats.filter((seat) => !ranking.includes(seat))],
-  view: (board) => ({
+  ownView: ({ ranking }, seat, left) => ({ seat, state: left ? 'forfeit' : ranking.includes(seat) ? 'done' : 'playing' }),
+  finalPlaces: ({ ranking, seats }) => [...ranking, ...seats.filter((seat) => !ranking.includes(seat))],
+  matchView: (board) => ({
     board: {
       seats: board.seats,
       turn: ludoSeatToMove(board),
@@ -60,7 +60,7 @@ export const ludo: Rules<Table> = {
       ranking: board.ranking,
     },
   }),
-  feats: ({ trailed, seats }, seat, won, steps) => {
+  achievements: ({ trailed, seats }, seat, won, steps) => {
     const back = won && trailed?.includes(seat) ? 1 : 0
     const events = (steps as { events?: { t: string; seat?: number }[] }[]).flatMap((step) => step.events ?? [])
     return {
@@ -69,7 +69,7 @@ export const ludo: Rules<Table> = {
       'dice.six': events.filter((event) => event.t === 'burn' && event.seat === seat).length,
     }
   },
-  live: ({ cfg, seats, progress }, userOf) => ({
+  tableView: ({ cfg, seats, progress }, userOf) => ({
     pawns: cfg.pawns,
     home: seats.map((seat) => ({ user_id: userOf(seat), n: progress[seat]!.filter((at) => at === LUDO_HOME).length })),
   }),

@@ -3,8 +3,8 @@ import { LUDO_HOME } from '#/games/ludo/ludoGrid'
 import type { LudoState } from '#/games/ludo/ludoState'
 import { startStandIn } from '../standIn'
 import type { User } from '../world'
-import { changesSince, type Match, matchById, matchCard, openMatch, play, setAway } from './matches'
-import { lookForMatch } from './queue'
+import { changesSince, type Match, matchById, matchCard, openMatch, playAction, setAway } from './matches'
+import { searchMatch } from './queue'
 
 let server: Awaited<ReturnType<typeof startStandIn>>
 let [sara, reza]: User[] = []
@@ -22,34 +22,34 @@ beforeEach(() => {
 })
 afterEach(() => void vi.useRealTimers())
 
-const now = () => matchById(server.standIn, match.id)
-const presence = () => matchCard(server.standIn.world, now()).players.map((player) => player.presence)
+const currentMatch = () => matchById(server.standIn, match.id)
+const presence = () => matchCard(server.standIn.world, currentMatch()).players.map((player) => player.presence)
 const pass = (seconds: number) => {
   match.turnAt -= seconds * 1000
   for (const seat of match.seats) seat.heardAt -= seconds * 1000
 }
 
 test('a step counts once, by the player whose turn it is, on the board that they saw', () => {
-  const roll = (user: User, version: number) => () => play(server.standIn, user, match.id, 'roll', { version })
+  const roll = (user: User, version: number) => () => playAction(server.standIn, user, match.id, 'roll', { version })
   expect(roll(reza!, 0)).toThrow('not_your_turn')
   expect(roll(sara!, 0)()).toMatchObject({ steps: [{ version: 1, seat: 3, pawn: null }] })
   expect(roll(sara!, 0)).toThrow('stale_turn')
-  expect(changesSince(server.standIn.world, now(), 0, sara!)).toMatchObject({ version: 1, events: [{ version: 1 }] })
-  expect(changesSince(server.standIn.world, now(), 1, sara!).events).toEqual([])
+  expect(changesSince(server.standIn.world, currentMatch(), 0, sara!)).toMatchObject({ version: 1, events: [{ version: 1 }] })
+  expect(changesSince(server.standIn.world, currentMatch(), 1, sara!).events).toEqual([])
 })
 
 test('the computer plays for a player who is late, and at once for one who is away', () => {
   pass(14)
-  expect(now().version).toBe(0)
+  expect(currentMatch().version).toBe(0)
   pass(2)
-  expect(now().version).toBe(1)
+  expect(currentMatch().version).toBe(1)
   expect(presence()[0]).toBe('away')
   setAway(server.standIn, sara!, match.id, { away: true })
   setAway(server.standIn, reza!, match.id, { away: true, out: true })
   expect(presence()).toEqual(['away', 'out'])
-  const { version } = now()
+  const { version } = currentMatch()
   match.turnAt -= 30_000
-  expect(now().version).toBeGreaterThan(version + 5)
+  expect(currentMatch().version).toBeGreaterThan(version + 5)
   setAway(server.standIn, reza!, match.id, { away: false })
   expect(presence()).toEqual(['away', 'here'])
   for (const seat of match.seats) seat.heardAt -= 61_000
@@ -58,7 +58,10 @@ test('the computer plays for a player who is late, and at once for one who is aw
 
 test('a match without any players present ends', () => {
   match.turnAt -= 24 * 3_600_000
-  expect(now()).toMatchObject({ state: 'done', result: { void: false, players: [{ coins: expect.any(Number), xp: 40 }, { xp: 40 }] } })
+  expect(currentMatch()).toMatchObject({
+    state: 'done',
+    result: { void: false, players: [{ coins: expect.any(Number), xp: 40 }, { xp: 40 }] },
+  })
 })
 
 test('the first to finish can leave with their prize while the others play on', () => {
@@ -68,12 +71,12 @@ test('the first to finish can leave with their prize while the others play on', 
   const board = match.board as LudoState
   const { seat } = match.seats[0]!
   match.board = { ...board, ranking: [seat], progress: board.progress.with(seat, Array(4).fill(LUDO_HOME)) }
-  const leave = (user: User) => play(server.standIn, user, match.id, 'leave', {})
+  const leave = (user: User) => playAction(server.standIn, user, match.id, 'leave', {})
   leave(sara!)
-  expect(matchCard(world, now(), sara!)).toMatchObject({ state: 'playing', me: { state: 'done' } })
+  expect(matchCard(world, currentMatch(), sara!)).toMatchObject({ state: 'playing', me: { state: 'done' } })
   leave(reza!)
   leave(omid)
-  expect(now().result!.players.map(({ user_id, place, coins, xp }) => [user_id, place, coins, xp])).toEqual([
+  expect(currentMatch().result!.players.map(({ user_id, place, coins, xp }) => [user_id, place, coins, xp])).toEqual([
     [sara!.id, 1, 30, 40],
     [reza!.id, 3, 0, 0],
     [omid.id, 4, 0, 0],
@@ -83,19 +86,19 @@ test('the first to finish can leave with their prize while the others play on', 
 
 test('a match of a game without rules here ends void', () => {
   match = openMatch(server.standIn, 'hokm', [sara!, reza!])
-  expect(now().state).toBe('playing')
+  expect(currentMatch().state).toBe('playing')
   pass(301)
-  expect(now()).toMatchObject({ state: 'void', result: { void: true } })
+  expect(currentMatch()).toMatchObject({ state: 'void', result: { void: true } })
 })
 
 test('a player whose response was lost gets the same match again, and another one after it ended', () => {
   const { world } = server.standIn
   // Signing in last, because a match that starts at this very moment would count as found.
   const [omid, leila] = [world.addUser({ name: 'Omid' }), world.addUser({ name: 'Leila' })]
-  const look = (user: User) => lookForMatch(server.standIn, user, 'football')
-  expect(look(omid)).toBeNull()
-  const found = look(leila)
-  expect([look(leila), look(omid), look(omid)]).toEqual([found, found, found])
-  play(server.standIn, omid, found!, 'leave', {})
-  expect(look(leila)).toBeNull()
+  const searchFootball = (user: User) => searchMatch(server.standIn, user, 'football')
+  expect(searchFootball(omid)).toBeNull()
+  const found = searchFootball(leila)
+  expect([searchFootball(leila), searchFootball(omid), searchFootball(omid)]).toEqual([found, found, found])
+  playAction(server.standIn, omid, found!, 'leave', {})
+  expect(searchFootball(leila)).toBeNull()
 })

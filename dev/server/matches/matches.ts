@@ -3,10 +3,10 @@ import { mulberry32 } from '#/lib/mulberry32'
 import { XP_AWARDS } from '#/rewards/level/progressStore'
 import { guardChannel } from '../realtime'
 import { Failure, type Here } from '../route'
-import { notify } from '../routes/notifications'
+import { notifyUser } from '../routes/notifications'
 import { holdingsOf } from '../routes/session'
 import { userCard } from '../town/card'
-import { plan } from '../town/life'
+import { scheduleEvent } from '../town/life'
 import type { User, World } from '../world'
 import { rulesOf, type Turn } from './rules'
 
@@ -58,12 +58,12 @@ const HOUSE_MS = 1500
 const AWAY_MS = 8000
 const GONE_MS = 60_000
 
-const matchesOf = (world: World) => world.bag('matches', () => new Map<number, Match>())
+const matchesOf = (world: World) => world.dataOf('matches', () => new Map<number, Match>())
 const channelOf = ({ id }: Match) => `private-match.${id}`
 guardChannel('match', (world, _, id) => matchesOf(world).has(id))
 
 /** Phrases that players can send each other. Some servers number them. */
-const phrasesOf = (world: World) => PHRASES.map((phrase, k) => ({ ...phrase, id: world.either(phrase.id, k + 1) }))
+const phrasesOf = (world: World) => PHRASES.map((phrase, k) => ({ ...phrase, id: world.usualOr(phrase.id, k + 1) }))
 const PHRASES = [
   { id: 'hi', fa: 'سلام! بازی خوبی داشته باشیم', en: 'Hi! Have a good game' },
   { id: 'nice', fa: 'چه حرکتی!', en: 'Nice move!' },
@@ -73,7 +73,7 @@ const PHRASES = [
 
 /** A user's saved settings of a game. */
 export const gameSettings = (world: World, user: Pick<User, 'id'> | undefined, game: string): Record<string, unknown> =>
-  world.bag(`games.settings.${user?.id}.${game}`, () => ({}))
+  world.dataOf(`games.settings.${user?.id}.${game}`, () => ({}))
 
 export function openMatch(here: Here, game: string, came: readonly User[], cup: string | null = null, code: string | null = null): Match {
   const { world } = here
@@ -104,7 +104,7 @@ export function openMatch(here: Here, game: string, came: readonly User[], cup: 
     result: null,
     endedAt: null,
     told: '',
-    board: rules.begin(order, id * 7919, {
+    board: rules.startBoard(order, id * 7919, {
       now,
       settings: gameSettings(world, came[0], game),
       players: order.map((_, k) => ({ isBot: !players[k] || !!players[k].ways, settings: gameSettings(world, players[k], game) })),
@@ -113,12 +113,12 @@ export function openMatch(here: Here, game: string, came: readonly User[], cup: 
   }
   matchesOf(world).set(id, match)
   for (const player of players)
-    here.realtime.tell(player, 'match.ready', { match_id: id, match: matchCard(world, match, player), both: true })
+    here.realtime.sendToUser(player, 'match.ready', { match_id: id, match: matchCard(world, match, player), both: true })
   return match
 }
 
 /** Whether a real user sits there, for whom the table waits. */
-function lives(world: World, { user, left, out, away }: Seat): boolean {
+function isWaitedFor(world: World, { user, left, out, away }: Seat): boolean {
   const person = world.users.get(user ?? 0)
   return !!person && !person.ways && !left && !out && !away
 }
@@ -157,19 +157,20 @@ export function matchCard(world: World, match: Match, viewer?: User) {
     cup_id: cup,
     deadline_at: deadlineOf(match),
     result: resultCard(result),
-    ...rules.view(board),
+    ...rules.matchView(board),
     players: seats.map(({ seat, user, left }) => {
       const person = world.users.get(user ?? 0)
       return {
         seat,
         presence: presence[seat],
         user: person ? userCard(world, person, viewer) : null,
-        ...rules.player?.(board, seat, { isBot: !person, left }),
+        ...rules.playerView?.(board, seat, { isBot: !person, left }),
       }
     }),
-    ...(own && match.code && { code: world.either(match.code, Number(match.code)) }),
-    ...(own && rules.own && { me: rules.own(board, own.seat, own.left) }),
-    ...(own && rules.facing && { opponent: { user: other ? userCard(world, other, viewer) : null, ...rules.facing(board, own.seat) } }),
+    ...(own && match.code && { code: world.usualOr(match.code, Number(match.code)) }),
+    ...(own && rules.ownView && { me: rules.ownView(board, own.seat, own.left) }),
+    ...(own &&
+      rules.opponentView && { opponent: { user: other ? userCard(world, other, viewer) : null, ...rules.opponentView(board, own.seat) } }),
   }
 }
 
@@ -182,8 +183,8 @@ export const stepsSince = ({ steps }: Match, since: number): Step[] => steps.fil
 /** Changes since a version. Some servers send the whole match with them. */
 export function changesSince(world: World, match: Match, since: number, viewer: User) {
   const { version, result, state, board, game } = match
-  const changes = { version, state, result: resultCard(result), deadline_at: deadlineOf(match), ...rulesOf(game).since?.(board) }
-  return { ...world.either(changes, matchCard(world, match, viewer)), events: stepsSince(match, since) }
+  const changes = { version, state, result: resultCard(result), deadline_at: deadlineOf(match), ...rulesOf(game).changesView?.(board) }
+  return { ...world.usualOr(changes, matchCard(world, match, viewer)), events: stepsSince(match, since) }
 }
 
 function addStep(here: Here, match: Match, seat: number, step: object, at: number): Step {
@@ -195,13 +196,13 @@ function addStep(here: Here, match: Match, seat: number, step: object, at: numbe
   const { anytime } = rulesOf(game)
   const event = typeof anytime?.event === 'function' ? anytime.event(made) : anytime?.event
   const user_id = match.seats.find((one) => one.seat === seat)?.user
-  const news = anytime?.news(board, made, { ...told, user_id, card: () => matchCard(here.world, match) }) ?? { ...told, steps: [made] }
+  const news = anytime?.eventData(board, made, { ...told, user_id, card: () => matchCard(here.world, match) }) ?? { ...told, steps: [made] }
   here.realtime.publish(channelOf(match), event ?? 'match.events', { match_id, ...news })
   return made
 }
 
 /** Applies a turn to the match. */
-function take(here: Here, match: Match, seat: number, { board, step }: Turn<unknown>, at: number): Step[] {
+function applyTurn(here: Here, match: Match, seat: number, { board, step }: Turn<unknown>, at: number): Step[] {
   match.board = board
   return step ? [addStep(here, match, seat, step, at)] : []
 }
@@ -209,7 +210,7 @@ function take(here: Here, match: Match, seat: number, { board, step }: Turn<unkn
 const PRIZES = [30, 12, 6, 0]
 const DRAW_COINS = 15
 
-function settle(here: Here, match: Match, places: readonly number[]): void {
+function payResults(here: Here, match: Match, places: readonly number[]): void {
   const { world, realtime } = here
   const rules = rulesOf(match.game)
   const isDrawn = rules.isDrawn?.(match.board) === true
@@ -218,7 +219,7 @@ function settle(here: Here, match: Match, places: readonly number[]): void {
   const players = match.seats.flatMap(({ seat, user, left }) => {
     if (user === null) return []
     const place = isDrawn ? 0 : places.indexOf(seat) + 1
-    const paid = rules.pays?.(match.board, seat)
+    const paid = rules.resultFields?.(match.board, seat)
     // A lost game earns as much XP as a won one.
     const finished = place > 0 && !left
     if (isDrawn) return { user_id: user, place, coins: DRAW_COINS, xp: XP_AWARDS.game, ...paid }
@@ -236,22 +237,22 @@ function settle(here: Here, match: Match, places: readonly number[]): void {
   if (!places.length || isDrawn) return
   for (const { seat, user, left } of match.seats) {
     const player = world.users.get(user ?? 0)
-    const isElsewhere = player && !left && !realtime.reaches(player, channelOf(match))
-    if (isElsewhere) notify(here, player, 'game.result', { matchId: match.id, won: places[0] === seat })
+    const isElsewhere = player && !left && !realtime.isListening(player, channelOf(match))
+    if (isElsewhere) notifyUser(here, player, 'game.result', { matchId: match.id, won: places[0] === seat })
   }
 }
 
-function settleIfOver(here: Here, match: Match): void {
+function payIfOver(here: Here, match: Match): void {
   const { board, seats, state, version } = match
   const rules = rulesOf(match.game)
   const present = seats.filter(({ left }) => !left).map(({ seat }) => seat)
   const given = seats.filter(({ left }) => left).map(({ seat }) => seat)
   if (state !== 'playing') return
-  const places = rules.places(board).filter((seat) => !given.includes(seat))
+  const places = rules.finalPlaces(board).filter((seat) => !given.includes(seat))
   // No opponent is left.
   if (present.filter((seat) => !rules.isPlaced?.(board, seat)).length < 2)
-    settle(here, match, [...new Set([...places, ...present, ...given])])
-  else if ((version > 0 || rules.anytime) && rules.turn(board) === null) settle(here, match, [...places, ...given])
+    payResults(here, match, [...new Set([...places, ...present, ...given])])
+  else if ((version > 0 || rules.anytime) && rules.seatToPlay(board) === null) payResults(here, match, [...places, ...given])
 }
 
 /** Whether a player has finished while the match continues, so that they can't lose by leaving. */
@@ -264,7 +265,7 @@ function hasPlayed({ game, board }: Match, { seat }: Seat): boolean {
  * Advances a match to the current time: the computer plays its own turns and those of players who are away or late. Every request about a
  * match calls this first, so matches need no timers.
  */
-function catchUp(here: Here, match: Match): Match {
+function advanceMatch(here: Here, match: Match): Match {
   const rules = rulesOf(match.game)
   const now = Date.now()
   const isBot = (place: number) => {
@@ -272,22 +273,22 @@ function catchUp(here: Here, match: Match): Match {
     return !person || !!person.ways
   }
   while (match.state === 'playing' && rules.anytime) {
-    const passed = rules.anytime.pass(match.board, now, { isBot, version: match.version })
+    const passed = rules.anytime.nextEvent(match.board, now, { isBot, version: match.version })
     if (!passed) break
-    take(here, match, passed.seat, passed, passed.at)
-    settleIfOver(here, match)
+    applyTurn(here, match, passed.seat, passed, passed.at)
+    payIfOver(here, match)
   }
   while (match.state === 'playing' && !rules.anytime) {
-    const seat = match.seats.find((one) => one.seat === rules.turn(match.board))
-    const due = match.turnAt + (seat && !lives(here.world, seat) ? HOUSE_MS : rules.turnMs)
+    const seat = match.seats.find((one) => one.seat === rules.seatToPlay(match.board))
+    const due = match.turnAt + (seat && !isWaitedFor(here.world, seat) ? HOUSE_MS : rules.turnMs)
     if (due > now) break
     if (!seat) {
-      settle(here, match, [])
+      payResults(here, match, [])
       break
     }
-    if (lives(here.world, seat)) seat.missed = true
-    take(here, match, seat.seat, rules.play(match.board), due)
-    settleIfOver(here, match)
+    if (isWaitedFor(here.world, seat)) seat.missed = true
+    applyTurn(here, match, seat.seat, rules.playBotMove(match.board), due)
+    payIfOver(here, match)
   }
   return match
 }
@@ -296,7 +297,7 @@ function catchUp(here: Here, match: Match): Match {
 export function matchById(here: Here, id: unknown): Match {
   const match = matchesOf(here.world).get(Number(id))
   if (!match) throw new Failure(404, 'not_found')
-  return catchUp(here, match)
+  return advanceMatch(here, match)
 }
 
 export const forgetMatch = (world: World, id: number) => matchesOf(world).delete(id)
@@ -304,7 +305,7 @@ export const forgetMatch = (world: World, id: number) => matchesOf(world).delete
 export const matchesWith = (here: Here, user: User): Match[] =>
   [...matchesOf(here.world).values()]
     .filter(({ seats }) => seats.some((seat) => seat.user === user.id))
-    .map((match) => catchUp(here, match))
+    .map((match) => advanceMatch(here, match))
 
 function seatOf(match: Match, user: User): Seat {
   const seat = match.seats.find((one) => one.user === user.id)
@@ -312,7 +313,7 @@ function seatOf(match: Match, user: User): Seat {
   return seat
 }
 
-function tellPresence({ world, realtime }: Here, match: Match): void {
+function publishPresence({ world, realtime }: Here, match: Match): void {
   const presence = presenceIn(world, match)
   if (match.told === JSON.stringify(presence)) return
   match.told = JSON.stringify(presence)
@@ -320,7 +321,7 @@ function tellPresence({ world, realtime }: Here, match: Match): void {
 }
 
 /** Performs a player's action: one of the game's own, or `leave`. Returns the resulting steps. */
-export function perform(here: Here, user: User, id: unknown, name: string, data: Record<string, unknown>) {
+export function performAction(here: Here, user: User, id: unknown, name: string, data: Record<string, unknown>) {
   const match = matchById(here, id)
   const seat = seatOf(match, user)
   const rules = rulesOf(match.game)
@@ -338,32 +339,32 @@ export function perform(here: Here, user: User, id: unknown, name: string, data:
     if (match.state !== 'playing' || seat.left) throw new Failure(409, 'match_over')
     // The action arrived again through the other channel, or belongs to an older board.
     if (!rules.anytime && data.version !== match.version) throw new Failure(409, 'stale_turn')
-    if (!rules.anytime && rules.turn(match.board) !== seat.seat) throw new Failure(409, 'not_your_turn')
+    if (!rules.anytime && rules.seatToPlay(match.board) !== seat.seat) throw new Failure(409, 'not_your_turn')
     const now = Date.now()
     const turn = action.run(match.board, data, { seat: seat.seat, now, version: match.version })
     if (!turn) throw new Failure(422, 'illegal_step')
     Object.assign(seat, { heardAt: now, missed: false })
-    steps.push(...take(here, match, seat.seat, turn, now))
+    steps.push(...applyTurn(here, match, seat.seat, turn, now))
   }
-  settleIfOver(here, match)
+  payIfOver(here, match)
   return { match, steps }
 }
 
-/** Like `perform`, with the response that the app gets. */
-export function play(here: Here, user: User, id: unknown, name: string, data: Record<string, unknown>) {
-  const { match, steps } = perform(here, user, id, name, data)
-  return { data: matchCard(here.world, match, user), ...rulesOf(match.game).reply?.(name, steps) }
+/** Like `performAction`, with the response that the app gets. */
+export function playAction(here: Here, user: User, id: unknown, name: string, data: Record<string, unknown>) {
+  const { match, steps } = performAction(here, user, id, name, data)
+  return { data: matchCard(here.world, match, user), ...rulesOf(match.game).replyFields?.(name, steps) }
 }
 
 export function setAway(here: Here, user: User, id: unknown, { away, out }: Record<string, unknown>): void {
   const match = matchById(here, id)
   const seat = seatOf(match, user)
   Object.assign(seat, { away: away !== false, out: away !== false && (out === true || seat.out), missed: false, heardAt: Date.now() })
-  tellPresence(here, match)
+  publishPresence(here, match)
 }
 
 /** Notes that a player's or spectator's app is connected. */
-export function hear(here: Here, user: User, id: unknown, watch: boolean): void {
+export function noteConnection(here: Here, user: User, id: unknown, watch: boolean): void {
   const match = matchById(here, id)
   const now = Date.now()
   const seat = match.seats.find((one) => one.user === user.id)
@@ -377,14 +378,14 @@ export function hear(here: Here, user: User, id: unknown, watch: boolean): void 
     const crowd = { match_id: match.id, count: people.length, people: people.slice(0, 20).map((one) => userCard(here.world, one)) }
     here.realtime.publish(channelOf(match), 'match.crowd', crowd)
   }
-  tellPresence(here, match)
+  publishPresence(here, match)
 }
 
-export function react({ world, realtime }: Here, user: User, id: unknown, emoji: unknown): void {
+export function sendReaction({ world, realtime }: Here, user: User, id: unknown, emoji: unknown): void {
   const match = matchById({ world, realtime }, id)
   const seat = match.seats.find((one) => one.user === user.id)?.seat ?? null
   const told = { match_id: match.id, user_id: user.id, seat, emoji: String(emoji), user: userCard(world, user) }
   realtime.publish(channelOf(match), 'match.reaction', told)
   const code = tableCallCode(told.emoji)
-  if (!user.ways) plan(world, code ? 'games.called' : 'games.faced', 2, { match: match.id, code })
+  if (!user.ways) scheduleEvent(world, code ? 'games.called' : 'games.faced', 2, { match: match.id, code })
 }

@@ -3,7 +3,7 @@ import { fetchNardMatch, joinNardQueue } from '#/games/nard/nardCalls'
 import type { NardState } from '#/games/nard/nardMatch'
 import { nardSequences } from '#/games/nard/nardMoves'
 import { standInForTests } from '../standInForTests'
-import { matchById, play } from './matches'
+import { matchById, playAction } from './matches'
 
 const server = standInForTests()
 // A user who hasn't asked for some seconds leaves the queue, and a busy machine may need longer than that.
@@ -11,7 +11,7 @@ beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'] }))
 afterEach(() => void vi.useRealTimers())
 
 /** Seats two users who wait for the same match. The app is signed in as the second one. */
-async function sitDown(to: number) {
+async function startNardMatch(to: number) {
   await server.signIn({ email: 'sara@example.com' })
   expect(await joinNardQueue(to)).toBeNull()
   await server.signIn({ email: 'reza@example.com' })
@@ -19,12 +19,12 @@ async function sitDown(to: number) {
   const players = match.seats.map(({ user }) => server.standIn.world.users.get(user!)!)
   const now = () => (match.board as { nard: NardState }).nard
   const act = (seat: number, name: string, data: object = {}) =>
-    play(server.standIn, players[seat]!, match.id, name, { version: match.version, ...data })
+    playAction(server.standIn, players[seat]!, match.id, name, { version: match.version, ...data })
   return { match, now, act }
 }
 
 test('a match begins with the opening throw, and each turn is one step', async () => {
-  const { match, now, act } = await sitDown(1)
+  const { match, now, act } = await startNardMatch(1)
   expect(await fetchNardMatch(match.id, 0)).toMatchObject({
     version: 1,
     nard: { phase: 'move', match: { target: 1 } },
@@ -42,7 +42,7 @@ test('a match begins with the opening throw, and each turn is one step', async (
 })
 
 test('refusing a double ends the game, and the next game begins by itself', async () => {
-  const { now, act } = await sitDown(3)
+  const { now, act } = await startNardMatch(3)
   const { turn, board, dice } = now()
   act(turn, 'play', { steps: nardSequences(board, turn, dice)[0]!.steps })
   act(1 - turn, 'cube', { what: 'double' })
@@ -51,14 +51,14 @@ test('refusing a double ends the game, and the next game begins by itself', asyn
 })
 
 test('leaving loses the match', async () => {
-  const { match, now, act } = await sitDown(5)
+  const { match, now, act } = await startNardMatch(5)
   act(1, 'leave')
   expect(now()).toMatchObject({ phase: 'over', last: { resigned: true, winner: 0 }, match: { score: [5, 0] } })
   expect(match).toMatchObject({ state: 'done', result: { players: [{ place: 1 }, { place: 2 }] } })
 })
 
 test('the server plays for a player whose time ran out, game after game until the match ends', async () => {
-  const { match } = await sitDown(3)
+  const { match } = await startNardMatch(3)
   ;(match.board as { since: number }).since -= 24 * 3_600_000
   const { nard, rows } = await fetchNardMatch(match.id, 1)
   expect(nard.phase).toBe('over')

@@ -21,7 +21,7 @@ import { bumpNardStat, type NardStats, noNardStats } from '#/games/nard/nardStat
 import { mulberry32 } from '#/lib/mulberry32'
 import type { Taken, Takes } from '../fields'
 import { Failure } from '../route'
-import { type Act, act } from './act'
+import { type Act, defineAct } from './defineAct'
 import type { Rules, Turn } from './rules'
 
 const TURN_MS = 60_000
@@ -39,12 +39,12 @@ interface NardTable {
 type Told = NardEvent | { t: 'next' }
 
 /** The side that has to decide. */
-const toAct = ({ phase, turn, offer }: NardState): NardSide => (phase === 'cube' && offer !== null ? otherNardSide(offer) : turn)
+const sideToDecide = ({ phase, turn, offer }: NardState): NardSide => (phase === 'cube' && offer !== null ? otherNardSide(offer) : turn)
 
 /** How long players watch each event. */
 const WATCHED_MS: Partial<Record<Told['t'], number>> = { opening: 1900, roll: 900, blocked: 1400, next: 3500 }
 
-function count(stats: NardStats, events: readonly Told[]): NardStats {
+function countStats(stats: NardStats, events: readonly Told[]): NardStats {
   let counted = stats
   for (const event of events) {
     if (event.t === 'roll' && event.dice[0] === event.dice[1]) counted = bumpNardStat(counted, 'doubles', event.side)
@@ -55,53 +55,60 @@ function count(stats: NardStats, events: readonly Told[]): NardStats {
 }
 
 /** The table after an action, up to the next decision. The next game begins by itself. */
-function after(table: NardTable, action: string, done: (die: () => number) => NardResult, now: number): Turn<NardTable> {
+function applyResult(table: NardTable, action: string, done: (rollDie: () => number) => NardResult, now: number): Turn<NardTable> {
   const random = mulberry32(table.seed)
-  const die = () => 1 + Math.floor(random() * 6)
-  let { state, events } = done(die)
+  const rollDie = () => 1 + Math.floor(random() * 6)
+  let { state, events } = done(rollDie)
   const told: Told[] = [...events]
   while (state.phase === 'gameover' || state.phase === 'opening') {
     if (state.phase === 'gameover') {
       state = nardNextGame(state)
       told.push({ t: 'next' })
     }
-    ;({ state, events } = nardOpening(state, die(), die()))
+    ;({ state, events } = nardOpening(state, rollDie(), rollDie()))
     told.push(...events)
   }
   const watched = told.reduce((ms, { t }) => ms + (WATCHED_MS[t] ?? 0), 0)
-  const board = { nard: state, stats: count(table.stats, told), since: now, lookMs: 1100 + watched + random() * 1900, seed: table.seed + 1 }
+  const board = {
+    nard: state,
+    stats: countStats(table.stats, told),
+    since: now,
+    lookMs: 1100 + watched + random() * 1900,
+    seed: table.seed + 1,
+  }
   return { board, step: { action, events: told } }
 }
 
 /** Throws and moves like the bot; also for a player whose time ran out. */
-const moveFor = (state: NardState, level: NardLevel) => nardCommit(state, nardBotMove(state.board, state.turn, state.dice, level))
+const playBotMove = (state: NardState, level: NardLevel) => nardCommit(state, nardBotMove(state.board, state.turn, state.dice, level))
 
-function autoTurn(state: NardState, die: () => number): NardResult {
-  if (state.phase === 'cube') return botTakes(state.board, toAct(state)) ? nardTake(state, toAct(state)) : nardDrop(state, toAct(state))
-  if (state.phase === 'move') return moveFor(state, 'normal')
+function playTimedOut(state: NardState, die: () => number): NardResult {
+  if (state.phase === 'cube')
+    return botTakes(state.board, sideToDecide(state)) ? nardTake(state, sideToDecide(state)) : nardDrop(state, sideToDecide(state))
+  if (state.phase === 'move') return playBotMove(state, 'normal')
   const rolled = nardRoll(state, die(), die())
   if (rolled.state.phase !== 'move') return rolled
-  const moved = moveFor(rolled.state, 'normal')
+  const moved = playBotMove(rolled.state, 'normal')
   return { state: moved.state, events: [...rolled.events, ...moved.events] }
 }
 
-function houseTurn(state: NardState, die: () => number): NardResult {
-  if (state.phase === 'move') return moveFor(state, 'hard')
-  if (state.phase === 'cube') return autoTurn(state, die)
+function playBotTurn(state: NardState, die: () => number): NardResult {
+  if (state.phase === 'move') return playBotMove(state, 'hard')
+  if (state.phase === 'cube') return playTimedOut(state, die)
   const doubles = canDouble(state, state.turn) && botShouldDouble(state.board, state.turn)
   return doubles ? nardDouble(state, state.turn) : nardRoll(state, die(), die())
 }
 
-function doing<const T extends Takes>(
+function defineNardAct<const T extends Takes>(
   action: string,
   takes: T,
   run: (state: NardState, data: Taken<T>, seat: NardSide, die: () => number) => NardResult,
 ): Act<NardTable> {
-  return act({ ...takes, version: 'number' }, (table, data, { seat, now, version }) => {
+  return defineAct({ ...takes, version: 'number' }, (table, data, { seat, now, version }) => {
     if (data.version !== version) throw new Failure(409, 'stale_turn')
-    if (toAct(table.nard) !== seat) throw new Failure(409, 'not_your_turn')
+    if (sideToDecide(table.nard) !== seat) throw new Failure(409, 'not_your_turn')
     try {
-      return after(table, action, (die) => run(table.nard, data as unknown as Taken<T>, seat, die), now)
+      return applyResult(table, action, (die) => run(table.nard, data as unknown as Taken<T>, seat, die), now)
     } catch (error) {
       throw error instanceof NardError ? new Failure(422, error.code) : error
     }
@@ -118,40 +125,42 @@ export const nard: Rules<NardTable> = {
   mixes: true,
   path: 'nard',
   turnMs: TURN_MS,
-  begin: (_, seed, { now, settings }) => {
+  startBoard: (_, seed, { now, settings }) => {
     const target = Math.min(7, Math.max(1, Math.round(Number(settings.to)) || 3))
     return { nard: newNardMatch(target), stats: noNardStats(), since: now, lookMs: 0, seed }
   },
-  turn: ({ nard: state }) => (state.phase === 'over' ? null : toAct(state)),
+  seatToPlay: ({ nard: state }) => (state.phase === 'over' ? null : sideToDecide(state)),
   actions: {
-    roll: doing('roll', {}, (state, _, __, die) => nardRoll(state, die(), die())),
-    play: doing('play', { steps: [STEP] }, (state, { steps }) => nardCommit(state, steps as NardStep[])),
-    cube: doing('cube', { what: 'text' }, (state, { what }, seat) => {
+    roll: defineNardAct('roll', {}, (state, _, __, die) => nardRoll(state, die(), die())),
+    play: defineNardAct('play', { steps: [STEP] }, (state, { steps }) => nardCommit(state, steps as NardStep[])),
+    cube: defineNardAct('cube', { what: 'text' }, (state, { what }, seat) => {
       if (!isCubeDeed(what)) throw new Failure(422, 'unknown')
       return CUBE[what](state, seat)
     }),
-    leave: act({}, (table: NardTable, _, { seat, now }) => after(table, 'leave', () => nardResign(table.nard, seat === 1 ? 1 : 0), now)),
+    leave: defineAct({}, (table: NardTable, _, { seat, now }) =>
+      applyResult(table, 'leave', () => nardResign(table.nard, seat === 1 ? 1 : 0), now),
+    ),
   },
   spoken: ['leave'],
   away: { away: 'flag' },
-  play: (table) => ({ board: table, step: null }),
+  playBotMove: (table) => ({ board: table, step: null }),
   anytime: {
     deadline: ({ nard: { phase }, since }) => (phase === 'over' ? null : since + TURN_MS),
-    pass(table, now, { isBot }) {
+    nextEvent(table, now, { isBot }) {
       const { nard: state, since, lookMs } = table
-      const seat = toAct(state)
-      if (state.phase === 'opening') return { ...after(table, 'open', () => ({ state, events: [] }), since), seat: 0, at: since }
+      const seat = sideToDecide(state)
+      if (state.phase === 'opening') return { ...applyResult(table, 'open', () => ({ state, events: [] }), since), seat: 0, at: since }
       const house = isBot(seat)
       const at = since + (house ? lookMs : TURN_MS)
       if (at > now) return null
-      const turn = after(table, house ? 'house' : 'auto', (die) => (house ? houseTurn : autoTurn)(state, die), at)
+      const turn = applyResult(table, house ? 'house' : 'auto', (die) => (house ? playBotTurn : playTimedOut)(state, die), at)
       return { ...turn, seat, at }
     },
     event: 'nard.turn',
-    news: ({ nard: state }, row, { version, deadline_at, presence }) => ({ version, row, state, deadline_at, presence }),
+    eventData: ({ nard: state }, row, { version, deadline_at, presence }) => ({ version, row, state, deadline_at, presence }),
   },
-  places: ({ nard: { match } }) => (match.score[0] > match.score[1] ? [0, 1] : [1, 0]),
-  pays: () => ({ coins: 0 }),
-  view: ({ nard: state, stats }) => ({ nard: state, stats }),
-  own: (_, seat) => ({ seat }),
+  finalPlaces: ({ nard: { match } }) => (match.score[0] > match.score[1] ? [0, 1] : [1, 0]),
+  resultFields: () => ({ coins: 0 }),
+  matchView: ({ nard: state, stats }) => ({ nard: state, stats }),
+  ownView: (_, seat) => ({ seat }),
 }

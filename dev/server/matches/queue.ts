@@ -1,7 +1,7 @@
 import type { Call, Here } from '../route'
 import type { User, World } from '../world'
 import { gameSettings, matchById, matchCard, matchesWith, openMatch } from './matches'
-import { roomsOf, standUp } from './rooms'
+import { giveUpSeat, roomsOf } from './rooms'
 
 interface UnsentData {
   since: number
@@ -23,7 +23,7 @@ const STILL_THERE_MS = 10_000
 const ALONE_MS = 4000
 
 /** Waiting users by game and settings. */
-export const queuesOf = (world: World, game: string) => world.bag(`queue.${game}`, () => new Map<string, Map<number, UnsentData>>())
+export const queuesOf = (world: World, game: string) => world.dataOf(`queue.${game}`, () => new Map<string, Map<number, UnsentData>>())
 
 export function leaveQueue(world: World, user: User, game: string): void {
   for (const queue of queuesOf(world, game).values()) queue.delete(user.id)
@@ -45,12 +45,12 @@ function opponentFor(here: Here, user: User, queue: Map<number, UnsentData>, sin
 
 /** The response to a user who looks for an opponent. */
 export function answerSearch(call: Here & Pick<Call, 'user'>, game: string, wish?: Wish) {
-  const id = lookForMatch(call, call.user, game, wish)
+  const id = searchMatch(call, call.user, game, wish)
   return id === null ? { status: 'waiting' } : { status: 'matched', data: matchCard(call.world, matchById(call, id), call.user) }
 }
 
 /** The user's match; null until there is one. */
-export function lookForMatch(here: Here, user: User, game: string, { cup = null, settings = {} }: Wish = {}): number | null {
+export function searchMatch(here: Here, user: User, game: string, { cup = null, settings = {} }: Wish = {}): number | null {
   const queues = queuesOf(here.world, game)
   const wish = JSON.stringify([cup, settings])
   const queue = queues.get(wish) ?? new Map<number, UnsentData>()
@@ -73,7 +73,8 @@ export function lookForMatch(here: Here, user: User, game: string, { cup = null,
     const other = queue.get(opponent.id)
     if (other) other.match = own.match
     // Both users leave their other public tables of this game.
-    for (const one of [user, opponent]) for (const room of roomsOf(here)) if (room.game === game && !room.private) standUp(here, room, one)
+    for (const one of [user, opponent])
+      for (const room of roomsOf(here)) if (room.game === game && !room.private) giveUpSeat(here, room, one)
   }
   return own.match
 }

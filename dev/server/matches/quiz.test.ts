@@ -2,7 +2,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vi
 import { DAY, MINUTE } from '#/lib/time'
 import { startStandIn } from '../standIn'
 import type { User } from '../world'
-import { gameSettings, type Match, matchById, matchCard, openMatch, play } from './matches'
+import { gameSettings, type Match, matchById, matchCard, openMatch, playAction } from './matches'
 import type { QuizBoard } from './quiz'
 
 let server: Awaited<ReturnType<typeof startStandIn>>
@@ -24,7 +24,7 @@ beforeEach(() => {
 afterEach(() => void vi.useRealTimers())
 
 const now = () => matchById(server.standIn, match.id)
-const act = (name: string, data = {}) => play(server.standIn, sara, match.id, name, data)
+const act = (name: string, data = {}) => playAction(server.standIn, sara, match.id, name, data)
 /** Advances the match's time. */
 function pass(seconds: number): void {
   const board = now().board as QuizBoard

@@ -7,7 +7,7 @@ import { LIFELINE_TIME_MS, type LifelineId, lifelineById, type Outcome, QUESTION
 import { mulberry32 } from '#/lib/mulberry32'
 import { DAY, MINUTE } from '#/lib/time'
 import { Failure } from '../route'
-import { act } from './act'
+import { defineAct } from './defineAct'
 import type { Rules, Sent, Turn } from './rules'
 
 export const ANSWER = { round: 'number', choice: 'number', away: 'flag', advance: 'flag' } as const
@@ -50,17 +50,17 @@ const GRACE_MS = 2500
 /** After this time, the first question starts without being requested. */
 const LATEST_START_MS = 45_000
 
-const round = ({ answers }: QuizSeat) => answers.length
-const isDone = (seat: QuizSeat) => round(seat) >= QUESTIONS
-const questionOf = (seat: QuizSeat, at = round(seat)) => QUESTION_BANK[seat.questions[at]!]!
-const put = (board: QuizBoard, seat: number, change: Partial<QuizSeat>): QuizBoard => ({
+const roundOf = ({ answers }: QuizSeat) => answers.length
+const isDone = (seat: QuizSeat) => roundOf(seat) >= QUESTIONS
+const questionOf = (seat: QuizSeat, at = roundOf(seat)) => QUESTION_BANK[seat.questions[at]!]!
+const changeSeat = (board: QuizBoard, seat: number, change: Partial<QuizSeat>): QuizBoard => ({
   ...board,
   seats: board.seats.with(seat, { ...board.seats[seat]!, ...change }),
 })
 
 /** People know easy questions more often, and take longer when they don't know the answer. */
-function guess({ seed }: QuizBoard, own: QuizSeat, seat: number): { choice: number; ms: number } {
-  const random = mulberry32(seed + round(own) * 131 + seat * 17)
+function guessAnswer({ seed }: QuizBoard, own: QuizSeat, seat: number): { choice: number; ms: number } {
+  const random = mulberry32(seed + roundOf(own) * 131 + seat * 17)
   const { id, answer } = questionOf(own)
   const knows = random() * 100 < 0.4 * (audienceOf(id)?.[answer] ?? 60) + 0.6 * (45 + (seed % 40))
   if (knows) return { choice: answer, ms: Math.round(1900 + random() * 5400) }
@@ -68,24 +68,34 @@ function guess({ seed }: QuizBoard, own: QuizSeat, seat: number): { choice: numb
 }
 
 /** The next question opens after the result of this one was shown. */
-function answered(board: QuizBoard, seat: number, answer: Answer, at: number): Turn<QuizBoard> {
+function applyAnswer(board: QuizBoard, seat: number, answer: Answer, at: number): Turn<QuizBoard> {
   const own = board.seats[seat]!
   const opensAt = at + revealHoldMs(answer.ok)
   const answers = [...own.answers, answer]
   const next = { ...own, answers, endsAt: answers.length < QUESTIONS ? opensAt + QUESTION_MS : null, hidden: [] }
-  const changed = put({ ...board, begun: true }, seat, isDone(next) ? next : { ...next, nextAt: opensAt + guess(board, next, seat).ms })
+  const changed = changeSeat(
+    { ...board, begun: true },
+    seat,
+    isDone(next) ? next : { ...next, nextAt: opensAt + guessAnswer(board, next, seat).ms },
+  )
   const { ok, ms } = answer
-  return { board: changed, step: { event: 'match.answered', round: round(own), ok, ms, finished: isDone(next) } }
+  return { board: changed, step: { event: 'match.answered', round: roundOf(own), ok, ms, finished: isDone(next) } }
 }
 
 const msUsed = ({ endsAt }: QuizSeat, now: number) => Math.min(QUESTION_MS, Math.max(0, Math.round(QUESTION_MS - (endsAt! - now))))
 
-function answerWith(board: QuizBoard, seat: number, choice: number, at: number, { assisted = false, away = false } = {}): Turn<QuizBoard> {
+function answerQuestion(
+  board: QuizBoard,
+  seat: number,
+  choice: number,
+  at: number,
+  { assisted = false, away = false } = {},
+): Turn<QuizBoard> {
   const own = board.seats[seat]!
-  return answered(board, seat, { c: choice, ms: msUsed(own, at), ok: choice === questionOf(own).answer, assisted, away }, at)
+  return applyAnswer(board, seat, { c: choice, ms: msUsed(own, at), ok: choice === questionOf(own).answer, assisted, away }, at)
 }
 
-function help(board: QuizBoard, seat: number, id: LifelineId, now: number): Turn<QuizBoard> {
+function playLifeline(board: QuizBoard, seat: number, id: LifelineId, now: number): Turn<QuizBoard> {
   const own = board.seats[seat]!
   const { cap } = lifelineById(id)
   const used = own.lifelines[id] ?? 0
@@ -95,15 +105,15 @@ function help(board: QuizBoard, seat: number, id: LifelineId, now: number): Turn
   const wrong = [0, 1, 2, 3].filter((choice) => choice !== question.answer && !own.hidden.includes(choice))
   if ((id === 'cut2' && wrong.length < 2) || (id === 'poll' && !audienceOf(question.id))) throw new Failure(409, 'lifeline_used')
   const next: QuizSeat = { ...own, lifelines: { ...own.lifelines, [id]: used + 1 } }
-  const step = { event: 'match.lifeline', round: round(own), id }
+  const step = { event: 'match.lifeline', round: roundOf(own), id }
   if (id === 'time') next.endsAt = own.endsAt + LIFELINE_TIME_MS
   if (id === 'cut2') next.hidden = [...own.hidden, ...(wrong.length > 2 ? wrong.toSpliced((board.seed + now) % 3, 1) : wrong)]
   if (id === 'skip') {
     const free = QUESTION_BANK.findIndex(({ category }, at) => category.en === question.category.en && !own.questions.includes(at))
-    Object.assign(next, { questions: own.questions.with(round(own), free), hidden: [], endsAt: now + QUESTION_MS })
+    Object.assign(next, { questions: own.questions.with(roundOf(own), free), hidden: [], endsAt: now + QUESTION_MS })
   }
-  const changed = put(board, seat, next)
-  return id === 'solve' ? answerWith(changed, seat, question.answer, now, { assisted: true }) : { board: changed, step }
+  const changed = changeSeat(board, seat, next)
+  return id === 'solve' ? answerQuestion(changed, seat, question.answer, now, { assisted: true }) : { board: changed, step }
 }
 
 function scoreOf(board: QuizBoard, seat: number): number {
@@ -111,17 +121,17 @@ function scoreOf(board: QuizBoard, seat: number): number {
   return board.seats[seat]!.answers.reduce((score, { ok, assisted }) => score + (ok ? (assisted ? 0.5 : 1) : 0), 0)
 }
 /** Leaving before one's first question doesn't count as a loss. */
-const isVoid = ({ seats, left }: QuizBoard) => left.some((seat) => seats[seat]!.endsAt === null && !round(seats[seat]!))
-const lead = (board: QuizBoard, seat = 0) => (isVoid(board) ? 0 : scoreOf(board, seat) - scoreOf(board, 1 - seat))
+const isVoid = ({ seats, left }: QuizBoard) => left.some((seat) => seats[seat]!.endsAt === null && !roundOf(seats[seat]!))
+const leadOf = (board: QuizBoard, seat = 0) => (isVoid(board) ? 0 : scoreOf(board, seat) - scoreOf(board, 1 - seat))
 
 /** A player's current question, as sent to the app. */
 export function questionCard({ seats }: QuizBoard, seat: number) {
   const own = seats[seat]!
-  const at = own.questions[round(own)]!
+  const at = own.questions[roundOf(own)]!
   const { id, category, text, choices } = QUESTION_BANK[at]!
-  const other = seats[1 - seat]!.answers[round(own)]
+  const other = seats[1 - seat]!.answers[roundOf(own)]
   return {
-    round: round(own),
+    round: roundOf(own),
     question: { id: at + 1, category, text, choices, answers: audienceOf(id) ? 400 + ((at * 137) % 3000) : 12, author: null },
     ends_at: own.endsAt,
     hidden: own.hidden,
@@ -158,7 +168,7 @@ export const quiz: Rules<QuizBoard> = {
   seats: () => [0, 1],
   path: 'quiz',
   turnMs: QUESTION_MS,
-  begin: (seats, seed, { now, settings }) => {
+  startBoard: (seats, seed, { now, settings }) => {
     const live = settings.live !== false
     const random = mulberry32(seed)
     const places = QUESTION_BANK.map((_, at) => ({ at, luck: random() })).sort((a, b) => a.luck - b.luck)
@@ -168,41 +178,41 @@ export const quiz: Rules<QuizBoard> = {
     const startsAt = () => now + (live ? 1600 + random() * 2800 : seed % 2 ? -2 * MINUTE : MINUTE)
     return { seed, live, until: now + DAY, seats: seats.map(() => ({ ...seat, nextAt: startsAt() })), begun: false, left: [] }
   },
-  turn: ({ seats, left }) => {
+  seatToPlay: ({ seats, left }) => {
     const open = left.length ? -1 : seats.findIndex((seat) => !isDone(seat))
     return open < 0 ? null : open
   },
   waitsFor: ({ seats }, seat) => !isDone(seats[seat]!),
   onlyWaits: ({ seats }, seat) => isDone(seats[seat]!),
   actions: {
-    ready: act({}, (board: QuizBoard, _, { seat }) => {
-      const next = put(board, seat, { ready: true })
+    ready: defineAct({}, (board: QuizBoard, _, { seat }) => {
+      const next = changeSeat(board, seat, { ready: true })
       return { board: next, step: next.seats.every(({ ready }) => ready) ? { event: 'match.ready', both: true } : null }
     }),
-    next: act({}, (board: QuizBoard, _, { seat, now }) => {
+    next: defineAct({}, (board: QuizBoard, _, { seat, now }) => {
       if (isDone(board.seats[seat]!)) throw new Failure(409, 'match_over')
       const started =
         board.begun || !board.live
           ? board
-          : { ...board, begun: true, seats: board.seats.map((one, k) => ({ ...one, nextAt: now + guess(board, one, k).ms })) }
-      return { board: started.seats[seat]!.endsAt ? started : put(started, seat, { endsAt: now + QUESTION_MS }), step: null }
+          : { ...board, begun: true, seats: board.seats.map((one, k) => ({ ...one, nextAt: now + guessAnswer(board, one, k).ms })) }
+      return { board: started.seats[seat]!.endsAt ? started : changeSeat(started, seat, { endsAt: now + QUESTION_MS }), step: null }
     }),
-    answer: act(ANSWER, (board: QuizBoard, { round: at, choice, away }, { seat, now }) => {
+    answer: defineAct(ANSWER, (board: QuizBoard, { round: at, choice, away }, { seat, now }) => {
       const own = board.seats[seat]!
       // The answer was late or a duplicate, so the result is sent again.
-      if (at < round(own)) return { board, step: null }
-      if (at !== round(own) || own.endsAt === null) return null
-      return answerWith(board, seat, [0, 1, 2, 3].includes(choice) ? choice : -1, now, { away })
+      if (at < roundOf(own)) return { board, step: null }
+      if (at !== roundOf(own) || own.endsAt === null) return null
+      return answerQuestion(board, seat, [0, 1, 2, 3].includes(choice) ? choice : -1, now, { away })
     }),
-    lifeline: act(LIFELINE, (board: QuizBoard, { id }, { seat, now }) => help(board, seat, id as LifelineId, now)),
-    quit: act({}, (board: QuizBoard, _, { seat }) => ({ board: { ...board, left: [...board.left, seat] }, step: null })),
+    lifeline: defineAct(LIFELINE, (board: QuizBoard, { id }, { seat, now }) => playLifeline(board, seat, id as LifelineId, now)),
+    quit: defineAct({}, (board: QuizBoard, _, { seat }) => ({ board: { ...board, left: [...board.left, seat] }, step: null })),
   },
   spoken: [],
-  play: (board) => ({ board, step: null }),
+  playBotMove: (board) => ({ board, step: null }),
   anytime: {
     deadline: ({ seats, live, until }) =>
-      !live ? until : Math.max(...seats.map((seat) => (seat.endsAt ?? seat.nextAt) + (QUESTIONS - 1 - round(seat)) * QUESTION_MS)),
-    pass: (board, now, { isBot }) => {
+      !live ? until : Math.max(...seats.map((seat) => (seat.endsAt ?? seat.nextAt) + (QUESTIONS - 1 - roundOf(seat)) * QUESTION_MS)),
+    nextEvent: (board, now, { isBot }) => {
       const due = board.seats.flatMap((own, seat) => {
         if (isDone(own)) return []
         if (!isBot(seat)) {
@@ -217,39 +227,39 @@ export const quiz: Rules<QuizBoard> = {
       const { seat, at } = first
       const own = board.seats[seat]!
       if (!isBot(seat))
-        return { ...answered(board, seat, { c: -1, ms: QUESTION_MS, ok: false, assisted: false, away: true }, at), ...first }
+        return { ...applyAnswer(board, seat, { c: -1, ms: QUESTION_MS, ok: false, assisted: false, away: true }, at), ...first }
       if (!board.begun && !own.ready) return { ...quiz.actions.ready!.run(board, {}, { seat, now: at, version: 0 })!, ...first }
-      const { choice, ms } = guess(board, own, seat)
+      const { choice, ms } = guessAnswer(board, own, seat)
       return {
-        ...answered(board, seat, { c: choice, ms, ok: choice === questionOf(own).answer, assisted: false, away: false }, at),
+        ...applyAnswer(board, seat, { c: choice, ms, ok: choice === questionOf(own).answer, assisted: false, away: false }, at),
         ...first,
       }
     },
     event: ({ event }) => String(event),
-    news: (_, { event, version, seat, ...step }, { user_id, card }) =>
+    eventData: (_, { event, version, seat, ...step }, { user_id, card }) =>
       event === 'match.ready' ? { ...step, match: card() } : { ...step, user_id },
   },
-  places: (board) => (isVoid(board) ? [] : lead(board) < 0 ? [1, 0] : [0, 1]),
-  isDrawn: (board) => lead(board) === 0,
-  view: ({ seed, live }): Sent<QuizGameMatch, GameMatch> => ({ live, code: 1000 + (seed % 9000) }),
-  own: (board, seat) => {
+  finalPlaces: (board) => (isVoid(board) ? [] : leadOf(board) < 0 ? [1, 0] : [0, 1]),
+  isDrawn: (board) => leadOf(board) === 0,
+  matchView: ({ seed, live }): Sent<QuizGameMatch, GameMatch> => ({ live, code: 1000 + (seed % 9000) }),
+  ownView: (board, seat) => {
     const own = board.seats[seat]!
     return {
-      round: Math.min(round(own), QUESTIONS - 1),
+      round: Math.min(roundOf(own), QUESTIONS - 1),
       state: isDone(own) ? 'done' : 'playing',
       lifelines: own.lifelines,
       hidden: own.hidden,
     }
   },
   pips: ({ seats }, seat) => pipsOf(seats[seat]!),
-  facing: ({ seats }, seat) => ({ pips: pipsOf(seats[1 - seat]!, round(seats[seat]!)) }),
-  feats: ({ seats }, seat) => {
+  opponentView: ({ seats }, seat) => ({ pips: pipsOf(seats[1 - seat]!, roundOf(seats[seat]!)) }),
+  achievements: ({ seats }, seat) => {
     const { answers } = seats[seat]!
     return { 'quiz.perfect': answers.length === QUESTIONS && answers.every(({ ok, assisted }) => ok && !assisted) ? 1 : 0 }
   },
-  pays: (board, seat): Sent<QuizPlayerResult, MatchOutcome> & { points: number } => {
+  resultFields: (board, seat): Sent<QuizPlayerResult, MatchOutcome> & { points: number } => {
     const { answers } = board.seats[seat]!
-    const outcome: Outcome = lead(board, seat) === 0 ? 'draw' : lead(board, seat) > 0 ? 'win' : 'lose'
+    const outcome: Outcome = leadOf(board, seat) === 0 ? 'draw' : leadOf(board, seat) > 0 ? 'win' : 'lose'
     const gone = board.left.includes(seat) || isVoid(board)
     const points = answers.map(({ ok, ms, away }) => questionPoints(ok, ms, QUESTION_MS, away))
     return {

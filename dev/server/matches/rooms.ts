@@ -1,6 +1,6 @@
 import { Failure, type Here } from '../route'
 import { userCard } from '../town/card'
-import { plan } from '../town/life'
+import { scheduleEvent } from '../town/life'
 import type { User, World } from '../world'
 import { forgetMatch, type Match, matchById, openMatch } from './matches'
 import { rulesOf } from './rules'
@@ -20,7 +20,7 @@ export interface Room {
 
 const OPEN_MS = 20 * 60_000
 
-const allRooms = (world: World) => world.bag('rooms', () => new Map<number, Room>())
+const allRooms = (world: World) => world.dataOf('rooms', () => new Map<number, Room>())
 export const placesAt = ({ game, players }: Room) => rulesOf(game).seats(game).length - players.length
 
 export function roomCard({ world, realtime }: Here, room: Room, viewer?: User) {
@@ -34,13 +34,13 @@ export function roomCard({ world, realtime }: Here, room: Room, viewer?: User) {
     private: room.private,
     host_id: players[0] ?? null,
     match_id: matchId,
-    code: world.either(code, Number(code)),
+    code: world.usualOr(code, Number(code)),
     expires_at: expiresAt,
     players: players.flatMap((player) => {
       const user = world.users.get(player)
       return user ? { user: userCard(world, user, viewer) } : []
     }),
-    live: match && state === 'started' ? { started_at: match.startedAt, ...rulesOf(game).live?.(match.board, userOf) } : null,
+    live: match && state === 'started' ? { started_at: match.startedAt, ...rulesOf(game).tableView?.(match.board, userOf) } : null,
   }
 }
 
@@ -48,23 +48,23 @@ export function roomCard({ world, realtime }: Here, room: Room, viewer?: User) {
 function tellRoom(here: Here, room: Room): void {
   const news = { room: roomCard(here, room) }
   if (!room.private) here.realtime.publish('private-channel', 'room.changed', news)
-  else for (const id of room.players) here.realtime.tell({ id }, 'room.changed', news)
+  else for (const id of room.players) here.realtime.sendToUser({ id }, 'room.changed', news)
 }
 
 /** Closes a table whose time is up or whose match is over. */
-function settled(here: Here, room: Room): Room {
+function closeIfOver(here: Here, room: Room): Room {
   const isOver =
     room.state === 'started' ? matchById(here, room.match).state !== 'playing' : room.state === 'open' && room.expiresAt < Date.now()
   if (isOver) room.state = 'closed'
   return room
 }
 
-export const roomsOf = (here: Here): Room[] => [...allRooms(here.world).values()].map((room) => settled(here, room)).reverse()
+export const roomsOf = (here: Here): Room[] => [...allRooms(here.world).values()].map((room) => closeIfOver(here, room)).reverse()
 
 export function roomById(here: Here, id: unknown): Room {
   const room = allRooms(here.world).get(Number(id))
   if (!room) throw new Failure(404, 'not_found')
-  return settled(here, room)
+  return closeIfOver(here, room)
 }
 
 export function openRoom(here: Here, host: User, game: string, options: { isPrivate?: boolean; cup?: string | null } = {}): Room {
@@ -82,7 +82,7 @@ export function openRoom(here: Here, host: User, game: string, options: { isPriv
   }
   allRooms(here.world).set(id, room)
   tellRoom(here, room)
-  if (!host.ways && !room.private) plan(here.world, 'rooms.opened', 7, { room: id })
+  if (!host.ways && !room.private) scheduleEvent(here.world, 'rooms.opened', 7, { room: id })
   return room
 }
 
@@ -95,19 +95,19 @@ export function startRoom(here: Here, room: Room): Match {
   return match
 }
 
-export function sitDown(here: Here, room: Room, user: User): Match | null {
+export function takeSeat(here: Here, room: Room, user: User): Match | null {
   if (room.players.includes(user.id)) return room.match === null ? null : matchById(here, room.match)
   if (room.state === 'closed') throw new Failure(410, 'room_closed')
   if (room.state === 'started' || placesAt(room) < 1) throw new Failure(409, 'room_full')
   room.players.push(user.id)
   if (placesAt(room) === 0) return startRoom(here, room)
   tellRoom(here, room)
-  if (!room.private) plan(here.world, 'rooms.opened', 7, { room: room.id })
+  if (!room.private) scheduleEvent(here.world, 'rooms.opened', 7, { room: room.id })
   return null
 }
 
 /** When the host leaves, another player takes over, or the table closes. */
-export function standUp(here: Here, room: Room, user: User): void {
+export function giveUpSeat(here: Here, room: Room, user: User): void {
   if (room.state !== 'open' || !room.players.includes(user.id)) return
   room.players = room.players.filter((id) => id !== user.id)
   if (!room.players.length) room.state = 'closed'
@@ -115,11 +115,11 @@ export function standUp(here: Here, room: Room, user: User): void {
 }
 
 /** Deletes a table that nobody will request again. */
-export function clearAway({ world }: Pick<Here, 'world'>, { id, match }: Room): void {
+export function deleteRoom({ world }: Pick<Here, 'world'>, { id, match }: Room): void {
   allRooms(world).delete(id)
   if (match !== null) forgetMatch(world, match)
 }
 
 export function reactInRoom({ realtime }: Here, room: Room, user: User, emoji: unknown): void {
-  for (const id of room.players) realtime.tell({ id }, 'room.reaction', { room_id: room.id, user_id: user.id, emoji: String(emoji) })
+  for (const id of room.players) realtime.sendToUser({ id }, 'room.reaction', { room_id: room.id, user_id: user.id, emoji: String(emoji) })
 }

@@ -1,6 +1,6 @@
 import type { Takes } from '../fields'
-import type { Act } from './act'
 import { chess } from './chess'
+import type { Act } from './defineAct'
 import { football } from './football'
 import { ludo } from './ludo'
 import { nard } from './nard'
@@ -24,14 +24,14 @@ export interface Operation {
 interface Anytime<Board> {
   deadline: (board: Board) => number | null
   /** The next event that has happened by itself until now, such as a computer move or a timeout. */
-  pass: (
+  nextEvent: (
     board: Board,
     now: number,
     match: { isBot: (seat: number) => boolean; version: number },
   ) => (Turn<Board> & { seat: number; at: number }) | null
   /** The event that announces a step, and its data besides the match's id. */
   event: string | ((step: Record<string, unknown>) => string)
-  news: (board: Board, step: Record<string, unknown>, told: Told) => object
+  eventData: (board: Board, step: Record<string, unknown>, told: Told) => object
 }
 
 /** Data that any game may send about a step. */
@@ -55,7 +55,7 @@ export interface Rules<Board> {
   path: string
   turnMs: number
   /** `settings`: the host's saved settings of this game. `players`: the settings of each player, by seat. */
-  begin: (
+  startBoard: (
     seats: number[],
     seed: number,
     start: {
@@ -65,7 +65,7 @@ export interface Rules<Board> {
     },
   ) => Board
   /** The seat whose turn it is; null when the game is over. */
-  turn: (board: Board) => number | null
+  seatToPlay: (board: Board) => number | null
   /** In games where all play at once: whether a player still has something to do. */
   waitsFor?: (board: Board, seat: number) => boolean
   /** Whether the player has finished and the match's state for them is `waiting`. */
@@ -77,34 +77,34 @@ export interface Rules<Board> {
   /** Actions that can also be sent over the socket. */
   spoken: readonly string[]
   /** Data that the response to an action has besides the match. */
-  reply?: (action: string, steps: readonly object[]) => object
+  replyFields?: (action: string, steps: readonly object[]) => object
   /** Fields with which players report that they step away, if the game has that. */
   away?: Takes
   /** The computer's move for a player. */
-  play: (board: Board) => Turn<Board>
-  /** Replaces `turnMs` and `play`. */
+  playBotMove: (board: Board) => Turn<Board>
+  /** Replaces `turnMs` and `playBotMove`. */
   anytime?: Anytime<Board>
   /** Seats of a finished game, the winner first; empty when it counts for nobody. */
-  places: (board: Board) => number[]
+  finalPlaces: (board: Board) => number[]
   isDrawn?: (board: Board) => boolean
   /** Seats are assigned at random instead of by order of arrival. */
   mixes?: boolean
   /** The match's data besides the common fields, and the part of it that is sent with the steps since a version. */
-  view: (board: Board) => object
-  since?: (board: Board) => object
+  matchView: (board: Board) => object
+  changesView?: (board: Board) => object
   /** The same for each player, and the data that only the player gets. */
-  player?: (board: Board, seat: number, player: { isBot: boolean; left: boolean }) => object
-  own?: (board: Board, seat: number, left: boolean) => object
+  playerView?: (board: Board, seat: number, player: { isBot: boolean; left: boolean }) => object
+  ownView?: (board: Board, seat: number, left: boolean) => object
   /** The result of each of the player's questions, for the list of running matches. */
   pips?: (board: Board, seat: number) => string[]
   /** With two players: what a player learns about the opponent. */
-  facing?: (board: Board, seat: number) => object
+  opponentView?: (board: Board, seat: number) => object
   /** Fields that a player's line in the result has besides, or in place of, the usual ones. */
-  pays?: (board: Board, seat: number) => object
+  resultFields?: (board: Board, seat: number) => object
   /** Achievements in a finished game, by the names under which badges count them. */
-  feats?: (board: Board, seat: number, won: boolean, steps: readonly object[]) => Record<string, number>
+  achievements?: (board: Board, seat: number, won: boolean, steps: readonly object[]) => Record<string, number>
   /** Data of a running game for the list of tables. */
-  live?: (board: Board, userOf: (seat: number) => number | null) => object
+  tableView?: (board: Board, userOf: (seat: number) => number | null) => object
 }
 
 // biome-ignore lint/suspicious/noExplicitAny: only a game's own rules know its board
@@ -115,13 +115,13 @@ const untold: Rules<null> = {
   seats: () => [0, 1],
   path: '',
   turnMs: 5 * 60_000,
-  begin: () => null,
-  turn: () => null,
+  startBoard: () => null,
+  seatToPlay: () => null,
   actions: {},
   spoken: [],
-  play: () => ({ board: null, step: {} }),
-  places: () => [],
-  view: () => ({}),
+  playBotMove: () => ({ board: null, step: {} }),
+  finalPlaces: () => [],
+  matchView: () => ({}),
 }
 
 /** To add a game's rules, add a file and a line in this list. */

@@ -6,7 +6,7 @@ import { YAHTZEE_BOXES } from '#/games/yahtzee/yahtzeeScore'
 import { duelPrize, maskRival, newYahtzeeSeat, placeFor, ROUNDS, throwFor, type YahtzeeSeat } from '#/games/yahtzee/yahtzeeSeat'
 import { mulberry32 } from '#/lib/mulberry32'
 import { Failure } from '../route'
-import { act } from './act'
+import { defineAct } from './defineAct'
 import type { Rules, Sent, Turn } from './rules'
 
 /** Time for a whole round. */
@@ -28,7 +28,7 @@ const isDone = ({ seats, left }: YahtzeeBoard) => left.length > 0 || seats.every
 const shownOf = (board: YahtzeeBoard) => (isDone(board) ? ROUNDS : Math.min(...board.seats.map(({ player }) => player.round)))
 
 /** The board after a throw or a filled box; null when that isn't allowed. */
-function put(board: YahtzeeBoard, seat: number, changed: YahtzeeSeat | null, at: number, what: string): Turn<YahtzeeBoard> | null {
+function applyChange(board: YahtzeeBoard, seat: number, changed: YahtzeeSeat | null, at: number, what: string): Turn<YahtzeeBoard> | null {
   if (!changed) return null
   const { round } = changed.player
   const begins = round > board.seats[seat]!.player.round
@@ -53,22 +53,22 @@ const seatFor = (board: YahtzeeBoard, round: number, seat: number): YahtzeeSeat 
 }
 
 /** The computer's action in a seat. */
-function houseStep(board: YahtzeeBoard, seat: number, at: number): Turn<YahtzeeBoard> | null {
+function playBotStep(board: YahtzeeBoard, seat: number, at: number): Turn<YahtzeeBoard> | null {
   const own = board.seats[seat]!
   const move = botMove(own, BOT_SKILL, mulberry32(board.seed + at))
   return 'box' in move
-    ? put(board, seat, placeFor(own, move.box), at, 'scored')
-    : put(board, seat, throwFor(own, board.seed, move.held), at, 'rolled')
+    ? applyChange(board, seat, placeFor(own, move.box), at, 'scored')
+    : applyChange(board, seat, throwFor(own, board.seed, move.held), at, 'rolled')
 }
 
 /** Fills the best box for a player whose time ran out, after a throw if there was none. */
-function lapse(board: YahtzeeBoard, seat: number, at: number): Turn<YahtzeeBoard> | null {
+function playTimedOut(board: YahtzeeBoard, seat: number, at: number): Turn<YahtzeeBoard> | null {
   const own = board.seats[seat]!
   const thrown = own.dice ? own : throwFor(own, board.seed, [])!
-  return put(board, seat, placeFor(thrown, bestBox(thrown.player.card, thrown.dice!), true), at, 'lapsed')
+  return applyChange(board, seat, placeFor(thrown, bestBox(thrown.player.card, thrown.dice!), true), at, 'lapsed')
 }
 
-const wire = ({ round, rolls, card, yb, total, log, endsAt }: YahtzeeSeat['player']) => ({
+const wirePlayer = ({ round, rolls, card, yb, total, log, endsAt }: YahtzeeSeat['player']) => ({
   round,
   rolls,
   card,
@@ -82,60 +82,63 @@ export const yahtzee: Rules<YahtzeeBoard> = {
   seats: () => [0, 1],
   path: 'yahtzee',
   turnMs: ROUND_MS,
-  begin: (seats, seed, { now }) => {
+  startBoard: (seats, seed, { now }) => {
     const seat = newYahtzeeSeat(null)
     const ready = { ...seat, player: { ...seat.player, endsAt: now + ROUND_MS } }
     return { seed, seats: seats.map(() => ready), next: seats.map(() => now + 3000), left: [] }
   },
   // Both play at once, so the match waits for the player who is behind.
-  turn: (board) => {
+  seatToPlay: (board) => {
     const [first, second] = board.seats.map(({ player }) => player.round) as [number, number]
     return isDone(board) ? null : first <= second ? 0 : 1
   },
   waitsFor: ({ seats }, seat) => seats[seat]!.player.round < ROUNDS,
   actions: {
-    roll: act({ round: 'number', held: 'flag[]' }, (board: YahtzeeBoard, { round, held }, { seat, now }) =>
-      put(board, seat, throwFor(seatFor(board, round, seat), board.seed, held), now, 'rolled'),
+    roll: defineAct({ round: 'number', held: 'flag[]' }, (board: YahtzeeBoard, { round, held }, { seat, now }) =>
+      applyChange(board, seat, throwFor(seatFor(board, round, seat), board.seed, held), now, 'rolled'),
     ),
-    score: act({ round: 'number', box: 'text' }, (board: YahtzeeBoard, data, { seat, now }) => {
+    score: defineAct({ round: 'number', box: 'text' }, (board: YahtzeeBoard, data, { seat, now }) => {
       const box = YAHTZEE_BOXES.find((one) => one === data.box)
-      return box ? put(board, seat, placeFor(seatFor(board, data.round, seat), box), now, 'scored') : null
+      return box ? applyChange(board, seat, placeFor(seatFor(board, data.round, seat), box), now, 'scored') : null
     }),
-    leave: act({}, (board: YahtzeeBoard, _, { seat }) => ({ board: { ...board, left: [...board.left, seat] }, step: { action: 'left' } })),
+    leave: defineAct({}, (board: YahtzeeBoard, _, { seat }) => ({
+      board: { ...board, left: [...board.left, seat] },
+      step: { action: 'left' },
+    })),
   },
   spoken: [],
-  play: (board) => ({ board, step: null }),
+  playBotMove: (board) => ({ board, step: null }),
   anytime: {
     deadline: ({ seats }) => Math.min(...seats.map(({ player }) => player.endsAt ?? Number.POSITIVE_INFINITY)),
-    pass: (board, now, { isBot }) => {
+    nextEvent: (board, now, { isBot }) => {
       const due = board.seats.flatMap(({ player }, seat) =>
         player.round >= ROUNDS ? [] : { seat, at: isBot(seat) ? board.next[seat]! : player.endsAt! },
       )
       const first = due.sort((a, b) => a.at - b.at)[0]
       if (isDone(board) || !first || first.at > now) return null
-      const turn = (isBot(first.seat) ? houseStep : lapse)(board, first.seat, first.at)
+      const turn = (isBot(first.seat) ? playBotStep : playTimedOut)(board, first.seat, first.at)
       return turn && { ...turn, ...first }
     },
     event: 'match.yahtzee',
-    news: (_, { seat, action }, { version, card }) => ({ what: action, seat, version, match: card() }),
+    eventData: (_, { seat, action }, { version, card }) => ({ what: action, seat, version, match: card() }),
   },
-  places: ({ seats, left }) => {
+  finalPlaces: ({ seats, left }) => {
     const [first, second] = seats.map(({ player }) => player.total) as [number, number]
     return left.includes(0) || (!left.length && second > first) ? [1, 0] : [0, 1]
   },
   isDrawn: ({ seats, left }) => !left.length && seats[0]!.player.total === seats[1]!.player.total,
-  pays: ({ seats, left }, seat): Sent<YahtzeeResultRow, MatchOutcome> => {
+  resultFields: ({ seats, left }, seat): Sent<YahtzeeResultRow, MatchOutcome> => {
     const { outcome, coins } = duelPrize(seats[seat]!.player, seats[1 - seat]!.player)
     if (!left.length) return { seat, outcome, coins }
     return left.includes(seat) ? { seat, outcome: 'lose', coins: 0, xp: 0 } : { seat, outcome: 'win', coins: 40 }
   },
-  view: (board): Sent<Pick<YahtzeeGameMatch, 'shown'>, GameMatch> => ({ shown: shownOf(board) }),
-  player: (board, seat): Sent<YahtzeeMatchPlayer, MatchPlayer> => {
+  matchView: (board): Sent<Pick<YahtzeeGameMatch, 'shown'>, GameMatch> => ({ shown: shownOf(board) }),
+  playerView: (board, seat): Sent<YahtzeeMatchPlayer, MatchPlayer> => {
     const player = maskRival(board.seats[seat]!.player, shownOf(board))
-    return { ...wire(player), held: player.heldCount, forfeit: board.left.includes(seat) }
+    return { ...wirePlayer(player), held: player.heldCount, forfeit: board.left.includes(seat) }
   },
-  own: ({ seats }, seat) => {
+  ownView: ({ seats }, seat) => {
     const { player, dice, held } = seats[seat]!
-    return { seat, ...wire(player), dice, held }
+    return { seat, ...wirePlayer(player), dice, held }
   },
 }

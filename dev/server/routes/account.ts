@@ -1,11 +1,11 @@
 import { randomBytes } from 'node:crypto'
 import { serverDayStart, serverIsoDay } from '#/core/clock/serverDay'
 import { XP_AWARDS } from '#/rewards/level/progressStore'
-import { Failure, invalid, pageOf, route } from '../route'
+import { Failure, invalidField, pageOf, route } from '../route'
 import { countsOf } from '../town/card'
 import type { User, World } from '../world'
-import { accountOf, BY, channelOf, enter, isSecondStep, keepForReturn, ownerOf, publicUser, sendCode, takeCode } from './auth'
-import { tally } from './badges'
+import { accountOf, BY, channelOf, checkCode, isSecondStep, keepDeletedAccount, ownerOf, publicUser, sendCode, signInDevice } from './auth'
+import { addTally } from './badges'
 import { forgetPostsOf, type GonePosts } from './posts'
 import { quickStartOf, verificationOf } from './profile'
 import { holdingsOf } from './session'
@@ -16,10 +16,10 @@ const USERNAME_REST_MS = 30 * 24 * 60 * 60_000
 const RECOVERY_CODES = 10
 const SPECIAL_NAMES = ['moon', 'nova', 'shab', 'kian', 'luna', 'star', 'atlas', 'mahtab']
 
-const usernameChanges = (world: World) => world.bag('usernameChanges', () => new Map<number, number>())
+const usernameChanges = (world: World) => world.dataOf('usernameChanges', () => new Map<number, number>())
 
 /** A name's price and availability. Short names are special. */
-function quote(world: World, user: User, handle: string) {
+function quoteName(world: World, user: User, handle: string) {
   const isSpecial = handle.length <= 4 || SPECIAL_NAMES.includes(handle)
   const reason = !/^[a-z][a-z0-9_]{2,19}$/.test(handle)
     ? 'shape'
@@ -34,7 +34,7 @@ function quote(world: World, user: User, handle: string) {
 
 /** Gives the name to the user, or throws the reason why not. */
 function takeName(world: World, user: User, handle: string) {
-  const { reason, price } = quote(world, user, handle)
+  const { reason, price } = quoteName(world, user, handle)
   if (reason === 'shape') throw new Failure(422, 'validation')
   if (reason === 'taken') throw new Failure(409, 'taken')
   if (reason) throw new Failure(429, 'cooldown', { retry_at: usernameChanges(world).get(user.id)! + USERNAME_REST_MS })
@@ -79,12 +79,12 @@ const OWN = [
 ]
 
 /** The days on which the user was active, the oldest first. */
-const daysOf = (world: World, { id }: User): string[] => world.bag(`days.${id}`, () => [])
+const daysOf = (world: World, { id }: User): string[] => world.dataOf(`days.${id}`, () => [])
 const dayBefore = (day: string) => serverIsoDay(Date.parse(day) - DAY)
 /** Users who join in the first month get the badge for early members. */
-const earlyUntil = (world: World) => world.bag('earlyUntil', () => ({ at: Date.now() + 30 * DAY })).at
+const earlyUntil = (world: World) => world.dataOf('earlyUntil', () => ({ at: Date.now() + 30 * DAY })).at
 
-tally(({ world }, user) => {
+addTally(({ world }, user) => {
   const days = daysOf(world, user)
   let streak = 0
   let longest = 0
@@ -136,23 +136,23 @@ export const account = [
         security: securityOf(world, user),
       },
       ...standingOf(world, user),
-      access: world.bag('access', () => ({ around: 'on', social: 'on', chat: 'open' })),
+      access: world.dataOf('access', () => ({ around: 'on', social: 'on', chat: 'open' })),
     }
   }),
   route('POST /me/delete', { reason: 'text', note: 'text|null' }, ({ world, user }) => {
-    keepForReturn(world, user, endAccount(world, user))
+    keepDeletedAccount(world, user, endAccount(world, user))
   }),
 
   route('PATCH /me/username', { username: 'text' }, ({ world, user, body }) => {
-    if (quote(world, user, body.username).price) throw new Failure(409, 'taken')
+    if (quoteName(world, user, body.username).price) throw new Failure(409, 'taken')
     takeName(world, user, body.username)
   }),
-  route('GET /handles/quote?name', ({ world, user, query }) => quote(world, user, query.get('name') ?? '')),
+  route('GET /handles/quote?name', ({ world, user, query }) => quoteName(world, user, query.get('name') ?? '')),
   route('GET /handles?cursor', (call) => {
     const { world, user } = call
     const free = SPECIAL_NAMES.filter((name) => !world.findUser(({ username }) => username === name))
     return pageOf(
-      free.map((name) => ({ handle: name, price: quote(world, user, name).price })),
+      free.map((name) => ({ handle: name, price: quoteName(world, user, name).price })),
       call,
     )
   }),
@@ -166,7 +166,7 @@ export const account = [
   route('POST /me/channel/verify', { ...BY, identity: 'text', code: 'text' }, (call) => {
     const { world, user, body } = call
     const { identity, code } = body
-    takeCode(world, identity, code)
+    checkCode(world, identity, code)
     const owner = ownerOf(world, identity)
     if (!owner || owner === user) {
       user[channelOf(identity)] = identity
@@ -174,13 +174,13 @@ export const account = [
       return { merged: false }
     }
     endAccount(world, user)
-    return enter(call, owner, { merged: true })
+    return signInDevice(call, owner, { merged: true })
   }),
 
   route('POST /me/password', { password: 'text', 'current_password?': 'text' }, ({ world, user, body }) => {
     checkPassword(user, body.current_password)
     const { password } = body
-    if (password.length < 8) throw invalid('password', 'weak')
+    if (password.length < 8) throw invalidField('password', 'weak')
     user.password = password
     return { security: securityOf(world, user) }
   }),

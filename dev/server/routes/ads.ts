@@ -1,6 +1,6 @@
 import { serverDayStart } from '#/core/clock/serverDay'
 import type { Taken } from '../fields'
-import { invalid, route } from '../route'
+import { invalidField, route } from '../route'
 import type { User, World } from '../world'
 import { holdingsOf } from './session'
 
@@ -56,7 +56,7 @@ const MARKETS = ['bazaar', 'myket', 'direct']
 const EVENT = { slot: 'text', kind: 'text', 'network?': 'text', 'placement?': 'text', at: 'number' } as const
 type AdEvent = Taken<typeof EVENT>
 const eventsOf = (world: World, user: User) => {
-  const all = world.bag('adEvents', () => new Map<number, AdEvent[]>())
+  const all = world.dataOf('adEvents', () => new Map<number, AdEvent[]>())
   if (!all.has(user.id)) all.set(user.id, [])
   return all.get(user.id)!
 }
@@ -66,9 +66,9 @@ export const videosWatched = (world: World, user: User, slot: string, since = 0)
   eventsOf(world, user).filter((event) => event.slot === slot && event.kind === 'complete' && event.at >= since).length
 
 export const ads = [
-  route('GET /ads/config?channel', ({ world }) => world.bag('ads', () => ({ slots }))),
+  route('GET /ads/config?channel', ({ world }) => world.dataOf('ads', () => ({ slots }))),
   route('POST /ads/events', { market: 'text', platform: 'text', events: [EVENT] }, ({ world, user, body }) => {
-    if (!MARKETS.includes(body.market)) throw invalid('market', 'unknown')
+    if (!MARKETS.includes(body.market)) throw invalidField('market', 'unknown')
     const midnight = serverDayStart(Date.now())
     const forCoins = () => Math.min(FREE_COINS.dailyCap, videosWatched(world, user, 'shop.freecoins', midnight))
     const before = forCoins()

@@ -2,7 +2,7 @@ import { action, Failure, route } from '../route'
 
 export const app = [
   route('POST /crash', { events: 'object[]' }, ({ world, body }) => {
-    world.bag<unknown[]>('crashes', () => []).push(...body.events)
+    world.dataOf<unknown[]>('crashes', () => []).push(...body.events)
   }),
   route('POST /broadcasting/auth', { socket_id: 'text', channel_name: 'text' }, ({ user, realtime, body }) => {
     const auth = realtime.authorize(user, '0123456789abcdef0123', body.socket_id, body.channel_name)

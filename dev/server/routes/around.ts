@@ -5,7 +5,7 @@ import { likedBy, likesOf, visitsTo } from '../town/bonds'
 import { placeOf, userCard } from '../town/card'
 import { privacyOf } from '../town/privacy'
 import type { User, World } from '../world'
-import { tally } from './badges'
+import { addTally } from './badges'
 import { cardsOf, isGold, quotaOf, spendCard } from './cards'
 import { peopleFor, personOf } from './people'
 import { holdingsOf } from './session'
@@ -14,16 +14,16 @@ import { isHiddenFrom } from './standing'
 const BY_EXTRA = 10
 const PACK_PRICE = 90
 
-const passesOf = (world: World, { id }: User) => world.bag(`passes.${id}`, () => new Set<number>())
+const passesOf = (world: World, { id }: User) => world.dataOf(`passes.${id}`, () => new Set<number>())
 
 /** Distance between two users in km. Users without a location count as farthest away. */
-function distance(one: User, other: User): number {
+function distanceKm(one: User, other: User): number {
   const [from, to] = [placeOf(one).place, placeOf(other).place]
   return from && to ? haversineKm([from.lng, from.lat], [to.lng, to.lat]) : Number.MAX_VALUE
 }
 
 /** The nearest users first. Without locations, the order is random but stays the same for each user. */
-function dealt({ world, user, query }: Call, all = false): User[] {
+function dealPeople({ world, user, query }: Call, all = false): User[] {
   const isThere = ({ ways, seenAt = 0 }: User) => ways || Date.now() - seenAt < 24 * 60 * 60_000
   const people = all
     ? [...world.users.values()]
@@ -32,13 +32,13 @@ function dealt({ world, user, query }: Call, all = false): User[] {
   const city = Number(query.get('city_id')) || cityOf(user)
   if (query.get('scope') === 'city') return people.filter((one) => cityOf(one) === city)
   return people
-    .map((one) => ({ one, km: distance(user, one), rank: (one.id * 2654435761 + user.id * 40503) % 1009 }))
+    .map((one) => ({ one, km: distanceKm(user, one), rank: (one.id * 2654435761 + user.id * 40503) % 1009 }))
     .sort((a, b) => a.km - b.km || a.rank - b.rank)
     .map(({ one }) => one)
 }
 
 /** Users inside the requested part of the map: west, south, east and north. */
-function inBox({ world, query }: Call, people: User[]): User[] {
+function filterByBox({ world, query }: Call, people: User[]): User[] {
   const [west, south, east, north] = (query.get('bbox') ?? '').split(',').map(Number)
   if (west === undefined || south === undefined || east === undefined || north === undefined) return people
   return people.filter((one) => {
@@ -59,7 +59,7 @@ interface Wanted {
 const PRESENT_WITHIN_MS: Record<string, number> = { now: 2 * 60_000, recent: 60 * 60_000, today: 24 * 60 * 60_000 }
 
 /** Users who match the filters. Gender and online status are filters for Gold members. */
-function wantedBy({ world, user }: Call, people: User[]): User[] {
+function filterByWishes({ world, user }: Call, people: User[]): User[] {
   const wanted = (holdingsOf(user).settings.discovery ?? {}) as Wanted
   const { gender = 'all', presence = 'all', interests = [] } = wanted
   const gold = isGold(user)
@@ -77,7 +77,7 @@ function wantedBy({ world, user }: Call, people: User[]): User[] {
   })
 }
 
-tally((_, user) => ({ boost: user.me.boost_until ? 1 : 0 }))
+addTally((_, user) => ({ boost: user.me.boost_until ? 1 : 0 }))
 
 const STAR_MINUTES = 10
 
@@ -103,18 +103,18 @@ export const around = [
   /** `peek` only looks, as the radar does. Otherwise, no user is returned twice. */
   route('GET /around?limit&cursor&scope&city_id&bbox&peek&place&with_place', (call) => {
     const { world, user, query } = call
-    const there = inBox(call, dealt(call))
+    const there = filterByBox(call, dealPeople(call))
     const open = query.get('peek') ? there : there.filter(({ id }) => !likesOf(world, user).has(id) && !passesOf(world, user).has(id))
-    const wanted = wantedBy(call, open)
+    const wanted = filterByWishes(call, open)
     // The cursor is a user instead of a position, because cards before it may have been decided since.
-    const place = new Map(dealt(call, true).map(({ id }, k) => [id, k]))
+    const place = new Map(dealPeople(call, true).map(({ id }, k) => [id, k]))
     const from = place.get(Number(query.get('cursor'))) ?? -1
     const left = wanted.filter(({ id }) => place.get(id)! > from)
     const page = left.slice(0, Math.min(Number(query.get('limit')) || 20, 100))
     const last = left.length > page.length ? page.at(-1)!.id : null
     const data = page.map((one) => userCard(world, one, user))
     const empty = data.length ? undefined : { reason: open.length ? 'filters' : 'other', wider: open.length }
-    const cursor = last && world.either(String(last), last)
+    const cursor = last && world.usualOr(String(last), last)
     return { data, meta: { cursor, scope: query.get('scope'), quota: quotaOf(world, user), empty } }
   }),
 

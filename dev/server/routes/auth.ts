@@ -1,4 +1,4 @@
-import { type Call, Failure, invalid, route } from '../route'
+import { type Call, Failure, invalidField, route } from '../route'
 import { isTotpCode } from '../totp'
 import type { User, World } from '../world'
 import { forgetPhone } from './notifications'
@@ -36,7 +36,7 @@ interface Account {
 }
 
 export const accountOf = (world: World, { id }: User): Account =>
-  world.bag<Account>(`account.${id}`, () => ({ devices: new Map(), known: new Map(), totp: null, recovery: [] }))
+  world.dataOf<Account>(`account.${id}`, () => ({ devices: new Map(), known: new Map(), totp: null, recovery: [] }))
 
 /** Checks a code of the authenticator app, or uses up a recovery code. */
 export function isSecondStep(world: World, user: User, code: unknown): boolean {
@@ -49,19 +49,19 @@ export function isSecondStep(world: World, user: User, code: unknown): boolean {
 }
 
 /** Codes by address or number, with the time of sending and the failed attempts. */
-const sentCodes = (world: World) => world.bag('codes', () => new Map<string, { at: number; tries: number }>())
-const wrongPasswords = (world: World) => world.bag('wrongPasswords', () => new Map<string, { count: number; at: number }>())
-const challenges = (world: World) => world.bag('challenges', () => new Map<string, { user: User; at: number }>())
+const sentCodes = (world: World) => world.dataOf('codes', () => new Map<string, { at: number; tries: number }>())
+const wrongPasswords = (world: World) => world.dataOf('wrongPasswords', () => new Map<string, { count: number; at: number }>())
+const challenges = (world: World) => world.dataOf('challenges', () => new Map<string, { user: User; at: number }>())
 /** All guest accounts that a device has created. */
-const guests = (world: World) => world.bag('guests', () => new Map<string, number[]>())
+const guests = (world: World) => world.dataOf('guests', () => new Map<string, number[]>())
 
 const COME_BACK_MS = 7 * 24 * 60 * 60_000
 /** Deleted accounts. Nobody sees them, and signing in within a week restores them. */
-const deleted = (world: World) => world.bag('deletedAccounts', () => new Map<number, { user: User; at: number; away: GonePosts }>())
-export const keepForReturn = (world: World, user: User, away: GonePosts): void =>
+const deleted = (world: World) => world.dataOf('deletedAccounts', () => new Map<number, { user: User; at: number; away: GonePosts }>())
+export const keepDeletedAccount = (world: World, user: User, away: GonePosts): void =>
   void deleted(world).set(user.id, { user, at: Date.now(), away })
 
-function comeBack(world: World, isMeant: (user: User) => boolean): User | undefined {
+function restoreAccount(world: World, isMeant: (user: User) => boolean): User | undefined {
   for (const [id, { user, at, away }] of deleted(world)) {
     if (!isMeant(user) || Date.now() - at > COME_BACK_MS) continue
     deleted(world).delete(id)
@@ -77,18 +77,18 @@ export const ownerOf = (world: World, identity: string) => world.findUser(({ ema
 
 export function sendCode(world: World, identity: string): void {
   // Domains that end in .invalid never exist, so they receive no mail.
-  if (!identity || identity.endsWith('.invalid')) throw invalid('identity', 'undeliverable')
+  if (!identity || identity.endsWith('.invalid')) throw invalidField('identity', 'undeliverable')
   const last = sentCodes(world).get(identity)
   if (last && Date.now() - last.at < RESEND_MS) throw new Failure(429, 'too_many')
   sentCodes(world).set(identity, { at: Date.now(), tries: 0 })
 }
 
 /** A code works once, for ten minutes and five attempts. */
-export function takeCode(world: World, identity: string, code: unknown): void {
+export function checkCode(world: World, identity: string, code: unknown): void {
   const sent = sentCodes(world).get(identity)
-  if (!sent || Date.now() - sent.at > CODE_LIFE_MS) throw invalid('code', 'expired')
+  if (!sent || Date.now() - sent.at > CODE_LIFE_MS) throw invalidField('code', 'expired')
   if (++sent.tries > MAX_ATTEMPTS) throw new Failure(429, 'attempts')
-  if (!isCode(code)) throw invalid('code', 'wrong')
+  if (!isCode(code)) throw invalidField('code', 'wrong')
   sentCodes(world).delete(identity)
 }
 
@@ -105,7 +105,7 @@ export const BY = { device_id: 'text|null' } as const
 type Entrance = Call<{ device_id: string | null }>
 
 /** Signs the calling device in to the account. */
-export function enter({ world, body, headers }: Entrance, user: User, more: object = {}) {
+export function signInDevice({ world, body, headers }: Entrance, user: User, more: object = {}) {
   const deviceId = body.device_id ?? ''
   const { devices, known } = accountOf(world, user)
   known.set(deviceId, Date.now())
@@ -123,11 +123,11 @@ export function enter({ world, body, headers }: Entrance, user: User, more: obje
 function enterByIdentity(call: Entrance, identity: string) {
   const { world, token } = call
   const channel = channelOf(identity)
-  const known = ownerOf(world, identity) ?? comeBack(world, ({ email, phone }) => [email, phone].includes(identity))
+  const known = ownerOf(world, identity) ?? restoreAccount(world, ({ email, phone }) => [email, phone].includes(identity))
   const here = world.userOf(token)
   const guest = here?.guest && !world.isOdd ? here : undefined
   const user = known ?? Object.assign(guest ?? world.addUser(), { [channel]: identity, guest: false })
-  return enter(call, user, { fresh: !known, identity: { channel, value: identity } })
+  return signInDevice(call, user, { fresh: !known, identity: { channel, value: identity } })
 }
 
 const identityOf = ({ email, phone }: User) =>
@@ -148,7 +148,7 @@ export const auth = [
   route('POST /auth/otp/request', { ...BY, identity: 'text' }, ({ world, body }) => sendCode(world, body.identity)),
   route('POST /auth/otp/verify', { ...BY, identity: 'text', code: 'text' }, (call) => {
     const { identity, code } = call.body
-    takeCode(call.world, identity, code)
+    checkCode(call.world, identity, code)
     return enterByIdentity(call, identity)
   }),
   /** The token of a mailed link is the address itself, so that links can be written by hand. It works once. */
@@ -163,11 +163,11 @@ export const auth = [
     const device = body.device_id ?? ''
     const made = guests(world).get(device) ?? []
     const known = made.map((id) => world.users.get(id)).find((user) => user?.guest)
-    if (known) return enter(call, known, { fresh: false })
+    if (known) return signInDevice(call, known, { fresh: false })
     if (made.length >= MAX_GUESTS) throw new Failure(422, 'guest_limit')
     const guest = world.addUser({ guest: true })
     guests(world).set(device, [...made, guest.id])
-    return enter(call, guest, { fresh: true })
+    return signInDevice(call, guest, { fresh: true })
   }),
 
   route('POST /auth/password/login', { ...BY, identity: 'text', password: 'text' }, (call) => {
@@ -178,7 +178,10 @@ export const auth = [
     const user =
       ownerOf(world, identity) ??
       world.findUser(({ username }) => username === identity) ??
-      comeBack(world, ({ email, phone, username, password }) => password === body.password && [email, phone, username].includes(identity))
+      restoreAccount(
+        world,
+        ({ email, phone, username, password }) => password === body.password && [email, phone, username].includes(identity),
+      )
     if (!user?.password || user.password !== body.password) {
       wrongPasswords(world).set(identity, { count: (wrong?.count ?? 0) + 1, at: Date.now() })
       throw new Failure(422, 'validation')
@@ -186,7 +189,7 @@ export const auth = [
     wrongPasswords(world).delete(identity)
     const { known, totp } = accountOf(world, user)
     const contact = identityOf(user)
-    if (known.has(body.device_id ?? '') || (!totp?.on && !contact)) return enter(call, user, { identity: contact })
+    if (known.has(body.device_id ?? '') || (!totp?.on && !contact)) return signInDevice(call, user, { identity: contact })
     const challenge = `challenge-${world.nextId()}`
     challenges(world).set(challenge, { user, at: Date.now() })
     if (totp?.on) return { challenge, second: 'totp' }
@@ -198,12 +201,12 @@ export const auth = [
     if (!found || Date.now() - found.at > CODE_LIFE_MS) throw new Failure(422, 'challenge_expired')
     if (!isSecondStep(world, found.user, body.code)) throw new Failure(422, 'validation')
     challenges(world).delete(body.challenge)
-    return enter(call, found.user, { identity: identityOf(found.user) })
+    return signInDevice(call, found.user, { identity: identityOf(found.user) })
   }),
 
   route('POST /auth/recognize', { device_id: 'text' }, ({ world, body }) => {
-    const lastHere = (user: User) => accountOf(world, user).known.get(body.device_id) ?? 0
-    const [user] = [...world.users.values()].filter(lastHere).sort((a, b) => lastHere(b) - lastHere(a))
+    const lastSeenAt = (user: User) => accountOf(world, user).known.get(body.device_id) ?? 0
+    const [user] = [...world.users.values()].filter(lastSeenAt).sort((a, b) => lastSeenAt(b) - lastSeenAt(a))
     if (!user) return { known: null }
     return {
       known: { name: user.name, photo: user.me.avatar ?? null, masked: user.username, identity: identityOf(user), guest: user.guest },

@@ -1,5 +1,5 @@
 import { BADGES, badgeById } from '#/rewards/badges/badges'
-import { type Here, invalid, route } from '../route'
+import { type Here, invalidField, route } from '../route'
 import { addToCard } from '../town/card'
 import type { User, World } from '../world'
 
@@ -11,7 +11,7 @@ interface Medals {
 }
 
 export function medalsOf(world: World, { id }: User): Medals {
-  const all = world.bag('medals', () => new Map<number, Medals>())
+  const all = world.dataOf('medals', () => new Map<number, Medals>())
   if (!all.has(id)) all.set(id, { counts: {}, earned: {}, featured: [], unseen: [] })
   return all.get(id)!
 }
@@ -33,8 +33,8 @@ export const addCount = (world: World, user: User, metric: string, by = 1): void
 
 type Tally = (here: Here, user: User) => Record<string, number>
 const tallies = new Set<Tally>()
-/** Adds counts of another feature: `tally((here, user) => ({ 'gift.sent': … }))`, beside its routes. */
-export const tally = (count: Tally): void => void tallies.add(count)
+/** Adds counts of another feature: `addTally((here, user) => ({ 'gift.sent': … }))`, beside its routes. */
+export const addTally = (count: Tally): void => void tallies.add(count)
 
 /** A user's current badges. Counts never decrease, whether they were counted on the phone or here. */
 export function talliedMedals(here: Here, user: User): Medals {
@@ -51,7 +51,7 @@ export const badges = [
   route('PUT /me/badges/featured', { ids: 'text[]' }, ({ world, user, body }) => {
     const medals = medalsOf(world, user)
     const { ids } = body
-    if (ids.length > 3 || ids.some((id) => !badgeById(id) || !medals.earned[id])) throw invalid('ids', 'invalid')
+    if (ids.length > 3 || ids.some((id) => !badgeById(id) || !medals.earned[id])) throw invalidField('ids', 'invalid')
     medals.featured = ids
     return { data: medals }
   }),

@@ -13,7 +13,7 @@ interface Cards {
 export const isGold = (user: User) => Number(user.me.gold_until ?? 0) > Date.now()
 
 export function cardsOf(world: World, { id }: User): Cards {
-  const all = world.bag('cards', () => new Map<number, Cards>())
+  const all = world.dataOf('cards', () => new Map<number, Cards>())
   const cards = all.get(id)
   if (cards && cards.resetsAt > Date.now()) return cards
   const fresh = { used: 0, extra: 0, resetsAt: Date.now() + WINDOW_MINUTES * 60_000 }

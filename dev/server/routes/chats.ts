@@ -3,16 +3,16 @@ import { DAY } from '#/lib/time'
 import type { ApiConversation, ApiMessage } from '#/messages/wire'
 import type { Taken } from '../fields'
 import { guardChannel } from '../realtime'
-import { type Call, Failure, type Here, invalid, pageOf, route } from '../route'
+import { type Call, Failure, type Here, invalidField, pageOf, route } from '../route'
 import { blocksOf } from '../town/bonds'
 import { userCard } from '../town/card'
-import { plan } from '../town/life'
+import { scheduleEvent } from '../town/life'
 import { mayWriteTo, privacyOf } from '../town/privacy'
 import type { User, World } from '../world'
 import { videosWatched } from './ads'
-import { tally } from './badges'
+import { addTally } from './badges'
 import { keepFile } from './files'
-import { actorOf, notify } from './notifications'
+import { actorOf, notifyUser } from './notifications'
 import { personOf } from './people'
 import { postPayload, postsOf, sharePost } from './posts'
 import { holdingsOf } from './session'
@@ -36,7 +36,7 @@ export interface Chat {
   hidden?: Map<number, Set<number>>
 }
 
-const chatsOf = (world: World) => world.bag('chats', () => new Map<number, Chat>())
+const chatsOf = (world: World) => world.dataOf('chats', () => new Map<number, Chat>())
 export const chatById = (world: World, id: number) => chatsOf(world).get(id)
 
 guardChannel('conversation', (world, user, id) => !!chatById(world, id)?.members.includes(user.id))
@@ -63,7 +63,7 @@ function knownChat(world: World, one: User, other: User): Chat | undefined {
   return undefined
 }
 
-function hide(chat: Chat, { id }: ApiMessage, from: number): void {
+function hideMessage(chat: Chat, { id }: ApiMessage, from: number): void {
   chat.hidden ??= new Map()
   chat.hidden.set(from, new Set(chat.hidden.get(from)).add(id))
 }
@@ -73,28 +73,29 @@ export const chatBetween = (world: World, one: User, other: User): Chat =>
   knownChat(world, one, other) ?? openChat(world, 'direct', [one, other])
 
 /** Two users like each other. */
-export function meet(world: World, one: User, other: User): Chat {
+export function connectUsers(world: World, one: User, other: User): Chat {
   const chat = chatBetween(world, one, other)
   if (chat.metAt !== undefined) return chat
   chat.metAt = Date.now()
   // A conversation that one of them had deleted is listed again, without its old messages.
-  for (const [id, upTo] of chat.cleared) for (const message of chat.messages) if (message.id <= upTo) hide(chat, message, id)
+  for (const [id, upTo] of chat.cleared) for (const message of chat.messages) if (message.id <= upTo) hideMessage(chat, message, id)
   chat.cleared.clear()
   return chat
 }
 
 const peerOf = (world: World, chat: Chat, user: User) => world.users.get(chat.members.find((id) => id !== user.id) ?? 0)
 
-const hasShutOut = (world: World, id: number, by: User) => blocksOf(world, { id }).block.has(by.id)
+const hasBlocked = (world: World, id: number, by: User) => blocksOf(world, { id }).block.has(by.id)
 
 /** Sends an event to the other members of a conversation, except to those who blocked the sender. */
-function tellOthers({ world, realtime }: Here, { members }: Chat, by: User, event: string, data: object): void {
-  for (const id of members) if (id !== by.id && !world.users.get(id)?.ways && !hasShutOut(world, id, by)) realtime.tell({ id }, event, data)
+function sendToOthers({ world, realtime }: Here, { members }: Chat, by: User, event: string, data: object): void {
+  for (const id of members)
+    if (id !== by.id && !world.users.get(id)?.ways && !hasBlocked(world, id, by)) realtime.sendToUser({ id }, event, data)
 }
 /** The same, and to the sender's own devices. */
-function tellAll(here: Here, chat: Chat, by: User, event: string, data: object): void {
-  tellOthers(here, chat, by, event, data)
-  here.realtime.tell(by, event, data)
+function sendToMembers(here: Here, chat: Chat, by: User, event: string, data: object): void {
+  sendToOthers(here, chat, by, event, data)
+  here.realtime.sendToUser(by, event, data)
 }
 
 /** The preview of a message in lists: its text, or a sign for its type. */
@@ -108,7 +109,7 @@ const MAX_VIDEOS = 2
 
 const FAST_MS = 5 * 60_000
 
-tally(({ world }, { id }) => {
+addTally(({ world }, { id }) => {
   const talks = [...chatsOf(world).values()].filter(({ kind, members }) => kind === 'direct' && members.includes(id))
   const isMine = ({ sender_id }: ApiMessage) => sender_id === id
   const isFast = (message: ApiMessage, before?: ApiMessage) =>
@@ -121,7 +122,7 @@ tally(({ world }, { id }) => {
 })
 
 /** Times of each user's first messages. */
-const firstMessages = (world: World) => world.bag('firstMessages', () => new Map<number, number[]>())
+const firstMessages = (world: World) => world.dataOf('firstMessages', () => new Map<number, number[]>())
 const isFirst = (chat: Chat, { id }: User) =>
   chat.kind === 'direct' &&
   !chat.messages.some(({ sender_id }) => sender_id === id) &&
@@ -140,7 +141,7 @@ function capOf(world: World, user: User) {
 type NewMessage = Partial<Pick<ApiMessage, 'kind' | 'text' | 'payload' | 'client_id' | 'reply_to' | 'at'>>
 
 /** Adds a message to a conversation and sends it to all members. */
-export function say(here: Here, chat: Chat, sender: User, message: NewMessage): ApiMessage {
+export function sendMessage(here: Here, chat: Chat, sender: User, message: NewMessage): ApiMessage {
   const { world } = here
   const said: ApiMessage = {
     id: world.nextId(),
@@ -164,31 +165,31 @@ export function say(here: Here, chat: Chat, sender: User, message: NewMessage): 
   if (post) sharePost(post, sender, chat.id)
   if (hasReadAll) chat.read.set(sender.id, said.id)
   for (const id of chat.members)
-    if (hasShutOut(world, id, sender)) hide(chat, said, id)
+    if (hasBlocked(world, id, sender)) hideMessage(chat, said, id)
     else chat.archived.delete(id)
-  tellAll(here, chat, sender, 'message.sent', { message: said })
+  sendToMembers(here, chat, sender, 'message.sent', { message: said })
   const peer = peerOf(world, chat, sender)
   // Invitations have their own notification, and messages from before the user joined have none.
   if (peer && chat.kind === 'direct' && said.kind !== 'game' && said.at > Date.now() - 60_000 && !chat.muted.has(peer.id))
-    notify(here, peer, 'message.new', { actor: actorOf(sender), threadId: chat.id, preview: previewOf(said), count: 1 })
+    notifyUser(here, peer, 'message.new', { actor: actorOf(sender), threadId: chat.id, preview: previewOf(said), count: 1 })
   return said
 }
 
-const tellsReading = (reader: User) => privacyOf(reader).readReceipts !== false
+const sharesReadReceipts = (reader: User) => privacyOf(reader).readReceipts !== false
 
 export function markRead(here: Here, chat: Chat, reader: User, upTo = chat.messages.at(-1)?.id ?? 0): void {
   if (upTo <= (chat.read.get(reader.id) ?? 0)) return
   chat.read.set(reader.id, upTo)
   const data = { conversation_id: chat.id, user_id: reader.id, up_to: upTo }
-  if (tellsReading(reader)) tellOthers(here, chat, reader, 'conversation.read', data)
-  here.realtime.tell(reader, 'conversation.read', data)
+  if (sharesReadReceipts(reader)) sendToOthers(here, chat, reader, 'conversation.read', data)
+  here.realtime.sendToUser(reader, 'conversation.read', data)
 }
 
 export function showTyping(here: Here, chat: Chat, writer: User, on: boolean, ttl = 6000, what = 'text'): void {
   const data = { conversation_id: chat.id, user_id: writer.id, on, what, ttl }
-  if (chat.members.some((id) => hasShutOut(here.world, id, writer))) return
+  if (chat.members.some((id) => hasBlocked(here.world, id, writer))) return
   here.realtime.publish(`private-conversation.${chat.id}`, 'typing', data)
-  tellOthers(here, chat, writer, 'typing', data)
+  sendToOthers(here, chat, writer, 'typing', data)
 }
 
 /** A user's channel is their own here, so each reaction belongs to its message. */
@@ -200,11 +201,11 @@ function reactInChannel(here: Here, chat: Chat, message: ApiMessage, user: User,
   if (mine) counts.set(mine, (counts.get(mine) ?? 0) + 1)
   message.my_reaction = mine
   message.reactions_summary = [...counts].filter(([, count]) => count > 0).map(([name, count]) => ({ emoji: name, count }))
-  tellAll(here, chat, user, 'message.changed', { message })
+  sendToMembers(here, chat, user, 'message.changed', { message })
 }
 
 /** Repeating a reaction removes it. */
-export function react(here: Here, chat: Chat, message: ApiMessage, user: User, emoji: string | null): void {
+export function toggleReaction(here: Here, chat: Chat, message: ApiMessage, user: User, emoji: string | null): void {
   if (chat.kind === 'channel') {
     reactInChannel(here, chat, message, user, emoji)
     return
@@ -212,7 +213,7 @@ export function react(here: Here, chat: Chat, message: ApiMessage, user: User, e
   const others = (message.reactions ?? []).filter(({ user_id }) => user_id !== user.id)
   const had = message.reactions?.find(({ user_id }) => user_id === user.id)?.emoji
   message.reactions = emoji && emoji !== had ? [...others, { emoji, user_id: user.id }] : others
-  tellAll(here, chat, user, 'message.changed', { message })
+  sendToMembers(here, chat, user, 'message.changed', { message })
 }
 
 function conversationOf(world: World, chat: Chat, user: User): ApiConversation {
@@ -227,7 +228,7 @@ function conversationOf(world: World, chat: Chat, user: User): ApiConversation {
     muted: chat.muted.has(user.id),
     archived: chat.archived.has(user.id),
     unread: unreadOf(chat, user),
-    their_read_up_to: (peer && tellsReading(peer) && chat.read.get(peer.id)) || null,
+    their_read_up_to: (peer && sharesReadReceipts(peer) && chat.read.get(peer.id)) || null,
     last: {
       message_id: last?.id ?? null,
       mine: last?.sender_id === user.id,
@@ -268,8 +269,8 @@ const MESSAGE = {
 async function readMessage(call: Call<Taken<typeof MESSAGE>>): Promise<NewMessage> {
   const { kind, text = null, payload = null, file, client_id = null, reply_to = null } = call.body
   // Some servers don't keep picture sizes.
-  const told = kind === 'photo' ? call.world.either(payload, null) : payload
-  if (kind === 'text' && !text?.trim()) throw invalid('text', 'empty')
+  const told = kind === 'photo' ? call.world.usualOr(payload, null) : payload
+  if (kind === 'text' && !text?.trim()) throw invalidField('text', 'empty')
   return {
     kind,
     client_id,
@@ -323,7 +324,10 @@ export const chats = [
     const before = Number(query.get('cursor') ?? query.get('before')) || Number.POSITIVE_INFINITY
     const older = messagesFor(chatOf(call), user).filter(({ id }) => id < before)
     const page = older.slice(-(Number(query.get('limit')) || 40))
-    return { data: page.toReversed(), meta: { cursor: page.length < older.length ? world.either(String(page[0]!.id), page[0]!.id) : null } }
+    return {
+      data: page.toReversed(),
+      meta: { cursor: page.length < older.length ? world.usualOr(String(page[0]!.id), page[0]!.id) : null },
+    }
   }),
   route('POST /conversations/:id/messages', MESSAGE, async (call) => {
     const chat = chatOf(call)
@@ -337,8 +341,8 @@ export const chats = [
       const written = firstMessages(call.world)
       written.set(call.user.id, [...(written.get(call.user.id) ?? []), Date.now()])
     }
-    const said = say(call, chat, call.user, message)
-    plan(call.world, 'chats.said', 0, { chat: chat.id, message: said.id })
+    const said = sendMessage(call, chat, call.user, message)
+    scheduleEvent(call.world, 'chats.said', 0, { chat: chat.id, message: said.id })
     return { data: said }
   }),
   route('POST /conversations/:id/read', { up_to: 'number' }, (call) => markRead(call, chatOf(call), call.user, call.body.up_to)),
@@ -352,7 +356,7 @@ export const chats = [
     const chat = chatOf(call)
     const message = messageOf(chat, call, { own: true })
     Object.assign(message, { text: call.body.text, edited_at: Date.now() })
-    tellAll(call, chat, call.user, 'message.changed', { message })
+    sendToMembers(call, chat, call.user, 'message.changed', { message })
     return { data: message }
   }),
   route('DELETE /conversations/:id/messages/:message', (call) => {
@@ -360,16 +364,16 @@ export const chats = [
     const message = messageOf(chat, call)
     // A user deletes messages of others only for themselves.
     if (message.sender_id !== call.user.id) {
-      hide(chat, message, call.user.id)
+      hideMessage(chat, message, call.user.id)
       return
     }
     Object.assign(message, { deleted: true, text: null, payload: null, reactions: [] })
-    tellAll(call, chat, call.user, 'message.changed', { message })
+    sendToMembers(call, chat, call.user, 'message.changed', { message })
   }),
   route('POST /conversations/:id/messages/:message/react', { emoji: 'text' }, (call) => {
     const chat = chatOf(call)
     const message = messageOf(chat, call)
-    react(call, chat, message, call.user, call.body.emoji)
+    toggleReaction(call, chat, message, call.user, call.body.emoji)
     return { data: message }
   }),
 ]

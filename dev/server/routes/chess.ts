@@ -1,10 +1,10 @@
 import { isTimeControl } from '../matches/chess'
 import { gameSettings } from '../matches/matches'
 import { answerSearch, leaveQueue } from '../matches/queue'
-import { type Call, invalid, route } from '../route'
+import { type Call, invalidField, route } from '../route'
 
 function askedTime({ body }: Call<{ tc: string }>): string {
-  if (!isTimeControl(body.tc)) throw invalid('tc', 'unknown')
+  if (!isTimeControl(body.tc)) throw invalidField('tc', 'unknown')
   return body.tc
 }
 

@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs'
-import { Failure, file, route } from '../route'
+import { Failure, fileReply, route } from '../route'
 
 /** Pictures that also exist as short videos, and the length of these. Made by `scripts/clips.mjs`. */
 export const CLIPS = ['bridge', 'umbrella', 'stage']
@@ -10,6 +10,6 @@ export const clips = [
   route('GET /clips/:name', ({ params }) => {
     const name = params.name!.replace(/\.mp4$/, '')
     if (!CLIPS.includes(name)) throw new Failure(404, 'not_found')
-    return file(readFileSync(new URL(`../clips/${name}.mp4`, import.meta.url)), 'video/mp4')
+    return fileReply(readFileSync(new URL(`../clips/${name}.mp4`, import.meta.url)), 'video/mp4')
   }),
 ]

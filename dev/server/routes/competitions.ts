@@ -27,13 +27,13 @@ import {
 import { fnv1a } from '#/lib/fnv1a'
 import { type Match, matchesWith } from '../matches/matches'
 import { rulesOf } from '../matches/rules'
-import { type Call, Failure, type Here, invalid, route } from '../route'
+import { type Call, Failure, type Here, invalidField, route } from '../route'
 import { userCard } from '../town/card'
 import type { User, World } from '../world'
-import { addCount, talliedMedals, tally } from './badges'
-import { notify } from './notifications'
+import { addCount, addTally, talliedMedals } from './badges'
+import { notifyUser } from './notifications'
 import { holdingsOf } from './session'
-import { pay } from './wallet'
+import { payRewards } from './wallet'
 
 const DAY = 24 * 60 * 60_000
 
@@ -65,7 +65,7 @@ export interface TownCup {
   settled: boolean
 }
 
-export const cupsIn = (world: World) => world.bag('cups', () => new Map<string, TownCup>())
+export const cupsIn = (world: World) => world.dataOf('cups', () => new Map<string, TownCup>())
 
 const EVENING = { entryCoins: 150, maxMatches: 8, counted: 5 }
 
@@ -98,7 +98,7 @@ export function openCup(world: World, change: Partial<TownCup> = {}): TownCup {
   return cup
 }
 
-export function enter(cup: TownCup, user: User, device?: string, joinedAt = Date.now()): Entrant {
+export function addEntrant(cup: TownCup, user: User, device?: string, joinedAt = Date.now()): Entrant {
   const entrant: Entrant = { joinedAt, device, state: 'active', matches: [], rank: null, prize: null, appeal: null }
   cup.entrants.set(user.id, entrant)
   return entrant
@@ -106,8 +106,8 @@ export function enter(cup: TownCup, user: User, device?: string, joinedAt = Date
 
 /** The points that a match earns in its cup. */
 function pointsOf({ game, board, seats }: Match, user: number, place: number): number {
-  if (rulesOf(game).live) {
-    const { home = [] } = rulesOf(game).live!(board, (seat) => seats.find((one) => one.seat === seat)?.user ?? null) as {
+  if (rulesOf(game).tableView) {
+    const { home = [] } = rulesOf(game).tableView!(board, (seat) => seats.find((one) => one.seat === seat)?.user ?? null) as {
       home?: { user_id: number; n: number }[]
     }
     return ludoMatchPoints(place, seats.length, home.find(({ user_id }) => user_id === user)?.n ?? 0)
@@ -128,7 +128,7 @@ function countMatches(here: Here, cup: TownCup, user: User, entrant: Entrant): v
   }
 }
 
-const standings = (cup: TownCup) =>
+const rankEntrants = (cup: TownCup) =>
   rankStandings(
     [...cup.entrants].map(([user, entrant]) => ({
       user,
@@ -154,7 +154,7 @@ export function keepCup(here: Here, cup: TownCup): TownCup {
   cup.settled = true
   for (const entrant of cup.entrants.values()) entrant.state = 'closed'
   // Users without a match have no place.
-  const placed = standings(cup).filter(({ matches }) => matches > 0)
+  const placed = rankEntrants(cup).filter(({ matches }) => matches > 0)
   placed.forEach(({ user: id }, place) => {
     const entrant = cup.entrants.get(id)!
     const rank = place + 1
@@ -163,8 +163,8 @@ export function keepCup(here: Here, cup: TownCup): TownCup {
     Object.assign(entrant, { rank, prize, state: prize ? (isSuspect ? 'held' : 'paid') : 'closed' })
     const user = world.users.get(id)
     if (!user || user.ways) return
-    if (entrant.state === 'paid') pay(world, user, 'cup_prize', [{ kind: 'gem', amount: prize }])
-    if (entrant.state !== 'held') notify(here, user, 'cup.result', { cupId: cup.id, rank, prize, paid: entrant.state === 'paid' })
+    if (entrant.state === 'paid') payRewards(world, user, 'cup_prize', [{ kind: 'gem', amount: prize }])
+    if (entrant.state !== 'held') notifyUser(here, user, 'cup.result', { cupId: cup.id, rank, prize, paid: entrant.state === 'paid' })
   })
   return cup
 }
@@ -193,7 +193,7 @@ function cupCard(cup: TownCup, user: User) {
     max_matches: maxMatches,
     counted,
     entrants: entrants.size,
-    top3: standings(cup)
+    top3: rankEntrants(cup)
       .filter(({ points }) => points > 0)
       .slice(0, 3)
       .map((row) => row.user),
@@ -235,7 +235,7 @@ const LEAGUES = { quiz: ['quiz'], monch: ['monch', 'monch2'] }
 type League = keyof typeof LEAGUES
 
 export const leagueOf = (world: World, { id }: User, game: League): Standing => {
-  const all = world.bag('leagues', () => new Map<string, Standing>())
+  const all = world.dataOf('leagues', () => new Map<string, Standing>())
   const key = `${id} ${game}`
   const known = all.get(key) ?? { tier: 'bronze', settlements: [] }
   all.set(key, known)
@@ -303,11 +303,18 @@ function settleWeeks(here: Here, user: User, game: League, now: number): void {
     standing.tier = nextTier(rank, from)
     const settlement = { id: here.world.nextId(), season: season.id, rank, from, to: standing.tier, gems, gold_days: goldDays }
     standing.settlements.push({ ...settlement, at: season.endsAt, seen: false })
-    pay(here.world, user, 'league', [
+    payRewards(here.world, user, 'league', [
       { kind: 'gem', amount: gems },
       { kind: 'goldDays', amount: goldDays },
     ])
-    notify(here, user, 'league.result', { seasonId: season.id, rank, tier: standing.tier, moved: standing.tier !== from, gems, goldDays })
+    notifyUser(here, user, 'league.result', {
+      seasonId: season.id,
+      rank,
+      tier: standing.tier,
+      moved: standing.tier !== from,
+      gems,
+      goldDays,
+    })
   }
 }
 
@@ -345,7 +352,7 @@ const settlementCard = ({ season: _, ...settlement }: Settlement) => settlement
 
 const countsFor = (call: Call): Record<string, number> => talliedMedals(call, call.user).counts
 
-tally(({ world }, user) => {
+addTally(({ world }, user) => {
   const ended = (['quiz', 'monch'] as const).flatMap((game) => leagueOf(world, user, game).settlements)
   return {
     tournament: [...cupsIn(world).values()].filter(({ entrants }) => entrants.has(user.id)).length,
@@ -354,7 +361,7 @@ tally(({ world }, user) => {
   }
 })
 
-const claimsOf = (world: World, { id }: User) => world.bag(`challenges.${id}`, () => new Map<string, number>())
+const claimsOf = (world: World, { id }: User) => world.dataOf(`challenges.${id}`, () => new Map<string, number>())
 
 export const competitions = [
   route('GET /cups', (call) => ({
@@ -367,7 +374,7 @@ export const competitions = [
     const cup = cupIn(call)
     return {
       data: cupCard(cup, call.user),
-      board: standings(cup)
+      board: rankEntrants(cup)
         .slice(0, 50)
         .map(({ user, points, matches }) => ({ user: userCard(call.world, call.world.users.get(user)!, call.user), points, matches })),
     }
@@ -382,13 +389,13 @@ export const competitions = [
     if (holdingsOf(user).coins < cup.entryCoins) throw new Failure(409, 'insufficient_balance')
     holdingsOf(user).coins -= cup.entryCoins
     const { coins, diamonds } = balances(user)
-    return { data: entryCard(cup, enter(cup, user, device)), coins, diamonds }
+    return { data: entryCard(cup, addEntrant(cup, user, device)), coins, diamonds }
   }),
   route('POST /cups/:id/appeal', { text: 'text' }, (call) => {
     const cup = cupIn(call)
     const entrant = cup.entrants.get(call.user.id)
     if (entrant?.state !== 'held') throw new Failure(409, 'nothing_held')
-    if (call.body.text.trim().length < 10) throw invalid('text', 'short')
+    if (call.body.text.trim().length < 10) throw invalidField('text', 'short')
     entrant.appeal = call.body.text
     return { data: entryCard(cup, entrant) }
   }),
@@ -419,7 +426,7 @@ export const competitions = [
     if (claims.has(step.id)) throw new Failure(409, 'step_claimed')
     if ((countsFor(call)[step.metric] ?? 0) < step.target) throw new Failure(409, 'step_not_ready')
     claims.set(step.id, Date.now())
-    pay(world, user, 'challenge', step.reward)
+    payRewards(world, user, 'challenge', step.reward)
     if (step === path.steps.at(-1)) addCount(world, user, PATH_BADGE_METRICS[path.id])
     return balances(user)
   }),

@@ -1,7 +1,7 @@
-import { type Call, Failure, file, route } from '../route'
+import { type Call, Failure, fileReply, route } from '../route'
 import type { World } from '../world'
 
-const filesOf = (world: World) => world.bag('files', () => new Map<string, { bytes: Uint8Array; type: string }>())
+const filesOf = (world: World) => world.dataOf('files', () => new Map<string, { bytes: Uint8Array; type: string }>())
 
 /** Stores bytes and returns their path. `withHost` turns it into a full address. */
 export function keepBytes(world: World, bytes: Uint8Array, type: string): string {
@@ -19,6 +19,6 @@ export const files = [
   route('GET /files/:id', ({ world, params }) => {
     const kept = filesOf(world).get(params.id!)
     if (!kept) throw new Failure(404, 'not_found')
-    return file(kept.bytes, kept.type)
+    return fileReply(kept.bytes, kept.type)
   }),
 ]

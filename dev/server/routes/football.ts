@@ -4,7 +4,7 @@ import { isKitItem, normalizeKit } from '#/games/football/kit'
 import { FOOTBALL_KINDS, FOOTBALL_PRICES, type FootballKind } from '#/games/football/kitCatalogue'
 import { gameSettings } from '../matches/matches'
 import { answerSearch, leaveQueue } from '../matches/queue'
-import { Failure, invalid, route } from '../route'
+import { Failure, invalidField, route } from '../route'
 import type { User, World } from '../world'
 import { checkEntered } from './competitions'
 import { holdingsOf } from './session'
@@ -18,7 +18,7 @@ const loadoutOf = (world: World, user: User) => {
 const isKind = (kind: unknown): kind is FootballKind => FOOTBALL_KINDS.includes(kind as FootballKind)
 
 function mayWear(world: World, user: User, kind: FootballKind, ref: string): boolean {
-  const owned = world.bag(`cosmetics.${user.id}.${kind}`, () => [] as string[])
+  const owned = world.dataOf(`cosmetics.${user.id}.${kind}`, () => [] as string[])
   return FOOTBALL_PRICES[kind][ref]!.free || owned.includes(ref)
 }
 
@@ -39,13 +39,13 @@ export const football = [
     const loadout = loadoutOf(world, user)
     if (kind === 'minutes') Object.assign(loadout, { minutes: normalizeMinutes(ref) })
     else if (kind === 'formation' && Object.hasOwn(FORMATIONS, ref)) Object.assign(loadout, { formation: ref })
-    else if (!isKind(kind) || !isKitItem(kind, ref)) throw invalid('ref', 'unknown')
+    else if (!isKind(kind) || !isKitItem(kind, ref)) throw invalidField('ref', 'unknown')
     else if (!mayWear(world, user, kind, ref)) throw new Failure(409, 'not_owned')
     else loadout[kind] = ref
     return { data: loadout }
   }),
   route('POST /games/football/practice', ({ world, user }) => {
-    const rewarded = world.bag('football.practised', () => new Set<number>())
+    const rewarded = world.dataOf('football.practised', () => new Set<number>())
     const coins = rewarded.has(user.id) ? 0 : PRACTICE_COINS
     rewarded.add(user.id)
     holdingsOf(user).coins += coins

@@ -6,13 +6,14 @@ import { friendsOf } from '../town/bonds'
 import { userCard } from '../town/card'
 import { privacyOf } from '../town/privacy'
 import type { User, World } from '../world'
-import { tally } from './badges'
-import { actorOf, notify } from './notifications'
+import { addTally } from './badges'
+import { actorOf, notifyUser } from './notifications'
 import { holdingsOf } from './session'
-import { pay } from './wallet'
+import { payRewards } from './wallet'
 
 /** For each invited user: the code, the inviter, the time, and whether the reward was paid. */
-const arrivals = (world: World) => world.bag('arrivals', () => new Map<number, { code: string; by: number; at?: number; paid?: boolean }>())
+const arrivals = (world: World) =>
+  world.dataOf('arrivals', () => new Map<number, { code: string; by: number; at?: number; paid?: boolean }>())
 
 const codeOf = ({ username }: User): string =>
   username
@@ -40,13 +41,13 @@ const invitedBy = (world: World, user: User) =>
   })
 /** Invited users who reached the level. Both sides are paid for them. */
 export const qualifiedOf = (world: World, user: User) => invitedBy(world, user).filter(({ state }) => state === 'qualified').length
-tally(({ world }, user) => ({ invite: qualifiedOf(world, user) }))
+addTally(({ world }, user) => ({ invite: qualifiedOf(world, user) }))
 
 const REFERRER_GEMS = 30
 const INVITEE_GEMS = 300
 
 /** The code with which a user joined. The reward is paid once they reach the level. */
-function ownArrival(world: World, user: User) {
+function arrivalOf(world: World, user: User) {
   const mine = arrivals(world).get(user.id)
   if (!mine) return null
   const progress = progressOf(user)
@@ -70,7 +71,7 @@ const RUNGS: Partial<Record<InviteReward, [kind: Reward['kind'], each: number]>>
 
 /** Pays for invited users who reached the level since the last call, and for each new step of the ladder. */
 function payForFriends(world: World, user: User): void {
-  const paid = world.bag('friendsPaid', () => new Map<number, number>())
+  const paid = world.dataOf('friendsPaid', () => new Map<number, number>())
   const now = qualifiedOf(world, user)
   // Users who qualified before the first call were paid at that time.
   const before = paid.get(user.id) ?? now
@@ -79,14 +80,14 @@ function payForFriends(world: World, user: User): void {
     const rung = DEFAULT_INVITE_LADDER.find(({ at }) => at === count)
     const [kind, each] = (rung && RUNGS[rung.kind]) ?? []
     const reward = kind && each ? [{ kind, amount: (rung?.amount ?? 0) * each }] : []
-    pay(world, user, 'referral', [{ kind: 'gem', amount: REFERRER_GEMS }, ...reward])
+    payRewards(world, user, 'referral', [{ kind: 'gem', amount: REFERRER_GEMS }, ...reward])
   }
 }
 
 /** Invited friends and friends' birthdays. */
 export const friends = [
   route('GET /me/referral', ({ world, user }) => {
-    const mine = ownArrival(world, user)
+    const mine = arrivalOf(world, user)
     payForFriends(world, user)
     return {
       code: codeOf(user),
@@ -111,7 +112,7 @@ export const friends = [
     if (!referrer) throw new Failure(422, 'validation')
     if (referrer.id === user.id) throw new Failure(409, 'referral_self')
     arrivals(world).set(user.id, { code, by: referrer.id, at: Date.now() })
-    notify(call, referrer, 'referral.joined', { actor: actorOf(user), total: invitedBy(world, referrer).length })
+    notifyUser(call, referrer, 'referral.joined', { actor: actorOf(user), total: invitedBy(world, referrer).length })
     return { referrer: { name: referrer.name } }
   }),
   route('GET /me/birthdays', ({ world, user }) => ({

@@ -7,7 +7,7 @@ const MAX_KEPT = 500
 export const funnel = [
   /** Steps of users through the app's flows, limited to the newest ones. */
   route('POST /app/events', { 'channel?': 'text', bundle: 'text', events: [STEP] }, ({ world, body }) => {
-    const seen = world.bag<unknown[]>('appEvents', () => [])
+    const seen = world.dataOf<unknown[]>('appEvents', () => [])
     seen.push(...body.events)
     seen.splice(0, seen.length - MAX_KEPT)
   }),

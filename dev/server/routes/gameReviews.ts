@@ -1,9 +1,9 @@
 import { GAME_CATALOGUE, isKnownGame } from '#/games/platform/gameCatalogue'
 import { matchesWith } from '../matches/matches'
-import { type Call, Failure, invalid, route } from '../route'
+import { type Call, Failure, invalidField, route } from '../route'
 import { blocksOf } from '../town/bonds'
 import { userCard } from '../town/card'
-import { plan } from '../town/life'
+import { scheduleEvent } from '../town/life'
 import type { User, World } from '../world'
 import { holdingsOf } from './session'
 
@@ -25,7 +25,7 @@ const REVIEW_LETTERS = 20
 const PAGE = 6
 
 /** Reviews by author. */
-export const reviewsOf = (world: World, game: string) => world.bag(`gameReviews.${game}`, () => new Map<number, Review>())
+export const reviewsOf = (world: World, game: string) => world.dataOf(`gameReviews.${game}`, () => new Map<number, Review>())
 
 /** Initial ratings of a game, from one star to five. */
 function crowdOf(game: string): number[] {
@@ -76,7 +76,7 @@ const gameIn = ({ params }: Pick<Call, 'params'>): string => {
 const playsOf = (call: Pick<Call, 'world' | 'realtime' | 'user'>, game: string) =>
   matchesWith(call, call.user).filter((match) => match.game === game && match.state === 'done').length
 /** Games for which the user has received the coins. */
-const paidTo = (world: World, { id }: User) => world.bag(`reviewsPaid.${id}`, () => new Set<string>())
+const paidTo = (world: World, { id }: User) => world.dataOf(`reviewsPaid.${id}`, () => new Set<string>())
 
 export const gameReviews = [
   route('GET /games/:game/reviews?before', (call) => {
@@ -91,7 +91,7 @@ export const gameReviews = [
     const page = others.slice(0, PAGE)
     return {
       data: page.map((review) => reviewCard(world, review, user)),
-      next: others.length > PAGE ? world.either(String(page.at(-1)!.at), page.at(-1)!.at) : null,
+      next: others.length > PAGE ? world.usualOr(String(page.at(-1)!.at), page.at(-1)!.at) : null,
       summary: summaryOf(world, game),
       mine: mine ? reviewCard(world, mine, user) : null,
       can_rate: playsOf(call, game) > 0,
@@ -104,7 +104,7 @@ export const gameReviews = [
     const plays = playsOf(call, game)
     if (!plays) throw new Failure(403, 'not_played')
     const { stars } = sent
-    if (!Number.isInteger(stars) || stars < 1 || stars > 5) throw invalid('stars', 'range')
+    if (!Number.isInteger(stars) || stars < 1 || stars > 5) throw invalidField('stars', 'range')
     const body = sent.body?.trim().slice(0, 600) || null
     const before = reviewsOf(world, game).get(user.id)
     const review: Review = before ?? { id: world.nextId(), user: user.id, stars, body, at: 0, plays, reply: null, helpful: new Set() }
@@ -116,7 +116,7 @@ export const gameReviews = [
     const holdings = holdingsOf(user)
     if (earned) paid.add(game)
     holdings.coins += earned
-    if (body) plan(world, 'reviews.read', 30, { game, user: user.id })
+    if (body) scheduleEvent(world, 'reviews.read', 30, { game, user: user.id })
     const { coins, diamonds, gold_until } = holdings
     return {
       data: reviewCard(world, review, user),

@@ -1,12 +1,12 @@
 import { GAME_CATALOGUE } from '#/games/platform/gameCatalogue'
 import type { Takes } from '../fields'
-import { changesSince, hear, matchById, matchCard, matchesWith, play, react, setAway } from '../matches/matches'
-import { openRoom, placesAt, type Room, reactInRoom, roomById, roomCard, roomsOf, sitDown, standUp } from '../matches/rooms'
+import { changesSince, matchById, matchCard, matchesWith, noteConnection, playAction, sendReaction, setAway } from '../matches/matches'
+import { giveUpSeat, openRoom, placesAt, type Room, reactInRoom, roomById, roomCard, roomsOf, takeSeat } from '../matches/rooms'
 import { RULES_BY_PATH, rulesOf } from '../matches/rules'
 import { type ActionCall, action, type Call, Failure, pageOf, route } from '../route'
 import { userCard } from '../town/card'
 import type { User } from '../world'
-import { tally } from './badges'
+import { addTally } from './badges'
 import { REVIEW_COINS, ratingOf } from './gameReviews'
 
 const LASTLIGHT = ['llgun', 'llpart', 'lloutfit', 'llcamo', 'llbag', 'llhat']
@@ -25,7 +25,7 @@ function accessTo(room: Room, me: number): string {
 }
 
 type Here = Pick<Call, 'world' | 'realtime' | 'user'>
-const wire = (call: Here, room: Room) => ({ data: roomCard(call, room, call.user) })
+const roomReply = (call: Here, room: Room) => ({ data: roomCard(call, room, call.user) })
 const roomIn = (call: Here & Pick<Call, 'params'>) => roomById(call, call.params.id)
 
 /** The names under which each game's matches are counted. */
@@ -51,14 +51,14 @@ function feats(here: Pick<Call, 'world' | 'realtime'>, user: User): Record<strin
       add(`${name}.play`, 1)
       add(`${name}.win`, Number(won))
     }
-    for (const [metric, value] of Object.entries(rulesOf(game).feats?.(board, seat, won, steps) ?? {})) add(metric, value)
+    for (const [metric, value] of Object.entries(rulesOf(game).achievements?.(board, seat, won, steps) ?? {})) add(metric, value)
     if (game !== 'quiz') continue
     streak = won ? streak + 1 : 0
     counts['quiz.streak'] = Math.max(counts['quiz.streak'] ?? 0, streak)
   }
   return counts
 }
-tally(feats)
+addTally(feats)
 
 export const games = [
   route('GET /games', ({ world }) => ({
@@ -74,7 +74,7 @@ export const games = [
   })),
   route('GET /games/me', (call) => {
     const { world, user } = call
-    const owned = OWNED.map((kind) => [kind, world.bag(`cosmetics.${user.id}.${kind}`, () => [] as string[])] as const)
+    const owned = OWNED.map((kind) => [kind, world.dataOf(`cosmetics.${user.id}.${kind}`, () => [] as string[])] as const)
     return {
       owned: Object.fromEntries(owned.filter(([, list]) => list.length)),
       metrics: { 'game.play': 0, 'game.win': 0, ...feats(call, user) },
@@ -89,7 +89,7 @@ export const games = [
       data: running.map((match) => {
         const { id, game, seats, board } = match
         const other = world.users.get(seats.find((seat) => seat.user !== null && seat.user !== user.id)?.user ?? 0)
-        const turn = seats.find(({ seat }) => seat === rulesOf(game).turn(board))
+        const turn = seats.find(({ seat }) => seat === rulesOf(game).seatToPlay(board))
         const own = seats.find((seat) => seat.user === user.id)!
         const pips = rulesOf(game).pips?.(board, own.seat)
         const isMine = rulesOf(game).waitsFor?.(board, own.seat) ?? turn === own
@@ -133,18 +133,18 @@ export const games = [
     const since = Number(call.query.get('since') ?? -1)
     return { data: since >= 0 ? changesSince(call.world, match, since, call.user) : matchCard(call.world, match, call.user) }
   }),
-  route('POST /games/matches/:id/react', { emoji: 'text' }, (call) => react(call, call.user, call.params.id, call.body.emoji)),
-  route('POST /games/matches/:id/pulse', { watch: 'flag' }, (call) => hear(call, call.user, call.params.id, call.body.watch)),
+  route('POST /games/matches/:id/react', { emoji: 'text' }, (call) => sendReaction(call, call.user, call.params.id, call.body.emoji)),
+  route('POST /games/matches/:id/pulse', { watch: 'flag' }, (call) => noteConnection(call, call.user, call.params.id, call.body.watch)),
   ...[...RULES_BY_PATH].flatMap(([path, { actions, away }]) => {
-    const on = (name: string, takes: Takes, run: (call: Call) => unknown) =>
+    const matchRoute = (name: string, takes: Takes, run: (call: Call) => unknown) =>
       route(`POST /games/${path}/matches/:id/${name}`, takes, (call) => {
         if (rulesOf(matchById(call, call.params.id).game).path !== path) throw new Failure(404, 'not_found')
         return run(call)
       })
     const deeds = Object.entries({ leave: { takes: {} }, ...actions })
     return [
-      ...deeds.map(([name, { takes }]) => on(name, takes, (call) => play(call, call.user, call.params.id, name, call.body))),
-      ...(away ? [on('away', away, (call) => setAway(call, call.user, call.params.id, call.body))] : []),
+      ...deeds.map(([name, { takes }]) => matchRoute(name, takes, (call) => playAction(call, call.user, call.params.id, name, call.body))),
+      ...(away ? [matchRoute('away', away, (call) => setAway(call, call.user, call.params.id, call.body))] : []),
     ]
   }),
 
@@ -156,29 +156,29 @@ export const games = [
   })),
   route('POST /games/rooms', { game: 'text', cup_id: 'text|null', 'private?': 'flag' }, (call) => {
     const { game, cup_id: cup, private: isPrivate } = call.body
-    return wire(call, openRoom(call, call.user, game, { isPrivate, cup }))
+    return roomReply(call, openRoom(call, call.user, game, { isPrivate, cup }))
   }),
-  route('GET /games/rooms/:id', (call) => wire(call, roomIn(call))),
+  route('GET /games/rooms/:id', (call) => roomReply(call, roomIn(call))),
   route('GET /games/rooms/code/:code', (call) => {
     const room = roomsOf(call).find(({ code }) => code === call.params.code)
     if (!room) throw new Failure(404, 'not_found')
-    return { ...wire(call, room), can: accessTo(room, call.user.id) }
+    return { ...roomReply(call, room), can: accessTo(room, call.user.id) }
   }),
   route('POST /games/rooms/:id/join', (call) => {
     const room = roomIn(call)
-    const match = sitDown(call, room, call.user)
-    return { ...wire(call, room), match: match && matchCard(call.world, match, call.user) }
+    const match = takeSeat(call, room, call.user)
+    return { ...roomReply(call, room), match: match && matchCard(call.world, match, call.user) }
   }),
   route('POST /games/rooms/:id/leave', (call) => {
     const room = roomIn(call)
-    standUp(call, room, call.user)
-    return wire(call, room)
+    giveUpSeat(call, room, call.user)
+    return roomReply(call, room)
   }),
 ]
 
 const MATCH = { match_id: 'number' } as const
 const ROOM = { room_id: 'number' } as const
-const asked = (call: ActionCall<{ match_id: number }>) => [call, call.user, call.data.match_id] as const
+const readCall = (call: ActionCall<{ match_id: number }>) => [call, call.user, call.data.match_id] as const
 
 export const gameActions = [
   action('sync', MATCH, (call) => ({ data: matchCard(call.world, matchById(call, call.data.match_id), call.user) })),
@@ -186,22 +186,22 @@ export const gameActions = [
     data: changesSince(call.world, matchById(call, call.data.match_id), call.data.version, call.user),
   })),
   action('react', { ...MATCH, emoji: 'text' }, (call) => {
-    react(...asked(call), call.data.emoji)
+    sendReaction(...readCall(call), call.data.emoji)
     return {}
   }),
   action('heartbeat', { ...MATCH, watch: 'flag' }, (call) => {
-    hear(...asked(call), call.data.watch)
+    noteConnection(...readCall(call), call.data.watch)
     return {}
   }),
   action('away', { ...MATCH, away: 'flag', 'out?': 'flag' }, (call) => {
-    setAway(...asked(call), call.data)
+    setAway(...readCall(call), call.data)
     return {}
   }),
   ...[...RULES_BY_PATH.values()].flatMap(({ actions, spoken }) =>
     spoken.map((name) =>
       action(name, { ...MATCH, ...actions[name]?.takes }, (call) => {
         const { match_id, ...data } = call.data
-        return play(call, call.user, match_id, name, data)
+        return playAction(call, call.user, match_id, name, data)
       }),
     ),
   ),

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { normalizeText } from '#/core/text/normalize'
-import { Failure, file, pageOf, route } from '../route'
+import { Failure, fileReply, pageOf, route } from '../route'
 import type { World } from '../world'
 
 /** Subjects with their search words. The first word of each language is the topic. */
@@ -44,7 +44,7 @@ export function gifById(world: World, id: number): Gif | undefined {
   return found && cardOf(world, found)
 }
 
-const wordsLike = (q: string) => {
+const findWords = (q: string) => {
   const wanted = normalizeText(q)
   return NAMES.flatMap((name) =>
     SIGNS[name].filter((word) => wanted && normalizeText(word).startsWith(wanted)).map((word) => ({ name, word })),
@@ -57,7 +57,7 @@ export const gifs = [
     return { data: data.map((gif) => cardOf(call.world, gif)), meta }
   }),
   route('GET /gifs/search?q&limit&cursor', (call) => {
-    const names = new Set(wordsLike(call.query.get('q') ?? '').map(({ name }) => name))
+    const names = new Set(findWords(call.query.get('q') ?? '').map(({ name }) => name))
     const { data, meta } = pageOf(
       all.filter(({ name }) => names.has(name)),
       call,
@@ -65,7 +65,7 @@ export const gifs = [
     )
     return { data: data.map((gif) => cardOf(call.world, gif)), meta }
   }),
-  route('GET /gifs/suggest?q', ({ query }) => ({ data: wordsLike(query.get('q') ?? '').map(({ word }) => word) })),
+  route('GET /gifs/suggest?q', ({ query }) => ({ data: findWords(query.get('q') ?? '').map(({ word }) => word) })),
   route('GET /gifs/topics', () => ({ data: NAMES.map((name) => ({ term: SIGNS[name][2], fa: SIGNS[name][0], en: SIGNS[name][2] })) })),
   /** Drawn here as an animated SVG. */
   route('GET /gifs/:id/:form', ({ params }) => {
@@ -79,6 +79,6 @@ export const gifs = [
         ? `<style>image{transform-box:fill-box;transform-origin:center;animation:a .55s ease-in-out infinite alternate}@keyframes a{to{${move}}}</style>`
         : ''
     const drawing = `<svg xmlns="http://www.w3.org/2000/svg" width="${w}" height="${h}" viewBox="0 0 ${w} ${h}">${style}<defs><linearGradient id="g" x1="0" y1="0" x2="1" y2="1"><stop stop-color="${colours[0]}"/><stop offset="1" stop-color="${colours[1]}"/></linearGradient></defs><rect width="${w}" height="${h}" fill="url(#g)"/><image href="data:image/webp;base64,${sign}" x="${(w - side) / 2}" y="${(h - side) / 2}" width="${side}" height="${side}"/></svg>`
-    return file(Buffer.from(drawing), 'image/svg+xml')
+    return fileReply(Buffer.from(drawing), 'image/svg+xml')
   }),
 ]

@@ -1,13 +1,13 @@
 import { giftById, meltValue } from '#/rewards/gifts/gifts'
-import { Failure, type Here, invalid, pageOf, route } from '../route'
+import { Failure, type Here, invalidField, pageOf, route } from '../route'
 import { areApart } from '../town/bonds'
-import { plan } from '../town/life'
+import { scheduleEvent } from '../town/life'
 import type { User, World } from '../world'
-import { tally } from './badges'
-import { actorOf, notify } from './notifications'
+import { addTally } from './badges'
+import { actorOf, notifyUser } from './notifications'
 import { personOf } from './people'
 import { holdingsOf } from './session'
-import { pay } from './wallet'
+import { payRewards } from './wallet'
 
 export interface Given {
   id: number
@@ -22,10 +22,10 @@ export interface Given {
 }
 
 /** All gifts of the town, the oldest first. */
-const givenIn = (world: World): Given[] => world.bag('gifts', () => [] as Given[])
+const givenIn = (world: World): Given[] => world.dataOf('gifts', () => [] as Given[])
 
 export function wishesOf(world: World, { id }: User): string[] {
-  const all = world.bag('wishes', () => new Map<number, string[]>())
+  const all = world.dataOf('wishes', () => new Map<number, string[]>())
   if (!all.has(id)) all.set(id, [])
   return all.get(id)!
 }
@@ -36,7 +36,7 @@ const fromOf = (world: World, id: number | null) => {
 }
 
 /** Gives a user a gift and notifies them. Returns whether it was on their wish list. */
-export function give(
+export function giveGift(
   here: Here,
   from: User | null,
   to: User,
@@ -48,15 +48,15 @@ export function give(
   const { world } = here
   const cut = meltValue(giftById(ref)!)
   givenIn(world).push({ id: world.nextId(), ref, from: from?.id ?? null, to: to.id, at, occasion, cut, seen })
-  pay(world, to, 'gift', [{ kind: 'coin', amount: cut }])
+  payRewards(world, to, 'gift', [{ kind: 'coin', amount: cut }])
   const wishes = wishesOf(world, to)
   const wish = wishes.includes(ref)
   if (wish) wishes.splice(wishes.indexOf(ref), 1)
-  if (from) notify(here, to, 'gift.received', { actor: actorOf(from), giftId: ref }, at, seen)
+  if (from) notifyUser(here, to, 'gift.received', { actor: actorOf(from), giftId: ref }, at, seen)
   return wish
 }
 
-tally(({ world }, { id }) => {
+addTally(({ world }, { id }) => {
   const all = givenIn(world)
   const sent = all.filter(({ from }) => from === id)
   const got = all.filter(({ to }) => to === id)
@@ -109,7 +109,7 @@ export const gifts = [
   }),
   route('GET /me/gifts/wishes', ({ world, user }) => ({ wishes: wishesOf(world, user) })),
   route('PUT /me/gifts/wishes', { refs: 'text[]' }, ({ world, user, body: { refs } }) => {
-    if (refs.length > 3 || refs.some((ref) => !giftById(ref))) throw invalid('refs', 'invalid')
+    if (refs.length > 3 || refs.some((ref) => !giftById(ref))) throw invalidField('refs', 'invalid')
     const wishes = wishesOf(world, user)
     wishes.splice(0, wishes.length, ...refs)
     return { wishes }
@@ -125,15 +125,15 @@ export const gifts = [
     const { world, user, body } = call
     const other = personOf(call, call.params.id)
     const gift = giftById(body.gift)
-    if (!gift) throw invalid('gift', 'unknown')
+    if (!gift) throw invalidField('gift', 'unknown')
     if (other === user) throw new Failure(422, 'gift_self')
     if (areApart(world, user, other)) throw new Failure(403, 'gift_blocked')
     const purse = gift.currency === 'coin' ? 'coins' : 'diamonds'
     const holdings = holdingsOf(user)
     if (holdings[purse] < gift.price) throw new Failure(409, purse === 'coins' ? 'insufficient_balance' : 'insufficient_gems')
     holdings[purse] -= gift.price
-    const wish = give(call, user, other, gift.id, body.occasion)
-    plan(world, 'gifts.thanks', 12, { from: user.id, to: other.id, ref: gift.id })
+    const wish = giveGift(call, user, other, gift.id, body.occasion)
+    scheduleEvent(world, 'gifts.thanks', 12, { from: user.id, to: other.id, ref: gift.id })
     return { coins: holdings.coins, gems: holdings.diamonds, wish }
   }),
 ]

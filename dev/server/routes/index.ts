@@ -32,7 +32,7 @@ import { promotion } from './promotion'
 import { quiz } from './quiz'
 import { ranking } from './ranking'
 import { reports } from './reports'
-import { restricting } from './restrictions'
+import { refuseRestricted } from './restrictions'
 import { rewardCards } from './rewardCards'
 import { session } from './session'
 import { staff } from './staff'
@@ -91,7 +91,7 @@ const all = [
   ...tiles,
 ]
 /** All HTTP endpoints of the stand-in. */
-export const routes: Route[] = restricting(keepingBooks(countingDeeds(all)))
+export const routes: Route[] = refuseRestricted(keepingBooks(countingDeeds(all)))
 
 /** All socket requests of the stand-in. */
 export const actions: Action[] = [...appActions, ...gameActions]

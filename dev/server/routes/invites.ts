@@ -1,12 +1,12 @@
 import { type Match, matchById, matchCard } from '../matches/matches'
-import { openRoom, type Room, roomById, roomCard, sitDown, startRoom } from '../matches/rooms'
+import { openRoom, type Room, roomById, roomCard, startRoom, takeSeat } from '../matches/rooms'
 import { Failure, type Here, route } from '../route'
 import { areApart } from '../town/bonds'
 import { userCard } from '../town/card'
-import { plan } from '../town/life'
+import { scheduleEvent } from '../town/life'
 import type { User, World } from '../world'
-import { chatBetween, say } from './chats'
-import { actorOf, notify } from './notifications'
+import { chatBetween, sendMessage } from './chats'
+import { actorOf, notifyUser } from './notifications'
 import { personOf } from './people'
 
 interface Invite {
@@ -26,7 +26,7 @@ const REST_MS = 60 * 60_000
 const AT_ONCE_MS = 10_000
 const OPEN_MS = 12 * REST_MS
 
-const allInvites = (world: World) => world.bag('invites', () => new Map<number, Invite>())
+const allInvites = (world: World) => world.dataOf('invites', () => new Map<number, Invite>())
 
 /** Invitations that the user can still answer, from accounts that still exist. */
 export const invitesTo = (world: World, user: User): Invite[] =>
@@ -37,16 +37,17 @@ export const invitesTo = (world: World, user: User): Invite[] =>
 export const inviteById = (world: World, id: number): Invite | undefined => allInvites(world).get(id)
 
 /** The invited user sees it in the games hub, in the notifications and in the conversation. */
-export function invite(here: Here, from: User, to: User, game: string): Invite {
+export function createInvite(here: Here, from: User, to: User, game: string): Invite {
   const { world } = here
   const made = { id: world.nextId(), game, from: from.id, to: to.id, at: Date.now() }
   allInvites(world).set(made.id, made)
-  notify(here, to, 'game.invite', { actor: actorOf(from), inviteId: made.id, game })
-  if (from.ways) say(here, chatBetween(world, from, to), from, { kind: 'game', payload: { game, state: 'invite', invite_id: made.id } })
+  notifyUser(here, to, 'game.invite', { actor: actorOf(from), inviteId: made.id, game })
+  if (from.ways)
+    sendMessage(here, chatBetween(world, from, to), from, { kind: 'game', payload: { game, state: 'invite', invite_id: made.id } })
   return made
 }
 
-function begunBetween(here: Here, { from, to }: Invite): { room: Room; match: Match } | null {
+function findStarted(here: Here, { from, to }: Invite): { room: Room; match: Match } | null {
   const other = [...allInvites(here.world).values()].findLast((one) => one.from === to && one.to === from && one.room !== undefined)
   const room = other && roomById(here, other.room)
   if (room?.state !== 'started') return null
@@ -60,15 +61,15 @@ function begunBetween(here: Here, { from, to }: Invite): { room: Room; match: Ma
  */
 export function acceptInvite(here: Here, invitation: Invite): { room: Room; match: Match } {
   const [from, to] = [here.world.users.get(invitation.from)!, here.world.users.get(invitation.to)!]
-  const begun = begunBetween(here, invitation)
+  const begun = findStarted(here, invitation)
   if (begun) {
     invitation.answered = true
     return begun
   }
   const room = openRoom(here, from, invitation.game, { isPrivate: true })
-  const match = sitDown(here, room, to) ?? startRoom(here, room)
+  const match = takeSeat(here, room, to) ?? startRoom(here, room)
   Object.assign(invitation, { answered: true, room: room.id })
-  notify(here, from, 'game.accepted', { actor: actorOf(to), roomId: room.id, matchId: match.id, game: invitation.game })
+  notifyUser(here, from, 'game.accepted', { actor: actorOf(to), roomId: room.id, matchId: match.id, game: invitation.game })
   return { room, match }
 }
 
@@ -93,8 +94,8 @@ export const invites = [
     const last = [...allInvites(world).values()].findLast(({ from, to }) => from === user.id && to === other.id)
     const rest = (last?.at ?? 0) + REST_MS - Date.now()
     if (rest > 0) throw new Failure(429, 'cooldown', { retry_after: Math.ceil(rest / 1000) })
-    const made = invite(call, user, other, body.game)
-    plan(world, 'invites.sent', 8, { invite: made.id })
+    const made = createInvite(call, user, other, body.game)
+    scheduleEvent(world, 'invites.sent', 8, { invite: made.id })
     return { data: cardOf(world, made, user) }
   }),
   route('POST /games/invites/:id/accept', (call) => {

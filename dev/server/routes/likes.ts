@@ -1,11 +1,11 @@
 import { Failure, type Here, route } from '../route'
 import { like, likesOf } from '../town/bonds'
 import { userCard } from '../town/card'
-import { plan } from '../town/life'
+import { scheduleEvent } from '../town/life'
 import type { User } from '../world'
 import { spendCard } from './cards'
-import { meet } from './chats'
-import { actorOf, notify } from './notifications'
+import { connectUsers } from './chats'
+import { actorOf, notifyUser } from './notifications'
 import { personFor, personOf } from './people'
 
 /** Notifies the liked user. If the like is mutual, both are notified of the match. */
@@ -14,15 +14,15 @@ export function giveLike(here: Here, who: User, whom: User): void {
   if (likesOf(world, who).has(whom.id)) return
   like(world, who, whom)
   if (!likesOf(world, whom).has(who.id)) {
-    notify(here, whom, 'people.like', { actor: actorOf(who) })
+    notifyUser(here, whom, 'people.like', { actor: actorOf(who) })
     return
   }
   // The id of a match is that of its conversation.
-  const { id: matchId } = meet(world, who, whom)
-  const tell = (one: User, other: User) =>
-    notify(here, one, 'match.new', { actor: actorOf(other), matchId, affinity: userCard(world, other, one).match })
-  tell(who, whom)
-  tell(whom, who)
+  const { id: matchId } = connectUsers(world, who, whom)
+  const notifyMatch = (one: User, other: User) =>
+    notifyUser(here, one, 'match.new', { actor: actorOf(other), matchId, affinity: userCard(world, other, one).match })
+  notifyMatch(who, whom)
+  notifyMatch(whom, who)
 }
 
 export const likes = [
@@ -33,7 +33,7 @@ export const likes = [
     if (likesOf(world, user).has(other.id)) return
     giveLike(call, user, other)
     if (call.body.source === 'around') spendCard(world, user)
-    plan(world, 'people.liked', 20, { who: user.id, whom: other.id })
+    scheduleEvent(world, 'people.liked', 20, { who: user.id, whom: other.id })
   }),
   route('DELETE /users/:id/like', (call) => {
     likesOf(call.world, call.user).delete(personOf(call, call.params.id).id)

@@ -19,7 +19,7 @@ interface Price {
   price: number
   currency: Currency
 }
-const coins = (price: number): Price => ({ price, currency: 'coin' })
+const coinPrice = (price: number): Price => ({ price, currency: 'coin' })
 
 const LISTS: Record<string, readonly { id: string; price: number; currency?: Currency }[]> = {
   dice: DICE_SKINS,
@@ -32,16 +32,16 @@ const TABLES: Record<string, Readonly<Record<string, number>>> = { llgun: LASTLI
 
 function priceOf(kind: string, ref: string): Price {
   const football = FOOTBALL_PRICES[kind as FootballKind]?.[ref]
-  if (football) return football.gems ? { price: football.gems, currency: 'gem' } : coins(football.coins)
+  if (football) return football.gems ? { price: football.gems, currency: 'gem' } : coinPrice(football.coins)
   const listed = LISTS[kind]?.find(({ id }) => id === ref)
   // Reactions, and any item that a test invents.
-  return listed ? { currency: 'coin', ...listed } : coins(TABLES[kind]?.[ref] ?? 60)
+  return listed ? { currency: 'coin', ...listed } : coinPrice(TABLES[kind]?.[ref] ?? 60)
 }
 
 /** A user's items of one type. */
-export const ownedOf = (world: World, user: User, kind: string): string[] => world.bag(`cosmetics.${user.id}.${kind}`, () => [])
+export const ownedOf = (world: World, user: User, kind: string): string[] => world.dataOf(`cosmetics.${user.id}.${kind}`, () => [])
 
-function pay(user: User, { price, currency }: Price): void {
+function payPrice(user: User, { price, currency }: Price): void {
   const holdings = holdingsOf(user)
   const purse = currency === 'gem' ? 'diamonds' : 'coins'
   if (holdings[purse] < price) throw new Failure(409, currency === 'gem' ? 'insufficient_gems' : 'insufficient_balance')
@@ -116,7 +116,7 @@ export const market = [
   route('POST /games/cosmetics', { kind: 'text', ref: 'text' }, ({ world, user, body: { kind, ref } }) => {
     const owned = ownedOf(world, user, kind)
     if (owned.includes(ref)) throw new Failure(409, 'owned')
-    pay(user, priceOf(kind, ref))
+    payPrice(user, priceOf(kind, ref))
     owned.push(ref)
     return { owned, ...balances(user) }
   }),
@@ -127,7 +127,7 @@ export const market = [
     if (!set) throw new Failure(404, 'not_found')
     const { price, currency, left } = setCard(world, user, set)
     if (!left) throw new Failure(409, 'owned')
-    pay(user, { price, currency })
+    payPrice(user, { price, currency })
     const lists = set.items.map(([kind, ref]) => {
       const owned = ownedOf(world, user, kind)
       if (!owned.includes(ref)) owned.push(ref)

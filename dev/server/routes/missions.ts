@@ -11,15 +11,15 @@ import {
 } from '#/rewards/missions/missions'
 import type { MailedRecord, SentAnswer } from '#/rewards/missions/parseMissions'
 import { matchesWith } from '../matches/matches'
-import { type Call, Failure, type Here, invalid, type Route, route } from '../route'
-import { plan } from '../town/life'
+import { type Call, Failure, type Here, invalidField, type Route, route } from '../route'
+import { scheduleEvent } from '../town/life'
 import type { User, World } from '../world'
 import { isGold } from './cards'
 import { chatById } from './chats'
 import { qualifiedOf } from './friends'
-import { notify } from './notifications'
+import { notifyUser } from './notifications'
 import { holdingsOf } from './session'
-import { pay } from './wallet'
+import { payRewards } from './wallet'
 
 const MINUTE = 60_000
 const DAY = 24 * 60 * MINUTE
@@ -47,10 +47,10 @@ interface Standing {
 }
 
 /** `ahead`: milliseconds by which the missions' clock is fast, to preview the next day. */
-const nowIn = (world: World) => Date.now() + world.bag('missions.clock', () => ({ ahead: 0 })).ahead
+const nowIn = (world: World) => Date.now() + world.dataOf('missions.clock', () => ({ ahead: 0 })).ahead
 
 export function missionsOf(world: World, user: User): Standing {
-  const all = world.bag('missions', () => new Map<number, Standing>())
+  const all = world.dataOf('missions', () => new Map<number, Standing>())
   const day = serverDayKey(nowIn(world))
   const known = all.get(user.id)
   if (known?.day === day) return known
@@ -63,7 +63,7 @@ export function missionsOf(world: World, user: User): Standing {
 }
 
 /** The stand-in offers all missions, so that every kind of proof can be tried. */
-const offered = ({ user, headers }: Pick<Call, 'user' | 'headers'>): Mission[] =>
+const offeredMissions = ({ user, headers }: Pick<Call, 'user' | 'headers'>): Mission[] =>
   ONCE_MISSIONS.filter(
     ({ channels, needsEmail }) => (!channels || channels.includes(headers['x-channel'] ?? 'direct')) && (!needsEmail || user.email),
   )
@@ -85,7 +85,7 @@ function progressOf(call: Here & Pick<Call, 'user'>, mission: Mission): number {
   if (id === 'invite.3') return Math.min(target, qualifiedOf(world, user))
   if (id === 'profile.complete') return (user.me.flags as Record<string, boolean> | undefined)?.profile_completed ? 1 : 0
   if (id === 'notif.enable')
-    return [...world.bag('pushDevices', () => new Map<string, { user: number }>()).values()].some((device) => device.user === user.id)
+    return [...world.dataOf('pushDevices', () => new Map<string, { user: number }>()).values()].some((device) => device.user === user.id)
       ? 1
       : 0
   return Math.min(target, deeds.get(id)?.size ?? 0)
@@ -96,9 +96,9 @@ const dailyOf = ({ today }: Standing): Mission[] => today.flatMap((id) => missio
 const isDone = (call: Here & Pick<Call, 'user'>, mission: Mission) => progressOf(call, mission) >= mission.target
 
 /** Missions whose completion the app can verify, and that are paid when the user claims them. Videos are paid at once. */
-function claimable(call: Here & Pick<Call, 'user' | 'headers'>): Mission[] {
+function claimableMissions(call: Here & Pick<Call, 'user' | 'headers'>): Mission[] {
   const standing = missionsOf(call.world, call.user)
-  return [...dailyOf(standing), ...offered(call)].filter(
+  return [...dailyOf(standing), ...offeredMissions(call)].filter(
     (mission) =>
       mission.verification === 'auto' &&
       mission.id !== 'ad.watch' &&
@@ -110,7 +110,7 @@ function claimable(call: Here & Pick<Call, 'user' | 'headers'>): Mission[] {
 
 /** A mission also earns level points. */
 const payMission = (world: World, user: User, { reward }: Mission) =>
-  pay(world, user, 'mission', [...reward, { kind: 'xp', amount: XP_AWARDS.mission }])
+  payRewards(world, user, 'mission', [...reward, { kind: 'xp', amount: XP_AWARDS.mission }])
 
 function balances(user: User) {
   const { coins, diamonds, gold_until } = holdingsOf(user)
@@ -125,10 +125,10 @@ export function approveMission(here: Here, user: User, id: string): void {
   answer.status = 'done'
   payMission(here.world, user, mission)
   const gems = mission.reward.find(({ kind }) => kind === 'gem')
-  notify(here, user, 'mission.approved', { missionId: id, reward: { kind: 'diamond', amount: gems?.amount ?? 0 } })
+  notifyUser(here, user, 'mission.approved', { missionId: id, reward: { kind: 'diamond', amount: gems?.amount ?? 0 } })
 }
 
-function note(world: World, user: User, mission: string, whats: readonly unknown[]): void {
+function noteDeeds(world: World, user: User, mission: string, whats: readonly unknown[]): void {
   const { deeds } = missionsOf(world, user)
   const done = deeds.get(mission) ?? new Set()
   for (const what of whats) done.add(String(what))
@@ -168,7 +168,7 @@ export const countingDeeds = (routes: Route[]): Route[] =>
       ...one,
       async run(call) {
         const reply = await one.run(call)
-        note(call.world, call.user, mission, whats(call))
+        noteDeeds(call.world, call.user, mission, whats(call))
         return reply
       },
     }
@@ -176,7 +176,7 @@ export const countingDeeds = (routes: Route[]): Route[] =>
 
 function missionIn(call: Here & Pick<Call, 'user' | 'headers' | 'params'>): Mission {
   const { world, user, params } = call
-  const found = [...dailyOf(missionsOf(world, user)), ...COOLDOWN_MISSIONS, ...offered(call)].find(({ id }) => id === params.id)
+  const found = [...dailyOf(missionsOf(world, user)), ...COOLDOWN_MISSIONS, ...offeredMissions(call)].find(({ id }) => id === params.id)
   if (!found) throw new Failure(404, 'not_found')
   return found
 }
@@ -199,7 +199,7 @@ export const missions = [
     const { world, user } = call
     const standing = missionsOf(world, user)
     const today = dailyOf(standing)
-    const once = offered(call)
+    const once = offeredMissions(call)
     const midnight = serverDayStart(nowIn(world)) + DAY - nowIn(world) + Date.now()
     const { mailed } = standing
     return {
@@ -208,7 +208,7 @@ export const missions = [
       sent: Object.fromEntries(standing.sent),
       mailed: Object.fromEntries([...mailed].map(([id, { to, at, resendAt }]) => [id, { to, sent_at: at, resend_at: resendAt }])),
       ready: Object.fromEntries(standing.ready),
-      claim: claimable(call).map(({ id }) => id),
+      claim: claimableMissions(call).map(({ id }) => id),
       fresh: ['fendra.site'],
       chest: { opened: standing.chestOpen, rewards: dailyChestRewards(isGold(user)) },
       today,
@@ -223,8 +223,8 @@ export const missions = [
   route('POST /me/missions/events', { event: 'text' }, (call) => {
     const { world, user, body } = call
     const { ready } = missionsOf(world, user)
-    const before = claimable(call).map(({ id }) => id)
-    if (body.event === 'radar.open') note(world, user, 'radar.open', ['radar'])
+    const before = claimableMissions(call).map(({ id }) => id)
+    if (body.event === 'radar.open') noteDeeds(world, user, 'radar.open', ['radar'])
     else if (body.event !== 'ad.watch') throw new Failure(422, 'validation')
     else if ((ready.get('ad.watch') ?? 0) <= nowIn(world)) {
       const [video] = COOLDOWN_MISSIONS
@@ -232,7 +232,7 @@ export const missions = [
       payMission(world, user, video!)
       return { wallet: balances(user), finished: ['ad.watch'] }
     }
-    const finished = claimable(call).flatMap(({ id }) => (before.includes(id) ? [] : id))
+    const finished = claimableMissions(call).flatMap(({ id }) => (before.includes(id) ? [] : id))
     return { wallet: balances(user), finished }
   }),
 
@@ -242,14 +242,14 @@ export const missions = [
     if (standing.chestOpen) throw new Failure(409, 'mission_chest_taken')
     if (!dailyOf(standing).every((mission) => isDone(call, mission))) throw new Failure(409, 'mission_chest_locked')
     standing.chestOpen = true
-    pay(world, user, 'mission_chest', dailyChestRewards(isGold(user)))
+    payRewards(world, user, 'mission_chest', dailyChestRewards(isGold(user)))
     return { wallet: balances(user) }
   }),
 
   route('POST /me/missions/:id/claim', (call) => {
     const { world, user } = call
     const { taken, finished } = missionsOf(world, user)
-    const mission = claimable(call).find(({ id }) => id === call.params.id)
+    const mission = claimableMissions(call).find(({ id }) => id === call.params.id)
     if (!mission) throw new Failure(409, 'mission_not_ready')
     const list = mission.group === 'once' ? finished : taken
     list.add(mission.id)
@@ -279,7 +279,7 @@ export const missions = [
     const { sent } = missionsOf(world, user)
     const before = sent.get(id)
     const value = body.value.trim()
-    if (verification === 'auto') throw invalid('value', 'counted')
+    if (verification === 'auto') throw invalidField('value', 'counted')
     if (before?.status === 'done') throw new Failure(409, 'mission_done')
     if (before?.status === 'pending' && verification === 'manual') throw new Failure(409, 'mission_pending')
     if (verification === 'member' && !user.me.telegram) throw new Failure(409, 'mission_needs_telegram')
@@ -289,13 +289,13 @@ export const missions = [
       const code = before?.code ?? codeFor(user, id)
       sent.set(id, { status: 'pending', at, code })
       // The partner reports when the code was used there. A link reports itself.
-      if (value || isLinkedMission(mission)) plan(world, 'missions.read', REVIEW_SECONDS, { user: user.id, id })
+      if (value || isLinkedMission(mission)) scheduleEvent(world, 'missions.read', REVIEW_SECONDS, { user: user.id, id })
       return { wallet: balances(user), status: 'pending', code }
     }
     if (verification === 'manual') {
       if (!value) throw new Failure(422, 'validation')
       sent.set(id, { status: 'pending', at })
-      plan(world, 'missions.read', REVIEW_SECONDS, { user: user.id, id, name: value })
+      scheduleEvent(world, 'missions.read', REVIEW_SECONDS, { user: user.id, id, name: value })
       return { wallet: balances(user), status: 'pending' }
     }
     sent.set(id, { status: 'done', at })

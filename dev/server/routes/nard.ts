@@ -1,4 +1,4 @@
-import { gameSettings, matchById, matchCard, perform, stepsSince } from '../matches/matches'
+import { gameSettings, matchById, matchCard, performAction, stepsSince } from '../matches/matches'
 import { nard as rules } from '../matches/nard'
 import { answerSearch, leaveQueue } from '../matches/queue'
 import { type Call, route } from '../route'
@@ -21,7 +21,7 @@ export const nard = [
   })),
   ...['roll', 'play', 'cube'].map((action) =>
     route(`POST /games/nard/matches/:id/${action}`, rules.actions[action]!.takes, (call) => {
-      const { steps } = perform(call, call.user, call.params.id, action, call.body)
+      const { steps } = performAction(call, call.user, call.params.id, action, call.body)
       return { data: cardOf(call), events: steps.flatMap((step) => ('events' in step ? step.events : [])) }
     }),
   ),

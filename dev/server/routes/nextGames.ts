@@ -1,7 +1,7 @@
 import type { Bilingual } from '#/core/i18n/locale'
 import { PUBLISH_KINDS } from '#/games/tab/upcoming/publishRequests'
-import { type Call, Failure, invalid, route } from '../route'
-import { plan } from '../town/life'
+import { type Call, Failure, invalidField, route } from '../route'
+import { scheduleEvent } from '../town/life'
 import type { User, World } from '../world'
 import { holdingsOf } from './session'
 
@@ -95,10 +95,10 @@ const HOUSE: Draft[] = [
 ]
 
 export function plannedGames(world: World): PlannedGame[] {
-  const games = world.bag('next.games', () => [] as PlannedGame[])
+  const games = world.dataOf('next.games', () => [] as PlannedGame[])
   // Set before the first games are added, so that this runs once.
-  if (!world.bag('next.begun', () => ({ is: false })).is) {
-    world.bag('next.begun', () => ({ is: true })).is = true
+  if (!world.dataOf('next.begun', () => ({ is: false })).is) {
+    world.dataOf('next.begun', () => ({ is: true })).is = true
     for (const draft of HOUSE) planGame(world, draft)
   }
   return games
@@ -112,7 +112,7 @@ function proposerOf(world: World, by: number | null) {
   return { id: user.id, name: user.name, username: user.username, avatar: photos[0]?.url ?? null }
 }
 
-function card(world: World, game: PlannedGame, viewer: User) {
+function gameCard(world: World, game: PlannedGame, viewer: User) {
   const { voters, pledges, by, review, reason, votes, coins, backers, ...rest } = game
   return {
     ...rest,
@@ -143,9 +143,9 @@ function listedIn({ world, params }: Pick<Call, 'world' | 'params'>): PlannedGam
   return game
 }
 
-function textIn<Name extends string>({ body }: Call<Record<Name, string>>, field: Name, least: number, most: number): string {
+function readText<Name extends string>({ body }: Call<Record<Name, string>>, field: Name, least: number, most: number): string {
   const text = body[field].trim()
-  if (text.length < least || text.length > most) throw invalid(field, 'length')
+  if (text.length < least || text.length > most) throw invalidField(field, 'length')
   return text
 }
 
@@ -156,7 +156,7 @@ export interface PublishWish {
   state: 'pending' | 'accepted' | 'rejected'
   reason: string | null
 }
-export const publishWishes = (world: World) => world.bag('publish', () => [] as PublishWish[])
+export const publishWishes = (world: World) => world.dataOf('publish', () => [] as PublishWish[])
 
 const wishCard = ({ by: _, ...wish }: PublishWish) => wish
 
@@ -164,28 +164,28 @@ export const nextGames = [
   route('GET /games/next', ({ world, user }) => ({
     data: plannedGames(world)
       .filter(({ state, by }) => state !== 'idea' || by === user.id)
-      .map((game) => card(world, game, user)),
+      .map((game) => gameCard(world, game, user)),
     meta: { can_propose: mayPropose(world, user), pledge_min: STEPS[0], pledge_steps: STEPS },
   })),
   route('POST /games/next/:id/vote', (call) => {
     const game = listedIn(call)
     if (!game.voters.delete(call.user.id)) game.voters.add(call.user.id)
-    return { data: card(call.world, game, call.user) }
+    return { data: gameCard(call.world, game, call.user) }
   }),
   route('POST /games/next/:id/pledge', { coins: 'number' }, (call) => {
     const game = listedIn(call)
     const { world, user } = call
     const { coins } = call.body
-    if (!STEPS.includes(coins)) throw invalid('coins', 'step')
+    if (!STEPS.includes(coins)) throw invalidField('coins', 'step')
     const holdings = holdingsOf(user)
     if (holdings.coins < coins) throw new Failure(409, 'coins')
     holdings.coins -= coins
     game.pledges.set(user.id, (game.pledges.get(user.id) ?? 0) + coins)
-    return { data: card(world, game, user), balances: { coins: holdings.coins, diamonds: holdings.diamonds } }
+    return { data: gameCard(world, game, user), balances: { coins: holdings.coins, diamonds: holdings.diamonds } }
   }),
   route('POST /games/next/ideas', { title: 'text', body: 'text' }, (call) => {
     const { world, user } = call
-    const [title, body] = [textIn(call, 'title', 2, 60), textIn(call, 'body', 10, 600)]
+    const [title, body] = [readText(call, 'title', 2, 60), readText(call, 'body', 10, 600)]
     if (!mayPropose(world, user)) throw new Failure(409, 'pending_limit')
     const texts = { title: { fa: title, en: title }, blurb: { fa: body, en: body }, body: { fa: body, en: body } }
     const idea = planGame(world, {
@@ -197,8 +197,8 @@ export const nextGames = [
       by: user.id,
       review: 'pending',
     })
-    plan(world, 'next.review', 90, { id: idea.id })
-    return { data: card(world, idea, user) }
+    scheduleEvent(world, 'next.review', 90, { id: idea.id })
+    return { data: gameCard(world, idea, user) }
   }),
 
   route('GET /games/publish-requests', ({ world, user }) => ({
@@ -209,17 +209,17 @@ export const nextGames = [
   })),
   route('POST /games/publish-requests', { title: 'text', maker: 'text', kind: 'text', url: 'text|null', about: 'text' }, (call) => {
     const { world, user, body } = call
-    const title = textIn(call, 'title', 2, 60)
-    textIn(call, 'maker', 2, 60)
-    textIn(call, 'about', 20, 1000)
-    if (!PUBLISH_KINDS.some((kind) => kind === body.kind)) throw invalid('kind', 'unknown')
-    if (body.url !== null && !body.url.startsWith('https://')) throw invalid('url', 'https')
+    const title = readText(call, 'title', 2, 60)
+    readText(call, 'maker', 2, 60)
+    readText(call, 'about', 20, 1000)
+    if (!PUBLISH_KINDS.some((kind) => kind === body.kind)) throw invalidField('kind', 'unknown')
+    if (body.url !== null && !body.url.startsWith('https://')) throw invalidField('url', 'https')
     const wishes = publishWishes(world)
     if (wishes.filter(({ by, state }) => by === user.id && state === 'pending').length >= MAX_REQUESTS)
       throw new Failure(409, 'pending_limit')
     const wish: PublishWish = { id: world.nextId(), by: user.id, title, state: 'pending', reason: null }
     wishes.push(wish)
-    plan(world, 'publish.review', 90, { id: wish.id })
+    scheduleEvent(world, 'publish.review', 90, { id: wish.id })
     return { data: wishCard(wish) }
   }),
 ]

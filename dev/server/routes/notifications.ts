@@ -1,4 +1,4 @@
-import { Failure, type Here, invalid, pageOf, route } from '../route'
+import { Failure, type Here, invalidField, pageOf, route } from '../route'
 import { blocksOf } from '../town/bonds'
 import type { User, World } from '../world'
 
@@ -15,7 +15,7 @@ interface Notification {
 }
 
 const inboxOf = (world: World, { id }: Pick<User, 'id'>): Notification[] => {
-  const all = world.bag('notifications', () => new Map<number, Notification[]>())
+  const all = world.dataOf('notifications', () => new Map<number, Notification[]>())
   const own = all.get(id) ?? []
   all.set(id, own)
   return own
@@ -26,32 +26,32 @@ const unreadOf = (world: World, user: User) => inboxOf(world, user).filter(({ se
 /** A user as notifications name them. */
 export const actorOf = ({ id, name, username, me }: User) => ({ id, name: name || `@${username}`, username, avatar: me.avatar ?? null })
 
-function put(world: World, user: User, notification: Notification): void {
+function addToInbox(world: World, user: User, notification: Notification): void {
   const inbox = inboxOf(world, user)
   inbox.push(notification)
   inbox.sort((a, b) => b.at - a.at)
 }
 
 /** The user who receives push messages, by phone. */
-const phonesOf = (world: World) => world.bag('pushDevices', () => new Map<string, { user: number; token: string }>())
+const phonesOf = (world: World) => world.dataOf('pushDevices', () => new Map<string, { user: number; token: string }>())
 
 /** Stops push messages after a sign-out. */
 export const forgetPhone = (world: World, device = ''): void => void phonesOf(world).delete(device)
 
 /** A new notification: in the list, over the socket, and to the user's phones. Residents get none. */
-export function notify({ world, realtime }: Here, user: User, type: string, params: object, at = Date.now(), seen = false): void {
+export function notifyUser({ world, realtime }: Here, user: User, type: string, params: object, at = Date.now(), seen = false): void {
   const { actor } = params as { actor?: Pick<User, 'id'> }
   if (user.ways || (actor && blocksOf(world, user).block.has(actor.id))) return
   const notification = { id: world.nextId(), type, params, at, seen }
-  put(world, user, notification)
+  addToInbox(world, user, notification)
   if (seen) return
-  realtime.tell(user, 'notification.new', { notification, unread: unreadOf(world, user) })
+  realtime.sendToUser(user, 'notification.new', { notification, unread: unreadOf(world, user) })
   for (const phone of phonesOf(world).values()) if (phone.user === user.id) realtime.publish(`push.${phone.token}`, 'push', notification)
 }
 
 /** An announcement by the team, only in the list. */
-export function announce(world: World, user: User, data: { title: string; body: string }, at: number): void {
-  put(world, user, { id: world.nextId(), kind: 'news', data, at, seen: true })
+export function addAnnouncement(world: World, user: User, data: { title: string; body: string }, at: number): void {
+  addToInbox(world, user, { id: world.nextId(), kind: 'news', data, at, seen: true })
 }
 
 /** The filters of the notifications screen, by the first part of a type. */
@@ -83,7 +83,7 @@ const DEVICE = {
 export const notifications = [
   /** Registers a phone for push messages. */
   route('POST /auth/device', DEVICE, ({ world, user, body }) => {
-    if (!body.push_token || !body.device_id) throw invalid('push_token', 'required')
+    if (!body.push_token || !body.device_id) throw invalidField('push_token', 'required')
     phonesOf(world).set(body.device_id, { user: user.id, token: body.push_token })
     return {}
   }),

@@ -1,12 +1,12 @@
 import { ALL_FORMATS, BlobSource, Input } from 'mediabunny'
 import { allCities } from '#/core/text/cities'
 import type { Taken } from '../fields'
-import { type Call, Failure, invalid, route } from '../route'
+import { type Call, Failure, invalidField, route } from '../route'
 import { usersOf } from '../town/bonds'
 import { cityId } from '../town/card'
-import { plan } from '../town/life'
+import { scheduleEvent } from '../town/life'
 import { keepBytes, keepFile } from './files'
-import { actorOf, notify } from './notifications'
+import { actorOf, notifyUser } from './notifications'
 import { cardOf, ownPost, type Post, postsOf, publishPost, tagsIn } from './posts'
 
 type Here = Pick<Call, 'world' | 'realtime' | 'user'>
@@ -58,15 +58,15 @@ const CHANGES = {
 type Changes = Taken<typeof CHANGES>
 
 /** Sets the people tagged in a post and notifies the new ones. */
-function tag(here: Here, post: Post, mentions: number[]): void {
+function tagPeople(here: Here, post: Post, mentions: number[]): void {
   const known = new Set(post.mentions).add(here.user.id)
   post.mentions = mentions
   for (const one of usersOf(here.world, mentions))
-    if (!known.has(one.id)) notify(here, one, 'post.mention', { actor: actorOf(here.user), postId: post.id })
+    if (!known.has(one.id)) notifyUser(here, one, 'post.mention', { actor: actorOf(here.user), postId: post.id })
 }
 
 /** Edits a post and records its earlier version. New pictures are added after the remaining ones. */
-function change(here: Here, post: Post, changes: Changes, added: Post['media'] = []): void {
+function editPost(here: Here, post: Post, changes: Changes, added: Post['media'] = []): void {
   const { caption, allow_comments, state, city_id, mentions, vote_question, vote, keep } = changes
   if (vote && post.vote?.votes.size) throw new Failure(409, 'poll_answered')
   const media = keep ? [...keep.flatMap((id) => post.media.find((one) => Number(one.id) === id) ?? []), ...added] : post.media
@@ -91,7 +91,7 @@ function change(here: Here, post: Post, changes: Changes, added: Post['media'] =
   if (state === 'archived' || state === 'live') post.state = state
   if (allow_comments !== undefined) post.allow_comments = allow_comments
   if (city_id !== undefined) post.place = placeOf(city_id)
-  if (mentions) tag(here, post, mentions)
+  if (mentions) tagPeople(here, post, mentions)
   if (vote)
     post.vote =
       vote.length > 1 ? { question: vote_question ?? post.vote?.question ?? null, options: vote, votes: new Map(), closes_at: null } : null
@@ -115,23 +115,23 @@ export const ownPosts = [
     const { world, user } = call
     const { files, checks, caption = '', vote_question = null, vote: options = [], mentions = [] } = call.body
     const media = await mediaOf(call, files)
-    if (!media.length && !caption.trim()) throw invalid('caption', 'empty')
+    if (!media.length && !caption.trim()) throw invalidField('caption', 'empty')
     const vote = options.length ? { question: vote_question, options, votes: new Map(), closes_at: null } : null
     const post = publishPost(world, user, { caption, media, checks, vote })
-    tag(call, post, mentions)
-    plan(world, 'posts.published', 10, { post: post.id })
+    tagPeople(call, post, mentions)
+    scheduleEvent(world, 'posts.published', 10, { post: post.id })
     return { data: cardOf(world, post, user) }
   }),
   route('PATCH /posts/:id', CHANGES, (call) => {
     const post = ownPost(call)
-    change(call, post, call.body)
+    editPost(call, post, call.body)
     return { data: cardOf(call.world, post, call.user) }
   }),
   /** The same with new pictures. */
   route('POST /posts/:id/edit', { ...FRAMES, ...CHANGES }, async (call) => {
     const post = ownPost(call)
     const { files, checks: _, keep = [], ...changes } = call.body
-    change(call, post, { ...changes, keep }, await mediaOf(call, files))
+    editPost(call, post, { ...changes, keep }, await mediaOf(call, files))
     return { data: cardOf(call.world, post, call.user) }
   }),
   /** A page sends the poster of a video, because the server can't decode videos (`stills.ts`). */

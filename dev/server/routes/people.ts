@@ -18,11 +18,11 @@ import {
   visitsTo,
 } from '../town/bonds'
 import { countsOf, userCard } from '../town/card'
-import { plan } from '../town/life'
+import { scheduleEvent } from '../town/life'
 import { isInvisible, privacyOf } from '../town/privacy'
 import type { User, World } from '../world'
-import { tally } from './badges'
-import { actorOf, notify } from './notifications'
+import { addTally } from './badges'
+import { actorOf, notifyUser } from './notifications'
 
 /** The user that a request names, by id or username. */
 export function personOf({ world }: Pick<Call, 'world'>, handle: unknown): User {
@@ -55,7 +55,7 @@ const viewersOf = (world: World, user: User, since: number) =>
     [...visitsTo(world, user)].filter(([, { at }]) => at >= since).map(([id]) => id),
   ).reverse()
 
-tally(({ world }, user) => {
+addTally(({ world }, user) => {
   const likes = likesOf(world, user)
   const liked = likedBy(world, user)
   return {
@@ -67,10 +67,10 @@ tally(({ world }, user) => {
 })
 
 /** Records a profile visit and notifies the visited user at once, with the visitor's name if the visitor allows it. */
-export function lookAt({ world, realtime }: Pick<Call, 'world' | 'realtime'>, who: User, whom: User, leavesName = true): void {
+export function recordVisit({ world, realtime }: Pick<Call, 'world' | 'realtime'>, who: User, whom: User, leavesName = true): void {
   if (areApart(world, who, whom)) return
   visit(world, who, whom)
-  realtime.tell(whom, 'profile.viewed', leavesName ? { who: who.name, avatar: who.me.avatar ?? null } : {})
+  realtime.sendToUser(whom, 'profile.viewed', leavesName ? { who: who.name, avatar: who.me.avatar ?? null } : {})
 }
 
 const MAX_FOUND = 20
@@ -112,13 +112,13 @@ export const people = [
     if (other === user) throw new Failure(422, 'validation')
     if (isFollowing(world, user, other)) return
     follow(world, user, other)
-    notify(call, other, 'people.follow', { actor: actorOf(user) })
-    plan(world, 'people.followed', 15, { who: user.id, whom: other.id })
+    notifyUser(call, other, 'people.follow', { actor: actorOf(user) })
+    scheduleEvent(world, 'people.followed', 15, { who: user.id, whom: other.id })
   }),
   route('DELETE /users/:id/follow', (call) => unfollow(call.world, call.user, personOf(call, call.params.id))),
   route('POST /views', { ids: 'number[]' }, (call) => {
     const { world, user, body } = call
-    if (!isInvisible(user)) for (const other of usersOf(world, body.ids)) if (other !== user) lookAt(call, user, other)
+    if (!isInvisible(user)) for (const other of usersOf(world, body.ids)) if (other !== user) recordVisit(call, user, other)
   }),
 
   route('GET /me/blocks', ({ world, user }) => {

@@ -2,14 +2,14 @@ import { normalizeHashtag } from '#/core/text/linkTokens'
 import { searchTokens } from '#/core/text/match'
 import { normalizeText } from '#/core/text/normalize'
 import type { ApiPost } from '#/posts/post'
-import { type Call, Failure, type Here, invalid, pageOf, route } from '../route'
+import { type Call, Failure, type Here, invalidField, pageOf, route } from '../route'
 import { friendsOf, usersOf } from '../town/bonds'
 import { addToCard, userCard } from '../town/card'
-import { plan } from '../town/life'
+import { scheduleEvent } from '../town/life'
 import { isInvisible } from '../town/privacy'
 import type { User, World } from '../world'
 import { gifById } from './gifs'
-import { actorOf, notify } from './notifications'
+import { actorOf, notifyUser } from './notifications'
 import { peopleFor, peoplePage, personOf } from './people'
 import { isHiddenFrom } from './standing'
 
@@ -58,8 +58,8 @@ export interface Comment {
   gif?: { url: string; w: number; h: number }
 }
 
-export const postsOf = (world: World) => world.bag('posts', () => new Map<number, Post>())
-export const commentsOf = (world: World) => world.bag('comments', () => new Map<number, Comment>())
+export const postsOf = (world: World) => world.dataOf('posts', () => new Map<number, Post>())
+export const commentsOf = (world: World) => world.dataOf('comments', () => new Map<number, Comment>())
 
 addToCard((world, { id }) => {
   let posts = 0
@@ -116,7 +116,7 @@ export function likePost(here: Here, post: Post, user: User): void {
   post.likes.add(user.id)
   post.viewers.add(user.id)
   const author = here.world.users.get(post.author)
-  if (author && author !== user) notify(here, author, 'post.like', { actor: actorOf(user), postId: post.id, count: 1 })
+  if (author && author !== user) notifyUser(here, author, 'post.like', { actor: actorOf(user), postId: post.id, count: 1 })
 }
 
 export function likeComment(here: Here, comment: Comment, user: User): void {
@@ -124,7 +124,7 @@ export function likeComment(here: Here, comment: Comment, user: User): void {
   comment.likes.add(user.id)
   const author = here.world.users.get(comment.author)
   const params = { actor: actorOf(user), postId: comment.post, commentId: comment.id, count: 1 }
-  if (author && author !== user) notify(here, author, 'comment.like', params)
+  if (author && author !== user) notifyUser(here, author, 'comment.like', params)
 }
 
 export function voteOn(post: Post, { id }: User, option: number): void {
@@ -156,8 +156,8 @@ export function commentOn(here: Here, post: Post, author: User, body: string, pa
   const asked = parent ? world.users.get(parent.author) : undefined
   const owner = world.users.get(post.author)
   const params = { actor: actorOf(author), postId: post.id, commentId: parent?.id ?? comment.id, preview: body }
-  if (asked && asked !== author) notify(here, asked, 'comment.reply', params)
-  if (owner && owner !== author && owner !== asked) notify(here, owner, 'post.comment', params)
+  if (asked && asked !== author) notifyUser(here, asked, 'comment.reply', params)
+  if (owner && owner !== author && owner !== asked) notifyUser(here, owner, 'post.comment', params)
   return comment
 }
 
@@ -189,7 +189,7 @@ export function cardOf(world: World, post: Post, viewer: User, counts = figuresO
     vote: vote && {
       question: vote.question,
       options: vote.options,
-      counts: tally(post),
+      counts: countVotes(post),
       mine: vote.votes.get(viewer.id) ?? null,
       closes_at: vote.closes_at,
     },
@@ -199,7 +199,7 @@ export function cardOf(world: World, post: Post, viewer: User, counts = figuresO
   }
 }
 
-const tally = ({ vote }: Post) => vote?.options.map((_, k) => [...vote.votes.values()].filter((choice) => choice === k).length) ?? []
+const countVotes = ({ vote }: Post) => vote?.options.map((_, k) => [...vote.votes.values()].filter((choice) => choice === k).length) ?? []
 
 function cardsOf(world: World, posts: readonly Post[], viewer: User): ApiPost[] {
   const figures = figuresOf(world, posts)
@@ -304,7 +304,7 @@ function feedOf(world: World, user: User): Post[] {
 }
 
 /** Whether two words differ by one letter: added, missing or wrong. */
-function isNearly(a: string, b: string): boolean {
+function differsByLetter(a: string, b: string): boolean {
   let start = 0
   while (start < a.length && a[start] === b[start]) start++
   const [restA, restB] = [a.slice(start), b.slice(start)]
@@ -312,10 +312,10 @@ function isNearly(a: string, b: string): boolean {
 }
 
 /** Whether a text contains a word. Ignores Arabic letter variants, half-spaces, and a typing error in longer words. */
-function isIn(text: string, word: string): boolean {
+function containsWord(text: string, word: string): boolean {
   const folded = normalizeText(text)
   if (folded.includes(word) || folded.replaceAll(' ', '').includes(word.replaceAll(' ', ''))) return true
-  return word.length >= 4 && folded.split(/[\s#،.!؟?«»:]+/).some((one) => isNearly(one, word))
+  return word.length >= 4 && folded.split(/[\s#،.!؟?«»:]+/).some((one) => differsByLetter(one, word))
 }
 
 const likesReply = ({ likes }: { likes: Set<number> }, { id }: User) => ({ likes: likes.size, liked: likes.has(id) })
@@ -331,7 +331,7 @@ export const posts = [
     const tag = normalizeText(query.get('tag') ?? '')
     const words = searchTokens(query.get('q') ?? '')
     const found = feedOf(world, user).filter(
-      (post) => (!tag || post.tags.some((one) => normalizeText(one) === tag)) && words.every((word) => isIn(post.caption, word)),
+      (post) => (!tag || post.tags.some((one) => normalizeText(one) === tag)) && words.every((word) => containsWord(post.caption, word)),
     )
     const { data, meta } = pageOf(tag || words.length ? found : [], call, 24)
     return { data: cardsOf(world, data, user), meta }
@@ -340,7 +340,7 @@ export const posts = [
     const wanted = normalizeText(query.get('q') ?? '')
     const counts = new Map<string, number>()
     for (const { tags } of feedOf(world, user)) for (const tag of tags) counts.set(tag, (counts.get(tag) ?? 0) + 1)
-    const found = [...counts].filter(([slug]) => !wanted || isIn(slug.replaceAll('_', ' '), wanted.replaceAll('_', ' ')))
+    const found = [...counts].filter(([slug]) => !wanted || containsWord(slug.replaceAll('_', ' '), wanted.replaceAll('_', ' ')))
     const best = found.sort(([, a], [, b]) => b - a).slice(0, Number(query.get('limit')) || 12)
     return { data: best.map(([slug, posts_count]) => ({ slug, posts_count })) }
   }),
@@ -386,9 +386,9 @@ export const posts = [
   route('POST /posts/:id/vote', { option: 'number' }, (call) => {
     const post = postOf(call)
     const { option } = call.body
-    if (!post.vote?.options[option]) throw invalid('option', 'unknown')
+    if (!post.vote?.options[option]) throw invalidField('option', 'unknown')
     voteOn(post, call.user, option)
-    return { counts: tally(post), total: post.vote.votes.size }
+    return { counts: countVotes(post), total: post.vote.votes.size }
   }),
   route('GET /posts/:id/likers?limit&cursor', (call) => peoplePage(call, usersOf(call.world, postOf(call).likes))),
   route('GET /posts/:id/viewers?limit&cursor', (call) => {
@@ -417,10 +417,10 @@ export const posts = [
     const text = body.body.trim()
     if (!post.allow_comments) throw new Failure(403, 'comments_closed')
     const gif = gifById(world, Number(body.gif_id))
-    if (!text && !gif) throw invalid('body', 'empty')
+    if (!text && !gif) throw invalidField('body', 'empty')
     const comment = commentOn(call, post, user, text, commentsOf(world).get(Number(body.parent_id)))
     if (gif) comment.gif = { url: gif.preview, w: gif.w, h: gif.h }
-    plan(world, 'posts.commented', 12, { comment: comment.id })
+    scheduleEvent(world, 'posts.commented', 12, { comment: comment.id })
     return { id: comment.id, data: commentCard(world, comment, user) }
   }),
   route('POST /comments/:id/like', (call) => {

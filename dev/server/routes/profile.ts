@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto'
 import { isBlockedText } from '#/core/rules/checkWords'
 import type { Taken } from '../fields'
-import { type Call, Failure, invalid, route } from '../route'
+import { type Call, Failure, invalidField, route } from '../route'
 import type { User, World } from '../world'
-import { tally } from './badges'
+import { addTally } from './badges'
 import { keepFile } from './files'
 import { holdingsOf } from './session'
 
@@ -39,7 +39,7 @@ const LINK_MS = 5000
 
 /** Completed first steps. Each is paid once. */
 function paidSteps(world: World, user: User): string[] {
-  const paid = world.bag('quickStart', () => new Map<number, string[]>())
+  const paid = world.dataOf('quickStart', () => new Map<number, string[]>())
   const { birth_date, gender, interests = [], place, photos = [] } = profileOf(user)
   const done = {
     name: user.name !== '',
@@ -58,7 +58,7 @@ function paidSteps(world: World, user: User): string[] {
 
 export const quickStartOf = (world: World, user: User) => ({ paid: paidSteps(world, user), reward: STEP_COINS })
 
-const reviews = (world: World) => world.bag('verifications', () => new Map<number, number>())
+const reviews = (world: World) => world.dataOf('verifications', () => new Map<number, number>())
 
 /** Every selfie is accepted after a while. */
 export function verificationOf(world: World, user: User) {
@@ -70,7 +70,7 @@ export function verificationOf(world: World, user: User) {
 }
 
 /** The response to every change of the profile. */
-function changed({ world, user }: Pick<Call, 'world' | 'user'>) {
+function profileReply({ world, user }: Pick<Call, 'world' | 'user'>) {
   const quick_start = quickStartOf(world, user)
   const { coins, diamonds } = holdingsOf(user)
   const { bio = '', interests = [], gender = null, birth_date = null } = user.me
@@ -80,17 +80,17 @@ function changed({ world, user }: Pick<Call, 'world' | 'user'>) {
 const PROFILE = { 'bio?': 'text|null', 'interests?': 'text[]', 'name?': 'text', 'gender?': 'text', 'birth_date?': 'text' } as const
 
 function checkProfile({ name, bio, birth_date }: Taken<typeof PROFILE>): void {
-  if (name !== undefined && (name.trim().length < 2 || name.length > 40)) throw invalid('name', 'length')
-  if ((bio ?? '').length > 160) throw invalid('bio', 'length')
-  if (isBlockedText(name ?? '', 'name')) throw invalid('name', 'words')
-  if (isBlockedText(bio ?? '', 'bio')) throw invalid('bio', 'words')
+  if (name !== undefined && (name.trim().length < 2 || name.length > 40)) throw invalidField('name', 'length')
+  if ((bio ?? '').length > 160) throw invalidField('bio', 'length')
+  if (isBlockedText(name ?? '', 'name')) throw invalidField('name', 'words')
+  if (isBlockedText(bio ?? '', 'bio')) throw invalidField('bio', 'words')
   if (birth_date === undefined) return
   const years = (Date.now() - Date.parse(birth_date)) / (365.2425 * 24 * 60 * 60_000)
-  if (!(years >= 18 && years < 101)) throw invalid('birth_date', 'age')
+  if (!(years >= 18 && years < 101)) throw invalidField('birth_date', 'age')
 }
 
 /** The first picture is the avatar unless the user chose another. */
-function settleFace(user: User): void {
+function chooseAvatar(user: User): void {
   const profile = profileOf(user)
   const photos = profile.photos ?? []
   if (photos[0] && !photos.some(({ is_avatar }) => is_avatar)) photos[0].is_avatar = true
@@ -103,7 +103,7 @@ function pictureOf({ user, params }: Pick<Call, 'user' | 'params'>): Picture {
   return picture
 }
 
-tally(({ world }, user) => {
+addTally(({ world }, user) => {
   const { birth_date, photos, place, flags } = profileOf(user)
   return {
     'profile.done': Number(!!user.name && !!birth_date),
@@ -114,7 +114,7 @@ tally(({ world }, user) => {
   }
 })
 
-const links = (world: World) => world.bag('telegramLinks', () => new Map<string, { user: number; at: number }>())
+const links = (world: World) => world.dataOf('telegramLinks', () => new Map<string, { user: number; at: number }>())
 
 export const profile = [
   route('PATCH /me/profile', PROFILE, (call) => {
@@ -123,7 +123,7 @@ export const profile = [
     const { name, ...fields } = body
     if (name !== undefined) user.name = name.trim()
     Object.assign(user.me, fields)
-    return changed(call)
+    return profileReply(call)
   }),
 
   route('POST /me/photos', { file: 'file', 'nsfw?': 'text' }, async (call) => {
@@ -133,14 +133,14 @@ export const profile = [
     if (profile.photos.length >= MAX_PICTURES) throw new Failure(409, 'too_many')
     const photo = { id: call.world.nextId(), url: await keepFile(call, call.body.file), is_avatar: false }
     profile.photos.push(photo)
-    settleFace(user)
-    return { photo, ...changed(call) }
+    chooseAvatar(user)
+    return { photo, ...profileReply(call) }
   }),
   route('DELETE /me/photos/:id', (call) => {
     const gone = pictureOf(call)
     const profile = profileOf(call.user)
     profile.photos = profile.photos!.filter((photo) => photo !== gone)
-    settleFace(call.user)
+    chooseAvatar(call.user)
   }),
   route('PUT /me/photos/order', { ids: 'number[]' }, ({ user, body: { ids } }) => {
     const place = ({ id }: Picture) => (ids.includes(id) ? ids.indexOf(id) : ids.length)
@@ -149,13 +149,13 @@ export const profile = [
   route('POST /me/photos/:id/avatar', (call) => {
     const face = pictureOf(call)
     for (const photo of profileOf(call.user).photos!) photo.is_avatar = photo === face
-    settleFace(call.user)
+    chooseAvatar(call.user)
   }),
 
   route('PUT /me/place', { mode: 'text', 'city_id?': 'number' }, (call) => {
     const { mode, city_id } = call.body
     profileOf(call.user).place = mode === 'manual' ? { mode, city_id } : { mode }
-    return changed(call)
+    return profileReply(call)
   }),
   route('POST /me/consents', { doc: 'text', version: 'text' }, ({ user, body }) => {
     const profile = profileOf(user)
@@ -164,7 +164,7 @@ export const profile = [
 
   route('GET /me/verification', ({ world, user }) => ({ data: verificationOf(world, user) })),
   route('POST /me/verification', { shots: 'file[]' }, ({ world, user, body: { shots } }) => {
-    if (shots.length !== 3 || !shots.every(({ size }) => size > 0)) throw invalid('shots', 'missing')
+    if (shots.length !== 3 || !shots.every(({ size }) => size > 0)) throw invalidField('shots', 'missing')
     if (!profileOf(user).photos?.length) throw new Failure(409, 'no_photo')
     reviews(world).set(user.id, Date.now())
     return { data: verificationOf(world, user) }

@@ -1,4 +1,4 @@
-import { type Call, Failure, invalid, route } from '../route'
+import { type Call, Failure, invalidField, route } from '../route'
 import type { World } from '../world'
 import { figuresOf, postsOf } from './posts'
 
@@ -13,7 +13,7 @@ const HOUR = 60 * 60_000
 const CREDIT = 30
 
 /** Remaining hours of promotion by user id. */
-export const creditOf = (world: World) => world.bag('promotion', () => new Map<number, number>())
+export const creditOf = (world: World) => world.dataOf('promotion', () => new Map<number, number>())
 
 function promotionOf({ world, user, params }: Pick<Call, 'world' | 'user' | 'params'>) {
   const post = postsOf(world).get(Number(params.id))
@@ -58,7 +58,7 @@ export const promotion = [
     const plan = PLANS.find(({ id }) => id === body.plan)
     const credit = creditOf(world).get(user.id) ?? CREDIT
     if (blocked) throw new Failure(409, blocked.code)
-    if (!plan) throw invalid('plan', 'unknown')
+    if (!plan) throw invalidField('plan', 'unknown')
     if (promo && promo.at + plan.hours * HOUR <= promo.until) throw new Failure(409, 'not_longer')
     if (credit < plan.hours) throw new Failure(409, 'insufficient_balance')
     creditOf(world).set(user.id, credit - plan.hours)

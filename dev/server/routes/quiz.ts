@@ -1,5 +1,5 @@
 import { type LifelineId, lifelineById } from '#/games/quiz/quizRules'
-import { gameSettings, type Match, matchById, matchCard, matchesWith, perform } from '../matches/matches'
+import { gameSettings, type Match, matchById, matchCard, matchesWith, performAction } from '../matches/matches'
 import { answerSearch, leaveQueue } from '../matches/queue'
 import { ANSWER, answerCard, LIFELINE, pollCard, type QuizBoard, questionCard } from '../matches/quiz'
 import { type Call, Failure, route } from '../route'
@@ -14,7 +14,7 @@ const COINS_PER_GEM = 30
 type Here = Pick<Call, 'world' | 'realtime' | 'user'>
 
 /** The cup that a searching user's match counts for. */
-const cupsWanted = (world: World) => world.bag('quiz.cups', () => new Map<number, string | null>())
+const cupsWanted = (world: World) => world.dataOf('quiz.cups', () => new Map<number, string | null>())
 
 function queueReply(call: Here) {
   const settings = gameSettings(call.world, call.user, 'quiz')
@@ -26,7 +26,7 @@ function queueReply(call: Here) {
   return reply.data ? reply : { ...reply, until: Math.ceil(Date.now() / ROUND_MS) * ROUND_MS }
 }
 
-function leave({ world, user }: Here): void {
+function leaveSearch({ world, user }: Here): void {
   leaveQueue(world, user, 'quiz')
   cupsWanted(world).delete(user.id)
 }
@@ -35,19 +35,19 @@ const seatIn = ({ seats }: Match, { user }: Here) => seats.find((seat) => seat.u
 const boardOf = (call: Here & Pick<Call, 'params'>) => matchById(call, call.params.id).board as QuizBoard
 
 /** Performs an action, and returns the updated match and the user's seat. */
-function act(call: Call, name: string) {
-  const { match } = perform(call, call.user, call.params.id, name, call.body)
+function performAct(call: Call, name: string) {
+  const { match } = performAction(call, call.user, call.params.id, name, call.body)
   return { match, board: match.board as QuizBoard, seat: seatIn(match, call) }
 }
 
-function answerReply({ match, board, seat }: ReturnType<typeof act>, at: number) {
+function answerReply({ match, board, seat }: ReturnType<typeof performAct>, at: number) {
   const { result } = match
   const { answers, questions } = board.seats[seat]!
   return { ...answerCard(board, seat, at), next: answers.length < questions.length ? questionCard(board, seat) : null, result }
 }
 
 /** Charges the price in coins, and the rest in gems. */
-function charge({ user }: Here, price: number): () => void {
+function chargeCoins({ user }: Here, price: number): () => void {
   const holdings = holdingsOf(user)
   const gems = Math.max(0, Math.ceil((price - holdings.coins) / COINS_PER_GEM))
   if (gems > holdings.diamonds) throw new Failure(409, 'insufficient_balance')
@@ -63,9 +63,9 @@ function charge({ user }: Here, price: number): () => void {
 function lifelineReply(call: Call<{ id: string }>) {
   const id = call.body.id as LifelineId
   const at = boardOf(call).seats[seatIn(matchById(call, call.params.id), call)]!.answers.length
-  const giveBack = charge(call, lifelineById(id).price)
+  const giveBack = chargeCoins(call, lifelineById(id).price)
   try {
-    const after = act(call, 'lifeline')
+    const after = performAct(call, 'lifeline')
     const own = after.board.seats[after.seat]!
     const { coins, diamonds } = holdingsOf(call.user)
     return {
@@ -92,15 +92,15 @@ export const quiz = [
     return { ...queueReply(call), calling: true }
   }),
   route('GET /games/quiz/queue', (call) => (cupsWanted(call.world).has(call.user.id) ? queueReply(call) : { status: 'none' })),
-  route('DELETE /games/quiz/queue', leave),
-  route('POST /games/quiz/queue/park', leave),
+  route('DELETE /games/quiz/queue', leaveSearch),
+  route('POST /games/quiz/queue/park', leaveSearch),
 
   route('POST /games/quiz/matches/:id/next', (call) => {
-    const { board, seat } = act(call, 'next')
+    const { board, seat } = performAct(call, 'next')
     return { data: questionCard(board, seat) }
   }),
-  route('POST /games/quiz/matches/:id/answer', ANSWER, (call) => ({ data: answerReply(act(call, 'answer'), call.body.round) })),
+  route('POST /games/quiz/matches/:id/answer', ANSWER, (call) => ({ data: answerReply(performAct(call, 'answer'), call.body.round) })),
   route('POST /games/quiz/matches/:id/lifeline', LIFELINE, (call) => ({ data: lifelineReply(call) })),
-  route('POST /games/quiz/matches/:id/ready', (call) => ({ both: act(call, 'ready').board.seats.every(({ ready }) => ready) })),
-  route('POST /games/quiz/matches/:id/quit', (call) => ({ data: matchCard(call.world, act(call, 'quit').match, call.user) })),
+  route('POST /games/quiz/matches/:id/ready', (call) => ({ both: performAct(call, 'ready').board.seats.every(({ ready }) => ready) })),
+  route('POST /games/quiz/matches/:id/quit', (call) => ({ data: matchCard(call.world, performAct(call, 'quit').match, call.user) })),
 ]

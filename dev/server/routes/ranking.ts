@@ -14,7 +14,7 @@ import { serverDayStart } from '#/core/clock/serverDay'
 import { GAME_CATALOGUE, isKnownGame } from '#/games/platform/gameCatalogue'
 import { fnv1a } from '#/lib/fnv1a'
 import { matchesWith } from '../matches/matches'
-import { type Call, Failure, type Here, invalid, route } from '../route'
+import { type Call, Failure, type Here, invalidField, route } from '../route'
 import { userCard } from '../town/card'
 import type { User, World } from '../world'
 
@@ -25,17 +25,23 @@ const DAY_ONE = Date.UTC(2025, 0, 4)
 const ROWS = 100
 const JUDGING = 2 * HOUR
 
-const band = (from: number, to: number, diamonds: number, gold_days: number, coins: number) => ({ from, to, diamonds, gold_days, coins })
+const prizeBand = (from: number, to: number, diamonds: number, gold_days: number, coins: number) => ({
+  from,
+  to,
+  diamonds,
+  gold_days,
+  coins,
+})
 const NOTHING = { bands: [], paid_to: 0, floor: 0, tail: { min_played: 0, coins: 0 } }
 const PRIZES = {
   week: {
-    bands: [band(1, 1, 100, 7, 5000), band(2, 2, 50, 3, 3000), band(3, 3, 30, 1, 2000), band(4, 10, 0, 0, 800)],
+    bands: [prizeBand(1, 1, 100, 7, 5000), prizeBand(2, 2, 50, 3, 3000), prizeBand(3, 3, 30, 1, 2000), prizeBand(4, 10, 0, 0, 800)],
     paid_to: 10,
     floor: 0,
     tail: { min_played: 5, coins: 200 },
   },
   month: {
-    bands: [band(1, 1, 300, 30, 20_000), band(2, 3, 120, 10, 8000), band(4, 10, 40, 0, 3000), band(11, 30, 0, 0, 1200)],
+    bands: [prizeBand(1, 1, 300, 30, 20_000), prizeBand(2, 3, 120, 10, 8000), prizeBand(4, 10, 40, 0, 3000), prizeBand(11, 30, 0, 0, 1200)],
     paid_to: 30,
     floor: 0,
     tail: NOTHING.tail,
@@ -51,7 +57,7 @@ interface Played {
 
 /** A real user's earlier games, for which no match is stored. */
 export const playedBefore = (world: World, { id }: User): Played[] => {
-  const all = world.bag('ranking.before', () => new Map<number, Played[]>())
+  const all = world.dataOf('ranking.before', () => new Map<number, Played[]>())
   const own = all.get(id) ?? []
   all.set(id, own)
   return own
@@ -68,16 +74,16 @@ const gamesOf = (here: Here, user: User): Played[] => [
     })),
 ]
 
-const chance = (text: string) => fnv1a(text) / 2 ** 32
+const chanceOf = (text: string) => fnv1a(text) / 2 ** 32
 
 /** Residents win over the weeks, each at their own pace, which varies from week to week. */
 function neighbourWins(id: number, game: string, from: number, to: number): number {
-  if (to <= from || chance(`${game}:${id}`) > 0.62) return 0
-  const skill = chance(`${id}${game}`) ** 2
+  if (to <= from || chanceOf(`${game}:${id}`) > 0.62) return 0
+  const skill = chanceOf(`${id}${game}`) ** 2
   let wins = 0
   for (let week = Math.floor(from / WEEK); week <= Math.floor(to / WEEK); week++) {
-    const pace = 1 + 46 * chance(`${week}:${id}:${game}`) * skill
-    const phase = chance(`${game}:${week}:${id}`)
+    const pace = 1 + 46 * chanceOf(`${week}:${id}:${game}`) * skill
+    const phase = chanceOf(`${game}:${week}:${id}`)
     const until = (time: number) => Math.floor(Math.min(1, Math.max(0, time / WEEK - week)) * pace + phase)
     wins += until(to) - until(from)
   }
@@ -96,11 +102,11 @@ function standingOf(here: Here, user: User, game: string, from: number, to: numb
   const wins = neighbourWins(id, game, from, ways ? to : Math.min(to, waysUntil))
   const since = Math.max(from, waysUntil)
   const games = ways ? [] : gamesOf(here, user).filter((one) => one.game === game && one.at >= since && one.at < to)
-  return { user, wins: wins + games.filter(({ won }) => won).length, played: Math.round(wins * (1.3 + chance(`${id}`))) + games.length }
+  return { user, wins: wins + games.filter(({ won }) => won).length, played: Math.round(wins * (1.3 + chanceOf(`${id}`))) + games.length }
 }
 
 /** All users who played between two times, the best first. */
-const board = (here: Here, game: string, from: number, to: number): Standing[] =>
+const rankPlayers = (here: Here, game: string, from: number, to: number): Standing[] =>
   [...here.world.users.values()]
     .map((user) => standingOf(here, user, game, from, to))
     .filter(({ played }) => played > 0)
@@ -112,13 +118,13 @@ const placeOf = (rows: Standing[], { id }: User): number | null => rows.findInde
 
 /** The current leaderboard of a period. */
 export const currentBoard = (here: Here, game: string, period: RankPeriod): Standing[] =>
-  board(here, game, startOf(period, Date.now()), Date.now())
+  rankPlayers(here, game, startOf(period, Date.now()), Date.now())
 
 /** The final leaderboard of a past week or month. */
 export function finishedBoard(here: Here, game: string, period: EndingPeriod, back: number) {
   const time = pastPeriodTime(period, Date.now(), back)
   const [start, end] = [periodStart(period, time), periodEnd(period, time)!]
-  return { start, end, rows: board(here, game, start, end) }
+  return { start, end, rows: rankPlayers(here, game, start, end) }
 }
 
 const DEPTH: [EndingPeriod, number][] = [
@@ -139,7 +145,7 @@ export function awardsOf(here: Here, user: User) {
         const { bands, tail } = PRIZES[period]
         const prize = bands.find(({ from, to }) => from <= rank && rank <= to)
         if (!prize && (!tail.coins || own.played < tail.min_played)) return []
-        const { diamonds, gold_days, coins } = prize ?? band(0, 0, 0, 0, tail.coins)
+        const { diamonds, gold_days, coins } = prize ?? prizeBand(0, 0, 0, 0, tail.coins)
         return {
           period: serverPeriodKey(period, start),
           game,
@@ -180,14 +186,14 @@ export const ranking = [
   route('GET /rankings/:game?period', (call) => {
     const game = gameOf(call)
     const period = RANK_PERIODS.find((one) => one === call.query.get('period'))
-    if (!period) throw invalid('period', 'unknown')
+    if (!period) throw invalidField('period', 'unknown')
     const now = Date.now()
     const start = startOf(period, now)
     const morning = serverDayStart(now)
     const rows = currentBoard(call, game, period)
     // On the first day of a period there is nothing to compare with.
     const since = morning > start ? morning : null
-    const before = since === null ? [] : board(call, game, start, since)
+    const before = since === null ? [] : rankPlayers(call, game, start, since)
     const prevOf = (user: User) => (since === null ? {} : { prev: placeOf(before, user) })
     const rank = placeOf(rows, call.user)
     const own = rank === null ? null : rows[rank - 1]!

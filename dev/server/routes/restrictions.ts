@@ -38,7 +38,7 @@ async function scopesOf(call: Call, { method, pattern }: Route): Promise<string[
 }
 
 /** Refuses what a restricted account may not do. */
-export const restricting = (routes: Route[]): Route[] =>
+export const refuseRestricted = (routes: Route[]): Route[] =>
   routes.map((one) => ({
     ...one,
     async run(call) {

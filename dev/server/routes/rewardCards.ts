@@ -1,7 +1,7 @@
 import { Failure, route } from '../route'
 import type { User, World } from '../world'
 import { holdingsOf } from './session'
-import { pay } from './wallet'
+import { payRewards } from './wallet'
 
 const DAY = 86_400_000
 
@@ -25,7 +25,7 @@ interface Card {
 }
 
 function cardsOf(world: World, { id }: User): Card[] {
-  const all = world.bag('rewardCards', () => new Map<number, Card[]>())
+  const all = world.dataOf('rewardCards', () => new Map<number, Card[]>())
   if (!all.has(id)) all.set(id, [])
   return all.get(id)!
 }
@@ -49,7 +49,7 @@ export function issueRewardCard(world: World, user: User, prize: Prize, change: 
 }
 
 /** The user's cards in their current state. */
-function listed(world: World, user: User): Card[] {
+function currentCards(world: World, user: User): Card[] {
   const cards = cardsOf(world, user)
   for (const card of cards) {
     const end = card.state === 'running' ? card.ends_at : card.state === 'new' ? card.expires_at : null
@@ -59,24 +59,24 @@ function listed(world: World, user: User): Card[] {
 }
 
 function cardIn(world: World, user: User, id: string | undefined): Card {
-  const card = listed(world, user).find((one) => one.id === Number(id))
+  const card = currentCards(world, user).find((one) => one.id === Number(id))
   if (!card) throw new Failure(404, 'card_not_found')
   return card
 }
 
-function open(world: World, card: Card, user: User): void {
+function openCard(world: World, card: Card, user: User): void {
   const { kind, amount } = card.prize
   card.state = kind === 'code' ? 'running' : 'landed'
   if (kind === 'code') {
     card.code = `KIV-${String(10_000 + ((card.id * 7919) % 90_000))}`
     card.ends_at = Date.now() + card.minutes * 60_000
-  } else pay(world, user, 'admin_grant', [{ kind, amount }])
+  } else payRewards(world, user, 'admin_grant', [{ kind, amount }])
 }
 
-const shown = (world: World, card: Card) => ({ ...card, id: world.either(card.id, String(card.id)) })
+const cardReply = (world: World, card: Card) => ({ ...card, id: world.usualOr(card.id, String(card.id)) })
 
 export const rewardCards = [
-  route('GET /me/rewards', ({ world, user }) => ({ data: listed(world, user).map((card) => shown(world, card)) })),
+  route('GET /me/rewards', ({ world, user }) => ({ data: currentCards(world, user).map((card) => cardReply(world, card)) })),
   route('POST /me/rewards/:id/seen', ({ world, user, params }) => {
     cardIn(world, user, params.id).seen = true
     return {}
@@ -84,8 +84,8 @@ export const rewardCards = [
   route('POST /me/rewards/:id/scratch', ({ world, user, params }) => {
     const card = cardIn(world, user, params.id)
     if (card.state === 'expired') throw new Failure(409, 'card_expired')
-    if (card.state === 'new') open(world, card, user)
+    if (card.state === 'new') openCard(world, card, user)
     const { coins, diamonds, gold_until } = holdingsOf(user)
-    return { data: shown(world, card), wallet: { coins, diamonds, gold_until } }
+    return { data: cardReply(world, card), wallet: { coins, diamonds, gold_until } }
   }),
 ]

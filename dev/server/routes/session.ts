@@ -13,18 +13,18 @@ interface Holdings {
 export const holdingsOf = ({ me }: User): Holdings =>
   Object.assign(me, { coins: 1240, diamonds: 135, gold_until: null, settings: {}, ...me }) as unknown as Holdings
 
-const switches = (...names: string[]): Takes => Object.fromEntries(names.map((name) => [`${name}?`, 'flag']))
+const flagFields = (...names: string[]): Takes => Object.fromEntries(names.map((name) => [`${name}?`, 'flag']))
 const SETTINGS: Takes = {
   'locale?': 'text',
   'theme?': 'text',
   'privacy?': {
-    ...switches('hidden', 'ageHidden', 'distanceHidden', 'birthdayHidden', 'invisible', 'web', 'readReceipts'),
+    ...flagFields('hidden', 'ageHidden', 'distanceHidden', 'birthdayHidden', 'invisible', 'web', 'readReceipts'),
     'lastSeen?': 'text',
     'messageFrom?': 'text',
   },
-  'notify?': switches('messages', 'matches', 'turns', 'people', 'content', 'rewards', 'billing', 'system', 'promos'),
+  'notify?': flagFields('messages', 'matches', 'turns', 'people', 'content', 'rewards', 'billing', 'system', 'promos'),
   'discovery?': {
-    ...switches('verifiedOnly'),
+    ...flagFields('verifiedOnly'),
     'gender?': 'text',
     'presence?': 'text',
     'interests?': 'text[]',
@@ -33,7 +33,7 @@ const SETTINGS: Takes = {
     'radiusKm?': 'number|null',
   },
   'games?': { 'dice?': 'text|null', 'ludoPawns?': 'text|null', 'ludoBoard?': 'text|null' },
-  'chat?': { ...switches('enterSends', 'autoPlayVoice'), 'skin?': 'text|null', 'pattern?': 'text|null', 'voiceRate?': 'number' },
+  'chat?': { ...flagFields('enterSends', 'autoPlayVoice'), 'skin?': 'text|null', 'pattern?': 'text|null', 'voiceRate?': 'number' },
 }
 
 export const session = [
@@ -43,7 +43,7 @@ export const session = [
     must_update: false,
     access: { around: 'on', social: 'on', chat: 'open' },
     bundles_retired: [],
-    ...world.bag<object>('bootstrap', () => ({})),
+    ...world.dataOf<object>('bootstrap', () => ({})),
   })),
 
   route('PATCH /me/settings', SETTINGS, ({ user, body }) => {

@@ -4,7 +4,7 @@ import { userCard } from '../town/card'
 import type { User, World } from '../world'
 import { postsOf } from './posts'
 import { reportsOf } from './reports'
-import { liftSanctions, openSanctions, sanction, warn } from './standing'
+import { addNotice, addSanction, liftSanctions, openSanctions } from './standing'
 
 interface Command {
   action: string
@@ -45,19 +45,19 @@ function fileOf(world: World, user: User) {
 const ASKED = { code: 'text', target: 'text|null', 'ref?': 'number|null', 'confirm?': 'flag' } as const
 
 /** Runs a command, or throws the reason why not. */
-function act(call: Call<Taken<typeof ASKED>>, target: User, { action, hours }: Command): void {
+function runCommand(call: Call<Taken<typeof ASKED>>, target: User, { action, hours }: Command): void {
   const { world, body } = call
   if (action === 'ban') {
     if (isBanned(world, target)) throw new Failure(409, 'already_banned')
-    sanction(call, target, { scope: 'all', reason: 'other' }, null)
+    addSanction(call, target, { scope: 'all', reason: 'other' }, null)
   } else if (action === 'unban' || action === 'free') {
     if (!liftSanctions(call, target)) throw new Failure(409, action === 'free' ? 'nothing_open' : 'not_banned')
   } else if (action === 'mute') {
-    sanction(call, target, { scope: 'message', reason: 'harass' }, hours ?? null)
+    addSanction(call, target, { scope: 'message', reason: 'harass' }, hours ?? null)
   } else if (action === 'warn') {
     const title = { fa: 'یک تذکر از تیم کیورا', en: 'A word from the Kivora team' }
     const said = { fa: 'بعضی از نوشته‌هایتان دیگران را آزرده است.', en: 'Some of what you wrote has hurt others.' }
-    warn(call, target, { kind: 'warning', title, body: said })
+    addNotice(call, target, { kind: 'warning', title, body: said })
   } else if (!postsOf(world).delete(Number(body.ref))) throw new Failure(409, 'no_content')
 }
 
@@ -75,7 +75,7 @@ export const staff = [
     if (!target) return { ok: false, error: 'no_user' }
     if (body.confirm) {
       try {
-        act(call, target, command)
+        runCommand(call, target, command)
       } catch (error) {
         if (error instanceof Failure) return { ok: false, error: error.code }
         throw error

@@ -9,7 +9,7 @@ interface Standing {
   notices: AccountNotice[]
 }
 
-const recordsOf = (world: World, { id }: User) => world.bag<Standing>(`standing.${id}`, () => ({ sanctions: [], notices: [] }))
+const recordsOf = (world: World, { id }: User) => world.dataOf<Standing>(`standing.${id}`, () => ({ sanctions: [], notices: [] }))
 
 /** Moderation and blocking data for /me. */
 export function standingOf(world: World, user: User) {
@@ -18,10 +18,10 @@ export function standingOf(world: World, user: User) {
 }
 
 type Here = Pick<Call, 'world' | 'realtime'>
-const news = ({ world, realtime }: Here, user: User) => realtime.tell(user, 'access.changed', world.either({}, null))
+const news = ({ world, realtime }: Here, user: User) => realtime.sendToUser(user, 'access.changed', world.usualOr({}, null))
 
-/** Restricts an account: `sanction(call, user, { scope: 'post', reason: 'spam' }, 24)`. Without hours, it is permanent. */
-export function sanction(here: Here, user: User, what: Pick<Sanction, 'scope' | 'reason'>, hours: number | null): Sanction {
+/** Restricts an account: `addSanction(call, user, { scope: 'post', reason: 'spam' }, 24)`. Without hours, it is permanent. */
+export function addSanction(here: Here, user: User, what: Pick<Sanction, 'scope' | 'reason'>, hours: number | null): Sanction {
   const startsAt = Date.now()
   const made: Sanction = { ...what, id: here.world.nextId(), startsAt, endsAt: hours && startsAt + hours * 3_600_000, appeal: null }
   recordsOf(here.world, user).sanctions.push(made)
@@ -45,7 +45,7 @@ export const isHiddenFrom = (world: World, user: User, scope: 'around' | 'explor
   openSanctions(world, user).some((one) => one.scope === scope || one.scope === 'all')
 
 /** Sends a user a notice from the moderators. */
-export function warn(here: Here, user: User, notice: Omit<AccountNotice, 'id' | 'createdAt'>): void {
+export function addNotice(here: Here, user: User, notice: Omit<AccountNotice, 'id' | 'createdAt'>): void {
   recordsOf(here.world, user).notices.push({ ...notice, id: here.world.nextId(), createdAt: Date.now() })
   news(here, user)
 }

@@ -1,9 +1,9 @@
 import type { Ticket, TicketMessage } from '#/safety/support/ticketsStore'
 import { guardChannel } from '../realtime'
-import { type Call, Failure, invalid, pageOf, route } from '../route'
-import { plan } from '../town/life'
+import { type Call, Failure, invalidField, pageOf, route } from '../route'
+import { scheduleEvent } from '../town/life'
 import type { World } from '../world'
-import { notify } from './notifications'
+import { notifyUser } from './notifications'
 import { holdingsOf } from './session'
 
 const DAY = 24 * 60 * 60_000
@@ -21,7 +21,7 @@ export interface FiledTicket extends Ticket {
 type Here = Pick<Call, 'world' | 'realtime'>
 
 /** Newest first. */
-const ticketsOf = (world: World): FiledTicket[] => world.bag('tickets', () => [])
+const ticketsOf = (world: World): FiledTicket[] => world.dataOf('tickets', () => [])
 export const ticketById = (world: World, id: number): FiledTicket | undefined => ticketsOf(world).find((ticket) => ticket.id === id)
 
 guardChannel('ticket', (world, user, id) => ticketById(world, id)?.by === user.id)
@@ -32,12 +32,12 @@ function own({ world, user, params }: Pick<Call, 'world' | 'user' | 'params'>): 
   return ticket
 }
 
-const shown = ({ by, closedAt, ...ticket }: FiledTicket) => ({
+const ticketReply = ({ by, closedAt, ...ticket }: FiledTicket) => ({
   ...ticket,
   messages_count: ticket.messages.length,
   can_reopen: closedAt !== undefined && Date.now() - closedAt < REOPEN_MS,
 })
-const row = (ticket: FiledTicket) => ({ ...shown(ticket), messages: undefined })
+const ticketRow = (ticket: FiledTicket) => ({ ...ticketReply(ticket), messages: undefined })
 
 export function addMessage(world: World, ticket: FiledTicket, message: Partial<TicketMessage>): TicketMessage {
   const added: TicketMessage = { id: world.nextId(), from: 'user', event: null, body: null, at: Date.now(), ...message }
@@ -47,19 +47,19 @@ export function addMessage(world: World, ticket: FiledTicket, message: Partial<T
 }
 
 /** Support answers or closes the ticket, and the user is notified. */
-export function answer(here: Here, ticket: FiledTicket, body: string): void {
+export function answerTicket(here: Here, ticket: FiledTicket, body: string): void {
   const user = here.world.users.get(ticket.by)
   if (!user || ticket.status === 'closed') return
   const message = addMessage(here.world, ticket, { from: 'staff', body })
   Object.assign(ticket, { status: 'answered', ahead: 0, reading_until: undefined })
   here.realtime.publish(`private-ticket.${ticket.id}`, 'ticket.replied', { ticket_id: ticket.id, message })
-  notify(here, user, 'support.reply', { ticketId: ticket.id, number: ticket.number, preview: body })
+  notifyUser(here, user, 'support.reply', { ticketId: ticket.id, number: ticket.number, preview: body })
 }
 
 /** Puts the ticket into the queue, from which support answers after a while. */
-function queue(world: World, ticket: FiledTicket): void {
+function queueTicket(world: World, ticket: FiledTicket): void {
   ticket.status = 'open'
-  plan(world, 'support.turn', 12, { id: ticket.id })
+  scheduleEvent(world, 'support.turn', 12, { id: ticket.id })
 }
 
 export const tickets = [
@@ -68,12 +68,12 @@ export const tickets = [
     const { data, meta } = pageOf(mine, call)
     const open = mine.filter(({ status }) => status !== 'closed').length
     const more = { total: mine.length, open_total: open, unread_total: 0, open_max: MAX_OPEN, reply_hours: REPLY_HOURS }
-    return { data: data.map(row), meta: { ...meta, ...more } }
+    return { data: data.map(ticketRow), meta: { ...meta, ...more } }
   }),
   route('POST /me/tickets', { category: 'text', subject: 'text', body: 'text' }, ({ world, user, body }) => {
     const { category, subject, body: text } = body
-    if (subject.trim().length < 2) throw invalid('subject', 'short')
-    if (text.trim().length < 10) throw invalid('body', 'short')
+    if (subject.trim().length < 2) throw invalidField('subject', 'short')
+    if (text.trim().length < 10) throw invalidField('body', 'short')
     const mine = ticketsOf(world).filter(({ by, status }) => by === user.id && status !== 'closed')
     if (mine.length >= MAX_OPEN) throw new Failure(409, 'ticket_limit')
     const isGold = (holdingsOf(user).gold_until ?? 0) > Date.now()
@@ -94,10 +94,10 @@ export const tickets = [
     }
     addMessage(world, ticket, { body: text })
     ticketsOf(world).unshift(ticket)
-    queue(world, ticket)
-    return { data: shown(ticket) }
+    queueTicket(world, ticket)
+    return { data: ticketReply(ticket) }
   }),
-  route('GET /me/tickets/:id', (call) => ({ data: shown(own(call)) })),
+  route('GET /me/tickets/:id', (call) => ({ data: ticketReply(own(call)) })),
   route('POST /me/tickets/:id/reply', { body: 'text' }, (call) => {
     const { world, body } = call
     const ticket = own(call)
@@ -105,7 +105,7 @@ export const tickets = [
     const answered = ticket.messages.findLastIndex(({ from }) => from === 'staff')
     if (ticket.messages.length - answered > MAX_UNANSWERED) throw new Failure(409, 'reply_limit')
     const message = addMessage(world, ticket, { body: body.body })
-    queue(world, ticket)
+    queueTicket(world, ticket)
     return { data: message }
   }),
   route('POST /me/tickets/:id/close', (call) => {
@@ -114,14 +114,14 @@ export const tickets = [
   }),
   route('POST /me/tickets/:id/reopen', (call) => {
     const ticket = own(call)
-    if (!shown(ticket).can_reopen) throw new Failure(409, 'reopen_window')
+    if (!ticketReply(ticket).can_reopen) throw new Failure(409, 'reopen_window')
     Object.assign(ticket, { closedAt: undefined, closed_by_staff: false })
     addMessage(call.world, ticket, { from: 'system', event: 'reopened' })
-    queue(call.world, ticket)
+    queueTicket(call.world, ticket)
   }),
   route('POST /me/tickets/:id/messages/:message/report', { reason: 'text', 'note?': 'text' }, (call) => {
     const { world, user, params, body } = call
     if (!own(call).messages.some(({ id, from }) => id === Number(params.message) && from === 'staff')) throw new Failure(404, 'not_found')
-    world.bag('staffReports', () => [] as object[]).push({ by: user.id, message: Number(params.message), ...body })
+    world.dataOf('staffReports', () => [] as object[]).push({ by: user.id, message: Number(params.message), ...body })
   }),
 ]

@@ -1,4 +1,4 @@
-import { Failure, file, route } from '../route'
+import { Failure, fileReply, route } from '../route'
 import { MAX_ZOOM, tile } from '../tiles/tile'
 import { originOf } from '../withHost'
 
@@ -13,6 +13,6 @@ export const tiles = [
     const across = 2 ** z
     if (![z, x, y].every(Number.isInteger) || z < 0 || z > MAX_ZOOM || x < 0 || y < 0 || x >= across || y >= across)
       throw new Failure(404, 'not_found')
-    return file(tile(z, x, y), 'application/x-protobuf')
+    return fileReply(tile(z, x, y), 'application/x-protobuf')
   }),
 ]

@@ -1,9 +1,9 @@
 import { BIRTHDAY_GRANT } from '#/core/rules/birthday'
 import { GEM_TO_COIN } from '#/core/rules/gemToCoin'
 import type { Reward } from '#/rewards/reward'
-import { Failure, invalid, pageOf, type Route, route } from '../route'
+import { Failure, invalidField, pageOf, type Route, route } from '../route'
 import type { User, World } from '../world'
-import { tally } from './badges'
+import { addTally } from './badges'
 import { holdingsOf } from './session'
 
 const MINUTE = 60_000
@@ -48,19 +48,19 @@ const KINDS: [path: string, kind: string][] = [
   ['/me', 'profile_step'],
 ]
 
-const booksIn = (world: World) => world.bag('books', () => new Map<number, Book>())
+const booksIn = (world: World) => world.dataOf('books', () => new Map<number, Book>())
 
 function bookOf(world: World, user: User): Book {
   const all = booksIn(world)
   const book = all.get(user.id) ?? { known: { coins: 0, diamonds: 0 }, movements: [], gemsSpent: 0 }
   if (!all.has(user.id)) {
     all.set(user.id, book)
-    write(world, user, 'welcome')
+    recordChanges(world, user, 'welcome')
   }
   return book
 }
 
-function note(world: World, book: Book, kind: string, purse: Purse, amount: number): void {
+function noteMovement(world: World, book: Book, kind: string, purse: Purse, amount: number): void {
   if (!amount) return
   book.known[purse] += amount
   book.movements.unshift({ id: world.nextId(), at: Date.now(), kind, purse, amount })
@@ -68,14 +68,14 @@ function note(world: World, book: Book, kind: string, purse: Purse, amount: numb
 }
 
 /** Records the changes of the balances since the last call. */
-function write(world: World, user: User, kind: string): void {
+function recordChanges(world: World, user: User, kind: string): void {
   const book = bookOf(world, user)
   const holdings = holdingsOf(user)
-  for (const purse of Object.values(PURSES)) note(world, book, kind, purse, holdings[purse] - book.known[purse])
+  for (const purse of Object.values(PURSES)) noteMovement(world, book, kind, purse, holdings[purse] - book.known[purse])
 }
 
 /** Starts a user's boost, or extends the running one. */
-function shine({ me }: User, minutes: number): void {
+function extendBoost({ me }: User, minutes: number): void {
   const now = Date.now()
   const until = Number(me.boost_until ?? 0)
   if (until <= now) me.boost_from = now
@@ -83,20 +83,20 @@ function shine({ me }: User, minutes: number): void {
 }
 
 /** Pays a reward. It is recorded under this kind, whichever request is running. */
-export function pay(world: World, user: User, kind: string, rewards: readonly Reward[]): void {
+export function payRewards(world: World, user: User, kind: string, rewards: readonly Reward[]): void {
   // Residents have no history, and initial balances are part of the welcome bonus.
   const book = booksIn(world).get(user.id)
   const holdings = holdingsOf(user)
-  const put = (purse: Purse, amount: number) => {
+  const addToPurse = (purse: Purse, amount: number) => {
     holdings[purse] += amount
-    if (book) note(world, book, kind, purse, amount)
+    if (book) noteMovement(world, book, kind, purse, amount)
   }
   for (const { kind: what, amount = 0 } of rewards) {
-    if (what === 'coin') put('coins', amount)
-    if (what === 'gem') put('diamonds', amount)
+    if (what === 'coin') addToPurse('coins', amount)
+    if (what === 'gem') addToPurse('diamonds', amount)
     if (what === 'xp') user.me.xp = Number(user.me.xp ?? 0) + amount
     if (what === 'goldDays' && amount) holdings.gold_until = Math.max(Date.now(), holdings.gold_until ?? 0) + amount * DAY
-    if (what === 'boost' && amount) shine(user, amount)
+    if (what === 'boost' && amount) extendBoost(user, amount)
   }
 }
 
@@ -110,15 +110,15 @@ export const keepingBooks = (routes: Route[]): Route[] =>
         const user = call.world.userOf(call.token)
         if (!user) return one.run(call)
         // Matches pay between requests.
-        write(call.world, user, 'game')
+        recordChanges(call.world, user, 'game')
         const reply = await one.run(call)
-        write(call.world, user, kind)
+        recordChanges(call.world, user, kind)
         return reply
       },
     }
   })
 
-tally(({ world }, { id }) => ({ 'gems.spent': booksIn(world).get(id)?.gemsSpent ?? 0 }))
+addTally(({ world }, { id }) => ({ 'gems.spent': booksIn(world).get(id)?.gemsSpent ?? 0 }))
 
 const balances = (user: User) => {
   const { coins, diamonds, gold_until } = holdingsOf(user)
@@ -137,7 +137,7 @@ export const wallet = [
   }),
   route('POST /me/wallet/exchange', { gems: 'number' }, ({ user, body: { gems } }) => {
     const holdings = holdingsOf(user)
-    if (!Number.isInteger(gems) || gems < 1) throw invalid('gems', 'invalid')
+    if (!Number.isInteger(gems) || gems < 1) throw invalidField('gems', 'invalid')
     if (holdings.diamonds < gems) throw new Failure(409, 'insufficient_gems')
     holdings.diamonds -= gems
     holdings.coins += gems * GEM_TO_COIN
@@ -150,7 +150,7 @@ export const wallet = [
       .split('-')
       .map(Number)
     if (month !== today.getMonth() + 1 || day !== today.getDate()) throw new Failure(409, 'not_today')
-    const taken = world.bag('birthdays', () => new Map<number, number>())
+    const taken = world.dataOf('birthdays', () => new Map<number, number>())
     if (taken.get(user.id) === today.getFullYear()) throw new Failure(409, 'taken')
     taken.set(user.id, today.getFullYear())
     holdingsOf(user).coins += BIRTHDAY_GRANT.coins

@@ -14,13 +14,13 @@ import {
   BUILT_IN_TABLES as TABLES,
   videoChestOf,
 } from '#/rewards/wheel/wheelTables'
-import { type Call, Failure, type Here, invalid, route } from '../route'
+import { type Call, Failure, type Here, invalidField, route } from '../route'
 import type { User, World } from '../world'
 import { addCount } from './badges'
 import { isGold } from './cards'
-import { give } from './gifts'
+import { giveGift } from './gifts'
 import { holdingsOf } from './session'
-import { pay } from './wallet'
+import { payRewards } from './wallet'
 
 const MINUTE = 60_000
 const DAY = 24 * 60 * MINUTE
@@ -57,7 +57,7 @@ interface Wheel {
 
 /** A user's wheel today. */
 export function wheelOf(world: World, { id }: User): Wheel {
-  const all = world.bag('wheels', () => new Map<number, Wheel>())
+  const all = world.dataOf('wheels', () => new Map<number, Wheel>())
   const today = { day: serverIsoDay(Date.now()), free: 0, videos: 0, spins: 0, upgrades: 0 }
   const wheel = all.get(id) ?? { ...today, dry: 0, history: [], coupons: [] }
   if (wheel.day !== today.day) Object.assign(wheel, today)
@@ -72,7 +72,7 @@ interface Win {
   at: number
 }
 /** Recent winners, the newest first. */
-const winsIn = (world: World) => world.bag('wheelWins', () => [] as Win[])
+const winsIn = (world: World) => world.dataOf('wheelWins', () => [] as Win[])
 
 export function noteWin(world: World, { name, username }: User, socket: number, level: number, at = Date.now()): void {
   const wins = winsIn(world)
@@ -96,17 +96,17 @@ function openChest(here: Here, user: User, id: ChestId, by: number) {
   const drawn = rollChestPrize(id, { forceItem: pitied }, TABLES)
   const prize = scaleChestPrize(drawn, by, TABLES) ?? drawn
   const paid = { coins: floor.coins * by, gems: floor.gems * by }
-  pay(here.world, user, 'wheel', [
+  payRewards(here.world, user, 'wheel', [
     { kind: 'coin', amount: paid.coins },
     { kind: 'gem', amount: paid.gems },
     ...(isGiftPrize(prize) ? [] : [prize]),
   ])
   const giftId = isGiftPrize(prize) ? pickGiftOfTier(prize.tier) : undefined
-  if (giftId) give(here, null, user, giftId, null, Date.now(), true)
+  if (giftId) giveGift(here, null, user, giftId, null, Date.now(), true)
   const coupon = prize.kind === 'promo' ? takeCoupon(here, user, prize.ref) : null
   wheel.dry = giftId ? 0 : wheel.dry + 1
   // Some servers send only the coupon's kind, and its code in the list of coupons.
-  const told = coupon ? { kind: 'promo', ref: here.world.either(coupon.code, couponKind(coupon.code)) } : prize
+  const told = coupon ? { kind: 'promo', ref: here.world.usualOr(coupon.code, couponKind(coupon.code)) } : prize
   return { id, floor: paid, prize: told, giftId, pitied }
 }
 
@@ -115,7 +115,7 @@ function balances(user: User) {
   return { coins, diamonds, gold_until }
 }
 
-function table() {
+function wheelTable() {
   const { sockets, stakes, gemsPerStake, coupons, videoChests, chests } = TABLES
   return {
     sockets: sockets.map(({ base, ...socket }) => ({ ...socket, ...base })),
@@ -137,10 +137,10 @@ const isUpgradable = ({ payout, upgraded, at }: Spin) =>
   (payout as { kind?: string }).kind === 'coin' && !upgraded && Date.now() - at < UPGRADE_WITHIN
 
 /** Charges for a spin, and returns how it was paid. */
-function charge({ world, user, body }: Call<{ level: number; source: string }>): Spin['kind'] {
+function chargeSpin({ world, user, body }: Call<{ level: number; source: string }>): Spin['kind'] {
   const wheel = wheelOf(world, user)
   const { level } = body
-  if (!Number.isInteger(level) || level < 0 || level >= TABLES.stakes.length) throw invalid('level', 'unknown')
+  if (!Number.isInteger(level) || level < 0 || level >= TABLES.stakes.length) throw invalidField('level', 'unknown')
   if (wheel.spins >= SPINS_A_DAY) throw new Failure(409, 'wheel_daily_cap')
   if (body.source === 'video') {
     if (level > 0) throw new Failure(409, 'wheel_video_rung')
@@ -156,7 +156,7 @@ function charge({ world, user, body }: Call<{ level: number; source: string }>):
   const price = spinGemCost(level, TABLES)
   if (diamonds < price) throw new Failure(409, 'wheel_short', { short: price - diamonds })
   // Paid at once, so that the wallet's history lists the price and the win separately.
-  pay(world, user, 'wheel', [{ kind: 'gem', amount: -price }])
+  payRewards(world, user, 'wheel', [{ kind: 'gem', amount: -price }])
   return 'gem'
 }
 
@@ -164,7 +164,7 @@ export const wheel = [
   route('GET /wheel', ({ world, user }) => {
     const { free, videos, upgrades, day, history, coupons } = wheelOf(world, user)
     return {
-      table: table(),
+      table: wheelTable(),
       day,
       free_used: free,
       video_used: videos,
@@ -179,13 +179,13 @@ export const wheel = [
   /** `wheel.next` in the world's bag sets where the next spins stop. */
   route('POST /wheel/spin', { level: 'number', source: 'text', client_seed: 'text' }, (call) => {
     const { world, user, body } = call
-    const kind = charge(call)
+    const kind = chargeSpin(call)
     const wheel = wheelOf(world, user)
     const { level } = body
-    const wanted = world.bag('wheel.next', () => [] as number[]).shift()
+    const wanted = world.dataOf('wheel.next', () => [] as number[]).shift()
     const socket = TABLES.sockets.find(({ at }) => at === wanted) ?? rollSocket(undefined, TABLES)
     const payout = socketPrize(socket, level, TABLES)
-    pay(world, user, 'wheel', [payout])
+    payRewards(world, user, 'wheel', [payout])
     const opening =
       socket.base.kind === 'box' ? openChest(call, user, chestOfSocket(socket.base.chests, level, TABLES), stakeOf(level, TABLES)) : null
     const coupon = payout.kind === 'promo' ? takeCoupon(call, user, couponOfStake(level, TABLES).code) : null

@@ -1,5 +1,5 @@
 import { mulberry32 } from '#/lib/mulberry32'
-import { area, between, cutOff, distance, halve, middle, type Point, type Shape, shrunk } from './plane'
+import { areaOf, cutOff, distance, halveShape, middleOf, type Point, pointBetween, type Shape, shrinkShape } from './plane'
 
 /** Radius of a usual city in metres, and of its surroundings. */
 const CITY = 7000
@@ -51,7 +51,7 @@ export class City {
   }
 
   /** Features that are visible at low zoom: the river, the ring road and the main roads. */
-  wide(): Thing[] {
+  wideFeatures(): Thing[] {
     this.#wide ??= [...this.#waters(), this.#ring(), ...this.#quarters.flatMap(({ sides }) => sides)].map(this.#bent)
     return this.#wide
   }
@@ -88,7 +88,7 @@ export class City {
     const points: Point[] = [this.#bend(ends[0]!)]
     for (let i = 1; i < ends.length; i++) {
       const steps = Math.ceil(distance(ends[i - 1]!, ends[i]!) / 90)
-      for (let k = 1; k <= steps; k++) points.push(this.#bend(between(ends[i - 1]!, ends[i]!, k / steps)))
+      for (let k = 1; k <= steps; k++) points.push(this.#bend(pointBetween(ends[i - 1]!, ends[i]!, k / steps)))
     }
     return { ...thing, points }
   }
@@ -171,11 +171,11 @@ export class City {
         .sort((a, b) => a.far - b.far)
         .slice(1, 26)
       let shape = square.map(([x, y]): Point => [x + point[0], y + point[1]])
-      for (const { other } of near) shape = cutOff(shape, between(point, other, 0.5), [other[0] - point[0], other[1] - point[1]])
+      for (const { other } of near) shape = cutOff(shape, pointBetween(point, other, 0.5), [other[0] - point[0], other[1] - point[1]])
       const rural = Math.hypot(...point) > this.#edge * (0.9 + 0.16 * Math.sin(3 * Math.atan2(point[1], point[0]) + this.#phases[6]!))
       const sides = shape.flatMap((corner, side): Thing[] => {
         const ends = [corner, shape[(side + 1) % shape.length]!]
-        const half = middle(ends)
+        const half = middleOf(ends)
         const other = near.reduce((best, one) => (distance(one.other, half) < distance(best.other, half) ? one : best))
         // Each side belongs to two quarters, so it is drawn once.
         if (other.k < i || Math.hypot(...half) > this.#reach) return []
@@ -194,8 +194,8 @@ export class City {
     if (wet[0] === wet[1]) return wet[0] ? [] : [[from!, to!]]
     const [land, water] = wet[0] ? [to!, from!] : [from!, to!]
     let part = 1
-    while (part > 0.05 && this.#toRiver(between(land, water, part)) < away) part -= 0.05
-    return [[land, between(land, water, part)]]
+    while (part > 0.05 && this.#toRiver(pointBetween(land, water, part)) < away) part -= 0.05
+    return [[land, pointBetween(land, water, part)]]
   }
 
   #build(quarter: Quarter): void {
@@ -203,35 +203,35 @@ export class City {
     const streets: Thing[] = []
     const houses: Thing[] = []
     const bank = this.#river.width / 2 + 85
-    const put = (list: Thing[], layer: Layer, kind: string, points: Shape, closed = true) => {
+    const addThing = (list: Thing[], layer: Layer, kind: string, points: Shape, closed = true) => {
       if (points.length > (closed ? 2 : 1)) list.push(this.#bent({ layer, class: kind, area: closed, points }))
     }
     const settle = (block: Shape, least: number) => {
-      if (area(block) > least) for (const half of halve(block, 0.38 + next() * 0.24).halves) settle(half, least)
-      else if (next() > 0.1) put(houses, 'building', 'building', shrunk(block, 2 + next() * 3))
+      if (areaOf(block) > least) for (const half of halveShape(block, 0.38 + next() * 0.24).halves) settle(half, least)
+      else if (next() > 0.1) addThing(houses, 'building', 'building', shrinkShape(block, 2 + next() * 3))
     }
     const divide = (ground: Shape, least: number) => {
-      const size = area(ground)
+      const size = areaOf(ground)
       if (quarter.rural) {
-        if (size > 260_000) for (const half of halve(ground, 0.3 + next() * 0.4).halves) divide(half, least)
-        else if (next() < 0.3) put(streets, 'landcover', next() < 0.6 ? 'farmland' : 'wood', shrunk(ground, 14))
+        if (size > 260_000) for (const half of halveShape(ground, 0.3 + next() * 0.4).halves) divide(half, least)
+        else if (next() < 0.3) addThing(streets, 'landcover', next() < 0.6 ? 'farmland' : 'wood', shrinkShape(ground, 14))
         return
       }
       const park = size < 130_000 && size > 30_000 && next() < 0.055
       if (park) {
-        put(streets, 'landcover', 'park', shrunk(ground, 9))
-        if (next() < 0.4) put(streets, 'water', 'lake', pond(middle(ground), Math.sqrt(size) * 0.16, next))
+        addThing(streets, 'landcover', 'park', shrinkShape(ground, 9))
+        if (next() < 0.4) addThing(streets, 'water', 'lake', pond(middleOf(ground), Math.sqrt(size) * 0.16, next))
         return
       }
       if (size > least) {
-        const { halves, cut } = halve(ground, 0.4 + next() * 0.2)
-        if (cut.length === 2) for (const road of this.#dry(cut, bank)) put(streets, 'transportation', 'minor', road, false)
+        const { halves, cut } = halveShape(ground, 0.4 + next() * 0.2)
+        if (cut.length === 2) for (const road of this.#dry(cut, bank)) addThing(streets, 'transportation', 'minor', road, false)
         for (const half of halves) divide(half, least)
         return
       }
-      if (this.#toRiver(middle(ground)) < bank + 25) return
-      const block = shrunk(ground, 7)
-      put(streets, 'landuse', 'residential', block)
+      if (this.#toRiver(middleOf(ground)) < bank + 25) return
+      const block = shrinkShape(ground, 7)
+      addThing(streets, 'landuse', 'residential', block)
       settle(block, 900 + next() * 2600)
     }
     // Old quarters have small blocks.

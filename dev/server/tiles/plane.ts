@@ -3,7 +3,7 @@
 export type Point = readonly [x: number, y: number]
 export type Shape = Point[]
 
-export const between = ([ax, ay]: Point, [bx, by]: Point, part: number): Point => [ax + (bx - ax) * part, ay + (by - ay) * part]
+export const pointBetween = ([ax, ay]: Point, [bx, by]: Point, part: number): Point => [ax + (bx - ax) * part, ay + (by - ay) * part]
 export const distance = ([ax, ay]: Point, [bx, by]: Point): number => ((ax - bx) ** 2 + (ay - by) ** 2) ** 0.5
 
 /** The part of a shape behind the line through `at`, on the side away from `normal`. */
@@ -13,11 +13,11 @@ export function cutOff(shape: Shape, at: Point, normal: Point): Shape {
     const next = shape[(i + 1) % shape.length]!
     const [here, there] = [before(corner), before(next)]
     const kept = here <= 0 ? [corner] : []
-    return here < 0 === there < 0 ? kept : [...kept, between(corner, next, here / (here - there))]
+    return here < 0 === there < 0 ? kept : [...kept, pointBetween(corner, next, here / (here - there))]
   })
 }
 
-export function area(shape: Shape): number {
+export function areaOf(shape: Shape): number {
   let twice = 0
   for (const [i, [x, y]] of shape.entries()) {
     const [nextX, nextY] = shape[(i + 1) % shape.length]!
@@ -26,7 +26,7 @@ export function area(shape: Shape): number {
   return Math.abs(twice / 2)
 }
 
-export function middle(shape: Shape): Point {
+export function middleOf(shape: Shape): Point {
   let [x, y] = [0, 0]
   for (const corner of shape) {
     x += corner[0]
@@ -52,7 +52,7 @@ function sidesOf(shape: Shape) {
 }
 
 /** Cuts a shape across its longer direction, at the given fraction. Returns the halves and the cut. */
-export function halve(shape: Shape, part: number): { halves: [Shape, Shape]; cut: Shape } {
+export function halveShape(shape: Shape, part: number): { halves: [Shape, Shape]; cut: Shape } {
   const way = sidesOf(shape)
   const places = shape.map(([x, y]) => x * way[0] + y * way[1])
   const at = Math.min(...places) + (Math.max(...places) - Math.min(...places)) * part
@@ -63,8 +63,8 @@ export function halve(shape: Shape, part: number): { halves: [Shape, Shape]; cut
 }
 
 /** The shape with all sides moved inwards. A narrow shape disappears. */
-export function shrunk(shape: Shape, by: number): Shape {
-  const inside = middle(shape)
+export function shrinkShape(shape: Shape, by: number): Shape {
+  const inside = middleOf(shape)
   let rest = shape
   for (const [i, corner] of shape.entries()) {
     const next = shape[(i + 1) % shape.length]!

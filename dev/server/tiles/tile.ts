@@ -45,12 +45,12 @@ function towns(): Town[] {
     }
     const size = seed === 0 ? 2 : seed < 5 ? 1.2 : 1
     if (nearest && haversineKm(nearest.at, at) < ((nearest.size + size) * REACH) / 1000) continue
-    known.push({ at, seed: seed + 1, size, road: nearest ? winding(at, nearest.at, seed) : [] })
+    known.push({ at, seed: seed + 1, size, road: nearest ? windingRoad(at, nearest.at, seed) : [] })
   }
   return known
 }
 
-function winding(from: LngLat, to: LngLat, seed: number): LngLat[] {
+function windingRoad(from: LngLat, to: LngLat, seed: number): LngLat[] {
   const [east, north] = [to[0] - from[0], to[1] - from[1]]
   const steps = Math.max(8, Math.ceil(Math.hypot(east, north) * 40))
   return Array.from({ length: steps + 1 }, (_, i) => {
@@ -78,7 +78,7 @@ function boxOf(z: number, x: number, y: number): Box {
   return [lng(x - over), lat(y + 1 + over), lng(x + 1 + over), lat(y - over)]
 }
 
-const meets = ([west, south, east, north]: Box, points: readonly Point[]) => {
+const overlapsBox = ([west, south, east, north]: Box, points: readonly Point[]) => {
   const [lngs, lats] = [points.map(([lng]) => lng), points.map(([, lat]) => lat)]
   return Math.min(...lngs) < east && Math.max(...lngs) > west && Math.min(...lats) < north && Math.max(...lats) > south
 }
@@ -90,25 +90,26 @@ interface Placed extends Omit<Thing, 'points'> {
 function thingsIn(box: Box, z: number): Placed[] {
   const found: Placed[] = []
   // The coastlines are too rough for higher zoom levels.
-  if (z < CITIES_FROM) for (const points of SEAS) if (meets(box, points)) found.push({ layer: 'water', class: 'ocean', area: true, points })
+  if (z < CITIES_FROM)
+    for (const points of SEAS) if (overlapsBox(box, points)) found.push({ layer: 'water', class: 'ocean', area: true, points })
   for (const town of towns()) {
-    if (town.seed <= roadsAt(z) && meets(box, town.road))
+    if (town.seed <= roadsAt(z) && overlapsBox(box, town.road))
       found.push({ layer: 'transportation', class: 'trunk', area: false, points: town.road })
     if (z < CITIES_FROM) continue
     const [lng, lat] = town.at
     const aside = M_PER_DEG_LAT * Math.cos((lat * Math.PI) / 180)
     const place = ([x, y]: Point): Point => [lng + x / aside, lat + y / M_PER_DEG_LAT]
     const reach = REACH * town.size * 1.3
-    if (!meets(box, [place([-reach, -reach]), place([reach, reach])])) continue
+    if (!overlapsBox(box, [place([-reach, -reach]), place([reach, reach])])) continue
     const plan = planOf(town)
-    const touches = (shape: Shape) => meets(box, shape.map(place))
-    const things = plan.wide()
+    const touches = (shape: Shape) => overlapsBox(box, shape.map(place))
+    const things = plan.wideFeatures()
     const near = z >= STREETS_FROM ? plan.streets(touches) : []
     const close = z >= MAX_ZOOM ? plan.houses(touches) : []
     for (const list of [things, near, close])
       for (const thing of list) {
         const points = thing.points.map(place)
-        if (meets(box, points)) found.push({ ...thing, points })
+        if (overlapsBox(box, points)) found.push({ ...thing, points })
       }
   }
   return found
@@ -119,13 +120,13 @@ const made = new Map<string, Uint8Array>()
 /** One map tile, in the schema that the app's map style expects. */
 export function tile(z: number, x: number, y: number): Uint8Array {
   const key = `${z}/${x}/${y}`
-  const known = made.get(key) ?? draw(z, x, y)
+  const known = made.get(key) ?? drawTile(z, x, y)
   if (made.size > 500) made.clear()
   made.set(key, known)
   return known
 }
 
-function draw(z: number, x: number, y: number): Uint8Array {
+function drawTile(z: number, x: number, y: number): Uint8Array {
   const layers: Record<string, Feature[]> = {}
   for (const { layer, class: kind, area, points } of thingsIn(boxOf(z, x, y), z)) {
     layers[layer] ??= []

@@ -3,35 +3,35 @@ import type { User, World } from '../world'
 type Who = Pick<User, 'id'>
 type Ties = Map<number, Set<number>>
 
-const tie = (ties: Ties, from: number): Set<number> => {
+const tiesOf = (ties: Ties, from: number): Set<number> => {
   const known = ties.get(from) ?? new Set()
   ties.set(from, known)
   return known
 }
 
-const follows = (world: World) => world.bag<Ties>('follows', () => new Map())
-const followers = (world: World) => world.bag<Ties>('followers', () => new Map())
-const likes = (world: World) => world.bag<Ties>('likes', () => new Map())
+const follows = (world: World) => world.dataOf<Ties>('follows', () => new Map())
+const followers = (world: World) => world.dataOf<Ties>('followers', () => new Map())
+const likes = (world: World) => world.dataOf<Ties>('likes', () => new Map())
 
 export function follow(world: World, who: Who, whom: Who): void {
-  tie(follows(world), who.id).add(whom.id)
-  tie(followers(world), whom.id).add(who.id)
+  tiesOf(follows(world), who.id).add(whom.id)
+  tiesOf(followers(world), whom.id).add(who.id)
 }
 
 export function unfollow(world: World, who: Who, whom: Who): void {
-  tie(follows(world), who.id).delete(whom.id)
-  tie(followers(world), whom.id).delete(who.id)
+  tiesOf(follows(world), who.id).delete(whom.id)
+  tiesOf(followers(world), whom.id).delete(who.id)
 }
 
 /** The users with these ids, without deleted accounts. */
 export const usersOf = (world: World, ids: Iterable<number>): User[] => [...ids].flatMap((id) => world.users.get(id) ?? [])
 
 /** Newest first, like all lists of users. */
-export const followingOf = (world: World, { id }: Who) => usersOf(world, tie(follows(world), id)).reverse()
-export const followersOf = (world: World, { id }: Who) => usersOf(world, tie(followers(world), id)).reverse()
+export const followingOf = (world: World, { id }: Who) => usersOf(world, tiesOf(follows(world), id)).reverse()
+export const followersOf = (world: World, { id }: Who) => usersOf(world, tiesOf(followers(world), id)).reverse()
 /** Users who follow each other. */
-export const friendsOf = (world: World, who: Who) => followingOf(world, who).filter(({ id }) => tie(followers(world), who.id).has(id))
-export const isFollowing = (world: World, who: Who, whom: Who) => tie(follows(world), who.id).has(whom.id)
+export const friendsOf = (world: World, who: Who) => followingOf(world, who).filter(({ id }) => tiesOf(followers(world), who.id).has(id))
+export const isFollowing = (world: World, who: Who, whom: Who) => tiesOf(follows(world), who.id).has(whom.id)
 
 export function befriend(world: World, one: Who, other: Who): void {
   follow(world, one, other)
@@ -39,7 +39,7 @@ export function befriend(world: World, one: Who, other: Who): void {
 }
 
 /** Users whom someone likes, from cards or profiles. A like implies a view, and `like` records both. */
-export const likesOf = (world: World, { id }: Who): Set<number> => tie(likes(world), id)
+export const likesOf = (world: World, { id }: Who): Set<number> => tiesOf(likes(world), id)
 export const likedBy = (world: World, whom: Who) =>
   usersOf(
     world,
@@ -53,7 +53,7 @@ export function like(world: World, who: Who, whom: Who): void {
 
 /** Users whom someone has blocked or muted. */
 export const blocksOf = (world: World, { id }: Who) =>
-  world.bag(`blocks.${id}`, () => ({ block: new Set<number>(), mute: new Set<number>() }))
+  world.dataOf(`blocks.${id}`, () => ({ block: new Set<number>(), mute: new Set<number>() }))
 /** Whether one of the two has blocked the other. */
 export const areApart = (world: World, one: Who, other: Who): boolean =>
   blocksOf(world, one).block.has(other.id) || blocksOf(world, other).block.has(one.id)
@@ -64,7 +64,7 @@ export interface Visit {
 }
 /** Profile visits, by visited user and then by visitor. */
 export const visitsTo = (world: World, { id }: Who): Map<number, Visit> => {
-  const visits = world.bag('visits', () => new Map<number, Map<number, Visit>>())
+  const visits = world.dataOf('visits', () => new Map<number, Map<number, Visit>>())
   const own = visits.get(id) ?? new Map<number, Visit>()
   visits.set(id, own)
   return own

@@ -100,7 +100,7 @@ export function countsOf(world: World, user: User, more = extrasOf(world, user))
 const SEALS = ['photo_verified', 'official', 'staff', 'good']
 
 /** Fields that a user hides from everyone else. */
-function withheld(user: User, viewer?: User) {
+function hiddenFields(user: User, viewer?: User) {
   if (viewer === user) return {}
   const { ageHidden, distanceHidden, lastSeen } = privacyOf(user)
   return {
@@ -142,6 +142,6 @@ export function userCard(world: World, user: User, viewer?: User) {
     languages: (me.languages as string[] | undefined) ?? [],
     ...Object.assign({}, ...more),
     counts: countsOf(world, user, more),
-    ...withheld(user, viewer),
+    ...hiddenFields(user, viewer),
   }
 }

@@ -1,14 +1,14 @@
 import { SCENES } from '#/core/rules/pictures'
 import { allCities } from '#/core/text/cities'
-import { type Chat, chatBetween, chatById, markRead, openChat, react, say, showTyping } from '../routes/chats'
+import { type Chat, chatBetween, chatById, markRead, openChat, sendMessage, showTyping, toggleReaction } from '../routes/chats'
 import { keepBytes } from '../routes/files'
-import { invite } from '../routes/invites'
+import { createInvite } from '../routes/invites'
 import type { User } from '../world'
 import { friendsOf } from './bonds'
+import { createHum } from './createHum'
 import { DIALOGUES, NEWS } from './dialogues'
-import { hum } from './hum'
-import { type Habits, type Moment, plan } from './life'
-import { answerTo, wishIn } from './talk'
+import { type Habits, type Moment, scheduleEvent } from './life'
+import { answerTo, findWish } from './talk'
 
 const MINUTE = 60_000
 
@@ -28,31 +28,31 @@ function sidesOf({ world }: Moment, { chat: id }: ChatData) {
 }
 
 /** Sends a photo, or a hummed tune as a voice message. */
-function send(moment: Moment, chat: Chat, sender: User, kind: string, more: { text?: string; at?: number } = {}): void {
+function sendMedia(moment: Moment, chat: Chat, sender: User, kind: string, more: { text?: string; at?: number } = {}): void {
   const scene = moment.pick(SCENES)
   if (kind === 'photo' && scene) {
     const payload = { src: scene.src, w: scene.width, h: scene.height }
-    say(moment, chat, sender, { kind, text: scene[sender.ways?.lang ?? 'fa'], payload, ...more })
+    sendMessage(moment, chat, sender, { kind, text: scene[sender.ways?.lang ?? 'fa'], payload, ...more })
   } else if (kind === 'voice') {
-    const { bytes, duration, peaks } = hum(moment.random)
-    say(moment, chat, sender, { kind, payload: { src: keepBytes(moment.world, bytes, 'audio/wav'), duration, peaks }, ...more })
+    const { bytes, duration, peaks } = createHum(moment.random)
+    sendMessage(moment, chat, sender, { kind, payload: { src: keepBytes(moment.world, bytes, 'audio/wav'), duration, peaks }, ...more })
   }
 }
 
 /** Conversations with a pending reply, so that two messages in a row get one reply. */
-const answering = ({ world }: Moment) => world.bag('answering', () => new Set<number>())
+const pendingReplies = ({ world }: Moment) => world.dataOf('answering', () => new Set<number>())
 
 export const chats: Habits = {
   name: 'chats',
-  settle({ world }) {
+  startTown({ world }) {
     const kivora = world.addUser({
       username: 'kivora',
       name: 'کیورا',
       me: { flags: { official: true }, avatar: '/icon.svg', photos: [] },
     })
-    world.bag('official', () => ({ id: kivora.id }))
+    world.dataOf('official', () => ({ id: kivora.id }))
   },
-  arrive(moment, visitor) {
+  greetVisitor(moment, visitor) {
     const { world, random } = moment
     const friends = friendsOf(world, visitor)
     const lang = visitor.lang ?? 'fa'
@@ -65,24 +65,24 @@ export const chats: Habits = {
         const mine = line.startsWith('> ')
         const at = Math.round(start + n * (40_000 + random() * 50_000))
         const sent = { text: mine ? line.slice(2) : line, at: Math.min(at, Date.now() - 61_000) }
-        if (line === 'voice' || line === 'photo') send(moment, chat, friend, line, { at: sent.at, text: '' })
-        else say(moment, chat, mine ? visitor : friend, sent)
+        if (line === 'voice' || line === 'photo') sendMedia(moment, chat, friend, line, { at: sent.at, text: '' })
+        else sendMessage(moment, chat, mine ? visitor : friend, sent)
       }
       // Messages after the user's last one are unread.
       const lastOwn = chat.messages.findLast(({ sender_id }) => sender_id === visitor.id)
       if (lastOwn) markRead(moment, chat, friend)
       chat.read.set(visitor.id, lastOwn?.id ?? 0)
       const liked = chat.messages.find(({ sender_id }) => sender_id === visitor.id)
-      if (liked && k % 2 === 0) react(moment, chat, liked, friend, 'love')
+      if (liked && k % 2 === 0) toggleReaction(moment, chat, liked, friend, 'love')
     }
     // A message in the first minute shows that the town is alive.
     const caller = friends.find(({ ways }) => ways?.quick && ways.lang === lang && !ways.onlyLikes)
-    if (caller) plan(world, 'chats.answer', 35, { chat: chatBetween(world, caller, visitor).id, text: moment.pick(OPENERS[lang]) })
-    const official = world.users.get(world.bag('official', () => ({ id: 0 })).id)
+    if (caller) scheduleEvent(world, 'chats.answer', 35, { chat: chatBetween(world, caller, visitor).id, text: moment.pick(OPENERS[lang]) })
+    const official = world.users.get(world.dataOf('official', () => ({ id: 0 })).id)
     if (!official) return
     const channel = openChat(world, 'channel', [official, visitor])
     for (const [k, text] of NEWS[lang].entries()) {
-      const post = say(moment, channel, official, { text, at: Date.now() - (NEWS[lang].length - k) * 26 * 60 * MINUTE })
+      const post = sendMessage(moment, channel, official, { text, at: Date.now() - (NEWS[lang].length - k) * 26 * 60 * MINUTE })
       Object.assign(post, {
         reactions_summary: [
           { emoji: 'love', count: 120 + Math.floor(random() * 900) },
@@ -97,11 +97,11 @@ export const chats: Habits = {
     'chats.said'(moment, data: ChatData & { message: number }) {
       const { world, random } = moment
       const sides = sidesOf(moment, data)
-      if (!sides || answering(moment).has(data.chat)) return
+      if (!sides || pendingReplies(moment).has(data.chat)) return
       const { ways } = sides.person
       const wait = ways?.quick ? 1 + random() * 3 : 6 + random() * 25
-      answering(moment).add(data.chat)
-      plan(world, 'chats.read', wait, { chat: data.chat })
+      pendingReplies(moment).add(data.chat)
+      scheduleEvent(world, 'chats.read', wait, { chat: data.chat })
     },
     'chats.read'(moment, data: ChatData) {
       const { world, random } = moment
@@ -110,34 +110,34 @@ export const chats: Habits = {
       const { chat, person, visitor } = sides
       markRead(moment, chat, person)
       if (person.ways?.onlyLikes) {
-        answering(moment).delete(data.chat)
+        pendingReplies(moment).delete(data.chat)
         const last = chat.messages.findLast(({ sender_id, deleted }) => sender_id === visitor.id && !deleted)
-        if (last && !last.reactions?.length) react(moment, chat, last, person, 'love')
+        if (last && !last.reactions?.length) toggleReaction(moment, chat, last, person, 'love')
         return
       }
-      plan(world, 'chats.write', 0.5 + random() * 1.5, { chat: data.chat })
+      scheduleEvent(world, 'chats.write', 0.5 + random() * 1.5, { chat: data.chat })
     },
     'chats.write'(moment, data: ChatData) {
       const sides = sidesOf(moment, data)
       if (!sides) return
       const { chat, person, visitor } = sides
       const heard = chat.messages.findLast(({ sender_id, deleted }) => sender_id === visitor.id && !deleted)
-      if (!heard) return void answering(moment).delete(data.chat)
+      if (!heard) return void pendingReplies(moment).delete(data.chat)
       const said = chat.messages.flatMap(({ sender_id, text }) => (sender_id === person.id && text ? [text] : [])).slice(-12)
       const text = answerTo(person, heard, cityOf(person), said, moment.random)
       const seconds = Math.min(7, 1.2 + text.length / 14)
       showTyping(moment, chat, person, true, seconds * 1000 + 2000)
-      plan(moment.world, 'chats.answer', seconds, { chat: data.chat, text, wish: wishIn(heard.text) })
+      scheduleEvent(moment.world, 'chats.answer', seconds, { chat: data.chat, text, wish: findWish(heard.text) })
     },
     'chats.answer'(moment, data: ChatData & { text: string; wish?: string | null }) {
-      answering(moment).delete(data.chat)
+      pendingReplies(moment).delete(data.chat)
       const sides = sidesOf(moment, data)
       if (!sides) return
       const { chat, person, visitor } = sides
       markRead(moment, chat, person)
-      say(moment, chat, person, { text: data.text })
-      if (data.wish === 'game') invite(moment, person, visitor, 'monch2')
-      else if (data.wish) send(moment, chat, person, data.wish)
+      sendMessage(moment, chat, person, { text: data.text })
+      if (data.wish === 'game') createInvite(moment, person, visitor, 'monch2')
+      else if (data.wish) sendMedia(moment, chat, person, data.wish)
     },
   },
   every: {
@@ -155,7 +155,7 @@ export const chats: Habits = {
         if (chat.messages.at(-1)?.sender_id === friend.id) return
         const text = pick(OPENERS[friend.ways!.lang])!
         showTyping(moment, chat, friend, true)
-        plan(world, 'chats.answer', 4, { chat: chat.id, text })
+        scheduleEvent(world, 'chats.answer', 4, { chat: chat.id, text })
       },
     ],
   },

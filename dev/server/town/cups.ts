@@ -1,14 +1,14 @@
 import { nextThursday } from '#/competitions/cups/cupSchedule'
 import { cupStatus, footballMatchPoints, ludoMatchPoints, matchPoints } from '#/core/rules/cups'
 import { fnv1a } from '#/lib/fnv1a'
-import { cupsIn, enter, keepCup, openCup, type TownCup } from '../routes/competitions'
+import { addEntrant, cupsIn, keepCup, openCup, type TownCup } from '../routes/competitions'
 import type { User } from '../world'
 import type { Habits, Moment } from './life'
 
 const HOUR = 60 * 60_000
 
 /** A resident plays a match for a cup. */
-function playOne({ random }: Moment, cup: TownCup, player: User, at = Date.now()): void {
+function playCupMatch({ random }: Moment, cup: TownCup, player: User, at = Date.now()): void {
   const entrant = cup.entrants.get(player.id)
   if (!entrant || entrant.matches.length >= cup.maxMatches) return
   const won = random() < 0.5
@@ -25,13 +25,14 @@ function playOne({ random }: Moment, cup: TownCup, player: User, at = Date.now()
 }
 
 /** Adds residents to a cup, with as many matches as its time allows. */
-function fill(moment: Moment, cup: TownCup, entrants: number): void {
+function addEntrants(moment: Moment, cup: TownCup, entrants: number): void {
   const { people, random } = moment
   const players = people.filter(({ ways }) => ways?.plays).sort((a, b) => fnv1a(`${a.id} ${cup.id}`) - fnv1a(`${b.id} ${cup.id}`))
   const passed = Math.min(1, (Date.now() - cup.startsAt) / (cup.endsAt - cup.startsAt))
   for (const player of players.slice(0, entrants)) {
-    enter(cup, player, undefined, cup.startsAt + random() * HOUR)
-    for (let games = Math.ceil(random() * cup.maxMatches * passed); games > 0; games--) playOne(moment, cup, player, cup.startsAt + HOUR)
+    addEntrant(cup, player, undefined, cup.startsAt + random() * HOUR)
+    for (let games = Math.ceil(random() * cup.maxMatches * passed); games > 0; games--)
+      playCupMatch(moment, cup, player, cup.startsAt + HOUR)
   }
 }
 
@@ -42,7 +43,7 @@ function keepCups(moment: Moment): void {
   const all = [...cupsIn(world).values()].map((cup) => keepCup(moment, cup))
   for (const game of ['quiz', 'monch2', 'football']) {
     if (all.some((cup) => cup.game === game && cup.kind === 'evening' && cupStatus(cup, now) === 'open')) continue
-    fill(moment, openCup(world, { game, startsAt: now - 1.25 * HOUR, endsAt: now + 3.75 * HOUR }), 38)
+    addEntrants(moment, openCup(world, { game, startsAt: now - 1.25 * HOUR, endsAt: now + 3.75 * HOUR }), 38)
   }
   if (!all.some((cup) => cup.kind === 'weekly' && cup.endsAt > now)) {
     const startsAt = nextThursday(now)
@@ -55,9 +56,9 @@ function keepCups(moment: Moment): void {
 /** The town's cups: one ended yesterday, others are running. */
 export const cups: Habits = {
   name: 'cups',
-  settle(moment) {
+  startTown(moment) {
     const yesterday = Date.now() - 24 * HOUR
-    fill(moment, openCup(moment.world, { game: 'quiz', startsAt: yesterday, endsAt: yesterday + 5 * HOUR }), 41)
+    addEntrants(moment, openCup(moment.world, { game: 'quiz', startsAt: yesterday, endsAt: yesterday + 5 * HOUR }), 41)
     keepCups(moment)
   },
   every: {
@@ -68,7 +69,7 @@ export const cups: Habits = {
         const { world, people, random } = moment
         const running = [...cupsIn(world).values()].filter((cup) => cupStatus(cup, Date.now()) === 'open')
         for (const cup of running)
-          for (const player of people) if (cup.entrants.has(player.id) && random() < 0.15) playOne(moment, cup, player)
+          for (const player of people) if (cup.entrants.has(player.id) && random() < 0.15) playCupMatch(moment, cup, player)
       },
     ],
   },

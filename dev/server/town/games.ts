@@ -1,7 +1,7 @@
-import { matchById, matchesWith, react } from '../matches/matches'
-import { clearAway, openRoom, placesAt, roomsOf, sitDown, standUp, startRoom } from '../matches/rooms'
-import { chatBetween, say } from '../routes/chats'
-import { acceptInvite, invite, inviteById, invitesTo } from '../routes/invites'
+import { matchById, matchesWith, sendReaction } from '../matches/matches'
+import { deleteRoom, giveUpSeat, openRoom, placesAt, roomsOf, startRoom, takeSeat } from '../matches/rooms'
+import { chatBetween, sendMessage } from '../routes/chats'
+import { acceptInvite, createInvite, inviteById, invitesTo } from '../routes/invites'
 import type { User } from '../world'
 import { friendsOf } from './bonds'
 import type { Habits, Moment } from './life'
@@ -18,13 +18,13 @@ function inviteVisitor(moment: Moment, visitor: User): void {
   const open = invitesTo(world, visitor)
   if (open.length > 2) return
   const friend = pick(friendsOf(world, visitor).filter(({ id, ways }) => ways?.plays && !open.some(({ from }) => from === id)))
-  if (friend) invite(moment, friend, visitor, pick(GAMES)!)
+  if (friend) createInvite(moment, friend, visitor, pick(GAMES)!)
 }
 
 function keepTables(moment: Moment): void {
   const { world, people, pick } = moment
   const ofTown = roomsOf(moment).filter(({ players }) => players.every((id) => world.users.get(id)?.ways))
-  for (const room of ofTown) if (room.state === 'closed') clearAway(moment, room)
+  for (const room of ofTown) if (room.state === 'closed') deleteRoom(moment, room)
   const busy = new Set(ofTown.filter(({ state }) => state !== 'closed').flatMap(({ players }) => players))
   const newcomer = () => {
     const one = pick(people.filter(({ id, ways }) => ways?.plays && !busy.has(id)))
@@ -47,7 +47,7 @@ function keepTables(moment: Moment): void {
     while (placesAt(room) > 0) {
       const other = newcomer()
       if (!other) break
-      sitDown(moment, room, other)
+      takeSeat(moment, room, other)
     }
     if (room.state === 'open') startRoom(moment, room)
   }
@@ -56,13 +56,13 @@ function keepTables(moment: Moment): void {
     if (!host) return
     const room = openRoom(moment, host, game)
     const other = placesAt(room) > 1 ? newcomer() : undefined
-    if (other) sitDown(moment, room, other)
+    if (other) takeSeat(moment, room, other)
   }
 }
 
 export const games: Habits = {
   name: 'games',
-  settle: keepTables,
+  startTown: keepTables,
   every: {
     invite: [
       11 * 60,
@@ -79,9 +79,9 @@ export const games: Habits = {
       },
     ],
   },
-  arrive(moment, visitor) {
+  greetVisitor(moment, visitor) {
     // A user who has taken over a resident may still sit at that resident's table.
-    for (const room of roomsOf(moment)) standUp(moment, room, visitor)
+    for (const room of roomsOf(moment)) giveUpSeat(moment, room, visitor)
     inviteVisitor(moment, visitor)
   },
   on: {
@@ -91,7 +91,10 @@ export const games: Habits = {
       const sent = inviteById(world, id)
       const [from, to] = [world.users.get(sent?.from ?? 0), world.users.get(sent?.to ?? 0)]
       if (!sent || sent.answered || !from || !to?.ways?.plays) return
-      say(moment, chatBetween(world, from, to), to, { kind: 'game', payload: { game: sent.game, state: 'accepted', invite_id: id } })
+      sendMessage(moment, chatBetween(world, from, to), to, {
+        kind: 'game',
+        payload: { game: sent.game, state: 'accepted', invite_id: id },
+      })
       acceptInvite(moment, sent)
     },
     /** Residents usually answer a reaction with another one. */
@@ -99,7 +102,7 @@ export const games: Habits = {
       const { world, pick, random } = moment
       const neighbours = matchById(moment, id).seats.flatMap(({ user }) => world.users.get(user ?? 0) ?? [])
       const one = pick(neighbours.filter(({ ways }) => ways))
-      if (one && random() < 0.7) react(moment, one, id, pick(['good', 'grin', 'angry', 'love', 'cool']))
+      if (one && random() < 0.7) sendReaction(moment, one, id, pick(['good', 'grin', 'angry', 'love', 'cool']))
     },
     /** When a visitor calls the players of the last match to a new table, a resident among them joins it. */
     'games.called'(moment, { match: id, code }: { match: number; code: string }) {
@@ -107,7 +110,7 @@ export const games: Habits = {
       const room = roomsOf(moment).find((one) => one.code === code)
       const rivals = matchById(moment, id).seats.flatMap(({ user }) => world.users.get(user ?? 0) ?? [])
       const next = rivals.find((one) => one.ways?.plays && !room?.players.includes(one.id))
-      if (room?.state === 'open' && next) sitDown(moment, room, next)
+      if (room?.state === 'open' && next) takeSeat(moment, room, next)
     },
     /** Residents join a visitor's table one by one. */
     'rooms.opened'(moment, { room: id }: { room: number }) {
@@ -116,7 +119,7 @@ export const games: Habits = {
       const room = roomsOf(moment).find((one) => one.id === id)
       if (room?.state !== 'open' || room.players.every((player) => world.users.get(player)?.ways)) return
       const neighbour = pick(people.filter(({ id: one, ways }) => ways?.plays && !room.players.includes(one)))
-      if (neighbour) sitDown(moment, room, neighbour)
+      if (neighbour) takeSeat(moment, room, neighbour)
     },
   },
 }

@@ -20,12 +20,12 @@ export interface Moment {
 export interface Habits {
   name: string
   /** Runs once per town and creates its past. Existing towns run new habits, too. */
-  settle?: (moment: Moment) => void
+  startTown?: (moment: Moment) => void
   /** Runs once per real user, before their first request is answered. */
-  arrive?: (moment: Moment, visitor: User) => void
+  greetVisitor?: (moment: Moment, visitor: User) => void
   /** Runs repeatedly, at these intervals in seconds. */
   every?: Record<string, [seconds: number, run: (moment: Moment) => void]>
-  /** Handlers of the events that were scheduled with `plan`, by name. */
+  /** Handlers of the events that were scheduled with `scheduleEvent`, by name. */
   on?: Record<string, (moment: Moment, data: never) => void>
 }
 
@@ -37,17 +37,17 @@ interface Clock {
   due: { at: number; name: string; data: object }[]
 }
 
-const clockOf = (world: World) => world.bag<Clock>('life', () => ({ now: 0, seed: 1, done: new Set(), due: [] }))
+const clockOf = (world: World) => world.dataOf<Clock>('life', () => ({ now: 0, seed: 1, done: new Set(), due: [] }))
 
 /** Schedules an event in the town's time. `name` is a handler in the `on` of some habits. */
-export function plan(world: World, name: string, seconds: number, data: object = {}): void {
+export function scheduleEvent(world: World, name: string, seconds: number, data: object = {}): void {
   const clock = clockOf(world)
   clock.due.push({ at: clock.now + seconds * 1000, name, data })
 }
 
 const PRESENT_MS = 10 * 60_000
 
-/** Runs the town: every second after `start`, or manually with `step`. */
+/** Runs the town: every second after `start`, or manually with `advanceTime`. */
 export class Life {
   readonly #world: World
   readonly #realtime: Realtime
@@ -58,11 +58,11 @@ export class Life {
     this.#world = world
     this.#realtime = realtime
     this.#habits = habits
-    for (const one of habits) if (one.settle) this.#once(`settle ${one.name}`, one.settle)
+    for (const one of habits) if (one.startTown) this.#once(`settle ${one.name}`, one.startTown)
     const { due } = clockOf(world)
     for (const one of habits)
       for (const [name, [seconds]] of Object.entries(one.every ?? {}))
-        if (!due.some((planned) => planned.name === `every ${one.name} ${name}`)) plan(world, `every ${one.name} ${name}`, seconds)
+        if (!due.some((planned) => planned.name === `every ${one.name} ${name}`)) scheduleEvent(world, `every ${one.name} ${name}`, seconds)
   }
 
   #moment(): Moment {
@@ -96,7 +96,8 @@ export class Life {
 
   welcome(visitor: User): void {
     if (visitor.ways) return
-    for (const { name, arrive } of this.#habits) if (arrive) this.#once(`arrive ${name} ${visitor.id}`, (moment) => arrive(moment, visitor))
+    for (const { name, greetVisitor } of this.#habits)
+      if (greetVisitor) this.#once(`arrive ${name} ${visitor.id}`, (moment) => greetVisitor(moment, visitor))
   }
 
   #happen(name: string, data: object): void {
@@ -105,14 +106,14 @@ export class Life {
       if (planned) this.#run(name, (moment) => planned(moment, data as never))
       for (const [key, [seconds, run]] of Object.entries(one.every ?? {})) {
         if (name !== `every ${one.name} ${key}`) continue
-        plan(this.#world, name, seconds)
+        scheduleEvent(this.#world, name, seconds)
         this.#run(name, run)
       }
     }
   }
 
   /** Advances the town by this many seconds, with all events in between. */
-  step(seconds: number): void {
+  advanceTime(seconds: number): void {
     const clock = clockOf(this.#world)
     const until = clock.now + seconds * 1000
     for (;;) {
@@ -129,7 +130,7 @@ export class Life {
   }
 
   start(): void {
-    this.#timer ??= setInterval(() => this.step(1), 1000).unref()
+    this.#timer ??= setInterval(() => this.advanceTime(1), 1000).unref()
   }
 
   stop(): void {

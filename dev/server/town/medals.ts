@@ -6,24 +6,24 @@ import type { Habits, Moment } from './life'
 
 const MAX_SHOWN = 3
 const RARITIES = Object.keys(RARITY_NAMES)
-const worth = (id: string) => RARITIES.indexOf(badgeById(id)!.rarity)
+const rarityOf = (id: string) => RARITIES.indexOf(badgeById(id)!.rarity)
 
 /** A resident wears the rarest badges that they have earned. */
-function wear(moment: Moment, person: User): void {
+function wearMedals(moment: Moment, person: User): void {
   const medals = talliedMedals(moment, person)
   medals.featured = Object.keys(medals.earned)
-    .sort((a, b) => worth(b) - worth(a))
+    .sort((a, b) => rarityOf(b) - rarityOf(a))
     .slice(0, MAX_SHOWN)
   medals.unseen = []
 }
 
 export const medals: Habits = {
   name: 'medals',
-  settle(moment) {
+  startTown(moment) {
     for (const person of moment.people) {
       // Counts that a real user's phone would have reported.
       for (const done of ['profile.done', 'photo', 'username']) addCount(moment.world, person, done)
-      wear(moment, person)
+      wearMedals(moment, person)
     }
   },
   every: {
@@ -31,7 +31,7 @@ export const medals: Habits = {
     earn: [
       12 * 60 * 60,
       (moment) => {
-        for (const person of moment.people) wear(moment, person)
+        for (const person of moment.people) wearMedals(moment, person)
       },
     ],
   },

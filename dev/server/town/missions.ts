@@ -1,5 +1,5 @@
 import { approveMission, missionsOf } from '../routes/missions'
-import { notify } from '../routes/notifications'
+import { notifyUser } from '../routes/notifications'
 import type { Habits } from './life'
 
 /** Checks the names under which reviews were submitted. Names of a single letter are rejected. */
@@ -16,7 +16,7 @@ export const missions: Habits = {
       }
       const reason = { fa: 'نظری با این نام پیدا نکردیم', en: 'We found no review under that name' }
       Object.assign(answer, { status: 'rejected', reason })
-      notify(here, user, 'mission.rejected', { missionId: id, reason })
+      notifyUser(here, user, 'mission.rejected', { missionId: id, reason })
     },
   },
 }

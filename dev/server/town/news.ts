@@ -1,4 +1,4 @@
-import { actorOf, announce, notify } from '../routes/notifications'
+import { actorOf, addAnnouncement, notifyUser } from '../routes/notifications'
 import type { User } from '../world'
 import { friendsOf, visitsTo } from './bonds'
 import type { Habits } from './life'
@@ -18,19 +18,20 @@ function birthdayIn({ me }: User): number {
 /** The app's own messages to a new user. */
 export const news: Habits = {
   name: 'news',
-  arrive(moment, visitor) {
+  greetVisitor(moment, visitor) {
     const { world } = moment
     const visits = [...visitsTo(world, visitor).values()].filter(({ at }) => Date.now() - at < DAY).length
-    const tell = (type: string, params: object, hours: number) => notify(moment, visitor, type, params, Date.now() - hours * HOUR)
-    tell('people.viewDigest', { count: visits }, 3)
-    tell('wheel.ready', {}, 5)
+    const notifyVisitor = (type: string, params: object, hours: number) =>
+      notifyUser(moment, visitor, type, params, Date.now() - hours * HOUR)
+    notifyVisitor('people.viewDigest', { count: visits }, 3)
+    notifyVisitor('wheel.ready', {}, 5)
     const [next] = friendsOf(world, visitor).sort((a, b) => birthdayIn(a) - birthdayIn(b))
-    if (next) tell('people.birthday', { actor: actorOf(next), when: birthdayIn(next) === 0 ? 'today' : 'soon' }, 8)
+    if (next) notifyVisitor('people.birthday', { actor: actorOf(next), when: birthdayIn(next) === 0 ? 'today' : 'soon' }, 8)
     const notice = {
       title: 'به کیورا خوش آمدید',
       body: 'شهر منتظر شماست؛ اول چند نفر از اطرافتان را ببینید.',
     }
     const inEnglish = { title: 'Welcome to Kivora', body: 'The city is waiting: see who’s around you.' }
-    announce(world, visitor, visitor.lang === 'en' ? inEnglish : notice, Date.now() - 30 * HOUR)
+    addAnnouncement(world, visitor, visitor.lang === 'en' ? inEnglish : notice, Date.now() - 30 * HOUR)
   },
 }

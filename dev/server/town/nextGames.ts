@@ -1,5 +1,5 @@
 import type { Bilingual } from '#/core/i18n/locale'
-import { chatBetween, say } from '../routes/chats'
+import { chatBetween, sendMessage } from '../routes/chats'
 import { type PlannedGame, planGame, plannedGame, plannedGames, publishWishes } from '../routes/nextGames'
 import type { Habits, Moment } from './life'
 
@@ -36,17 +36,17 @@ const IDEAS: Pick<PlannedGame, 'title' | 'blurb' | 'body' | 'players' | 'art' | 
 ]
 
 /** A message from Kivora to a user who suggested a game. */
-function write(moment: Moment, to: number, text: Bilingual): void {
+function writeMessage(moment: Moment, to: number, text: Bilingual): void {
   const { world } = moment
-  const kivora = world.users.get(world.bag('official', () => ({ id: 0 })).id)
+  const kivora = world.users.get(world.dataOf('official', () => ({ id: 0 })).id)
   const person = world.users.get(to)
-  if (kivora && person) say(moment, chatBetween(world, kivora, person), kivora, { text: text[person.lang ?? 'fa'] })
+  if (kivora && person) sendMessage(moment, chatBetween(world, kivora, person), kivora, { text: text[person.lang ?? 'fa'] })
 }
 
 /** Residents suggest games and vote for them, and Kivora answers suggestions. */
 export const nextGames: Habits = {
   name: 'nextGames',
-  settle({ world, people, pick }) {
+  startTown({ world, people, pick }) {
     for (const idea of IDEAS) planGame(world, { ...idea, state: 'listed', by: pick(people)?.id ?? null })
   },
   every: {
@@ -65,7 +65,7 @@ export const nextGames: Habits = {
       const idea = plannedGame(moment.world, id)
       if (idea?.review !== 'pending' || idea.by === null) return
       Object.assign(idea, { state: 'listed', review: null })
-      write(moment, idea.by, {
+      writeMessage(moment, idea.by, {
         fa: `ایدهٔ «${idea.title.fa}» به فهرست بازی‌های در راه رسید. حالا همه می‌توانند به آن رأی بدهند.`,
         en: `“${idea.title.en}” is now among the upcoming games, and everybody can vote for it.`,
       })
@@ -74,7 +74,7 @@ export const nextGames: Habits = {
       const wish = publishWishes(moment.world).find((one) => one.id === id)
       if (wish?.state !== 'pending') return
       wish.state = 'accepted'
-      write(moment, wish.by, {
+      writeMessage(moment, wish.by, {
         fa: `بازی «${wish.title}» را دیدیم و دوست داشتیم. برای قدم بعدی همین‌جا با شما هماهنگ می‌کنیم.`,
         en: `We’ve tried “${wish.title}” and like it. We’ll arrange the next step with you right here.`,
       })

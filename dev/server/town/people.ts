@@ -3,14 +3,14 @@ import type { StyleLook } from '#/core/rules/styleCatalogue'
 import { allCities } from '#/core/text/cities'
 import { xpForLevel } from '#/rewards/level/progressStore'
 import { giveLike } from '../routes/likes'
-import { actorOf, notify } from '../routes/notifications'
-import { lookAt } from '../routes/people'
+import { actorOf, notifyUser } from '../routes/notifications'
+import { recordVisit } from '../routes/people'
 import type { User, World } from '../world'
 import { befriend, follow, followersOf, isFollowing, like, likedBy, likesOf, visit } from './bonds'
 import { cityId } from './card'
 import type { Habits, Moment } from './life'
 import { RESIDENTS } from './residents'
-import { suits } from './topics'
+import { suitsTopic } from './topics'
 
 export interface Ways {
   lang: 'fa' | 'en'
@@ -44,7 +44,7 @@ function portraitFor(gender: string, age: number, used: Map<Portrait, number>): 
 }
 
 /** A real user has signed in as a resident, who from now on never acts by themselves. */
-export function takeOver(person: User): void {
+export function becomeRealUser(person: User): void {
   const { me } = person
   person.waysUntil = Date.now()
   delete person.ways
@@ -56,13 +56,13 @@ export function takeOver(person: User): void {
 
 export const people: Habits = {
   name: 'people',
-  settle({ world, random, pick }) {
+  startTown({ world, random, pick }) {
     openCities(world)
     const used = new Map<Portrait, number>()
     const chance = (percent: number) => random() * 100 < percent
     const everyone = RESIDENTS.map(({ gender, age, city, name, username, interests, ways, bio, lang }) => {
       const face = portraitFor(gender, age, used)
-      const life = SCENES.filter(({ topic }) => suits(topic, interests)).sort(() => random() - 0.5)
+      const life = SCENES.filter(({ topic }) => suitsTopic(topic, interests)).sort(() => random() - 0.5)
       const photos = [face, ...(chance(60) ? life.slice(0, 2) : [])].map(({ src, hash }) => ({ id: world.nextId(), url: src, blur: hash }))
       const born = new Date(Date.now() - (age + random() * 0.95) * 365.25 * DAY)
       return world.addUser({
@@ -115,18 +115,18 @@ export const people: Habits = {
       for (const { person, at } of looks.sort((a, b) => a.at - b.at)) if (person !== one) visit(world, person, one, at)
     }
   },
-  arrive(moment, visitor) {
+  greetVisitor(moment, visitor) {
     const { world, random } = moment
     const known = acquaintances(moment, visitor, 60)
     const ago = (hours: number) => Math.round(Date.now() - 2 * 60_000 - random() * hours * HOUR)
     for (const friend of known.slice(0, 16)) befriend(world, friend, visitor)
     for (const [k, fan] of known.slice(16, 34).entries()) {
       follow(world, fan, visitor)
-      if (k < 5) notify(moment, visitor, 'people.follow', { actor: actorOf(fan) }, ago(50), k > 1)
+      if (k < 5) notifyUser(moment, visitor, 'people.follow', { actor: actorOf(fan) }, ago(50), k > 1)
     }
     for (const [k, admirer] of known.slice(28, 40).entries()) {
       like(world, admirer, visitor)
-      if (k < 4) notify(moment, visitor, 'people.like', { actor: actorOf(admirer) }, ago(70), k > 1)
+      if (k < 4) notifyUser(moment, visitor, 'people.like', { actor: actorOf(admirer) }, ago(70), k > 1)
     }
     const looks = known.slice(10).map((person, k) => ({ person, at: ago(k < 40 ? 96 : 6) }))
     for (const { person, at } of looks.sort((a, b) => a.at - b.at)) visit(world, person, visitor, at)
@@ -139,7 +139,7 @@ export const people: Habits = {
         for (const visitor of visitors) {
           const person = pick(people)
           if (!person) return
-          lookAt(moment, person, visitor, random() < 0.6)
+          recordVisit(moment, person, visitor, random() < 0.6)
         }
       },
     ],
@@ -152,7 +152,7 @@ export const people: Habits = {
           if (!person) return
           if (random() < 0.5 && !isFollowing(world, person, visitor)) {
             follow(world, person, visitor)
-            notify(moment, visitor, 'people.follow', { actor: actorOf(person) })
+            notifyUser(moment, visitor, 'people.follow', { actor: actorOf(person) })
           } else giveLike(moment, person, visitor)
         }
       },
@@ -165,7 +165,7 @@ export const people: Habits = {
       const [visitor, person] = [world.users.get(who), world.users.get(whom)]
       if (!visitor || !person?.ways || random() < 0.3 || isFollowing(world, person, visitor)) return
       follow(world, person, visitor)
-      notify(moment, visitor, 'people.follow', { actor: actorOf(person) })
+      notifyUser(moment, visitor, 'people.follow', { actor: actorOf(person) })
     },
     /** Some residents like back. */
     'people.liked'(moment, { who, whom }: { who: number; whom: number }) {
@@ -190,7 +190,7 @@ function acquaintances({ people, random }: Moment, visitor: User, count: number)
 /** Users can choose any city. */
 function openCities(world: World): void {
   Object.assign(
-    world.bag<object>('bootstrap', () => ({})),
+    world.dataOf<object>('bootstrap', () => ({})),
     { cities: allCities().map(({ id }, i) => ({ id: i + 1, slug: id })) },
   )
 }

@@ -15,14 +15,14 @@ import {
 } from '../routes/posts'
 import type { User } from '../world'
 import { friendsOf } from './bonds'
-import { type Habits, type Moment, plan } from './life'
+import { type Habits, type Moment, scheduleEvent } from './life'
 import { CAPTIONS, commentsFor, QUESTIONS, REPLIES } from './remarks'
-import { suits, tagFor } from './topics'
+import { suitsTopic, tagFor } from './topics'
 
 const HOUR = 60 * 60_000
 
 /** Some pictures are shown as videos. */
-function shown({ src, hash, width, height }: Scene, { world }: Pick<Moment, 'world'>) {
+function mediaFields({ src, hash, width, height }: Scene, { world }: Pick<Moment, 'world'>) {
   const look = { id: world.nextId(), blur: hash, w: width, h: height }
   const name = /(\w+)\.webp$/.exec(src)?.[1] ?? ''
   if (!CLIPS.includes(name)) return { ...look, kind: 'photo', src }
@@ -30,13 +30,13 @@ function shown({ src, hash, width, height }: Scene, { world }: Pick<Moment, 'wor
 }
 
 /** Usually a resident whose interests fit the subject. */
-function writerFor({ pick, random }: Moment, writers: readonly User[], topic: string): User | undefined {
-  const suited = writers.filter(({ me }) => suits(topic, me.interests as string[]))
+function chooseWriter({ pick, random }: Moment, writers: readonly User[], topic: string): User | undefined {
+  const suited = writers.filter(({ me }) => suitsTopic(topic, me.interests as string[]))
   return (random() < 0.9 && pick(suited)) || pick(writers)
 }
 
 /** A resident's comment that fits the post. No comment is repeated. */
-function remark(moment: Moment, post: Post, at?: number): Comment | undefined {
+function addComment(moment: Moment, post: Post, at?: number): Comment | undefined {
   const { world, people, pick } = moment
   const author = world.users.get(post.author)
   const lang = author?.ways?.lang ?? author?.lang ?? 'fa'
@@ -48,15 +48,15 @@ function remark(moment: Moment, post: Post, at?: number): Comment | undefined {
 }
 
 /** Each resident likes only some posts, and always the same ones. */
-const pleases = ({ id }: Post, reader: User) => fnv1a(`${id} ${reader.id}`) % 100 < 15 + (fnv1a(`${id}`) % 45)
+const isLikedBy = ({ id }: Post, reader: User) => fnv1a(`${id} ${reader.id}`) % 100 < 15 + (fnv1a(`${id}`) % 45)
 
 /** Some residents only view the post. */
-function passBy({ people, pick }: Moment, post: Post): void {
+function addViewers({ people, pick }: Moment, post: Post): void {
   for (const person of [pick(people), pick(people)]) if (person) post.viewers.add(person.id)
 }
 
 /** The views, likes and comments of a post since it was published. */
-function gather(moment: Moment, post: Post, author: User): void {
+function addReactions(moment: Moment, post: Post, author: User): void {
   const { world, people, random, pick } = moment
   const appeal = 0.04 + random() ** 3 * 0.5
   const friends = new Set(friendsOf(world, author).map(({ id }) => id))
@@ -68,7 +68,7 @@ function gather(moment: Moment, post: Post, author: User): void {
   for (const id of [...post.likes].slice(0, Math.floor(post.likes.size * random() * 0.2))) sharePost(post, { id })
   for (let left = Math.floor(random() * 2 + post.likes.size / 14); left > 0; left--) {
     const at = Math.round(Math.min(post.at + random() * 9 * HOUR, Date.now() - 60_000))
-    const comment = remark(moment, post, at)
+    const comment = addComment(moment, post, at)
     if (!comment) break
     for (const person of people) if (random() < 0.02) comment.likes.add(person.id)
     if (random() < 0.4) comment.likes.add(author.id)
@@ -86,7 +86,7 @@ function gather(moment: Moment, post: Post, author: User): void {
 
 export const posts: Habits = {
   name: 'posts',
-  settle(moment) {
+  startTown(moment) {
     const { world, people, random, pick } = moment
     const writers = people.filter(({ ways }) => !ways!.onlyLikes)
     const authors = { fa: writers.filter(({ ways }) => ways!.lang === 'fa'), en: writers.filter(({ ways }) => ways!.lang === 'en') }
@@ -99,7 +99,7 @@ export const posts: Habits = {
       for (const [k, scene] of [...SCENES].sort(() => random() - 0.5).entries()) {
         // Two of three posts are Persian. The second round swaps the languages, and the last one has its own captions.
         const lang = (k % 3 === 2) === (round === 1) ? 'fa' : 'en'
-        const author = writerFor(moment, authors[lang], scene.topic)
+        const author = chooseWriter(moment, authors[lang], scene.topic)
         const own = captions[lang].splice(Math.floor(random() * captions[lang].length), 1)[0]
         const caption = round < 2 ? scene[lang] : own
         if (!author || caption === undefined) continue
@@ -111,28 +111,28 @@ export const posts: Habits = {
         const post = publishPost(world, author, {
           caption: writesTag ? caption + tag : caption,
           topic: scene.topic,
-          media: [scene, ...more].map((one) => shown(one, moment)),
+          media: [scene, ...more].map((one) => mediaFields(one, moment)),
           at,
           allow_comments: random() > 0.04,
         })
-        gather(moment, post, author)
+        addReactions(moment, post, author)
       }
     }
     for (const lang of ['fa', 'en'] as const)
       for (const { topic, caption, question, options } of QUESTIONS[lang]) {
-        const author = writerFor(moment, authors[lang], topic)
+        const author = chooseWriter(moment, authors[lang], topic)
         const scene = pick(SCENES.filter((one) => one.topic === topic)) ?? pick(SCENES)
         if (!author || !scene) continue
         const votes = people.flatMap((person) => (random() < 0.3 ? [{ person, option: Math.floor(random() ** 1.4 * options.length) }] : []))
         const post = publishPost(world, author, {
           caption,
           topic,
-          media: [shown(scene, moment)],
+          media: [mediaFields(scene, moment)],
           at: Math.round(Date.now() - random() * 60 * HOUR),
           vote: { question, options, votes: new Map(), closes_at: null },
         })
         for (const { person, option } of votes) voteOn(post, person, option)
-        gather(moment, post, author)
+        addReactions(moment, post, author)
       }
   },
   every: {
@@ -146,16 +146,16 @@ export const posts: Habits = {
         const post = (random() < 0.5 && pick(own)) || pick(recent)
         const reader = pick(people)
         if (!post || !reader) return
-        if (pleases(post, reader)) likePost(moment, post, reader)
-        if (post.allow_comments && random() < 0.2) remark(moment, post)
-        passBy(moment, post)
+        if (isLikedBy(post, reader)) likePost(moment, post, reader)
+        if (post.allow_comments && random() < 0.2) addComment(moment, post)
+        addViewers(moment, post)
       },
     ],
   },
   on: {
     /** A user's new post gets its first viewers within minutes. */
     'posts.published'({ world, random }, { post }: { post: number }) {
-      for (let k = 0; k < 9; k++) plan(world, 'posts.noticed', 3 + k * (4 + random() * 22), { post })
+      for (let k = 0; k < 9; k++) scheduleEvent(world, 'posts.noticed', 3 + k * (4 + random() * 22), { post })
     },
     'posts.noticed'(moment, { post: id }: { post: number }) {
       const { world, people, pick, random } = moment
@@ -164,8 +164,8 @@ export const posts: Habits = {
       const reader = author && pick(random() < 0.7 ? friendsOf(world, author).filter(({ ways }) => ways) : people)
       if (!post || !reader) return
       likePost(moment, post, reader)
-      if (post.allow_comments && random() < 0.4) remark(moment, post)
-      passBy(moment, post)
+      if (post.allow_comments && random() < 0.4) addComment(moment, post)
+      addViewers(moment, post)
     },
     /** The author answers questions in the comments. */
     'posts.commented'(moment, { comment: id }: { comment: number }) {

@@ -4,7 +4,7 @@ import type { Habits, Moment } from './life'
 
 const MINUTE = 60_000
 
-function spin({ world, people, pick, random }: Moment, at?: number): void {
+function spinWheel({ world, people, pick, random }: Moment, at?: number): void {
   const person = pick(people)
   if (person) noteWin(world, person, rollSocket(random(), BUILT_IN_TABLES).at, Math.floor(random() ** 2 * 5), at)
 }
@@ -12,8 +12,8 @@ function spin({ world, people, pick, random }: Moment, at?: number): void {
 /** Residents spin the wheel, too. */
 export const prizes: Habits = {
   name: 'prizes',
-  settle(moment) {
-    for (const minutes of [140, 61, 34, 19, 8, 3]) spin(moment, Date.now() - minutes * MINUTE)
+  startTown(moment) {
+    for (const minutes of [140, 61, 34, 19, 8, 3]) spinWheel(moment, Date.now() - minutes * MINUTE)
   },
-  every: { spin: [150, spin] },
+  every: { spin: [150, spinWheel] },
 }

@@ -9,9 +9,9 @@ let town: Awaited<ReturnType<typeof startStandIn>>
 let visitor: User
 /** The middle of a week, because there is hardly anything to win on its first day. */
 const WEDNESDAY = Date.parse('2026-12-23T12:00:00Z')
-const itIs = (now: number) => vi.useFakeTimers({ toFake: ['Date'], now })
+const setTime = (now: number) => vi.useFakeTimers({ toFake: ['Date'], now })
 beforeAll(async () => {
-  itIs(WEDNESDAY)
+  setTime(WEDNESDAY)
   town = await startStandIn({ town: true })
   visitor = await town.signIn({ name: 'Sara' })
 })
@@ -55,14 +55,14 @@ test('after a week was judged, its prize is paid once and the user is notified',
     return data.filter(({ type }) => type === 'rank.result').length
   }
   expect(await news()).toBe(0)
-  itIs(WEDNESDAY + 8 * 86_400_000)
+  setTime(WEDNESDAY + 8 * 86_400_000)
   await news()
   const before = coins()
-  town.standIn.life.step(60)
+  town.standIn.life.advanceTime(60)
   const paid = coins()
   expect(paid).toBeGreaterThan(before)
   const told = await news()
   expect(told).toBeGreaterThan(0)
-  town.standIn.life.step(120)
+  town.standIn.life.advanceTime(120)
   expect([coins(), await news()]).toEqual([paid, told])
 })

@@ -1,7 +1,7 @@
 import { periodStart } from '#/competitions/ranking/periods'
-import { notify } from '../routes/notifications'
+import { notifyUser } from '../routes/notifications'
 import { awardsOf, currentBoard, finishedBoard, playedBefore } from '../routes/ranking'
-import { pay } from '../routes/wallet'
+import { payRewards } from '../routes/wallet'
 import type { User, World } from '../world'
 import type { Habits, Moment } from './life'
 
@@ -20,7 +20,7 @@ const PAST = [
 ]
 
 /** Adds enough wins for the place, and half as many losses. */
-function playFor(here: Moment, visitor: User, { game, back, rank }: (typeof PAST)[number]): void {
+function addWins(here: Moment, visitor: User, { game, back, rank }: (typeof PAST)[number]): void {
   const now = Date.now()
   const { rows, start } = back ? finishedBoard(here, game, 'week', back) : { rows: currentBoard(here, game, 'week'), start: 0 }
   // Compares only with residents, so that new users don't displace earlier ones.
@@ -32,7 +32,7 @@ function playFor(here: Moment, visitor: User, { game, back, rank }: (typeof PAST
   }
 }
 
-const settled = (world: World) => world.bag('ranking.paid', () => new Set<string>())
+const settled = (world: World) => world.dataOf('ranking.paid', () => new Set<string>())
 const nameOf = (visitor: User, { period, game }: { period: string; game: string }) => `${visitor.id}:${period}:${game}`
 
 /** Pays the prizes that were decided since the last call. */
@@ -42,21 +42,21 @@ function payAwards(here: Moment, visitor: User): void {
     if (!award.paid || settled(here.world).has(name)) continue
     settled(here.world).add(name)
     const { period, game, rank, diamonds, gold_days, coins } = award
-    pay(here.world, visitor, 'league', [
+    payRewards(here.world, visitor, 'league', [
       { kind: 'coin', amount: coins },
       { kind: 'gem', amount: diamonds },
       { kind: 'goldDays', amount: gold_days },
     ])
-    notify(here, visitor, 'rank.result', { period, game, rank, gems: diamonds, goldDays: gold_days, coins })
+    notifyUser(here, visitor, 'rank.result', { period, game, rank, gems: diamonds, goldDays: gold_days, coins })
   }
 }
 
 /** A new user has already played a little, and is notified of each week's and month's result. */
 export const ranking: Habits = {
   name: 'ranking',
-  arrive(here, visitor) {
+  greetVisitor(here, visitor) {
     // Former residents have their own past.
-    if (!visitor.waysUntil) for (const past of PAST) playFor(here, visitor, past)
+    if (!visitor.waysUntil) for (const past of PAST) addWins(here, visitor, past)
     for (const award of awardsOf(here, visitor)) if (award.paid) settled(here.world).add(nameOf(visitor, award))
   },
   every: {

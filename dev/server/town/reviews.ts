@@ -13,7 +13,7 @@ const THANKS = {
 /** Residents review games and read other reviews. */
 export const reviews: Habits = {
   name: 'reviews',
-  settle({ world, people, pick, random }) {
+  startTown({ world, people, pick, random }) {
     const players = people.filter(({ ways }) => !ways!.onlyLikes)
     for (const { id: game } of GAME_CATALOGUE) {
       const all = reviewsOf(world, game)

@@ -1,12 +1,12 @@
 import { issueRewardCard } from '../routes/rewardCards'
-import { type Habits, plan } from './life'
+import { type Habits, scheduleEvent } from './life'
 
 /** Prize cards: one that is available at once, and one that arrives later. */
 export const rewardCards: Habits = {
   name: 'rewardCards',
-  arrive({ world }, visitor) {
+  greetVisitor({ world }, visitor) {
     issueRewardCard(world, visitor, { kind: 'coin', amount: 100 }, { segment: 'new', seen: true })
-    plan(world, 'rewardCards.active', 5 * 60, { user: visitor.id })
+    scheduleEvent(world, 'rewardCards.active', 5 * 60, { user: visitor.id })
   },
   on: {
     'rewardCards.active': ({ world }, { user }: { user: number }) => {

@@ -5,7 +5,7 @@ const ONE_IN = 14
 
 export const stars: Habits = {
   name: 'stars',
-  settle({ people }) {
+  startTown({ people }) {
     for (const { id, me } of people) if (id % ONE_IN === 3) me.starred = true
   },
 }

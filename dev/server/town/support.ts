@@ -1,7 +1,7 @@
 import type { Bilingual } from '#/core/i18n/locale'
-import { answer, type FiledTicket, ticketById } from '../routes/tickets'
+import { answerTicket, type FiledTicket, ticketById } from '../routes/tickets'
 import type { Habits } from './life'
-import { plan } from './life'
+import { scheduleEvent } from './life'
 
 const READING_MS = 30_000
 
@@ -33,7 +33,7 @@ const LATER: Bilingual = {
   en: 'Thank you, I’ve added that. If all is well now, you can close this request.',
 }
 
-const next = ({ category, messages }: FiledTicket): Bilingual =>
+const nextAnswer = ({ category, messages }: FiledTicket): Bilingual =>
   messages.some(({ from }) => from === 'staff') ? LATER : (FIRST[category] ?? FIRST.other!)
 
 /** A member of support answers the tickets in order. */
@@ -44,14 +44,14 @@ export const support: Habits = {
       const ticket = ticketById(world, id)
       if (ticket?.status !== 'open') return
       ticket.ahead = Math.max(0, (ticket.ahead ?? 0) - 1)
-      if (ticket.ahead) return plan(world, 'support.turn', 12, { id })
+      if (ticket.ahead) return scheduleEvent(world, 'support.turn', 12, { id })
       ticket.reading_until = Date.now() + READING_MS
       realtime.publish(`private-ticket.${id}`, 'ticket.viewing', { ticket_id: id, until: ticket.reading_until })
-      plan(world, 'support.answer', 20, { id })
+      scheduleEvent(world, 'support.answer', 20, { id })
     },
     'support.answer'(moment, { id }: { id: number }) {
       const ticket = ticketById(moment.world, id)
-      if (ticket) answer(moment, ticket, next(ticket)[moment.world.users.get(ticket.by)?.lang ?? 'fa'])
+      if (ticket) answerTicket(moment, ticket, nextAnswer(ticket)[moment.world.users.get(ticket.by)?.lang ?? 'fa'])
     },
   },
 }

@@ -243,7 +243,7 @@ const KINDS: Record<string, Record<Lang, string[]>> = {
 const langOf = (text: string): Lang | null => (/[\u0600-\u06ff]/.test(text) ? 'fa' : /[a-z]{2}/i.test(text) ? 'en' : null)
 
 /** Whether a message asks for a photo, a voice message or a game. */
-export function wishIn(text: string | null): 'photo' | 'voice' | 'game' | null {
+export function findWish(text: string | null): 'photo' | 'voice' | 'game' | null {
   if (!text) return null
   if (/عکس.*(بفرست|بده|ببینم)|(send|show).*(photo|picture|pic)\b/i.test(text)) return 'photo'
   if (/(ویس|صدا).*(بفرست|بده)|بخون برام|(send|leave).*voice|sing/i.test(text)) return 'voice'

@@ -17,7 +17,7 @@ const SUITS: Record<string, string[]> = {
 }
 
 /** Whether a person with these interests might post a picture of this subject. */
-export const suits = (topic: string, interests: readonly string[]): boolean =>
+export const suitsTopic = (topic: string, interests: readonly string[]): boolean =>
   interests.some((interest) => interest === topic || SUITS[topic]?.includes(interest))
 
 const TAGS: Record<string, { fa: string; en: string }> = {

@@ -13,14 +13,14 @@ let setGlobal: (open: boolean) => void
 /** How often the app component itself was rendered. */
 let drawn = 0
 
-const close = (name: string) => setOpen((now) => now.filter((other) => other !== name))
+const closeSheet = (name: string) => setOpen((now) => now.filter((other) => other !== name))
 
 const acts: Record<string, (name: string) => unknown> = {
   push: (path) => navigate(path),
   replace: (path) => navigate(path, { replace: true }),
   leave: (path) => leaveTo(navigate, path),
   open: (name) => setOpen((now) => [...now, name]),
-  close,
+  close: closeSheet,
   global: (state) => setGlobal(state === 'on'),
   press: () => window.kvShell.emit('App', 'backButton'),
   browser: () => history.back(),
@@ -49,8 +49,8 @@ function Sheet({ name }: { name: string }) {
   const [page, setPage] = useState(name === 'steps' ? 2 : 1)
   useBackClose(true, () => {
     if (page > 1) setPage(page - 1)
-    else if (name === 'slow') setTimeout(close, 40, name)
-    else if (name !== 'busy') close(name)
+    else if (name === 'slow') setTimeout(closeSheet, 40, name)
+    else if (name !== 'busy') closeSheet(name)
   })
   return ` ${name}${page > 1 ? page : ''}`
 }

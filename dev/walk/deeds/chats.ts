@@ -2,12 +2,12 @@ import { quoteOf } from '#/messages/records'
 import { myReactionOf } from '#/messages/store/myReaction'
 import type { Phone } from '../phone'
 import { markOf } from '../wishes'
-import { type Deeds, pick } from './deed'
+import { type Deeds, pickNth } from './deed'
 
 /** A conversation with its oldest and latest messages on the phone, and what can be done with it. */
-function talk({ app }: Phone, n: number) {
+function readChat({ app }: Phone, n: number) {
   const { threads, ...chat } = app.useMessages.getState()
-  const thread = pick(
+  const thread = pickNth(
     threads.filter(({ blocked, request, official }) => !blocked && !request && !official),
     n,
   )
@@ -18,35 +18,35 @@ function talk({ app }: Phone, n: number) {
 
 export const inChats: Deeds = {
   writes: (phone, n, { newText, phones }) => {
-    const { id, thread, messages, send } = talk(phone, n)
+    const { id, thread, messages, send } = readChat(phone, n)
     // Nobody writes to a person whom they have just blocked on their other phone.
     const isBlocked = phones.some(
       ({ app, user }) => user === phone.user && app.useBlocksStore.getState().ids.includes(thread?.person.id ?? 0),
     )
     if (!id || isBlocked) return
     const text = newText('message')
-    const answered = (n >> 8) % 2 ? pick(messages, n >> 4) : undefined
+    const answered = (n >> 8) % 2 ? pickNth(messages, n >> 4) : undefined
     send(id, text, { replyTo: answered && quoteOf(answered) })
     return { [`texts.${text}`]: text }
   },
   edits: (phone, n) => {
-    const { id, own, edit } = talk(phone, n)
-    const message = pick(own, n >> 4)
+    const { id, own, edit } = readChat(phone, n)
+    const message = pickNth(own, n >> 4)
     if (!message || !phone.app.editable(message)) return
     const text = `${markOf(message.text)} edited ${n}`
     edit(id, message.id, text)
     return { [`texts.${markOf(text)}`]: text }
   },
   deletes: (phone, n) => {
-    const { id, own, deleteMessage } = talk(phone, n)
-    const message = pick(own, n >> 4)
+    const { id, own, deleteMessage } = readChat(phone, n)
+    const message = pickNth(own, n >> 4)
     if (!message) return
     deleteMessage(id, message.id)
     return { [`texts.${markOf(message.text)}`]: null }
   },
   hidesMessage: (phone, n) => {
-    const { id, messages, deleteMessage } = talk(phone, n)
-    const message = pick(
+    const { id, messages, deleteMessage } = readChat(phone, n)
+    const message = pickNth(
       messages.filter(({ mine }) => !mine),
       n >> 4,
     )
@@ -55,34 +55,34 @@ export const inChats: Deeds = {
   reacts: (phone, n, { isTogether }) => {
     // The same emoji again removes it, so two phones at the same moment would undo each other.
     if (isTogether) return
-    const { id, messages, react } = talk(phone, n)
-    const message = pick(messages, n >> 4)
+    const { id, messages, react } = readChat(phone, n)
+    const message = pickNth(messages, n >> 4)
     if (!message) return
-    const emoji = pick(['love', 'fire'], n >> 8)!
+    const emoji = pickNth(['love', 'fire'], n >> 8)!
     react(id, message.id, emoji)
     return { [`reacted.${message.id}`]: myReactionOf(message) !== emoji && emoji }
   },
   reads: (phone, n) => {
-    const { id, read } = talk(phone, n)
+    const { id, read } = readChat(phone, n)
     read(id)
   },
   scrollsUp: async (phone, n) => {
-    await phone.app.loadOlder(talk(phone, n).id)
+    await phone.app.loadOlder(readChat(phone, n).id)
   },
   mutesChat: (phone, n) => {
-    const { id, thread, toggleMute } = talk(phone, n)
+    const { id, thread, toggleMute } = readChat(phone, n)
     toggleMute(id)
     return { [`chats.${id}.muted`]: !thread?.muted }
   },
   archivesChat: (phone, n) => {
-    const { id, toggleArchive } = talk(phone, n)
+    const { id, toggleArchive } = readChat(phone, n)
     toggleArchive(id)
   },
   deletesChat: (phone, n, { wishes }) => {
-    const { id, clearThread } = talk(phone, n)
+    const { id, clearThread } = readChat(phone, n)
     if (!id) return
     // Messages that are still being sent are withdrawn.
-    wishes.excuse(/^texts\.message/)
+    wishes.ignoreNames(/^texts\.message/)
     clearThread(id)
     // The next message begins a new conversation.
     return { [`chats.${id}.muted`]: false }

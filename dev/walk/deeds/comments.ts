@@ -1,9 +1,9 @@
 import type { Phone } from '../phone'
 import { markOf } from '../wishes'
-import { anyPost, type Deeds, pick } from './deed'
+import { anyPost, type Deeds, pickNth } from './deed'
 
 /** The comments on a post, and what can be done with them. */
-function comments(phone: Phone, n: number) {
+function readComments(phone: Phone, n: number) {
   const post = anyPost(phone, n)
   const { threads, ...talk } = phone.app.useCommentsStore.getState()
   const lines = Object.values(threads[post?.id ?? 0]?.by ?? {}).filter(({ removed }) => !removed)
@@ -12,23 +12,23 @@ function comments(phone: Phone, n: number) {
 
 export const withComments: Deeds = {
   comments: (phone, n, { newText }) => {
-    const { post, write } = comments(phone, n)
+    const { post, write } = readComments(phone, n)
     if (!post) return
     const body = newText('comment')
     write(post, { body, parent: null, author: phone.author })
     return { [`texts.${body}`]: body }
   },
   replies: (phone, n, { newText }) => {
-    const { post, lines, write } = comments(phone, n)
-    const line = pick(lines, n >> 4)
+    const { post, lines, write } = readComments(phone, n)
+    const line = pickNth(lines, n >> 4)
     if (!line) return
     const body = newText('comment')
     write(post, { body, parent: line.parent ?? line.id, author: phone.author })
     return { [`texts.${body}`]: body }
   },
   likesComment: (phone, n) => {
-    const { post, lines, like } = comments(phone, n)
-    const line = pick(
+    const { post, lines, like } = readComments(phone, n)
+    const line = pickNth(
       lines.filter(({ send }) => send === 'ok'),
       n >> 4,
     )
@@ -37,8 +37,8 @@ export const withComments: Deeds = {
     return { [`comments.${post}.${line.id}.liked`]: !line.liked }
   },
   deletesComment: (phone, n) => {
-    const { post, lines, remove } = comments(phone, n)
-    const line = pick(
+    const { post, lines, remove } = readComments(phone, n)
+    const line = pickNth(
       lines.filter(({ mine }) => mine),
       n >> 4,
     )

@@ -9,9 +9,9 @@ import type { Wishes } from '../wishes'
 export type Deed = (phone: Phone, n: number, town: Town) => Wishes | undefined | Promise<Wishes | undefined>
 export type Deeds = Record<string, Deed>
 
-export const pick = <T>(list: readonly T[], n: number): T | undefined => list[n % list.length]
+export const pickNth = <T>(list: readonly T[], n: number): T | undefined => list[n % list.length]
 
 /** The people whom the user hasn't blocked. */
-export const people = ({ others, app }: Phone): number[] => others.filter((id) => !app.useBlocksStore.getState().ids.includes(id))
+export const unblockedPeople = ({ others, app }: Phone): number[] => others.filter((id) => !app.useBlocksStore.getState().ids.includes(id))
 
-export const anyPost = (phone: Phone, n: number) => pick(listedPosts(phone.app), n)
+export const anyPost = (phone: Phone, n: number) => pickNth(listedPosts(phone.app), n)

@@ -1,6 +1,6 @@
 import type { App, Phone } from '../phone'
 import type { Picture } from '../pictures'
-import { type Deeds, people, pick } from './deed'
+import { type Deeds, pickNth, unblockedPeople } from './deed'
 
 type Table = InstanceType<App['OnlineYahtzeeTable']>
 
@@ -8,7 +8,7 @@ type Table = InstanceType<App['OnlineYahtzeeTable']>
 const tables = new WeakMap<App, Table>()
 
 /** The user's match, opened if it isn't on the screen yet. */
-async function sitDown({ app }: Phone): Promise<Table | undefined> {
+async function openTable({ app }: Phone): Promise<Table | undefined> {
   const open = tables.get(app)
   if (open?.get().state === 'playing') return open
   open?.dispose()
@@ -29,18 +29,18 @@ export function cardOn({ app }: Phone): Picture {
 
 export const inGames: Deeds = {
   invitesToGame: async (phone, n) => {
-    const id = pick(people(phone), n)
+    const id = pickNth(unblockedPeople(phone), n)
     if (id) await phone.app.sendGameInvite(id, 'yahtzee')
   },
   answersInvitation: async ({ app }, n) => {
-    const invitation = pick(app.useGamesHub.getState().invites, n)
+    const invitation = pickNth(app.useGamesHub.getState().invites, n)
     if (invitation) await (n % 4 ? app.acceptGameInvite(invitation.id) : app.declineGameInvite(invitation.id))
   },
   opensTable: async ({ app }, n) => {
     await app.createRoom('yahtzee', null, n % 2 === 0)
   },
   joinsTable: async ({ app }, n) => {
-    const room = pick(app.useGamesHub.getState().rooms ?? [], n)
+    const room = pickNth(app.useGamesHub.getState().rooms ?? [], n)
     if (room) await app.joinRoom(room.id)
   },
   leavesTables: async ({ app, user }) => {
@@ -48,14 +48,14 @@ export const inGames: Deeds = {
       if (state === 'open' && players.some((player) => player.user.id === user.id)) await app.leaveRoom(id)
   },
   throwsDice: async (phone, n) => {
-    const table = await sitDown(phone)
+    const table = await openTable(phone)
     await table?.roll([0, 1, 2, 3, 4].map((die) => ((n >> die) & 1) === 1))
   },
   fillsBox: async (phone, n) => {
-    const table = await sitDown(phone)
+    const table = await openTable(phone)
     if (!table) return
     const { me, matchId } = table.get()
-    const box = pick(
+    const box = pickNth(
       phone.app.YAHTZEE_BOXES.filter((one) => me.card[one] === undefined),
       n,
     )

@@ -1,8 +1,8 @@
-import { type Deeds, people, pick } from './deed'
+import { type Deeds, pickNth, unblockedPeople } from './deed'
 
 export const towardsPeople: Deeds = {
   follows: (phone, n) => {
-    const id = pick(people(phone), n)
+    const id = pickNth(unblockedPeople(phone), n)
     if (!id) return
     const { following, follow, unfollow } = phone.app.useFollowStore.getState()
     const wanted = !following.includes(id)
@@ -10,7 +10,7 @@ export const towardsPeople: Deeds = {
     return { [`following.${id}`]: wanted }
   },
   likes: (phone, n) => {
-    const id = pick(people(phone), n)
+    const id = pickNth(unblockedPeople(phone), n)
     if (!id) return
     const { ids, like, unlike } = phone.app.useLikesStore.getState()
     const wanted = !ids.includes(id)
@@ -18,26 +18,26 @@ export const towardsPeople: Deeds = {
     return { [`liked.${id}`]: wanted }
   },
   blocks: (phone, n, { wishes }) => {
-    const id = pick(phone.others, n)!
+    const id = pickNth(phone.others, n)!
     phone.app.blockUser(id)
     // A block withdraws messages that are still being sent, and the two no longer follow each other.
-    wishes.excuse(/^(texts\.message|following|liked|muted)/)
+    wishes.ignoreNames(/^(texts\.message|following|liked|muted)/)
     return { [`blocked.${id}`]: true }
   },
   unblocks: ({ app }, n) => {
-    const id = pick(app.useBlocksStore.getState().ids, n)
+    const id = pickNth(app.useBlocksStore.getState().ids, n)
     if (!id) return
     app.unblockUser(id)
     return { [`blocked.${id}`]: false }
   },
   mutes: (phone, n, { wishes }) => {
-    const id = pick(people(phone), n)
+    const id = pickNth(unblockedPeople(phone), n)
     if (!id) return
     const { muted, mute, unmute } = phone.app.useBlocksStore.getState()
     const wanted = !muted.includes(id)
     ;(wanted ? mute : unmute)(id)
     // The server ends mutes and blocks with the same request, which also ends a block that another phone begins at the same moment.
-    if (!wanted) wishes.excuse(new RegExp(`^blocked\\.${id}$`))
+    if (!wanted) wishes.ignoreNames(new RegExp(`^blocked\\.${id}$`))
     return { [`muted.${id}`]: wanted }
   },
 }

@@ -1,14 +1,14 @@
 import { EMPTY_PERSON } from '#/people/person'
 import type { Phone } from '../phone'
 import { markOf } from '../wishes'
-import { anyPost, type Deeds, people, pick } from './deed'
+import { anyPost, type Deeds, pickNth, unblockedPeople } from './deed'
 
 const PHOTO = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA='
 const POLL = { question: 'Tea?', options: ['Yes', 'No'] }
 
 /** One of the user's posts. `isThere`: it has arrived at the server. Before that, its id is negative. */
 const ownPost = ({ app }: Phone, n: number, isThere = true) =>
-  pick(
+  pickNth(
     app.cachedPosts(app.useLocalPosts.getState().ids).filter(({ id }) => id > 0 === isThere),
     n,
   )
@@ -31,7 +31,7 @@ export const withPosts: Deeds = {
   publishes: async (phone, n, { newText }) => {
     const caption = newText('post')
     const has = (bit: number) => ((n >> bit) & 1) === 1
-    const tagged = has(3) ? pick(people(phone), n >> 5) : undefined
+    const tagged = has(3) ? pickNth(unblockedPeople(phone), n >> 5) : undefined
     // Once this resolves, the post survives a restart. Until then, the user still has its draft.
     await phone.app.publishPost({
       author: { ...EMPTY_PERSON, id: phone.user.id },
@@ -61,7 +61,7 @@ export const withPosts: Deeds = {
     const post = ownPost(phone, n)
     if (!post) return
     const { mediaIds = [] } = post
-    const tagged = pick(people(phone), n >> 5)
+    const tagged = pickNth(unblockedPeople(phone), n >> 5)
     const changes = [
       { add: [{ cover: PHOTO }], keep: mediaIds, addAt: [0] },
       { keep: mediaIds.slice(1) },
@@ -70,14 +70,14 @@ export const withPosts: Deeds = {
       { mentions: tagged ? [tagged] : [] },
       { allowComments: !post.allowComments },
     ]
-    await phone.app.editPost(post, pick(changes, n)!)
+    await phone.app.editPost(post, pickNth(changes, n)!)
   },
   archivesPost: async (phone, n, { wishes }) => {
     const post = ownPost(phone, n)
     if (!post) return
     const name = `posts.${post.id}.archived`
     // Nobody else can open an archived post, so what they do with it fails.
-    wishes.excuse(/^(voted|comments|texts\.comment)|liked$/)
+    wishes.ignoreNames(/^(voted|comments|texts\.comment)|liked$/)
     if (await phone.app.changePost(post, { archived: !post.archived })) return { [name]: !post.archived }
     wishes.giveUp(name)
   },
@@ -86,7 +86,7 @@ export const withPosts: Deeds = {
     if (!post) return
     const name = `texts.${markOf(post.caption)}`
     // Its comments are deleted with it.
-    wishes.excuse(/^texts\.comment/)
+    wishes.ignoreNames(/^texts\.comment/)
     if (await phone.app.deletePost(post)) return { [name]: null }
     wishes.giveUp(name)
   },
@@ -99,7 +99,7 @@ export const withPosts: Deeds = {
   },
   deletesDraft: (phone, n, { phones }) => {
     const { app } = phone
-    const draft = pick(app.useDraftsStore.getState().drafts, n)
+    const draft = pickNth(app.useDraftsStore.getState().drafts, n)
     // A full phone may keep the draft, which then returns at the next start.
     if (!draft || phone.isFull()) return
     app.useDraftsStore.getState().remove(draft.id)

@@ -1,5 +1,5 @@
 import { issueRewardCard } from '../../server/routes/rewardCards'
-import { type Deeds, people, pick } from './deed'
+import { type Deeds, pickNth, unblockedPeople } from './deed'
 
 /** For things that can be bought several times, `noteTap` counts the taps, because nothing may be paid for without one. */
 export const withMoney: Deeds = {
@@ -7,7 +7,7 @@ export const withMoney: Deeds = {
     app.useWalletStore.getState().buyDice('obsidian', 450)
   },
   buysReaction: ({ app }, n) => {
-    app.useReactionsStore.getState().buy(pick(['cool', 'love'] as const, n)!)
+    app.useReactionsStore.getState().buy(pickNth(['cool', 'love'] as const, n)!)
   },
   rentsForCoins: (phone, _, { noteTap }) => {
     noteTap(phone)
@@ -22,20 +22,20 @@ export const withMoney: Deeds = {
     void phone.app.exchangeGems(1)
   },
   givesGift: async (phone, n, { noteTap }) => {
-    const id = pick(people(phone), n)
+    const id = pickNth(unblockedPeople(phone), n)
     if (!id) return
     noteTap(phone)
-    await phone.app.sendGift(id, pick(['tea', 'rose'], n >> 4)!)
+    await phone.app.sendGift(id, pickNth(['tea', 'rose'], n >> 4)!)
   },
   wishes: async ({ app }, n) => {
-    const gift = pick(['tea', 'rose', 'cake'], n)!
+    const gift = pickNth(['tea', 'rose', 'cake'], n)!
     if (!(await app.loadMyWishes())) return
     const { wishes } = app.useGiftsStore.getState()
     void app.saveWishes(wishes.includes(gift) ? wishes.filter((one) => one !== gift) : [...wishes, gift])
   },
   claims: async ({ app }, n) => {
     await app.sendMissionEvent('radar.open')
-    const id = pick(app.useMissionsStore.getState().claim, n)
+    const id = pickNth(app.useMissionsStore.getState().claim, n)
     if (id) void app.claimMission(id)
   },
   opensChest: async ({ app }) => {
@@ -46,7 +46,7 @@ export const withMoney: Deeds = {
     issueRewardCard(
       standIn.world,
       user,
-      pick(
+      pickNth(
         [
           { kind: 'coin', amount: 70 },
           { kind: 'gem', amount: 3 },
@@ -56,7 +56,7 @@ export const withMoney: Deeds = {
       )!,
     )
     await app.loadRewardCards(true)
-    const card = pick(app.useRewardCardsStore.getState().cards ?? [], n >> 4)
+    const card = pickNth(app.useRewardCardsStore.getState().cards ?? [], n >> 4)
     if (card) await app.scratchRewardCard(card.id)
   },
   spins: async ({ app }) => {

@@ -1,4 +1,4 @@
-import { type Deeds, pick } from './deed'
+import { type Deeds, pickNth } from './deed'
 
 export const aboutThemselves: Deeds = {
   writesBio: ({ app }, n) => {
@@ -8,13 +8,13 @@ export const aboutThemselves: Deeds = {
   removesPhoto: ({ app }, n, { wishes }) => {
     const { photos, setPhotoAt } = app.useProfileStore.getState()
     if (photos.length < 2) return
-    wishes.excuse(/^values\.photos/)
+    wishes.ignoreNames(/^values\.photos/)
     setPhotoAt(n % photos.length, null, true)
   },
   choosesInterest: ({ app, user }, n, { phones }) => {
     // The list is sent as a whole, so of two changes at the same moment, only one can win.
-    if (phones.some((other) => other.user === user && other.on(() => other.app.profileValues.pending()).interests)) return
-    const interest = pick(['music', 'film', 'books'], n)!
+    if (phones.some((other) => other.user === user && other.runOnPhone(() => other.app.profileValues.pending()).interests)) return
+    const interest = pickNth(['music', 'film', 'books'], n)!
     const { interests, toggleInterest } = app.useProfileStore.getState()
     toggleInterest(interest)
     return { [`interests.${interest}`]: !interests.includes(interest) }

@@ -13,9 +13,9 @@ import { loadLegalDoc } from './loadLegalDoc'
 /** One document. A different `id` needs a different `key`, so that the old text never shows under the new title. */
 export function LegalDocView({ id, header }: { id: string; header: ReactNode }) {
   const pick = usePick()
-  const { data: doc, failed, again } = useLoad(() => loadLegalDoc(id), [id])
+  const { data: doc, failed, reload } = useLoad(() => loadLegalDoc(id), [id])
 
-  if (!doc && failed) return <OfflineState onRetry={again} />
+  if (!doc && failed) return <OfflineState onRetry={reload} />
   if (!doc)
     return (
       <div className="grid min-h-60 place-items-center text-brand">

@@ -36,19 +36,19 @@ function Viewer({ from, onClose, onCard, onEdit }: MyPhotoViewerProps & { from: 
   const box = useRef<HTMLDivElement>(null)
   const strip = useRef<HTMLDivElement>(null)
   const backdrop = useRef<HTMLDivElement>(null)
-  const { stage, close } = useViewerReveal(box, from, onClose)
-  useOverlay(box, close)
+  const { stage, closeViewer } = useViewerReveal(box, from, onClose)
+  useOverlay(box, closeViewer)
   const isClosing = stage === 'closing'
   // A photo may have been removed meanwhile.
   const index = Math.min(page, Math.max(0, photos.length - 1))
-  const { goTo, handlers } = usePhotoSwipe({
+  const { goToPage, handlers } = usePhotoSwipe({
     strip,
     backdrop,
     index,
     count: photos.length,
     isClosing,
     onPage: setPage,
-    onDismiss: close,
+    onDismiss: closeViewer,
     onTap: () => setChrome(!chrome),
   })
   const bar = 'absolute inset-x-0 z-1 px-4 transition duration-200'
@@ -85,13 +85,13 @@ function Viewer({ from, onClose, onCard, onEdit }: MyPhotoViewerProps & { from: 
                 aria-label={t('profile.photo.n', { n: num(k + 1) })}
                 aria-current={k === index}
                 className={cn('hit h-1 flex-1 rounded-full transition-colors duration-200', k === index ? 'bg-white' : 'bg-white/35')}
-                onClick={() => k !== index && goTo(k)}
+                onClick={() => k !== index && goToPage(k)}
               />
             ))}
           </div>
         )}
         <div className="flex items-center justify-between">
-          <IconButton label={t('common.close')} className="over-photo size-11 rounded-full text-white" onClick={close}>
+          <IconButton label={t('common.close')} className="over-photo size-11 rounded-full text-white" onClick={closeViewer}>
             <X size={22} />
           </IconButton>
           {photos.length > 1 && (

@@ -29,22 +29,22 @@ export function PhotoManager({ avatars = true, onMore, large = false }: PhotoMan
   const t = useT()
   const gold = useWalletStore((wallet) => wallet.gold)
   const { photos, verify, setPhotoAt, movePhoto } = useProfileStore()
-  const { add, openInShell, chosen, error, place, replaces, full } = usePhotoPick()
+  const { addPhoto, openInShell, chosen, error, place, replaces, full } = usePhotoPick()
   const busy = chosen !== null
   const grid = useRef<HTMLDivElement>(null)
   const gallery = useRef<HTMLInputElement>(null)
   const camera = useRef<HTMLInputElement>(null)
   const dragOf = usePhotoReorder(grid, photos.length, movePhoto)
 
-  function open(source: PhotoSource) {
+  function openSource(source: PhotoSource) {
     warmScreening()
     if (!openInShell(source)) (source === 'camera' ? camera : gallery).current?.click()
   }
-  function take({ target }: ChangeEvent<HTMLInputElement>) {
+  function handleFile({ target }: ChangeEvent<HTMLInputElement>) {
     const file = target.files?.[0]
     // Allows choosing the same file again.
     target.value = ''
-    if (file) void add(file)
+    if (file) void addPhoto(file)
   }
 
   const hint = full ? 'me.photo.noRoom' : replaces ? 'me.photo.replaces' : null
@@ -55,25 +55,25 @@ export function PhotoManager({ avatars = true, onMore, large = false }: PhotoMan
         title={t('me.photo.pick')}
         sub={t(hint ?? 'me.photo.pick.sub')}
         disabled={busy || full}
-        onClick={() => open('gallery')}
+        onClick={() => openSource('gallery')}
       />
       <PhotoSourceButton
         icon={<Camera size={19} />}
         title={t('me.photo.camera')}
         sub={t(hint ?? 'me.photo.camera.sub')}
         disabled={busy || full}
-        onClick={() => open('camera')}
+        onClick={() => openSource('camera')}
       />
     </>
   )
   return (
     // The second tap of a double tap would otherwise remove the next photo, which has moved up.
     <div data-pays={photos.map((photo) => fnv1a(photo)).join(' ')} className="flex flex-col gap-4">
-      <input ref={gallery} hidden type="file" accept="image/*" onChange={take} />
-      <input ref={camera} hidden type="file" accept="image/*" capture="user" onChange={take} />
+      <input ref={gallery} hidden type="file" accept="image/*" onChange={handleFile} />
+      <input ref={camera} hidden type="file" accept="image/*" capture="user" onChange={handleFile} />
       {large && (
         <div className="flex gap-3">
-          <PhotoFrame chosen={chosen} onPick={() => open('gallery')} onRemove={() => setPhotoAt(0, null, gold)} />
+          <PhotoFrame chosen={chosen} onPick={() => openSource('gallery')} onRemove={() => setPhotoAt(0, null, gold)} />
           <div className="flex min-w-0 flex-1 flex-col gap-2.5 *:flex-1">{sources}</div>
         </div>
       )}
@@ -95,7 +95,7 @@ export function PhotoManager({ avatars = true, onMore, large = false }: PhotoMan
                 locked={index >= slotsFor(gold)}
                 busy={busy}
                 drag={photos.length > 1 ? dragOf(index) : undefined}
-                onPick={() => open('gallery')}
+                onPick={() => openSource('gallery')}
                 onRemove={() => setPhotoAt(index, null, gold)}
                 onMain={() => movePhoto(index, 0)}
               />

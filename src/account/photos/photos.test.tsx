@@ -43,7 +43,7 @@ const [RED, BLUE, GREEN] = ['red', 'blue', 'green'].map((color) => paint(color).
 const fileOf = (canvas: HTMLCanvasElement) =>
   new Promise<File>((done) => canvas.toBlob((blob) => done(new File([blob!], 'a.jpg', { type: 'image/jpeg' })), 'image/jpeg'))
 
-function choose(file: File): void {
+function chooseFile(file: File): void {
   const input = document.querySelector<HTMLInputElement>('input[type=file]')!
   const list = new DataTransfer()
   list.items.add(file)
@@ -81,7 +81,7 @@ test.each([
   levels = verdicts
   await render(<PhotoManager />)
   size++
-  choose(await fileOf(paint('teal', 9, size)))
+  chooseFile(await fileOf(paint('teal', 9, size)))
   if (message) await expect.element(page.getByRole('alert')).toHaveTextContent(message)
   else await expect.poll(photos).toHaveLength(1)
   expect(photos()).toHaveLength(kept)
@@ -89,23 +89,23 @@ test.each([
 
 test('a user who left during the check is told that the photo was refused', async () => {
   levels = ['explicit']
-  let say = () => {}
+  let finishCheck = () => {}
   verdict = new Promise((resolve) => {
-    say = resolve
+    finishCheck = resolve
   })
   const { unmount } = await render(<PhotoManager />)
-  choose(await fileOf(paint('teal', 9, ++size)))
+  chooseFile(await fileOf(paint('teal', 9, ++size)))
   await expect.element(page.getByText('Checking…')).toBeVisible()
   await unmount()
-  say()
+  finishCheck()
   await expect.poll(() => currentAlert()?.title).toContain('This photo may break Kivora’s rules')
   expect(photos()).toEqual([])
 })
 
 test('a photo shows in its slot during the check, and the empty frame opens the picker', async () => {
-  let say = () => {}
+  let finishCheck = () => {}
   verdict = new Promise((resolve) => {
-    say = resolve
+    finishCheck = resolve
   })
   await render(<PhotoManager large />)
   const input = document.querySelector<HTMLInputElement>('input[type=file]')!
@@ -113,10 +113,10 @@ test('a photo shows in its slot during the check, and the empty frame opens the 
   await page.getByRole('button', { name: 'Add a photo' }).click()
   expect(chooses).toHaveBeenCalledOnce()
   size++
-  choose(await fileOf(paint('teal', 9, size)))
+  chooseFile(await fileOf(paint('teal', 9, size)))
   await expect.element(page.getByText('Checking…')).toBeVisible()
   expect(photos()).toEqual([])
-  say()
+  finishCheck()
   await expect.poll(photos).toHaveLength(1)
   await expect.element(page.getByRole('button', { name: 'Remove photo' })).toBeVisible()
 })
@@ -128,10 +128,10 @@ test('without Gold there is one slot, and a new photo replaces the old one after
   useProfileStore.setState({ photos: [RED] })
   await expect.element(page.getByRole('button', { name: /Choose from gallery.*Replaces/ })).toBeEnabled()
   levels = ['unknown', 'unknown', 'clean']
-  choose(await fileOf(paint('teal', 9, ++size)))
+  chooseFile(await fileOf(paint('teal', 9, ++size)))
   await expect.element(page.getByRole('alert')).toBeVisible()
   expect(photos()).toEqual([RED])
-  choose(await fileOf(paint('teal', 9, ++size)))
+  chooseFile(await fileOf(paint('teal', 9, ++size)))
   await expect.poll(photos).not.toContain(RED)
   expect(photos()).toHaveLength(1)
 })
@@ -151,15 +151,15 @@ test.each([
   ['is added if the guest’s account arrives meanwhile', () => changeOwner('8', 'newcomer', true), 1],
 ])('a photo that is still being checked %s', async (_, enter, added) => {
   changeOwner('7')
-  let say = () => {}
+  let finishCheck = () => {}
   verdict = new Promise((resolve) => {
-    say = resolve
+    finishCheck = resolve
   })
   await render(<PhotoManager />)
-  choose(await fileOf(paint('teal', 9, ++size)))
+  chooseFile(await fileOf(paint('teal', 9, ++size)))
   await expect.element(page.getByText('Checking…')).toBeVisible()
   await changeSession(enter)
-  say()
+  finishCheck()
   await expect.element(page.getByText('Checking…')).not.toBeInTheDocument()
   expect(photos()).toHaveLength(added)
 })

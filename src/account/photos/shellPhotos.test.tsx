@@ -10,8 +10,8 @@ vi.mock('#/safety/screening/screenMedia', () => ({ warmScreening() {}, screenPho
 // The shell is there before any of the app's modules.
 const shell = await vi.hoisted(async () => {
   const { installShell } = await import('../../../dev/shell/installShell')
-  const { phone } = await import('../../../dev/shell/plugins')
-  return installShell(phone({}))
+  const { phonePlugins } = await import('../../../dev/shell/plugins')
+  return installShell(phonePlugins({}))
 })
 
 beforeEach(() => {

@@ -30,15 +30,15 @@ type PhotoError = keyof typeof ERRORS
 const SHELL_PHOTO = { width: 2 * PHOTO_MAX_SIDE, quality: 90, isSelfie: true }
 
 /** A check that returned no result is repeated once. */
-async function look(photo: string) {
+async function checkTwice(photo: string) {
   const level = await checkPhoto(photo)
   return level === 'unknown' ? checkPhoto(photo) : level
 }
 
-async function prepare(file: Blob): Promise<{ photo: string } | { trouble: PhotoError }> {
+async function preparePhoto(file: Blob): Promise<{ photo: string } | { trouble: PhotoError }> {
   try {
     const photo = await resizePhoto(file, { least: CROPPED_LEAST_SIDE })
-    const level = await look(photo)
+    const level = await checkTwice(photo)
     if (level === 'unknown' && isScreeningImpossible()) return { trouble: 'unable' }
     if (level === 'unknown') return { trouble: useReachability.getState().isUnreachable ? 'offline' : 'unchecked' }
     return level === 'explicit' ? { trouble: 'blocked' } : { photo }
@@ -74,7 +74,7 @@ export function usePhotoPick() {
     }
   }, [])
 
-  function fail(why: PhotoError): void {
+  function showFailure(why: PhotoError): void {
     const title = t(ERRORS[why])
     haptic('warning')
     setError(title)
@@ -82,17 +82,17 @@ export function usePhotoPick() {
     if (isGone.current) pushAlert({ id: 'photo', tone: 'warning', title })
   }
 
-  async function add(file: Blob): Promise<void> {
+  async function addPhoto(file: Blob): Promise<void> {
     setError(null)
     const shown = URL.createObjectURL(file)
     setChosen(shown)
     const user = currentUser()
-    const result = await prepare(file)
+    const result = await preparePhoto(file)
     setChosen(null)
     URL.revokeObjectURL(shown)
     // Another user has signed in.
     if (user !== currentUser()) return
-    if ('trouble' in result) return fail(result.trouble)
+    if ('trouble' in result) return showFailure(result.trouble)
     const { photos: ownPhotos, setPhotoAt } = useProfileStore.getState()
     // Photos have no gaps, so the new one always goes to the first empty slot.
     setPhotoAt(placeFor(ownPhotos, gold), result.photo, gold)
@@ -104,11 +104,11 @@ export function usePhotoPick() {
   function openInShell(source: PhotoSource): boolean {
     const choice = shellPhoto(source, SHELL_PHOTO)
     void choice?.then((chosen) => {
-      if (chosen.file) void add(chosen.file)
-      else if (chosen.why !== 'cancelled') fail(chosen.why === 'denied' && source === 'gallery' ? 'noGallery' : chosen.why)
+      if (chosen.file) void addPhoto(chosen.file)
+      else if (chosen.why !== 'cancelled') showFailure(chosen.why === 'denied' && source === 'gallery' ? 'noGallery' : chosen.why)
     })
     return choice !== null
   }
 
-  return { add, openInShell, chosen, error, place, replaces, full: !replaces && photos.length >= slotsFor(gold) }
+  return { addPhoto, openInShell, chosen, error, place, replaces, full: !replaces && photos.length >= slotsFor(gold) }
 }

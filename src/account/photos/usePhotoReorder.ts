@@ -17,7 +17,7 @@ interface Drag {
   tiles: HTMLElement[]
 }
 
-function restore(tiles: HTMLElement[]): void {
+function resetTiles(tiles: HTMLElement[]): void {
   for (const tile of tiles) Object.assign(tile.style, { transform: '', transition: '', zIndex: '', opacity: '' })
 }
 
@@ -25,12 +25,12 @@ function restore(tiles: HTMLElement[]): void {
 export function usePhotoReorder(grid: RefObject<HTMLElement | null>, count: number, move: (from: number, to: number) => void) {
   const drag = useRef<Drag | null>(null)
 
-  function cancel(): void {
-    if (drag.current) restore(drag.current.tiles)
+  function cancelDrag(): void {
+    if (drag.current) resetTiles(drag.current.tiles)
     drag.current = null
   }
 
-  function begin(index: number, { clientX, clientY }: PointerEvent): void {
+  function startDrag(index: number, { clientX, clientY }: PointerEvent): void {
     if (count < 2 || !grid.current) return
     const tiles = [...grid.current.querySelectorAll<HTMLElement>('[data-slot]')].slice(0, count)
     const [first, second] = tiles.map((tile) => tile.getBoundingClientRect())
@@ -40,14 +40,14 @@ export function usePhotoReorder(grid: RefObject<HTMLElement | null>, count: numb
     drag.current = { from: index, to: index, x: clientX, y: clientY, started: false, step, direction, tiles }
   }
 
-  function follow(index: number, event: PointerEvent<HTMLElement>): void {
+  function followDrag(index: number, event: PointerEvent<HTMLElement>): void {
     const now = drag.current
     if (!now || now.from !== index) return
     const dx = event.clientX - now.x
     const dy = event.clientY - now.y
     if (!now.started) {
       if (Math.abs(dy) > Math.abs(dx)) {
-        cancel()
+        cancelDrag()
         return
       }
       if (Math.abs(dx) < BEGIN_PX) return
@@ -69,19 +69,19 @@ export function usePhotoReorder(grid: RefObject<HTMLElement | null>, count: numb
     }
   }
 
-  function drop(): void {
+  function dropPhoto(): void {
     const now = drag.current
     if (!now) return
-    cancel()
+    cancelDrag()
     if (!now.started || now.from === now.to) return
     haptic('success')
     move(now.from, now.to)
   }
 
   return (index: number) => ({
-    onPointerDown: (event: PointerEvent<HTMLElement>) => begin(index, event),
-    onPointerMove: (event: PointerEvent<HTMLElement>) => follow(index, event),
-    onPointerUp: drop,
-    onPointerCancel: cancel,
+    onPointerDown: (event: PointerEvent<HTMLElement>) => startDrag(index, event),
+    onPointerMove: (event: PointerEvent<HTMLElement>) => followDrag(index, event),
+    onPointerUp: dropPhoto,
+    onPointerCancel: cancelDrag,
   })
 }

@@ -37,20 +37,20 @@ interface Swipe {
 /** Turns pages sideways, closes downwards, and reports taps. The strip follows the finger without rendering. */
 export function usePhotoSwipe({ strip, backdrop, index, count, isClosing, onPage, onDismiss, onTap }: Swipe) {
   const gesture = useRef<Gesture | null>(null)
-  const width = () => strip.current?.clientWidth || innerWidth
-  const direction = () => (getComputedStyle(strip.current!).direction === 'rtl' ? -1 : 1)
+  const getStripWidth = () => strip.current?.clientWidth || innerWidth
+  const getDirection = () => (getComputedStyle(strip.current!).direction === 'rtl' ? -1 : 1)
 
   /** Places the strip at a page, moved by a gesture in px. Pages are percentages, so the photo stays in place when the phone is turned. */
-  function place(page: number, { x = 0, y = 0 } = {}, transition = ''): void {
-    const transform = `translate(calc(${-100 * page * direction()}% + ${x}px), ${y}px)`
+  function moveStrip(page: number, { x = 0, y = 0 } = {}, transition = ''): void {
+    const transform = `translate(calc(${-100 * page * getDirection()}% + ${x}px), ${y}px)`
     Object.assign(strip.current!.style, { transition, transform })
   }
-  function shade(opacity: number, transition = ''): void {
+  function setBackdropOpacity(opacity: number, transition = ''): void {
     Object.assign(backdrop.current!.style, { transition, opacity: String(opacity) })
   }
   /** Slides to a page, and reports it if it changed. */
-  function goTo(page: number): void {
-    place(page, {}, ME_SLIDE_TRANSITION)
+  function goToPage(page: number): void {
+    moveStrip(page, {}, ME_SLIDE_TRANSITION)
     if (page === index) return
     haptic('select')
     onPage(page)
@@ -61,7 +61,7 @@ export function usePhotoSwipe({ strip, backdrop, index, count, isClosing, onPage
     event.currentTarget.setPointerCapture(event.pointerId)
     const { clientX: x, clientY: y, timeStamp: at, nativeEvent } = event
     gesture.current = { x, y, at, last: nativeEvent, before: nativeEvent, axis: null }
-    place(index)
+    moveStrip(index)
   }
 
   function onPointerMove({ clientX, clientY, nativeEvent }: PointerEvent): void {
@@ -76,12 +76,12 @@ export function usePhotoSwipe({ strip, backdrop, index, count, isClosing, onPage
     if (now.axis === 'x') {
       now.before = speedFrom(nativeEvent, now.last)
       now.last = nativeEvent
-      const forward = dx * direction() < 0
+      const forward = dx * getDirection() < 0
       const atEnd = forward ? index === count - 1 : index === 0
-      place(index, { x: dx * (atEnd ? RUBBER : 1) })
+      moveStrip(index, { x: dx * (atEnd ? RUBBER : 1) })
     } else if (dy > 0) {
-      place(index, { y: dy })
-      shade(Math.max(0.2, 1 - dy / 360))
+      moveStrip(index, { y: dy })
+      setBackdropOpacity(Math.max(0.2, 1 - dy / 360))
     }
   }
 
@@ -100,16 +100,16 @@ export function usePhotoSwipe({ strip, backdrop, index, count, isClosing, onPage
         haptic('select')
         onDismiss()
       } else {
-        shade(1, 'opacity 200ms')
-        goTo(index)
+        setBackdropOpacity(1, 'opacity 200ms')
+        goToPage(index)
       }
       return
     }
     const speed = Math.abs(clientX - now.before.clientX) / Math.max(1, timeStamp - now.before.timeStamp)
-    const turns = Math.abs(dx) > width() * PAGE_SHARE || speed > VIEWER_FLICK_SPEED
-    const by = turns ? -Math.sign(dx * direction()) : 0
-    goTo(Math.min(count - 1, Math.max(0, index + by)))
+    const turns = Math.abs(dx) > getStripWidth() * PAGE_SHARE || speed > VIEWER_FLICK_SPEED
+    const by = turns ? -Math.sign(dx * getDirection()) : 0
+    goToPage(Math.min(count - 1, Math.max(0, index + by)))
   }
 
-  return { goTo, handlers: { onPointerDown, onPointerMove, onPointerUp, onPointerCancel: onPointerUp } }
+  return { goToPage, handlers: { onPointerDown, onPointerMove, onPointerUp, onPointerCancel: onPointerUp } }
 }

@@ -8,7 +8,7 @@ const CLOSE = `${CLOSE_MS}ms cubic-bezier(0.4, 0, 0.6, 1)`
 const SETTLED_MS = 400
 
 /** The circular clip of the viewer: as small as the photo that it opened from, or beyond every corner. */
-function apply(box: HTMLElement, from: DOMRect, open: boolean, transition = ''): void {
+function applyClip(box: HTMLElement, from: DOMRect, open: boolean, transition = ''): void {
   const bounds = box.getBoundingClientRect()
   // Uses the layout size, because the element may be scaled.
   const { width, height } = { width: box.offsetWidth || bounds.width, height: box.offsetHeight || bounds.height }
@@ -21,7 +21,7 @@ function apply(box: HTMLElement, from: DOMRect, open: boolean, transition = ''):
   box.style.transform = open ? 'none' : 'scale(0.92)'
 }
 
-function clear({ style }: HTMLElement): void {
+function clearClip({ style }: HTMLElement): void {
   style.transition = ''
   style.clipPath = ''
   style.transform = ''
@@ -33,34 +33,34 @@ export function useViewerReveal(box: RefObject<HTMLElement | null>, from: DOMRec
   const [stage, setStage] = useState<'opening' | 'open' | 'closing'>('opening')
   const closing = useRef<ReturnType<typeof setTimeout>>(undefined)
 
-  const open = useEffectEvent(() => {
+  const openViewer = useEffectEvent(() => {
     setStage('open')
     if (still) return
     const element = box.current!
-    apply(element, from, false)
+    applyClip(element, from, false)
     void element.offsetWidth
-    apply(element, from, true, OPEN)
-    return setTimeout(() => closing.current ?? clear(element), SETTLED_MS)
+    applyClip(element, from, true, OPEN)
+    return setTimeout(() => closing.current ?? clearClip(element), SETTLED_MS)
   })
   useLayoutEffect(() => {
-    const timer = open()
+    const timer = openViewer()
     return () => clearTimeout(timer)
   }, [])
   useEffect(() => () => clearTimeout(closing.current), [])
 
-  function close(): void {
+  function closeViewer(): void {
     if (closing.current) return
     if (still) {
       onClose()
       return
     }
     const element = box.current!
-    apply(element, from, true)
+    applyClip(element, from, true)
     void element.offsetWidth
-    apply(element, from, false, CLOSE)
+    applyClip(element, from, false, CLOSE)
     setStage('closing')
     closing.current = setTimeout(onClose, CLOSE_MS)
   }
 
-  return { stage, close }
+  return { stage, closeViewer }
 }

@@ -32,14 +32,14 @@ function BirthPart() {
   const t = useT()
   const num = useNum()
   const refused = useBirthRefused()
-  const { birth, shown, days, months, years, turn } = useBirthWheels()
+  const { birth, shown, days, months, years, changeBirth } = useBirthWheels()
   return (
     <div>
       {/* Day, month, year: in this order in both writing directions. */}
       <div dir="ltr" className="grid grid-cols-[1fr_1.6fr_1fr] gap-2">
-        <Wheel label={t('setup.basics.day')} items={days} value={shown.d} visible={3} onChange={(d) => turn({ d })} />
-        <Wheel label={t('setup.basics.month')} items={months} value={shown.m} visible={3} onChange={(m) => turn({ m })} />
-        <Wheel label={t('setup.basics.year')} items={years} value={shown.y} visible={3} onChange={(y) => turn({ y })} />
+        <Wheel label={t('setup.basics.day')} items={days} value={shown.d} visible={3} onChange={(d) => changeBirth({ d })} />
+        <Wheel label={t('setup.basics.month')} items={months} value={shown.m} visible={3} onChange={(m) => changeBirth({ m })} />
+        <Wheel label={t('setup.basics.year')} items={years} value={shown.y} visible={3} onChange={(y) => changeBirth({ y })} />
       </div>
       <p className={birth ? 'h2 my-2 text-center' : 'body my-2 text-center text-ink-faint'}>
         {birth ? t('setup.basics.age', { n: num(ageFrom(birth)) }) : t('setup.basics.pick')}

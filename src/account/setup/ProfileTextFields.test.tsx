@@ -38,13 +38,13 @@ test('a text counts as unsaved only some seconds after the user has stopped typi
     await script('letGo')
   })
   const { result, act } = await renderHook(useProfileSyncStatus)
-  const pass = (ms: number) => act(async () => void (await vi.advanceTimersByTimeAsync(ms)))
+  const advanceTime = (ms: number) => act(async () => void (await vi.advanceTimersByTimeAsync(ms)))
   for (const bio of ['N', 'Ni', 'Nig', 'Nigh', 'Night']) {
     await act(() => useProfileStore.getState().setBio(bio))
-    await pass(SECOND)
+    await advanceTime(SECOND)
   }
   expect(result.current).toBe('saving')
-  await pass(4 * SECOND)
+  await advanceTime(4 * SECOND)
   expect(result.current).toBe('offline')
 })
 

@@ -23,23 +23,23 @@ function useCheckedText(field: 'name' | 'bio') {
   const before = useRef(kept)
   const text = unfit ?? kept
   const refused = profileValues.useRefused().includes(field)
-  function write(next: string) {
+  function changeText(next: string) {
     const isHeld = isUnfit(next, field)
     setUnfit(isHeld ? next : null)
     const { setName, setBio } = useProfileStore.getState()
     const save = field === 'name' ? setName : setBio
     save(isHeld ? before.current : next)
   }
-  function begin() {
+  function startEditing() {
     before.current = kept
   }
-  return { text, write, begin, refused, check: useWordsCheck(text, field) }
+  return { text, changeText, startEditing, refused, check: useWordsCheck(text, field) }
 }
 
 export function NameEditField() {
   const t = useT()
   const num = useNum()
-  const { text, write, begin, refused, check } = useCheckedText('name')
+  const { text, changeText, startEditing, refused, check } = useCheckedText('name')
   return (
     <div className="flex flex-col gap-1.5">
       <Input
@@ -49,8 +49,8 @@ export function NameEditField() {
         placeholder={t('setup.name.placeholder')}
         hint={isTooShort(text) ? t('common.atLeast', { n: num(MIN_NAME_LENGTH) }) : undefined}
         invalid={check.blocked || refused}
-        onFocus={begin}
-        onChange={(event) => write(event.target.value)}
+        onFocus={startEditing}
+        onChange={(event) => changeText(event.target.value)}
       />
       <BlockedWordsNote check={check} message="words.blocked.name" />
       {refused && <FieldError>{t('profile.rejected.name')}</FieldError>}
@@ -60,7 +60,7 @@ export function NameEditField() {
 
 export function BioEditField() {
   const t = useT()
-  const { text, write, begin, refused, check } = useCheckedText('bio')
+  const { text, changeText, startEditing, refused, check } = useCheckedText('bio')
   return (
     <div className="flex flex-col gap-1.5">
       <TextArea
@@ -70,8 +70,8 @@ export function BioEditField() {
         maxLength={BIO_MAX}
         placeholder={t('profile.bio.placeholder')}
         invalid={check.blocked || refused}
-        onFocus={begin}
-        onChange={(event) => write(event.target.value)}
+        onFocus={startEditing}
+        onChange={(event) => changeText(event.target.value)}
       />
       <BlockedWordsNote check={check} />
       {refused && <FieldError>{t('profile.rejected.bio')}</FieldError>}

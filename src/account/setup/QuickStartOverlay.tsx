@@ -40,12 +40,12 @@ function useSteps() {
   const profile = useProfileStore()
   const index = Math.max(0, QUICK_START_STEPS.indexOf(stored))
   const step = QUICK_START_STEPS[index]!
-  const isReady = QUICK_STEPS[step].ready(profile)
-  const following = QUICK_START_STEPS.find((one, place) => place > index && !QUICK_STEPS[one].ready(profile))
-  const begin = useEffectEvent(() => {
+  const isReady = QUICK_STEPS[step].isComplete(profile)
+  const following = QUICK_START_STEPS.find((one, place) => place > index && !QUICK_STEPS[one].isComplete(profile))
+  const skipFinishedStep = useEffectEvent(() => {
     if (index === 0 && isReady && following) setStep(following)
   })
-  useLayoutEffect(() => begin(), [])
+  useLayoutEffect(() => skipFinishedStep(), [])
   return {
     step,
     index,
@@ -71,7 +71,7 @@ function QuickStart() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: moves the focus to each question
   useEffect(() => void focusHeading(scroller.current!), [step])
 
-  function goOn() {
+  function goToNextStep() {
     haptic('light')
     if (!isLast) return next()
     useProfileStore.getState().accept()
@@ -117,7 +117,7 @@ function QuickStart() {
           block
           disabled={!isReady || (step === 'basics' && birthRefused)}
           trailing={<Reward />}
-          onClick={goOn}
+          onClick={goToNextStep}
         >
           {t(isLast ? 'quick.cta.done' : QUICK_STEPS[step].cta)}
         </Button>
@@ -134,7 +134,7 @@ function QuickStart() {
           >
             {t('quick.back')}
           </Button>
-          <Button variant="ghost" size="sm" className="-me-3" onClick={goOn}>
+          <Button variant="ghost" size="sm" className="-me-3" onClick={goToNextStep}>
             {t(isLast ? 'quick.skip.last' : 'quick.skip')}
           </Button>
         </div>
@@ -190,8 +190,8 @@ function Reward() {
   const t = useT()
   const num = useNum()
   const { step, paid, reward } = useQuickStartStore()
-  const { ready, pays = ready } = QUICK_STEPS[step]
-  const isUnpaid = useProfileStore((profile) => ready(profile) && !pays(profile))
+  const { isComplete, isRewarded = isComplete } = QUICK_STEPS[step]
+  const isUnpaid = useProfileStore((profile) => isComplete(profile) && !isRewarded(profile))
   if (paid.includes(step) || isUnpaid) return null
   return (
     <span className="tiny rounded-full bg-gold-bright px-2 py-0.5 font-bold text-on-gold">{t('quick.reward', { n: num(reward) })}</span>

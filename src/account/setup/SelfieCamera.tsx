@@ -16,7 +16,7 @@ import { useOverlay } from '#/ui/kit/useOverlay'
 import { VERIFY_POSES } from './setupSteps'
 import { useSelfieCamera } from './useSelfieCamera'
 
-function troubleOf(error: unknown): TextKey {
+function getErrorText(error: unknown): TextKey {
   if (error instanceof ApiError && error.code === 'no_photo') return 'setup.verify.needsPhoto'
   const why = failureOf(error)
   return why === 'offline' ? 'setup.verify.sendFailed' : FAILURE_TEXTS[why]
@@ -28,7 +28,7 @@ export function SelfieCamera({ onClose }: { onClose: () => void }) {
   const num = useNum()
   const layer = useRef<HTMLDivElement>(null)
   const preview = useRef<HTMLVideoElement>(null)
-  const { ready, error, shoot, stop } = useSelfieCamera(preview)
+  const { ready, error, takePicture, stop } = useSelfieCamera(preview)
   const [shots, setShots] = useState<string[]>([])
   const [sending, setSending] = useState(false)
   const [failure, setFailure] = useState<TextKey | null>(null)
@@ -44,7 +44,7 @@ export function SelfieCamera({ onClose }: { onClose: () => void }) {
   const of = VERIFY_POSES.length
   const pose = VERIFY_POSES[shots.length]
 
-  async function send() {
+  async function sendSelfies() {
     setSending(true)
     setFailure(null)
     const { signal } = closing.current!
@@ -52,7 +52,7 @@ export function SelfieCamera({ onClose }: { onClose: () => void }) {
       await submitVerification(shots, signal)
     } catch (error) {
       setSending(false)
-      setFailure(troubleOf(error))
+      setFailure(getErrorText(error))
       return
     }
     if (signal.aborted) return
@@ -123,7 +123,7 @@ export function SelfieCamera({ onClose }: { onClose: () => void }) {
             className="size-18 rounded-full border-4 border-white/50 bg-white bg-clip-content p-1 transition duration-150 active:scale-90 disabled:opacity-35"
             onClick={() => {
               haptic('medium')
-              setShots([...shots, shoot()])
+              setShots([...shots, takePicture()])
             }}
           />
         ) : (
@@ -139,7 +139,7 @@ export function SelfieCamera({ onClose }: { onClose: () => void }) {
                 {t(failure)}
               </p>
             )}
-            <Button variant="primary" size="lg" block loading={sending} onClick={send}>
+            <Button variant="primary" size="lg" block loading={sending} onClick={sendSelfies}>
               {t('setup.verify.send')}
             </Button>
             <Button

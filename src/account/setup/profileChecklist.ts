@@ -22,7 +22,7 @@ export interface ChecklistItem {
 function profileChecklist(profile: Profile, refused: readonly string[]): ChecklistItem[] {
   const { name, birth, gender, photos, bio, interests, place, verify } = profile
   const isAccepted = (...fields: string[]) => !fields.some((field) => refused.includes(field))
-  const item = (id: ChecklistItem['id'], step: string, done: boolean): ChecklistItem => ({
+  const createItem = (id: ChecklistItem['id'], step: string, done: boolean): ChecklistItem => ({
     id,
     done,
     to: `/setup?step=${step}`,
@@ -30,14 +30,14 @@ function profileChecklist(profile: Profile, refused: readonly string[]): Checkli
     sub: `complete.${id}.sub`,
     cta: `complete.${id}.go`,
   })
-  const selfie = { ...item('selfie', 'verify', verify.state === 'verified'), pending: verify.state === 'pending' }
+  const selfie = { ...createItem('selfie', 'verify', verify.state === 'verified'), pending: verify.state === 'pending' }
   return [
-    item('name', 'name', !isTooShort(name) && isAccepted('name')),
-    item('basics', 'basics', birth !== null && gender !== null && isAccepted('birth_date', 'gender')),
-    item('photo', 'photo', photos.length > 0),
-    item('bio', 'name&focus=bio', bio.trim() !== '' && isAccepted('bio')),
-    item('interests', 'interests', interests.length >= MIN_INTERESTS && isAccepted('interests')),
-    item('city', 'place', place.mode !== 'off'),
+    createItem('name', 'name', !isTooShort(name) && isAccepted('name')),
+    createItem('basics', 'basics', birth !== null && gender !== null && isAccepted('birth_date', 'gender')),
+    createItem('photo', 'photo', photos.length > 0),
+    createItem('bio', 'name&focus=bio', bio.trim() !== '' && isAccepted('bio')),
+    createItem('interests', 'interests', interests.length >= MIN_INTERESTS && isAccepted('interests')),
+    createItem('city', 'place', place.mode !== 'off'),
     hasProfilePhoto(profile) ? selfie : { ...selfie, to: '/setup?step=photo', sub: 'complete.selfie.needsPhoto', cta: 'complete.photo.go' },
   ]
 }

@@ -11,7 +11,7 @@ function subscribe(listener: () => void): () => void {
 }
 
 /** Whether the first steps may open for this user. Unknown until the account was read. */
-function mayOpen(): boolean {
+function canOpenQuickStart(): boolean {
   const { userId, guestAt } = useSessionStore.getState()
   return (userId !== null || guestAt !== null) && !useProfileStore.getState().done && !useQuickStartStore.getState().dismissed
 }
@@ -23,7 +23,7 @@ export const quickStartGate = {
     const { userId, guestAt } = useSessionStore.getState()
     const { forUser } = useProfileStore.getState()
     // A guest's profile belongs to their new account, even before that was read.
-    return mayOpen() && (userId === null || forUser === userId || (guestAt !== null && forUser === null))
+    return canOpenQuickStart() && (userId === null || forUser === userId || (guestAt !== null && forUser === null))
   },
 }
 
@@ -37,6 +37,6 @@ export function passFirstSteps({ user }: { user: { id: number; name: string; bir
 }
 
 /** Keeps sheets and notices from opening above the first steps. */
-export const useQuickStartAhead = (): boolean => useSyncExternalStore(subscribe, mayOpen)
+export const useQuickStartAhead = (): boolean => useSyncExternalStore(subscribe, canOpenQuickStart)
 
 export const useQuickStartOpen = (): boolean => useSyncExternalStore(subscribe, quickStartGate.isOpen)

@@ -26,7 +26,7 @@ const CALENDARS = {
   },
 }
 
-const count = (length: number) => Array.from({ length }, (_, k) => k)
+const createRange = (length: number) => Array.from({ length }, (_, k) => k)
 
 /** The date of birth as three wheels in the user's own calendar. The first touch of any wheel selects a whole date. */
 export function useBirthWheels() {
@@ -43,10 +43,10 @@ export function useBirthWheels() {
   return {
     birth,
     shown,
-    days: count(31).map((k) => ({ value: k + 1, label: digits(k + 1), disabled: k >= length })),
+    days: createRange(31).map((k) => ({ value: k + 1, label: digits(k + 1), disabled: k >= length })),
     months: months.map((label, k) => ({ value: k + 1, label })),
-    years: count(OLDEST - YOUNGEST + 1).map((k) => ({ value: today.y - YOUNGEST - k, label: digits(today.y - YOUNGEST - k) })),
-    turn(part: Partial<CalendarDate>) {
+    years: createRange(OLDEST - YOUNGEST + 1).map((k) => ({ value: today.y - YOUNGEST - k, label: digits(today.y - YOUNGEST - k) })),
+    changeBirth(part: Partial<CalendarDate>) {
       const date = { ...shown, ...part }
       setBirth(to({ ...date, d: Math.min(date.d, monthLength(date.y, date.m)) }))
     },

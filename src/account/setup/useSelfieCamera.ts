@@ -9,7 +9,7 @@ import { SELFIE_MAX_PX } from './setupSteps'
 const WISH: MediaTrackConstraints = { facingMode: { ideal: 'user' }, width: { ideal: 1280 } }
 const QUALITY = 0.85
 
-function troubleOf(error: unknown): TextKey {
+function getErrorText(error: unknown): TextKey {
   const isRefused = ['denied', 'blocked'].includes(mediaErrorToPermission(error, 'camera'))
   return isRefused ? 'setup.verify.denied' : 'setup.verify.busyCamera'
 }
@@ -39,35 +39,35 @@ export function useSelfieCamera(preview: RefObject<HTMLVideoElement | null>) {
     let asking = false
     let over = false
 
-    function end(): void {
+    function stopCamera(): void {
       for (const track of stream?.getTracks() ?? []) track.stop()
       stream = null
       setReady(false)
     }
-    async function begin(): Promise<void> {
+    async function startCamera(): Promise<void> {
       if (stream || asking || over) return
       asking = true
-      await show().catch(giveUp)
+      await showPreview().catch(showCameraError)
       asking = false
     }
-    async function show(): Promise<void> {
+    async function showPreview(): Promise<void> {
       stream = await openFrontCamera()
-      if (over || document.hidden) return end()
+      if (over || document.hidden) return stopCamera()
       await playIn(preview.current!, stream)
       setReady(true)
     }
-    function giveUp(error: unknown): void {
+    function showCameraError(error: unknown): void {
       if (over) return
-      end()
+      stopCamera()
       over = true
-      setError(error === null ? 'setup.verify.noCamera' : troubleOf(error))
+      setError(error === null ? 'setup.verify.noCamera' : getErrorText(error))
     }
     stop.current = () => {
       over = true
-      end()
+      stopCamera()
     }
-    const stopFollowing = onVisibilityChange((isForeground) => (isForeground ? void begin() : end()))
-    void begin()
+    const stopFollowing = onVisibilityChange((isForeground) => (isForeground ? void startCamera() : stopCamera()))
+    void startCamera()
     return () => {
       stopFollowing()
       stop.current()
@@ -75,7 +75,7 @@ export function useSelfieCamera(preview: RefObject<HTMLVideoElement | null>) {
   }, [preview])
 
   /** The camera's current frame as a picture. */
-  function shoot(): string {
+  function takePicture(): string {
     const video = preview.current!
     const canvas = document.createElement('canvas')
     Object.assign(canvas, fitWithin(video.videoWidth, video.videoHeight, SELFIE_MAX_PX))
@@ -83,5 +83,5 @@ export function useSelfieCamera(preview: RefObject<HTMLVideoElement | null>) {
     return canvas.toDataURL('image/jpeg', QUALITY)
   }
 
-  return { ready, error, shoot, stop: () => stop.current() }
+  return { ready, error, takePicture, stop: () => stop.current() }
 }

@@ -31,7 +31,7 @@ export function IdentityField({ value, error, onFocus, onChange, onSubmit }: Ide
   }, [value])
   const suggestion = suggestMailDomain(settled)
 
-  function accept(address: string) {
+  function acceptSuggestion(address: string) {
     haptic('select')
     onChange(address)
     setSettled(address)
@@ -66,7 +66,7 @@ export function IdentityField({ value, error, onFocus, onChange, onSubmit }: Ide
       <p id={`${id}note`} role={error ? 'alert' : undefined} className="tiny min-h-4.5 pt-1">
         {error && <span className="text-danger">{error}</span>}
         {!error && suggestion && (
-          <button type="button" className="hit font-medium text-brand" onClick={() => accept(suggestion)}>
+          <button type="button" className="hit font-medium text-brand" onClick={() => acceptSuggestion(suggestion)}>
             {t('auth.email.didYouMean', { x: leftToRight(suggestion) })}
           </button>
         )}

@@ -9,16 +9,16 @@ import { IconButton } from '#/ui/kit/IconButton'
 import { isEnter } from '#/ui/kit/isEnter'
 import { saveInvite, useSignInFlow } from './signInFlow'
 
-const write = (text: string, bad = false) => useSignInFlow.setState({ invite: { open: true, text, bad } })
+const setInviteText = (text: string, bad = false) => useSignInFlow.setState({ invite: { open: true, text, bad } })
 
-const unfold = (open: boolean) => useSignInFlow.setState({ invite: { open, text: '', bad: false } })
+const setFieldOpen = (open: boolean) => useSignInFlow.setState({ invite: { open, text: '', bad: false } })
 
-async function paste(): Promise<void> {
+async function pasteCode(): Promise<void> {
   const text = await readClipboard()
   if (!text) return
   const code = parseInvite(text)
-  if (!code) return write(useSignInFlow.getState().invite.text, true)
-  write(code)
+  if (!code) return setInviteText(useSignInFlow.getState().invite.text, true)
+  setInviteText(code)
   haptic('select')
 }
 
@@ -26,8 +26,8 @@ async function paste(): Promise<void> {
 export function InviteCodeField({ onHide }: { onHide: () => void }) {
   const t = useT()
   const { open, text, bad } = useSignInFlow((flow) => flow.invite)
-  function hide() {
-    unfold(false)
+  function hideField() {
+    setFieldOpen(false)
     onHide()
   }
   if (!open)
@@ -37,7 +37,7 @@ export function InviteCodeField({ onHide }: { onHide: () => void }) {
         className="hit small flex h-8 items-center gap-1.5 self-start text-ink-muted"
         onClick={() => {
           haptic('select')
-          unfold(true)
+          setFieldOpen(true)
         }}
       >
         <Ticket aria-hidden="true" size={16} className="text-brand" />
@@ -49,7 +49,7 @@ export function InviteCodeField({ onHide }: { onHide: () => void }) {
     <div className="flex flex-col gap-1.5 pb-1">
       <div className="flex items-center justify-between">
         <span className="small text-ink-muted">{t('auth.invite.label')}</span>
-        <IconButton label={t('auth.invite.hide')} onClick={hide}>
+        <IconButton label={t('auth.invite.hide')} onClick={hideField}>
           <X aria-hidden="true" size={16} />
         </IconButton>
       </div>
@@ -70,11 +70,11 @@ export function InviteCodeField({ onHide }: { onHide: () => void }) {
             'h-11 min-w-0 flex-1 rounded-field border-[1.5px] bg-fill px-3 text-center uppercase tracking-[0.2em] outline-none placeholder:normal-case placeholder:text-ink-faint focus:border-brand',
             bad ? 'border-danger' : 'border-line',
           )}
-          onChange={({ target }) => write(parseInviteLink(target.value) ?? target.value)}
+          onChange={({ target }) => setInviteText(parseInviteLink(target.value) ?? target.value)}
           onKeyDown={(event) => isEnter(event) && saveInvite()}
         />
         {canReadClipboard() && (
-          <Button aria-label={t('auth.invite.paste')} title={t('auth.invite.paste')} className="px-3" onClick={paste}>
+          <Button aria-label={t('auth.invite.paste')} title={t('auth.invite.paste')} className="px-3" onClick={pasteCode}>
             <ClipboardPaste aria-hidden="true" size={18} />
           </Button>
         )}

@@ -25,17 +25,17 @@ export function LaunchSlides() {
     return () => clearTimeout(timer)
   }, [index, picked, driven, lite, set])
 
-  function pick(to: number): void {
+  function pickSlide(to: number): void {
     setPicked(true)
     choose((to + LAUNCH_SLIDES.length) % LAUNCH_SLIDES.length)
     haptic('select')
   }
 
-  function swipe({ changedTouches }: TouchEvent): void {
+  function handleSwipe({ changedTouches }: TouchEvent): void {
     const across = changedTouches[0]!.clientX - start.current.x
     const along = changedTouches[0]!.clientY - start.current.y
     if (Math.abs(across) < SLIDE_SWIPE_PX || Math.abs(across) < Math.abs(along)) return
-    pick(index + (across < 0 ? 1 : -1))
+    pickSlide(index + (across < 0 ? 1 : -1))
   }
 
   return (
@@ -44,7 +44,7 @@ export function LaunchSlides() {
       onTouchStart={({ touches }) => {
         start.current = { x: touches[0]!.clientX, y: touches[0]!.clientY }
       }}
-      onTouchEnd={swipe}
+      onTouchEnd={handleSwipe}
     >
       <div className="grid min-h-14 w-full place-items-center">
         <AnimatePresence mode="wait" initial={false}>
@@ -73,7 +73,7 @@ export function LaunchSlides() {
               'hit h-1.5 rounded-full transition-all duration-300 ease-kv',
               place === index ? 'w-5 bg-brand' : 'w-1.5 bg-line-strong',
             )}
-            onClick={() => pick(place)}
+            onClick={() => pickSlide(place)}
           />
         ))}
       </div>

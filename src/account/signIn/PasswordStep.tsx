@@ -3,7 +3,7 @@ import { Button } from '#/ui/kit/Button'
 import { Input } from '#/ui/kit/Input'
 import { isEnter } from '#/ui/kit/isEnter'
 import { BackButton } from './CodeStep'
-import { mayUsePassword, signInWithPassword, useSignInFlow } from './signInFlow'
+import { canUsePassword, signInWithPassword, useSignInFlow } from './signInFlow'
 import { WelcomeMark } from './WelcomeMark'
 
 export function PasswordStep() {
@@ -46,7 +46,7 @@ export function PasswordStep() {
           <WelcomeMark />
         </div>
       ) : (
-        <Button variant="primary" size="lg" block disabled={!mayUsePassword(flow)} loading={busy} onClick={signInWithPassword}>
+        <Button variant="primary" size="lg" block disabled={!canUsePassword(flow)} loading={busy} onClick={signInWithPassword}>
           {t('auth.password.cta')}
         </Button>
       )}

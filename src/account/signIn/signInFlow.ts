@@ -94,7 +94,7 @@ const STEP_BEFORE = { identity: 'identity', code: 'identity', password: 'identit
 let lastAsked = 0
 
 /** A late response doesn't open the next step any more. */
-function leaveCodeRequest(): void {
+function dropCodeRequest(): void {
   lastAsked++
   set({ sending: false })
 }
@@ -103,14 +103,14 @@ function leaveCodeRequest(): void {
 export function stepBack(): void {
   if (now().welcome) return
   cancelSignIn()
-  leaveCodeRequest()
+  dropCodeRequest()
   set(({ step }) => ({ step: STEP_BEFORE[step], busy: false, identityError: null, code: '', codeError: null, passwordError: null }))
 }
 
 export const typeEmail = (email: string) => set({ email, identityError: null })
 
 /** Saves a typed invite code. False: there is one, and it is invalid. */
-function takeInvite(): boolean {
+function acceptInvite(): boolean {
   const { invite } = now()
   // Once a code is saved, its field is gone, so the text can't be corrected.
   if (!invite.text.trim() || heldCode()) return true
@@ -132,21 +132,21 @@ export function saveInvite(): void {
   haptic(saved ? 'success' : 'warning')
 }
 
-function refuseIdentity(identityError: TextKey): void {
+function showIdentityError(identityError: TextKey): void {
   set({ sending: false, identityError })
   haptic('warning')
 }
 
 /** Choosing another way to sign in cancels the guest account, even if its response comes late. */
-function leaveGuestEntry(): void {
+function cancelGuestEntry(): void {
   if (!now().entering) return
   cancelSignIn()
   set({ entering: false })
 }
 
 export function choosePassword(): void {
-  leaveGuestEntry()
-  leaveCodeRequest()
+  cancelGuestEntry()
+  dropCodeRequest()
   set({ step: 'password', passwordError: null })
 }
 
@@ -164,25 +164,25 @@ export function askGuestToSignIn(error: unknown): void {
 
 /** The user keeps the current account instead of replacing it. */
 export function stayHere(): void {
-  leaveGuestEntry()
+  cancelGuestEntry()
   stepBack()
   useSignInPromptStore.getState().hide()
 }
 
 async function sendCode(identity: SignInIdentity, returns = false): Promise<void> {
   const requestId = ++lastAsked
-  leaveGuestEntry()
+  cancelGuestEntry()
   const { sentTo, resendAt, spent } = now()
   if (spent && sentTo?.value === identity.value && resendAt > serverNow()) {
     // The server wouldn't send another code so soon.
     set({ step: 'code', identityError: null })
-    return refuseCode('auth.code.attempts')
+    return showCodeError('auth.code.attempts')
   }
   set({ sending: true, identityError: null, code: '', codeError: null })
   const sent = await requestOtp(identity)
   // The user may have gone back and asked for another address.
   if (requestId !== lastAsked) return
-  if (!sent.ok) return refuseIdentity(sendingError(sent))
+  if (!sent.ok) return showIdentityError(sendingError(sent))
   set({ sending: false, sentTo: identity, returns, resendAt: serverNow() + OTP_RESEND_MS, spent: false, step: 'code' })
   haptic('success')
 }
@@ -193,22 +193,22 @@ export const sendingError = ({ undeliverable, offline, busy }: CodeRequestOutcom
 export async function continueWithEmail(): Promise<void> {
   if (now().sending) return
   const value = normalizeEmail(now().email)
-  if (!value) return refuseIdentity('auth.email.invalid')
-  if (!takeInvite()) return
+  if (!value) return showIdentityError('auth.email.invalid')
+  if (!acceptInvite()) return
   useProfileStore.getState().acceptTerms()
   await sendCode({ channel: 'email', value })
 }
 
 export async function continueAsKnown({ identity }: KnownAccount): Promise<void> {
   if (!identity) return enterAsGuest()
-  if (now().sending || !takeInvite()) return
+  if (now().sending || !acceptInvite()) return
   useProfileStore.getState().acceptTerms()
   await sendCode(identity, true)
 }
 
 /** Works offline too: the account is created when the connection returns. */
 export async function enterAsGuest(): Promise<void> {
-  if (now().entering || !takeInvite()) return
+  if (now().entering || !acceptInvite()) return
   set({ entering: true, identityError: null })
   try {
     const guest = await signInGuest()
@@ -246,7 +246,7 @@ export const CODE_ERRORS = {
 /** Whether only a new code can work. */
 export const needsNewCode = (error: TextKey | null): boolean => error === 'auth.code.expired' || error === 'auth.code.attempts'
 
-function refuseCode(codeError: TextKey): void {
+function showCodeError(codeError: TextKey): void {
   set({ busy: false, code: '', codeError })
   haptic('error')
 }
@@ -260,29 +260,29 @@ export async function checkCode(code: string): Promise<void> {
   const { busy, sentTo, returns } = now()
   if (busy || !sentTo) return
   set({ busy: true })
-  const entered = await verifyOtp(sentTo, code, { greet, returns })
+  const entered = await verifyOtp(sentTo, code, { greet: showWelcome, returns })
   // The user accepted the terms before the sign-in, so this applies to the new account.
   if (entered.ok) useProfileStore.getState().acceptTerms()
-  if (entered.ok) return finish()
+  if (entered.ok) return finishSignIn()
   if (!now().busy) return
   if (entered.why === 'moved') {
     useSessionStore.getState().forgetDevice()
     stepBack()
-    return refuseIdentity('auth.known.moved')
+    return showIdentityError('auth.known.moved')
   }
   set({ spent: entered.why === 'attempts' })
-  refuseCode(CODE_ERRORS[entered.why])
+  showCodeError(CODE_ERRORS[entered.why])
 }
 
 export async function checkSecondFactor(code: string): Promise<void> {
   const { busy, challenge } = now()
   if (busy || !challenge) return
   set({ busy: true })
-  const entered = await verifySecondFactor(challenge.token, code, greet)
-  if (entered.ok) return finish()
+  const entered = await verifySecondFactor(challenge.token, code, showWelcome)
+  if (entered.ok) return finishSignIn()
   if (!now().busy) return
-  if (entered.why !== 'refused') return refuseCode(CODE_ERRORS[entered.why])
-  refuseCode('auth.code.wrong')
+  if (entered.why !== 'refused') return showCodeError(CODE_ERRORS[entered.why])
+  showCodeError('auth.code.wrong')
   if (entered.expired) set({ challenge: null, passwordError: 'auth.second.expired', step: 'password' })
 }
 
@@ -294,14 +294,14 @@ const PASSWORD_ERRORS = {
   invalid: 'auth.password.invalid',
 } as const satisfies Record<string, TextKey>
 
-export const mayUsePassword = ({ busy, login, password }: SignInFlow) => !busy && plainTyped(login).length >= 3 && password !== ''
+export const canUsePassword = ({ busy, login, password }: SignInFlow) => !busy && plainTyped(login).length >= 3 && password !== ''
 
 export async function signInWithPassword(): Promise<void> {
-  if (!mayUsePassword(now())) return
-  leaveGuestEntry()
+  if (!canUsePassword(now())) return
+  cancelGuestEntry()
   set({ busy: true, passwordError: null })
-  const entered = await passwordLogin(plainTyped(now().login), now().password, greet)
-  if (entered.ok === true) return finish()
+  const entered = await passwordLogin(plainTyped(now().login), now().password, showWelcome)
+  if (entered.ok === true) return finishSignIn()
   if (!now().busy) return
   if (entered.ok === 'second') {
     const { method, challenge: token, masked } = entered
@@ -311,14 +311,14 @@ export async function signInWithPassword(): Promise<void> {
   haptic('error')
 }
 
-async function greet(): Promise<void> {
+async function showWelcome(): Promise<void> {
   haptic('match')
   set({ welcome: true })
   await pause(WELCOME_MS)
 }
 
-function finish(): void {
-  leaveCodeRequest()
+function finishSignIn(): void {
+  dropCodeRequest()
   set({ busy: false })
   void resyncSession()
   useSignInPromptStore.getState().hide()

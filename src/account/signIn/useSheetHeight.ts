@@ -8,14 +8,14 @@ const MIN_BODY_PX = 200
 type Mode = 'typing' | 'resting'
 
 /** The page's attribute changes before listeners are called. */
-const modeNow = (): Mode => (document.documentElement.hasAttribute('data-kb') ? 'typing' : 'resting')
+const getMode = (): Mode => (document.documentElement.hasAttribute('data-kb') ? 'typing' : 'resting')
 
 function useMode(): Mode {
-  const [mode, setMode] = useState(modeNow)
+  const [mode, setMode] = useState(getMode)
   useEffect(() => {
-    const follow = () => setMode(modeNow())
-    addEventListener('kv:keyboard', follow)
-    return () => removeEventListener('kv:keyboard', follow)
+    const updateMode = () => setMode(getMode())
+    addEventListener('kv:keyboard', updateMode)
+    return () => removeEventListener('kv:keyboard', updateMode)
   }, [])
   return mode
 }
@@ -32,14 +32,14 @@ export function useSheetHeight(content: HTMLElement | null): number {
     if (!content) return
     const body = content.parentElement!
     const dialog = content.closest<HTMLElement>('[role=dialog]')!
-    const fit = () => {
+    const fitContent = () => {
       const missing = body.scrollHeight - body.clientHeight
       if (body.clientHeight < MIN_BODY_PX || missing <= 0) return
       const wanted = Math.ceil(((dialog.offsetHeight + missing) / (innerHeight || 812)) * 100)
-      const mode = modeNow()
+      const mode = getMode()
       setHeights((now) => ({ ...now, [mode]: Math.max(now[mode], Math.min(STAGE_SHEET_MAX, wanted)) }))
     }
-    const observer = new ResizeObserver(fit)
+    const observer = new ResizeObserver(fitContent)
     observer.observe(content)
     return () => observer.disconnect()
   }, [content])

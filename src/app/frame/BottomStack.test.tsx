@@ -36,12 +36,12 @@ const isSeen = (text: string) => {
 
 test('elements at the bottom edge are stacked on the top page, whose content ends above them', async () => {
   const { rerender } = await render(<App told={['voice', 'upload']} />)
-  const alone = () => box('upload').bottom <= box('voice').top && isSeen('voice') && isSeen('upload')
+  const isStacked = () => box('upload').bottom <= box('voice').top && isSeen('voice') && isSeen('upload')
   await expect.poll(() => box('tab’s foot').bottom <= innerHeight - (box('voice').bottom - box('upload').top)).toBe(true)
-  expect(alone()).toBe(true)
+  expect(isStacked()).toBe(true)
 
   await rerender(<App told={['voice', 'upload']} screen />)
-  expect([alone(), box('screen’s foot').bottom <= box('upload').top]).toEqual([true, true])
+  expect([isStacked(), box('screen’s foot').bottom <= box('upload').top]).toEqual([true, true])
   await rerender(<App told={['voice', 'upload']} screen sheet />)
   expect(isSeen('upload')).toBe(false)
 

@@ -13,10 +13,10 @@ export function BottomStack({ children }: { children: ReactNode }) {
       const before = height
       height = stackHost.offsetHeight
       cancel()
-      const write = () => page.setProperty('--kv-stack', `${height}px`)
+      const writeStackHeight = () => page.setProperty('--kv-stack', `${height}px`)
       // If a page grew during a touch, the user would press the wrong button.
-      if (height < before) cancel = whenUserIdle(write)
-      else write()
+      if (height < before) cancel = whenUserIdle(writeStackHeight)
+      else writeStackHeight()
     })
     watch.observe(stackHost)
     return () => {

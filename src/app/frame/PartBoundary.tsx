@@ -26,7 +26,7 @@ interface PartState {
 
 /** Boundaries that show an error. Retrying one retries all. */
 const broken = new Set<PartBoundary>()
-function tryAgain(): void {
+function renderBrokenParts(): void {
   retryFailedChunks()
   for (const part of broken) {
     part.end()
@@ -38,17 +38,17 @@ function tryAgain(): void {
 /** When the user last retried code that had failed to load. */
 let requestedAt = Number.NEGATIVE_INFINITY
 /** Web views before version 156 remember a file that failed to load until the page is reloaded, so only a restart helps. */
-const needsNewStart = (error: unknown) =>
+const shouldRestart = (error: unknown) =>
   performance.now() - requestedAt < 10 * SECOND && navigator.onLine && /dynamically imported/.test(String(error))
 
 /** Retries after a tap. If all code is loaded, the data may be the cause, so data that the server has is reloaded. */
-function tryAfresh(): void {
+function reloadBrokenParts(): void {
   if (retryFailedChunks()) requestedAt = performance.now()
   else {
     dropCaches()
     void resyncSession()
   }
-  tryAgain()
+  renderBrokenParts()
 }
 
 /**
@@ -70,9 +70,9 @@ export class PartBoundary extends Component<PartBoundaryProps, PartState> {
   end = () => {}
 
   override componentDidCatch(error: unknown, { componentStack }: ErrorInfo): void {
-    if (needsNewStart(error)) void saveOpenWork().then(() => location.reload())
+    if (shouldRestart(error)) void saveOpenWork().then(() => location.reload())
     this.end()
-    this.end = onReturnOrReconnect(tryAgain)
+    this.end = onReturnOrReconnect(renderBrokenParts)
     broken.add(this)
     console.error('[kv] part', error, componentStack)
     reportBoundaryError(error, componentStack)
@@ -90,7 +90,7 @@ export class PartBoundary extends Component<PartBoundaryProps, PartState> {
     if (!this.state.broken) return children
     if (shape === 'nothing') return null
     const Broken = shape === 'card' ? BrokenCard : BrokenPage
-    return <Broken onAgain={tryAfresh} onBack={onBack} />
+    return <Broken onAgain={reloadBrokenParts} onBack={onBack} />
   }
 }
 

@@ -10,7 +10,7 @@ import { cn } from '#/ui/kit/cn'
 import { type Tab, useTabs } from '../tabs'
 import { onTabEnter } from './onTabEnter'
 import { Pill } from './TabBar'
-import { CountBubble, opensInNewTab, TabIcon, useTabNames } from './TabItem'
+import { CountBubble, shouldOpenInNewTab, TabIcon, useTabNames } from './TabItem'
 import { useTabCounts } from './useTabCounts'
 
 /** The main navigation on wide screens. */
@@ -38,7 +38,7 @@ function RailLink({ tab, active, count }: { tab: Tab; active: boolean; count: nu
   const { pathname } = useLocation()
 
   function onClick(event: MouseEvent): void {
-    if (opensInNewTab(event)) return
+    if (shouldOpenInNewTab(event)) return
     event.preventDefault()
     navigate(tab.path, { replace: pathname === tab.path })
   }

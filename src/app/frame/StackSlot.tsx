@@ -7,7 +7,7 @@ export const stackHost = document.createElement('div')
 stackHost.className = 'stack'
 
 const slots: HTMLElement[] = []
-const settle = () => slots.at(-1)?.append(stackHost)
+const moveToTopSlot = () => slots.at(-1)?.append(stackHost)
 
 /**
  * The stack's place on a page. Because it is part of the page, overlays cover it. The page needs the class `ends-above-stack`, which keeps
@@ -18,10 +18,10 @@ export function StackSlot({ overTabs = false }: { overTabs?: boolean }) {
   useLayoutEffect(() => {
     const element = slot.current!
     slots.push(element)
-    settle()
+    moveToTopSlot()
     return () => {
       slots.splice(slots.indexOf(element), 1)
-      settle()
+      moveToTopSlot()
     }
   }, [])
   return <div ref={slot} className={cn('stack-slot hide-on-keyboard', overTabs && 'is-over-tabs')} />

@@ -2,7 +2,7 @@ import type { MouseEvent } from 'react'
 import { useLocation } from 'react-router'
 import { handleBack, hasOverlayOnCurrentLayer } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
-import { smoothly } from '#/core/device/mediaQueries'
+import { scrollBehavior } from '#/core/device/mediaQueries'
 import { useT } from '#/core/i18n/hooks'
 import { useNavigate } from '#/lib/useNavigate'
 import { useAttentionMark } from '#/notifications/attentionMark'
@@ -11,7 +11,7 @@ import { type Tab, useStickyIndex, useTabs } from '../tabs'
 import { lazyComponent } from './lazyComponent'
 import { onTabEnter } from './onTabEnter'
 import { PartBoundary } from './PartBoundary'
-import { CountBubble, opensInNewTab, TabIcon, useTabNames } from './TabItem'
+import { CountBubble, shouldOpenInNewTab, TabIcon, useTabNames } from './TabItem'
 import { useTabCounts } from './useTabCounts'
 import './tabBar.css'
 
@@ -31,7 +31,7 @@ export function TabBar() {
 
   /** Tapping the active tab goes back one step at a time: closes the sheet, leaves the screen, then scrolls to the top. */
   function onClick(event: MouseEvent, path: string, isActive: boolean): void {
-    if (!isActive && opensInNewTab(event)) return
+    if (!isActive && shouldOpenInNewTab(event)) return
     event.preventDefault()
     if (!isActive) navigate(path)
     else if (hasOverlayOnCurrentLayer()) {
@@ -39,7 +39,7 @@ export function TabBar() {
       handleBack()
     } else if (pathname !== path) {
       if (!handleBack()) navigate(path, { replace: true })
-    } else document.querySelector('[data-tab-scroller]')?.scrollTo({ top: 0, behavior: smoothly() })
+    } else document.querySelector('[data-tab-scroller]')?.scrollTo({ top: 0, behavior: scrollBehavior() })
   }
 
   return (

@@ -8,7 +8,7 @@ import { cn } from '#/ui/kit/cn'
 import type { Tab } from '../tabs'
 
 /** With these keys, the browser opens the link in a new tab or window. */
-export const opensInNewTab = ({ ctrlKey, metaKey, shiftKey, altKey }: MouseEvent): boolean => ctrlKey || metaKey || shiftKey || altKey
+export const shouldOpenInNewTab = ({ ctrlKey, metaKey, shiftKey, altKey }: MouseEvent): boolean => ctrlKey || metaKey || shiftKey || altKey
 
 /** A tab's accessible name: its label and the number of new items. */
 export function useTabNames(): (tab: Tab, count: number) => string {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { create } from 'zustand'
 import { setLocale } from '#/core/i18n/locale'
-import { LayerFrame, layer, when } from './layer'
+import { LayerFrame, layer, openWhen } from './layer'
 
 /** A sheet whose code fails to load at the first opening, in all attempts. */
 async function openLost() {
@@ -15,7 +15,7 @@ async function openLost() {
   }
   const line = layer(
     load,
-    when(useSheet, ({ open }) => open),
+    openWhen(useSheet, ({ open }) => open),
   )
   const page = await render(<LayerFrame line={line} active />)
   return { ...page, useSheet, arrive: () => (arrives = true) }

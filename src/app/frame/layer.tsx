@@ -13,7 +13,7 @@ interface ReadableStore<State> {
 }
 
 /** Opens a layer while a store's state meets a condition. */
-export const when = <State,>({ subscribe, getState }: ReadableStore<State>, opens: (state: State) => boolean): Gate => ({
+export const openWhen = <State,>({ subscribe, getState }: ReadableStore<State>, opens: (state: State) => boolean): Gate => ({
   subscribe,
   isOpen: () => opens(getState()),
 })
@@ -53,12 +53,12 @@ export function LayerFrame({ line, active, closes = true }: LayerProps & { line:
   }, [stage, gates])
   if (stage !== 'mounted') return null
 
-  function leave(): void {
+  function giveUpLayer(): void {
     setStage('given up')
     giveUp?.()
   }
   return (
-    <PartBoundary shape={gates.length && open ? 'card' : 'nothing'} onBack={closes ? leave : undefined}>
+    <PartBoundary shape={gates.length && open ? 'card' : 'nothing'} onBack={closes ? giveUpLayer : undefined}>
       <Body active={active} />
     </PartBoundary>
   )

@@ -57,14 +57,14 @@ export function lazyComponent<Props extends object>(load: Load<Props>, isFirst =
 function OnDemand<Props extends object>({ source, props }: { source: Source<Props>; props: Props }) {
   const [{ Content, error }, setPart] = useState<Part<Props>>(() => ({ Content: source.here }))
   useEffect(() => {
-    let gone = false
-    const show = (part: Part<Props>) => gone || startTransition(() => setPart((shown) => (shown.Content ? shown : part)))
+    let isUnmounted = false
+    const showPart = (part: Part<Props>) => isUnmounted || startTransition(() => setPart((shown) => (shown.Content ? shown : part)))
     source.fetch().then(
-      (Content) => show({ Content }),
-      (error) => show({ error }),
+      (Content) => showPart({ Content }),
+      (error) => showPart({ error }),
     )
     return () => {
-      gone = true
+      isUnmounted = true
     }
   }, [source])
   if (error) throw error
@@ -78,7 +78,7 @@ const renewals = new Set<() => void>()
 export function retryFailedChunks(): boolean {
   const some = missing
   missing = false
-  for (const renew of renewals) renew()
+  for (const recreateScreen of renewals) recreateScreen()
   renewals.clear()
   return some
 }
@@ -91,7 +91,7 @@ interface Arriving {
 }
 
 /** Moves the focus to the visible page: while the code is still loading, to the back button, and then to the content. */
-function arriving<Props extends object>(Content: ComponentType<Props>): ComponentType<Props & Arriving> {
+function withArrival<Props extends object>(Content: ComponentType<Props>): ComponentType<Props & Arriving> {
   // This component renders on every change of address; the content doesn't.
   const Still = memo(Content) as unknown as ComponentType<object>
   return ({ page, ...props }) => {
@@ -102,11 +102,11 @@ function arriving<Props extends object>(Content: ComponentType<Props>): Componen
 
 /** The same for a full screen. The previous page stays visible until the screen can render. If that takes long, `Waiting` shows. */
 export function lazyScreen<Props extends object>(load: Load<Props>, Waiting: ComponentType): ComponentType<Props & Arriving> {
-  const Meanwhile = arriving(Waiting)
-  const begin = () =>
+  const Meanwhile = withArrival(Waiting)
+  const createScreen = () =>
     lazy(async () => {
-      const coming = fetchPart(load).then((Content) => ({ default: arriving(Content) }))
-      coming.catch(() => renewals.add(renew))
+      const coming = fetchPart(load).then((Content) => ({ default: withArrival(Content) }))
+      coming.catch(() => renewals.add(recreateScreen))
       const Late = lazy(() => coming)
       const late = pause(STAYS_MS).then(() => ({
         default: (props: Props & Arriving) => (
@@ -117,9 +117,9 @@ export function lazyScreen<Props extends object>(load: Load<Props>, Waiting: Com
       }))
       return Promise.race([coming, late])
     })
-  let Screen = begin()
-  const renew = () => {
-    Screen = begin()
+  let Screen = createScreen()
+  const recreateScreen = () => {
+    Screen = createScreen()
   }
   return (props) => <Screen {...props} />
 }

@@ -11,15 +11,15 @@ export function prefetchScreens(): () => void {
   const often = isNative || !isMeteredConnection() ? screens.filter((line) => line.often) : []
   const waiting = [...Object.values(tabCode), ...often.map(({ load }) => load)]
   let cancel = () => {}
-  const next = () => {
+  const loadNextScreen = () => {
     const load = waiting.shift()
     if (load)
       cancel = whenUserIdle(() => {
         // Code that fails to load is requested again when it is needed.
-        load().then(next, () => {})
+        load().then(loadNextScreen, () => {})
       })
   }
-  next()
+  loadNextScreen()
   return () => {
     waiting.length = 0
     cancel()

@@ -5,10 +5,10 @@ import { firstPaint, isPainted } from '#/lib/firstPaint'
 export function usePainted(): boolean {
   const [painted, setPainted] = useState(isPainted)
   useEffect(() => {
-    let gone = false
-    void firstPaint().then(() => gone || setPainted(true))
+    let isUnmounted = false
+    void firstPaint().then(() => isUnmounted || setPainted(true))
     return () => {
-      gone = true
+      isUnmounted = true
     }
   }, [])
   return painted

@@ -12,7 +12,7 @@ import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
 import { guardNavigation } from '#/ui/kit/guardNavigation'
 import { useLastValue } from '#/ui/kit/useLastValue'
 
-const close = () => useLinkQuestion.setState({ route: null, invite: null })
+const closeQuestion = () => useLinkQuestion.setState({ route: null, invite: null })
 const PLAY = { title: 'game.link.ask', text: 'game.link.ask.sub', confirm: 'game.link.ask.go', cancel: 'game.invited.later' } as const
 const LEAVE = { title: 'quiz.leave', text: 'game.link.leave', confirm: 'quiz.leave.go', cancel: 'quiz.leave.stay' } as const
 
@@ -24,7 +24,7 @@ export function LinkQuestion() {
   const ask = leaves ? LEAVE : PLAY
   const code = useLastValue(invite)
 
-  async function takeInvite(): Promise<void> {
+  async function redeemInvite(): Promise<void> {
     if (!invite) return
     const isStillHere = guardNavigation()
     // The code is kept until the server has responded, or until there is an account.
@@ -39,7 +39,7 @@ export function LinkQuestion() {
     <>
       <ConfirmSheet
         open={route !== null}
-        onClose={close}
+        onClose={closeQuestion}
         icon={<Gamepad2 size={30} />}
         title={t(ask.title)}
         text={t(ask.text)}
@@ -51,13 +51,13 @@ export function LinkQuestion() {
       />
       <ConfirmSheet
         open={invite !== null}
-        onClose={close}
+        onClose={closeQuestion}
         icon={<Gift size={30} />}
         title={t('invite.link.ask')}
         text={t('invite.link.ask.sub', { code: code ?? '' })}
         confirm={t('invite.link.ask.go')}
         cancel={t('game.invited.later')}
-        onConfirm={takeInvite}
+        onConfirm={redeemInvite}
       />
     </>
   )

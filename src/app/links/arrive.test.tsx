@@ -24,7 +24,7 @@ async function open(placeholders: ReactNode) {
   await show(placeholders)
   return show
 }
-const focused = () => document.activeElement!.textContent
+const getFocusedText = () => document.activeElement!.textContent
 
 const back = (
   <button key="back" type="button">
@@ -44,15 +44,15 @@ test.each([
   { what: 'replaces the heading', placeholders: <h1 key="wait">Loading</h1>, first: 'Loading', content: heading },
 ])('content that $what moves the focus to its heading', async ({ placeholders, first, content }) => {
   const show = await open(placeholders)
-  await expect.poll(focused).toBe(first)
+  await expect.poll(getFocusedText).toBe(first)
   await show(content)
-  await expect.poll(focused).toBe('Sara')
+  await expect.poll(getFocusedText).toBe('Sara')
 })
 
 test('content that arrives doesn’t take the focus from a field that the user has chosen', async () => {
   const search = <input key="search" aria-label="Search" />
   const show = await open([back, search])
-  await expect.poll(focused).toBe('Back')
+  await expect.poll(getFocusedText).toBe('Back')
   const field = document.querySelector('input')!
   field.focus()
   await show([back, search, ...heading])
@@ -79,5 +79,5 @@ function Lobby() {
 test('a match that opens on the current page moves the focus to its heading', async () => {
   const { getByRole } = await render(<Lobby />, { wrapper: MemoryRouter })
   await getByRole('button').click()
-  await expect.poll(focused).toBe('Chess')
+  await expect.poll(getFocusedText).toBe('Chess')
 })

@@ -25,16 +25,16 @@ export function useArrival(page: RefObject<Element | null>, isInFront = true): v
     // While a part of the page loads, React may hide the page and empty the ref.
     const element = page.current
     let end: (() => void) | undefined
-    let gone = false
+    let isUnmounted = false
     // Waits for the first paint, because moving the focus makes the browser calculate the layout. This also keeps the code out of the app's
     // start.
     const cancel = afterPaint(() => {
       withRetries(loadArrival).then(({ arriveAt }) => {
-        if (!gone && element) end = arriveAt(element, { isBack, isStart })
+        if (!isUnmounted && element) end = arriveAt(element, { isBack, isStart })
       }, console.warn)
     })
     return () => {
-      gone = true
+      isUnmounted = true
       cancel()
       end?.()
     }

@@ -11,7 +11,7 @@ interface Arrival {
  * Focuses the page's heading. If there is none, focuses the first button, so that screen readers say at least something. Returns whether
  * there was a heading.
  */
-function tellPage(page: Element): boolean {
+function focusPageStart(page: Element): boolean {
   if (focusHeading(page)) return true
   page.querySelector('button')?.focus({ preventScroll: true })
   return false
@@ -22,7 +22,7 @@ function tellPage(page: Element): boolean {
  * it, on the element that had the focus before. Nothing changes if the user is already using something there or has just pressed a tab, or
  * when the app starts. Returns false if the heading is still missing.
  */
-function arrive(page: Element, { isBack, isStart }: Arrival): boolean {
+function restorePageFocus(page: Element, { isBack, isStart }: Arrival): boolean {
   const now = document.activeElement
   const frame = page.closest('[data-tabs]') ?? page
   // The focus is already on this page, or in a sheet above it.
@@ -32,7 +32,7 @@ function arrive(page: Element, { isBack, isStart }: Arrival): boolean {
   if (!isBack) forgetLastFocused()
   const before = sheet ?? findLastFocused(page)
   before?.focus({ preventScroll: true })
-  return before || isStart ? true : tellPage(page)
+  return before || isStart ? true : focusPageStart(page)
 }
 
 /**
@@ -45,7 +45,7 @@ function followContent(page: Element, isTold: boolean): () => void {
     const now = document.activeElement
     if (now !== at && now !== document.body) return changes.disconnect()
     if (at?.isConnected && (isTold || !page.querySelector('h1'))) return
-    isTold = tellPage(page)
+    isTold = focusPageStart(page)
     at = document.activeElement
   })
   changes.observe(page, { childList: true, subtree: true })
@@ -54,6 +54,6 @@ function followContent(page: Element, isTold: boolean): () => void {
 
 /** Moves the focus to a page, and to its content when that arrives. Returns a function that ends this. */
 export function arriveAt(page: Element, how: Arrival): () => void {
-  const isTold = arrive(page, how)
+  const isTold = restorePageFocus(page, how)
   return how.isStart ? () => {} : followContent(page, isTold)
 }

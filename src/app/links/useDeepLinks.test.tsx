@@ -11,8 +11,8 @@ import { useDeepLinks } from './useDeepLinks'
 // The native shell must exist before the app's modules load.
 const shell = await vi.hoisted(async () => {
   const { installShell } = await import('../../../dev/shell/installShell')
-  const { phone } = await import('../../../dev/shell/plugins')
-  return installShell(phone({ App: { getLaunchUrl: { answer: { url: 'kivora://chat/5' } } } }))
+  const { phonePlugins } = await import('../../../dev/shell/plugins')
+  return installShell(phonePlugins({ App: { getLaunchUrl: { answer: { url: 'kivora://chat/5' } } } }))
 })
 afterEach(() => {
   window.name = ''

@@ -16,7 +16,7 @@ interface AppPlugin extends PluginEvents {
 /** Opens links that the system passes to the app, at the start and while it runs. */
 export function useDeepLinks(): void {
   const navigate = useNavigate()
-  const open = useEffectEvent((link: string, replace: boolean) => {
+  const openLink = useEffectEvent((link: string, replace: boolean) => {
     const code = inviteCodeFromLink(link)
     if (code && !hasEntered()) useReferralStore.getState().capture(code, 'link')
     // The service worker passes a path instead of a link.
@@ -31,7 +31,7 @@ export function useDeepLinks(): void {
   useEffect(() => {
     const app = nativePlugin<AppPlugin>('App')
     const first = new URLSearchParams(location.search).get('dl')
-    if (first) open(first, true)
+    if (first) openLink(first, true)
     else
       app
         ?.getLaunchUrl?.()
@@ -39,9 +39,9 @@ export function useDeepLinks(): void {
           // The shell returns the same launch link after every reload, such as after a sign-out.
           if (!launch?.url || launch.url === window.name) return
           window.name = launch.url
-          open(launch.url, true)
+          openLink(launch.url, true)
         })
         .catch(() => {})
-    return onPluginEvent<{ url: string }>(app, 'appUrlOpen', ({ url }) => open(url, false))
+    return onPluginEvent<{ url: string }>(app, 'appUrlOpen', ({ url }) => openLink(url, false))
   }, [])
 }

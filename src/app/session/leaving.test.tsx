@@ -38,7 +38,7 @@ const { post, script } = claimStandIn()
 const PHOTO: MediaItem = { id: 'a', kind: 'photo', cover: drawnPhoto(80, 100) }
 const SARA = { id: 1, username: 'sara', name: 'Sara', avatar: '', fallback: '', gold: false, seal: null }
 
-async function newcomer(): Promise<number> {
+async function createNewcomer(): Promise<number> {
   return (await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()).user.id
 }
 
@@ -56,7 +56,7 @@ test('unsent data of every kind is sent before leaving, and the rest is listed',
   // Settings that the account lacks are sent at once.
   await flushSettingsSave()
   startProfileSync()
-  const [friend, stranger] = [await newcomer(), await newcomer()]
+  const [friend, stranger] = [await createNewcomer(), await createNewcomer()]
   const { id: chat } = await openThreadWith(friend)
   await publish('First')
   await expect.poll(() => useUploadJobsStore.getState().jobs.map(({ phase }) => phase)).toEqual(['done'])
@@ -86,10 +86,10 @@ test('unsent data of every kind is sent before leaving, and the rest is listed',
   await useDraftsStore.getState().save({ id: 'd1', at: 1, items: [PHOTO], caption: '', tags: [] })
 
   await render(<AccountSheet open onClose={() => {}} />, { wrapper: MemoryRouter })
-  const ask = () => page.getByRole('button', { name: /^Sign out This phone/ }).click()
-  await ask()
+  const pressSignOut = () => page.getByRole('button', { name: /^Sign out This phone/ }).click()
+  await pressSignOut()
   await expect.element(page.getByRole('button', { name: 'Leave anyway' })).toBeEnabled()
-  const named = () => page.getByRole('alert').last().element().textContent
+  const getAlertText = () => page.getByRole('alert').last().element().textContent
   for (const thing of [
     '1 unsent message',
     '1 block or report',
@@ -103,14 +103,14 @@ test('unsent data of every kind is sent before leaving, and the rest is listed',
     '1 unfinished message',
     '1 post draft',
   ])
-    expect(named()).toContain(thing)
+    expect(getAlertText()).toContain(thing)
 
   await page.getByRole('button', { name: 'Cancel' }).click()
   await script('calm')
   // Leaving is delayed by some seconds only, and sending this much may take longer.
   await expect.poll(() => sendBeforeLeaving()).toHaveLength(2)
-  await ask()
+  await pressSignOut()
   await expect.element(page.getByRole('button', { name: 'Leave anyway' })).toBeEnabled()
-  expect(named()).toBe('These may be only on this phone. Leaving deletes them:1 unfinished message1 post draft')
+  expect(getAlertText()).toBe('These may be only on this phone. Leaving deletes them:1 unfinished message1 post draft')
   expect(fieldsOf(await apiRequest('/me/blocks')).blocked).toEqual([stranger])
 })

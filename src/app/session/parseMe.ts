@@ -40,14 +40,14 @@ export interface Me {
   blocks: { block: number[]; mute: number[] }
 }
 
-function birthOf(value: unknown): Me['user']['birth'] {
+function parseBirth(value: unknown): Me['user']['birth'] {
   const [y, m, d] = String(value ?? '')
     .split('-')
     .map(Number)
   return y && m && d ? { y, m, d } : null
 }
 
-function placeOf(value: unknown): Me['user']['place'] {
+function parsePlace(value: unknown): Me['user']['place'] {
   const { mode, city_id } = fieldsOf(value)
   return mode === 'off' || mode === 'manual' || mode === 'device' ? { mode, city_id: numberOf(city_id) } : null
 }
@@ -59,7 +59,7 @@ export function parseMe(reply: unknown, requestedAt = performance.now()): Me {
   if (!id) throw new Error('/me without a user')
   const identity = fieldsOf(user.identity)
   const counts = fieldsOf(user.counts)
-  const count = (name: string) => numberOf(counts[name]) ?? 0
+  const countOf = (name: string) => numberOf(counts[name]) ?? 0
   const telegram = user.telegram ? fieldsOf(user.telegram) : null
   const blocks = fieldsOf(me.blocks)
   return {
@@ -71,8 +71,8 @@ export function parseMe(reply: unknown, requestedAt = performance.now()): Me {
       bio: textOf(user.bio) ?? '',
       gender: textOf(user.gender),
       interests: listOf(user.interests, 'string'),
-      birth: birthOf(user.birth_date),
-      place: placeOf(user.place),
+      birth: parseBirth(user.birth_date),
+      place: parsePlace(user.place),
       ...('telegram' in user && {
         telegram: telegram ? { username: textOf(telegram.username) ?? '', linked_at: numberOf(telegram.linked_at) ?? 0 } : null,
       }),
@@ -81,14 +81,14 @@ export function parseMe(reply: unknown, requestedAt = performance.now()): Me {
       flags: user.flags ? fieldsOf(user.flags) : null,
       terms: textOf(fieldsOf(user.consents).terms),
       counts: {
-        views: count('views'),
-        viewsToday: count('views_today'),
-        viewsWeek: count('views_week'),
-        likes: count('likes'),
-        friends: count('friends'),
-        posts: count('posts'),
-        followers: count('followers'),
-        following: count('following'),
+        views: countOf('views'),
+        viewsToday: countOf('views_today'),
+        viewsWeek: countOf('views_week'),
+        likes: countOf('likes'),
+        friends: countOf('friends'),
+        posts: countOf('posts'),
+        followers: countOf('followers'),
+        following: countOf('following'),
       },
       settings: user.settings ? fieldsOf(user.settings) : null,
       coins: numberOf(user.coins),

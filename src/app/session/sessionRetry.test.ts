@@ -9,12 +9,12 @@ giveWholeApps()
 
 test('a guest’s start succeeds at last, even if the request after the new account fails, too', async () => {
   const phone = startPhone()
-  const { pass, until, stop } = startClock(Date.UTC(2027, 0, 5, 8), phone.isAsking)
+  const { advanceTime, waitFor, stop } = startClock(Date.UTC(2027, 0, 5, 8), phone.hasOpenRequests)
   const server = await startStandIn()
   server.standIn.trouble({ on: 'POST /auth/guest', status: 503, times: 6 })
   server.standIn.trouble({ on: 'GET /me', status: 503, times: 2 })
-  const countsOf = await until(
-    phone.on(async () => {
+  const countsOf = await waitFor(
+    phone.runOnPhone(async () => {
       const { buildSettings } = await import('#/core/build/buildSettings')
       Object.assign(buildSettings, { apiRoot: `${server.origin}/v1`, realtimeOrigin: server.origin })
       ;(await import('#/core/session/sessionStore')).useSessionStore.getState().enterAsGuest(null, null)
@@ -23,11 +23,11 @@ test('a guest’s start succeeds at last, even if the request after the new acco
       return (await import('#/account/countsStore')).useCountsStore.getState
     }),
   )
-  await pass(MINUTE)
-  const reads = () => server.standIn.calls.filter(({ method, path }) => method === 'GET' && path === '/me').length
-  const [counts, total] = [phone.on(countsOf).counts, reads()]
-  await pass(2 * MINUTE)
-  const later = reads()
+  await advanceTime(MINUTE)
+  const countReads = () => server.standIn.calls.filter(({ method, path }) => method === 'GET' && path === '/me').length
+  const [counts, total] = [phone.runOnPhone(countsOf).counts, countReads()]
+  await advanceTime(2 * MINUTE)
+  const later = countReads()
   phone.kill()
   stop()
   await server.stop()

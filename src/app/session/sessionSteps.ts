@@ -2,7 +2,7 @@ import { applyServerSettings } from '#/account/settingsSync'
 import { passFirstSteps } from '#/account/setup/quickStartGate'
 import { parseAccess, useAccessStore } from '#/core/access/accessStore'
 import { type AccountNotice, type Sanction, useAccountStore } from '#/core/access/accountStore'
-import { isRefusal, wereOnlyRefused } from '#/core/net/apiClient'
+import { hasOnlyRefusals, isRefusal } from '#/core/net/apiClient'
 import { dedupe } from '#/core/net/dedupe'
 import { openRead } from '#/core/net/openReads'
 import { retryWithBackoff } from '#/core/net/retry'
@@ -125,7 +125,7 @@ async function runStep(step: Step, me: Me): Promise<void> {
   // The step may have to load its code before it applies the response.
   const closeRead = openRead(me.requestedAt)
   try {
-    if ((await step(me)) !== false || wereOnlyRefused(startedAt)) unfinished().delete(step)
+    if ((await step(me)) !== false || hasOnlyRefusals(startedAt)) unfinished().delete(step)
   } catch (error) {
     if (!isSessionEnded(error)) console.warn('[session]', error)
     // The server has refused, and would do so again, so there is no retry.

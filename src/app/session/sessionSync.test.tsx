@@ -40,13 +40,13 @@ beforeEach(async () => {
 
 /** Simulates a page that is never idle. Returns a function that ends this. */
 function keepBusy(): () => void {
-  let rest = () => {}
+  let becomeIdle = () => {}
   const isIdle = new Promise<void>((resolve) => {
-    rest = resolve
+    becomeIdle = resolve
   })
   const busy = vi.spyOn(window, 'requestIdleCallback').mockImplementation((run) => Number(void isIdle.then(run as () => void)))
   onTestFinished(() => busy.mockRestore())
-  return rest
+  return becomeIdle
 }
 
 // Must be the first test, because no user may have signed in before.
@@ -202,7 +202,7 @@ test('the account is reloaded when the user returns on another day, and again if
 })
 
 test('an offline start shows the stored conversations, and no empty inbox before them', async () => {
-  const rest = keepBusy()
+  const becomeIdle = keepBusy()
   const support = toThread({ id: 5, kind: 'support', muted: false, archived: false, unread: 1 }, [])!
   const seen: string[] = []
   await script('trouble', { on: 'GET /me', status: 503, times: 99 })
@@ -212,7 +212,7 @@ test('an offline start shows the stored conversations, and no empty inbox before
   const stop = useMessages.subscribe(({ inbox, threads }) => seen.push([inbox, ...threads.map((thread) => thread.id)].join(' ')))
   await syncSession()
   await new Promise((resolve) => setTimeout(resolve, 100))
-  rest()
+  becomeIdle()
   await vi.waitFor(() => expect(seen).toContain('ready 5'))
   stop()
   expect(seen).not.toContain('failed')
@@ -220,14 +220,14 @@ test('an offline start shows the stored conversations, and no empty inbox before
 
 test('a failed start doesn’t end the next user’s wait for their conversations', async () => {
   await signIn()
-  const rest = keepBusy()
+  const becomeIdle = keepBusy()
   await script('trouble', { on: 'GET /me', status: 503 })
   await syncSession()
   await signIn()
   await script('hold', { on: 'GET /me' })
   const entering = resyncSession()
   await script('held', { on: 'GET /me' })
-  rest()
+  becomeIdle()
   await new Promise((resolve) => setTimeout(resolve, 100))
   // The socket may have loaded the list already.
   expect(useMessages.getState().inbox).not.toBe('failed')

@@ -43,7 +43,7 @@ const SINCE: Choices = {
 }
 
 /** Changes them on the server, as another phone would. */
-function choose(user: User, { bio, interests, showsCity, showAge, promos, enterSends, dice, board, maxKm, muted }: Choices): User {
+function storeChoices(user: User, { bio, interests, showsCity, showAge, promos, enterSends, dice, board, maxKm, muted }: Choices): User {
   Object.assign(user.me, {
     bio,
     interests,
@@ -63,7 +63,7 @@ function choose(user: User, { bio, interests, showsCity, showAge, promos, enterS
 
 let people = 0
 const addUser = (choices: Choices): User =>
-  choose(
+  storeChoices(
     server.standIn.world.addUser({
       name: 'Sara',
       email: `sara${++people}@example.com`,
@@ -80,7 +80,7 @@ const addUser = (choices: Choices): User =>
 
 async function openApp(stored?: Map<string, string>, onLine = true) {
   const phone = await openWholeApp(server.origin, stored, onLine)
-  const app = await phone.on(async () => {
+  const app = await phone.runOnPhone(async () => {
     return {
       ...(await import('#/core/signIn/signInApi')),
       ...(await import('#/core/session/resync')),
@@ -116,7 +116,7 @@ async function openApp(stored?: Map<string, string>, onLine = true) {
       muted: app.blocks().muted,
     }),
     enter: ({ email }: User) =>
-      phone.on(async () => {
+      phone.runOnPhone(async () => {
         const identity = { channel: 'email', value: email! } as const
         await app.requestOtp(identity)
         expect(await app.verifyOtp(identity, '12345')).toMatchObject({ ok: true })
@@ -124,7 +124,7 @@ async function openApp(stored?: Map<string, string>, onLine = true) {
       }),
     /** Waits until all queued writes are sent. */
     settle: () =>
-      phone.on(async () => {
+      phone.runOnPhone(async () => {
         await expect.poll(() => app.sendBeforeLeaving()).toEqual([])
         await app.apiRequest('/me')
       }),
@@ -141,7 +141,7 @@ const writesBy = (user: User) =>
     return method === 'GET' || by !== user || UNASKED.test(call) ? [] : `${call} ${JSON.stringify(body)}`
   })
 
-const after = (ms: number) => vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + ms })
+const advanceClock = (ms: number) => vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + ms })
 
 async function enterOnNewPhone(user: User, choices: Choices): Promise<App> {
   const phone = await openApp()
@@ -155,22 +155,22 @@ const WAYS: Record<string, (sara: User) => Promise<App>> = {
   'on a new phone': (sara) => enterOnNewPhone(sara, ONCE),
   'on a new phone that opens with the own profile': async (sara) => {
     const phone = await openApp()
-    phone.on(phone.app.startProfileSync)
+    phone.runOnPhone(phone.app.startProfileSync)
     await phone.enter(sara)
     return phone
   },
   'from a guest’s account': async (sara) => {
     const phone = await openApp()
-    await phone.on(phone.app.signInGuest)
-    await phone.on(phone.app.resyncSession)
-    phone.on(() => pick(phone, SINCE))
+    await phone.runOnPhone(phone.app.signInGuest)
+    await phone.runOnPhone(phone.app.resyncSession)
+    phone.runOnPhone(() => applyChoices(phone, SINCE))
     await phone.enter(sara)
     return phone
   },
   'from a guest’s phone that had found no server': async (sara) => {
     const phone = await openApp(undefined, false)
-    phone.on(() => phone.app.useSessionStore.getState().enterAsGuest(null, null))
-    phone.on(() => pick(phone, SINCE))
+    phone.runOnPhone(() => phone.app.useSessionStore.getState().enterAsGuest(null, null))
+    phone.runOnPhone(() => applyChoices(phone, SINCE))
     phone.setOnLine(true)
     await phone.enter(sara)
     return phone
@@ -181,30 +181,30 @@ const WAYS: Record<string, (sara: User) => Promise<App>> = {
     return phone
   },
   'with a later start, after a week': async (sara) => {
-    const before = await enterOnNewPhone(choose(sara, SINCE), SINCE)
-    after(7 * DAY)
-    choose(sara, ONCE)
+    const before = await enterOnNewPhone(storeChoices(sara, SINCE), SINCE)
+    advanceClock(7 * DAY)
+    storeChoices(sara, ONCE)
     return openApp(before.kill())
   },
   'with a start without a network, which then returns': async (sara) => {
-    const before = await enterOnNewPhone(choose(sara, SINCE), SINCE)
-    choose(sara, ONCE)
+    const before = await enterOnNewPhone(storeChoices(sara, SINCE), SINCE)
+    storeChoices(sara, ONCE)
     const phone = await openApp(before.kill(), false)
     phone.setOnLine(true)
     return phone
   },
   'in an app that was open all the while': async (sara) => {
-    const phone = await enterOnNewPhone(choose(sara, SINCE), SINCE)
-    after(10 * MINUTE)
-    choose(sara, ONCE)
+    const phone = await enterOnNewPhone(storeChoices(sara, SINCE), SINCE)
+    advanceClock(10 * MINUTE)
+    storeChoices(sara, ONCE)
     phone.setOnLine(true)
     return phone
   },
   'after their session was ended': async (sara) => {
-    const phone = await enterOnNewPhone(choose(sara, SINCE), SINCE)
-    choose(sara, ONCE)
+    const phone = await enterOnNewPhone(storeChoices(sara, SINCE), SINCE)
+    storeChoices(sara, ONCE)
     server.standIn.world.revoke(({ userId }) => userId === sara.id)
-    await phone.on(() => phone.app.apiRequest('/me').catch(() => {}))
+    await phone.runOnPhone(() => phone.app.apiRequest('/me').catch(() => {}))
     await phone.enter(sara)
     return phone
   },
@@ -227,7 +227,7 @@ test.each(Object.entries(WAYS))(
 )
 
 /** Changes the settings as taps would. */
-function pick({ app }: App, { bio, showsCity, showAge, promos, enterSends, dice, board, maxKm, interests, muted }: Choices): void {
+function applyChoices({ app }: App, { bio, showsCity, showAge, promos, enterSends, dice, board, maxKm, interests, muted }: Choices): void {
   app.profile().setBio(bio)
   for (const id of new Set([...interests, ...app.profile().interests]))
     if (interests.includes(id) !== app.profile().interests.includes(id)) app.profile().toggleInterest(id)
@@ -244,9 +244,9 @@ function pick({ app }: App, { bio, showsCity, showAge, promos, enterSends, dice,
 
 test('a guest who becomes a member keeps their settings, and nothing is sent again', async () => {
   const phone = await openApp()
-  await phone.on(phone.app.signInGuest)
-  await phone.on(phone.app.resyncSession)
-  phone.on(() => pick(phone, SINCE))
+  await phone.runOnPhone(phone.app.signInGuest)
+  await phone.runOnPhone(phone.app.resyncSession)
+  phone.runOnPhone(() => applyChoices(phone, SINCE))
   await phone.settle()
   const { userId } = phone.app.useSessionStore.getState()
   const member = server.standIn.world.findUser(({ id }) => String(id) === userId)!
@@ -262,10 +262,10 @@ test('a guest who becomes a member keeps their settings, and nothing is sent aga
 
 test('a guest who gets another account from the server keeps their settings, blocks and mutes', async () => {
   const phone = await openApp()
-  await phone.on(phone.app.signInGuest)
-  await phone.on(phone.app.resyncSession)
-  phone.on(() => pick(phone, { ...ONCE, showsCity: false }))
-  phone.on(() => phone.app.blocks().block(78))
+  await phone.runOnPhone(phone.app.signInGuest)
+  await phone.runOnPhone(phone.app.resyncSession)
+  phone.runOnPhone(() => applyChoices(phone, { ...ONCE, showsCity: false }))
+  phone.runOnPhone(() => phone.app.blocks().block(78))
   await phone.settle()
   const guest = phone.app.useSessionStore.getState().userId
   server.standIn.world.isOdd = true
@@ -298,7 +298,7 @@ test('fields that are missing in a response stay unchanged, and aren’t sent ag
   server.standIn.trouble({ on: 'GET /me', status: 200, body: { user: { id: sara.id, bio: ONCE.bio } } })
   server.standIn.trouble({ on: 'GET /me/blocks', status: 200, body: { people: [], blocked: [] }, times: 9 })
   server.standIn.calls.length = 0
-  await phone.on(phone.app.refreshMe)
+  await phone.runOnPhone(phone.app.refreshMe)
   await phone.settle()
   expect(phone.shown()).toEqual(ONCE)
   expect(phone.app.profile().seal).toBe('good')
@@ -311,16 +311,16 @@ test('changes on one phone show on the other, and neither undoes the other’s',
   const sara = addUser(ONCE)
   const kept = (await enterOnNewPhone(sara, ONCE)).kill()
   const two = await enterOnNewPhone(sara, ONCE)
-  two.on(() => pick(two, SINCE))
+  two.runOnPhone(() => applyChoices(two, SINCE))
   await two.settle()
   two.kill()
 
   const phone = await openApp(kept)
   await expect.poll(phone.shown).toEqual(SINCE)
   // The other phone adds an interest while this app stays open.
-  after(10 * MINUTE)
+  advanceClock(10 * MINUTE)
   sara.me.interests = [...SINCE.interests, 'travel']
-  phone.on(() => phone.app.profile().toggleInterest('music'))
+  phone.runOnPhone(() => phone.app.profile().toggleInterest('music'))
   await phone.settle()
   expect(sara.me.interests).toEqual([...SINCE.interests, 'music', 'travel'])
 })
@@ -329,13 +329,13 @@ test('a hidden city stays on the phone, so that it can be shown again, even afte
   const sara = addUser(ONCE)
   const before = await enterOnNewPhone(sara, ONCE)
   const { place, setPlace } = before.app.profile()
-  before.on(() => setPlace({ ...place, mode: 'off' }))
+  before.runOnPhone(() => setPlace({ ...place, mode: 'off' }))
   await before.settle()
   expect(sara.me.place).toEqual({ mode: 'off' })
 
   server.standIn.calls.length = 0
   const phone = await openApp(before.kill())
-  await phone.on(phone.app.refreshMe)
+  await phone.runOnPhone(phone.app.refreshMe)
   await phone.settle()
   expect(phone.app.profile().place).toEqual({ ...place, mode: 'off' })
   expect(writesBy(sara)).toEqual([])

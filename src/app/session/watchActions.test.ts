@@ -16,14 +16,14 @@ test('the tenth card completes its mission and earns its badge at once, without 
   missionsOf(server.standIn.world, me).today = ['swipe.10']
   await Promise.all([syncMissions(), syncBadges()])
   watchActions()
-  const like = () => useLikesStore.getState().like(server.standIn.world.addUser().id)
-  const reads = () => server.standIn.calls.filter(({ path }) => path === '/me/missions' || path === '/me/badges').length
-  const before = reads()
+  const likeNewUser = () => useLikesStore.getState().like(server.standIn.world.addUser().id)
+  const countReads = () => server.standIn.calls.filter(({ path }) => path === '/me/missions' || path === '/me/badges').length
+  const before = countReads()
   for (let k = 0; k < 10; k++) {
-    like()
+    likeNewUser()
     await sendQueuedWrites()
   }
   await vi.waitFor(() => expect(useMissionsStore.getState().claim).toEqual(['swipe.10']))
   await vi.waitFor(() => expect(useBadgeStore.getState().fresh).toContain('heart-10'))
-  expect(reads()).toBe(before + 2)
+  expect(countReads()).toBe(before + 2)
 })

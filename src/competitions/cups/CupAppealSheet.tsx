@@ -23,7 +23,7 @@ export function CupAppealSheet({ cupId, open, onClose }: CupAppealSheetProps) {
   const [sending, setSending] = useState(false)
   const [failed, setFailed] = useState(false)
 
-  async function send(): Promise<void> {
+  async function sendAppeal(): Promise<void> {
     setSending(true)
     setFailed(false)
     const arrived = await appealCupPrize(cupId, t('cup.appeal.subject'), text.trim())
@@ -47,7 +47,7 @@ export function CupAppealSheet({ cupId, open, onClose }: CupAppealSheetProps) {
           onChange={({ target }) => write({ text: target.value })}
         />
       </div>
-      <Button block variant="primary" size="lg" disabled={text.trim().length < MIN_LENGTH} loading={sending} onClick={send}>
+      <Button block variant="primary" size="lg" disabled={text.trim().length < MIN_LENGTH} loading={sending} onClick={sendAppeal}>
         {t('cup.appeal.send')}
       </Button>
     </Sheet>

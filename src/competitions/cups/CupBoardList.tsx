@@ -32,7 +32,7 @@ export function CupBoardList({ cup, rows, unread }: CupBoardListProps) {
   const ownIndex = rows.findIndex(isOwn)
   const ownRow = ownIndex >= SHOWN ? rows[ownIndex] : undefined
   const toPrize = ownRow && Math.max(0, (rows[paid - 1]?.points ?? 0) - ownRow.points + 1)
-  const games = (row: CupRow) => t('cup.board.matches', { n: num(row.matches) })
+  const formatMatches = (row: CupRow) => t('cup.board.matches', { n: num(row.matches) })
   return (
     <ListGroup title={t('cup.board')} action={paid > 0 && <span className="tiny">{t('cup.board.paidTo', { n: num(paid) })}</span>}>
       {!rows.length && <NoRows cup={cup} unread={unread} />}
@@ -43,7 +43,7 @@ export function CupBoardList({ cup, rows, unread }: CupBoardListProps) {
           person={row.person}
           mine={isOwn(row)}
           points={row.points}
-          note={games(row)}
+          note={formatMatches(row)}
           prize={<GemPrize gems={prizeFor(cup, k + 1)} />}
         />
       ))}
@@ -53,7 +53,7 @@ export function CupBoardList({ cup, rows, unread }: CupBoardListProps) {
           place={ownIndex + 1}
           person={null}
           points={ownRow.points}
-          note={paid && ownIndex >= paid ? t('cup.board.toPaid', { n: num(toPrize!) }) : games(ownRow)}
+          note={paid && ownIndex >= paid ? t('cup.board.toPaid', { n: num(toPrize!) }) : formatMatches(ownRow)}
           prize={<GemPrize gems={prizeFor(cup, ownIndex + 1)} />}
         />
       )}

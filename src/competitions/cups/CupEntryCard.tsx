@@ -51,7 +51,7 @@ function WayIn({ cup, status }: Omit<CupEntryCardProps, 'entry'>) {
   const [entering, setEntering] = useState(false)
   const [refusal, setRefusal] = useState<CupRefusal | null>(null)
 
-  async function enter(): Promise<void> {
+  async function handleEnter(): Promise<void> {
     setRefusal(null)
     setEntering(true)
     if (!(await canPay({ price: cup.entryCoins, currency: 'coin' }))) {
@@ -80,7 +80,7 @@ function WayIn({ cup, status }: Omit<CupEntryCardProps, 'entry'>) {
         </div>
         <p className="small mt-1 text-ink-muted">{t('cup.enter.sub', { m: num(cup.maxMatches), n: num(cup.counted) })}</p>
       </div>
-      <PayButton buys="entry" block variant="primary" size="lg" disabled={!isOpen} loading={entering} onClick={enter}>
+      <PayButton buys="entry" block variant="primary" size="lg" disabled={!isOpen} loading={entering} onClick={handleEnter}>
         {t(isOpen ? 'cup.enter' : status === 'upcoming' ? 'cup.enter.closed' : 'cup.enter.late')}
       </PayButton>
       {refusal && (
@@ -99,7 +99,7 @@ function Entered({ cup, status, entry, rank }: CupEntryCardProps & { entry: CupE
   const played = entry.matches.length
   // The server's standings may end above the user.
   const place = rank || (played && entry.rank)
-  const left = Math.max(0, cup.maxMatches - played)
+  const matchesLeft = Math.max(0, cup.maxMatches - played)
   // The clock reaches the end a little before the server reports it.
   const isOver = status === 'judging' || status === 'done'
   const state = entry.state === 'active' && isOver ? 'judging' : entry.state
@@ -118,13 +118,13 @@ function Entered({ cup, status, entry, rank }: CupEntryCardProps & { entry: CupE
           block
           variant="primary"
           size="lg"
-          disabled={status !== 'open' || !left}
+          disabled={status !== 'open' || !matchesLeft}
           onClick={() => {
             haptic('medium')
             navigate(cupPlayPath(cup))
           }}
         >
-          {left ? t('cup.mine.play', { n: num(left) }) : t('cup.mine.done')}
+          {matchesLeft ? t('cup.mine.play', { n: num(matchesLeft) }) : t('cup.mine.done')}
         </Button>
       ) : (
         <Outcome cup={cup} entry={{ ...entry, state }} />

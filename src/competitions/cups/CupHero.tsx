@@ -27,10 +27,10 @@ export function CupHero({ cup, status, now, onOpenPerson }: CupHeroProps) {
   const num = useNum()
   const leaders = cupLeaders(cup, useCompetitions())
   const tint = (GAME_TINTS as Record<string, string>)[cup.game] ?? 'var(--kv-brand)'
-  const timeTo = (at: number) => ({ time: formatCupTimeLeft(at - now, num, t) })
+  const formatTimeTo = (at: number) => ({ time: formatCupTimeLeft(at - now, num, t) })
   const clock = {
-    open: () => t('cup.left', timeTo(cup.endsAt)),
-    upcoming: () => t('cup.startsIn', timeTo(cup.startsAt)),
+    open: () => t('cup.left', formatTimeTo(cup.endsAt)),
+    upcoming: () => t('cup.startsIn', formatTimeTo(cup.startsAt)),
     judging: () => t('cup.judging'),
     done: () => t('cup.over'),
   }[status]()

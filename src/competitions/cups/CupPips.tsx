@@ -5,7 +5,7 @@ import { CUP_QUESTIONS, isLudoCup } from './CupRulesSheet'
 import type { Cup, CupEntry, CupMatch } from './cup'
 
 /** The matches that count: the best ones, and of equal ones the earlier. */
-const countedOf = ({ matches }: CupEntry, { counted }: Cup) =>
+const countedMatches = ({ matches }: CupEntry, { counted }: Cup) =>
   [...matches]
     .sort((a, b) => b.points - a.points)
     .slice(0, counted)
@@ -21,10 +21,10 @@ export function CupPips({ cup, entry }: CupPipsProps) {
   const t = useT()
   const num = useNum()
   const list = useList()
-  const counted = countedOf(entry, cup)
+  const counted = countedMatches(entry, cup)
 
   /** Empty for games where the points say everything. */
-  function courseOf({ correct = 0, goals = 0, against = 0, place = 0, seats = 2 }: CupMatch): string | false {
+  function describeMatch({ correct = 0, goals = 0, against = 0, place = 0, seats = 2 }: CupMatch): string | false {
     if (cup.game === 'quiz') return t('cup.pip', { c: num(correct), n: num(CUP_QUESTIONS) })
     if (cup.game === 'football') return t('cup.pip.football', { g: num(goals), a: num(against) })
     return isLudoCup(cup) && t('cup.pip.ludo', { p: num(place), n: num(seats) })
@@ -35,7 +35,12 @@ export function CupPips({ cup, entry }: CupPipsProps) {
         const { id, points, flags } = match
         const counts = counted.includes(match)
         const away = flags.includes('away')
-        const label = [courseOf(match), t('cup.pip.points', { n: num(points) }), counts && t('cup.pip.counted'), away && t('cup.pip.away')]
+        const label = [
+          describeMatch(match),
+          t('cup.pip.points', { n: num(points) }),
+          counts && t('cup.pip.counted'),
+          away && t('cup.pip.away'),
+        ]
         return (
           <li
             key={id}

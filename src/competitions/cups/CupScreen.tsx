@@ -32,11 +32,11 @@ import { useCupBoard } from './useCupBoard'
 /** Keeps the shown cup up to date. */
 function useFreshCup(id: string | undefined) {
   const hasAccount = useHasSession()
-  const read = async () => {
+  const loadCup = async () => {
     const reading = await fetchCup(id!)
     return reading !== 'lost' && reading
   }
-  const { data, failed, again } = useLoad(hasAccount && id && read, [id], { every: MINUTE })
+  const { data, failed, reload: again } = useLoad(hasAccount && id && loadCup, [id], { every: MINUTE })
   // All sample cups are known.
   return { isGone: !hasAccount || data === 'gone', lost: failed, again }
 }
@@ -123,7 +123,7 @@ function NoCup({ id, lost, onRetry }: { id?: string; lost: boolean; onRetry: () 
     return (
       <EmptyState drawing={<img src={TOY_ART.trophy} alt="" width={132} height={132} />} title={t('cup.none')} text={t('cup.none.sub')} />
     )
-  if (id === undefined && all.failed) return <OfflineState onRetry={all.again} />
+  if (id === undefined && all.failed) return <OfflineState onRetry={all.reload} />
   return (
     <Bones label={t('cup.title')} className="flex flex-col gap-5 pt-6">
       <Bone className="h-72 rounded-card" />

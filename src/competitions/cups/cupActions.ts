@@ -40,7 +40,7 @@ type CupGameResult =
   | { game: 'quiz'; correct: readonly boolean[]; ms: readonly number[]; away: readonly boolean[]; won: boolean }
   | { game: 'ludo'; place: number; seats: number; pawnsHome: number; away: boolean }
 
-function scored(result: CupGameResult): Omit<CupMatch, 'id' | 'at'> {
+function scoreGame(result: CupGameResult): Omit<CupMatch, 'id' | 'at'> {
   const flags: CupFlag[] = useCupStore.getState().virtual ? ['device'] : []
   if (result.game === 'ludo') {
     const { place, seats, pawnsHome, away } = result
@@ -66,7 +66,7 @@ export function recordCupGame(cupId: string, result: CupGameResult): CupMatch | 
   if (hasSession() || !cup || entry?.state !== 'active' || entry.matches.length >= cup.maxMatches) return null
   if ((cup.game === 'quiz') !== (result.game === 'quiz')) return null
   const at = serverNow()
-  const match = { id: `${cupId}-${at.toString(36)}-${++recorded}`, at, ...scored(result) }
+  const match = { id: `${cupId}-${at.toString(36)}-${++recorded}`, at, ...scoreGame(result) }
   useCupStore.getState().put({ ...entry, matches: [...entry.matches, match] })
   return match
 }
@@ -81,7 +81,7 @@ export const ownCupRow = (entry: CupEntry, cup: Cup): CupRow => ({
 })
 
 /** Updates an entry to the cup's current state. */
-function settled(entry: CupEntry, cup: Cup, now: number): CupEntry {
+function settleEntry(entry: CupEntry, cup: Cup, now: number): CupEntry {
   const status = cupStatus(cup, now)
   if (entry.state === 'active' && status === 'judging') return { ...entry, state: 'judging' }
   if ((entry.state !== 'active' && entry.state !== 'judging') || status !== 'done') return entry
@@ -101,7 +101,7 @@ export function settleLocalCups(now: number): void {
   const { entries } = useCupStore.getState()
   const changed = Object.values(entries).flatMap((entry) => {
     const cup = cupById(entry.cupId, now)
-    const next = cup ? settled(entry, cup, now) : entry
+    const next = cup ? settleEntry(entry, cup, now) : entry
     return next === entry ? [] : [next]
   })
   if (!changed.length) return
@@ -117,16 +117,16 @@ export function settleLocalCups(now: number): void {
 /** Asks for a review of a held prize, once per cup. False: it didn't arrive and may be sent again. */
 export async function appealCupPrize(cupId: string, subject: string, body: string): Promise<boolean> {
   if (useCupStore.getState().appealed[cupId]) return true
-  const note = (ticket: number | 'server') => useCupStore.setState(({ appealed }) => ({ appealed: { ...appealed, [cupId]: ticket } }))
+  const saveAppeal = (ticket: number | 'server') => useCupStore.setState(({ appealed }) => ({ appealed: { ...appealed, [cupId]: ticket } }))
   if (hasSession()) {
     const arrived = await appealCup(cupId, body)
-    if (arrived) note('server')
+    if (arrived) saveAppeal('server')
     return arrived
   }
   const filed = await createTicket({ category: 'other', subject, body }, newTapKey())
   // Without an account, the ticket waits for one.
   const isFiled = filed.ok || filed.why === 'waiting'
-  if (isFiled) note(filed.ok ? filed.ticket.id : 'server')
+  if (isFiled) saveAppeal(filed.ok ? filed.ticket.id : 'server')
   return isFiled
 }
 

@@ -14,7 +14,7 @@ import { useCupStore } from './cupStore'
 type Shape = Pick<Cup, 'entryCoins' | 'bands' | 'maxMatches' | 'counted' | 'entrants'>
 
 /** Gems for the first place, the next two, up to the tenth, and up to the last paid rank. */
-const bands = (first: number, third: number, tenth: number, [last, gems]: [rank: number, gems: number]) => [
+const prizeBands = (first: number, third: number, tenth: number, [last, gems]: [rank: number, gems: number]) => [
   { from: 1, to: 1, gems: first },
   { from: 2, to: 3, gems: third },
   { from: 4, to: 10, gems: tenth },
@@ -24,12 +24,12 @@ const bands = (first: number, third: number, tenth: number, [last, gems]: [rank:
 /** Cups that the phone generates for signed-out users. */
 const CUP_SHAPES: Record<GuestCupGame, Record<Cup['kind'], Shape>> = {
   quiz: {
-    evening: { entryCoins: 150, bands: bands(120, 60, 24, [25, 9]), maxMatches: 8, counted: 5, entrants: 212 },
-    weekly: { entryCoins: 500, bands: bands(450, 180, 75, [50, 24]), maxMatches: 12, counted: 6, entrants: 1480 },
+    evening: { entryCoins: 150, bands: prizeBands(120, 60, 24, [25, 9]), maxMatches: 8, counted: 5, entrants: 212 },
+    weekly: { entryCoins: 500, bands: prizeBands(450, 180, 75, [50, 24]), maxMatches: 12, counted: 6, entrants: 1480 },
   },
   monch2: {
-    evening: { entryCoins: 200, bands: bands(135, 66, 27, [25, 9]), maxMatches: 4, counted: 3, entrants: 168 },
-    weekly: { entryCoins: 600, bands: bands(540, 210, 84, [50, 27]), maxMatches: 8, counted: 5, entrants: 940 },
+    evening: { entryCoins: 200, bands: prizeBands(135, 66, 27, [25, 9]), maxMatches: 4, counted: 3, entrants: 168 },
+    weekly: { entryCoins: 600, bands: prizeBands(540, 210, 84, [50, 27]), maxMatches: 8, counted: 5, entrants: 940 },
   },
 }
 export const CUP_GAMES = Object.keys(CUP_SHAPES) as GuestCupGame[]
@@ -92,15 +92,15 @@ export function previousEveningCup(now: number, game = 'quiz'): Cup {
 type Cups = Record<string, Cup> | null
 
 /** Running cups first, then upcoming ones. */
-function inOrder(cups: readonly Cup[], now: number): Cup[] {
-  const waits = ({ startsAt, endsAt }: Cup) => (startsAt <= now && now < endsAt ? 0 : 1)
-  return [...cups].sort((a, b) => waits(a) - waits(b) || a.startsAt - b.startsAt || a.endsAt - b.endsAt)
+function sortCups(cups: readonly Cup[], now: number): Cup[] {
+  const startRank = ({ startsAt, endsAt }: Cup) => (startsAt <= now && now < endsAt ? 0 : 1)
+  return [...cups].sort((a, b) => startRank(a) - startRank(b) || a.startsAt - b.startsAt || a.endsAt - b.endsAt)
 }
 
-const serverCups = (now: number, cups: Cups): Cup[] | null => cups && inOrder(Object.values(cups), now)
+const serverCups = (now: number, cups: Cups): Cup[] | null => cups && sortCups(Object.values(cups), now)
 
-const ownCups = (now: number) =>
-  inOrder(
+const localCups = (now: number) =>
+  sortCups(
     CUP_GAMES.flatMap((game) => [eveningCup(now, game), weeklyCup(now, game)]),
     now,
   )
@@ -114,8 +114,8 @@ function enteredCup({ cupId: id, joinedAt }: CupEntry, now: number): Cup[] {
     : [cupFromShape(game, 'evening', now, ...eveningTimes(joinedAt), id)]
 }
 
-function allOwnCups(now: number): Cup[] {
-  const cups = [...ownCups(now), ...CUP_GAMES.map((game) => previousEveningCup(now, game))]
+function allLocalCups(now: number): Cup[] {
+  const cups = [...localCups(now), ...CUP_GAMES.map((game) => previousEveningCup(now, game))]
   const others = Object.values(useCupStore.getState().entries).filter(({ cupId }) => !cups.some(({ id }) => id === cupId))
   return [...cups, ...others.flatMap((entry) => enteredCup(entry, now))]
 }
@@ -124,12 +124,12 @@ function allOwnCups(now: number): Cup[] {
 export const upcomingCups = (now: number, cups: Cups = useCompetitions.getState().cups): Cup[] =>
   orSamples(
     serverCups(now, cups)?.filter(({ endsAt }) => endsAt > now),
-    () => ownCups(now),
+    () => localCups(now),
   )
 
 /** All known cups, including finished ones. */
 export const allCups = (now: number, cups: Cups = useCompetitions.getState().cups): Cup[] =>
-  orSamples(serverCups(now, cups), () => allOwnCups(now))
+  orSamples(serverCups(now, cups), () => allLocalCups(now))
 
 export const cupById = (id: string, at = serverNow()): Cup | undefined => allCups(at).find((cup) => cup.id === id)
 

@@ -4,8 +4,8 @@ import { storeTokens } from '#/core/session/tokens'
 import { useLedgerStore } from '#/rewards/wallet/ledgerStore'
 import { syncWallet, useWalletStore } from '#/rewards/walletStore'
 import { unsentTickets } from '#/safety/support/ticketsApi'
-import { openMatch, play } from '../../../dev/server/matches/matches'
-import { cupsIn, enter, keepCup, openCup } from '../../../dev/server/routes/competitions'
+import { openMatch, playAction } from '../../../dev/server/matches/matches'
+import { addEntrant, cupsIn, keepCup, openCup } from '../../../dev/server/routes/competitions'
 import { holdingsOf } from '../../../dev/server/routes/session'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import type { User } from '../../../dev/server/world'
@@ -36,13 +36,13 @@ describe('signed-in users', () => {
     cupsIn(server.standIn.world).clear()
     await syncWallet()
   })
-  const known = async (id: string): Promise<Cup> => {
+  const loadCup = async (id: string): Promise<Cup> => {
     await syncCups()
     return cupById(id)!
   }
 
   test.each(['before', 'after'] as const)('an entry whose connection was lost %s the server is charged once', async (drop) => {
-    const cup = await known(openCup(server.standIn.world, { entryCoins: 200 }).id)
+    const cup = await loadCup(openCup(server.standIn.world, { entryCoins: 200 }).id)
     const coins = holdingsOf(me).coins
     server.standIn.trouble({ on: 'POST /cups/:id/enter', drop, times: 3 })
     expect(await joinCup(cup, '')).toEqual({ ok: false, why: 'unsure' })
@@ -53,7 +53,7 @@ describe('signed-in users', () => {
   })
 
   test('a double tap enters once', async () => {
-    const cup = await known(openCup(server.standIn.world).id)
+    const cup = await loadCup(openCup(server.standIn.world).id)
     const coins = holdingsOf(me).coins
     expect(await Promise.all([joinCup(cup, ''), joinCup(cup, '')])).toEqual([{ ok: true }, { ok: true }])
     expect(holdingsOf(me).coins).toBe(coins - cup.entryCoins)
@@ -66,7 +66,7 @@ describe('signed-in users', () => {
       openCup(world, { startsAt: Date.now() - HOUR, endsAt: Date.now() - 1 }),
       openCup(world),
     ]
-    enter(entered, me)
+    addEntrant(entered, me)
     expect(await Promise.all([dear, over, entered].map(({ id }) => enterCup(id)))).toEqual([
       { ok: false, why: 'coins' },
       { ok: false, why: 'closed' },
@@ -77,7 +77,7 @@ describe('signed-in users', () => {
   })
 
   test('a list requested before entering doesn’t remove the entry', async () => {
-    const cup = await known(openCup(server.standIn.world).id)
+    const cup = await loadCup(openCup(server.standIn.world).id)
     const send = fetch
     let arrive = () => {}
     const arrival = new Promise<void>((resolve) => {
@@ -101,10 +101,10 @@ describe('signed-in users', () => {
     const { standIn } = server
     const cup = openCup(standIn.world)
     const rival = standIn.world.addUser({ name: 'Reza' })
-    enter(cup, me, undefined, cup.startsAt)
-    enter(cup, rival, undefined, cup.startsAt)
+    addEntrant(cup, me, undefined, cup.startsAt)
+    addEntrant(cup, rival, undefined, cup.startsAt)
     const match = openMatch(standIn, 'monch2', [me, rival], cup.id)
-    play(standIn, rival, match.id, 'leave', {})
+    playAction(standIn, rival, match.id, 'leave', {})
     await syncCups()
     expect(entries()[cup.id]).toMatchObject({ matches: [{ won: true, points: 200, place: 1, seats: 2 }] })
 
@@ -119,7 +119,7 @@ describe('signed-in users', () => {
 
   test('an appeal that didn’t arrive can be sent again', async () => {
     const cup = openCup(server.standIn.world)
-    Object.assign(enter(cup, me), { state: 'held', prize: 60 })
+    Object.assign(addEntrant(cup, me), { state: 'held', prize: 60 })
     server.standIn.trouble({ on: 'POST /cups/:id/appeal', drop: 'before', times: 3 })
     expect(await appealCupPrize(cup.id, 'cup', 'My thumb is quick')).toBe(false)
     expect(useCupStore.getState().appealed).toEqual({})
@@ -138,7 +138,7 @@ describe('signed-in users', () => {
 
   test('a finished cup that was opened by its link stays when the list lacks it', async () => {
     const cup = openCup(server.standIn.world, { startsAt: Date.now() - 2 * HOUR, endsAt: Date.now() - HOUR })
-    enter(cup, me)
+    addEntrant(cup, me)
     await syncCup(cup.id)
     server.standIn.trouble({ on: 'GET /cups', status: 200, body: { data: [] } })
     await syncCups()
@@ -162,7 +162,7 @@ describe('for signed-out users, the phone generates the cups', () => {
     useLedgerStore.getState().clear()
   })
   const inTehran = (time: string) => Date.parse(`${time}+03:30`)
-  const at = (time: string) => vi.useFakeTimers({ now: inTehran(time), toFake: ['Date'] })
+  const setTehranTime = (time: string) => vi.useFakeTimers({ now: inTehran(time), toFake: ['Date'] })
 
   test.each([
     ['2026-03-14T20:00', '2026-03-14T18:00', '2026-03-14T23:00'],
@@ -187,13 +187,13 @@ describe('for signed-out users, the phone generates the cups', () => {
     ['evening', '2026-03-14T10:00'],
     ['weekly', '2026-03-12T20:00'],
   ])('the winner of an %s cup gets the prize days later, once', async (kind, entered) => {
-    at(entered)
+    setTehranTime(entered)
     const cup = upcomingCups(Date.now()).find((one) => one.kind === kind && one.game === 'quiz')!
     useWalletStore.setState({ coins: cup.entryCoins })
     await joinCup(cup, '')
     const matches = Array.from({ length: 6 }, (_, k) => ({ id: `${k}`, at: 0, won: true, points: 1000, flags: [] }))
     useCupStore.getState().put({ ...entries()[cup.id]!, matches })
-    at('2026-03-17T12:00')
+    setTehranTime('2026-03-17T12:00')
     expect(cupById(cup.id)).toMatchObject({ startsAt: cup.startsAt, endsAt: cup.endsAt })
     settleLocalCups(Date.now())
     settleLocalCups(Date.now())
@@ -202,7 +202,7 @@ describe('for signed-out users, the phone generates the cups', () => {
   })
 
   test('the price is charged once, and only if the user has enough', async () => {
-    at('2026-03-14T20:00')
+    setTehranTime('2026-03-14T20:00')
     const [quiz, ludo] = upcomingCups(Date.now())
     expect(await joinCup({ ...ludo!, entryCoins: 151 }, '')).toEqual({ ok: false, why: 'coins' })
     await joinCup(quiz!, 'Cup entry')
@@ -218,7 +218,7 @@ describe('for signed-out users, the phone generates the cups', () => {
   })
 
   test('a match is scored by its answers, and only the allowed number of matches counts', async () => {
-    at('2026-03-14T20:00')
+    setTehranTime('2026-03-14T20:00')
     const cup = upcomingCups(Date.now()).find(({ game }) => game === 'quiz')!
     await joinCup(cup, '')
     const right = Array(6).fill(true)
@@ -230,7 +230,7 @@ describe('for signed-out users, the phone generates the cups', () => {
   })
 
   test('on a phone whose clock is wrong by a day, matches count for the cup that is shown', async () => {
-    at('2026-03-14T20:00')
+    setTehranTime('2026-03-14T20:00')
     noteServerTime(Date.now() + 24 * HOUR, 0)
     onTestFinished(() => {
       vi.setSystemTime(Date.now() + HOUR)
@@ -246,7 +246,7 @@ describe('for signed-out users, the phone generates the cups', () => {
     ['a prize without suspicious matches is paid', [], 'paid', 120],
     ['a prize with three suspiciously fast matches is held back for a check', ['fast', 'fast', 'away', 'fast'], 'held', 0],
   ] as const)('%s, once', (_, flags, state, gems) => {
-    at('2026-03-14T20:00')
+    setTehranTime('2026-03-14T20:00')
     const cup = cupFromShape('quiz', 'evening', Date.now(), Date.now() - 12 * HOUR, Date.now() - 7 * HOUR)
     useCompetitions.setState({ cups: { [cup.id]: cup } })
     const matches = Array.from({ length: 5 }, (_, k) => ({ id: `${k}`, at: 0, won: true, points: 1000, flags: flags[k] ? [flags[k]] : [] }))

@@ -34,7 +34,7 @@ export function LeagueCard({ game, now, onPlay, onOpenPerson = openPersonSheet }
   const league = useLeague(game, now)
   const [rulesOpen, setRulesOpen] = useState(false)
   const { season, row, joined, cut } = league
-  const left = season.endsAt - now
+  const msLeft = season.endsAt - now
   return (
     <>
       <Card className="flex flex-col gap-4 overflow-hidden p-4">
@@ -43,7 +43,7 @@ export function LeagueCard({ game, now, onPlay, onOpenPerson = openPersonSheet }
           <div className="min-w-0 flex-1">
             <h3 className="h2 truncate">{t('league.of', { tier: t(leagueTierKey(row.tier)) })}</h3>
             <p className="small text-ink-muted">
-              {left > 0 ? t('league.ends', { time: formatCupTimeLeft(left, num, t) }) : t('league.ended')}
+              {msLeft > 0 ? t('league.ends', { time: formatCupTimeLeft(msLeft, num, t) }) : t('league.ended')}
             </p>
           </div>
           <IconButton label={t('league.rules')} onClick={() => setRulesOpen(true)}>

@@ -13,7 +13,7 @@ import type { LeagueSettlement } from './league'
 import { markSeasonSeen } from './leagueActions'
 import { useLeagueStore } from './leagueStore'
 
-function courseOf({ from, to }: LeagueSettlement): 'up' | 'down' | 'stay' {
+function tierChange({ from, to }: LeagueSettlement): 'up' | 'down' | 'stay' {
   if (from === to) return 'stay'
   return tierIndex(to) > tierIndex(from) ? 'up' : 'down'
 }
@@ -38,16 +38,16 @@ export function SeasonResultSheet() {
   const shown = key && settled[key]
   if (!shown) return null
 
-  const course = courseOf(shown)
+  const course = tierChange(shown)
   const rewards: Reward[] = [
     { kind: 'gem' as const, amount: shown.gems },
     { kind: 'goldDays' as const, amount: shown.goldDays },
   ].filter(({ amount }) => amount > 0)
-  const close = () => markSeasonSeen(key)
+  const closeResult = () => markSeasonSeen(key)
   return (
     <Sheet
       open={isTurn && key === unseen}
-      onClose={close}
+      onClose={closeResult}
       title={t('league.result.title')}
       header={
         <PrizeArt
@@ -65,7 +65,7 @@ export function SeasonResultSheet() {
         {t('league.result.rank', { n: num(shown.rank), tier: t(leagueTierKey(shown.from)) })}
       </p>
       {rewards.length ? <RewardTiles rewards={rewards} /> : <p className="text-center text-ink-muted">{t('league.result.none')}</p>}
-      <Button variant={rewards.length ? 'gold' : 'primary'} size="lg" block className="mt-6" onClick={close}>
+      <Button variant={rewards.length ? 'gold' : 'primary'} size="lg" block className="mt-6" onClick={closeResult}>
         {t('league.result.ok')}
       </Button>
     </Sheet>

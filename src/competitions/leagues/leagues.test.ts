@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { storeTokens } from '#/core/session/tokens'
 import { useWalletStore } from '#/rewards/walletStore'
-import { openMatch, play } from '../../../dev/server/matches/matches'
+import { openMatch, playAction } from '../../../dev/server/matches/matches'
 import { leagueOf } from '../../../dev/server/routes/competitions'
 import { holdingsOf } from '../../../dev/server/routes/session'
 import { standInForTests } from '../../../dev/server/standInForTests'
@@ -79,7 +79,7 @@ test('with an account, the server finishes the week, and a seen result doesn’t
   const me = await server.signIn()
   const rival = standIn.world.addUser({ name: 'Reza' })
   const match = openMatch(standIn, 'monch2', [me, rival])
-  play(standIn, rival, match.id, 'leave', {})
+  playAction(standIn, rival, match.id, 'leave', {})
   recordLeagueGame('quiz', true, Date.now())
   await syncLeagues()
   expect(rows()).toMatchObject([{ game: 'monch', tier: 'bronze', points: 30, played: 1 }])
@@ -107,15 +107,15 @@ test('with an account, the server finishes the week, and a seen result doesn’t
 
 test('a result stays unseen when the next one comes, until the user has seen that on another phone', async () => {
   await server.signIn()
-  const answer = (id: number, seen = false) => {
+  const createResponse = (id: number, seen = false) => {
     const settlement = { id, rank: 1, from: 'bronze', to: 'silver', gems: 45, gold_days: 0, at: Date.now() + id, seen }
     const league = { game: 'quiz', tier: 'silver', season: { starts_at: Date.now() }, settlement }
     server.standIn.trouble({ on: 'GET /leagues', status: 200, body: { data: [league] } })
     return syncLeagues()
   }
-  await answer(1)
-  await answer(2)
+  await createResponse(1)
+  await createResponse(2)
   expect(settled()).toMatchObject({ 'srv:1': { seen: false }, 'srv:2': { seen: false } })
-  await answer(2, true)
+  await createResponse(2, true)
   expect(settled()).toMatchObject({ 'srv:1': { seen: true }, 'srv:2': { seen: true } })
 })

@@ -34,7 +34,7 @@ export function ChallengesScreen({ path: initialPath }: { path?: string }) {
   useCoverShell()
   useLoad(useHasSession() && loadChallenges, [], { refreshes: true })
 
-  async function claim(step: ChallengeStep): Promise<void> {
+  async function claimReward(step: ChallengeStep): Promise<void> {
     if (claiming.includes(step.id)) return
     setClaiming((others) => [...others, step.id])
     const row = list.current?.querySelector(`[data-kv-row="${step.id}"]`) ?? null
@@ -60,7 +60,14 @@ export function ChallengesScreen({ path: initialPath }: { path?: string }) {
       <ChallengePathCard done={done} total={total} next={nextNode} />
       <div ref={list} className="mt-2 grid grid-cols-2 gap-x-2.5 gap-y-6 empty:hidden">
         {openSteps(rows).map(({ step, state, at }) => (
-          <ChallengeStepRow key={step.id} step={step} ready={state === 'ready'} at={at} busy={claiming.includes(step.id)} onClaim={claim} />
+          <ChallengeStepRow
+            key={step.id}
+            step={step}
+            ready={state === 'ready'}
+            at={at}
+            busy={claiming.includes(step.id)}
+            onClaim={claimReward}
+          />
         ))}
       </div>
       {done > 0 && (

@@ -139,6 +139,6 @@ export function pathProgress(path: ChallengePath, claimed: Counts, counts: Count
 
 /** Unclaimed steps in display order: claimable ones, then those closest to completion, then the path's own order. */
 export function openSteps(rows: readonly StepRow[]): StepRow[] {
-  const share = ({ step, at, state }: StepRow) => (state === 'ready' ? 2 : step.target > 1 ? at / step.target : 0)
-  return rows.filter(({ state }) => state !== 'claimed').sort((a, b) => share(b) - share(a))
+  const stepProgress = ({ step, at, state }: StepRow) => (state === 'ready' ? 2 : step.target > 1 ? at / step.target : 0)
+  return rows.filter(({ state }) => state !== 'claimed').sort((a, b) => stepProgress(b) - stepProgress(a))
 }

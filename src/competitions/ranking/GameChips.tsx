@@ -5,7 +5,7 @@ import { Chip } from '#/ui/kit/Chip'
 import { Scroller } from '#/ui/kit/Scroller'
 
 /** A notification may open a game whose chip is outside the visible part of the strip. */
-const bringInSight = (chip: HTMLElement | null) => chip?.scrollIntoView({ block: 'nearest', inline: 'center' })
+const scrollIntoSight = (chip: HTMLElement | null) => chip?.scrollIntoView({ block: 'nearest', inline: 'center' })
 
 interface GameChipsProps {
   game: string
@@ -23,7 +23,7 @@ export function GameChips({ game, names, onChoose, className }: GameChipsProps) 
       {GAME_CATALOGUE.map(({ id }) => (
         <Chip
           key={id}
-          ref={id === game ? bringInSight : undefined}
+          ref={id === game ? scrollIntoSight : undefined}
           active={id === game}
           icon={<GameArt game={id} size="sm" />}
           onClick={() => onChoose(id)}

@@ -16,7 +16,7 @@ interface PastPeriodRowProps {
   meant: boolean
 }
 
-const bringInSight = (row: HTMLElement | null) => row?.scrollIntoView({ block: 'center' })
+const scrollIntoSight = (row: HTMLElement | null) => row?.scrollIntoView({ block: 'center' })
 
 /** A past period in the timeline: the winner, and the user's own result. */
 export function PastPeriodRow({ past, first, last, label, meant }: PastPeriodRowProps) {
@@ -24,7 +24,7 @@ export function PastPeriodRow({ past, first, last, label, meant }: PastPeriodRow
   const { podium, me, prize } = past
   return (
     <li
-      ref={meant ? bringInSight : undefined}
+      ref={meant ? scrollIntoSight : undefined}
       aria-current={meant || undefined}
       className="rank-past"
       data-first={first || undefined}

@@ -17,16 +17,16 @@ export function PeriodCountdown({ period, endsAt }: PeriodCountdownProps) {
   const now = useServerNow(period !== 'all')
   if (period === 'all') return <p className="small text-center text-ink-muted">{t('rank.sub.all')}</p>
   const end = endsAt && endsAt > now ? endsAt : periodEnd(period, now)!
-  const left = Math.max(0, end - now)
+  const msLeft = Math.max(0, end - now)
   const cells = [
-    { unit: 'd', value: Math.floor(left / DAY) },
-    { unit: 'h', value: Math.floor(left / HOUR) % 24 },
-    { unit: 'm', value: Math.floor(left / MINUTE) % 60 },
-    { unit: 's', value: Math.floor(left / SECOND) % 60 },
+    { unit: 'd', value: Math.floor(msLeft / DAY) },
+    { unit: 'h', value: Math.floor(msLeft / HOUR) % 24 },
+    { unit: 'm', value: Math.floor(msLeft / MINUTE) % 60 },
+    { unit: 's', value: Math.floor(msLeft / SECOND) % 60 },
   ] as const
   return (
-    <section className="rank-clock" data-urgent={left < HOUR || undefined}>
-      <p className="small flex-[1_1_7em] text-ink-muted">{t(left === 0 ? 'rank.clock.over' : `rank.clock.${period}`)}</p>
+    <section className="rank-clock" data-urgent={msLeft < HOUR || undefined}>
+      <p className="small flex-[1_1_7em] text-ink-muted">{t(msLeft === 0 ? 'rank.clock.over' : `rank.clock.${period}`)}</p>
       <div role="timer" dir="ltr" className="flex gap-1">
         {cells.map(({ unit, value }) => (
           <span key={unit} className="rank-clock-cell" data-lead={unit === 's' || undefined}>

@@ -16,7 +16,7 @@ const { signIn, script } = claimStandIn({ town: true })
 beforeEach(() => script('calm'))
 
 /** Uses the all-time leaderboard, because those of a week or month are nearly empty on their first day. */
-const open = (props: Parameters<typeof RankingScreen>[0] = {}) =>
+const renderScreen = (props: Parameters<typeof RankingScreen>[0] = {}) =>
   render(
     <MemoryRouter initialEntries={['/?period=all']}>
       <Way />
@@ -42,7 +42,7 @@ test('a leaderboard that failed to load says so, and loads after trying again', 
   await signIn()
   // Other parts of the page send such requests, too.
   await script('trouble', { on: 'GET /rankings/:game', status: 503, times: 99 })
-  await open()
+  await renderScreen()
   const retry = page.getByRole('button', { name: /تلاش دوباره|Try again/ })
   await expect.element(retry).toBeVisible()
   await script('calm')
@@ -54,7 +54,7 @@ test('a leaderboard that failed to load says so, and loads after trying again', 
 
 test('a person on the podium can be opened and invited; inside another screen, there is neither a header nor a choice of games', async () => {
   await signIn()
-  await open({ embedded: true, initialGame: 'football' })
+  await renderScreen({ embedded: true, initialGame: 'football' })
   await podium().getByRole('button').click()
   await page.getByRole('button', { name: /دعوت به بازی|Invite to a game/ }).click()
   await expect.element(page.getByRole('dialog', { name: /دعوت|Invite/ })).toBeVisible()
@@ -64,7 +64,7 @@ test('a person on the podium can be opened and invited; inside another screen, t
 
 test('a blocked person on the podium can’t be invited, and their own sheet opens', async () => {
   await signIn()
-  await open()
+  await renderScreen()
   await expect.element(podium()).toBeVisible()
   const { id } = useCompetitions.getState().rankings['quiz:all']!.rows[0]!.person
   useBlocksStore.getState().block(id)
@@ -74,7 +74,7 @@ test('a blocked person on the podium can’t be invited, and their own sheet ope
 
 test('the next user sees nothing of the previous one', async () => {
   await signIn()
-  const first = await open()
+  const first = await renderScreen()
   await expect.element(ownRow()).toBeVisible()
   await first.unmount()
   await signIn()
@@ -83,7 +83,7 @@ test('the next user sees nothing of the previous one', async () => {
 
 test('a link to another leaderboard works while one is already open', async () => {
   await signIn()
-  await open()
+  await renderScreen()
   const chess = page.getByRole('button', { name: /^(شطرنج|Chess)$/ })
   await expect.element(chess).toHaveAttribute('aria-pressed', 'false')
   await go('/?game=chess&period=all')
@@ -93,14 +93,14 @@ test('a link to another leaderboard works while one is already open', async () =
 
 test('the address keeps the chosen game and period', async () => {
   await signIn()
-  await open()
+  await renderScreen()
   await page.getByRole('button', { name: /^(شطرنج|Chess)$/ }).click()
   await expect.poll(() => place).toBe('?game=chess&period=all')
 })
 
 test('a notification about a result opens that month once', async () => {
   const ended = periodStart('month', pastPeriodTime('month', Date.now(), 4))
-  await open()
+  await renderScreen()
   await go(`/?${new URLSearchParams({ game: 'chess', period: serverPeriodKey('month', ended) })}`)
   const row = page.getByRole('listitem').filter({ has: page.getByRole('heading', { name: periodLabel('month', ended) }) })
   await expect.element(row).toBeInViewport({ ratio: 1 })
@@ -113,7 +113,7 @@ test('a notification about a result opens that month once', async () => {
 test('the prize history doesn’t say that there was no prize before it has loaded the prizes', async () => {
   await signIn()
   await script('trouble', { on: 'GET /rankings/awards', status: 503, times: 99 })
-  await open()
+  await renderScreen()
   await go('/?game=football&period=w:2026-01-03')
   const history = page.getByRole('dialog')
   const retry = history.getByRole('button', { name: /تلاش دوباره|Try again/ })

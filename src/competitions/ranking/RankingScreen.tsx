@@ -67,7 +67,7 @@ function Ranking({ embedded = false, initialGame = 'quiz' }: RankingScreenProps)
     if (ended) replace(`${pathname}?${new URLSearchParams({ game, period: ended })}`)
   }, [ended, game, pathname, replace])
   /** The address keeps the choice for when the user comes back from a profile. */
-  function choose(to: { game?: GameId; period?: RankPeriod }): void {
+  function changeBoard(to: { game?: GameId; period?: RankPeriod }): void {
     const next = { game, period, ...to }
     setGame(next.game)
     setPeriod(next.period)
@@ -79,7 +79,7 @@ function Ranking({ embedded = false, initialGame = 'quiz' }: RankingScreenProps)
   const [invited, setInvited] = useState<Person | null>(null)
 
   const isMe = useIsMe()
-  function meet(person: Person): void {
+  function openPlayer(person: Person): void {
     if (isMe(person.id)) return
     haptic('medium')
     // A blocked person can't be invited. Their own sheet offers to unblock them.
@@ -94,14 +94,14 @@ function Ranking({ embedded = false, initialGame = 'quiz' }: RankingScreenProps)
       hasOpened={hasOpened}
       period={period}
       ranking={ranking}
-      onMeet={meet}
+      onMeet={openPlayer}
       onHistory={() => setHistory({ meant: null })}
     />
   )
   const periods = (
     <Segmented
       value={period}
-      onChange={(chosen) => choose({ period: chosen })}
+      onChange={(chosen) => changeBoard({ period: chosen })}
       label={t('rank.title')}
       options={RANK_PERIODS.map((value) => ({ value, label: t(`rank.period.${value}`) }))}
     />
@@ -125,7 +125,7 @@ function Ranking({ embedded = false, initialGame = 'quiz' }: RankingScreenProps)
           bar={
             <>
               <span aria-hidden="true" className="rank-sky" />
-              <GameChips game={game} names={GAME_SHORT_KEYS} onChoose={(chosen) => choose({ game: chosen })} className="-mx-4 px-4" />
+              <GameChips game={game} names={GAME_SHORT_KEYS} onChoose={(chosen) => changeBoard({ game: chosen })} className="-mx-4 px-4" />
             </>
           }
           footer={ownRow}

@@ -31,16 +31,16 @@ export function ownStanding({ game, period, today, rows, me, history }: Given): 
   const ahead = rows.filter((row) => row.wins > wins)
   const rank = me ? me.rank : ahead.length + 1
 
-  function before(): number | null | undefined {
+  function previousRank(): number | null | undefined {
     if (me) return me.prev
     const earlier = won.filter(({ at }) => at < today).length
     return earlier > 0 ? rankOf(earlier, boardBeforeToday(rows, game, periodKey(period, today))) : null
   }
-  function next(): OwnStanding['next'] {
+  function nextGoal(): OwnStanding['next'] {
     const last = ahead.at(-1)
     // Among players with the same number of wins, one more win is enough.
     if (rank !== null && rank > ahead.length + 1 && rank <= rows.length) return { wins: 1, rank: ahead.length + 1 }
     return last ? { wins: last.wins - wins + 1, rank: ahead.length } : null
   }
-  return { rank, wins, move: wins > 0 && rank !== null ? rankMove(rank, before()) : null, next: next() }
+  return { rank, wins, move: wins > 0 && rank !== null ? rankMove(rank, previousRank()) : null, next: nextGoal() }
 }

@@ -97,11 +97,11 @@ export function tallyPeriods(periods: readonly PastPeriod[]): PeriodTally {
   const known = periods.filter(({ me }) => me.known)
   const ranks = known.map(({ me }) => me.rank).filter((rank) => rank !== null)
   const prizes = known.filter(({ pending }) => !pending).flatMap(({ prize }) => prize ?? [])
-  const sum = (kind: keyof Prize) => prizes.reduce((total, prize) => total + prize[kind], 0)
+  const sumPrizes = (kind: keyof Prize) => prizes.reduce((total, prize) => total + prize[kind], 0)
   return {
     paid: prizes.length,
-    diamonds: sum('diamonds'),
-    goldDays: sum('goldDays'),
+    diamonds: sumPrizes('diamonds'),
+    goldDays: sumPrizes('goldDays'),
     best: ranks.length ? Math.min(...ranks) : null,
     firsts: ranks.filter((rank) => rank === 1).length,
   }

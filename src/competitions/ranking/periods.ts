@@ -75,10 +75,10 @@ export const monthLabel = ({ y, m }: JalaliMonth, locale = getLocale()): string 
 /** "۵ تا ۱۱ دی", "5–11 Dey"; over two months "۲۸ آذر تا ۴ دی", "28 Azar – 4 Dey". */
 function weekLabel(start: number, locale: Locale): string {
   const [from, to] = [jalaliDay(start), jalaliDay(start + 6 * DAY)]
-  const day = ({ d }: { d: number }) => formatDigits(d, locale)
-  const last = `${day(to)} ${monthName(to.m, locale)}`
-  if (from.m === to.m) return locale === 'fa' ? `${day(from)} تا ${last}` : `${day(from)}–${last}`
-  return `${day(from)} ${monthName(from.m, locale)} ${locale === 'fa' ? 'تا' : '–'} ${last}`
+  const formatDay = ({ d }: { d: number }) => formatDigits(d, locale)
+  const last = `${formatDay(to)} ${monthName(to.m, locale)}`
+  if (from.m === to.m) return locale === 'fa' ? `${formatDay(from)} تا ${last}` : `${formatDay(from)}–${last}`
+  return `${formatDay(from)} ${monthName(from.m, locale)} ${locale === 'fa' ? 'تا' : '–'} ${last}`
 }
 
 export const periodLabel = (period: EndingPeriod, start: number, locale = getLocale()): string =>

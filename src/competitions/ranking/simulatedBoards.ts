@@ -22,7 +22,7 @@ export interface Tally {
 /** More wins first, then fewer matches. Equal players keep their order. */
 const byWins = (a: Tally, b: Tally) => b.wins - a.wins || a.played - b.played
 
-function tallies(people: readonly Person[], game: string, key: string, cap: number): Tally[] {
+function simulateTallies(people: readonly Person[], game: string, key: string, cap: number): Tally[] {
   return people
     .map((person) => {
       const chance = fnv1a(`${sampleNumber(person.id)}:${game}:${key}`)
@@ -46,7 +46,7 @@ export function boardBeforeToday(rows: readonly Tally[], game: string, key: stri
 
 /** A leaderboard of the sample users for signed-out users. It stays the same for a whole period, on every phone. */
 export function simulatedBoard(people: readonly Person[], game: string, period: RankPeriod, key: string): RankStanding[] {
-  const rows = tallies(people, game, key, winsCap(game, period))
+  const rows = simulateTallies(people, game, key, winsCap(game, period))
   const before = boardBeforeToday(rows, game, key).filter(({ wins }) => wins > 0)
   const ranks = new Map(before.map(({ person }, place) => [person.id, place + 1]))
   return rows.map((row) => ({ ...row, prev: ranks.get(row.person.id) ?? null }))
@@ -62,7 +62,7 @@ export const simulatedMonths = (people: readonly Person[], game: string, now: nu
     : Array.from({ length: n }, (_, back) => {
         const month = shiftMonth(jalaliMonthOf(now), -1 - back)
         const key = monthKey(month)
-        const podium = tallies(people, game, key, winsCap(game, 'month')).slice(0, 3)
+        const podium = simulateTallies(people, game, key, winsCap(game, 'month')).slice(0, 3)
         const [{ person, wins }] = podium as [Tally]
         return { key, jy: month.y, jm: month.m, champion: person, wins, podium }
       })

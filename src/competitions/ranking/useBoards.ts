@@ -65,14 +65,14 @@ const readThisWeek = dedupe(async (game: string) => {
 })
 
 /** Loads a game's week, unless that was done since the user's last match. */
-const readWeek = (game: string, playedAt: number) => (weeksRead().get(game) ?? -1) >= playedAt || readThisWeek(game)
+const loadWeekIfOld = (game: string, playedAt: number) => (weeksRead().get(game) ?? -1) >= playedAt || readThisWeek(game)
 
 /** The user's rank in a game this week. Loads the leaderboard when it is first shown, and after each match. */
 export function useMyWeeklyRank(game = 'quiz'): MyWeeklyRank {
   const today = useServerDay()
   const hasAccount = useHasSession()
   const playedAt = useGamesHub(({ history }) => history?.find((one) => one.game === game)?.at ?? 0)
-  useLoad(hasAccount && (() => readWeek(game, playedAt)), [game, playedAt])
+  useLoad(hasAccount && (() => loadWeekIfOld(game, playedAt)), [game, playedAt])
 
   const { paidTo } = usePrizeTable(game, 'week')
   const board = useServerBoard(game, 'week')

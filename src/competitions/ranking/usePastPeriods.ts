@@ -49,6 +49,6 @@ export function usePastPeriods(game: string, period: EndingPeriod): Past {
     periods: isRead ? pastPeriods({ game, period, now, history, boardOf, judge }) : NOTHING,
     prizes,
     unread: !isRead && (ownResults.failed || podiums.failed ? 'lost' : 'waiting'),
-    retry: () => Promise.all([ownResults.again(), podiums.again()]),
+    retry: () => Promise.all([ownResults.reload(), podiums.reload()]),
   }
 }

@@ -14,15 +14,15 @@ function useFreshBoard(game: string, period: RankPeriod, today: number) {
   const hasAccount = useHasSession()
   const board = useServerBoard(game, period)
   const isOver = useHasPassed(board?.endsAt)
-  const { failed, again } = useLoad(hasAccount && (() => syncRanking(game, period)), [game, period, today], { refreshes: true })
-  const readNext = useEffectEvent(again)
+  const { failed, reload } = useLoad(hasAccount && (() => syncRanking(game, period)), [game, period, today], { refreshes: true })
+  const readNext = useEffectEvent(reload)
   useEffect(() => {
     if (isOver) void readNext()
   }, [isOver])
   useLoad(hasAccount && (() => syncMonths(game)), [game])
 
   const waits = hasAccount && !board
-  return { board, state: !waits ? 'ready' : failed ? 'failed' : 'loading', retry: again } as const
+  return { board, state: !waits ? 'ready' : failed ? 'failed' : 'loading', retry: reload } as const
 }
 
 /** Everything that a game's leaderboard shows for a period. */

@@ -33,19 +33,19 @@ export function CupSlide({ cup, now, index, total, onOpen, onPlay }: CupSlidePro
   const entry = useCupStore(({ entries }) => entries[cup.id])
   const known = useCompetitions()
   const leaders = cupLeaders(cup, known)
-  const left = entry ? cup.maxMatches - entry.matches.length : 0
-  const canPlay = status === 'open' && left > 0
+  const matchesLeft = entry ? cup.maxMatches - entry.matches.length : 0
+  const canPlay = status === 'open' && matchesLeft > 0
   const tint = (GAME_TINTS as Record<string, string>)[cup.game] ?? 'var(--kv-brand)'
   const name = t(cupNameKey(cup.game, cup.kind))
-  const timeTo = (at: number) => ({ time: formatCupTimeLeft(at - now, num, t) })
+  const formatTimeTo = (at: number) => ({ time: formatCupTimeLeft(at - now, num, t) })
   const clock = {
-    open: () => t('cup.left', timeTo(cup.endsAt)),
-    upcoming: () => t('cup.startsIn', timeTo(cup.startsAt)),
+    open: () => t('cup.left', formatTimeTo(cup.endsAt)),
+    upcoming: () => t('cup.startsIn', formatTimeTo(cup.startsAt)),
     judging: () => t('cup.judging'),
     done: () => t('cup.over'),
   }[status]()
 
-  function open(): void {
+  function openCup(): void {
     haptic('select')
     onOpen(cup)
   }
@@ -56,7 +56,7 @@ export function CupSlide({ cup, now, index, total, onOpen, onPlay }: CupSlidePro
         type="button"
         aria-label={`${name} — ${t('tour.slide', { n: num(index + 1), total: num(total) })}`}
         className="absolute inset-0 rounded-[inherit]"
-        onClick={open}
+        onClick={openCup}
       />
       <div className="cup-slide-toy pointer-events-none">
         <CupArt game={cup.game} kind={cup.kind} size={104} />
@@ -93,7 +93,7 @@ export function CupSlide({ cup, now, index, total, onOpen, onPlay }: CupSlidePro
             </>
           )}
         </span>
-        <CupButton status={status} canPlay={canPlay} left={left} entered={!!entry} cup={cup} onOpen={open} onPlay={onPlay} />
+        <CupButton status={status} canPlay={canPlay} left={matchesLeft} entered={!!entry} cup={cup} onOpen={openCup} onPlay={onPlay} />
       </footer>
     </article>
   )

@@ -7,8 +7,8 @@ import { useCompetitions } from '../competitionsStore'
 /** Shown while the cups are loading, and after a failure. */
 export function CupsUnavailable() {
   const t = useT()
-  const lost = useCompetitions(({ cupsLost }) => cupsLost)
-  if (lost) return <OfflineState onRetry={syncCups} />
+  const isOffline = useCompetitions(({ cupsLost }) => cupsLost)
+  if (isOffline) return <OfflineState onRetry={syncCups} />
   return (
     <Bones label={t('tour.cups')}>
       <Bone className="mt-5 h-80 rounded-card" />

@@ -22,7 +22,7 @@ const cup: Cup = {
   top3: [],
 }
 const match: CupMatch = { id: '1', at: 0, won: true, points: 350, flags: [] }
-const enter = (played: number) =>
+const enterCup = (played: number) =>
   useCupStore.getState().put({ cupId: 'a', joinedAt: 0, state: 'active', matches: Array.from({ length: played }, () => match) })
 
 beforeEach(() => useCupStore.setState({ entries: {} }))
@@ -35,7 +35,7 @@ test.each([
   ['has ended, but has no results yet', 16, null, /^(جدول|Standings)$/, 'open'],
   ['is over', 18, null, /^(جدول|Standings)$/, null],
 ] as const)('the button of a cup that %s', async (_, hour, played, name, deed) => {
-  if (played !== null) enter(played)
+  if (played !== null) enterCup(played)
   const deeds = { open: vi.fn(), play: vi.fn() }
   await render(<CupCarousel cups={[cup]} now={hour * HOUR} onOpen={deeds.open} onPlay={deeds.play} />)
   const button = page.getByRole('button', { name })
@@ -65,15 +65,15 @@ test.each([
 
 test('when a cup has ended, the carousel shows the next one', async () => {
   const cups = ['a', 'b', 'c'].map((id) => ({ ...cup, id }))
-  const draw = (shown: readonly Cup[]) => (
+  const renderCarousel = (shown: readonly Cup[]) => (
     <div style={{ width: 300 }}>
       <CupCarousel cups={shown} now={11 * HOUR} onOpen={() => {}} onPlay={() => {}} />
     </div>
   )
-  const { rerender } = await render(draw(cups))
+  const { rerender } = await render(renderCarousel(cups))
   const [first, ...others] = cups
   // The cup that has ended is now last in the list.
-  await rerender(draw([...others, first!]))
+  await rerender(renderCarousel([...others, first!]))
   for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame)
   expect(page.getByRole('region').first().element().scrollLeft).toBe(0)
 })

@@ -63,7 +63,7 @@ const readSanction = (sanction: Sanction): Sanction => {
 }
 
 /** The server may not know yet that the user has read a notice. */
-function withOwnMarks(notice: AccountNotice, stored: readonly AccountNotice[]): AccountNotice {
+function keepLocalMarks(notice: AccountNotice, stored: readonly AccountNotice[]): AccountNotice {
   const { seenAt, ackedAt } = stored.find(({ id }) => id === notice.id) ?? {}
   return { ...notice, seenAt: notice.seenAt ?? seenAt, ackedAt: notice.ackedAt ?? ackedAt }
 }
@@ -99,7 +99,7 @@ const localAppeal = (sanctionId: number, text: string): Appeal => ({
   status: 'open',
 })
 
-const change = <T extends { id: number }>(items: T[], id: number, fields: (item: T) => Partial<T>): T[] =>
+const updateById = <T extends { id: number }>(items: T[], id: number, fields: (item: T) => Partial<T>): T[] =>
   items.map((item) => (item.id === id ? { ...item, ...fields(item) } : item))
 
 export const useAccountStore = create<AccountState>()(
@@ -111,25 +111,27 @@ export const useAccountStore = create<AccountState>()(
       hydrate: (standing) =>
         set((state) => ({
           sanctions: standing.sanctions?.map(readSanction) ?? state.sanctions,
-          notices: standing.notices?.map((notice) => withOwnMarks(notice, state.notices)) ?? state.notices,
+          notices: standing.notices?.map((notice) => keepLocalMarks(notice, state.notices)) ?? state.notices,
           banned: standing.banned === undefined ? state.banned : standing.banned,
         })),
       notice: (notice) => set(({ notices }) => (notices.some(({ id }) => id === notice.id) ? {} : { notices: [notice, ...notices] })),
       ack: (id) =>
-        set(({ notices }) => ({ notices: change(notices, id, ({ seenAt }) => ({ ackedAt: serverNow(), seenAt: seenAt ?? serverNow() })) })),
+        set(({ notices }) => ({
+          notices: updateById(notices, id, ({ seenAt }) => ({ ackedAt: serverNow(), seenAt: seenAt ?? serverNow() })),
+        })),
       seen: (ids) =>
         set(({ notices }) => ({
           notices: notices.map((notice) => (ids.includes(notice.id) ? { ...notice, seenAt: notice.seenAt ?? serverNow() } : notice)),
         })),
       appeal: (sanctionId, text) =>
         set(({ sanctions }) => ({
-          sanctions: change(sanctions, sanctionId, ({ appeal }) => ({ appeal: appeal ?? localAppeal(sanctionId, text) })),
+          sanctions: updateById(sanctions, sanctionId, ({ appeal }) => ({ appeal: appeal ?? localAppeal(sanctionId, text) })),
         })),
       attachAppeal: (target, appeal) =>
         set(({ sanctions, notices }) =>
           'sanctionId' in target
-            ? { sanctions: change(sanctions, target.sanctionId, () => ({ appeal })) }
-            : { notices: change(notices, target.noticeId, () => ({ appeal })) },
+            ? { sanctions: updateById(sanctions, target.sanctionId, () => ({ appeal })) }
+            : { notices: updateById(notices, target.noticeId, () => ({ appeal })) },
         ),
       appealBan: (text) => set(({ banned }) => (banned && !banned.appeal ? { banned: { ...banned, appeal: localAppeal(0, text) } } : {})),
       setBanned: (banned) => set({ banned }),

@@ -62,7 +62,7 @@ export const useBootstrapStore = create<BootstrapState>()(
   ),
 )
 
-function wholeFrom(value: unknown, fallback: number, floor: number): number {
+function parseWholeNumber(value: unknown, fallback: number, floor: number): number {
   if (typeof value !== 'number' && (typeof value !== 'string' || !value.trim())) return fallback
   const number = Number(value)
   return Number.isInteger(number) && number >= floor ? number : fallback
@@ -70,10 +70,10 @@ function wholeFrom(value: unknown, fallback: number, floor: number): number {
 
 /** A remote setting: an integer of at least `floor`, else the default. */
 export const getLever = (key: string, fallback: number, floor = 0): number =>
-  wholeFrom(useBootstrapStore.getState().data?.levers?.[key], fallback, floor)
+  parseWholeNumber(useBootstrapStore.getState().data?.levers?.[key], fallback, floor)
 
 export const useLever = (key: string, fallback: number, floor = 0): number =>
-  useBootstrapStore(({ data }) => wholeFrom(data?.levers?.[key], fallback, floor))
+  useBootstrapStore(({ data }) => parseWholeNumber(data?.levers?.[key], fallback, floor))
 
 export const useLeverFlag = (key: string, fallback: boolean): boolean =>
   useBootstrapStore(({ data }) => {

@@ -9,6 +9,6 @@ export function dayKey(time = serverNow()): string {
 /** The local day with leading zeros: "2026-03-07". */
 export function isoDay(time: Date | number = serverNow()): string {
   const day = new Date(time)
-  const two = (value: number) => String(value).padStart(2, '0')
-  return `${day.getFullYear()}-${two(day.getMonth() + 1)}-${two(day.getDate())}`
+  const padTwoDigits = (value: number) => String(value).padStart(2, '0')
+  return `${day.getFullYear()}-${padTwoDigits(day.getMonth() + 1)}-${padTwoDigits(day.getDate())}`
 }

@@ -3,12 +3,12 @@ import { DAY, HOUR, MINUTE } from '#/lib/time'
 import { noteServerDay, onNewDay } from './newDay'
 
 const isHidden = vi.spyOn(document, 'hidden', 'get')
-function show(shown: boolean): void {
+function setVisible(shown: boolean): void {
   isHidden.mockReturnValue(!shown)
   document.dispatchEvent(new Event('visibilitychange'))
 }
 /** Simulates a sleeping phone: no timers run, but the clock continues. */
-const sleep = (ms: number) => vi.setSystemTime(Date.now() + ms)
+const advanceClock = (ms: number) => vi.setSystemTime(Date.now() + ms)
 
 const EVENING = new Date('2026-12-25T23:58+03:30')
 const listener = vi.fn()
@@ -18,7 +18,7 @@ beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'], now: EVENING })
   noteServerDay(null)
   stop = onNewDay(listener)
-  show(true)
+  setVisible(true)
   listener.mockClear()
 })
 afterEach(() => {
@@ -36,14 +36,14 @@ test('while the app is open, a new day is reported once, soon after midnight', (
 })
 
 test('in the background no day begins; a user who returns on another day causes one report', () => {
-  show(false)
+  setVisible(false)
   vi.advanceTimersByTime(2 * DAY)
   expect(listener).toHaveBeenCalledTimes(0)
-  show(true)
+  setVisible(true)
   expect(listener).toHaveBeenCalledTimes(1)
-  show(false)
-  sleep(MINUTE)
-  show(true)
+  setVisible(false)
+  advanceClock(MINUTE)
+  setVisible(true)
   expect(listener).toHaveBeenCalledTimes(1)
 })
 

@@ -17,8 +17,8 @@ let serverDayEnds: number | null = null
 let timer: ReturnType<typeof setTimeout> | undefined
 
 /** Waits while the app is in the background, so that a day on which the user doesn't open the app isn't counted. */
-function look(): void {
-  wait()
+function checkDayChange(): void {
+  scheduleDayCheck()
   if (typeof document !== 'undefined' && document.hidden) return
   const isOver = serverDayEnds !== null && serverNow() >= serverDayEnds
   if (today === serverDayStart() && !isOver) return
@@ -27,19 +27,19 @@ function look(): void {
   for (const listener of [...listeners]) listener()
 }
 
-function wait(): void {
+function scheduleDayCheck(): void {
   clearTimeout(timer)
   const quarter = QUARTER_MS - (serverNow() % QUARTER_MS)
-  timer = setTimeout(look, Math.min(quarter, serverMsUntil(serverDayEnds) || quarter) + AFTER_MS)
+  timer = setTimeout(checkDayChange, Math.min(quarter, serverMsUntil(serverDayEnds) || quarter) + AFTER_MS)
 }
 
-let watches = false
-function watch(): void {
-  if (watches) return
-  watches = true
-  wait()
-  onReturnOrReconnect(look)
-  onClockSet(look)
+let isWatching = false
+function watchDayChange(): void {
+  if (isWatching) return
+  isWatching = true
+  scheduleDayCheck()
+  onReturnOrReconnect(checkDayChange)
+  onClockSet(checkDayChange)
 }
 
 /**
@@ -48,12 +48,12 @@ function watch(): void {
  * use `useToday`. Returns a function that removes the listener.
  */
 export function onNewDay(run: () => void): () => void {
-  watch()
+  watchDayChange()
   listeners.add(run)
   return () => listeners.delete(run)
 }
 
 export function noteServerDay(endsAt: number | null): void {
   serverDayEnds = endsAt && (serverMsUntil(endsAt) ? endsAt : serverNow() + LATE_MS)
-  if (watches) wait()
+  if (isWatching) scheduleDayCheck()
 }

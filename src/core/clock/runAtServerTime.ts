@@ -12,21 +12,21 @@ const MAX_WAIT_MS = HOUR
 export function runAtServerTime(run: () => unknown): (moment: number | null) => void {
   let end: number | null = null
   let timer: ReturnType<typeof setTimeout> | undefined
-  function wait(): void {
+  function scheduleCheck(): void {
     clearTimeout(timer)
-    if (end !== null) timer = setTimeout(look, Math.min(Math.max(0, end - serverNow()), MAX_WAIT_MS))
+    if (end !== null) timer = setTimeout(checkTime, Math.min(Math.max(0, end - serverNow()), MAX_WAIT_MS))
   }
-  function look(): void {
+  function checkTime(): void {
     const isOver = end !== null && end <= serverNow()
     if (isOver) end = null
-    wait()
+    scheduleCheck()
     if (isOver) run()
   }
-  onForeground(look)
-  onClockSet(look)
+  onForeground(checkTime)
+  onClockSet(checkTime)
   return (moment) => {
     if (moment === end) return
     end = moment
-    wait()
+    scheduleCheck()
   }
 }

@@ -21,16 +21,16 @@ const listeners = new Set<() => void>()
  * stays until a response contradicts it, so that a slow response doesn't shift a clock that is right.
  */
 export function noteServerTime(serverTime: number, roundTrip: number): void {
-  if (Number.isNaN(serverTime)) reportMissing()
+  if (Number.isNaN(serverTime)) reportMissingDate()
   if (!(serverTime > 0 && serverTime < Number.POSITIVE_INFINITY && roundTrip >= 0 && roundTrip <= MAX_TRIP_MS)) return
   hasDate = true
   const ahead = serverTime - Date.now()
   if (ahead <= offset && offset <= ahead + roundTrip + SECOND) return
-  correctBy(ahead + roundTrip / 2)
+  setClockOffset(ahead + roundTrip / 2)
 }
 
 /** Without a `Date`, a wrong clock on the phone stays wrong. One report per run is enough. */
-function reportMissing(): void {
+function reportMissingDate(): void {
   if (!isMissed) captureError(new Error('api: a reply has no readable Date (see Access-Control-Expose-Headers)'))
   isMissed = true
 }
@@ -41,10 +41,10 @@ function reportMissing(): void {
  */
 export function noteDeadline(end: number, length: number): void {
   const left = end - serverNow()
-  if (!hasDate && end && (left < -length || left > 2 * length)) correctBy(end - length - Date.now())
+  if (!hasDate && end && (left < -length || left > 2 * length)) setClockOffset(end - length - Date.now())
 }
 
-function correctBy(ms: number): void {
+function setClockOffset(ms: number): void {
   offset = Math.round(ms)
   if (Math.abs(offset - keptOffset) < SMALLEST_OFFSET_MS) return
   keptOffset = offset

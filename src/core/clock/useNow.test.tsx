@@ -7,7 +7,7 @@ import { useNow, useSecondsUntil } from './useNow'
 
 const START = 1_700_000_000_000
 const isHidden = vi.spyOn(document, 'hidden', 'get')
-function show(hidden: boolean): void {
+function setHidden(hidden: boolean): void {
   isHidden.mockReturnValue(hidden)
   document.dispatchEvent(new Event('visibilitychange'))
 }
@@ -24,7 +24,7 @@ afterEach(() => {
 type Asked = [every: number | false, until?: number | null]
 
 /** Records the hook's time at each render, relative to the start. */
-async function follow(...args: Asked) {
+async function renderClock(...args: Asked) {
   const seen: number[] = []
   const hook = await renderHook(
     (now: Asked = args) => {
@@ -34,10 +34,10 @@ async function follow(...args: Asked) {
     { initialProps: args },
   )
   /** In small steps, because a single one would cause only one render. */
-  async function pass(ms: number): Promise<void> {
+  async function advanceTime(ms: number): Promise<void> {
     for (let gone = 0; gone < ms; gone += 100) await hook.act(async () => void (await vi.advanceTimersByTimeAsync(100)))
   }
-  return { seen, pass, ...hook }
+  return { seen, advanceTime, ...hook }
 }
 
 test.each([
@@ -48,8 +48,8 @@ test.each([
   ['only once while the end is unknown', SECOND, null, [300]],
   ['only once after the end', SECOND, START, [300]],
 ] as const)('it renders %s', async (_, every, until, seen) => {
-  const hook = await follow(every, until)
-  await hook.pass(3000)
+  const hook = await renderClock(every, until)
+  await hook.advanceTime(3000)
   expect(hook.seen).toEqual(seen)
 })
 
@@ -62,17 +62,17 @@ test('it notices when the clock is corrected between its first rendering and its
 })
 
 test('it pauses while the page is hidden, and is right when it shows again', async () => {
-  const { seen, pass, act } = await follow(SECOND)
-  await act(() => show(true))
-  await pass(5 * SECOND)
-  await act(() => show(false))
-  await pass(SECOND)
+  const { seen, advanceTime, act } = await renderClock(SECOND)
+  await act(() => setHidden(true))
+  await advanceTime(5 * SECOND)
+  await act(() => setHidden(false))
+  await advanceTime(SECOND)
   expect(seen).toEqual([300, 5300, 6000])
 })
 
 test('it is right as soon as it starts', async () => {
-  const { seen, pass, rerender } = await follow(false)
-  await pass(5 * SECOND)
+  const { seen, advanceTime, rerender } = await renderClock(false)
+  await advanceTime(5 * SECOND)
   await rerender([MINUTE])
   expect(seen).toEqual([300, 5300])
 })

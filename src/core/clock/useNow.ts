@@ -14,23 +14,23 @@ export function useNow(every: number | false, until?: number | null): number {
   useEffect(() => {
     if (!every || until === null) return
     let timer: ReturnType<typeof setTimeout> | undefined
-    const wait = () => {
+    const scheduleTick = () => {
       clearTimeout(timer)
       const now = serverNow()
       if (document.hidden || (until !== undefined && until <= now)) return
       // Computed anew each time, because an interval drifts and ignores clock corrections.
-      timer = setTimeout(tick, Math.ceil(until === undefined ? every - (now % every) : (until - now) % every || every))
+      timer = setTimeout(updateClock, Math.ceil(until === undefined ? every - (now % every) : (until - now) % every || every))
     }
-    const tick = () => {
+    const updateClock = () => {
       setClock({ every, until, now: serverNow() })
-      wait()
+      scheduleTick()
     }
-    const look = (isForeground: boolean) => (isForeground ? tick() : clearTimeout(timer))
+    const handleVisibility = (isForeground: boolean) => (isForeground ? updateClock() : clearTimeout(timer))
     // The clock may have been corrected since the first render.
     setClock((last) => (Math.abs(serverNow() - last.now) < SECOND ? last : { every, until, now: serverNow() }))
-    wait()
-    const stop = onVisibilityChange(look)
-    const unhear = onClockSet(tick)
+    scheduleTick()
+    const stop = onVisibilityChange(handleVisibility)
+    const unhear = onClockSet(updateClock)
     return () => {
       clearTimeout(timer)
       stop()

@@ -86,7 +86,7 @@ function recordCrash(kind: string, type: string, message: string, stack?: string
   }
 }
 
-function noteRepeats(): void {
+function recordRepeats(): void {
   const records = readQueue()
   let changed = false
   for (const record of records) {
@@ -98,17 +98,17 @@ function noteRepeats(): void {
   if (changed) writeQueue(records)
 }
 
-const asError = (value: unknown) => (value instanceof Error ? value : new Error(String(value)))
+const toError = (value: unknown) => (value instanceof Error ? value : new Error(String(value)))
 
 /** Records an error that the code has caught. */
 export function captureError(value: unknown, kind = 'handled'): void {
-  const error = asError(value)
+  const error = toError(value)
   recordCrash(kind, error.name || 'Error', error.message || String(value), error.stack)
 }
 
 /** Records a failed render. Returns the code that the crash screen shows. */
 export function reportBoundaryError(value: unknown, componentStack?: string | null): string {
-  const error = asError(value)
+  const error = toError(value)
   const type = error.name || 'Error'
   const first = componentStack?.trim().split('\n')[0]?.trim()
   if (first) addBreadcrumb('action', `component ${first}`)
@@ -164,7 +164,7 @@ export function installCrashReporter(clock = Date.now): void {
     addEventListener('offline', () => addBreadcrumb('life', 'offline'))
     onVisibilityChange((isForeground) => {
       addBreadcrumb('life', isForeground ? 'foreground' : 'background')
-      if (!isForeground) noteRepeats()
+      if (!isForeground) recordRepeats()
       void flushCrashQueue(!isForeground)
     })
     drainBootMark()

@@ -31,15 +31,15 @@ const events: string[] = []
 const topOverlay = (layer: number) => overlays.findLast((overlay) => overlay.layer === layer)
 const isOpen = (layer: number) => topOverlay(layer) !== undefined
 
-const describe = ({ layer, guard }: Entry) => `${layer}${guard ? 'g' : 'r'}`
+const describeEntry = ({ layer, guard }: Entry) => `${layer}${guard ? 'g' : 'r'}`
 
-function log(event: string): void {
+function logHistoryEvent(event: string): void {
   events.push(event)
   if (events.length > 40) events.shift()
 }
 
 /** Keeps a guard entry on the current screen exactly while something is open there. Then runs the next waiting callback. */
-function settle(): void {
+function syncGuardEntry(): void {
   while (!isTraversing()) {
     const { layer, guard } = currentEntry()
     if (guard && !isOpen(layer)) popGuardEntry()
@@ -51,20 +51,20 @@ function settle(): void {
 }
 
 /** Runs after the current task, so that an overlay that replaces another one reuses its guard. */
-const settleSoon = () => queueMicrotask(settle)
+const syncGuardEntrySoon = () => queueMicrotask(syncGuardEntry)
 
-function atRest(run: () => void): void {
+function whenHistorySettled(run: () => void): void {
   waiting.push(run)
-  settle()
+  syncGuardEntry()
 }
 
 function onArrival(from: Entry, tidied: boolean): void {
   const now = currentEntry()
-  log(`pop was=${describe(from)} now=${describe(now)}${tidied ? ' tidy' : ''}`)
+  logHistoryEvent(`pop was=${describeEntry(from)} now=${describeEntry(now)}${tidied ? ' tidy' : ''}`)
   const steppedOff = !tidied && from.guard && from.layer === now.layer
   if (steppedOff) topOverlay(now.layer)?.close()
   // By then React has removed closed overlays. Overlays that stay open also get the next press.
-  settleSoon()
+  syncGuardEntrySoon()
 }
 
 /**
@@ -84,7 +84,7 @@ export function useBackClose(active: boolean, close: () => unknown, key?: string
     overlays.push(overlay)
     return () => {
       overlays = overlays.filter((other) => other !== overlay)
-      settleSoon()
+      syncGuardEntrySoon()
     }
   }, [active, key])
   // In a separate effect, so that an overlay that returns with its page keeps its position among the others.
@@ -92,7 +92,7 @@ export function useBackClose(active: boolean, close: () => unknown, key?: string
   useLayoutEffect(() => {
     if (!active) return
     overlayRef.current!.layer = isInFront ? currentEntry().layer : BEHIND
-    settleSoon()
+    syncGuardEntrySoon()
   }, [active, key, isInFront])
 }
 
@@ -108,14 +108,14 @@ function stepBack(): boolean {
 
 /** Goes back one step: closes what is open, or leaves the screen. Returns false if there is nothing to go back to. */
 export function handleBack(): boolean {
-  settle()
+  syncGuardEntry()
   return isTraversing() || stepBack()
 }
 
 /** Leaves the screen with everything open on it. `orElse` runs if there is no screen below. */
 export function leaveScreen(orElse: () => void): void {
   const { layer } = currentEntry()
-  atRest(() => {
+  whenHistorySettled(() => {
     const hasLeft = currentEntry().layer < layer
     if (!hasLeft && !stepToScreenBelow()) orElse()
   })
@@ -138,22 +138,22 @@ export const hasOverlayOnCurrentLayer = (): boolean => isOpen(currentEntry().lay
 
 /** Presses before the first screen is ready, which determines where back leads. */
 let early: (() => void)[] | null = []
-function noteFirstScreen(): void {
+function handleEarlyPresses(): void {
   const presses = early ?? []
   early = null
-  for (const press of presses) press()
+  for (const handleBackPress of presses) handleBackPress()
 }
 /** After this time in ms, back closes an app that can't render its first screen. */
 const MAX_START = 1500
 
 /** The root calls this after every location change, with the router's navigation type. */
 export function syncBackOnNavigation(type: 'PUSH' | 'REPLACE' | 'POP'): void {
-  noteFirstScreen()
+  handleEarlyPresses()
   const { layer } = currentEntry()
-  log(`sync ${type} now=${describe(currentEntry())}`)
+  logHistoryEvent(`sync ${type} now=${describeEntry(currentEntry())}`)
   // An overlay that is still open after its screen has gone belongs to the whole app, so it moves to the current screen.
   for (const overlay of overlays) overlay.layer = Math.min(overlay.layer, layer)
-  settleSoon()
+  syncGuardEntrySoon()
 }
 
 interface AppPlugin extends PluginEvents {
@@ -163,12 +163,12 @@ interface AppPlugin extends PluginEvents {
 /** Handles every press of the phone's back button, however fast they come. If there is nothing to go back to, it closes the app. */
 export function installHardwareBack(): void {
   const app = nativePlugin<AppPlugin>('App')
-  setTimeout(noteFirstScreen, MAX_START)
-  const press = () =>
-    atRest(() => {
+  setTimeout(handleEarlyPresses, MAX_START)
+  const handleBackPress = () =>
+    whenHistorySettled(() => {
       if (!stepBack()) app?.exitApp().catch(() => {})
     })
-  onPluginEvent(app, 'backButton', () => (early ? void early.push(press) : press()))
+  onPluginEvent(app, 'backButton', () => (early ? void early.push(handleBackPress) : handleBackPress()))
 }
 
 if (typeof window !== 'undefined') {

@@ -8,8 +8,8 @@ import { watchTheme } from './systemBars'
 // The native shell must exist before the app's modules load.
 const shell = await vi.hoisted(async () => {
   const { installShell } = await import('../../../dev/shell/installShell')
-  const { phone } = await import('../../../dev/shell/plugins')
-  return installShell(phone({ Camera: { checkPermissions: { answer: { camera: 'denied' } } } }))
+  const { phonePlugins } = await import('../../../dev/shell/plugins')
+  return installShell(phonePlugins({ Camera: { checkPermissions: { answer: { camera: 'denied' } } } }))
 })
 
 const page = document.documentElement
@@ -58,25 +58,25 @@ test.each([
   { shrinks: false, reports: 'after' },
 ])('a phone is turned with an open keyboard (shrinks the page: $shrinks, reports its new height $reports the turn)', async (phone) => {
   const size = () => ['--kv-kb', '--kv-vh', '--kv-shrunk'].map((name) => Number.parseInt(page.style.getPropertyValue(name), 10))
-  const report = (keyboardHeight: number) => shell.emit('Keyboard', 'keyboardWillShow', { keyboardHeight })
+  const reportKeyboard = (keyboardHeight: number) => shell.emit('Keyboard', 'keyboardWillShow', { keyboardHeight })
   const resize = (width: number, height: number, keyboard: number) => browser.viewport(width, phone.shrinks ? height - keyboard : height)
   await browser.viewport(390, 844)
   const { unmount } = await renderHook(useKeyboardInsets)
-  report(300)
+  reportKeyboard(300)
   await resize(390, 844, 300)
   await vi.waitFor(() => expect(size()).toEqual(phone.shrinks ? [0, 544, 300] : [300, 844, 0]))
   expect(page.hasAttribute('data-kb-low')).toBe(false)
 
-  if (phone.reports === 'before') report(200)
+  if (phone.reports === 'before') reportKeyboard(200)
   await resize(844, 390, 200)
-  if (phone.reports === 'after') report(200)
+  if (phone.reports === 'after') reportKeyboard(200)
   await vi.waitFor(() => expect(size()).toEqual(phone.shrinks ? [0, 190, 200] : [200, 390, 0]))
   expect(page.hasAttribute('data-kb-low')).toBe(true)
 
   // The user closes the keyboard and opens it again before the page has its new size.
   shell.emit('Keyboard', 'keyboardWillHide')
   await vi.waitFor(() => expect(page.hasAttribute('data-kb')).toBe(false))
-  report(200)
+  reportKeyboard(200)
   await vi.waitFor(() => expect(size()).toEqual(phone.shrinks ? [0, 190, 200] : [200, 390, 0]))
 
   shell.emit('Keyboard', 'keyboardWillHide')

@@ -29,7 +29,7 @@ function isEditing(): boolean {
   return focused instanceof HTMLElement && (focused.isContentEditable || focused.matches(TYPED_INTO))
 }
 
-const px = (value: number) => Math.max(0, Math.round(value))
+const toPixels = (value: number) => Math.max(0, Math.round(value))
 
 function writeClosed(): void {
   const page = document.documentElement
@@ -62,9 +62,9 @@ function followKeyboard(): () => void {
   let written = ''
   let frame = 0
 
-  function write(overlap: number, viewportHeight: number): void {
-    const height = px(overlap)
-    const shrunk = open ? px(baseHeight - viewportHeight) : 0
+  function writeKeyboardState(overlap: number, viewportHeight: number): void {
+    const height = toPixels(overlap)
+    const shrunk = open ? toPixels(baseHeight - viewportHeight) : 0
     const next = `${open} ${height} ${viewportHeight} ${shrunk}`
     if (next === written) return
     written = next
@@ -88,56 +88,56 @@ function followKeyboard(): () => void {
     // A hidden keyboard may still shrink the page, until the height changes.
     turned &&= open || inner === measuredHeight
     measuredHeight = inner
-    const covered = open && viewport ? baseHeight - px(viewport.height) - top : 0
+    const covered = open && viewport ? baseHeight - toPixels(viewport.height) - top : 0
     const shrunk = Math.max(0, baseHeight - inner) + top
-    write((covered > 0 ? covered : keyboardHeight) - shrunk, inner)
+    writeKeyboardState((covered > 0 ? covered : keyboardHeight) - shrunk, inner)
   }
 
   /** A browser reveals the keyboard only by the remaining height. */
   function measureInBrowser(inner: number, top: number): void {
-    const visible = px(viewport?.height ?? inner)
+    const visible = toPixels(viewport?.height ?? inner)
     const editing = isEditing()
     if (window.innerWidth !== baseWidth) baseHeight = Math.max(inner, visible)
     else if (!editing) baseHeight = Math.max(baseHeight, inner, visible)
     open = editing && visible < baseHeight - MIN_KEYBOARD
     const shrunk = Math.max(0, baseHeight - inner)
-    write(open ? baseHeight - visible - shrunk - top : 0, open ? baseHeight - shrunk : visible)
+    writeKeyboardState(open ? baseHeight - visible - shrunk - top : 0, open ? baseHeight - shrunk : visible)
   }
 
-  function measure(): void {
+  function measureKeyboard(): void {
     frame = 0
-    const inner = px(window.innerHeight)
-    const top = px(viewport?.offsetTop ?? 0)
+    const inner = toPixels(window.innerHeight)
+    const top = toPixels(viewport?.offsetTop ?? 0)
     if (isNative) measureInShell(inner, top)
     else measureInBrowser(inner, top)
     baseWidth = window.innerWidth
   }
 
-  const schedule = () => {
-    frame ||= requestAnimationFrame(measure)
+  const scheduleMeasuring = () => {
+    frame ||= requestAnimationFrame(measureKeyboard)
   }
 
   writeClosed()
-  window.addEventListener('resize', schedule)
-  viewport?.addEventListener('resize', schedule)
-  viewport?.addEventListener('scroll', schedule)
+  window.addEventListener('resize', scheduleMeasuring)
+  viewport?.addEventListener('resize', scheduleMeasuring)
+  viewport?.addEventListener('scroll', scheduleMeasuring)
   const plugin = nativePlugin<PluginEvents>('Keyboard')
   const endShow = onPluginEvent(plugin, 'keyboardWillShow', (shown: { keyboardHeight: number }) => {
     open = true
-    keyboardHeight = px(shown.keyboardHeight)
-    schedule()
+    keyboardHeight = toPixels(shown.keyboardHeight)
+    scheduleMeasuring()
   })
   const endHide = onPluginEvent(plugin, 'keyboardWillHide', () => {
     open = false
     keyboardHeight = 0
-    schedule()
+    scheduleMeasuring()
   })
 
   return () => {
     cancelAnimationFrame(frame)
-    window.removeEventListener('resize', schedule)
-    viewport?.removeEventListener('resize', schedule)
-    viewport?.removeEventListener('scroll', schedule)
+    window.removeEventListener('resize', scheduleMeasuring)
+    viewport?.removeEventListener('resize', scheduleMeasuring)
+    viewport?.removeEventListener('scroll', scheduleMeasuring)
     endShow()
     endHide()
     page.style.setProperty('--kv-kb', '0px')

@@ -3,7 +3,7 @@ import { useSyncExternalStore } from 'react'
 const lists = new Map<string, MediaQueryList>()
 
 /** Callers with the same query share one list. */
-function listOf(query: string): MediaQueryList {
+function getQueryList(query: string): MediaQueryList {
   const list = lists.get(query) ?? matchMedia(query)
   lists.set(query, list)
   return list
@@ -12,11 +12,11 @@ function listOf(query: string): MediaQueryList {
 export function useMediaQuery(query: string): boolean {
   return useSyncExternalStore(
     (onChange) => {
-      const list = listOf(query)
+      const list = getQueryList(query)
       list.addEventListener('change', onChange)
       return () => list.removeEventListener('change', onChange)
     },
-    () => listOf(query).matches,
+    () => getQueryList(query).matches,
     () => false,
   )
 }
@@ -33,7 +33,7 @@ const CALM = '(prefers-reduced-motion: reduce)'
 export const usePrefersReducedMotion = (): boolean => useMediaQuery(CALM)
 /** For use outside of rendering, just before an animation starts. */
 export const prefersReducedMotion = (): boolean => matchMedia(CALM).matches
-export const onReducedMotion = (run: () => void): void => listOf(CALM).addEventListener('change', run)
-/** How the app scrolls by itself: `scrollTo({ top, behavior: smoothly() })`. With reduced motion, it jumps. */
+export const onReducedMotion = (run: () => void): void => getQueryList(CALM).addEventListener('change', run)
+/** How the app scrolls by itself: `scrollTo({ top, behavior: scrollBehavior() })`. With reduced motion, it jumps. */
 // biome-ignore lint/plugin: every other file calls this function
-export const smoothly = (): ScrollBehavior => (prefersReducedMotion() ? 'instant' : 'smooth')
+export const scrollBehavior = (): ScrollBehavior => (prefersReducedMotion() ? 'instant' : 'smooth')

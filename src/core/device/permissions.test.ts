@@ -3,7 +3,7 @@ import { startInBrowser, startOnPhone } from '../../../dev/shell/surroundings'
 
 const stop = vi.fn()
 const getUserMedia = vi.fn()
-const refuse = (name: string) => getUserMedia.mockRejectedValueOnce(Object.assign(new Error(), { name }))
+const refuseMedia = (name: string) => getUserMedia.mockRejectedValueOnce(Object.assign(new Error(), { name }))
 const mediaDevices = { getUserMedia }
 
 beforeEach(() => {
@@ -14,15 +14,15 @@ beforeEach(() => {
 test('a browser’s second refusal of the microphone is final, and a grant resets the count', async () => {
   startInBrowser({ mediaDevices })
   const { requestPermission } = await import('./permissions')
-  refuse('NotAllowedError')
+  refuseMedia('NotAllowedError')
   expect(await requestPermission('microphone')).toBe('denied')
-  refuse('NotReadableError')
+  refuseMedia('NotReadableError')
   expect(await requestPermission('microphone')).toBe('unavailable')
-  refuse('NotAllowedError')
+  refuseMedia('NotAllowedError')
   expect(await requestPermission('microphone')).toBe('blocked')
   expect(await requestPermission('microphone')).toBe('granted')
   expect(stop).toHaveBeenCalledOnce()
-  refuse('NotAllowedError')
+  refuseMedia('NotAllowedError')
   expect(await requestPermission('microphone')).toBe('denied')
 })
 
@@ -31,10 +31,10 @@ test('refusals of the camera and the microphone are counted separately', async (
   const { openCamera } = await import('./camera')
   const { mediaErrorToPermission, requestPermission } = await import('./permissions')
   const refuseCamera = () => {
-    refuse('NotAllowedError')
+    refuseMedia('NotAllowedError')
     return openCamera({}).catch((error) => mediaErrorToPermission(error, 'camera'))
   }
-  refuse('NotAllowedError')
+  refuseMedia('NotAllowedError')
   expect(await requestPermission('microphone')).toBe('denied')
   expect(await refuseCamera()).toBe('denied')
   expect(await refuseCamera()).toBe('blocked')

@@ -55,12 +55,12 @@ function readEntry(): void {
   if (here.guard) guarded.add(here.layer)
 }
 
-function write(...[method, state, url]: Write): void {
+function writeHistoryEntry(...[method, state, url]: Write): void {
   history[method](state, '', url)
   readEntry()
 }
 
-function travel(steps: number, tidies: boolean, from = here, writes: Write[] = []): void {
+function traverseHistory(steps: number, tidies: boolean, from = here, writes: Write[] = []): void {
   const thisTrip: Trip = { from, tidies, startedAt: performance.now(), writes }
   trip = thisTrip
   const { navigation } = window
@@ -70,37 +70,37 @@ function travel(steps: number, tidies: boolean, from = here, writes: Write[] = [
   }
   // Uses the entry's key instead of a delta. If a sheet opened while the page was reloading, the browser counts from the entry below and
   // would leave the app. With a key, it refuses instead.
-  const below = navigation.entries()[room() - steps]
+  const below = navigation.entries()[countEntriesBelow() - steps]
   if (!below) return
   navigation.traverseTo(below.key).finished?.catch(({ name }: DOMException) => {
     if (trip !== thisTrip || name !== 'InvalidStateError') return
-    if (!tidies) return travel(steps + 1, false)
+    if (!tidies) return traverseHistory(steps + 1, false)
     trip = null
-    write('replaceState', { ...history.state, kvOverlay: false }, location.href)
+    writeHistoryEntry('replaceState', { ...history.state, kvOverlay: false }, location.href)
     onArrival(from, true)
   })
 }
 
 /** Number of the app's entries below the current one. Browsers keep the last fifty. */
-const room = () => window.navigation?.currentEntry?.index ?? Number.POSITIVE_INFINITY
+const countEntriesBelow = () => window.navigation?.currentEntry?.index ?? Number.POSITIVE_INFINITY
 
-export const pushGuardEntry = (): void => write('pushState', { ...history.state, kvOverlay: true }, location.href)
+export const pushGuardEntry = (): void => writeHistoryEntry('pushState', { ...history.state, kvOverlay: true }, location.href)
 
 export function popGuardEntry(): void {
   // A late traversal may still arrive, and a second one would leave the screen.
   if (trip) return
-  if (room()) travel(1, true)
-  else write('replaceState', { ...history.state, kvOverlay: false }, location.href)
+  if (countEntriesBelow()) traverseHistory(1, true)
+  else writeHistoryEntry('replaceState', { ...history.state, kvOverlay: false }, location.href)
 }
 
 /** Goes back from the current screen's guard to its entry. */
-export const leaveGuardEntry = (): void => travel(1, false)
+export const leaveGuardEntry = (): void => traverseHistory(1, false)
 
 /** Goes to the screen below, past this screen's guard. Returns false if there is none. */
 export function stepToScreenBelow(): boolean {
   const steps = here.guard ? 2 : 1
-  if (here.layer === 0 || room() < steps) return false
-  travel(steps, false)
+  if (here.layer === 0 || countEntriesBelow() < steps) return false
+  traverseHistory(steps, false)
   return true
 }
 
@@ -110,7 +110,7 @@ function onPop(): void {
   readEntry()
   if (here.key !== from.key || here.guard === from.guard) onVisit(currentVisit())
   // The screens opened since then were written to the guard, which is gone. Repeats them on the screen's entry.
-  else if (from.guard) for (const missed of writes) write(...missed)
+  else if (from.guard) for (const missed of writes) writeHistoryEntry(...missed)
   onArrival(from, tidies)
 }
 
@@ -121,12 +121,12 @@ function openScreen(to: To, usr: unknown, type: NavigationType): void {
   const replaces = type === NavigationType.Replace || (!isTraversing() && href === location.href)
   const state = { usr, key: newId(), idx: replaces ? from.layer : from.layer + 1 }
   const made: Write = [replaces ? 'replaceState' : 'pushState', state, href]
-  write(...made)
+  writeHistoryEntry(...made)
   if (isTraversing()) trip?.writes.push(made)
   else {
     trip = null
     // The new screen has replaced the guard, so the entry of the replaced screen is still there.
-    if (replaces && from.guard) travel(1, true, from, [made])
+    if (replaces && from.guard) traverseHistory(1, true, from, [made])
   }
   onVisit(currentVisit(type))
 }

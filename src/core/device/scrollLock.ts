@@ -16,7 +16,7 @@ export function onPageCovered(listener: (isCovered: boolean) => void): void {
   if (covers) listener(true)
 }
 
-function hold(isCover: boolean): () => void {
+function holdScrollLock(isCover: boolean): () => void {
   if (!locks++) unlockPage = lockPage()
   if (isCover && !covers++) for (const listener of listeners) listener(true)
   return () => {
@@ -45,5 +45,5 @@ function lockPage(): () => void {
 export function useBodyScrollLock(active: boolean, isCover = true): void {
   const holds = use(InFrontContext) && active
   // A layout effect, so that a sheet that returns with its page counts before other sheets ask to open.
-  useLayoutEffect(() => (holds ? hold(isCover) : undefined), [holds, isCover])
+  useLayoutEffect(() => (holds ? holdScrollLock(isCover) : undefined), [holds, isCover])
 }

@@ -80,7 +80,7 @@ export async function shareImage({ blob, name, text, target }: SharedImage): Pro
   }
 }
 
-function download(blob: Blob, name: string): void {
+function downloadFile(blob: Blob, name: string): void {
   const link = document.createElement('a')
   link.href = URL.createObjectURL(blob)
   link.download = name
@@ -95,7 +95,7 @@ export async function saveImage(blob: Blob, name: string): Promise<boolean> {
     const plugin = imageShare()
     if (plugin) return (await plugin.save({ data: await toBase64(blob), name })).saved === true
     if (isNative) return false
-    download(blob, name)
+    downloadFile(blob, name)
     return true
   } catch {
     return false

@@ -48,11 +48,11 @@ export function applySystemBars(dark: boolean): void {
 /** Keeps the bars in step with the page's theme. Returns a function that ends this. */
 export function watchTheme(): () => void {
   const page = document.documentElement
-  const apply = () => applySystemBars(page.dataset.theme === 'dark')
-  apply()
+  const applyCurrentTheme = () => applySystemBars(page.dataset.theme === 'dark')
+  applyCurrentTheme()
   // The style sheet may load after the first call.
-  window.addEventListener('load', apply, { once: true })
-  const observer = new MutationObserver(apply)
+  window.addEventListener('load', applyCurrentTheme, { once: true })
+  const observer = new MutationObserver(applyCurrentTheme)
   observer.observe(page, { attributeFilter: ['data-theme'] })
   return () => observer.disconnect()
 }

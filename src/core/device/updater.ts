@@ -21,7 +21,7 @@ const updater = () => nativePlugin<UpdaterPlugin>('KvUpdater')
 /** Whether the shell can download and install app updates. */
 export const hasUpdater = (): boolean => updater() !== null
 
-async function start(url: string, version: string): Promise<boolean> {
+async function startDownload(url: string, version: string): Promise<boolean> {
   try {
     await updater()?.start({ url, version })
     return hasUpdater()
@@ -34,7 +34,7 @@ let starting: Promise<boolean> | null = null
 
 /** Tapping again while the download is starting returns the same download. */
 export function startUpdateDownload(url: string, version: string): Promise<boolean> {
-  starting ??= start(url, version).finally(() => {
+  starting ??= startDownload(url, version).finally(() => {
     starting = null
   })
   return starting

@@ -26,9 +26,9 @@ const load = loadOnce(async (locale: Locale) => {
   DICTIONARIES[locale] = (await withRetries(FILES[locale])).default
 })
 
-const sizeOf = (locale: Locale) => Object.keys(DICTIONARIES[locale]).length
+const countTexts = (locale: Locale) => Object.keys(DICTIONARIES[locale]).length
 // At first, both languages contain only the texts of the first paint. A language that the user has just chosen may need the network.
-provideTexts((locale) => (sizeOf(locale) < sizeOf(getLocale()) ? loadUntilSuccess(() => load(locale)) : null))
+provideTexts((locale) => (countTexts(locale) < countTexts(getLocale()) ? loadUntilSuccess(() => load(locale)) : null))
 
 /** Loads all texts that the first paint doesn't need. Code that is loaded on demand waits for this, so no text is ever missing. */
 export async function loadTexts(): Promise<void> {

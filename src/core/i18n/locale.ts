@@ -36,11 +36,11 @@ export function provideTexts(texts: typeof textsOf): void {
 export function setLocale(locale: Locale): void {
   wanted = locale
   const coming = locale === current ? null : textsOf(locale)
-  if (!coming) change(locale)
-  void coming?.then(() => wanted === locale && change(locale))
+  if (!coming) applyLocale(locale)
+  void coming?.then(() => wanted === locale && applyLocale(locale))
 }
 
-function change(locale: Locale): void {
+function applyLocale(locale: Locale): void {
   if (locale === current) return
   current = locale
   if (typeof document !== 'undefined') {

@@ -91,7 +91,7 @@ export function parseAppLink(text: string): AppLink | null {
 }
 
 /** The values that a pattern captures, or null if it doesn't match. */
-function capture(pattern: string, segments: string[]): Record<string, string> | null {
+function matchRoute(pattern: string, segments: string[]): Record<string, string> | null {
   const parts = pattern.split('/')
   if (parts.length !== segments.length) return null
   const found: Record<string, string> = {}
@@ -114,7 +114,7 @@ export function routeForLink(text: string): string | null {
     return null
   }
   for (const [from, to, takes = {}] of DEEP_LINK_ROUTES) {
-    const found = capture(from, segments)
+    const found = matchRoute(from, segments)
     if (!found) continue
     const [path, ownQuery] = to.replace(/:(\w+)/g, (_, name) => encodeURIComponent(found[name] ?? '')).split('?') as [string, string?]
     const query = new URLSearchParams(ownQuery)

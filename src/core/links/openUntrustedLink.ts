@@ -23,15 +23,15 @@ resetPerUser(useLinkQuestion)
 
 /**
  * Opens a link from an untrusted source: a text, a notification, a code or another app. Routes that only show something open at once; for
- * all others the user is asked first. `go` is the router's navigate function. `leaves`: the user would leave a running match, so they are
- * asked about any route.
+ * all others the user is asked first. `navigate` is the router's navigate function. `leaves`: the user would leave a running match, so they
+ * are asked about any route.
  */
-export function openUntrustedLink(route: string | UntrustedPath, go: (route: string) => unknown, leaves = false): void {
+export function openUntrustedLink(route: string | UntrustedPath, navigate: (route: string) => unknown, leaves = false): void {
   const place = withoutSeat(route as string)
   const { userId, guestAt } = useSessionStore.getState()
   // For a signed-out user, the link waits until they have signed in, and then comes here again.
   const mayGo = !leaves && (isReadOnlyLink(place) || (!userId && !guestAt))
   // Replaces the question about an earlier link.
   useLinkQuestion.setState({ route: mayGo ? null : place, invite: null, leaves })
-  if (mayGo) go(place)
+  if (mayGo) navigate(place)
 }

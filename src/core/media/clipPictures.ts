@@ -9,7 +9,7 @@ interface Size {
 interface OpenOptions {
   signal?: AbortSignal
   /** Size of the frames, computed from the video's size. */
-  sizeOf: (width: number, height: number) => Size
+  fitSize: (width: number, height: number) => Size
 }
 
 /** A video from which single frames can be taken. */
@@ -70,7 +70,7 @@ async function makeAverager() {
 }
 
 /** Decodes single frames. A keyframe needs no other frames. */
-export async function decodeClip(url: string, { sizeOf }: OpenOptions): Promise<ClipPictures> {
+export async function decodeClip(url: string, { fitSize }: OpenOptions): Promise<ClipPictures> {
   const { ALL_FORMATS, BlobSource, EncodedPacketSink, Input, VideoSampleSink } = await import('mediabunny')
   // Reads the file itself. Reading a large video through its address takes hundreds of megabytes and three times as long.
   const input = new Input({ formats: ALL_FORMATS, source: new BlobSource(await fileOfUrl(url)) })
@@ -87,7 +87,7 @@ export async function decodeClip(url: string, { sizeOf }: OpenOptions): Promise<
         if (!sample) throw new Error('no picture')
         let small: VideoSample | null = null
         try {
-          const size = sizeOf(sample.displayWidth, sample.displayHeight)
+          const size = fitSize(sample.displayWidth, sample.displayHeight)
           const by = Math.floor(Math.min(sample.displayWidth / size.width, sample.displayHeight / size.height))
           if (by > 1) small = await average(sample, by).catch(() => null)
           return drawSmall(size, (pen, width, height) => (small ?? sample).draw(pen, 0, 0, width, height))
@@ -108,18 +108,18 @@ export async function decodeClip(url: string, { sizeOf }: OpenOptions): Promise<
 export class DamagedClipError extends Error {}
 
 /** Resolves with the event. Rejects if the video can't be read, or if it is aborted. */
-function next(video: HTMLVideoElement, event: 'loadeddata' | 'seeked', signal: AbortSignal): Promise<void> {
+function waitForVideoEvent(video: HTMLVideoElement, event: 'loadeddata' | 'seeked', signal: AbortSignal): Promise<void> {
   return new Promise((resolve, reject) => {
-    const fail = () => reject(new DamagedClipError(event === 'seeked' ? 'seek failed' : 'decode failed'))
+    const rejectEvent = () => reject(new DamagedClipError(event === 'seeked' ? 'seek failed' : 'decode failed'))
     video.addEventListener(event, () => resolve(), { once: true, signal })
-    video.addEventListener('error', fail, { once: true, signal })
-    signal.addEventListener('abort', fail, { once: true })
-    if (signal.aborted) fail()
+    video.addEventListener('error', rejectEvent, { once: true, signal })
+    signal.addEventListener('abort', rejectEvent, { once: true })
+    if (signal.aborted) rejectEvent()
   })
 }
 
 /** The same with a video element, for phones and formats without a decoder API. */
-export async function playClip(url: string, { signal = new AbortController().signal, sizeOf }: OpenOptions): Promise<ClipPictures> {
+export async function playClip(url: string, { signal = new AbortController().signal, fitSize }: OpenOptions): Promise<ClipPictures> {
   const video = document.createElement('video')
   // Frees the decoder. A phone has only a few.
   const close = () => {
@@ -127,7 +127,7 @@ export async function playClip(url: string, { signal = new AbortController().sig
     video.load()
   }
   Object.assign(video, { muted: true, playsInline: true, preload: 'auto', crossOrigin: 'anonymous' })
-  const ready = next(video, 'loadeddata', signal)
+  const ready = waitForVideoEvent(video, 'loadeddata', signal)
   video.src = url
   try {
     await ready
@@ -138,10 +138,10 @@ export async function playClip(url: string, { signal = new AbortController().sig
   return {
     duration: video.duration,
     at: async (second) => {
-      const sought = next(video, 'seeked', signal)
+      const sought = waitForVideoEvent(video, 'seeked', signal)
       video.currentTime = Math.min(Math.max(0, second), Math.max(0, video.duration - 0.05))
       await sought
-      return drawSmall(sizeOf(video.videoWidth, video.videoHeight), (pen, width, height) => pen.drawImage(video, 0, 0, width, height))
+      return drawSmall(fitSize(video.videoWidth, video.videoHeight), (pen, width, height) => pen.drawImage(video, 0, 0, width, height))
     },
     close,
   }

@@ -2,11 +2,11 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { createMicRecorder, MIN_TAKE_MS, type MicPhase } from './micRecorder'
 
 const isHidden = vi.spyOn(document, 'hidden', 'get')
-function show(shown: boolean): void {
+function setVisible(shown: boolean): void {
   isHidden.mockReturnValue(!shown)
   document.dispatchEvent(new Event('visibilitychange'))
 }
-afterEach(() => show(true))
+afterEach(() => setVisible(true))
 
 /** Connects a silent microphone. */
 function plugIn(): MediaStreamTrack {
@@ -33,7 +33,7 @@ test('when the app goes to the background, the microphone closes, and the record
   void recorder.start()
   recorder.lock()
   await expect.poll(() => lasted).toBeGreaterThan(MIN_TAKE_MS)
-  show(false)
+  setVisible(false)
   expect(track.readyState).toBe('ended')
   await vi.waitFor(() => expect(onDone).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ blob: expect.any(Blob) }), 'keep'))
   expect(phases).toEqual(['asking', 'locked', 'idle'])
@@ -46,7 +46,7 @@ test('a microphone that opens only after the user has left the app records nothi
     () => ({ onDone: vi.fn(), onFrame: vi.fn() }),
     (phase) => phases.push(phase),
   )
-  show(false)
+  setVisible(false)
   await recorder.start()
   expect([track.readyState, phases]).toEqual(['ended', ['asking', 'idle']])
 })

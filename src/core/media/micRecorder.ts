@@ -40,14 +40,14 @@ type End = (mode: StopMode | null) => void
 
 const isAudible = (phase: MicPhase) => phase === 'recording' || phase === 'locked'
 
-async function whyNot(error: unknown): Promise<MicPhase> {
+async function phaseAfterError(error: unknown): Promise<MicPhase> {
   const answer = mediaErrorToPermission(error)
   if (answer === 'unavailable') return 'unavailable'
   if (answer !== 'denied' && answer !== 'blocked') return 'denied'
   return (await checkPermission('microphone')) === 'granted' ? 'unavailable' : answer
 }
 
-const release = (stream: MediaStream) => {
+const stopTracks = (stream: MediaStream) => {
   for (const track of stream.getTracks()) track.stop()
 }
 
@@ -62,32 +62,32 @@ export function createMicRecorder(options: () => MicRecorderOptions, onPhase: (p
   let pendingStart: object | null = null
   let wantsLock = false
 
-  const go = (next: MicPhase) => {
+  const setPhase = (next: MicPhase) => {
     phase = next
     onPhase(next)
   }
 
   async function start(): Promise<void> {
     if (phase === 'asking' || isAudible(phase)) return
-    if (typeof MediaRecorder === 'undefined' || !navigator.mediaDevices?.getUserMedia) return go('unsupported')
+    if (typeof MediaRecorder === 'undefined' || !navigator.mediaDevices?.getUserMedia) return setPhase('unsupported')
     const thisStart = {}
     pendingStart = thisStart
     wantsLock = false
-    go('asking')
+    setPhase('asking')
     try {
       const plain = { channelCount: 1, echoCancellation: false, noiseSuppression: false, autoGainControl: false }
       const stream = await navigator.mediaDevices.getUserMedia({ audio: plain })
-      if (pendingStart !== thisStart) return release(stream)
-      if (!isInBackground()) return record(stream)
-      release(stream)
-      go('idle')
+      if (pendingStart !== thisStart) return stopTracks(stream)
+      if (!isInBackground()) return startRecording(stream)
+      stopTracks(stream)
+      setPhase('idle')
     } catch (error) {
-      const why = await whyNot(error)
-      if (pendingStart === thisStart) go(why)
+      const why = await phaseAfterError(error)
+      if (pendingStart === thisStart) setPhase(why)
     }
   }
 
-  function record(stream: MediaStream): void {
+  function startRecording(stream: MediaStream): void {
     const chunks: Blob[] = []
     const trace: number[] = []
     let recorder: MediaRecorder
@@ -96,8 +96,8 @@ export function createMicRecorder(options: () => MicRecorderOptions, onPhase: (p
       recorder = new MediaRecorder(stream, { audioBitsPerSecond: BITS_PER_SECOND, mimeType })
       recorder.start()
     } catch {
-      release(stream)
-      go('unavailable')
+      stopTracks(stream)
+      setPhase('unavailable')
       return
     }
     const startedAt = performance.now()
@@ -109,11 +109,11 @@ export function createMicRecorder(options: () => MicRecorderOptions, onPhase: (p
       // it is recorded all the same
     }
     let frame = 0
-    const follow = () => {
+    const trackLevel = () => {
       const level = meter?.read() ?? 0
       trace.push(level)
       options().onFrame(level, elapsed())
-      frame = requestAnimationFrame(follow)
+      frame = requestAnimationFrame(trackLevel)
     }
     // A timer, because animation frames pause while the app is in the background.
     const limit = setTimeout(() => {
@@ -127,22 +127,22 @@ export function createMicRecorder(options: () => MicRecorderOptions, onPhase: (p
     // If the phone takes the microphone away, the recording is kept and not sent automatically.
     let mode: StopMode | null = 'keep'
     const stopHearing = onBackground(() => end?.('keep'))
-    const close = () => {
+    const closeRecording = () => {
       stopHearing()
       lasted ||= elapsed()
       clearTimeout(limit)
       cancelAnimationFrame(frame)
       meter?.close()
       meter = null
-      release(stream)
+      stopTracks(stream)
     }
     end = (how) => {
       end = null
       mode = how
       // The recorder delivers its data after this.
       if (recorder.state !== 'inactive') recorder.stop()
-      close()
-      if (!how) go('idle')
+      closeRecording()
+      if (!how) setPhase('idle')
     }
     recorder.ondataavailable = ({ data }) => {
       if (data.size) chunks.push(data)
@@ -151,33 +151,33 @@ export function createMicRecorder(options: () => MicRecorderOptions, onPhase: (p
       if (!mode) return
       // The phone may have taken the microphone away.
       end = null
-      close()
-      go('idle')
+      closeRecording()
+      setPhase('idle')
       if (lasted < MIN_TAKE_MS) return options().onTooShort?.()
       const blob = new Blob(chunks, { type: recorder.mimeType || 'audio/webm' })
       options().onDone({ src: URL.createObjectURL(blob), blob, duration: lasted / 1000, peaks: resamplePeaks(trace, BARS) }, mode)
     }
-    go(wantsLock ? 'locked' : 'recording')
-    follow()
+    setPhase(wantsLock ? 'locked' : 'recording')
+    trackLevel()
   }
 
-  function finish(mode: StopMode | null): void {
+  function endRecording(mode: StopMode | null): void {
     pendingStart = null
     if (end) end(mode)
-    else if (phase === 'asking') go('idle')
+    else if (phase === 'asking') setPhase('idle')
   }
 
   return {
     start,
-    stop: (mode: StopMode = 'send') => finish(mode),
-    cancel: () => finish(null),
+    stop: (mode: StopMode = 'send') => endRecording(mode),
+    cancel: () => endRecording(null),
     /** Continues the recording without a touch, even if it hasn't started yet. */
     lock: () => {
       if (phase === 'asking') wantsLock = true
-      else if (phase === 'recording') go('locked')
+      else if (phase === 'recording') setPhase('locked')
     },
     dismiss: () => {
-      if (phase !== 'asking' && !isAudible(phase)) go('idle')
+      if (phase !== 'asking' && !isAudible(phase)) setPhase('idle')
     },
   }
 }

@@ -8,7 +8,7 @@ function collectFile() {
       file = new Blob([file.slice(0, position), data, file.slice(position + data.length)])
     },
   })
-  return { stream, take: (type: string) => new Blob([file], { type }) }
+  return { stream, toBlob: (type: string) => new Blob([file], { type }) }
 }
 
 /**
@@ -21,7 +21,7 @@ export async function remuxVideo(input: Input, signal?: AbortSignal): Promise<Bl
   const given = await input.getFormat()
   const format =
     given === WEBM ? new WebMOutputFormat() : given === MATROSKA ? new MkvOutputFormat() : new Mp4OutputFormat({ fastStart: 'reserve' })
-  const { stream, take } = collectFile()
+  const { stream, toBlob } = collectFile()
   const output = new Output({ format, target: new StreamTarget(stream, { chunked: true }) })
   const copying = await Conversion.init({
     input,
@@ -42,5 +42,5 @@ export async function remuxVideo(input: Input, signal?: AbortSignal): Promise<Bl
   } finally {
     signal?.removeEventListener('abort', cancel)
   }
-  return take(format.mimeType)
+  return toBlob(format.mimeType)
 }

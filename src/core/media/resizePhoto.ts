@@ -20,7 +20,7 @@ function loadImage(file: Blob): Promise<Drawable> {
   }).finally(() => URL.revokeObjectURL(address))
 }
 
-async function decode(file: Blob): Promise<Drawable> {
+async function decodePhoto(file: Blob): Promise<Drawable> {
   try {
     const bitmap = await createImageBitmap(file)
     return { source: bitmap, width: bitmap.width, height: bitmap.height, release: () => bitmap.close() }
@@ -36,7 +36,8 @@ export function fitWithin(width: number, height: number, most: number, least = 0
   return { width: Math.max(1, Math.round(width * scale)), height: Math.max(1, Math.round(height * scale)) }
 }
 
-const encode = (canvas: HTMLCanvasElement, type: string) => new Promise<Blob | null>((done) => canvas.toBlob(done, type, PHOTO_QUALITY))
+const encodeCanvas = (canvas: HTMLCanvasElement, type: string) =>
+  new Promise<Blob | null>((done) => canvas.toBlob(done, type, PHOTO_QUALITY))
 
 const toDataUrl = (blob: Blob): Promise<string> =>
   new Promise((resolve, reject) => {
@@ -56,16 +57,16 @@ export interface Region {
 
 interface ResizeOptions {
   /** The part to keep. It is cut out before resizing, so that a small part of a large photo stays sharp. */
-  part?: (width: number, height: number) => Region
+  selectRegion?: (width: number, height: number) => Region
   /** Minimum length of the shorter side, if the picture has it. */
   least?: number
 }
 
 /** Resizes a chosen photo and returns it as a `data:` address. Drawing it again removes its metadata, such as the location. */
-export async function resizePhoto(file: Blob, { part, least = PHOTO_LEAST_SIDE }: ResizeOptions = {}): Promise<string> {
-  const picture = await decode(file)
+export async function resizePhoto(file: Blob, { selectRegion, least = PHOTO_LEAST_SIDE }: ResizeOptions = {}): Promise<string> {
+  const picture = await decodePhoto(file)
   try {
-    const { left, top, width, height } = part?.(picture.width, picture.height) ?? { left: 0, top: 0, ...picture }
+    const { left, top, width, height } = selectRegion?.(picture.width, picture.height) ?? { left: 0, top: 0, ...picture }
     const canvas = document.createElement('canvas')
     Object.assign(canvas, fitWithin(width, height, PHOTO_MAX_SIDE, least))
     const context = canvas.getContext('2d')
@@ -76,8 +77,8 @@ export async function resizePhoto(file: Blob, { part, least = PHOTO_LEAST_SIDE }
     context.imageSmoothingQuality = 'high'
     context.drawImage(picture.source, left, top, width, height, 0, 0, canvas.width, canvas.height)
     // Browsers that can't encode WebP return another type.
-    const webp = await encode(canvas, 'image/webp')
-    const blob = webp?.type === 'image/webp' ? webp : await encode(canvas, 'image/jpeg')
+    const webp = await encodeCanvas(canvas, 'image/webp')
+    const blob = webp?.type === 'image/webp' ? webp : await encodeCanvas(canvas, 'image/jpeg')
     if (!blob) throw new Error('encode failed')
     return await toDataUrl(blob)
   } finally {

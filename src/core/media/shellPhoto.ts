@@ -26,7 +26,7 @@ export function shellPhoto(source: PhotoSource, { isSelfie = false, ...size }: P
   const camera = nativePlugin<CameraPlugin>('Camera')
   return (
     camera &&
-    choose(camera, {
+    choosePhoto(camera, {
       ...size,
       correctOrientation: true,
       allowEditing: false,
@@ -37,7 +37,7 @@ export function shellPhoto(source: PhotoSource, { isSelfie = false, ...size }: P
   )
 }
 
-async function choose(camera: CameraPlugin, options: object): Promise<PhotoChoice> {
+async function choosePhoto(camera: CameraPlugin, options: object): Promise<PhotoChoice> {
   try {
     const { webPath, path } = await camera.getPhoto(options)
     const src = webPath ?? (path && phoneFileUrl(path))

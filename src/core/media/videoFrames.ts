@@ -14,7 +14,7 @@ interface VideoMeta {
 }
 
 /** Frees the decoder, of which a phone has only a few, and its frames: those of a 4K video take hundreds of megabytes. */
-function close(video: HTMLVideoElement): void {
+function closeVideo(video: HTMLVideoElement): void {
   video.removeAttribute('src')
   video.load()
 }
@@ -24,7 +24,7 @@ export function usePlayerClosed(video: RefObject<HTMLVideoElement | null>): void
   useEffect(() => {
     const player = video.current
     return () => {
-      if (player) close(player)
+      if (player) closeVideo(player)
     }
   }, [video])
 }
@@ -43,7 +43,7 @@ export async function readVideoMeta(url: string): Promise<VideoMeta> {
     if (!width || !height) throw new Error('decode failed')
     return { duration, width, height }
   } finally {
-    close(video)
+    closeVideo(video)
   }
 }
 
@@ -56,12 +56,12 @@ interface GrabOptions {
 
 /** A video frame as a JPEG in a `data:` address. */
 export async function grabVideoFrame(url: string, seconds: number, { most = PHOTO_MAX_SIDE, near = 0 }: GrabOptions = {}): Promise<string> {
-  const sizeOf = (width: number, height: number) => fitWithin(width, height, most)
+  const fitSize = (width: number, height: number) => fitWithin(width, height, most)
   // Decoding a single frame takes a tenth of a player's memory, but some phones support only the player.
   for (const open of [decodeClip, playClip]) {
     let clip: ClipPictures | undefined
     try {
-      clip = await open(url, { sizeOf })
+      clip = await open(url, { fitSize })
       const picture = await clip.at(Math.min(Math.max(0, seconds), Math.max(0, clip.duration - BEFORE_END_S)), near)
       const canvas = Object.assign(document.createElement('canvas'), { width: picture.width, height: picture.height })
       canvas.getContext('bitmaprenderer')!.transferFromImageBitmap(picture)

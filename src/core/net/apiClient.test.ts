@@ -131,7 +131,7 @@ describe('several browser tabs', () => {
     entries.set('kv.token', pair.token)
     entries.set('kv.refresh', pair.refresh_token!)
     server.standIn.world.expireTokens()
-    const open = async () => {
+    const openTab = async () => {
       vi.resetModules()
       const client = await import('./apiClient')
       const { buildSettings: settings } = await import('#/core/build/buildSettings')
@@ -139,7 +139,7 @@ describe('several browser tabs', () => {
       const { hasSession: isIn } = await import('#/core/session/tokens')
       return { ask: (options = {}) => client.apiRequest('/me', options), isIn }
     }
-    return { entries, tabs: [await open(), await open()] as const }
+    return { entries, tabs: [await openTab(), await openTab()] as const }
   }
 
   test('the second tab uses the tokens that the first has received, because its own are no longer valid', async () => {
@@ -235,15 +235,15 @@ test('an empty response is null, and a proxy’s page is an error', async () => 
 
 test('a ban is stored with its appeal, and causes no token refresh', async () => {
   const until = Date.now() + 60_000
-  const meet = async (at: number) => {
+  const receiveBan = async (at: number) => {
     server.standIn.trouble({ status: 401, body: { error: 'banned', at, reason: 'spam', until, appeal_token: 'a' } })
     await expect(apiRequest('/me')).rejects.toThrow(ApiError)
     return useAccountStore.getState().banned
   }
-  expect(await meet(5)).toMatchObject({ at: 5, reason: 'spam', until, appealToken: 'a' })
+  expect(await receiveBan(5)).toMatchObject({ at: 5, reason: 'spam', until, appealToken: 'a' })
   useAccountStore.getState().appealBan('why')
-  expect(await meet(5)).toMatchObject({ appeal: { body: 'why' } })
-  expect((await meet(6))?.appeal).toBeFalsy()
+  expect(await receiveBan(5)).toMatchObject({ appeal: { body: 'why' } })
+  expect((await receiveBan(6))?.appeal).toBeFalsy()
   expect(callsTo('/auth/refresh')).toHaveLength(0)
 })
 
@@ -262,13 +262,13 @@ test('a sanction is stored once and shown each time', async () => {
 })
 
 test('a refused feature is disabled, and an unknown one changes nothing', async () => {
-  const refuse = (feature: string) => {
+  const refuseFeature = (feature: string) => {
     server.standIn.trouble({ status: 403, body: { error: 'access', feature } })
     return expect(apiRequest('/me')).rejects.toThrow(ApiError)
   }
-  await refuse('games')
+  await refuseFeature('games')
   expect(useAccessStore.getState().phone).toBeNull()
-  await refuse('chat')
+  await refuseFeature('chat')
   expect(useAccessStore.getState().phone).toEqual({ around: 'on', social: 'on', chat: 'off' })
 })
 
@@ -307,13 +307,13 @@ test.each<[status: number, body: unknown, isNo: boolean]>([
 describe('requests with `once`', () => {
   const buy = (once: 'ever' | Operation) => apiRequest('/me/totp/setup', { method: 'POST', once, isValidResponse: acceptAnyResponse })
   const keys = () => callsTo('/me/totp/setup').map(({ headers }) => headers['idempotency-key'])
-  const lose = (times: number) => server.standIn.trouble({ on: 'POST /me/totp/setup', drop: 'after', times })
+  const dropReplies = (times: number) => server.standIn.trouble({ on: 'POST /me/totp/setup', drop: 'after', times })
 
   test('are repeated automatically if the response was lost, and then the balances are refreshed', async () => {
     const read = vi.fn()
     onResponseLost(read)
     await buy('ever')
-    lose(1)
+    dropReplies(1)
     await buy('ever')
     await vi.waitFor(() => expect(read).toHaveBeenCalledTimes(1))
     const [first, second, third] = keys()
@@ -321,7 +321,7 @@ describe('requests with `once`', () => {
   })
 
   test('lose their key if another user signs in before the repetition', async () => {
-    lose(1)
+    dropReplies(1)
     const call = buy('ever').catch((error) => error)
     await vi.waitFor(() => expect(keys()).toHaveLength(1))
     await signIn()
@@ -332,7 +332,7 @@ describe('requests with `once`', () => {
 
   test('keep their key when tapped again, but not in another sheet or much later', async () => {
     const operation = newOperation()
-    lose(3)
+    dropReplies(3)
     await expect(buy(operation)).rejects.toThrow()
     await buy(newOperation())
     await buy(operation)
@@ -341,7 +341,7 @@ describe('requests with `once`', () => {
     expect([keys()[4], new Set(keys()).size]).toEqual([keys()[0], 3])
 
     server.standIn.calls.length = 0
-    lose(3)
+    dropReplies(3)
     await expect(buy('ever')).rejects.toThrow()
     vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 11 * 60_000 })
     await buy('ever')
@@ -351,11 +351,11 @@ describe('requests with `once`', () => {
 
   /** The response to the first change is lost, and meanwhile the user makes the second one. */
   async function changeTwice(method: 'PUT' | 'PATCH', path: string, [first, second]: [object, object]) {
-    const change = (json: object) => apiRequest(path, { method, json, once: newOperation(), isValidResponse: acceptAnyResponse })
+    const sendChange = (json: object) => apiRequest(path, { method, json, once: newOperation(), isValidResponse: acceptAnyResponse })
     const letGo = server.standIn.hold(`${method} ${path}`, { status: 503 })
-    const early = change(first)
+    const early = sendChange(first)
     await letGo.reached
-    const late = await change(second)
+    const late = await sendChange(second)
     letGo()
     return [await early, late]
   }

@@ -16,7 +16,7 @@ import { renewed } from './refreshTokens'
 import { isPage, parseReplyBody } from './replyBody'
 import { buildRequestHeaders } from './requestHeaders'
 import { type Operation, requestOnce } from './requestOnce'
-import { namesSample } from './sampleIds'
+import { hasSampleId } from './sampleIds'
 
 // Features find here what they need for their requests.
 export { ApiError, InvalidResponseError, isRateLimited, isRefusal, UnsentError } from './apiErrors'
@@ -140,13 +140,17 @@ async function perform(call: Call, isFirst = true): Promise<unknown> {
 let refusedAt = Number.NEGATIVE_INFINITY
 let failedAt = Number.NEGATIVE_INFINITY
 /** Whether requests have failed since then, and all of them because the server has refused them. */
-export const wereOnlyRefused = (since: number): boolean => refusedAt >= since && failedAt < since
+export const hasOnlyRefusals = (since: number): boolean => refusedAt >= since && failedAt < since
 
 const MAX_WAIT_MS = 20 * SECOND
 const MAX_FILE_MS = 4 * MINUTE
 
 /** Rejects after a timeout, or when one of the outer signals aborts. */
-async function within<T>(ms: number, outer: (AbortSignal | null | undefined)[], work: (signal: AbortSignal) => Promise<T>): Promise<T> {
+async function withTimeout<T>(
+  ms: number,
+  outer: (AbortSignal | null | undefined)[],
+  work: (signal: AbortSignal) => Promise<T>,
+): Promise<T> {
   const limit = new AbortController()
   const timer = setTimeout(() => limit.abort(new DOMException('no answer', 'TimeoutError')), ms)
   const ends = outer.map((signal) => {
@@ -177,10 +181,10 @@ async function performAndCheck(call: Call): Promise<unknown> {
 const FOR_ANYONE = /^\/(auth|app|ads|crash|gifs)\b/
 
 /** Throws without an account, and for sample people and posts, which the server doesn't know. `failureOf` then returns `account`. */
-function needAccount(path: string, body: unknown, headers?: HeadersInit): void {
+function requireAccount(path: string, body: unknown, headers?: HeadersInit): void {
   const isOpen = FOR_ANYONE.test(path) || new Headers(headers).has('Authorization')
   if (!hasSession() && !isOpen) throw new ApiError(401, { error: 'account' })
-  if (namesSample(path, body instanceof FormData ? [...body.values()] : body)) throw new ApiError(400, { error: 'account' })
+  if (hasSampleId(path, body instanceof FormData ? [...body.values()] : body)) throw new ApiError(400, { error: 'account' })
 }
 
 /**
@@ -189,7 +193,7 @@ function needAccount(path: string, body: unknown, headers?: HeadersInit): void {
  */
 export async function apiRequest(path: string, options: ApiRequestOptions = {}): Promise<unknown> {
   const { json, once, idempotencyKey, timeout = options.body ? MAX_FILE_MS : MAX_WAIT_MS }: Call['options'] = options
-  needAccount(path, json, options.headers)
+  requireAccount(path, json, options.headers)
   const method = (options.method ?? 'GET').toUpperCase()
   const body = json === undefined ? options.body : JSON.stringify(json)
   const send = async (headers: Headers, signal?: AbortSignal): Promise<Reply> => {
@@ -211,22 +215,26 @@ export async function apiRequest(path: string, options: ApiRequestOptions = {}):
   const sessionId = currentSessionId()
   // Reads are aborted when the user leaves, because the browser would otherwise let the next read of the same address wait for them.
   // Changes are completed.
-  const ask = (left?: AbortSignal) =>
-    within(timeout, [options.signal, method === 'GET' ? left : null], async (signal) => {
+  const sendRequest = (sessionEnd?: AbortSignal) =>
+    withTimeout(timeout, [options.signal, method === 'GET' ? sessionEnd : null], async (signal) => {
       const call: Call = { method, path, options, send, signal, sessionId }
       if (!once) return performAndCheck(call)
       const name = `${method} ${path} ${body ?? ''}`
       return requestOnce({ method, path, name, once, idempotencyKey, signal }, (key) =>
         // A dead connection never responds, so half of the time is left for a second attempt.
-        within(timeout / 2, [signal], (half) => performAndCheck({ ...call, options: { ...options, idempotencyKey: key }, signal: half })),
+        withTimeout(timeout / 2, [signal], (half) =>
+          performAndCheck({ ...call, options: { ...options, idempotencyKey: key }, signal: half }),
+        ),
       )
     })
-  const work = (left?: AbortSignal) =>
-    method === 'GET' ? readAfterWrites(path, () => ask(left)) : trackWrite(path, () => ask(left), 'fireAndForget' in options)
+  const requestInOrder = (sessionEnd?: AbortSignal) =>
+    method === 'GET'
+      ? readAfterWrites(path, () => sendRequest(sessionEnd))
+      : trackWrite(path, () => sendRequest(sessionEnd), 'fireAndForget' in options)
   // Uploads take minutes, and bring no lists.
   const closeRead = options.body ? () => {} : openRead()
   try {
-    return await (hasSession() ? duringSession(work) : work())
+    return await (hasSession() ? duringSession(requestInOrder) : requestInOrder())
   } finally {
     // Callers apply the response at once, or keep the read open themselves.
     setTimeout(closeRead)
@@ -235,11 +243,11 @@ export async function apiRequest(path: string, options: ApiRequestOptions = {}):
 
 /** Uploads a form or file by POST and reports the progress. A proxy's page is returned as a string: see `uploadedJson`. */
 export async function apiUpload(path: string, body: XMLHttpRequestBodyInit, options: UploadOptions): Promise<unknown> {
-  needAccount(path, body)
+  requireAccount(path, body)
   const call = { method: 'POST', path, options, sessionId: currentSessionId() }
-  return duringSession((left) =>
+  return duringSession((sessionEnd) =>
     trackWrite(path, () =>
-      perform({ ...call, send: (headers) => postWithProgress(buildSettings.apiRoot + path, headers, body, options, left) }),
+      perform({ ...call, send: (headers) => postWithProgress(buildSettings.apiRoot + path, headers, body, options, sessionEnd) }),
     ),
   )
 }

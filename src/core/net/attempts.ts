@@ -19,14 +19,14 @@ export const isServerTrouble = (error: unknown): boolean => error instanceof Api
 export const hasResponse = (error: unknown): boolean => error instanceof ApiError || error instanceof InvalidResponseError
 
 /** The server was reached, but neither accepted nor refused the item. A broken connection doesn't count. */
-function isItsFault(error: unknown): boolean {
+function isCausedByItem(error: unknown): boolean {
   if (hasResponse(error)) return !isServerTrouble(error)
   // The server answers other requests meanwhile.
   return error instanceof DOMException && error.name === 'TimeoutError' && !useReachability.getState().isUnreachable
 }
 
 /** The number of failed attempts, including this one if the item caused it. */
-export const countAttempt = (tries = 0, error: unknown): number => tries + Number(isItsFault(error))
+export const countAttempt = (tries = 0, error: unknown): number => tries + Number(isCausedByItem(error))
 
 /** How often the item has moved behind the others. */
-export const timesPutBack = (tries = 0): number => Math.floor(tries / MAX_ATTEMPTS)
+export const countPostponements = (tries = 0): number => Math.floor(tries / MAX_ATTEMPTS)

@@ -20,7 +20,7 @@ export function createBeacon<Item>({ idOf, send, groupOf = () => null }: BeaconO
   let waiting: Item[] = []
   let timer: ReturnType<typeof setTimeout> | undefined
 
-  function arm(ms: number): void {
+  function scheduleFlush(ms: number): void {
     timer ??= setTimeout(flush, ms)
   }
 
@@ -34,20 +34,20 @@ export function createBeacon<Item>({ idOf, send, groupOf = () => null }: BeaconO
       send(items).catch(() => {
         for (const item of items) known.delete(idOf(item))
       })
-    if (waiting.length) arm(NEXT_MS)
+    if (waiting.length) scheduleFlush(NEXT_MS)
   }
 
-  function queue(item: Item): void {
+  function queueItem(item: Item): void {
     const id = idOf(item)
     if (id <= 0 || isSampleId(id) || known.has(id) || !hasSession()) return
     known.add(id)
     waiting.push(item)
     if (waiting.length >= FULL) flush()
-    else arm(WAIT_MS)
+    else scheduleFlush(WAIT_MS)
   }
 
   /** Discards the waiting items, as if the user had never seen them. */
-  function drop(): void {
+  function discardItems(): void {
     for (const item of waiting) known.delete(idOf(item))
     waiting = []
   }
@@ -58,5 +58,5 @@ export function createBeacon<Item>({ idOf, send, groupOf = () => null }: BeaconO
     waiting = []
   })
 
-  return { queue, flush, drop }
+  return { queueItem, flush, discardItems }
 }

@@ -6,7 +6,7 @@ test('concurrent callers share a response, except after a change of user and for
   const answers: (() => void)[] = []
   const read = dedupe((of: string) => new Promise<string>((resolve) => answers.push(() => resolve(`${of}${answers.length}`))))
   const [first, same, other] = [read('a'), read('a'), read('b')]
-  const afresh = read.afresh('a')
+  const afresh = read.runAgain('a')
   await storeTokens({ token: 'next' })
   const next = read('a')
   expect(answers).toHaveLength(3)

@@ -3,7 +3,7 @@ import { currentSessionId } from '#/core/session/tokens'
 interface SharedRead<With extends unknown[], T> {
   (...of: With): Promise<T>
   /** For callers that know of a change, which the pending read may have missed. */
-  afresh: (...of: With) => Promise<T>
+  runAgain: (...of: With) => Promise<T>
 }
 
 /**
@@ -13,7 +13,7 @@ interface SharedRead<With extends unknown[], T> {
 export function dedupe<With extends (string | number | null | undefined)[], T>(read: (...of: With) => Promise<T>): SharedRead<With, T> {
   const running = new Map<string, Promise<T>>()
   const nameOf = (of: With) => [currentSessionId(), ...of].join(' ')
-  const ask = (...of: With) => {
+  const runShared = (...of: With) => {
     const name = nameOf(of)
     const known = running.get(name)
     if (known) return known
@@ -21,9 +21,9 @@ export function dedupe<With extends (string | number | null | undefined)[], T>(r
     running.set(name, answer)
     return answer
   }
-  const afresh = async (...of: With) => {
+  const runAgain = async (...of: With) => {
     await running.get(nameOf(of))?.catch(() => {})
-    return ask(...of)
+    return runShared(...of)
   }
-  return Object.assign(ask, { afresh })
+  return Object.assign(runShared, { runAgain })
 }

@@ -4,15 +4,15 @@ import { showSanction } from '#/core/access/sanctionSheet'
 import { serverNow } from '#/core/clock/serverClock'
 import { type Fields, fieldsOf } from '#/lib/readFields'
 
-const saysError = (body: unknown, error: string): body is Fields => fieldsOf(body).error === error
+const hasErrorCode = (body: unknown, error: string): body is Fields => fieldsOf(body).error === error
 
-const timeOf = (value: unknown) => (typeof value === 'number' ? value : null)
+const parseTime = (value: unknown) => (typeof value === 'number' ? value : null)
 
-export const isBannedReply = (body: unknown): body is Fields => saysError(body, 'banned')
+export const isBannedReply = (body: unknown): body is Fields => hasErrorCode(body, 'banned')
 
 /** The account itself may not do this: it is banned, has a restriction, or lacks this part of the app. */
 export const isRestrictedResponse = (body: unknown): boolean =>
-  isBannedReply(body) || saysError(body, 'sanctioned') || saysError(body, 'access')
+  isBannedReply(body) || hasErrorCode(body, 'sanctioned') || hasErrorCode(body, 'access')
 
 /** If the response says that the account is banned, applies it and returns true. */
 export function noteBan(body: unknown): boolean {
@@ -25,22 +25,22 @@ export function noteBan(body: unknown): boolean {
 export function applyApiErrorEffects(status: number, body: unknown): void {
   if (status === 401 && isBannedReply(body)) {
     const { banned, setBanned } = useAccountStore.getState()
-    const at = timeOf(body.at) ?? serverNow()
+    const at = parseTime(body.at) ?? serverNow()
     setBanned({
       at,
       reason: String(body.reason ?? 'other'),
-      until: timeOf(body.until),
+      until: parseTime(body.until),
       appealToken: typeof body.appeal_token === 'string' ? body.appeal_token : null,
       // Every request of a banned account returns this error, so an appeal that was sent is kept.
       appeal: banned?.at === at ? banned.appeal : null,
     })
-  } else if (status === 403 && saysError(body, 'sanctioned')) {
+  } else if (status === 403 && hasErrorCode(body, 'sanctioned')) {
     const received: Sanction = {
       id: Number(body.sanction_id) || 0,
       scope: String(body.scope ?? 'all'),
       reason: String(body.reason ?? 'other'),
       startsAt: serverNow(),
-      endsAt: timeOf(body.until),
+      endsAt: parseTime(body.until),
     }
     const { sanctions, hydrate } = useAccountStore.getState()
     const known = sanctions.find(({ id }) => id === received.id)
@@ -48,7 +48,7 @@ export function applyApiErrorEffects(status: number, body: unknown): void {
     const sanction = known ? { ...known, endsAt: received.endsAt, revokedAt: null } : received
     hydrate({ sanctions: [...sanctions.filter((one) => one !== known), sanction] })
     showSanction(received.scope, sanction, 'app')
-  } else if (status === 403 && saysError(body, 'access') && isAccessFeature(body.feature)) {
+  } else if (status === 403 && hasErrorCode(body, 'access') && isAccessFeature(body.feature)) {
     useAccessStore.getState().refused(body.feature)
   }
 }

@@ -4,11 +4,11 @@ import { onReconnect } from './reachability'
 /** Calls `run` when the network or the user returns. Returns a function that stops this. */
 export function onReturnOrReconnect(run: () => unknown): () => void {
   if (typeof document === 'undefined' || typeof addEventListener === 'undefined') return () => {}
-  const back = () => {
+  const runInForeground = () => {
     if (!document.hidden) void run()
   }
-  addEventListener('online', back)
-  const endings = [onReconnect(back), onForeground(run), () => removeEventListener('online', back)]
+  addEventListener('online', runInForeground)
+  const endings = [onReconnect(runInForeground), onForeground(run), () => removeEventListener('online', runInForeground)]
   return () => {
     for (const end of endings) end()
   }
@@ -17,11 +17,11 @@ export function onReturnOrReconnect(run: () => unknown): () => void {
 /** Waits for this time, or until the network or the user returns. */
 export const sleepUntilReconnect = (ms: number): Promise<void> =>
   new Promise((resolve) => {
-    const end = () => {
+    const finishSleep = () => {
       clearTimeout(timer)
       stop()
       resolve()
     }
-    const timer = setTimeout(end, ms)
-    const stop = onReturnOrReconnect(end)
+    const timer = setTimeout(finishSleep, ms)
+    const stop = onReturnOrReconnect(finishSleep)
   })

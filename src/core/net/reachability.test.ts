@@ -8,7 +8,7 @@ beforeEach(() => {
 afterEach(() => void vi.useRealTimers())
 
 const isCut = () => useReachability.getState().isUnreachable
-const after = (ms: number) => {
+const isCutAfter = (ms: number) => {
   vi.advanceTimersByTime(ms)
   return isCut()
 }
@@ -18,7 +18,7 @@ test('the server counts as unreachable after a period without responses, until a
   const stop = onReconnect(back)
   watchConnection()
   const endCall = watchConnection()
-  expect([after(7900), after(200)]).toEqual([false, true])
+  expect([isCutAfter(7900), isCutAfter(200)]).toEqual([false, true])
   endCall('answered')
   expect([isCut(), back.mock.calls.length]).toEqual([false, 1])
   noteResponse()
@@ -31,9 +31,9 @@ test('a single failed request, an aborted one, or a slow upload don’t count as
   vi.advanceTimersByTime(1000)
   noteResponse()
   watchConnection()('dropped')
-  expect(after(60_000)).toBe(false)
+  expect(isCutAfter(60_000)).toBe(false)
   const endUpload = watchConnection(true)
-  expect(after(60_000)).toBe(false)
+  expect(isCutAfter(60_000)).toBe(false)
   endUpload('failed')
-  expect([after(1900), after(200)]).toEqual([false, true])
+  expect([isCutAfter(1900), isCutAfter(200)]).toEqual([false, true])
 })

@@ -39,7 +39,7 @@ export function noteResponse(): void {
   for (const listener of [...listeners]) listener()
 }
 
-function doubtAfter(ms: number): ReturnType<typeof setTimeout> {
+function reportSilenceAfter(ms: number): ReturnType<typeof setTimeout> {
   const since = performance.now()
   return setTimeout(() => {
     if (heardAt <= since) useReachability.setState({ isUnreachable: true })
@@ -51,30 +51,30 @@ function doubtAfter(ms: number): ReturnType<typeof setTimeout> {
  * nothing about the connection. `isUpload`: the response may take minutes.
  */
 export function watchConnection(isUpload = false): (how: 'answered' | 'failed' | 'dropped') => void {
-  const silence = isUpload ? undefined : doubtAfter(MAX_SILENCE_MS)
+  const silence = isUpload ? undefined : reportSilenceAfter(MAX_SILENCE_MS)
   return (how) => {
     clearTimeout(silence)
     if (how === 'answered') noteResponse()
     else if (how === 'failed') {
       useReachability.setState({ isSilent: true })
-      doubtAfter(DOUBT_MS)
+      reportSilenceAfter(DOUBT_MS)
     }
   }
 }
 
 /** Without requests, nobody would notice that the connection is back, so this sends one. Any response counts. */
-async function probe(): Promise<void> {
+async function probeServer(): Promise<void> {
   if (!useReachability.getState().isUnreachable) return
   if (hasNetwork() && !document.hidden)
     await fetch(buildSettings.apiRoot, { method: 'HEAD', mode: 'no-cors', cache: 'no-store', signal: AbortSignal.timeout(PROBE_EVERY_MS) })
       .then(noteResponse)
       .catch(() => {})
-  setTimeout(probe, PROBE_EVERY_MS)
+  setTimeout(probeServer, PROBE_EVERY_MS)
 }
 
 if (typeof document === 'object' && typeof addEventListener === 'function') {
   useReachability.subscribe(({ isUnreachable }, before) => {
-    if (isUnreachable && !before.isUnreachable) setTimeout(probe, PROBE_EVERY_MS)
+    if (isUnreachable && !before.isUnreachable) setTimeout(probeServer, PROBE_EVERY_MS)
   })
   addEventListener('offline', () => useReachability.setState({ isUnreachable: true }))
   // The next request shows whether the server can be reached.

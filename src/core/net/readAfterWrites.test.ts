@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { concerns, readAfterWrites, trackWrite } from './readAfterWrites'
+import { canAffect, readAfterWrites, trackWrite } from './readAfterWrites'
 
 afterEach(() => void vi.useRealTimers())
 
@@ -21,16 +21,16 @@ test('a list that changes during a read is read again', async () => {
 })
 
 test('a read waits for an earlier pending change, but not for one that hangs', async () => {
-  let arrive = () => {}
+  let respond = () => {}
   const come = new Promise<void>((resolve) => {
-    arrive = resolve
+    respond = resolve
   })
   const telling = trackWrite(CHANGE, () => come)
   let reads = 0
   const read = async () => void reads++
   const late = readAfterWrites(LIST, read)
   await vi.waitFor(() => expect(reads).toBe(1))
-  arrive()
+  respond()
   await Promise.all([telling, late])
   expect(reads).toBe(2)
 
@@ -43,10 +43,10 @@ test('a read waits for an earlier pending change, but not for one that hangs', a
 })
 
 test('if a repeated read fails or is slow, the first response is used', async () => {
-  const changed = async () => void (await trackWrite(CHANGE, async () => {}))
+  const finishChange = async () => void (await trackWrite(CHANGE, async () => {}))
   const answers = ['first', 'second']
   const read = async () => {
-    await changed()
+    await finishChange()
     const answer = answers.shift()
     if (!answer) throw new Error('busy')
     return answer
@@ -57,7 +57,7 @@ test('if a repeated read fails or is slow, the first response is used', async ()
   vi.useFakeTimers()
   let reads = 0
   const slow = readAfterWrites(LIST, async () => {
-    await changed()
+    await finishChange()
     return reads++ ? new Promise(() => {}) : 'first'
   })
   await vi.advanceTimersByTimeAsync(3000)
@@ -71,7 +71,7 @@ test.each([
   ['/me/missions', '/me/missions/7', false],
   ['/users/7/follow', '/me/friends', true],
 ])('a change of %s concerns %s: %s', (write, read, does) => {
-  expect(concerns(write, read)).toBe(does)
+  expect(canAffect(write, read)).toBe(does)
 })
 
 test('a write that may be lost causes no further reads', async () => {

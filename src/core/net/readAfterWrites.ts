@@ -43,7 +43,7 @@ const addressOf = (path: string) => path.replace(/\?.*/, '')
 export const isMerged = (read: string): boolean => MERGED.some((address) => address.test(addressOf(read)))
 
 /** Whether a write may change the response to a read. Writes that may be lost concern only the reads in the table. */
-export function concerns(write: string, read: string, fireAndForget = false): boolean {
+export function canAffect(write: string, read: string, fireAndForget = false): boolean {
   const [changed, address] = [addressOf(write), addressOf(read)]
   if (ALSO_CHANGES.some(([by, also]) => by.test(changed) && also.test(address))) return true
   return !fireAndForget && `${changed}/`.startsWith(`${address}/`)
@@ -51,7 +51,7 @@ export function concerns(write: string, read: string, fireAndForget = false): bo
 
 const memory = perUserMemory(() => ({
   /** Pending writes, until they take too long to wait for them. */
-  writes: new Set<{ concerns: (read: string) => boolean; ended: Promise<unknown> }>(),
+  writes: new Set<{ canAffect: (read: string) => boolean; ended: Promise<unknown> }>(),
   /** Pending reads. */
   reads: new Set<{ path: string; isOutdated: boolean }>(),
 }))
@@ -61,11 +61,11 @@ export function trackWrite<T>(path: string, work: () => Promise<T>, fireAndForge
   const { writes, reads } = memory()
   const done = work()
   const write = {
-    concerns: (read: string) => concerns(path, read, fireAndForget),
+    canAffect: (read: string) => canAffect(path, read, fireAndForget),
     ended: Promise.race([done.catch(() => {}), pause(WRITE_MS)]),
   }
   const outdateReads = () => {
-    for (const read of reads) if (write.concerns(read.path)) read.isOutdated = true
+    for (const read of reads) if (write.canAffect(read.path)) read.isOutdated = true
   }
   writes.add(write)
   void write.ended.then(() => writes.delete(write))
@@ -78,7 +78,7 @@ export function trackWrite<T>(path: string, work: () => Promise<T>, fireAndForge
 export async function readAfterWrites<T>(path: string, read: () => Promise<T>): Promise<T> {
   if (isMerged(path)) return read()
   const { writes, reads } = memory()
-  const pendingWrites = () => [...writes].filter((write) => write.concerns(path)).map(({ ended }) => ended)
+  const pendingWrites = () => [...writes].filter((write) => write.canAffect(path)).map(({ ended }) => ended)
   const thisRead = { path, isOutdated: pendingWrites().length > 0 }
   reads.add(thisRead)
   const response = await read().finally(() => reads.delete(thisRead))

@@ -2,9 +2,9 @@ import { currentSessionId } from '#/core/session/tokens'
 import { backoff } from '#/lib/backoff'
 import { sleepUntilReconnect } from './onReturnOrReconnect'
 
-async function isAnswered(ask: () => unknown): Promise<boolean> {
+async function isAnswered(request: () => unknown): Promise<boolean> {
   try {
-    return (await ask()) !== false
+    return (await request()) !== false
   } catch (error) {
     console.warn('[net]', error)
     return false
@@ -15,18 +15,19 @@ async function isAnswered(ask: () => unknown): Promise<boolean> {
  * Retries something that has just failed, with increasing pauses and whenever the network or the user returns, until it succeeds. Throwing
  * or returning `false` counts as a failure. Stops when the user signs out. Returns whether it succeeded.
  */
-export async function retryWithBackoff(ask: () => unknown): Promise<boolean> {
+export async function retryWithBackoff(request: () => unknown): Promise<boolean> {
   const sessionId = currentSessionId()
   const pauses = backoff()
   for (;;) {
     await sleepUntilReconnect(pauses.next())
     if (sessionId !== currentSessionId()) return false
-    if (await isAnswered(ask)) return true
+    if (await isAnswered(request)) return true
   }
 }
 
 /** The same, with the first attempt now. */
-export const retryUntilSuccess = async (ask: () => unknown): Promise<boolean> => (await isAnswered(ask)) || retryWithBackoff(ask)
+export const retryUntilSuccess = async (request: () => unknown): Promise<boolean> =>
+  (await isAnswered(request)) || retryWithBackoff(request)
 
 /** Loads code or texts that the app can't do without, also when another user signs in meanwhile. */
 export async function loadUntilSuccess<T>(load: () => Promise<T>): Promise<T> {

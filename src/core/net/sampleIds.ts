@@ -13,7 +13,7 @@ export const sampleNumber = (id: number): number => (isSampleId(id) ? id - FIRST
 export const isSampleId = (id: unknown): boolean => (typeof id === 'number' || typeof id === 'string') && SAMPLE.test(`${id}`)
 
 /** Whether a request names a sample person or post. `content`: its JSON, or a part of it. */
-export const namesSample = (path: string, content?: unknown): boolean => SAMPLE.test(JSON.stringify([path, content]))
+export const hasSampleId = (path: string, content?: unknown): boolean => SAMPLE.test(JSON.stringify([path, content]))
 
 /** Earlier versions numbered the samples from 1 on. For addresses and stored data that can only mean a sample. */
 export const toSampleId = (id: unknown): number => (isSampleId(id) ? Number(id) : sampleId(Number(id)))

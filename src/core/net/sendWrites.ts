@@ -6,7 +6,7 @@ import { onBackground } from '#/lib/foreground'
 import { fieldsOf } from '#/lib/readFields'
 import { DAY } from '#/lib/time'
 import { type ApiError, apiRequest, InvalidResponseError, isRefusal, UnsentError } from './apiClient'
-import { countAttempt, hasResponse, timesPutBack } from './attempts'
+import { countAttempt, countPostponements, hasResponse } from './attempts'
 import { dedupe } from './dedupe'
 import { retryWithBackoff } from './retry'
 import {
@@ -136,7 +136,7 @@ async function runRound(kind: string): Promise<void> {
 
 /** By key: see `countAttempt`. */
 const tries = new Map<string, number>()
-const rankOf = ({ key }: StoredWrite) => timesPutBack(tries.get(key))
+const rankOf = ({ key }: StoredWrite) => countPostponements(tries.get(key))
 
 async function sendEach(kind: string): Promise<void> {
   const tried = new Set<string>()

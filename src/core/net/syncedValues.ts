@@ -63,7 +63,7 @@ interface Choice {
 /** How long changes of a value are collected, in ms. */
 const PAUSE_MS = 700
 
-const same = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b)
+const isSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b)
 
 /** Stored while a guest's values still have to be sent to their new account, because the app may close before all their code is loaded. */
 const GUEST_TRANSFER_KEY = 'kv.brought'
@@ -118,7 +118,7 @@ export function syncedValues<Values extends object>(name: SyncedValueName, optio
       if (on.onRefused?.({ [field]: value }, error)) return 'stays'
       // A missing value is stored as null.
       const { [field]: old = mayHave[0] ?? undefined } = memory().known
-      if (old !== undefined && same(read()[field], value)) applySilently({ [field]: old })
+      if (old !== undefined && isSame(read()[field], value)) applySilently({ [field]: old })
       if (mayHave.length > 1) void refetch()
     },
     pause: PAUSE_MS,
@@ -126,12 +126,12 @@ export function syncedValues<Values extends object>(name: SyncedValueName, optio
   const findPending = (field: string) => choices.pending().find(({ data }) => data.field === field)
 
   /** `shown`: the value that the user has changed. */
-  function choose(field: string, value: unknown, shown: unknown): void {
+  function recordChoice(field: string, value: unknown, shown: unknown): void {
     const { data: earlier, sentAt } = findPending(field) ?? {}
     const { known } = memory()
     const mayHave = earlier ? [...(earlier.mayHave ?? []), ...(sentAt ? [earlier.value] : [])] : [field in known ? known[field] : shown]
     // Typed and deleted before the account was read, which may have a text.
-    const isUndone = earlier && !(field in known) && mayHave.every((old) => same(old, value))
+    const isUndone = earlier && !(field in known) && mayHave.every((old) => isSame(old, value))
     // Without a value, it can't be sent any more, such as a name with only one letter left.
     if (value !== undefined && !isUndone) void choices.enqueue({ field, value, mayHave })
     else if (earlier && !sentAt) void choices.cancel(earlier)
@@ -143,8 +143,8 @@ export function syncedValues<Values extends object>(name: SyncedValueName, optio
     const { seen } = memory()
     memory().seen = here
     if (!seen || isShowing || areStoresResetting()) return
-    const changed = Object.keys({ ...seen, ...here }).filter((field) => !same(here[field], seen[field]))
-    for (const field of changed) choose(field, here[field], seen[field])
+    const changed = Object.keys({ ...seen, ...here }).filter((field) => !isSame(here[field], seen[field]))
+    for (const field of changed) recordChoice(field, here[field], seen[field])
   }
 
   function applySilently(values: Fields): void {
@@ -172,32 +172,32 @@ export function syncedValues<Values extends object>(name: SyncedValueName, optio
       const choice = findPending(field)?.data
       const isChosen = choice || refused.includes(field)
       if (value === undefined) {
-        if (!(field in known) && !isChosen && here[field] != null) choose(field, here[field], undefined)
+        if (!(field in known) && !isChosen && here[field] != null) recordChoice(field, here[field], undefined)
         continue
       }
       memory().known[field] = value
       if (choice && lists.includes(field)) mergeInto(choice, value)
       // A value of `undefined` is still being typed.
-      else if (!isChosen && !(field in here && here[field] === undefined) && !same(here[field], value)) news[field] = value
+      else if (!isChosen && !(field in here && here[field] === undefined) && !isSame(here[field], value)) news[field] = value
     }
     if (Object.keys(news).length) applySilently(news)
-    if (Object.keys(news).some((field) => field in known && !same(known[field], news[field]))) notifyListeners()
+    if (Object.keys(news).some((field) => field in known && !isSame(known[field], news[field]))) notifyListeners()
   }
 
   function mergeInto(choice: Choice, remote: unknown): void {
     const { field, mayHave = [] } = choice
-    if (mayHave.some((list) => same(list, remote))) return
+    if (mayHave.some((list) => isSame(list, remote))) return
     applySilently({ [field]: mergeLists(choice, remote) })
     // Together they may be too many, so some aren't shown.
     const value = read()[field]
-    if (!same(value, choice.value)) void choices.enqueue({ field, value, mayHave: [remote] })
+    if (!isSame(value, choice.value)) void choices.enqueue({ field, value, mayHave: [remote] })
   }
 
   /** `isNew`: the account doesn't have this phone's values, so they are sent. */
   function startForUser(isNew: boolean): void {
     const here = read()
     memory().seen = here
-    if (isNew) for (const [field, value] of Object.entries(here)) if (value != null) choose(field, value, undefined)
+    if (isNew) for (const [field, value] of Object.entries(here)) if (value != null) recordChoice(field, value, undefined)
   }
   startForUser(areValuesFromGuest())
   onUserLeft(startForUser)
@@ -217,7 +217,7 @@ export function syncedValues<Values extends object>(name: SyncedValueName, optio
       choices.useAll().some(({ data: { field, value, mayHave = [] }, error }) => {
         if (error || (fields.length && !fields.includes(field))) return false
         // A switch that was tapped back is sent, too, but changes nothing.
-        return !mayHave.length || mayHave.some((old) => !same(old, value))
+        return !mayHave.length || mayHave.some((old) => !isSame(old, value))
       }),
     known: () => memory().known,
     useRefused: () => choices.useAll().flatMap(({ data, error }) => (error ? data.field : [])),

@@ -45,18 +45,18 @@ import { matchPath } from '../../../dev/server/route'
 import { routes } from '../../../dev/server/routes'
 import { medalsOf } from '../../../dev/server/routes/badges'
 import { leagueOf, openCup } from '../../../dev/server/routes/competitions'
-import { invite } from '../../../dev/server/routes/invites'
+import { createInvite } from '../../../dev/server/routes/invites'
 import { missionsOf } from '../../../dev/server/routes/missions'
 import { plannedGames } from '../../../dev/server/routes/nextGames'
 import { publishPost } from '../../../dev/server/routes/posts'
 import { issueRewardCard } from '../../../dev/server/routes/rewardCards'
 import { holdingsOf } from '../../../dev/server/routes/session'
-import { sanction } from '../../../dev/server/routes/standing'
+import { addSanction } from '../../../dev/server/routes/standing'
 import { wheelOf } from '../../../dev/server/routes/wheel'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import type { User } from '../../../dev/server/world'
 import { apiRequest, newOperation } from './apiClient'
-import { concerns, isMerged } from './readAfterWrites'
+import { canAffect, isMerged } from './readAfterWrites'
 import { queuedKinds, sendQueuedWrites } from './writeQueue'
 
 const server = standInForTests()
@@ -211,7 +211,7 @@ const countOperations = ({ on }: Operation) => {
   return new Set(calls.map(({ headers }) => headers['idempotency-key'])).size
 }
 
-async function enter(): Promise<User> {
+async function signInUser(): Promise<User> {
   const { world } = server.standIn
   // Earlier users have taken these names.
   for (const user of world.users.values()) if (['nova', 'parvaneh'].includes(user.username)) user.username = `user${user.id}`
@@ -223,8 +223,8 @@ async function enter(): Promise<User> {
   table = openRoom(server.standIn, user, 'chess', { isPrivate: true }).id
   do chess = openMatch(server.standIn, 'chess', [user, other])
   while (chess.seats[0]!.user !== user.id)
-  invited = invite(server.standIn, other, user, 'chess').id
-  const restricted = sanction(server.standIn, user, { scope: 'post', reason: 'spam' }, 24)
+  invited = createInvite(server.standIn, other, user, 'chess').id
+  const restricted = addSanction(server.standIn, user, { scope: 'post', reason: 'spam' }, 24)
   restriction = restricted.id
   useAccountStore.getState().hydrate({ sanctions: [{ ...restricted }] })
   medalsOf(world, user).earned.face = 1
@@ -251,8 +251,8 @@ beforeEach(async () => {
 afterEach(() => void vi.useRealTimers())
 
 /** The result without any failure. */
-async function without(operation: Operation): Promise<unknown> {
-  await enter()
+async function runUndisturbed(operation: Operation): Promise<unknown> {
+  await signInUser()
   await operation.tap()
   await sendQueuedWrites()
   return operation.shows?.()
@@ -263,45 +263,45 @@ const isGood = (operation: Operation, user: User, good: unknown) => () => {
   expect(shown(operation)).toEqual({ coins, diamonds, shows: good })
   expect(countOperations(operation)).toBe(1)
 }
-const soon = (check: () => unknown) => vi.waitFor(check, { interval: 30 })
+const waitFor = (check: () => unknown) => vi.waitFor(check, { interval: 30 })
 
 describe.each(all)('%s', (_, operation) => {
   test('is done once after a lost response, and the balance is right', async () => {
-    const good = await without(operation)
-    const user = await enter()
+    const good = await runUndisturbed(operation)
+    const user = await signInUser()
     server.standIn.trouble({ on: operation.on, drop: 'after' })
     await operation.tap()
-    await soon(isGood(operation, user, good))
+    await waitFor(isGood(operation, user, good))
   })
 
   test('is done once when tapped again, after a lost response and repetitions that hit a rate limit', async () => {
-    const good = await without(operation)
-    const user = await enter()
+    const good = await runUndisturbed(operation)
+    const user = await signInUser()
     server.standIn.trouble({ on: operation.on, drop: 'after' })
     for (let k = 0; k < 2; k++) server.standIn.trouble({ on: operation.on, status: 429, body: { error: 'too_many' } })
     await operation.tap()
     await operation.tap()
     await sendQueuedWrites()
     await syncWallet()
-    await soon(isGood(operation, user, good))
+    await waitFor(isGood(operation, user, good))
   })
 
   test('leaves everything unchanged if it is refused later', async () => {
-    await enter()
+    await signInUser()
     const before = shown(operation)
     const letGo = server.standIn.hold(operation.on, { status: 409, body: { error: 'closed' } })
     const tap = operation.tap()
     await letGo.reached
     letGo()
     await tap
-    await soon(() =>
+    await waitFor(() =>
       expect(operation.stands ? purse() : shown(operation)).toEqual(operation.stands ? { coins: 5000, diamonds: 5000 } : before),
     )
   })
 
   test('times out without a response, and is done once when tapped again', async () => {
-    const good = await without(operation)
-    const user = await enter()
+    const good = await runUndisturbed(operation)
+    const user = await signInUser()
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
     for (let k = 0; k < 3; k++) server.standIn.hold(operation.on)
     let over = false
@@ -318,19 +318,19 @@ describe.each(all)('%s', (_, operation) => {
     await operation.tap()
     await sendQueuedWrites()
     await syncWallet()
-    await soon(isGood(operation, user, good))
+    await waitFor(isGood(operation, user, good))
   })
 
   test('is done once if the response is empty', async () => {
-    const good = await without(operation)
-    const user = await enter()
+    const good = await runUndisturbed(operation)
+    const user = await signInUser()
     server.standIn.trouble({ on: operation.on, drop: 'body' })
     await operation.tap()
-    await soon(isGood(operation, user, good))
+    await waitFor(isGood(operation, user, good))
   })
 
   test('an empty response breaks nothing', async () => {
-    await enter()
+    await signInUser()
     server.standIn.trouble({ on: operation.on, status: 200, body: null })
     await operation.tap()
     await sendQueuedWrites()
@@ -338,11 +338,11 @@ describe.each(all)('%s', (_, operation) => {
   })
 
   test('a response that arrives after a change of user doesn’t affect the new one', async () => {
-    await enter()
+    await signInUser()
     const letGo = server.standIn.hold(operation.on)
     const tap = operation.tap()
     await letGo.reached
-    await enter()
+    await signInUser()
     const begun = shown(operation)
     server.standIn.calls.length = 0
     letGo()
@@ -356,24 +356,24 @@ describe.each(all)('%s', (_, operation) => {
 
 test.each(['a gift', 'a swap', 'coins for a future game'])('%s is charged again when a new sheet repeats it on purpose', async (name) => {
   const { on, tap } = deeds[name]!
-  const user = await enter()
-  const cost = async () => {
+  const user = await signInUser()
+  const measureCost = async () => {
     const before = holdingsOf(user)
     await tap()
     const now = holdingsOf(user)
     return [before.coins - now.coins, before.diamonds - now.diamonds]
   }
   server.standIn.trouble({ on, drop: 'after', times: 3 })
-  const price = await cost()
-  expect(await cost()).toEqual([0, 0])
+  const price = await measureCost()
+  expect(await measureCost()).toEqual([0, 0])
   server.standIn.trouble({ on, drop: 'after', times: 3 })
-  expect(await cost()).toEqual(price)
+  expect(await measureCost()).toEqual(price)
   sheet = newOperation()
-  expect(await cost()).toEqual(price)
+  expect(await measureCost()).toEqual(price)
   // As long as no response confirms it, it is still the same operation.
   server.standIn.trouble({ on, drop: 'body', times: 3 })
-  expect(await cost()).toEqual(price)
-  expect(await cost()).toEqual([0, 0])
+  expect(await measureCost()).toEqual(price)
+  expect(await measureCost()).toEqual([0, 0])
 })
 
 /** Loads balances, belongings and choices again. */
@@ -389,7 +389,7 @@ async function readAgain(): Promise<void> {
 const READS = ['/games/me', '/style', '/me/badges', '/me/missions', '/users/:id/following', '/cups', '/around']
 
 test.each(all.filter(([, { shows }]) => shows))('%s isn’t undone by the responses to earlier reads', async (_, operation) => {
-  await enter()
+  await signInUser()
   const heldReads = READS.map((path) => server.standIn.hold(`GET ${path}`))
   const reading = readAgain()
   await Promise.all(heldReads.map(({ reached }) => reached))
@@ -405,7 +405,7 @@ const ERRORS = { 'the server fails': { status: 500 }, 'the response is lost': { 
 
 describe.each(Object.entries(ERRORS))('while %s', (_, error) => {
   test.each(all)('%s that still waits isn’t undone by what is read', async (_, operation) => {
-    const user = await enter()
+    const user = await signInUser()
     server.standIn.trouble({ on: operation.on, ...error, times: 99 })
     void operation.tap()
     if (!queuedKinds().length) return
@@ -419,7 +419,7 @@ describe.each(Object.entries(ERRORS))('while %s', (_, error) => {
     expect([now.coins <= coins, now.diamonds <= diamonds]).toEqual([true, true])
     server.standIn.calm()
     await sendQueuedWrites()
-    await soon(isGood(operation, user, before.shows))
+    await waitFor(isGood(operation, user, before.shows))
   })
 })
 
@@ -447,14 +447,14 @@ async function readAll(): Promise<Map<string, string>> {
 test.each(all)('readAfterWrites names all addresses that %s changes', async (_, operation) => {
   // Some responses contain a time that depends on the current one.
   vi.useFakeTimers({ toFake: ['Date'] })
-  await enter()
+  await signInUser()
   const before = await readAll()
   await operation.tap()
   await sendQueuedWrites()
   const [verb, place = ''] = operation.on.split(' ')
   const { path = '' } = server.standIn.calls.find((call) => call.method === verb && matchPath(place, call.path)) ?? {}
   const after = await readAll()
-  const missing = [...after].filter(([read, response]) => response !== before.get(read) && !concerns(path, read))
+  const missing = [...after].filter(([read, response]) => response !== before.get(read) && !canAffect(path, read))
   expect(
     missing.map(([read]) => read),
     `${operation.on} changes these responses. Relate them in ALSO_CHANGES (readAfterWrites.ts)`,

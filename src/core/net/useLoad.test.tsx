@@ -9,7 +9,7 @@ vi.spyOn(console, 'warn').mockReturnValue()
 afterEach(() => vi.clearAllMocks())
 
 /** Answers like a server: each call is settled by the test. */
-function ask() {
+function createRead() {
   const calls: { done: (value: unknown) => void; fail: (error: Error) => void }[] = []
   const read = vi.fn(() => new Promise<unknown>((done, fail) => calls.push({ done, fail })))
   return { read, calls }
@@ -34,7 +34,7 @@ async function mount(first: Shown) {
       const { data, isLoading, failed } = result.current
       return { data, isLoading, failed }
     },
-    again: () => act(() => void result.current.again()),
+    again: () => act(() => void result.current.reload()),
     settle: (run: () => void) => act(async () => run()),
     comeBack: () => act(() => void dispatchEvent(new Event('online'))),
     show: (now: Shown) => {
@@ -49,10 +49,10 @@ const FAILED = { data: undefined, isLoading: false, failed: true }
 const READY = { data: 'here', isLoading: false, failed: false }
 
 test.each([
-  ['throws', ({ fail }: ReturnType<typeof ask>['calls'][0]) => fail(new Error('no answer'))],
-  ['returns false', ({ done }: ReturnType<typeof ask>['calls'][0]) => done(false)],
+  ['throws', ({ fail }: ReturnType<typeof createRead>['calls'][0]) => fail(new Error('no answer'))],
+  ['returns false', ({ done }: ReturnType<typeof createRead>['calls'][0]) => done(false)],
 ])('a read that %s is repeated when the network returns, and not after a success', async (_, miss) => {
-  const { read, calls } = ask()
+  const { read, calls } = createRead()
   const it = await mount({ read })
   expect(it.shown()).toEqual(LOADING)
   await it.settle(() => miss(calls[0]!))
@@ -66,7 +66,7 @@ test.each([
 })
 
 test('a request that fails because it began before the network returned is repeated at once', async () => {
-  const { read, calls } = ask()
+  const { read, calls } = createRead()
   const it = await mount({ read })
   await it.comeBack()
   expect(read).toHaveBeenCalledTimes(1)
@@ -77,7 +77,7 @@ test('a request that fails because it began before the network returned is repea
 })
 
 test('a covered page asks nothing until it is in front again', async () => {
-  const { read, calls } = ask()
+  const { read, calls } = createRead()
   const it = await mount({ read, isInFront: false })
   await it.comeBack()
   expect(read).not.toHaveBeenCalled()
@@ -94,7 +94,7 @@ test('a covered page asks nothing until it is in front again', async () => {
 })
 
 test('a late response for earlier deps is dropped', async () => {
-  const { read, calls } = ask()
+  const { read, calls } = createRead()
   const it = await mount({ read, id: 1 })
   await it.show({ read, id: 2 })
   await it.settle(() => calls[1]!.done('here'))
@@ -103,7 +103,7 @@ test('a late response for earlier deps is dropped', async () => {
 })
 
 test('with `refreshes`, every return reads again, and the known response stays meanwhile', async () => {
-  const { read, calls } = ask()
+  const { read, calls } = createRead()
   const it = await mount({ read, refreshes: true })
   await it.settle(() => calls[0]!.done('here'))
   await it.comeBack()
@@ -113,7 +113,7 @@ test('with `refreshes`, every return reads again, and the known response stays m
 })
 
 test('with `refreshes`, a return during a reading reads once more after it', async () => {
-  const { read, calls } = ask()
+  const { read, calls } = createRead()
   const it = await mount({ read, refreshes: true })
   await it.comeBack()
   await it.settle(() => calls[0]!.done('old'))
@@ -124,7 +124,7 @@ test('with `refreshes`, a return during a reading reads once more after it', asy
 })
 
 test('each account gets its own response, and another user never sees the earlier one', async () => {
-  const { read, calls } = ask()
+  const { read, calls } = createRead()
   const it = await mount({ read })
   await it.settle(() => calls[0]!.done('of the guest'))
   await it.settle(() => void storeTokens({ token: 'first account' }))
@@ -142,7 +142,7 @@ test('each account gets its own response, and another user never sees the earlie
 })
 
 test('a sheet that opens again loads again, and taps share one request', async () => {
-  const { read, calls } = ask()
+  const { read, calls } = createRead()
   const it = await mount({ read: null })
   expect(it.shown()).toEqual({ ...LOADING, isLoading: false })
   await it.show({ read })

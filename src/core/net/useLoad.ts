@@ -21,7 +21,7 @@ interface Answer<T> {
 }
 
 /** Returns null if `read` fails. */
-async function answerTo<T>(read: () => T, attempt: Attempt): Promise<{ data: Awaited<T> } | null> {
+async function readUntilCurrent<T>(read: () => T, attempt: Attempt): Promise<{ data: Awaited<T> } | null> {
   do {
     attempt.isOutdated = false
     try {
@@ -61,34 +61,34 @@ export function useLoad<T>(
   const attempt = useRef<Attempt>(null)
   const isRead = useRef(false)
   /** How often a response was already outdated when it came. */
-  const [late, noteLate] = useReducer((count: number) => count + 1, 0)
+  const [late, countLate] = useReducer((count: number) => count + 1, 0)
 
   /** Loads it now, for a button or a pull. Joins an attempt that is still running. */
-  function again(): Promise<void> {
+  function reload(): Promise<void> {
     if (!read || wanted === null) return Promise.resolve()
     if (attempt.current?.of === wanted) return attempt.current.end
     const thisAttempt: Attempt = { of: wanted, isOutdated: false, end: Promise.resolve() }
     attempt.current = thisAttempt
-    thisAttempt.end = answerTo(read, thisAttempt).then((came) => {
+    thisAttempt.end = readUntilCurrent(read, thisAttempt).then((loaded) => {
       if (attempt.current !== thisAttempt) return
       attempt.current = null
-      isRead.current = !!came
+      isRead.current = !!loaded
       setAnswer((last) => {
         const known = last?.of === wanted ? last : null
-        const data = came ? (came.data as Exclude<Awaited<T>, false>) : known?.data
+        const data = loaded ? (loaded.data as Exclude<Awaited<T>, false>) : known?.data
         // If nothing has changed, the component doesn't render again.
-        return known && known.data === data && known.failed === !came ? known : { of: wanted, about, data, failed: !came }
+        return known && known.data === data && known.failed === !loaded ? known : { of: wanted, about, data, failed: !loaded }
       })
       // The user has returned while it was under way.
-      if (came && refreshes && thisAttempt.isOutdated) noteLate()
+      if (loaded && refreshes && thisAttempt.isOutdated) countLate()
     })
     return thisAttempt.end
   }
 
-  const look = useEffectEvent((isBack = true) => {
+  const loadIfNeeded = useEffectEvent((isBack = true) => {
     const running = attempt.current?.of === wanted ? attempt.current : null
     if (running) running.isOutdated = isBack || running.isOutdated
-    else if (refreshes || every || !isRead.current) void again()
+    else if (refreshes || every || !isRead.current) void reload()
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: forgets an earlier error when `wanted` changes
   useEffect(
@@ -99,13 +99,13 @@ export function useLoad<T>(
     [wanted],
   )
   useEffect(() => {
-    if (late) look(false)
+    if (late) loadIfNeeded(false)
   }, [late])
   useEffect(() => {
     if (wanted === null || !isInFront) return
-    look(false)
-    const timer = every && setInterval(() => isInBackground() || look(false), every)
-    const stop = onReturnOrReconnect(() => look())
+    loadIfNeeded(false)
+    const timer = every && setInterval(() => isInBackground() || loadIfNeeded(false), every)
+    const stop = onReturnOrReconnect(() => loadIfNeeded())
     return () => {
       clearInterval(timer)
       stop()
@@ -120,6 +120,6 @@ export function useLoad<T>(
     isLoading: wanted !== null && !known,
     /** The last attempt failed. Stays true during the next one, so that an error with its button doesn't flicker. */
     failed: !!known?.failed,
-    again,
+    reload,
   }
 }

@@ -24,7 +24,7 @@ test('an operation without a response before the app ended continues when its sh
         return null
       }),
     )
-    return result!.ask((operation) => sendGift(reza.id, 'tea', occasion, operation))
+    return result!.runOperation((operation) => sendGift(reza.id, 'tea', occasion, operation))
   }
   const letGo = server.standIn.hold('POST /users/:id/gift')
   // After the restart, it isn't known yet whose birthday it is.

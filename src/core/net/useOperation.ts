@@ -15,7 +15,7 @@ interface Asked {
 const isOpen = ({ is, at }: Asked) => is === 'asking' || (is === 'unsure' && elapsedSince(at) < SAME_OPERATION_MS)
 
 /** The stored form, with the keys of its requests by name. If the app has ended meanwhile, there was no response. */
-const written = ({ operation, at }: Asked) => ({ at, keys: [...operation.unanswered].map(([name, { key }]) => [name, key]) })
+const toStored = ({ operation, at }: Asked) => ({ at, keys: [...operation.unanswered].map(([name, { key }]) => [name, key]) })
 const readAsked = record((value): Asked => {
   const { at, keys } = object({ at: number, keys: array(strictArray(string)) })(value)
   const operation = newOperation()
@@ -24,33 +24,34 @@ const readAsked = record((value): Asked => {
 })
 
 /** Operations by subject. All open sheets with the same subject follow the result, whichever started it. */
-const useAsked = create<{ all: Readonly<Record<string, Asked>> }>()(
+const useOperations = create<{ all: Readonly<Record<string, Asked>> }>()(
   persisted((): { all: Readonly<Record<string, Asked>> } => ({ all: {} }), {
     name: 'kv.asked',
     scope: 'account',
     partialize: ({ all }) => ({
-      all: Object.fromEntries(Object.entries(all).flatMap(([about, one]) => (isOpen(one) ? [[about, written(one)]] : []))),
+      all: Object.fromEntries(Object.entries(all).flatMap(([about, one]) => (isOpen(one) ? [[about, toStored(one)]] : []))),
     }),
     read: ({ all }) => ({ all: readAsked(all) }),
   }),
 )
 
-function begin(about: string) {
-  const known = useAsked.getState().all[about]
+function openOperation(about: string) {
+  const known = useOperations.getState().all[about]
   return { about, operation: known && isOpen(known) ? known.operation : newOperation() }
 }
 
-async function ask<T>(about: string, operation: Operation, work: (operation: Operation) => Promise<T>): Promise<T> {
-  const note = (is: Asked['is']) => useAsked.setState(({ all }) => ({ all: { ...all, [about]: { operation, is, at: serverNow() } } }))
+async function runOperation<T>(about: string, operation: Operation, work: (operation: Operation) => Promise<T>): Promise<T> {
+  const setStatus = (is: Asked['is']) =>
+    useOperations.setState(({ all }) => ({ all: { ...all, [about]: { operation, is, at: serverNow() } } }))
   const answer = work(operation)
   // By now the request has a key.
-  note('asking')
+  setStatus('asking')
   try {
     return await answer
   } finally {
     // Not after another user has signed in.
-    if (useAsked.getState().all[about]?.operation === operation)
-      note(operation.unanswered.size ? 'unsure' : operation.isDone ? 'done' : 'refused')
+    if (useOperations.getState().all[about]?.operation === operation)
+      setStatus(operation.unanswered.size ? 'unsure' : operation.isDone ? 'done' : 'refused')
   }
 }
 
@@ -62,7 +63,7 @@ interface OperationState {
   /** The server has accepted it while this sheet was open. */
   isDone: boolean
   /** Starts it. Pass the operation to the request's `once`. */
-  ask: <T>(work: (operation: Operation) => Promise<T>) => Promise<T>
+  runOperation: <T>(work: (operation: Operation) => Promise<T>) => Promise<T>
 }
 
 /**
@@ -71,11 +72,16 @@ interface OperationState {
  * distinguishes operations: the sheet, the recipient, the item, the amount.
  */
 export function useOperation(open: boolean, about: string): OperationState {
-  const [state, setState] = useState(() => ({ open, ...begin(about) }))
-  if (state.about !== about || (open && !state.open)) setState({ open, ...begin(about) })
+  const [state, setState] = useState(() => ({ open, ...openOperation(about) }))
+  if (state.about !== about || (open && !state.open)) setState({ open, ...openOperation(about) })
   else if (state.open !== open) setState({ ...state, open })
   const { operation } = state
-  const stored = useAsked(({ all }) => all[about])
+  const stored = useOperations(({ all }) => all[about])
   const is = stored?.operation === operation ? stored.is : null
-  return { isAsking: is === 'asking', isUnsure: is === 'unsure', isDone: is === 'done', ask: (work) => ask(about, operation, work) }
+  return {
+    isAsking: is === 'asking',
+    isUnsure: is === 'unsure',
+    isDone: is === 'done',
+    runOperation: (work) => runOperation(about, operation, work),
+  }
 }

@@ -37,8 +37,8 @@ async function start() {
   })
   return { open, sendQueuedWrites, heard }
 }
-const reported = () => server.standIn.calls.filter(({ path }) => path === '/reports').map(({ body }) => body.target_id)
-const likes = () => server.standIn.calls.filter(({ path }) => path === `/posts/${post}/like`).map(({ method }) => method)
+const getReports = () => server.standIn.calls.filter(({ path }) => path === '/reports').map(({ body }) => body.target_id)
+const getLikes = () => server.standIn.calls.filter(({ path }) => path === `/posts/${post}/like`).map(({ method }) => method)
 
 test('writes that failed offline are sent in order by the next run, before their code is loaded', async () => {
   const first = await start()
@@ -51,7 +51,7 @@ test('writes that failed offline are sent in order by the next run, before their
   server.standIn.calls.length = 0
   server.standIn.trouble({ on: 'POST /reports', status: 410 })
   await next.sendQueuedWrites()
-  expect(reported()).toEqual(['a', 'b'])
+  expect(getReports()).toEqual(['a', 'b'])
   next.open()
   await vi.waitFor(() => expect(next.heard).toEqual(['a 410']))
 })
@@ -62,11 +62,11 @@ test('of several writes about the same thing the last one counts, after the pend
   const letGo = server.standIn.hold('POST /posts/:id/like')
   const results = [true, false, true, false].map((on) => liking.enqueue({ on }))
   await letGo.reached
-  expect(likes()).toEqual(['POST'])
+  expect(getLikes()).toEqual(['POST'])
   letGo()
   const answered = { response: expect.anything() }
   expect(await Promise.all(results)).toEqual([answered, {}, {}, answered])
-  expect(likes()).toEqual(['POST', 'DELETE'])
+  expect(getLikes()).toEqual(['POST', 'DELETE'])
 })
 
 test('a write that failed is replaced by a later one about the same thing', async () => {
@@ -76,7 +76,7 @@ test('a write that failed is replaced by a later one about the same thing', asyn
   expect(await liking.enqueue({ on: true })).toEqual({})
   server.standIn.calls.length = 0
   await liking.enqueue({ on: false })
-  expect(likes()).toEqual(['DELETE'])
+  expect(getLikes()).toEqual(['DELETE'])
 })
 
 test('after a timeout, the server may still execute a write, so a later one follows it', async () => {
@@ -91,7 +91,7 @@ test('after a timeout, the server may still execute a write, so a later one foll
   expect(await first).toEqual({})
   letGo()
   await liking.enqueue({ on: false })
-  expect(likes()).toEqual(['POST', 'POST', 'DELETE'])
+  expect(getLikes()).toEqual(['POST', 'POST', 'DELETE'])
 })
 
 test('a write that never gets a response doesn’t block others', async () => {
@@ -114,7 +114,7 @@ test('offline, the order is kept, however often sending was attempted', async ()
   server.standIn.calm()
   server.standIn.calls.length = 0
   await sendQueuedWrites()
-  expect(reported()).toEqual(['a', 'b'])
+  expect(getReports()).toEqual(['a', 'b'])
 })
 
 test.each([
@@ -140,7 +140,7 @@ test.each([
   await requestOtp(address)
   await verifyOtp(address, '12345')
   await sendQueuedWrites()
-  expect([reported(), reports.pending()]).toEqual([isFirst ? ['5'] : [], []])
+  expect([getReports(), reports.pending()]).toEqual([isFirst ? ['5'] : [], []])
 })
 
 test('a write made just after the session expired waits for the same user', async () => {
@@ -153,5 +153,5 @@ test('a write made just after the session expired waits for the same user', asyn
   const next = await start()
   server.standIn.calls.length = 0
   await next.sendQueuedWrites()
-  expect(reported()).toEqual(['late'])
+  expect(getReports()).toEqual(['late'])
 })

@@ -1,7 +1,7 @@
 import { useShallow } from 'zustand/react/shallow'
 import type { QueuedWriteName } from '#/app/queuedWrites'
 import { serverNow } from '#/core/clock/serverClock'
-import { namesSample } from '#/core/net/sampleIds'
+import { hasSampleId } from '#/core/net/sampleIds'
 import { onSessionChange } from '#/core/session/sessionChange'
 import { hasSession } from '#/core/session/tokens'
 import { newId } from '#/lib/newId'
@@ -124,7 +124,7 @@ export function queuedWrite<Data>(name: QueuedWriteName, options: QueuedWriteOpt
     enqueue: async (data) => {
       const write: StoredWrite = { kind: name, dedupeKey: dedupeKeyOf(data), key: newId(), data, at: serverNow(), ...options.call(data) }
       // Actions on samples stay on this phone. All other writes wait for an account if there is none.
-      if (namesSample(write.path, [write.json, data])) return {}
+      if (hasSampleId(write.path, [write.json, data])) return {}
       const last = writesLike(write).at(-1)
       const isSame = last && last.status !== 'refused' && isSameCall(last, write)
       // If the same write has expired, the server may have executed it, so it keeps its key.

@@ -40,13 +40,13 @@ afterEach(async () => {
 })
 
 /** Closes the connection. The app connects again a second later, so the test watches from the beginning. */
-async function cut(): Promise<void> {
+async function cutConnection(): Promise<void> {
   const lost = vi.waitFor(() => expect(isRealtimeConnected()).toBe(false))
   await script('cut')
   await lost
 }
 
-const hidden = (value: boolean) => {
+const setHidden = (value: boolean) => {
   Object.defineProperty(document, 'hidden', { configurable: true, get: () => value })
   document.dispatchEvent(new Event('visibilitychange'))
 }
@@ -118,7 +118,7 @@ test('after a guest has signed in, only the account’s own channel is watched',
 
 test('a token that expired overnight is refreshed for the channels', async () => {
   await script('expire')
-  await cut()
+  await cutConnection()
   await vi.waitFor(() => expect(isChannelSubscribed(ownChannel)).toBe(true))
 })
 
@@ -127,9 +127,9 @@ test('ten minutes in the background, or ninety seconds without data, cause a new
   const stop = onChannelReady(() => times++, ownChannel)
   expect(times).toBe(1)
   vi.useFakeTimers({ toFake: ['Date'] })
-  hidden(true)
+  setHidden(true)
   vi.setSystemTime(Date.now() + 10 * 60_000)
-  hidden(false)
+  setHidden(false)
   expect(isRealtimeConnected()).toBe(false)
   await vi.waitFor(() => expect(times).toBe(2))
 
@@ -153,7 +153,7 @@ test('a connection that opens but stays silent is closed', async () => {
   )
   onTestFinished(() => void vi.unstubAllGlobals())
   await script('silence', { on: true })
-  await cut()
+  await cutConnection()
   await vi.waitFor(() => expect(next?.readyState).toBe(WebSocket.OPEN))
   await script('silence', { on: false })
   vi.useFakeTimers({ toFake: ['Date'] })
@@ -164,7 +164,7 @@ test('a connection that opens but stays silent is closed', async () => {
 
 test('a channel whose authorisation was lost is requested again', async () => {
   await script('trouble', { on: 'POST /broadcasting/auth', status: 429 })
-  await cut()
+  await cutConnection()
   await vi.waitFor(() => expect(isRealtimeConnected()).toBe(true))
   // The first checks may come before the refusal.
   await vi.waitFor(() => {

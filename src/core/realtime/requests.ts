@@ -1,13 +1,14 @@
 import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { getSocketId } from '#/core/net/socketId'
 import { newId } from '#/lib/newId'
-import { forceReconnect, isChannelSubscribed, onChannelReady, onRealtimeReply, type RealtimeReply, send } from './socket'
+import { forceReconnect, isChannelSubscribed, onChannelReady, onRealtimeReply, type RealtimeReply, sendFrame } from './socket'
 
 const RESEND_MS = 3500
 const GIVE_UP_MS = 15_000
 
 /** Sends a game message. Returns false if its channel isn't subscribed, and then nothing was sent. */
-export const sendClientEvent = (channel: string, data: object): boolean => isChannelSubscribed(channel) && send('kv:ludo', data, channel)
+export const sendClientEvent = (channel: string, data: object): boolean =>
+  isChannelSubscribed(channel) && sendFrame('kv:ludo', data, channel)
 
 const settlers = new Map<string, (reply: RealtimeReply) => void>()
 onRealtimeReply((reply) => settlers.get(String(reply.request_id))?.(reply))
@@ -25,29 +26,29 @@ export function socketRequest(channel: string, frame: object): Promise<RealtimeR
     let timer: ReturnType<typeof setTimeout> | undefined
     let sentOn: string | null = null
     let stopListening = () => {}
-    const end = () => {
+    const endRequest = () => {
       clearTimeout(timer)
       settlers.delete(id)
       stopListening()
     }
-    const attempt = () => {
+    const sendAttempt = () => {
       clearTimeout(timer)
       if (elapsedSince(startedAt) >= GIVE_UP_MS) {
-        end()
+        endRequest()
         reject(new Error('socket_timeout'))
         // Closes the silent connection, unless there is a newer one, or only this channel was lost.
         if (isChannelSubscribed(channel) && sentOn === getSocketId()) forceReconnect()
         return
       }
       if (sendClientEvent(channel, data)) sentOn = getSocketId()
-      timer = setTimeout(attempt, RESEND_MS)
+      timer = setTimeout(sendAttempt, RESEND_MS)
     }
     settlers.set(id, (reply) => {
-      end()
+      endRequest()
       if (reply.error) reject(new Error(String(reply.error)))
       else resolve(reply)
     })
     // Runs at once, because the channel is subscribed, and again after every reconnect.
-    stopListening = onChannelReady(attempt, channel)
+    stopListening = onChannelReady(sendAttempt, channel)
   })
 }

@@ -51,7 +51,7 @@ const readyListeners = new Set<{ run: () => void; channel?: string }>()
 const connectionListeners = new Set<(connected: boolean) => void>()
 
 /** Reports an error in one listener, so that it affects neither the others nor the connection. */
-function emit<Args extends unknown[]>(listeners: Iterable<(...args: Args) => void>, ...args: Args): void {
+function callListeners<Args extends unknown[]>(listeners: Iterable<(...args: Args) => void>, ...args: Args): void {
   for (const listener of [...listeners])
     try {
       listener(...args)
@@ -59,7 +59,8 @@ function emit<Args extends unknown[]>(listeners: Iterable<(...args: Args) => voi
       captureError(error)
     }
 }
-const tellReady = (channel?: string) => emit([...readyListeners].filter((entry) => entry.channel === channel).map(({ run }) => run))
+const notifyChannelReady = (channel?: string) =>
+  callListeners([...readyListeners].filter((entry) => entry.channel === channel).map(({ run }) => run))
 
 const isOpen = () => socket?.readyState === WebSocket.OPEN
 
@@ -112,7 +113,7 @@ export function watchChannel(channel: string): void {
 export function unwatchChannel(channel: string): void {
   wanted.delete(channel)
   subscribed.delete(channel)
-  if (authorized.delete(channel)) send('pusher:unsubscribe', { channel })
+  if (authorized.delete(channel)) sendFrame('pusher:unsubscribe', { channel })
 }
 
 /** The user has signed out, so their channels are closed. */
@@ -121,7 +122,7 @@ onSessionChange(() => {
 })
 
 /** Sends one frame. Returns false if there is no open socket. */
-export function send(event: string, data: object, channel?: string): boolean {
+export function sendFrame(event: string, data: object, channel?: string): boolean {
   if (!socket || !isOpen()) return false
   socket.send(JSON.stringify({ event, data, channel }))
   return true
@@ -129,7 +130,7 @@ export function send(event: string, data: object, channel?: string): boolean {
 
 const AUTH_WAIT_MS = 10_000
 
-async function askFor(channel: string, connection: string): Promise<Response | null> {
+async function requestAuthorization(channel: string, connection: string): Promise<Response | null> {
   const token = await getAccessToken()
   if (!token) return null
   return fetch(new URL('../broadcasting/auth', `${buildSettings.apiRoot}/`), {
@@ -144,13 +145,13 @@ async function authorizeChannel(channel: string): Promise<void> {
   const connection = getSocketId()
   if (!isOpen() || !connection || authorized.has(channel) || refused.has(channel)) return
   try {
-    let reply = await askFor(channel, connection)
+    let reply = await requestAuthorization(channel, connection)
     if (reply?.status === 401) {
       const body: unknown = await reply.json().catch(() => null)
       // Another user may have signed in meanwhile.
       if (!wanted.has(channel) || noteBan(body)) return
       // After a night in the background, the token has expired, and there may be no other request that refreshes it.
-      if ((await refreshTokens()) && wanted.has(channel)) reply = await askFor(channel, connection)
+      if ((await refreshTokens()) && wanted.has(channel)) reply = await requestAuthorization(channel, connection)
     }
     if (!reply || connection !== getSocketId()) return
     if (!reply.ok) {
@@ -160,13 +161,13 @@ async function authorizeChannel(channel: string): Promise<void> {
     const { auth } = await reply.json()
     // The signature is valid for one connection, and the channel may be no longer needed.
     if (connection !== getSocketId() || !wanted.has(channel) || authorized.has(channel)) return
-    if (send('pusher:subscribe', { channel, auth })) authorized.add(channel)
+    if (sendFrame('pusher:subscribe', { channel, auth })) authorized.add(channel)
   } catch {
     // the channel is still wanted, so the next check tries again
   }
 }
 
-function parse(text: unknown): Record<string, unknown> | null {
+function parseFrame(text: unknown): Record<string, unknown> | null {
   try {
     const value: unknown = JSON.parse(String(text))
     return isMap(value) ? value : null
@@ -175,45 +176,45 @@ function parse(text: unknown): Record<string, unknown> | null {
   }
 }
 
-async function welcome(id: string): Promise<void> {
+async function handleConnected(id: string): Promise<void> {
   setSocketId(id)
   reconnectPauses.reset()
   await Promise.all([...wanted].map(authorizeChannel))
   if (getSocketId() !== id) return
-  tellReady()
-  emit(connectionListeners, true)
+  notifyChannelReady()
+  callListeners(connectionListeners, true)
 }
 
-function receive(text: unknown): void {
-  const frame = parse(text)
+function handleFrame(text: unknown): void {
+  const frame = parseFrame(text)
   if (!frame) return
   lastActivity = serverNow()
   noteResponse()
   const name = String(frame.event)
   const channel = typeof frame.channel === 'string' ? frame.channel : null
-  if (name === 'pusher:connection_established') void welcome(String(parse(frame.data)?.socket_id))
-  else if (name === 'pusher:ping') send('pusher:pong', {})
+  if (name === 'pusher:connection_established') void handleConnected(String(parseFrame(frame.data)?.socket_id))
+  else if (name === 'pusher:ping') sendFrame('pusher:pong', {})
   else if (name === 'pusher_internal:subscription_succeeded' && channel) {
     if (!wanted.has(channel)) return
     subscribed.add(channel)
-    tellReady(channel)
+    notifyChannelReady(channel)
   } else if (channel && !name.startsWith('pusher')) {
     // An event without fields may contain null.
-    const data = frame.data === null || frame.data === 'null' ? {} : parse(frame.data)
+    const data = frame.data === null || frame.data === 'null' ? {} : parseFrame(frame.data)
     if (!data) return
-    if (name === 'ludo.reply' && typeof data.request_id === 'string') emit(replyListeners, data)
-    else if (wanted.has(channel)) emit(eventListeners, channel, { ...data, name })
+    if (name === 'ludo.reply' && typeof data.request_id === 'string') callListeners(replyListeners, data)
+    else if (wanted.has(channel)) callListeners(eventListeners, channel, { ...data, name })
   }
 }
 
-function connect(): void {
+function openSocket(): void {
   clearTimeout(reconnectTimer)
   lastActivity = serverNow()
   try {
     const origin = buildSettings.realtimeOrigin.replace(/^http/, 'ws')
     const opened = new WebSocket(`${origin}/app/${buildSettings.realtimeKey}?protocol=7&client=kv&version=2`)
     socket = opened
-    opened.onmessage = ({ data }) => receive(data)
+    opened.onmessage = ({ data }) => handleFrame(data)
     opened.onerror = () => opened.close()
     opened.onclose = () => {
       socket = null
@@ -230,12 +231,12 @@ function forgetConnection(): void {
   authorized.clear()
   subscribed.clear()
   refused.clear()
-  emit(connectionListeners, false)
+  callListeners(connectionListeners, false)
 }
 
 function scheduleReconnect(): void {
   // Phones that were cut off together don't return in the same moment.
-  reconnectTimer = setTimeout(connect, reconnectPauses.next() + Math.random() * 500)
+  reconnectTimer = setTimeout(openSocket, reconnectPauses.next() + Math.random() * 500)
 }
 
 /** Abandons a possibly dead connection without waiting for its close event, and opens another at once. */
@@ -247,23 +248,23 @@ export function forceReconnect(): void {
   }
   forgetConnection()
   reconnectPauses.reset()
-  connect()
+  openSocket()
 }
 
 /** No message for longer than a working connection allows. A lost network causes no event. */
 const isDead = () => elapsedSince(lastActivity) >= (getSocketId() ? IDLE_CLOSE_MS : CONNECT_WAIT_MS)
 
 /** Checks whether the connection still works, after a change of network or a return to the app. */
-function probe(): void {
+function checkConnection(): void {
   const probedAt = serverNow()
   const since = hiddenSince
   hiddenSince = 0
   if (!socket) {
     reconnectPauses.reset()
-    connect()
+    openSocket()
   } else if (isDead() || (since && elapsedSince(since) > STALE_AFTER_HIDDEN_MS)) {
     forceReconnect()
-  } else if (send('pusher:ping', {})) {
+  } else if (sendFrame('pusher:ping', {})) {
     clearTimeout(probeTimer)
     probeTimer = setTimeout(() => {
       if (lastActivity < probedAt) forceReconnect()
@@ -273,7 +274,7 @@ function probe(): void {
 
 function keepAlive(): void {
   if (socket && isDead()) forceReconnect()
-  else if (elapsedSince(lastActivity) >= IDLE_PING_MS) send('pusher:ping', {})
+  else if (elapsedSince(lastActivity) >= IDLE_PING_MS) sendFrame('pusher:ping', {})
   // Requests channels again whose authorisation was lost.
   for (const channel of wanted) void authorizeChannel(channel)
 }
@@ -296,6 +297,6 @@ export function startRealtime(): void {
   onBackground(() => {
     hiddenSince = serverNow()
   })
-  onReturnOrReconnect(probe)
-  connect()
+  onReturnOrReconnect(checkConnection)
+  openSocket()
 }

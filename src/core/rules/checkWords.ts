@@ -43,7 +43,7 @@ interface CompiledEntry extends WordEntry {
   /** The entry in normal form. */
   c: string
 }
-const compile = (entry: WordEntry): CompiledEntry => ({ ...entry, c: normalizeForWords(entry.w).text })
+const compileEntry = (entry: WordEntry): CompiledEntry => ({ ...entry, c: normalizeForWords(entry.w).text })
 let compiled: { listed: CompiledEntry[]; harmless: CompiledEntry[] } | undefined
 
 /**
@@ -75,20 +75,20 @@ function findEntries(entries: readonly CompiledEntry[], { base, leet, squeezed }
 }
 
 type Span = Pick<WordHit, 'start' | 'end'>
-const liesIn = (spans: readonly Span[], { start, end }: Span) => spans.some((span) => span.start <= start && end <= span.end)
+const isInsideSpans = (spans: readonly Span[], { start, end }: Span) => spans.some((span) => span.start <= start && end <= span.end)
 
 function findWords(base: NormalForm): WordHit[] {
-  compiled ??= { listed: WORD_LIST.map(compile), harmless: HARMLESS.map(compile) }
+  compiled ??= { listed: WORD_LIST.map(compileEntry), harmless: HARMLESS.map(compileEntry) }
   const leet = leetForm(base)
   const forms = { base, leet, squeezed: squeezedForm(leet) }
   const hits = findEntries(compiled.listed, forms)
   if (!hits.length) return hits
   const harmless = findEntries(compiled.harmless, forms)
-  return hits.filter((hit) => !liesIn(harmless, hit))
+  return hits.filter((hit) => !isInsideSpans(harmless, hit))
 }
 
 /** Keeps only the most severe finding for each stretch of the text. */
-function withoutDoubles(hits: readonly WordHit[]): WordHit[] {
+function dropDuplicateHits(hits: readonly WordHit[]): WordHit[] {
   const bySpan = new Map<string, WordHit>()
   for (const hit of hits) {
     const span = `${hit.start}-${hit.end}`
@@ -104,7 +104,7 @@ export function checkWords(text: string, field: WordsField): WordsCheck {
   const hits = findWords(form)
   detectContacts(form, hits)
   const ownLinks = findGameLinks(text)
-  const kept = withoutDoubles(hits.filter((hit) => hit.kind !== 'url' || !liesIn(ownLinks, hit)))
+  const kept = dropDuplicateHits(hits.filter((hit) => hit.kind !== 'url' || !isInsideSpans(ownLinks, hit)))
   const verdict = kept.reduce<WordsVerdict>((worst, hit) => {
     const verdict = verdictOf(hit, field)
     return WEIGHT[verdict] > WEIGHT[worst] ? verdict : worst

@@ -38,9 +38,9 @@ export function questionPoints(correct: boolean, ms: number, limitMs: number, aw
   return POINTS_CORRECT + Math.round((POINTS_SPEED * left) / limitMs)
 }
 
-const sum = (points: readonly number[]) => points.reduce((total, one) => total + one, 0)
+const sumPoints = (points: readonly number[]) => points.reduce((total, one) => total + one, 0)
 
-export const matchPoints = (answers: readonly number[], won: boolean): number => sum(answers) + (won ? POINTS_WIN : 0)
+export const matchPoints = (answers: readonly number[], won: boolean): number => sumPoints(answers) + (won ? POINTS_WIN : 0)
 export const maxMatchPoints = (questions: number): number => questions * (POINTS_CORRECT + POINTS_SPEED) + POINTS_WIN
 
 export const LUDO_POINTS_WIN = 200
@@ -77,7 +77,8 @@ interface CupMatches {
 }
 
 /** The sum of the best games. */
-export const cupScore = (points: readonly number[], counted: number): number => sum([...points].sort((a, b) => b - a).slice(0, counted))
+export const cupScore = (points: readonly number[], counted: number): number =>
+  sumPoints([...points].sort((a, b) => b - a).slice(0, counted))
 export const entryScore = ({ matches }: CupMatches, { counted }: { counted: number }): number =>
   cupScore(
     matches.map(({ points }) => points),

@@ -49,7 +49,7 @@ const MOBILE = /^(?:98|0098|0)?9[0-9]{9}$/
 /** Adds the handles, links and Iranian mobile numbers in a text to `hits`. */
 export function detectContacts(form: NormalForm, hits: WordHit[]): void {
   const { text, map, source } = form
-  const add = (kind: ContactKind, start: number, end: number) => hits.push({ start, end, w: kind, sev: 'review', kind })
+  const addHit = (kind: ContactKind, start: number, end: number) => hits.push({ start, end, w: kind, sev: 'review', kind })
   /** An account name may contain signs that separate words elsewhere: «sara_m». */
   const accountEnd = (end: number) => end + (/^[\w.]*\w/.exec(source.slice(end))?.[0].length ?? 0)
 
@@ -59,7 +59,7 @@ export function detectContacts(form: NormalForm, hits: WordHit[]): void {
     end: sourceEnd(form, index + word.length - 1),
   }))
   words.forEach(({ word, start, end }, i) => {
-    if (word.startsWith('@') && accountEnd(end) - start >= 5) add('handle', start, accountEnd(end))
+    if (word.startsWith('@') && accountEnd(end) - start >= 5) addHit('handle', start, accountEnd(end))
 
     const next = words[i + 1]
     if (!next) return
@@ -67,7 +67,7 @@ export function detectContacts(form: NormalForm, hits: WordHit[]): void {
     const between = source.slice(end, next.start).replace(/^[^\s.:]+/, '')
     const isAccount = between.startsWith(':')
     const last = isAccount ? accountEnd(next.end) : next.end
-    if (isLink(word, between, next.word, source.slice(last))) add('url', start, last)
+    if (isLink(word, between, next.word, source.slice(last))) addHit('url', start, last)
   })
 
   // The groups of a number may be separated, but a letter between them ends the number.
@@ -82,7 +82,7 @@ export function detectContacts(form: NormalForm, hits: WordHit[]): void {
     }
     if (last < 0) continue
     const { 0: digits, index } = runs[last]!
-    add('phone', map[runs[i]!.index]!, sourceEnd(form, index + digits.length - 1))
+    addHit('phone', map[runs[i]!.index]!, sourceEnd(form, index + digits.length - 1))
     i = last
   }
 }

@@ -49,15 +49,15 @@ interface LeagueBand {
   prize: LeaguePrize
 }
 
-const bands = (...prizes: [gems: number, goldDays: number][]): LeagueBand[] =>
+const createBands = (...prizes: [gems: number, goldDays: number][]): LeagueBand[] =>
   prizes.map(([gems, goldDays], i) => ({ from: [1, 2, 4][i]!, to: [1, 3, 7][i]!, prize: { gems, goldDays } }))
 
 export const LEAGUE_BANDS: Readonly<Record<LeagueTier, readonly LeagueBand[]>> = {
-  bronze: bands([45, 0], [24, 0], [12, 0]),
-  silver: bands([105, 0], [54, 0], [24, 0]),
-  gold: bands([210, 1], [105, 0], [45, 0]),
-  emerald: bands([420, 3], [195, 1], [84, 0]),
-  legend: bands([900, 7], [390, 3], [165, 1]),
+  bronze: createBands([45, 0], [24, 0], [12, 0]),
+  silver: createBands([105, 0], [54, 0], [24, 0]),
+  gold: createBands([210, 1], [105, 0], [45, 0]),
+  emerald: createBands([420, 3], [195, 1], [84, 0]),
+  legend: createBands([900, 7], [390, 3], [165, 1]),
 }
 
 export const leaguePrizeFor = (tier: LeagueTier, rank: number): LeaguePrize =>

@@ -19,7 +19,7 @@ const IN_WORD = /[\p{L}0-9@$]/u
 const ONE_LETTER = /^\p{L}$/u
 
 /** Replaces special shapes of letters («ｆｕｃｋ», «ﮐ») with the plain ones. Characters up to the Arabic block don't need this. */
-const plain = (character: string) => (character < '\u0700' ? character : character.normalize('NFKC'))
+const normalizeCharacter = (character: string) => (character < '\u0700' ? character : character.normalize('NFKC'))
 
 interface Word {
   text: string
@@ -32,7 +32,7 @@ function splitWords(source: string): Word[] {
   let at = 0
   for (const character of foldDigits(source)) {
     const end = at + character.length
-    for (const lower of plain(character).toLowerCase()) {
+    for (const lower of normalizeCharacter(character).toLowerCase()) {
       if (IGNORED.test(lower)) continue
       const letter = FOLDS.get(lower) ?? lower
       // In «sh!t» it is a letter, in «hi!» the end of the sentence.

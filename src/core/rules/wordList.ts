@@ -15,11 +15,11 @@ export interface WordEntry {
   lang: 'fa' | 'fi' | 'en'
 }
 
-const entries = (lang: WordEntry['lang'], sev: WordEntry['sev'], mode: WordEntry['mode'], words: string): WordEntry[] =>
+const parseEntries = (lang: WordEntry['lang'], sev: WordEntry['sev'], mode: WordEntry['mode'], words: string): WordEntry[] =>
   words.split(/\s*,\s*/).map((w) => ({ w, sev, mode, lang }))
 
 export const WORD_LIST: readonly WordEntry[] = [
-  ...entries(
+  ...parseEntries(
     'fa',
     'block',
     'any',
@@ -27,8 +27,8 @@ export const WORD_LIST: readonly WordEntry[] = [
     حرومزاده, زنازاده, تخمحروم, قرمساق, پفیوز, بیناموس, کونکش, کونگشاد, کونپاره, کیرخور, کلهکیری, خایهمال, سیکتیر, خوار کسده,
     خار کسده, خار کسه, مادر کسده, مادر فاکر, کس ننت, کس مشنگ, بچه کونی, تخم حروم, حروم زاده, زنا زاده, کله کیری, خایه مال, خایه لیس`,
   ),
-  ...entries('fa', 'block', 'whole', 'کیر, کیری, کیرم, کیرت, کونی, کونده, قحبه, دیوث, جاکش, جاکشها, حرامزاده, کس کش, بی ناموس'),
-  ...entries(
+  ...parseEntries('fa', 'block', 'whole', 'کیر, کیری, کیرم, کیرت, کونی, کونده, قحبه, دیوث, جاکش, جاکشها, حرامزاده, کس کش, بی ناموس'),
+  ...parseEntries(
     'fa',
     'review',
     'whole',
@@ -36,7 +36,7 @@ export const WORD_LIST: readonly WordEntry[] = [
     پدرسگ, پدرسوخته, فاحشه, روسپی, هرزه, کسشعر, کسشر, صیغه, کس خل, کس شعر, بی شعور, بی شرف, پدر سگ, پدر سوخته, حرام زاده,
     حروم لقمه, فیلم سوپر, رابطه جنسی`,
   ),
-  ...entries(
+  ...parseEntries(
     'fi',
     'block',
     'any',
@@ -44,17 +44,17 @@ export const WORD_LIST: readonly WordEntry[] = [
     gaeidam, gayidam, haroomzade, haromzade, haramzade, ghoromsagh, pofyooz, binamoos, binamus, koonkesh, koongoshad, koonpare,
     kirkhor, khayemal, khar kosde, kos nanat, haroom zade`,
   ),
-  ...entries('fi', 'block', 'whole', 'kir, kooni, jakesh, kos kesh'),
-  ...entries(
+  ...parseEntries('fi', 'block', 'whole', 'kir, kooni, jakesh, kos kesh'),
+  ...parseEntries(
     'fi',
     'review',
     'whole',
     `kos, koon, kiram, khaye, jagh, jaghi, gohkhor, gooh, gooz, lashi, olagh, ashghal, kesafat, ahmagh, bishoor, nafahm, bisharaf,
     pedarsag, fahesheh, harzeh, siktir, kos sher, pedar sag`,
   ),
-  ...entries('en', 'block', 'any', 'fuck, cocksuck, blowjob, handjob, whore, asshole, bitch'),
-  ...entries('en', 'block', 'whole', 'cunt, nigger, niggers, nigga, faggot, slut, sluts, blow job'),
-  ...entries(
+  ...parseEntries('en', 'block', 'any', 'fuck, cocksuck, blowjob, handjob, whore, asshole, bitch'),
+  ...parseEntries('en', 'block', 'whole', 'cunt, nigger, niggers, nigga, faggot, slut, sluts, blow job'),
+  ...parseEntries(
     'en',
     'review',
     'whole',
@@ -68,15 +68,20 @@ export const WORD_LIST: readonly WordEntry[] = [
  * in Birjand, skin and hair care, cheese, poems and politics. A listed word inside one of these doesn't count.
  */
 export const HARMLESS: readonly WordEntry[] = [
-  ...entries('fa', 'block', 'any', 'عکسکش, اکسکش, عکسخل, عکسمادر, عکسننه, عکس ننت, یکونکش, سنجنده, گنجنده, رنجنده, بیرجنده, محروم زاده'),
-  ...entries(
+  ...parseEntries(
+    'fa',
+    'block',
+    'any',
+    'عکسکش, اکسکش, عکسخل, عکسمادر, عکسننه, عکس ننت, یکونکش, سنجنده, گنجنده, رنجنده, بیرجنده, محروم زاده',
+  ),
+  ...parseEntries(
     'fa',
     'block',
     'whole',
     `اسکین کیر, هیر کیر, فیس کیر, بادی کیر, بیوتی کیر, سلف کیر, هلث کیر, هوم کیر, دی کیر, پت کیر, پنیر کیری, هارا کیری, کیر استارمر,
     کییر استارمر, می کونی, نمی کونی, کون و مکان, هر کس کش, هیچ کس کش, هر کس شعر, هیچ کس شعر, هیچ کس خل`,
   ),
-  ...entries('fi', 'block', 'any', 'sanjende, ranjende, birjende, mahroom zade'),
-  ...entries('fi', 'block', 'whole', 'mi kooni, nemi kooni'),
-  ...entries('en', 'block', 'whole', 'kir royal, kir royale, salva kiir'),
+  ...parseEntries('fi', 'block', 'any', 'sanjende, ranjende, birjende, mahroom zade'),
+  ...parseEntries('fi', 'block', 'whole', 'mi kooni, nemi kooni'),
+  ...parseEntries('en', 'block', 'whole', 'kir royal, kir royale, salva kiir'),
 ]

@@ -20,16 +20,16 @@ type Extras = Pick<RequestInit, 'headers' | 'keepalive'>
 
 /** Ends this device's session on the server. The request survives the page, needn't be awaited, and never fails. */
 export async function logout(): Promise<void> {
-  if (hasSession()) await end('/auth/logout', 'POST', { keepalive: true })
+  if (hasSession()) await endSessions('/auth/logout', 'POST', { keepalive: true })
 }
 
-export const logoutAll = (): Promise<Outcome> => end('/auth/logout-all', 'POST')
+export const logoutAll = (): Promise<Outcome> => endSessions('/auth/logout-all', 'POST')
 
 /** Also succeeds if the device has already signed out. */
 export const removeDevice = (deviceId: string, options: Extras = {}): Promise<Outcome> =>
-  end(`/auth/devices/${encodeURIComponent(deviceId)}`, 'DELETE', options, 404)
+  endSessions(`/auth/devices/${encodeURIComponent(deviceId)}`, 'DELETE', options, 404)
 
-async function end(path: string, method: 'POST' | 'DELETE', options: Extras = {}, alsoFine?: number): Promise<Outcome> {
+async function endSessions(path: string, method: 'POST' | 'DELETE', options: Extras = {}, alsoFine?: number): Promise<Outcome> {
   try {
     await apiRequest(path, { method, once: newOperation(), isValidResponse: acceptAnyResponse, ...options })
     return { ok: true }

@@ -42,7 +42,7 @@ async function endSession({ token }: TokenPair): Promise<void> {
   await apiRequest(path, { method: 'DELETE', once: newOperation(), isValidResponse: acceptAnyResponse, timeout: TIMEOUT_MS, headers })
 }
 
-async function renewed({ userId, refresh_token }: Open): Promise<TokenPair> {
+async function fetchNewTokens({ userId, refresh_token }: Open): Promise<TokenPair> {
   const isValidResponse = (response: unknown) => !!textOf(fieldsOf(response).token)
   const options = { json: { refresh_token }, headers: WITHOUT_TOKEN, timeout: TIMEOUT_MS }
   const pair = (await apiRequest('/auth/refresh', { method: 'POST', once: 'ever', isValidResponse, ...options })) as TokenPair
@@ -61,7 +61,7 @@ export const finishForgetting = dedupe(async (): Promise<void> => {
   if (open.userId && open.userId === currentAccountId()) return removeText(OPEN)
   try {
     await endSession(open).catch(async (error) => {
-      if (error instanceof ApiError && error.status === 401 && open.refresh_token) return endSession(await renewed(open))
+      if (error instanceof ApiError && error.status === 401 && open.refresh_token) return endSession(await fetchNewTokens(open))
       throw error
     })
     removeText(OPEN)

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import type { TextKey } from '#/core/i18n/translate'
-import { staysWithUser } from '#/core/storage/persistedStore'
+import { isKeptWithUser } from '#/core/storage/persistedStore'
 import { pause, SECOND } from '#/lib/time'
 import { hasSession } from './tokens'
 
@@ -49,9 +49,9 @@ const countAll = (all: readonly UnsentData[]) => Promise.all(all.map(countOf))
 export async function sendBeforeLeaving({ joins = false, isGuest = false } = {}): Promise<Remaining[]> {
   const found = await readWaiting().catch(() => [])
   // Databases store their data under the account's name, so it doesn't move to another account.
-  const isTaken = (name: string) => name.startsWith('kv.') && staysWithUser(name)
-  const goesAlong = (one: UnsentData) => ((joins || isGuest) && one.joins) || (isGuest && one.keeps?.every(isTaken))
-  const all = found.filter((one) => !goesAlong(one))
+  const isTaken = (name: string) => name.startsWith('kv.') && isKeptWithUser(name)
+  const isTransferred = (one: UnsentData) => ((joins || isGuest) && one.joins) || (isGuest && one.keeps?.every(isTaken))
+  const all = found.filter((one) => !isTransferred(one))
   const before = await countAll(all)
   // With an expired session, nothing can be sent.
   if (hasSession()) {

@@ -192,18 +192,18 @@ export const hasAccount = (): boolean => ![null, GUEST_TO_BE].includes(storedOwn
 /**
  * The relation of the stored data to the account that is about to sign in. `guest`: a guest's data, parts of which move to the new account.
  */
-export function whoseThings(userId: string, isNew: boolean): 'own' | 'guest' | 'another' {
+export function relateStoredData(userId: string, isNew: boolean): 'own' | 'guest' | 'another' {
   if (storedOwner() === null || storedOwner() === userId) return 'own'
   if (!isNew || useSessionStore.getState().guestAt === null) return 'another'
   return hasAccount() ? 'guest' : 'own'
 }
 
 /** Whenever the account changes, the stored data changes its owner, and nothing of the previous account stays. */
-function keepOwnerInStep({ userId, guestAt }: Session): void {
+function syncStoredOwner({ userId, guestAt }: Session): void {
   const id = userId ?? (guestAt ? GUEST_TO_BE : null)
   if (!id) return
   if (guestAt && storedOwner() === GUEST_TO_BE) changeOwner(id, 'newcomer', true)
   else changeOwner(id)
 }
-useSessionStore.subscribe(keepOwnerInStep)
-keepOwnerInStep(useSessionStore.getState())
+useSessionStore.subscribe(syncStoredOwner)
+syncStoredOwner(useSessionStore.getState())

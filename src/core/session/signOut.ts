@@ -28,16 +28,16 @@ export function onSignOut(wiper: Wiper): () => void {
  * Leaves the account on this device and restarts the app. The mode is stored first, so that the next start can finish the sign-out if the
  * app ends meanwhile.
  */
-export async function signOut(mode: SignOutMode, goodbye?: () => Promise<unknown>): Promise<void> {
+export async function signOut(mode: SignOutMode, endOnServer?: () => Promise<unknown>): Promise<void> {
   writeText(LEAVING_KEY, mode)
-  await goodbye?.()
+  await endOnServer?.()
   const known = mode === 'signOut' ? useSessionStore.getState().known : null
   let isForgotten = mode !== 'forget'
-  const forget = async () => {
+  const forgetThisPhone = async () => {
     isForgotten = (await forgetPhone()) || isForgotten
   }
   // Runs while the tokens still exist, because the server requires them.
-  await settleAll([mode === 'signOut' ? logout : forget, ...wipers])
+  await settleAll([mode === 'signOut' ? logout : forgetThisPhone, ...wipers])
   if (!isForgotten) await forgetPhoneLater()
   await storeTokens()
   useSessionStore.setState({ ...SIGNED_OUT, known, forgets: mode === 'signOut' ? null : true })

@@ -34,7 +34,7 @@ export const currentSessionId = (): number => useTokenStore.getState().sessionId
 export const getAccessToken = async (): Promise<string | null> => access
 export const getRefreshToken = async (): Promise<string | null> => refresh
 
-function hold(pair: TokenPair | null | undefined, sessionId: number): void {
+function setTokens(pair: TokenPair | null | undefined, sessionId: number): void {
   access = pair?.token || null
   refresh = pair?.refresh_token || null
   writeText(ACCESS_KEY, access)
@@ -48,11 +48,11 @@ function hold(pair: TokenPair | null | undefined, sessionId: number): void {
  * same time.
  */
 export async function storeTokens(pair?: TokenPair | null): Promise<void> {
-  hold(pair, currentSessionId() + 1)
+  setTokens(pair, currentSessionId() + 1)
 }
 
 /** Stores refreshed tokens of the same user. */
-export const renewTokens = (pair: TokenPair): void => hold(pair, currentSessionId())
+export const renewTokens = (pair: TokenPair): void => setTokens(pair, currentSessionId())
 
 /** Takes over tokens that another tab has refreshed. False: there are none. */
 export function adoptStoredTokens(): boolean {

@@ -1,4 +1,4 @@
-import { leaveFor, storedOwner } from '#/core/storage/persistedStore'
+import { storedOwner, storeLeftAccount } from '#/core/storage/persistedStore'
 import { hasAccount } from './sessionStore'
 
 /** The mode of a sign-out in progress. */
@@ -37,11 +37,11 @@ export async function deleteLocalFiles(): Promise<void> {
 /** Removes all stored entries of the user. `isRemembered`: the phone remembers the account, if there is one. */
 export function wipeLocalData(isRemembered: boolean): void {
   const returns = isRemembered && hasAccount()
-  const stays = (key: string) => KEPT.has(key) || (returns && (ONLY_HERE.includes(key) || key.startsWith(COUNTS)))
+  const isKept = (key: string) => KEPT.has(key) || (returns && (ONLY_HERE.includes(key) || key.startsWith(COUNTS)))
   try {
     sessionStorage.clear()
-    for (const key of Object.keys(localStorage)) if (key.startsWith('kv.') && !stays(key)) localStorage.removeItem(key)
-    if (returns) leaveFor(storedOwner())
+    for (const key of Object.keys(localStorage)) if (key.startsWith('kv.') && !isKept(key)) localStorage.removeItem(key)
+    if (returns) storeLeftAccount(storedOwner())
   } catch {
     // storage is unavailable, so it is empty
   }
@@ -52,10 +52,10 @@ export function wipeLocalData(isRemembered: boolean): void {
  * about to close.
  */
 export function sealStorage(): void {
-  const refuse = () => {
+  const throwSignedOut = () => {
     throw new DOMException('signed out', 'InvalidStateError')
   }
   Storage.prototype.setItem = () => {}
-  IDBFactory.prototype.open = refuse
-  CacheStorage.prototype.open = async () => refuse()
+  IDBFactory.prototype.open = throwSignedOut
+  CacheStorage.prototype.open = async () => throwSignedOut()
 }

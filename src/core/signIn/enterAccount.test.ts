@@ -34,14 +34,14 @@ async function start() {
     settings: (await import('#/account/settingsStore')).useSettingsStore,
     profile: (await import('#/people/profileStore')).useProfileStore,
     /** The id of the user whose token is stored. */
-    holder: async () => String(server.standIn.world.userOf((await getAccessToken()) ?? undefined)?.id ?? null),
+    getTokenOwner: async () => String(server.standIn.world.userOf((await getAccessToken()) ?? undefined)?.id ?? null),
   }
 }
 const byMail = (value: string) => ({ channel: 'email', value }) as const
 const pass = { id: 7, name: 'Reza', age: 30, fallback: '', at: 1 }
 
 test('a slow guest request doesn’t affect a user who has signed in meanwhile', async () => {
-  const { session, signInGuest, requestOtp, verifyOtp, holder } = await start()
+  const { session, signInGuest, requestOtp, verifyOtp, getTokenOwner } = await start()
   const sara = byMail('sara@example.com')
   const letGo = server.standIn.hold('POST /auth/guest')
   const late = signInGuest()
@@ -49,7 +49,7 @@ test('a slow guest request doesn’t affect a user who has signed in meanwhile',
   expect(await verifyOtp(sara, '12345')).toMatchObject({ ok: true })
   expect(await late).toEqual({ ok: false })
   letGo()
-  expect(session.getState()).toMatchObject({ userId: await holder(), identity: sara, guestAt: null })
+  expect(session.getState()).toMatchObject({ userId: await getTokenOwner(), identity: sara, guestAt: null })
 })
 
 test('checking a code times out after twenty seconds, and the code still works', async () => {
@@ -68,7 +68,7 @@ test('checking a code times out after twenty seconds, and the code still works',
 })
 
 test('a cancelled sign-in doesn’t complete', async () => {
-  const { session, requestOtp, verifyOtp, cancelSignIn, holder } = await start()
+  const { session, requestOtp, verifyOtp, cancelSignIn, getTokenOwner } = await start()
   const omid = byMail('omid@example.com')
   await requestOtp(omid)
   const letGo = server.standIn.hold('POST /auth/otp/verify')
@@ -77,7 +77,7 @@ test('a cancelled sign-in doesn’t complete', async () => {
   cancelSignIn()
   letGo()
   expect(await left).toEqual({ ok: false, why: 'offline' })
-  expect([session.getState().userId, await holder()]).toEqual([null, 'null'])
+  expect([session.getState().userId, await getTokenOwner()]).toEqual([null, 'null'])
 })
 
 test('a guest who signs in to an older account is asked first, even if no unsent data would be lost', async () => {
@@ -252,7 +252,7 @@ test('a link and a code opened after the session has ended are for whoever signs
 })
 
 test('a remembered address that has no account any more leads into no empty one', async () => {
-  const { session, requestOtp, verifyOtp, holder } = await start()
+  const { session, requestOtp, verifyOtp, getTokenOwner } = await start()
   const moved = byMail('moved@example.com')
   for (const returns of [true, false]) {
     await requestOtp(moved)
@@ -261,7 +261,7 @@ test('a remembered address that has no account any more leads into no empty one'
     expect(session.getState().userId === null).toBe(returns)
     await vi.waitFor(() => expect(server.standIn.calls.some(({ method }) => method === 'DELETE')).toBe(returns))
   }
-  expect(await holder()).toBe(session.getState().userId)
+  expect(await getTokenOwner()).toBe(session.getState().userId)
 })
 
 test('a merger whose response was lost is completed by the next sign-in, without a question about unsent data', async () => {

@@ -1,7 +1,7 @@
 import { getDeviceId } from '#/core/session/deviceId'
 import { removeDevice } from '#/core/session/deviceSessionsApi'
 import { mayLeaveFor } from '#/core/session/leaving'
-import { hasAccount, isGuest, isMergedAccount, whoseThings } from '#/core/session/sessionStore'
+import { hasAccount, isGuest, isMergedAccount, relateStoredData } from '#/core/session/sessionStore'
 import type { Entry } from './enterAccount'
 
 /**
@@ -10,15 +10,15 @@ import type { Entry } from './enterAccount'
  */
 export async function mayEnter(entry: Entry, isOwn = entry.fresh): Promise<boolean> {
   const { userId, name, username, identity } = entry
-  const owner = whoseThings(userId, isOwn)
+  const owner = relateStoredData(userId, isOwn)
   const leavesGuest = owner === 'another' && isGuest() && hasAccount()
   // Before a merger, the user was asked.
   if (owner === 'own' || isMergedAccount(identity)) return true
   if (await mayLeaveFor(name || username, { isGuest: owner === 'guest', leavesGuest })) return true
-  endUnused(entry)
+  endUnusedSession(entry)
   return false
 }
 
 /** Ends the session of a sign-in that the app doesn't complete. */
-export const endUnused = ({ tokens }: Entry): void =>
+export const endUnusedSession = ({ tokens }: Entry): void =>
   void getDeviceId().then(({ id }) => removeDevice(id, { headers: { Authorization: `Bearer ${tokens.token}` } }))

@@ -28,7 +28,7 @@ beforeAll(async () => {
 afterAll(() => server.stop())
 
 const sara = { channel: 'email', value: 'sara@example.com' } as const
-const holder = async () => server.standIn.world.userOf((await getAccessToken()) ?? undefined)
+const getTokenOwner = async () => server.standIn.world.userOf((await getAccessToken()) ?? undefined)
 
 test('a code is sent, refused if wrong, accepted if right, and then used up', async () => {
   expect(await requestOtp(sara)).toEqual({ ok: true })
@@ -36,7 +36,7 @@ test('a code is sent, refused if wrong, accepted if right, and then used up', as
   expect(await verifyOtp(sara, '99999')).toEqual({ ok: false, why: 'code' })
   expect(hasSession()).toBe(false)
   expect(await verifyOtp(sara, '12345')).toMatchObject({ ok: true, isNew: true, username: expect.any(String) })
-  expect((await holder())?.email).toBe(sara.value)
+  expect((await getTokenOwner())?.email).toBe(sara.value)
   expect(await verifyOtp(sara, '12345')).toEqual({ ok: false, why: 'expired' })
 })
 
@@ -80,7 +80,7 @@ test('if the response to an accepted code is empty, the request is repeated and 
   await requestChannelCode(more)
   server.standIn.trouble({ on: 'POST /me/channel/verify', drop: 'body' })
   expect(await verifyChannelCode(more, '12345')).toEqual({ ok: true, merged: false })
-  expect((await holder())?.phone).toBe(more.value)
+  expect((await getTokenOwner())?.phone).toBe(more.value)
 })
 
 test('a mailed link works once', async () => {
@@ -95,7 +95,7 @@ test('a device has one guest account at a time, and three in total', async () =>
   expect(first).toMatchObject({ ok: true, fresh: true })
   expect(await signInGuest()).toEqual({ ...first, fresh: false })
   for (let k = 0; k < 3; k++) {
-    ;(await holder())!.guest = false
+    ;(await getTokenOwner())!.guest = false
     if (k < 2) expect(await signInGuest()).toMatchObject({ fresh: true })
   }
   await expect(signInGuest()).rejects.toThrow('auth.guest.limit')
@@ -112,7 +112,7 @@ test('a password on a new phone requires a second factor, which stores the token
   server.standIn.trouble({ drop: 'before', times: 3 })
   expect(await verifySecondFactor(challenge, '12345')).toEqual({ ok: false, expired: false, why: 'offline' })
   expect(await verifySecondFactor(challenge, '12345')).toMatchObject({ ok: true, username: 'mina', known: { masked: '+98 912•••6789' } })
-  expect((await holder())?.username).toBe('mina')
+  expect((await getTokenOwner())?.username).toBe('mina')
   expect(await passwordLogin('mina', 'long enough')).toMatchObject({ ok: true })
 })
 
@@ -158,7 +158,7 @@ test('a new address is added to the account, or signs in to the account that has
     name: 'Old',
     identity: taken,
   })
-  expect(await holder()).toBe(owner)
+  expect(await getTokenOwner()).toBe(owner)
 })
 
 test('switching to the other account works even if responses are lost', async () => {
@@ -170,7 +170,7 @@ test('switching to the other account works even if responses are lost', async ()
   server.standIn.trouble({ on: 'POST /me/channel/verify', drop: 'after', times: 3 })
   expect(await verifyChannelCode(identity, '12345')).toEqual({ ok: false, why: 'offline' })
   expect(await verifyChannelCode(identity, '12345')).toMatchObject({ ok: true, merged: true })
-  expect(await holder()).toBe(owner)
+  expect(await getTokenOwner()).toBe(owner)
 })
 
 test('password and authenticator', async () => {

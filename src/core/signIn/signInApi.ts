@@ -18,7 +18,7 @@ import { fieldsOf, itemsOf, textOf } from '#/lib/readFields'
 import { MINUTE, pause } from '#/lib/time'
 import { type Entry, enterAccount, enterGuestAccount, parseSignIn, toKnownAccount } from './enterAccount'
 import type { SignInIdentity } from './identity'
-import { endUnused, mayEnter } from './mayEnter'
+import { endUnusedSession, mayEnter } from './mayEnter'
 
 /** How long the screen waits before it offers another code. */
 export const OTP_RESEND_MS = MINUTE
@@ -55,13 +55,13 @@ class Moved extends Error {}
 type Greet = () => Promise<unknown>
 
 /** Whether a response signs in, or asks for a second factor. */
-const leadsOn = (response: unknown) => !!(parseSignIn(response) ?? textOf(fieldsOf(response).challenge))
+const isSignInResponse = (response: unknown) => !!(parseSignIn(response) ?? textOf(fieldsOf(response).challenge))
 
 /**
  * Sends a sign-in request and signs in if the response contains an account. A new attempt cancels the previous one. Null: the response asks
  * for something else first.
  */
-async function tryToEnter(
+async function attemptSignIn(
   path: string,
   fields: object,
   { as = {}, enter = enterAccount, greet, returns }: EntryOptions,
@@ -70,7 +70,7 @@ async function tryToEnter(
   const controller = new AbortController()
   attempt = controller
   const timer = setTimeout(() => controller.abort(), MAX_WAIT_MS)
-  const stillWanted = () => {
+  const throwIfCancelled = () => {
     if (controller.signal.aborted) throw new Error('the sign-in was given up')
   }
   try {
@@ -80,25 +80,25 @@ async function tryToEnter(
     await finishForgetting()
     const response = await postFromPhone(path, fields, {
       once: 'ever',
-      isValidResponse: leadsOn,
+      isValidResponse: isSignInResponse,
       signal: controller.signal,
       isForOtherAccount,
     })
     clearTimeout(timer)
-    stillWanted()
+    throwIfCancelled()
     const found = parseSignIn(response)
     if (!found) return [null, response]
     if (path === '/auth/otp/verify') forgetSentCode()
     // A guest's own account may get the address.
     if (returns && found.fresh && !isGuest()) {
-      endUnused(found)
+      endUnusedSession(found)
       throw new Moved()
     }
     // A guest's unsent data is sent under their own account.
     if (!(await mayEnter(found, found.fresh || enter === enterGuestAccount))) throw new Stays()
-    stillWanted()
+    throwIfCancelled()
     await greet?.()
-    stillWanted()
+    throwIfCancelled()
     const entry = { ...found, ...as }
     await enter(entry)
     return [entry, response]
@@ -118,8 +118,8 @@ interface EntryOptions {
 }
 
 /** For responses that must sign in. Throws for any other. */
-async function enterBy(path: string, fields: object, options: EntryOptions = {}): Promise<Entry> {
-  const [entry] = await tryToEnter(path, fields, options)
+async function signInBy(path: string, fields: object, options: EntryOptions = {}): Promise<Entry> {
+  const [entry] = await attemptSignIn(path, fields, options)
   if (!entry) throw new InvalidResponseError('a sign-in without token or user')
   return entry
 }
@@ -132,7 +132,7 @@ interface SignedIn {
   known: KnownAccount
 }
 
-const signedIn = (entry: Entry): SignedIn => {
+const toSignedIn = (entry: Entry): SignedIn => {
   const { userId, username, identity } = entry
   return { ok: true, userId, username, identity, known: toKnownAccount(entry) }
 }
@@ -142,13 +142,13 @@ const SENT = phoneKey('kv.code.sent')
 let sent = readText(SENT)?.split('\n') ?? []
 const CODE_LIFE_MS = 10 * MINUTE
 
-const mayWork = (line: string) => elapsedSince(Number(line.split(' ')[0])) < CODE_LIFE_MS
+const isCodeValid = (line: string) => elapsedSince(Number(line.split(' ')[0])) < CODE_LIFE_MS
 
 /** A code for signing in can't add an address to an account, so the path must match, too. */
-const wasSent = (path: string, value: string): boolean => sent.some((line) => line.endsWith(` ${path} ${value}`) && mayWork(line))
+const wasCodeSent = (path: string, value: string): boolean => sent.some((line) => line.endsWith(` ${path} ${value}`) && isCodeValid(line))
 
-function noteSent(path: string, value: string): void {
-  sent = [...sent.filter(mayWork), `${serverNow()} ${path} ${value}`]
+function recordSentCode(path: string, value: string): void {
+  sent = [...sent.filter(isCodeValid), `${serverNow()} ${path} ${value}`]
   writeText(SENT, sent.join('\n'))
 }
 
@@ -167,10 +167,10 @@ export const requestOtp = (identity: SignInIdentity): Promise<CodeRequestOutcome
 export async function requestCode(path: string, { value }: SignInIdentity): Promise<CodeRequestOutcome> {
   try {
     await postFromPhone(path, { identity: value }, { once: newOperation(), isValidResponse: acceptAnyResponse })
-    noteSent(path, value)
+    recordSentCode(path, value)
     return { ok: true }
   } catch (error) {
-    if (isRateLimited(error)) return wasSent(path, value) ? { ok: true } : { ok: false, busy: true }
+    if (isRateLimited(error)) return wasCodeSent(path, value) ? { ok: true } : { ok: false, busy: true }
     if (failureOf(error) === 'offline') return { ok: false, offline: true }
     const { identity } = fieldsOf(error instanceof ApiError && error.status === 422 && fieldsOf(error.body).fields)
     return itemsOf(identity).includes('undeliverable') ? { ok: false, undeliverable: true } : { ok: false }
@@ -200,7 +200,7 @@ export async function verifyOtp(
 ): Promise<CodeOutcome> {
   try {
     const as = { identity, contact: identity }
-    const { fresh, userId, username } = await enterBy('/auth/otp/verify', { identity: identity.value, code }, { as, ...options })
+    const { fresh, userId, username } = await signInBy('/auth/otp/verify', { identity: identity.value, code }, { as, ...options })
     return { ok: true, isNew: fresh, userId, username }
   } catch (error) {
     return { ok: false, why: error instanceof Moved ? 'moved' : codeErrorOf(error) }
@@ -219,7 +219,7 @@ type LinkOutcome =
 
 export async function verifyMagicLink(token: string): Promise<LinkOutcome> {
   try {
-    const { fresh, userId, username, identity } = await enterBy('/auth/link/verify', { token })
+    const { fresh, userId, username, identity } = await signInBy('/auth/link/verify', { token })
     return { ok: true, isNew: fresh, userId, username, identity }
   } catch (error) {
     return { ok: false, why: error instanceof Stays ? 'stays' : entryFailureOf(error) }
@@ -231,7 +231,7 @@ type GuestOutcome = { ok: true; fresh: boolean; userId: string; username: string
 /** Throws only if this phone gets no guest account for good. The message is the key of the text to show. */
 export async function signInGuest(): Promise<GuestOutcome> {
   try {
-    const { fresh, userId, username } = await enterBy('/auth/guest', {}, { enter: enterGuestAccount })
+    const { fresh, userId, username } = await signInBy('/auth/guest', {}, { enter: enterGuestAccount })
     return { ok: true, fresh, userId, username }
   } catch (error) {
     if (error instanceof ApiError && error.status === 422 && error.code === 'guest_limit') throw new Error('auth.guest.limit')
@@ -249,8 +249,8 @@ type PasswordOutcome =
 /** `identity` as typed: a username, phone number or email address. */
 export async function passwordLogin(identity: string, password: string, greet?: Greet): Promise<PasswordOutcome> {
   try {
-    const [entry, response] = await tryToEnter('/auth/password/login', { identity, password }, { greet })
-    if (entry) return signedIn(entry)
+    const [entry, response] = await attemptSignIn('/auth/password/login', { identity, password }, { greet })
+    if (entry) return toSignedIn(entry)
     const { challenge, second, masked } = fieldsOf(response)
     if (!textOf(challenge)) throw new InvalidResponseError('neither a sign-in nor a second step')
     return { ok: 'second', method: textOf(second) ?? '', challenge: challenge as string, masked: textOf(masked) }
@@ -268,7 +268,7 @@ export async function verifySecondFactor(
   greet?: Greet,
 ): Promise<SignedIn | { ok: false; expired: boolean; why: Failure }> {
   try {
-    return signedIn(await enterBy('/auth/password/verify', { challenge, code }, { greet }))
+    return toSignedIn(await signInBy('/auth/password/verify', { challenge, code }, { greet }))
   } catch (error) {
     const why = isRateLimited(error) ? 'refused' : entryFailureOf(error)
     const isWrong = error instanceof ApiError && error.status === 422 && error.code === 'validation'

@@ -4,8 +4,8 @@ import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { linkTelegram, pollTelegram, resumeTelegram } from './telegramLink'
 
 const { signIn, script } = claimStandIn()
-const soon = () => Date.now() + 60_000
-const answer = (body: object, status = 200) => script('trouble', { on: 'POST /auth/telegram/poll', status, body })
+const inOneMinute = () => Date.now() + 60_000
+const answerPoll = (body: object, status = 200) => script('trouble', { on: 'POST /auth/telegram/poll', status, body })
 
 beforeEach(async () => {
   sessionStorage.clear()
@@ -28,29 +28,29 @@ test.each([
   ['telegram_already_linked', 'taken'],
   ['telegram_nonce_expired', 'expired'],
 ])('%s ends it at once', async (error, why) => {
-  await answer({ error }, 409)
-  expect(await pollTelegram('n', soon())).toEqual({ ok: false, why })
+  await answerPoll({ error }, 409)
+  expect(await pollTelegram('n', inOneMinute())).toEqual({ ok: false, why })
 })
 
 test('a response without a token doesn’t sign in', async () => {
   const { userId } = useSessionStore.getState()
-  await answer({ status: 'done', user: { id: 7, username: 'sara' } })
+  await answerPoll({ status: 'done', user: { id: 7, username: 'sara' } })
   const stop = new AbortController()
   const refused = vi.spyOn(console, 'error').mockImplementation(() => {})
-  const outcome = pollTelegram('n', soon(), stop.signal)
+  const outcome = pollTelegram('n', inOneMinute(), stop.signal)
   await vi.waitFor(() => expect(refused).toHaveBeenCalledOnce())
   refused.mockRestore()
   stop.abort()
   expect(await outcome).toEqual({ ok: false, why: 'cancelled' })
   expect(useSessionStore.getState().userId).toBe(userId)
-  await answer({ status: 'done', token: 't', refresh_token: 'r', fresh: true, user: { id: 7, username: 'sara' } })
-  expect(await pollTelegram('n', soon())).toEqual({ ok: true, kind: 'signed-in', isNew: true, userId: '7', username: 'sara' })
+  await answerPoll({ status: 'done', token: 't', refresh_token: 'r', fresh: true, user: { id: 7, username: 'sara' } })
+  expect(await pollTelegram('n', inOneMinute())).toEqual({ ok: true, kind: 'signed-in', isNew: true, userId: '7', username: 'sara' })
 })
 
 test('another user who signs in meanwhile isn’t linked', async () => {
   // Enough for all polling requests until then.
   await script('trouble', { on: 'POST /auth/telegram/poll', status: 200, body: { status: 'pending' }, times: 99 })
-  const outcome = pollTelegram('n', soon())
+  const outcome = pollTelegram('n', inOneMinute())
   await signIn()
   expect(await outcome).toEqual({ ok: false, why: 'cancelled' })
 })

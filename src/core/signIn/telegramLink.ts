@@ -26,18 +26,18 @@ const WHYS: Record<string, 'expired' | 'taken'> = {
   telegram_taken: 'taken',
   telegram_already_linked: 'taken',
 }
-const whyOf = (error: unknown) => (error instanceof ApiError && WHYS[error.code ?? '']) || 'failed'
+const reasonFor = (error: unknown) => (error instanceof ApiError && WHYS[error.code ?? '']) || 'failed'
 
 /** The pending link survives a reload, because the user leaves the app meanwhile, but not the end of the app. */
 const pending = {
-  save(nonce: string, until: number): void {
+  storeLink(nonce: string, until: number): void {
     try {
       sessionStorage.setItem(KEY, JSON.stringify({ nonce, until }))
     } catch {
       // then a reload ends it
     }
   },
-  read(): { nonce: string; until: number } | null {
+  readLink(): { nonce: string; until: number } | null {
     try {
       const { nonce, until } = fieldsOf(JSON.parse(sessionStorage.getItem(KEY) ?? 'null'))
       return textOf(nonce) && (numberOf(until) ?? 0) > serverNow() ? { nonce: nonce as string, until: until as number } : null
@@ -45,7 +45,7 @@ const pending = {
       return null
     }
   },
-  clear(): void {
+  clearLink(): void {
     try {
       sessionStorage.removeItem(KEY)
     } catch {
@@ -74,15 +74,15 @@ export async function linkTelegram(
     // No other address may be opened.
     if (!nonce || !url || !/^(https|tg):$/.test(new URL(url).protocol)) return { ok: false, why: 'failed' }
     const life = Math.min(MAX_MS, (numberOf(started.expires_in) ?? Number.POSITIVE_INFINITY) * 1000)
-    pending.save(nonce, serverNow() + MAX_MS)
+    pending.storeLink(nonce, serverNow() + MAX_MS)
     if (!(await open(url))) {
       // If nothing opens, the user can't agree.
-      pending.clear()
+      pending.clearLink()
       return { ok: false, why: 'failed' }
     }
     return await pollTelegram(nonce, serverNow() + life, signal)
   } catch (error) {
-    return { ok: false, why: whyOf(error) }
+    return { ok: false, why: reasonFor(error) }
   }
 }
 
@@ -90,7 +90,7 @@ let resumed: Promise<TelegramOutcome> | null = null
 
 /** Continues waiting after a reload. Undefined if nothing is pending. */
 export function resumeTelegram(signal?: AbortSignal): Promise<TelegramOutcome> | undefined {
-  const open = pending.read()
+  const open = pending.readLink()
   if (!open || polling.has(open.nonce)) return resumed ?? undefined
   resumed = pollTelegram(open.nonce, open.until, signal).finally(() => {
     resumed = null
@@ -103,13 +103,13 @@ const polling = new Set<string>()
 export async function pollTelegram(nonce: string, deadline: number, signal?: AbortSignal): Promise<TelegramOutcome> {
   polling.add(nonce)
   try {
-    return await poll(nonce, deadline, signal)
+    return await pollUntilLinked(nonce, deadline, signal)
   } finally {
     polling.delete(nonce)
   }
 }
 
-async function poll(nonce: string, deadline: number, signal?: AbortSignal): Promise<TelegramOutcome> {
+async function pollUntilLinked(nonce: string, deadline: number, signal?: AbortSignal): Promise<TelegramOutcome> {
   const sessionId = currentSessionId()
   const device_id = await getDeviceId().then(
     ({ id }) => id,
@@ -120,7 +120,7 @@ async function poll(nonce: string, deadline: number, signal?: AbortSignal): Prom
     if (signal?.aborted) return { ok: false, why: 'cancelled' }
     // A link that one user has begun isn't completed for the next one.
     if (sessionId !== currentSessionId()) {
-      if (pending.read()?.nonce === nonce) pending.clear()
+      if (pending.readLink()?.nonce === nonce) pending.clearLink()
       return { ok: false, why: 'cancelled' }
     }
     try {
@@ -133,21 +133,21 @@ async function poll(nonce: string, deadline: number, signal?: AbortSignal): Prom
       })
       const outcome = await readPoll(response)
       if (outcome) {
-        pending.clear()
+        pending.clearLink()
         return outcome
       }
       await pause(PAUSE_MS)
     } catch (error) {
-      const why = whyOf(error)
+      const why = reasonFor(error)
       if (why !== 'failed') {
-        pending.clear()
+        pending.clearLink()
         return { ok: false, why }
       }
       console.error('[telegram] poll failed', error instanceof ApiError ? error.status : String(error))
       await pause(PAUSE_AFTER_FAILURE_MS)
     }
   }
-  pending.clear()
+  pending.clearLink()
   return { ok: false, why: 'expired' }
 }
 

@@ -9,7 +9,7 @@ let started: MockInstance<AudioBufferSourceNode['start']>
 let tones: MockInstance<AudioScheduledSourceNode['start']>
 const stopped = vi.spyOn(AudioScheduledSourceNode.prototype, 'stop')
 
-const playing = (name: 'fb-crowd' | 'fb-chant') =>
+const getPlaying = (name: 'fb-crowd' | 'fb-chant') =>
   started.mock.calls.filter((_, call) => (started.mock.contexts[call] as AudioBufferSourceNode).buffer === getSample(name))
 
 beforeAll(async () => {
@@ -43,14 +43,14 @@ test('a crowd that was stopped while its recording was loading stays silent', as
   startCrowdBed()
   stopCrowdBed()
   await vi.waitFor(() => expect(getSample('fb-crowd')).not.toBeNull())
-  expect(playing('fb-crowd')).toHaveLength(0)
+  expect(getPlaying('fb-crowd')).toHaveLength(0)
   startCrowdBed()
-  expect(playing('fb-crowd')).toHaveLength(2)
+  expect(getPlaying('fb-crowd')).toHaveLength(2)
 })
 
 test('grains overlap by 0.9 s, and all end with the crowd', () => {
   startCrowdBed()
-  const [first, second] = playing('fb-crowd').map(([when]) => when!)
+  const [first, second] = getPlaying('fb-crowd').map(([when]) => when!)
   const [firstEnd] = stopped.mock.calls.map(([when]) => when!)
   expect(firstEnd! - 0.02 - second!).toBeCloseTo(0.9, 6)
   expect(second! - first!).toBeGreaterThan(1.6)
@@ -68,11 +68,11 @@ test('a chant needs the crowd and a strong phone, and there is only one at a tim
   startCrowdBed()
   setPerfMode('lite')
   playChant()
-  expect(playing('fb-chant')).toHaveLength(0)
+  expect(getPlaying('fb-chant')).toHaveLength(0)
   setPerfMode('full')
   playChant()
   playChant()
-  expect(playing('fb-chant')).toHaveLength(1)
+  expect(getPlaying('fb-chant')).toHaveLength(1)
   // two tones per drum, on every beat from 2 to 30
   expect(tones).toHaveBeenCalledTimes(58)
   stopped.mockClear()
@@ -80,16 +80,16 @@ test('a chant needs the crowd and a strong phone, and there is only one at a tim
   // the singers, and three sources for each remaining drum
   expect(stopped).toHaveBeenCalledTimes(1 + 29 * 3)
   playChant()
-  expect(playing('fb-chant')).toHaveLength(2)
+  expect(getPlaying('fb-chant')).toHaveLength(2)
 })
 
 test('gets louder during a shot, unless the shot is very short', () => {
   crowdSwell(1)
   startCrowdBed()
   crowdSwell(0.2)
-  expect(playing('fb-crowd')).toHaveLength(2)
+  expect(getPlaying('fb-crowd')).toHaveLength(2)
   crowdSwell(1)
-  expect(playing('fb-crowd')).toHaveLength(3)
+  expect(getPlaying('fb-crowd')).toHaveLength(3)
 })
 
 test('switching the crowd off stops it and keeps it silent', () => {
@@ -98,6 +98,6 @@ test('switching the crowd off stops it and keeps it silent', () => {
   setCrowdEnabled(false)
   expect(stopped).toHaveBeenCalledTimes(2)
   startCrowdBed()
-  expect(playing('fb-crowd')).toHaveLength(2)
+  expect(getPlaying('fb-crowd')).toHaveLength(2)
   setCrowdEnabled(true)
 })

@@ -1,7 +1,7 @@
 import { getPerfMode } from '#/core/device/perfMode'
 import { fadeOut, getMixer, isCrowdOn, isSoundOn, keepAwakeWhile, type Mixer, onCrowdStop } from './engine'
 import { getSample, loadSample, onSampleReady } from './samples'
-import { between, connect, startNoise, startTone } from './shapes'
+import { connectNodes, randomBetween, startNoise, startTone } from './shapes'
 import { type SampleName, SOUND_SAMPLES } from './soundSamples'
 
 /** The drum rhythm of a stand. */
@@ -52,7 +52,7 @@ function hitDrum(
     skin = new BiquadFilterNode(mixer.ctx, { type: 'lowpass', frequency: 1400, Q: 0.6 })
     skin.connect(into)
   }
-  const partial = (times: number, share: number) =>
+  const startPartial = (times: number, share: number) =>
     startTone(mixer.ctx, skin, t, {
       wave: brass ? 'sawtooth' : 'sine',
       from: from * times,
@@ -62,7 +62,7 @@ function hitDrum(
       rise: brass ? 0.035 : 0.004,
       length: accented ? decay : decay / 2,
     })
-  const tones = [partial(1, 1), partial(2, 0.36)]
+  const tones = [startPartial(1, 1), startPartial(2, 0.36)]
   if (skin !== into) tones[0]!.addEventListener('ended', () => skin.disconnect())
   const [share, length] = slap > 1000 ? [1.5, 0.09] : [0.5, 0.055]
   const slapped = startNoise(mixer, into, t, { from: slap, q: slapQ, peak: peak * share, length, offset: 0 })
@@ -82,7 +82,7 @@ export function terraceRoll(style: TerraceStyle, t: number): void {
 const lowPass = (ctx: AudioContext, name: SampleName, Q = 0.5) =>
   new BiquadFilterNode(ctx, { type: 'lowpass', frequency: SOUND_SAMPLES[name].lp, Q })
 
-const mayBeHeard = () => isSoundOn('game') && isCrowdOn()
+const isCrowdAudible = () => isSoundOn('game') && isCrowdOn()
 
 interface Bed {
   out: GainNode
@@ -103,15 +103,15 @@ let bed: Bed | null = null
 
 /** A few seconds from a random position in the recording. When a grain ends, it adds the next but one, so two are always scheduled. */
 function addGrain(to: Bed, ctx: AudioContext): void {
-  const length = between(2.6, 4.2)
-  const rate = between(0.96, 1.04)
+  const length = randomBetween(2.6, 4.2)
+  const rate = randomBetween(0.96, 1.04)
   const start = Math.max(to.next, ctx.currentTime + 0.02)
   const source = new AudioBufferSourceNode(ctx, { buffer: to.buffer, playbackRate: rate })
   const level = new GainNode(ctx, { gain: 0 })
   level.gain.setValueCurveAtTime(rising, start, CROSSFADE)
   level.gain.setValueCurveAtTime(falling, start + length - CROSSFADE, CROSSFADE)
-  connect(source, level, to.head)
-  source.start(start, between(0, Math.max(0, to.buffer.duration - length * rate - 0.05)))
+  connectNodes(source, level, to.head)
+  source.start(start, randomBetween(0, Math.max(0, to.buffer.duration - length * rate - 0.05)))
   source.stop(start + length + 0.02)
   to.next = start + length - CROSSFADE
   to.grains.add(source)
@@ -140,7 +140,7 @@ function openBed(fade: number): void {
 
 /** Plays the murmur of the crowd until it is stopped. If its recording loads later, it starts then. */
 export function startCrowdBed(fade = 3): void {
-  if (!mayBeHeard()) return
+  if (!isCrowdAudible()) return
   wanted = true
   openBed(fade)
   void loadSample('fb-crowd')
@@ -172,7 +172,7 @@ keepAwakeWhile(() => Boolean(bed ?? chant))
 /** The crowd sings for `seconds`, accompanied by the drums of its stand. */
 export function playChant(seconds = 16): void {
   const mixer = getMixer()
-  if (!mixer || !mayBeHeard() || getPerfMode() === 'lite' || chant || !wanted) return
+  if (!mixer || !isCrowdAudible() || getPerfMode() === 'lite' || chant || !wanted) return
   const buffer = getSample('fb-chant')
   if (!buffer) {
     void loadSample('fb-chant')
@@ -190,7 +190,7 @@ export function playChant(seconds = 16): void {
   level.gain.linearRampToValueAtTime(gain, start + 2.4)
   level.gain.setValueAtTime(gain, start + seconds - 3.2)
   level.gain.linearRampToValueAtTime(0, start + seconds)
-  connect(voices, lowPass(ctx, 'fb-chant'), level, out)
+  connectNodes(voices, lowPass(ctx, 'fb-chant'), level, out)
   voices.start(start, Math.random() < 0.5 ? 0 : 12 * BEAT)
   voices.stop(start + seconds + 0.05)
 
@@ -213,7 +213,7 @@ export function stopChant(fade = 0.5): void {
 export function crowdSwell(seconds: number): void {
   const mixer = getMixer()
   const buffer = mixer && getSample('fb-crowd')
-  if (!buffer || !mayBeHeard() || !wanted || seconds < 0.25) return
+  if (!buffer || !isCrowdAudible() || !wanted || seconds < 0.25) return
   const { ctx, buses } = mixer
   const start = ctx.currentTime + 0.01
   const end = start + seconds
@@ -227,7 +227,7 @@ export function crowdSwell(seconds: number): void {
   level.gain.setValueAtTime(0.0001, start)
   level.gain.exponentialRampToValueAtTime(3.5 * SOUND_SAMPLES['fb-crowd'].gain, end)
   level.gain.setTargetAtTime(0.0001, end + 0.02, 0.1)
-  connect(source, filter, level, buses.game)
-  source.start(start, between(0, Math.max(0, buffer.duration - 1.1 * seconds - 1)))
+  connectNodes(source, filter, level, buses.game)
+  source.start(start, randomBetween(0, Math.max(0, buffer.duration - 1.1 * seconds - 1)))
   source.stop(end + 0.7)
 }

@@ -52,18 +52,18 @@ test.each([
 test('voices that end only after the page was hidden don’t make room for newer ones', async () => {
   setPerfMode('full')
   const started = vi.spyOn(AudioScheduledSourceNode.prototype, 'start')
-  const burst = (seconds: number) => {
+  const playBurst = (seconds: number) => {
     for (let k = 0; k < 60; k++) playBlip(500, getAudioContext()!.currentTime, seconds, 0.001)
     return started.mock.calls.length
   }
   pageHides(false)
-  expect(burst(0.15)).toBe(48)
+  expect(playBurst(0.15)).toBe(48)
   const earlier = heardOut(started)
   pageHides(true)
   pageHides(false)
-  expect(burst(5)).toBe(96)
+  expect(playBurst(5)).toBe(96)
   await earlier
-  expect(burst(1)).toBe(96)
+  expect(playBurst(1)).toBe(96)
   pageHides(false)
 })
 

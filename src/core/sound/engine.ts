@@ -74,12 +74,12 @@ function createLimiter(ctx: AudioContext): DynamicsCompressorNode {
 function createGains(limiter: DynamicsCompressorNode): Pick<Mixer, 'master' | 'buses'> {
   const master = new GainNode(limiter.context, { gain: MASTER_GAIN * volume })
   master.connect(limiter)
-  const bus = (name: SoundBus) => {
+  const createBus = (name: SoundBus) => {
     const gain = new GainNode(limiter.context, { gain: BUS_GAINS[name] })
     gain.connect(master)
     return gain
   }
-  return { master, buses: { ui: bus('ui'), game: bus('game'), stinger: bus('stinger') } }
+  return { master, buses: { ui: createBus('ui'), game: createBus('game'), stinger: createBus('stinger') } }
 }
 
 export function createMixer(): Mixer | null {
@@ -106,11 +106,11 @@ function restWhenSilent(): void {
   clearTimeout(restTimer)
   restTimer = setTimeout(() => {
     if (voices.size || [...longSounds].some((isPlaying) => isPlaying())) restWhenSilent()
-    else if (mixer) suspend(mixer)
+    else if (mixer) suspendContext(mixer)
   }, REST_AFTER_MS)
 }
 
-function resume({ ctx }: Mixer): void {
+function resumeContext({ ctx }: Mixer): void {
   if (document.hidden) return
   restWhenSilent()
   // The state changes only some time after a call of `suspend`, so it doesn't tell enough.
@@ -121,7 +121,7 @@ function resume({ ctx }: Mixer): void {
 }
 
 /** Suspends the context in any state. One that is still starting, or was interrupted by a phone call, would otherwise continue later. */
-function suspend({ ctx }: Mixer): void {
+function suspendContext({ ctx }: Mixer): void {
   isSuspended = true
   ctx.suspend().catch(ignore)
 }
@@ -133,8 +133,8 @@ export const canPlayNow = (ctx: AudioContext): boolean =>
 function onVisibility(): void {
   voices.clear()
   if (!mixer) return
-  if (document.hidden) suspend(mixer)
-  else if (enabled) resume(mixer)
+  if (document.hidden) suspendContext(mixer)
+  else if (enabled) resumeContext(mixer)
 }
 
 /**
@@ -154,7 +154,7 @@ export function getMixer(): Mixer | null {
     onVisibilityChange(onVisibility)
     for (const listener of mixerListeners) listener()
   }
-  resume(mixer)
+  resumeContext(mixer)
   return mixer
 }
 
@@ -172,16 +172,16 @@ export function getAudioOut(): { ctx: AudioContext; out: GainNode } | null {
 export function unlockAudio(): void {
   if (typeof window === 'undefined' || gestured) return
   const gestures = ['pointerdown', 'touchstart', 'keydown']
-  const open = () => {
+  const unlockOnGesture = () => {
     gestured = true
-    for (const gesture of gestures) window.removeEventListener(gesture, open)
+    for (const gesture of gestures) window.removeEventListener(gesture, unlockOnGesture)
     const mixer = getMixer()
     // Platforms accept a touch as a gesture only when the finger is lifted.
     window.addEventListener('pointerup', getMixer, { once: true, passive: true })
     // The first use of a waveform takes some 20 ms on a weak phone. While the finger is still down, it doesn't delay the effect of the tap.
     if (mixer && !spare) setTimeout(() => (['sine', 'triangle'] as const).map((type) => new OscillatorNode(mixer.ctx, { type })))
   }
-  for (const gesture of gestures) window.addEventListener(gesture, open, { passive: true })
+  for (const gesture of gestures) window.addEventListener(gesture, unlockOnGesture, { passive: true })
 }
 
 export function setSoundEnabled(on: boolean): void {
@@ -193,7 +193,7 @@ export function setSoundEnabled(on: boolean): void {
   fadeOut(mixer.master, 0.2)
   mixer = { ...mixer, ...createGains(mixer.limiter) }
   setTimeout(() => {
-    if (mixer && !enabled) suspend(mixer)
+    if (mixer && !enabled) suspendContext(mixer)
   }, 250)
 }
 

@@ -41,7 +41,7 @@ test('recordings are trimmed exactly to their attack, so that they are neither c
 })
 
 test('every effect is audible and fades away, and the loudest moment of a match doesn’t clip', async () => {
-  const at = (slot: number, play: () => void) =>
+  const playInSlot = (slot: number, play: () => void) =>
     ctx.suspend(slot * SLOT).then(async () => {
       play()
       // Sounds are created after the next paint.
@@ -49,9 +49,9 @@ test('every effect is audible and fades away, and the loudest moment of a match 
       return render()
     })
   names.forEach((name, slot) => {
-    void at(slot, () => playSfx(name, { i: 3 }))
+    void playInSlot(slot, () => playSfx(name, { i: 3 }))
   })
-  void at(names.length, () => {
+  void playInSlot(names.length, () => {
     startCrowdBed(0)
     const together: SfxName[] = [
       'goal',

@@ -1,7 +1,7 @@
 import { getTerraceStyle, type TerraceStyle, terraceRoll } from './crowd'
 import { duckGameBus, getAudioContext, type SoundBus, type SoundCategory } from './engine'
 import { playSample } from './samples'
-import { between } from './shapes'
+import { randomBetween } from './shapes'
 import { type Knock, playBlip, playGlide, playImpact, playKnock, playNoiseSweep, playSwell, playWhistle } from './voices'
 
 export interface SfxOptions {
@@ -35,7 +35,7 @@ const AHEAD = 0.08
  * Creating five knocks at once takes a weak phone longer than a frame. Each one is therefore created shortly before it is heard, and
  * skipped if it would be late.
  */
-function knockIn(after: number, t: number, frequency: number, knock: Knock): void {
+function playKnockAfter(after: number, t: number, frequency: number, knock: Knock): void {
   const at = t + after
   // The audio clock stands still while the page is hidden. A sound created then would be heard when the user returns.
   const isInTime = () => !document.hidden && (getAudioContext()?.currentTime ?? 0) < at
@@ -46,34 +46,34 @@ function knockIn(after: number, t: number, frequency: number, knock: Knock): voi
 /** C4, D4, E4 and G4. */
 const SEATS = [261.63, 293.66, 329.63, 392]
 /** The note of a seat, moved by a number of semitones. */
-const note = (seat = 0, semitones = 0): number => SEATS[seat & 3]! * 2 ** (semitones / 12)
+const seatFrequency = (seat = 0, semitones = 0): number => SEATS[seat & 3]! * 2 ** (semitones / 12)
 
-const unlocked = (t: number) =>
+const playUnlockTune = (t: number) =>
   playBlips(t, [
     [523, 0, 0.09],
     [659, 0.07, 0.09],
     [1046, 0.15, 0.2, 0.042],
   ])
-const matched = (t: number) =>
+const playMatchTune = (t: number) =>
   playBlips(t, [
     [659, 0, 0.1],
     [831, 0.08, 0.1],
     [988, 0.16, 0.18, 0.045],
   ])
 
-const strength = (speed = 1): number => Math.min(1, Math.max(0.2, speed / 3))
+const hitStrength = (speed = 1): number => Math.min(1, Math.max(0.2, speed / 3))
 
 let ticks = 0
 
 const recipes = {
   tap: { category: 'ui', spacing: 40, play: (t) => playKnock(880, t, { gain: 0.03, decay: 0.028, bus: 'ui' }) },
   swipe: { category: 'ui', play: (t) => playNoiseSweep(t, 0.11, 500, 2200, 0.022, 'ui') },
-  unlock: { category: 'ui', play: unlocked },
-  buy: { category: 'ui', play: (t) => playSample('buy', t, { bus: 'ui' }) || unlocked(t) },
+  unlock: { category: 'ui', play: playUnlockTune },
+  buy: { category: 'ui', play: (t) => playSample('buy', t, { bus: 'ui' }) || playUnlockTune(t) },
   'sheet-open': { category: 'ui', spacing: 150, play: (t) => playSample('slide-up', t, { bus: 'ui' }) },
   'sheet-close': { category: 'ui', spacing: 150, play: (t) => playSample('slide-down', t, { bus: 'ui' }) },
 
-  match: { category: 'social', play: matched },
+  match: { category: 'social', play: playMatchTune },
   message: {
     category: 'social',
     play: (t) =>
@@ -140,20 +140,24 @@ const recipes = {
       playBlips(t, notes, 'stinger')
     },
   },
-  vs: { play: (t) => playSample('vs', t) || matched(t) },
+  vs: { play: (t) => playSample('vs', t) || playMatchTune(t) },
 
   'dice-shake': {
     spacing: 200,
     play: (t) => {
       for (let k = 0; k < 5; k++)
-        knockIn(0.062 * k + between(0, 0.03), t, between(330, 450), { gain: 0.014, decay: 0.035, cents: k % 2 ? 30 : -30 })
+        playKnockAfter(0.062 * k + randomBetween(0, 0.03), t, randomBetween(330, 450), {
+          gain: 0.014,
+          decay: 0.035,
+          cents: k % 2 ? 30 : -30,
+        })
     },
   },
   'dice-roll': {
     play: (t) => {
       playNoiseSweep(t, 0.07, 1400, 500, 0.012)
       for (let k = 0, after = 0.03, gap = 0.13; k < 5; k++, after += gap, gap *= 0.8)
-        knockIn(after, t, 300 - 26 * k, { gain: 0.03 - 0.004 * k, decay: 0.05 + 0.012 * k, cents: k % 2 ? 18 : -18 })
+        playKnockAfter(after, t, 300 - 26 * k, { gain: 0.03 - 0.004 * k, decay: 0.05 + 0.012 * k, cents: k % 2 ? 18 : -18 })
     },
   },
   'dice-land': { play: (t) => playKnock(196, t, { gain: 0.05, decay: 0.12 }) },
@@ -161,10 +165,10 @@ const recipes = {
     spacing: 28,
     play: (t) => {
       const name = ticks++ % 3 ? 'tick-2' : 'tick-1'
-      if (!playSample(name, t, { rate: between(0.96, 1.04) })) playKnock(240, t, { gain: 0.028, decay: 0.03 })
+      if (!playSample(name, t, { rate: randomBetween(0.96, 1.04) })) playKnock(240, t, { gain: 0.028, decay: 0.03 })
     },
   },
-  'wheel-stop': { play: (t) => playSample('wheel-stop', t) || unlocked(t) },
+  'wheel-stop': { play: (t) => playSample('wheel-stop', t) || playUnlockTune(t) },
 
   'pawn-step': {
     spacing: 120,
@@ -177,7 +181,7 @@ const recipes = {
   'pawn-spawn': {
     play: (t, { seat }) => {
       playNoiseSweep(t, 0.12, 700, 2600, 0.02)
-      if (!playSample('step-3', t + 0.06, { gain: 0.9 })) playKnock(note(seat), t + 0.06, { gain: 0.05, decay: 0.16 })
+      if (!playSample('step-3', t + 0.06, { gain: 0.9 })) playKnock(seatFrequency(seat), t + 0.06, { gain: 0.05, decay: 0.16 })
     },
   },
   // Events that games report but that have no sound.
@@ -187,8 +191,8 @@ const recipes = {
   bounty: {
     play: (t) => {
       for (let k = 0; k < 5; k++) {
-        const at = t + 0.14 + 0.036 * k + between(0, 0.026)
-        const frequency = 1850 * between(0.84, 1.3)
+        const at = t + 0.14 + 0.036 * k + randomBetween(0, 0.026)
+        const frequency = 1850 * randomBetween(0.84, 1.3)
         const level = 0.03 * (1 - 0.12 * k)
         const sparkle: Blip[] = [
           [frequency, 0, 0.05, level],
@@ -218,17 +222,17 @@ const recipes = {
     play: (t, { seat }) => {
       duckGameBus(t)
       if (playSample('fanfare', t, { bus: 'stinger' })) return
-      playGlide(note(seat), note(seat, 12), t, 0.2, 0.024)
-      playKnock(note(seat, 12), t + 0.19, { gain: 0.05, decay: 0.18, bus: 'stinger' })
+      playGlide(seatFrequency(seat), seatFrequency(seat, 12), t, 0.2, 0.024)
+      playKnock(seatFrequency(seat, 12), t + 0.19, { gain: 0.05, decay: 0.18, bus: 'stinger' })
     },
   },
   'win-match': {
     play: (t, { seat }) => {
       duckGameBus(t, 0.4, 0.6, 0.4)
-      playGlide(note(seat, -12), note(seat, 12), t, 0.34, 0.03)
-      playKnock(note(seat, 12), t + 0.33, { gain: 0.055, decay: 0.2, bus: 'stinger' })
-      playKnock(note(seat, 19), t + 0.44, { gain: 0.04, decay: 0.24, bus: 'stinger' })
-      playKnock(note(seat, 24), t + 0.55, { gain: 0.032, decay: 0.3, bus: 'stinger' })
+      playGlide(seatFrequency(seat, -12), seatFrequency(seat, 12), t, 0.34, 0.03)
+      playKnock(seatFrequency(seat, 12), t + 0.33, { gain: 0.055, decay: 0.2, bus: 'stinger' })
+      playKnock(seatFrequency(seat, 19), t + 0.44, { gain: 0.04, decay: 0.24, bus: 'stinger' })
+      playKnock(seatFrequency(seat, 24), t + 0.55, { gain: 0.032, decay: 0.3, bus: 'stinger' })
     },
   },
 
@@ -246,7 +250,7 @@ const recipes = {
   'disc-hit': {
     spacing: 45,
     play: (t, { i }) => {
-      const hard = strength(i)
+      const hard = hitStrength(i)
       if (playSample('fb-clack', t, { gain: 0.45 + 0.85 * hard, rate: 1.42 + 0.3 * hard })) return
       playKnock(1900 + 400 * hard, t, { gain: 0.03 * hard + 0.008, decay: 0.03 })
       playImpact(t, { gain: 0.02 * hard, scale: 1.6, bright: 0.5 })
@@ -256,7 +260,7 @@ const recipes = {
     spacing: 45,
     play: (t) => {
       const name = (['fb-kick-1', 'fb-kick-2', 'fb-kick-3'] as const)[Math.floor(Math.random() * 3)]!
-      if (playSample(name, t, { rate: between(0.94, 1.06) })) return
+      if (playSample(name, t, { rate: randomBetween(0.94, 1.06) })) return
       playImpact(t, { gain: 0.03, scale: 1.3, bright: 0.45 })
       playNoiseSweep(t, 0.06, 900, 300, 0.012)
     },
@@ -264,7 +268,7 @@ const recipes = {
   'board-hit': {
     spacing: 60,
     play: (t, { i }) => {
-      const hard = strength(i)
+      const hard = hitStrength(i)
       if (playSample('fb-clack', t, { gain: 0.4 + 0.8 * hard, rate: 0.92 + 0.16 * hard })) return
       playImpact(t, { gain: 0.03 * hard + 0.006, scale: 0.9, bright: 0.25 })
       playKnock(320, t + 0.01, { gain: 0.014 * hard, decay: 0.09 })
@@ -296,9 +300,9 @@ const recipes = {
       terraceRoll(terrace, t + 0.55)
       if (playSample('fb-goal', t, { bus: 'stinger' })) return
       playSwell(t, 1.6, 0.05)
-      playKnock(note(seat, 12), t + 0.05, { gain: 0.05, decay: 0.22, bus: 'stinger' })
-      playKnock(note(seat, 16), t + 0.17, { gain: 0.045, decay: 0.24, bus: 'stinger' })
-      playKnock(note(seat, 24), t + 0.3, { gain: 0.04, decay: 0.42, bus: 'stinger' })
+      playKnock(seatFrequency(seat, 12), t + 0.05, { gain: 0.05, decay: 0.22, bus: 'stinger' })
+      playKnock(seatFrequency(seat, 16), t + 0.17, { gain: 0.045, decay: 0.24, bus: 'stinger' })
+      playKnock(seatFrequency(seat, 24), t + 0.3, { gain: 0.04, decay: 0.42, bus: 'stinger' })
     },
   },
   'goal-against': {
@@ -307,8 +311,8 @@ const recipes = {
       terraceRoll(terrace, t + 0.55)
       if (playSample('fb-goal-against', t, { bus: 'stinger' })) return
       playSwell(t, 1.1, 0.03)
-      playKnock(note(seat), t + 0.05, { gain: 0.035, decay: 0.3, bus: 'stinger' })
-      playKnock(note(seat, -5), t + 0.22, { gain: 0.03, decay: 0.42, bus: 'stinger' })
+      playKnock(seatFrequency(seat), t + 0.05, { gain: 0.035, decay: 0.3, bus: 'stinger' })
+      playKnock(seatFrequency(seat, -5), t + 0.22, { gain: 0.03, decay: 0.42, bus: 'stinger' })
     },
   },
   applause: { play: (t) => playSample('fb-applause', t, { bus: 'stinger' }) || playSwell(t, 2.2, 0.04) },
@@ -317,11 +321,11 @@ const recipes = {
   timeout: {
     play: (t, { seat }) => {
       playNoiseSweep(t, 0.22, 700, 180, 0.03)
-      playKnock(note(seat, -5), t + 0.02, { gain: 0.05, decay: 0.16 })
-      playKnock(note(seat, -8), t + 0.14, { gain: 0.043, decay: 0.3 })
+      playKnock(seatFrequency(seat, -5), t + 0.02, { gain: 0.05, decay: 0.16 })
+      playKnock(seatFrequency(seat, -8), t + 0.14, { gain: 0.043, decay: 0.3 })
     },
   },
-  'vs-football': { play: (t) => playSample('fb-vs', t, { bus: 'stinger' }) || matched(t) },
+  'vs-football': { play: (t) => playSample('fb-vs', t, { bus: 'stinger' }) || playMatchTune(t) },
 } satisfies Record<string, Recipe>
 
 export type SfxName = keyof typeof recipes

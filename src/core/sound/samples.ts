@@ -2,7 +2,7 @@ import { getPerfMode } from '#/core/device/perfMode'
 import { whenIdle } from '#/lib/whenIdle'
 import { whenUserIdle } from '#/lib/whenUserIdle'
 import { getAudioContext, getMixer, isCrowdOn, onMixer, type SoundBus, takeVoice } from './engine'
-import { connect } from './shapes'
+import { connectNodes } from './shapes'
 import { type SampleGroup, type SampleName, SOUND_SAMPLES } from './soundSamples'
 
 /** Files are stored here until there is an audio context that can decode them. Failed ones aren't loaded again before the next start. */
@@ -16,7 +16,7 @@ export function getSample(name: SampleName): AudioBuffer | null {
 const readyListeners = new Set<(name: SampleName) => void>()
 export const onSampleReady = (listener: (name: SampleName) => void) => readyListeners.add(listener)
 
-async function decode(name: SampleName): Promise<void> {
+async function decodeSample(name: SampleName): Promise<void> {
   const ctx = getAudioContext()
   const bytes = samples.get(name)
   if (!ctx || !(bytes instanceof ArrayBuffer)) return
@@ -33,7 +33,7 @@ export async function loadSample(name: SampleName): Promise<void> {
       if (!reply.ok) throw new Error(`${name}: ${reply.status}`)
       samples.set(name, await reply.arrayBuffer())
     }
-    await decode(name)
+    await decodeSample(name)
   } catch {
     samples.set(name, 'failed')
   }
@@ -44,14 +44,14 @@ onMixer(() => {
 })
 
 /** Without the crowd, its recordings aren't needed, and weak phones play no chant. */
-const wanted = (groups: SampleGroup[]): SampleName[] =>
+const selectSamples = (groups: SampleGroup[]): SampleName[] =>
   (Object.keys(SOUND_SAMPLES) as SampleName[]).filter((name) => {
     const { group, bed } = SOUND_SAMPLES[name]
     return groups.includes(group) && (!bed || isCrowdOn()) && (name !== 'fb-chant' || getPerfMode() !== 'lite')
   })
 
 export function preloadSoundGroups(groups: SampleGroup[]): void {
-  for (const name of wanted(groups)) void loadSample(name)
+  for (const name of selectSamples(groups)) void loadSample(name)
   if (!hasWaves) whenUserIdle(prepareWaves)
 }
 
@@ -69,7 +69,7 @@ function prepareWaves(): void {
  * for example while sound is off.
  */
 export function soundPreloadProgress(groups: SampleGroup[]): { ready: number; total: number } {
-  const names = wanted(groups)
+  const names = selectSamples(groups)
   return { ready: names.filter((name) => samples.has(name) && samples.get(name) !== 'loading').length, total: names.length }
 }
 
@@ -100,7 +100,7 @@ export function playSample(name: SampleName, t: number, { rate = 1, gain = 1, bu
       level.gain.linearRampToValueAtTime(0, t + length)
     }
     const filters = lp ? [new BiquadFilterNode(ctx, { type: 'lowpass', frequency: lp, Q: 0.5 })] : []
-    connect(source, level, ...filters, buses[bus])
+    connectNodes(source, level, ...filters, buses[bus])
     source.start(t, trim, length)
     return source
   })

@@ -30,53 +30,53 @@ afterEach(() => {
 })
 
 /** Sounds are created after the next paint. */
-const painted = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
-const started = () => tones.mock.calls.length + recordings.mock.calls.length
+const waitForPaint = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
+const countStarted = () => tones.mock.calls.length + recordings.mock.calls.length
 
 /** Plays the effect, and returns whether it makes a sound. */
-async function sounds(name: SfxName, after = 10): Promise<boolean> {
+async function canHear(name: SfxName, after = 10): Promise<boolean> {
   now += after
-  const before = started()
+  const before = countStarted()
   playSfx(name)
-  await painted()
-  return started() > before
+  await waitForPaint()
+  return countStarted() > before
 }
-const played = (): (SampleName | undefined)[] =>
+const getPlayed = (): (SampleName | undefined)[] =>
   recordings.mock.contexts.map((source) =>
     (Object.keys(SOUND_SAMPLES) as SampleName[]).find((name) => getSample(name) === (source as AudioBufferSourceNode).buffer),
   )
 
 test('the result of a tap is visible before its sound is created', async () => {
   playSfx('dice-roll')
-  expect(started()).toBe(0)
-  await painted()
-  expect(started()).toBeGreaterThan(0)
+  expect(countStarted()).toBe(0)
+  await waitForPaint()
+  expect(countStarted()).toBeGreaterThan(0)
 })
 
 test('quick repetitions play only once', async () => {
-  expect([await sounds('tap'), await sounds('tap', 0.03), await sounds('tap', 0.05)]).toEqual([true, false, true])
+  expect([await canHear('tap'), await canHear('tap', 0.03), await canHear('tap', 0.05)]).toEqual([true, false, true])
 })
 
 test('each category can be switched off separately, and all at once', async () => {
   setSoundCategory('game', false)
-  expect([await sounds('coin'), await sounds('tap'), await sounds('match')]).toEqual([false, true, true])
+  expect([await canHear('coin'), await canHear('tap'), await canHear('match')]).toEqual([false, true, true])
   setSoundCategory('game', true)
   setSoundEnabled(false)
-  expect([await sounds('coin'), await sounds('tap')]).toEqual([false, false])
+  expect([await canHear('coin'), await canHear('tap')]).toEqual([false, false])
   setSoundEnabled(true)
-  expect(await sounds('coin')).toBe(true)
+  expect(await canHear('coin')).toBe(true)
 })
 
 test('a hidden page is silent, and a sound requested there doesn’t delay the next one', async () => {
   const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
-  expect(await sounds('tap')).toBe(false)
+  expect(await canHear('tap')).toBe(false)
   hidden.mockReturnValue(false)
-  expect(await sounds('tap', 0)).toBe(true)
+  expect(await canHear('tap', 0)).toBe(true)
   playSfx('coin')
   hidden.mockReturnValue(true)
-  const before = started()
-  await painted()
-  expect(started()).toBe(before)
+  const before = countStarted()
+  await waitForPaint()
+  expect(countStarted()).toBe(before)
 })
 
 test('while the audio clock stands still, sounds play only if a touch is about to start it', async () => {
@@ -84,51 +84,51 @@ test('while the audio clock stands still, sounds play only if a touch is about t
   vi.spyOn(performance, 'now').mockReturnValue(performance.now() + SECOND)
   vi.spyOn(BaseAudioContext.prototype, 'state', 'get').mockReturnValue('suspended')
   const touched = vi.spyOn(UserActivation.prototype, 'isActive', 'get').mockReturnValue(false)
-  expect(await sounds('message')).toBe(false)
+  expect(await canHear('message')).toBe(false)
   touched.mockReturnValue(true)
-  expect(await sounds('message')).toBe(true)
+  expect(await canHear('message')).toBe(true)
 })
 
 test('an unknown name plays nothing', async () => {
-  expect(await sounds('thunder' as SfxName)).toBe(false)
-  expect(await sounds('toString' as SfxName)).toBe(false)
+  expect(await canHear('thunder' as SfxName)).toBe(false)
+  expect(await canHear('toString' as SfxName)).toBe(false)
 })
 
 test('pawns of different seats have different pitches', async () => {
   const pitch = vi.spyOn(AudioParam.prototype, 'setValueAtTime')
   playSfx('timeout', { seat: 5 })
-  await painted()
+  await waitForPaint()
   // five semitones below D4
   expect(pitch.mock.calls.map(([value]) => value)).toContainEqual(expect.closeTo(293.66 * 2 ** (-5 / 12) * 1.55, 6))
 })
 
 test('a missing recording is requested once, and its replacement plays every time', async () => {
   const fetched = vi.spyOn(window, 'fetch').mockResolvedValue(new Response('', { status: 404 }))
-  expect(await sounds('whistle')).toBe(true)
+  expect(await canHear('whistle')).toBe(true)
   await vi.waitFor(() => expect(soundPreloadProgress(['football']).ready).toBe(1))
-  expect(await sounds('whistle')).toBe(true)
+  expect(await canHear('whistle')).toBe(true)
   expect(fetched).toHaveBeenCalledTimes(1)
   expect(tones.mock.calls.length).toBeGreaterThan(4)
 })
 
 test('a sheet is silent until its recording has loaded', async () => {
-  expect(await sounds('sheet-open')).toBe(false)
+  expect(await canHear('sheet-open')).toBe(false)
   await vi.waitFor(() => expect(getSample('slide-up')).not.toBeNull())
-  expect(await sounds('sheet-open')).toBe(true)
-  expect(played()).toEqual(['slide-up'])
+  expect(await canHear('sheet-open')).toBe(true)
+  expect(getPlayed()).toEqual(['slide-up'])
 })
 
 test('every third tick of the wheel sounds different', async () => {
   preloadSoundGroups(['wheel'])
   await vi.waitFor(() => expect(soundPreloadProgress(['wheel'])).toEqual({ ready: 3, total: 3 }))
-  for (let k = 0; k < 6; k++) await sounds('wheel-tick', 0.03)
-  expect(played()).toEqual(['tick-1', 'tick-2', 'tick-2', 'tick-1', 'tick-2', 'tick-2'])
+  for (let k = 0; k < 6; k++) await canHear('wheel-tick', 0.03)
+  expect(getPlayed()).toEqual(['tick-1', 'tick-2', 'tick-2', 'tick-1', 'tick-2', 'tick-2'])
 })
 
 test('a recording plays from its attack to its stop time', async () => {
   await loadSample('vs')
   playSfx('vs')
-  await painted()
+  await waitForPaint()
   expect(recordings.mock.calls).toEqual([[now + 0.01, 0.153, expect.closeTo(3.447, 9)]])
 })
 
@@ -145,7 +145,7 @@ test('recordings loaded while sound is off are decoded later, and no loading scr
 
 test('the crowd starts by itself when its recording has loaded', async () => {
   startCrowdBed()
-  expect(played()).toEqual([])
-  await vi.waitFor(() => expect(played()).toEqual(['fb-crowd', 'fb-crowd']))
+  expect(getPlayed()).toEqual([])
+  await vi.waitFor(() => expect(getPlayed()).toEqual(['fb-crowd', 'fb-crowd']))
   stopCrowdBed()
 })

@@ -13,7 +13,7 @@ const MAX_MS = 80
 /**
  * Waits for the next paint. Creating a sound takes a weak phone longer than a frame, and the result of a tap must be visible before that.
  */
-const painted = () =>
+const waitForPaint = () =>
   new Promise<void>((resolve) => {
     afterPaint(resolve)
     setTimeout(resolve, MAX_MS)
@@ -28,7 +28,7 @@ export function playSfx(name: SfxName, options: SfxOptions = {}): void {
   const now = ctx.currentTime
   if (recipe.spacing && now - (lastPlayed.get(name) ?? -Infinity) < recipe.spacing / 1000) return
   lastPlayed.set(name, now)
-  void painted().then(() => {
+  void waitForPaint().then(() => {
     // If the page was hidden meanwhile, the sound would be heard when the user returns.
     if (!document.hidden) recipe.play?.(ctx.currentTime + 0.01, options)
   })

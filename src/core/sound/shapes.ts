@@ -1,6 +1,6 @@
 import type { Mixer } from './engine'
 
-export const between = (low: number, high: number): number => low + Math.random() * (high - low)
+export const randomBetween = (low: number, high: number): number => low + Math.random() * (high - low)
 
 /** The volume of a sound over time. Times are in seconds from its start. */
 interface Level {
@@ -49,7 +49,7 @@ function shapePitch(frequency: AudioParam, t: number, { from, to, by = 0, last, 
 }
 
 /** Connects the source through the nodes, and disconnects them when it ends. */
-export function connect(source: AudioScheduledSourceNode, ...way: AudioNode[]): void {
+export function connectNodes(source: AudioScheduledSourceNode, ...way: AudioNode[]): void {
   const nodes = [source, ...way]
   way.forEach((node, k) => {
     nodes[k]!.connect(node)
@@ -62,7 +62,7 @@ export function connect(source: AudioScheduledSourceNode, ...way: AudioNode[]): 
 export function startTone(ctx: BaseAudioContext, into: AudioNode, t: number, tone: Tone): OscillatorNode {
   const source = new OscillatorNode(ctx, { type: tone.wave, detune: tone.cents ?? 0 })
   shapePitch(source.frequency, t, tone)
-  connect(source, shapeLevel(ctx, t, tone), into)
+  connectNodes(source, shapeLevel(ctx, t, tone), into)
   source.start(t)
   source.stop(t + tone.length + 0.02)
   return source
@@ -73,8 +73,8 @@ export function startNoise({ ctx, noise }: Mixer, into: AudioNode, t: number, sh
   const source = new AudioBufferSourceNode(ctx, { buffer: noise, loop: true })
   const band = new BiquadFilterNode(ctx, { type: 'bandpass', Q: shape.q })
   shapePitch(band.frequency, t, shape)
-  connect(source, band, shapeLevel(ctx, t, shape), into)
-  source.start(t, shape.offset ?? between(0, 0.3))
+  connectNodes(source, band, shapeLevel(ctx, t, shape), into)
+  source.start(t, shape.offset ?? randomBetween(0, 0.3))
   source.stop(t + shape.length + 0.02)
   return source
 }

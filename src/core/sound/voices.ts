@@ -1,6 +1,6 @@
 import { getPerfMode } from '#/core/device/perfMode'
 import { getMixer, type Mixer, type SoundBus, takeVoice } from './engine'
-import { between, connect, startNoise, startTone, type Tone } from './shapes'
+import { connectNodes, randomBetween, startNoise, startTone, type Tone } from './shapes'
 
 type Layer = (into: AudioNode) => AudioScheduledSourceNode
 
@@ -38,7 +38,7 @@ export function playKnock(frequency: number, t: number, { gain = 0.05, decay = 0
   const mixer = getMixer()
   if (!mixer) return
   const { ctx } = mixer
-  const stray = between(0.94, 1.06)
+  const stray = randomBetween(0.94, 1.06)
   const body = Math.min(1600, Math.max(320, frequency * 1.25)) * stray
   playLayers(mixer, bus, 2400, 0.7, [
     (into) => startNoise(mixer, into, t, { from: 1100 * stray, q: 0.9, peak: gain * 0.22, length: 0.004 }),
@@ -126,7 +126,7 @@ export function playWhistle(t: number, length: number, peak: number): void {
     }),
   )
   if (!sources.length) return
-  connect(pea, depth)
+  connectNodes(pea, depth)
   pea.start(t)
   pea.stop(t + length + 0.1)
 }

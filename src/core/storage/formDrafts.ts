@@ -34,12 +34,12 @@ export function dropFormDraft(form: string, sent: Fields = {}): void {
  */
 export function useFormDraft<F extends Fields>(form: string, empty: F): [draft: F, write: (changes: Partial<F>) => void] {
   const draft = useFormDrafts(({ drafts }) => drafts[form])
-  function write(changes: Partial<F>): void {
+  function writeDraft(changes: Partial<F>): void {
     const next = { ...empty, ...formDraft(form), ...changes }
     if (Object.keys(empty).some((name) => next[name])) saveFormDraft(form, next)
     else dropFormDraft(form)
   }
-  return [{ ...empty, ...draft }, write]
+  return [{ ...empty, ...draft }, writeDraft]
 }
 
 export const countFormDrafts = (): number =>

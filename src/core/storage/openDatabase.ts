@@ -20,22 +20,22 @@ const MAX_OPENING_MS = 10 * SECOND
 export function openDatabase(name: string, table: string): Database {
   let opening: Promise<IDBDatabase | null> | null = null
 
-  const open = () =>
+  const openOnce = () =>
     new Promise<IDBDatabase | null>((resolve) => {
       let isLate = false
-      const none = () => {
+      const giveUpOpening = () => {
         clearTimeout(timer)
         isLate = true
         opening = null
         resolve(null)
       }
-      const timer = setTimeout(none, MAX_OPENING_MS)
+      const timer = setTimeout(giveUpOpening, MAX_OPENING_MS)
       try {
         const request = indexedDB.open(name, 1)
         request.onupgradeneeded = () => {
           if (!request.result.objectStoreNames.contains(table)) request.result.createObjectStore(table)
         }
-        request.onerror = request.onblocked = none
+        request.onerror = request.onblocked = giveUpOpening
         request.onsuccess = () => {
           clearTimeout(timer)
           if (isLate) return request.result.close()
@@ -47,7 +47,7 @@ export function openDatabase(name: string, table: string): Database {
           resolve(request.result)
         }
       } catch {
-        none()
+        giveUpOpening()
       }
     })
 
@@ -56,8 +56,8 @@ export function openDatabase(name: string, table: string): Database {
     opening = null
   }
 
-  async function within<T>(mode: IDBTransactionMode, none: T, work: (store: IDBObjectStore) => () => T): Promise<T> {
-    opening ??= open()
+  async function runTransaction<T>(mode: IDBTransactionMode, none: T, work: (store: IDBObjectStore) => () => T): Promise<T> {
+    opening ??= openOnce()
     const database = await opening
     if (!database) return none
     return new Promise((resolve) => {
@@ -75,12 +75,12 @@ export function openDatabase(name: string, table: string): Database {
   return {
     close,
     read: (range) =>
-      within<Entry[]>('readonly', [], (store) => {
+      runTransaction<Entry[]>('readonly', [], (store) => {
         const [keys, values] = [store.getAllKeys(range), store.getAll(range)]
         return () => keys.result.map((key, k) => [String(key), values.result[k]])
       }),
     write: (put, remove = []) =>
-      within('readwrite', false, (store) => {
+      runTransaction('readwrite', false, (store) => {
         for (const [key, value] of put) store.put(value, key)
         for (const key of remove) store.delete(key)
         return () => true

@@ -23,7 +23,7 @@ interface Box {
   add: (coins: number) => void
 }
 const read = fields({ names: array(string), last: nullable(string) })
-const open = () =>
+const openBox = () =>
   create<Box>()(
     persisted((set) => ({ coins: 1, names: [], last: null, add: (coins) => set({ coins }) }), {
       name: 'kv.box',
@@ -45,17 +45,17 @@ test.each([
   ['as written', '{"state":{"coins":3,"names":["a"]},"version":2}', 3, ['a']],
 ])('%s', (_, entry, coins, names) => {
   if (entry) entries.set('kv.box', entry)
-  expect(open()).toMatchObject({ coins, names })
+  expect(openBox()).toMatchObject({ coins, names })
 })
 
-const fault = (): never => {
+const throwFault = (): never => {
   throw new ReferenceError('declared further down')
 }
 test.each([
-  ['a reader', { read: fault }, 1],
-  ['a shape', { read: fields({ coins: fault }) }, 1],
-  ['a migration', { version: 3, migrate: fault }, 1],
-  ['the callback after reading', { onRehydrate: fault }, 5],
+  ['a reader', { read: throwFault }, 1],
+  ['a shape', { read: fields({ coins: throwFault }) }, 1],
+  ['a migration', { version: 3, migrate: throwFault }, 1],
+  ['the callback after reading', { onRehydrate: throwFault }, 5],
 ])('an error in %s is reported, and the store starts all the same', (_, options, coins) => {
   const apart: (() => void)[] = []
   vi.stubGlobal('queueMicrotask', (run: () => void) => apart.push(run))

@@ -23,10 +23,10 @@ const kindOf = (value: unknown) => (value === null ? 'null' : Array.isArray(valu
 export const damagedEntries = new Set<string>()
 
 /**
- * A stored field of another type than its default is damaged, so it gets the default, and `lose` is called. If the default is `null`, any
- * value is accepted.
+ * A stored field of another type than its default is damaged, so it gets the default, and `markDamaged` is called. If the default is
+ * `null`, any value is accepted.
  */
-function mergeSound<T>(stored: unknown, current: T, lose: () => void): T {
+function mergeSound<T>(stored: unknown, current: T, markDamaged: () => void): T {
   const merged = { ...current } as Record<string, unknown>
   for (const [name, value] of Object.entries((stored ?? {}) as object)) {
     // The reader has found it damaged.
@@ -34,8 +34,8 @@ function mergeSound<T>(stored: unknown, current: T, lose: () => void): T {
     const defaultValue = merged[name]
     if (defaultValue == null) merged[name] = value
     else if (kindOf(defaultValue) === kindOf(value))
-      merged[name] = kindOf(defaultValue) === 'object' ? mergeSound(value, defaultValue, lose) : value
-    else lose()
+      merged[name] = kindOf(defaultValue) === 'object' ? mergeSound(value, defaultValue, markDamaged) : value
+    else markDamaged()
   }
   return merged as T
 }
@@ -126,13 +126,13 @@ export function persisted<T extends object, Kept = Partial<T>>(
   }: PersistedOptions<T, Kept> & {
     read?: (stored: Record<string, unknown>) => Partial<T>
   } = options
-  mark(name, [scope === 'user' ? [] : scope, isCache ? 'spare' : []].flat() as Mark[])
-  const owned: StateCreator<T, [], []> = (set, get, store) => {
+  setMarks(name, [scope === 'user' ? [] : scope, isCache ? 'spare' : []].flat() as Mark[])
+  const createRegistered: StateCreator<T, [], []> = (set, get, store) => {
     openStores.set(name, store)
     if (handOver) handovers.set(name, () => handOver(get()))
     return create(set, get, store)
   }
-  return persist<T, [], [], Kept>(owned, {
+  return persist<T, [], [], Kept>(createRegistered, {
     name,
     version,
     storage: storage as PersistOptions<T, Kept>['storage'],
@@ -148,15 +148,15 @@ export function persisted<T extends object, Kept = Partial<T>>(
       return {} as Kept
     },
     merge: (stored, current) => {
-      const lose = () => void damagedEntries.add(name)
+      const markDamaged = () => void damagedEntries.add(name)
       try {
         const given = (stored ?? {}) as Record<string, unknown>
         const sound = stored && read ? (read(given) as Record<string, unknown>) : {}
-        if (Object.keys(sound).some((field) => sound[field] === undefined && given[field] !== undefined)) lose()
-        return mergeSound({ ...given, ...sound }, current, lose)
+        if (Object.keys(sound).some((field) => sound[field] === undefined && given[field] !== undefined)) markDamaged()
+        return mergeSound({ ...given, ...sound }, current, markDamaged)
       } catch (error) {
         rethrowBug(error)
-        lose()
+        markDamaged()
         return current
       }
     },
@@ -173,13 +173,13 @@ phoneKey(MARKS_KEY)
 let owner = readText(OWNER_KEY)
 const LEFT_KEY = phoneKey('kv.left')
 /** After a sign-out, the few entries that are left still belong to this account. */
-const left = readText(LEFT_KEY)
-export const leaveFor = (account: string | null): void => writeText(LEFT_KEY, account)
+const leftAccount = readText(LEFT_KEY)
+export const storeLeftAccount = (account: string | null): void => writeText(LEFT_KEY, account)
 /** The stores whose code is loaded, by the names of their entries. */
 export const openStores = new Map<string, Resettable>()
 const handovers = new Map<string, () => object | false>()
 type Resettable = Pick<StoreApi<unknown>, 'setState' | 'getInitialState' | 'subscribe'>
-const begin = (store: Resettable) => store.setState(store.getInitialState(), true)
+const resetStore = (store: Resettable) => store.setState(store.getInitialState(), true)
 
 /** Functions that reset what modules hold in memory for a user. */
 const memories = new Set<() => void>()
@@ -200,7 +200,7 @@ const numbered = new Set<Resettable>()
  * in. `account`: the same as for an entry.
  */
 export function resetPerUser(store: Resettable, scope?: 'account'): void {
-  memories.add(() => begin(store))
+  memories.add(() => resetStore(store))
   if (scope) numbered.add(store)
 }
 
@@ -208,10 +208,10 @@ export function resetPerUser(store: Resettable, scope?: 'account'): void {
  * A module's own data in memory for the current user, such as the time of its last request:
  * `const memory = perUserMemory(() => ({ requestedAt: 0 }))`, then `memory().requestedAt`. It is reset for the next user.
  */
-export function perUserMemory<T extends object>(begin: () => T): () => T {
-  let value = begin()
+export function perUserMemory<T extends object>(createValue: () => T): () => T {
+  let value = createValue()
   memories.add(() => {
-    value = begin()
+    value = createValue()
   })
   return () => value
 }
@@ -220,11 +220,11 @@ export function perUserMemory<T extends object>(begin: () => T): () => T {
  * For an entry that is plain text, belongs to no store, and always stays on the phone. Returns its name. A user's entries don't need this.
  */
 export function phoneKey(name: string): string {
-  mark(name, ['phone'])
+  setMarks(name, ['phone'])
   return name
 }
 
-function mark(name: string, entryMarks: Mark[]): void {
+function setMarks(name: string, entryMarks: Mark[]): void {
   if (String(marks[name] ?? []) === String(entryMarks)) return
   if (entryMarks.length) marks[name] = entryMarks
   else delete marks[name]
@@ -239,7 +239,7 @@ function writeMarks(): void {
 }
 
 /** Whether an entry stays when a guest gets another account. */
-export const staysWithUser = (name: string): boolean => !marks[name]?.some((mark) => mark === 'firstAccount' || mark === 'account')
+export const isKeptWithUser = (name: string): boolean => !marks[name]?.some((mark) => mark === 'firstAccount' || mark === 'account')
 
 /** The account whose data is stored here; null before the first one. */
 export const storedOwner = (): string | null => owner
@@ -260,22 +260,22 @@ export function changeOwner(to: string, by: 'another' | 'guest' | 'newcomer' = '
   owner = to
   writeText(OWNER_KEY, to)
   // Data from before the first account belongs to the new one.
-  if (before === null && (left === null || left === to)) return
-  const stays = {
+  if (before === null && (leftAccount === null || leftAccount === to)) return
+  const isKept = {
     newcomer: (name: string) => !marks[name]?.includes('account'),
-    guest: staysWithUser,
+    guest: isKeptWithUser,
     another: (name: string) => !!marks[name]?.includes('phone'),
   }[by]
   isResetting = true
   for (const name of new Set([...openStores.keys(), ...storedNames()])) {
-    if (stays(name)) continue
+    if (isKept(name)) continue
     const store = openStores.get(name)
     const handedOver = by === 'another' && handovers.get(name)?.()
-    if (store) begin(store)
+    if (store) resetStore(store)
     removeText(name)
     if (handedOver) store?.setState(handedOver)
   }
-  for (const forget of isInBackground ? [...numbered].map((store) => () => begin(store)) : memories) forget()
+  for (const forget of isInBackground ? [...numbered].map((store) => () => resetStore(store)) : memories) forget()
   isResetting = false
   if (!isInBackground) for (const run of endings) run(by !== 'another')
 }
@@ -289,7 +289,7 @@ export function dropCaches(): void {
   for (const name of new Set([...openStores.keys(), ...storedNames()])) {
     if (!marks[name]?.includes('spare')) continue
     const store = openStores.get(name)
-    if (store) begin(store)
+    if (store) resetStore(store)
     removeText(name)
   }
 }

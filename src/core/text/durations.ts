@@ -23,24 +23,24 @@ export function timerText(seconds: number, locale = getLocale(), wide = false): 
 /** A short text for how long ago something was, such as "5 min" or "yesterday". Both times are in ms since 1970. */
 export function agoLabel(time: number, now: number, locale = getLocale()): string {
   const age = Math.max(0, now - time)
-  const count = (unit: number) => ({ n: formatNum(Math.floor(age / unit), locale) })
+  const formatUnits = (unit: number) => ({ n: formatNum(Math.floor(age / unit), locale) })
   if (age < MINUTE) return translate(locale, 'msg.ago.now')
-  if (age < HOUR) return translate(locale, 'msg.ago.min', count(MINUTE))
-  if (age < DAY) return translate(locale, 'msg.ago.hour', count(HOUR))
+  if (age < HOUR) return translate(locale, 'msg.ago.min', formatUnits(MINUTE))
+  if (age < DAY) return translate(locale, 'msg.ago.hour', formatUnits(HOUR))
   const days = daysBetween(time, now)
   if (days <= 1) return translate(locale, 'msg.ago.yesterday')
   return age < 7 * DAY
     ? translate(locale, 'msg.ago.day', { n: formatNum(days, locale) })
-    : translate(locale, 'msg.ago.week', count(7 * DAY))
+    : translate(locale, 'msg.ago.week', formatUnits(7 * DAY))
 }
 
 /** When a user was last active, from the time in minutes: "5 min ago". */
 export function lastSeenLabel(minutes: number, locale = getLocale()): string {
-  const say = (key: TextKey, value: number) => translate(locale, key, { n: formatNum(Math.round(value), locale) })
+  const formatValue = (key: TextKey, value: number) => translate(locale, key, { n: formatNum(Math.round(value), locale) })
   if (minutes < 1) return translate(locale, 'time.ago.now')
-  if (minutes < 60) return say('time.ago.min', minutes)
-  if (minutes < 1440) return say('time.ago.hour', minutes / 60)
-  return minutes < 10_080 ? say('time.ago.day', minutes / 1440) : translate(locale, 'time.ago.long')
+  if (minutes < 60) return formatValue('time.ago.min', minutes)
+  if (minutes < 1440) return formatValue('time.ago.hour', minutes / 60)
+  return minutes < 10_080 ? formatValue('time.ago.day', minutes / 1440) : translate(locale, 'time.ago.long')
 }
 
 /** The two largest units of a duration in minutes: "1 hr 30 min", "2 d 3 h". A boost is never shown in days. */

@@ -12,7 +12,7 @@ type SearchField = readonly [text: string | null | undefined, weight: number]
 /** The same with its text already in unified spelling. A search over many records prepares these. */
 export type FoldedField = readonly [text: string, weight: number]
 
-const fold = (fields: readonly SearchField[]): FoldedField[] => fields.map(([text, weight]) => [normalizeText(text ?? ''), weight])
+const foldFields = (fields: readonly SearchField[]): FoldedField[] => fields.map(([text, weight]) => [normalizeText(text ?? ''), weight])
 
 function scoreFolded(text: string, token: string): number {
   if (!text || !token) return 0
@@ -43,10 +43,10 @@ export function matchFolded(fields: readonly FoldedField[], tokens: readonly str
   return total
 }
 
-export const bestFieldScore = (fields: readonly SearchField[], token: string): number => bestFolded(fold(fields), token)
+export const bestFieldScore = (fields: readonly SearchField[], token: string): number => bestFolded(foldFields(fields), token)
 
 /** The sum for all words of a query, each with its best field. 0 if one of them doesn't match. */
-export const matchScore = (fields: readonly SearchField[], tokens: readonly string[]): number => matchFolded(fold(fields), tokens)
+export const matchScore = (fields: readonly SearchField[], tokens: readonly string[]): number => matchFolded(foldFields(fields), tokens)
 
 /**
  * Whether a text contains a query. Both must already be normalised. Their spaces and half-spaces may differ, as in «علیرضا» and «علی رضا»,

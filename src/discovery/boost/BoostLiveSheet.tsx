@@ -45,18 +45,18 @@ const RING = { size: 152, radius: 62, stroke: 8 }
  * Runs `beat` now, and then after the number of ms that it returned, until it returns null. Pauses while the page is hidden, and runs when
  * it shows again.
  */
-function useBeat(beat: () => number | null, key: unknown): void {
+function useRepeatedCall(beat: () => number | null, key: unknown): void {
   const run = useEffectEvent(beat)
   // biome-ignore lint/correctness/useExhaustiveDependencies: starts over for each `key`
   useEffect(
     () =>
       whileForeground(() => {
         let timer: ReturnType<typeof setTimeout> | undefined
-        function next(): void {
+        function runAndSchedule(): void {
           const wait = run()
-          if (wait !== null) timer = setTimeout(next, wait)
+          if (wait !== null) timer = setTimeout(runAndSchedule, wait)
         }
-        next()
+        runAndSchedule()
         return () => clearTimeout(timer)
       }),
     [key],
@@ -90,20 +90,20 @@ export function BoostLiveSheet() {
       setSettled(false)
     }
   }, [open])
-  useBeat(() => {
+  useRepeatedCall(() => {
     setNow(serverNow())
     const { elapsed, span } = boostProgress(from, until)
     return open && elapsed < span ? msToNextTick(elapsed) : null
   }, `${open} ${until}`)
 
   const { elapsed, span } = boostProgress(from, until, now)
-  const left = until === null ? 0 : boostMinutesLeft(until, now)
-  const known = gold || left > 0
-  const hours = left >= 60
-  const amount = hours ? Math.floor(left / 60) : left
+  const minutesLeft = until === null ? 0 : boostMinutesLeft(until, now)
+  const known = gold || minutesLeft > 0
+  const hours = minutesLeft >= 60
+  const amount = hours ? Math.floor(minutesLeft / 60) : minutesLeft
   const faces = boost.arrivals.map(({ person }) => ({ src: person.photos[0], avatar: person.fallback, name: '' }))
   const more = boost.views - HIDDEN_FACES
-  const isOver = left <= 0 && (boost.ready || boost.failed)
+  const isOver = minutesLeft <= 0 && (boost.ready || boost.failed)
   const wasStar = until !== null
   // Only the high sheet hides the page, and only on a phone.
   useCoverShell(open && settled && !isOver && !wide)
@@ -112,7 +112,7 @@ export function BoostLiveSheet() {
   /** There is nothing to show below the card, or it couldn't be loaded. */
   const isBare = isOver || boost.failed
 
-  function visit(id: number): void {
+  function openProfile(id: number): void {
     haptic('select')
     hide()
     // biome-ignore lint/plugin: the sheet has just closed
@@ -127,8 +127,8 @@ export function BoostLiveSheet() {
       size={isOver ? undefined : 0.94}
     >
       <div className="flex flex-col items-center gap-4">
-        <BoostArrivals isShown={left > 0 && !hidden} arrivals={boost.arrivals} ready={boost.ready} />
-        {left > 0 ? (
+        <BoostArrivals isShown={minutesLeft > 0 && !hidden} arrivals={boost.arrivals} ready={boost.ready} />
+        {minutesLeft > 0 ? (
           <BoostRing remain={until === null ? 0 : 1 - elapsed / span}>
             <StarIcon size={22} className="text-gold-metal" />
             <b className="h1">{num(amount)}</b>
@@ -137,7 +137,7 @@ export function BoostLiveSheet() {
         ) : (
           isOver && verdict && <h2 className="h2 text-balance text-center">{t(verdict)}</h2>
         )}
-        {left > 0 && <p className="small -mt-2 text-balance text-center font-bold text-gold">{t(hidden ?? 'boostLive.running')}</p>}
+        {minutesLeft > 0 && <p className="small -mt-2 text-balance text-center font-bold text-gold">{t(hidden ?? 'boostLive.running')}</p>}
         {boost.failed && <OfflineState inline onRetry={boost.again} className="w-full" />}
         <div className={cn('flex w-full gap-2', isBare && !brought && 'hidden')}>
           <BoostStat kind="view" value={boost.views} label={t('boostLive.views')} />
@@ -152,7 +152,7 @@ export function BoostLiveSheet() {
           </h3>
           {!boost.arrivals.length && <p className="small min-h-5 text-ink-muted">{boost.ready && t('boostLive.empty')}</p>}
           {boost.arrivals.map((arrival) => (
-            <BoostFeedRow key={`${arrival.at} ${arrival.person.id}`} arrival={arrival} now={now} known={known} onOpen={visit} />
+            <BoostFeedRow key={`${arrival.at} ${arrival.person.id}`} arrival={arrival} now={now} known={known} onOpen={openProfile} />
           ))}
         </section>
         {faces.length > 0 && (
@@ -191,7 +191,7 @@ function VisitorNames({ arrivals }: { arrivals: readonly BoostArrival[] }) {
 
 const keyOf = ({ at, person }: BoostArrival) => `${at} ${person.id}`
 /** Returns the same position each time for the same visit. */
-const scatter = ({ at, person }: BoostArrival, by: number) => ((at * 10 + (person.id % 10)) * by) % 1
+const stablePosition = ({ at, person }: BoostArrival, by: number) => ((at * 10 + (person.id % 10)) * by) % 1
 
 interface ArrivalsProps {
   /** Others see the card first now. */
@@ -238,8 +238,8 @@ function BoostArrivals({ isShown, arrivals, ready }: ArrivalsProps) {
               className="boost-visitor"
               style={
                 {
-                  insetInlineStart: `${18 + 64 * scatter(arrival, 0.618)}%`,
-                  '--drift': `${Math.round((scatter(arrival, 0.382) - 0.5) * 36)}px`,
+                  insetInlineStart: `${18 + 64 * stablePosition(arrival, 0.618)}%`,
+                  '--drift': `${Math.round((stablePosition(arrival, 0.382) - 0.5) * 36)}px`,
                 } as CSSProperties
               }
               onAnimationEnd={() => setFlying((now) => now.filter((other) => other !== arrival))}

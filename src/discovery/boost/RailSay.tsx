@@ -21,7 +21,7 @@ interface RailSayProps {
 }
 
 /** Rounds to full hours, and below two hours to at most one. */
-function roughly(minutes: number): number {
+function roundMinutes(minutes: number): number {
   if (minutes >= 120) return Math.round(minutes / 60) * 60
   return Math.min(minutes, 60)
 }
@@ -30,13 +30,13 @@ function roughly(minutes: number): number {
 export function RailSay({ sayKey, endsAt, icon, value, label }: RailSayProps) {
   const t = useT()
   const num = useNum()
-  const left = useCountdownMs(endsAt)
-  const text = useCountdownText()(left)
+  const msLeft = useCountdownMs(endsAt)
+  const text = useCountdownText()(msLeft)
   const free = useRailSayStore(({ holder }) => holder === null)
   const [state, setState] = useState<'rest' | 'open' | 'fold'>('rest')
   const [lastWords, setLastWords] = useState(false)
-  const last = left > 0 && left <= LAST_STRETCH
-  const due = left <= 0 ? null : !saidOnRail.has(`${sayKey}:first`) ? 'first' : last && !saidOnRail.has(`${sayKey}:last`) ? 'last' : null
+  const last = msLeft > 0 && msLeft <= LAST_STRETCH
+  const due = msLeft <= 0 ? null : !saidOnRail.has(`${sayKey}:first`) ? 'first' : last && !saidOnRail.has(`${sayKey}:last`) ? 'last' : null
   const waits = due !== null && state === 'rest' && free
 
   const clock = useRef<HTMLSpanElement>(null)
@@ -60,8 +60,8 @@ export function RailSay({ sayKey, endsAt, icon, value, label }: RailSayProps) {
   }, [state, sayKey])
   useEffect(() => () => releaseRail(sayKey), [sayKey])
 
-  if (left <= 0) return null
-  const minutes = Math.ceil(left / MINUTE)
+  if (msLeft <= 0) return null
+  const minutes = Math.ceil(msLeft / MINUTE)
   return (
     <>
       {state !== 'rest' && (
@@ -80,7 +80,7 @@ export function RailSay({ sayKey, endsAt, icon, value, label }: RailSayProps) {
             <span className="tiny block text-ink-muted">
               {lastWords
                 ? t('rail.say.last', { n: num(Math.min(10, minutes)) })
-                : t('rail.say.left', { span: formatBoostSpan(roughly(minutes), num, t) })}
+                : t('rail.say.left', { span: formatBoostSpan(roundMinutes(minutes), num, t) })}
             </span>
           </span>
         </span>

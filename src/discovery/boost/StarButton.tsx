@@ -12,15 +12,15 @@ import { StarIcon } from './StarPieces'
 export function StarButton() {
   const t = useT()
   const num = useNum()
-  const left = useBoostMinutesLeft()
+  const minutesLeft = useBoostMinutesLeft()
   const gift = useMirrorGift()
   return (
     <button
       type="button"
-      aria-label={left ? t('boostLive.title') : t('boost.title')}
+      aria-label={minutesLeft ? t('boostLive.title') : t('boost.title')}
       className={cn(
         'relative grid size-11.5 place-items-center rounded-full transition-transform duration-150 ease-kv active:scale-90',
-        left ? 'bg-brand text-on-brand shadow-glow-brand' : 'glass text-brand',
+        minutesLeft ? 'bg-brand text-on-brand shadow-glow-brand' : 'glass text-brand',
       )}
       onClick={() => {
         haptic('select')
@@ -28,12 +28,12 @@ export function StarButton() {
       }}
     >
       <StarIcon />
-      {left > 0 && (
+      {minutesLeft > 0 && (
         <span className="tiny absolute -end-1.5 -top-1 rounded-full bg-gold-bright px-1.5 font-bold text-on-gold">
-          {formatBoostBadge(left, num, t)}
+          {formatBoostBadge(minutesLeft, num, t)}
         </span>
       )}
-      {!left && gift && (
+      {!minutesLeft && gift && (
         <RailSay
           sayKey={`mirror:${gift.endsAt}`}
           endsAt={gift.endsAt}

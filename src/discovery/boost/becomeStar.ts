@@ -13,7 +13,7 @@ import { parseBoost } from './boostLive'
 import { useBoostLiveStore } from './boostLiveStore'
 import { isRunning } from './boostTime'
 
-function say(body: TextKey): void {
+function showStarNotice(body: TextKey): void {
   const locale = getLocale()
   pushAlert({ id: 'star', title: translate(locale, 'boost.title'), body: translate(locale, body), tone: 'gold', ms: 3000 })
 }
@@ -25,21 +25,21 @@ export async function becomeStar(): Promise<void> {
   const { boostUntil, setBoostUntil } = useWalletStore.getState()
   const { gift } = useMirrorStore.getState()
   if (isRunning(boostUntil)) return useBoostLiveStore.getState().show()
-  if (!gift || gift.endsAt <= serverNow()) return say('mirror.tag.star')
+  if (!gift || gift.endsAt <= serverNow()) return showStarNotice('mirror.tag.star')
   if (looking) return
   looking = true
   const isStillHere = guardNavigation()
   try {
     const { until } = parseBoost(await apiRequest('/me/boost'))
-    if (!isRunning(until)) return say('mirror.tag.star')
+    if (!isRunning(until)) return showStarNotice('mirror.tag.star')
     useMirrorStore.setState({ gift: null })
     setBoostUntil(until!)
-    if (!isStillHere()) return say(isCardHidden() ? 'privacy.paused.on' : 'boostLive.running')
+    if (!isStillHere()) return showStarNotice(isCardHidden() ? 'privacy.paused.on' : 'boostLive.running')
     haptic('reward')
     useBoostLiveStore.getState().show()
   } catch (error) {
     haptic('warning')
-    say(failureText(error))
+    showStarNotice(failureText(error))
   } finally {
     looking = false
   }

@@ -58,7 +58,11 @@ export function parseBoost(response: unknown): BoostLive {
 /** The user's boost, requested every minute while its sheet is open. When the sheet reopens, it first shows the previous data. */
 export function useBoostLive(open: boolean) {
   const signedIn = useHasSession()
-  const { data, failed, again } = useLoad(open && signedIn && (async () => parseBoost(await apiRequest('/me/boost'))), [], {
+  const {
+    data,
+    failed,
+    reload: again,
+  } = useLoad(open && signedIn && (async () => parseBoost(await apiRequest('/me/boost'))), [], {
     every: REFRESH_MS,
   })
   return { ...(data ?? EMPTY), failed, again }

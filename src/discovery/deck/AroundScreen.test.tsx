@@ -23,7 +23,7 @@ import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
 
 const { signIn, script } = claimStandIn({ town: true })
 
-async function open(): Promise<void> {
+async function renderScreen(): Promise<void> {
   await render(
     <MemoryRouter>
       <div style={{ position: 'fixed', inset: 0 }}>
@@ -44,13 +44,13 @@ const card = async () => {
   await vi.waitFor(() => expect(name()).toBeTruthy())
   return top()!
 }
-const next = (before: string | null) => vi.waitFor(() => expect([before, null]).not.toContain(name()))
+const waitForNextCard = (before: string | null) => vi.waitFor(() => expect([before, null]).not.toContain(name()))
 
 type Points = readonly [x: number, y: number, at: number][]
 /**
  * Swipes from the middle of the card, point by point, with the time of each in ms. `atOnce`: all events arrive together, as on a busy page.
  */
-async function stroke(points: Points, liftAt: number, atOnce: boolean): Promise<void> {
+async function swipeCard(points: Points, liftAt: number, atOnce: boolean): Promise<void> {
   const lies = await card()
   const lifted = vi.fn()
   addEventListener('pointerup', lifted, { once: true })
@@ -145,14 +145,14 @@ test.each([
   ['', false],
   [', even on a busy phone', true],
 ])('distance, direction and speed of a swipe determine the decision%s', async (_, atOnce) => {
-  await open()
+  await renderScreen()
   for (const [what, points, liftAt, decided] of strokes) {
     await card()
     const before = name()
     const counts = () => [useLikesStore.getState().ids.length, usePassesStore.getState().people.length]
     const [likes, passes] = counts() as [number, number]
-    await stroke(points, liftAt, atOnce)
-    if (decided) await next(before)
+    await swipeCard(points, liftAt, atOnce)
+    if (decided) await waitForNextCard(before)
     else await vi.waitFor(() => expect(top()!.getAnimations()).toEqual([]))
     expect([...counts(), name() === before], what).toEqual([
       likes + Number(decided === 'like'),
@@ -163,7 +163,7 @@ test.each([
 })
 
 test('the next card can be swiped while the last one is still leaving', async () => {
-  await open()
+  await renderScreen()
   const lies = await card()
   const first = name()
   // The card's position at rest, because it flies away during the test.
@@ -173,23 +173,23 @@ test('the next card can be swiped while the last one is still leaving', async ()
   await finger.move(-150, 0, finger.at + 60)
   // The page may not render between these two.
   const [, other] = await Promise.all([finger.lift(finger.at + 60), touch(place, finger.at + 120)])
-  await next(first)
+  await waitForNextCard(first)
   const second = name()
   await other.move(-60, 0, other.at + 280)
   await other.move(-150, 0, other.at + 340)
   await other.lift(other.at + 340)
-  await next(second)
+  await waitForNextCard(second)
   expect(usePassesStore.getState().people.length).toBe(before + 2)
 })
 
 test('after ten cards the user waits for more, or buys a pack', async () => {
-  await open()
+  await renderScreen()
   const pass = page.getByRole('button', { name: 'Pass' })
   for (let left = 10; left > 0; left--) {
     await card()
     const before = name()
     await pass.click()
-    if (left > 1) await next(before)
+    if (left > 1) await waitForNextCard(before)
   }
   await expect.element(page.getByRole('heading', { name: 'That set is done' })).toBeVisible()
   expect(useWalletStore.getState().used).toBe(10)
@@ -198,14 +198,14 @@ test('after ten cards the user waits for more, or buys a pack', async () => {
 })
 
 test('a like in the person’s sheet spends their card, and undo takes it back', async () => {
-  await open()
+  await renderScreen()
   await render(<PersonSheet />, { wrapper: MemoryRouter })
   const lies = await card()
   const before = name()
   const likes = useLikesStore.getState().ids
   lies.click()
   await page.getByRole('dialog').getByRole('button', { name: 'Like', exact: true }).click()
-  await next(before)
+  await waitForNextCard(before)
   expect([useWalletStore.getState().used, useLikesStore.getState().ids.length]).toEqual([1, likes.length + 1])
   // Only gold members can undo.
   useWalletStore.setState({ gold: true })
@@ -216,7 +216,7 @@ test('a like in the person’s sheet spends their card, and undo takes it back',
 
 test('offline, the deck shows an error, and loads when the user retries', async () => {
   await script('trouble', { on: 'GET /around', status: 503 })
-  await open()
+  await renderScreen()
   await pressAtOnce(page.getByRole('button', { name: 'Try again' }))
   await card()
 })
@@ -226,7 +226,7 @@ test('a user who has seen everyone in a city can change it, and isn’t offered 
   useDiscoveryStore.getState().setScope({ mode: 'city', cityId: 'tehran' })
   onTestFinished(() => useDiscoveryStore.getState().setScope({ mode: 'country' }))
   await script('trouble', { on: 'GET /around', status: 200, body: { data: [], meta: { empty: { reason: 'other', wider: 0 } } } })
-  await open()
+  await renderScreen()
   await expect.element(page.getByRole('heading', { name: 'No cards right now' })).toBeVisible()
   expect(page.getByRole('button', { name: 'Show from the start' }).query()).toBeNull()
   await page.getByRole('button', { name: 'Change city' }).click()
@@ -245,7 +245,7 @@ test('without an account, the user sees sample people, and then a sign-in button
     early += document.querySelector('.dealing')?.textContent ?? ''
   })
   eye.observe(document.body, { childList: true, subtree: true })
-  await open()
+  await renderScreen()
   const like = page.getByRole('button', { name: 'Like', exact: true })
   await card()
   eye.disconnect()
@@ -264,7 +264,7 @@ test('the first card counts as seen only after the first-run steps', async () =>
     flushProfileViews()
     return sent.mock.calls.filter(([url]) => String(url).endsWith('/views')).length
   }
-  await open()
+  await renderScreen()
   const lies = await card()
   const { x, y, width, height } = lies.getBoundingClientRect()
   await expect.poll(() => lies.contains(document.elementFromPoint(x + width / 2, y + height / 2))).toBe(true)
@@ -282,7 +282,7 @@ test('the first card counts as seen only after the first-run steps', async () =>
 test('a card that is taken back while an ad leaves covers the next card again', async () => {
   useWalletStore.setState({ gold: true })
   useAdsConfigStore.setState({ doc: { slots: { 'around.deck': { enabled: true, chain: ['house'] } } } })
-  await open()
+  await renderScreen()
   const pass = page.getByRole('button', { name: 'Pass' })
   let last: string | null = null
   for (let k = 0; k < 3; k++) {

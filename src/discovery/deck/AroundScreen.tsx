@@ -30,7 +30,7 @@ import { PromoPanel } from './PromoPanel'
 import { decidedIds, remainingCards } from './pile'
 import { type Deck, useDeck } from './useDeck'
 import { useDeckPlace } from './useDeckPlace'
-import { useRest } from './useRest'
+import { useRestingPile } from './useRestingPile'
 import './deck.css'
 
 const SWAP_FOG = 0.85
@@ -68,7 +68,7 @@ export function AroundScreen({ active }: { active: boolean }) {
   }, [deal])
 
   /** Applies a decision from a person's sheet. If their card is on top, it flies away. Returns false if they have no card here. */
-  function send(decision: Decision, { id }: Person): boolean {
+  function decideOnCard(decision: Decision, { id }: Person): boolean {
     const lying = remainingCards(dealt.current, play.store.getState())
     const card = lying.find(({ person }) => person.id === id)
     const top = topCardOf(stack.current)
@@ -81,7 +81,7 @@ export function AroundScreen({ active }: { active: boolean }) {
       distanceKm: dealt.current.find((card) => card.person.id === person.id)?.km ?? null,
       onLike: () => {
         closePersonSheet()
-        return send('like', person)
+        return decideOnCard('like', person)
       },
       onGift: (_, chosen) => {
         closePersonSheet()
@@ -126,7 +126,7 @@ export function AroundScreen({ active }: { active: boolean }) {
       />
       {!wantsOffers && !onItsSide && <AdSlot slot="around.dock" className="deck-dock-ad" />}
       <Announcement deck={deck} />
-      <Sheets deck={deck} onGiven={(to) => send('gift', to)} />
+      <Sheets deck={deck} onGiven={(to) => decideOnCard('gift', to)} />
     </div>
   )
 }
@@ -151,9 +151,9 @@ function Sheets(props: DeckSheetsProps) {
   const [begins, setBegins] = useState(false)
   if (isOpen && !begins) setBegins(true)
   useEffect(() => whenIdle(() => setBegins(true)), [])
-  const { data, failed, again } = useLoad(begins && loadSheets, [])
+  const { data, failed, reload } = useLoad(begins && loadSheets, [])
   // The next tap tries again, too.
-  const retry = useEffectEvent(() => void (failed && again()))
+  const retry = useEffectEvent(() => void (failed && reload()))
   useEffect(() => {
     if (isOpen) retry()
   }, [isOpen])
@@ -177,11 +177,11 @@ function SanctionStrip() {
 function Announcement({ deck: { play, deal, instead, reason } }: { deck: Deck }) {
   const t = useT()
   const digits = useDigits()
-  const rest = useRest(play)
+  const rest = useRestingPile(play)
   const lying = remainingCards(deal, rest)
   const [top] = lying
   const count = decidedIds(rest).length
-  const text = () => {
+  const announcementText = () => {
     if (instead === 'dealing') return t('around.dealing')
     if (instead === 'out' || !top)
       return t(reason === 'quota' ? 'around.out.title' : deal.length ? 'around.empty.title' : 'around.empty.nobody')
@@ -189,7 +189,7 @@ function Announcement({ deck: { play, deal, instead, reason } }: { deck: Deck })
   }
   return (
     <p aria-live="polite" className="sr-only">
-      {text()}
+      {announcementText()}
     </p>
   )
 }

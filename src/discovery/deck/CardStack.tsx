@@ -22,7 +22,7 @@ export function CardStack({ cards, back, light, ref, ...actions }: CardStackProp
   const [seats, setSeats] = useState<readonly DeckCard[]>([])
   const seated = assignCardSlots(seats, cards)
   if (seated !== seats) setSeats(seated)
-  const laid = (card: DeckCard, key: string) => {
+  const renderCard = (card: DeckCard, key: string) => {
     const depth = cards.indexOf(card)
     return <SwipeCard key={key} card={card} depth={depth} back={depth ? null : back} {...actions} />
   }
@@ -30,8 +30,8 @@ export function CardStack({ cards, back, light, ref, ...actions }: CardStackProp
     <div className="card-stack">
       {!lite && light && <img key={light} src={light} alt="" aria-hidden="true" draggable={false} className="card-light" />}
       <div ref={ref} className="contents">
-        {seats.map((card, seat) => laid(card, `seat${seat}`))}
-        {cards.filter(({ kind }) => kind !== 'person').map((card) => laid(card, card.kind))}
+        {seats.map((card, seat) => renderCard(card, `seat${seat}`))}
+        {cards.filter(({ kind }) => kind !== 'person').map((card) => renderCard(card, card.kind))}
       </div>
     </div>
   )

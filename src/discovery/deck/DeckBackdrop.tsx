@@ -15,7 +15,7 @@ import { isCardDragged } from './cardGesture'
 import { scopeCenter } from './discoveryStore'
 import { remainingCards } from './pile'
 import type { Deck } from './useDeck'
-import { useRest } from './useRest'
+import { useRestingPile } from './useRestingPile'
 
 const AHEAD = 10
 /** Density of the clouds for a person whose place is unknown, from 0 to 1. */
@@ -44,7 +44,7 @@ interface DeckBackdropProps {
 export function DeckBackdrop({ deck, active, inset, lean, fog, pan, focusY }: DeckBackdropProps) {
   const { play, deal, scope, instead } = deck
   const distance = useDistanceText()
-  const rest = useRest(play)
+  const rest = useRestingPile(play)
   const lying = remainingCards(deal, rest)
   const [top = null, next] = instead ? [] : lying
   const me = scope.mode === 'nearby' ? scope.at : null
@@ -76,7 +76,7 @@ export function DeckBackdrop({ deck, active, inset, lean, fog, pan, focusY }: De
         deckInset={inset}
         cinematic
         lean={lean}
-        busy={() => isCardDragged() || play.isBusy()}
+        isAnimating={() => isCardDragged() || play.isBusy()}
       >
         {me && <HereMarker at={me} />}
         {top && at && (

@@ -27,7 +27,7 @@ import { openDeckSheet } from './deckSheet'
 import { MirrorActionBar } from './MirrorCardFace'
 import { decidedIds, remainingCards } from './pile'
 import type { Deck } from './useDeck'
-import { useRest } from './useRest'
+import { useRestingPile } from './useRestingPile'
 
 const PHOTOS_AHEAD = 3
 const LETS_GO_S = 0.3
@@ -45,12 +45,19 @@ export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, onOpen
   const { deckDepth } = getPerfProfile()
   const pile = useStore(play.store)
   const { back, round, dismissed } = pile
-  const rest = useRest(play)
+  const rest = useRestingPile(play)
   const freeUndo = useLeverFlag('deck.undo_free', false)
   const lying = remainingCards(deal, pile)
   const count = decidedIds(pile).length
   const box = useRef<HTMLDivElement>(null)
-  const { card: special, dismiss } = useSpecialCard({ live, count, hasPeople: lying.length > 0, box, dismissed, onDismissed: play.dismiss })
+  const { card: special, dismissSpecialCard } = useSpecialCard({
+    live,
+    count,
+    hasPeople: lying.length > 0,
+    box,
+    dismissed,
+    onDismissed: play.dismiss,
+  })
   const place = special?.kind ?? count
   /** One more card than visible is mounted in advance. When a card leaves, the next one is mounted a frame later. */
   const late = usePaintedValue(place) !== place
@@ -67,10 +74,10 @@ export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, onOpen
   useEffect(() => whenIdle(contentShown), [])
 
   /** Returns whether the card leaves. */
-  function decide(decision: Decision, card: DeckCard): boolean {
+  function decideOnCard(decision: Decision, card: DeckCard): boolean {
     if (card.kind !== 'person') {
       animate(pan, 0, { duration: LETS_GO_S })
-      return dismiss(decision, card.kind)
+      return dismissSpecialCard(decision, card.kind)
     }
     if (play.isBusy()) return false
     if (decision !== 'gift') return play.decide(card, decision)
@@ -80,9 +87,9 @@ export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, onOpen
     return false
   }
   /** Does the same as a swipe, for the buttons. The card flies away by itself. */
-  function send(decision: Decision): void {
+  function decideOnTopCard(decision: Decision): void {
     const card = topCardOf(stack.current)
-    if (first && card && decide(decision, first)) throwCard(card, decision)
+    if (first && card && decideOnCard(decision, first)) throwCard(card, decision)
   }
 
   return (
@@ -94,24 +101,24 @@ export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, onOpen
           cards={cards}
           back={back}
           light={lies?.photos[0]}
-          onDecide={decide}
+          onDecide={decideOnCard}
           onOpen={onOpen}
           onMore={(person) => openDeckSheet({ kind: 'report', person })}
           onPan={(x) => (x ? pan.set(x) : animate(pan, 0, { duration: LETS_GO_S }))}
         />
       </div>
       {first?.kind === 'mirror' ? (
-        <MirrorActionBar onStar={() => send('like')} onLater={() => send('pass')} />
+        <MirrorActionBar onStar={() => decideOnTopCard('like')} onLater={() => decideOnTopCard('pass')} />
       ) : (
         <DeckActionBar
           onUndo={play.undo}
           onLock={() => haptic('warning')}
-          onDecide={send}
+          onDecide={decideOnTopCard}
           canUndo={pile.decided.length > 0}
           locked={!gold && !freeUndo}
           giftFor={first?.kind === 'person' ? lies : null}
           onGift={(chosen) => {
-            if (first?.kind !== 'person') send('gift')
+            if (first?.kind !== 'person') decideOnTopCard('gift')
             else if (!play.isBusy()) openDeckSheet({ kind: 'gift', to: first.person, gift: chosen })
           }}
         />
@@ -153,7 +160,7 @@ function useSpecialCard({ live, count, hasPeople, box, dismissed, onDismissed }:
     })
   }, [mirror])
 
-  function dismiss(decision: Decision, kind: DeckCard['kind']): boolean {
+  function dismissSpecialCard(decision: Decision, kind: DeckCard['kind']): boolean {
     const star = kind === 'mirror' && decision !== 'pass'
     haptic(star ? 'select' : 'swipe')
     setTimeout(() => {
@@ -162,7 +169,7 @@ function useSpecialCard({ live, count, hasPeople, box, dismissed, onDismissed }:
     }, NEXT_MS)
     return true
   }
-  return { card: mirror ? MIRROR_CARD : adDue && ad?.kind === 'place' ? adCard(ad) : null, dismiss }
+  return { card: mirror ? MIRROR_CARD : adDue && ad?.kind === 'place' ? adCard(ad) : null, dismissSpecialCard }
 }
 
 /** Preloads the photos of the next cards. */

@@ -12,7 +12,7 @@ import { openDeckSheet } from './deckSheet'
 import { useScopeLabel } from './discoveryStore'
 import { remainingCards } from './pile'
 import type { Deck } from './useDeck'
-import { useRest } from './useRest'
+import { useRestingPile } from './useRestingPile'
 
 interface DeckHeaderProps {
   deck: Deck
@@ -70,7 +70,7 @@ export function DeckHeader({ deck, onPerson }: DeckHeaderProps) {
 
 /** The people after the one on the top card. */
 function NextPeople({ deck: { play, deal, instead }, onTap }: { deck: Deck; onTap: (person: Person) => void }) {
-  const rest = useRest(play)
+  const rest = useRestingPile(play)
   const people = remainingCards(deal, rest)
     .slice(1)
     .map(({ person }) => person)

@@ -26,19 +26,19 @@ test('after gold membership has ended, the sheet shows what applies, and the cho
   const chosen = { ...DEFAULT_DECK_FILTERS, gender: 'w', presence: 'now' } as const
   useDeckFiltersStore.setState({ filters: chosen })
   const { rerender } = await render(<Filters gold={false} />)
-  const shows = async (pressed: string[], others: string[]) => {
+  const expectPressed = async (pressed: string[], others: string[]) => {
     for (const name of pressed) await expect.element(button(name)).toHaveAttribute('aria-pressed', 'true')
     for (const name of others) await expect.element(button(name)).toHaveAttribute('aria-pressed', 'false')
   }
-  await shows(['Everyone', 'Anyone'], ['Women', 'Online now'])
+  await expectPressed(['Everyone', 'Anyone'], ['Women', 'Online now'])
   await expect.element(button('Reset')).toBeDisabled()
   await button('Men').click()
   await button('Film').click()
-  await shows(['Everyone', 'Anyone', 'Film'], ['Men', 'Women', 'Online now'])
+  await expectPressed(['Everyone', 'Anyone', 'Film'], ['Men', 'Women', 'Online now'])
   expect(stored()).toEqual({ ...chosen, interests: ['فیلم و سریال'] })
 
   await rerender(<Filters gold />)
-  await shows(['Women', 'Online now', 'Film'], ['Everyone', 'Anyone'])
+  await expectPressed(['Women', 'Online now', 'Film'], ['Everyone', 'Anyone'])
   await rerender(<Filters gold={false} />)
   await button('Reset').click()
   expect(stored()).toEqual(DEFAULT_DECK_FILTERS)

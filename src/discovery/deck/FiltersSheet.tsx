@@ -70,11 +70,11 @@ export function FiltersSheet({ open, value: stored, count, countIsAll, gold, sho
   const num = useNum()
   const value = effectiveFilters(stored, { gold, nearby: showDistance })
   // Keeps the stored choices that don't apply now. They return with the next gold membership.
-  const change = (part: Partial<DeckFilters>) => onChange({ ...stored, ...part })
+  const updateFilters = (part: Partial<DeckFilters>) => onChange({ ...stored, ...part })
   const kmLabel = (km: number) => (isAnyDistance(km) ? t('filter.distance.any') : t('filter.distance.km', { n: num(Math.round(km)) }))
   const ageLabel = (age: number) => (isAnyAge(age) ? isolate(`${num(AGES.to)}+`) : num(Math.round(age)))
-  const toggle = (id: string) =>
-    change({ interests: value.interests.includes(id) ? value.interests.filter((other) => other !== id) : [...value.interests, id] })
+  const toggleInterest = (id: string) =>
+    updateFilters({ interests: value.interests.includes(id) ? value.interests.filter((other) => other !== id) : [...value.interests, id] })
 
   const apply = !countIsAll ? t('filter.apply.show') : count ? t('filter.apply', { count: num(count) }) : t('filter.apply.none')
   return (
@@ -124,7 +124,7 @@ export function FiltersSheet({ open, value: stored, count, countIsAll, gold, sho
           <FilterCard title={t('filter.distance')} hint={t('filter.distance.hint')}>
             <Slider
               value={value.maxKm}
-              onChange={(maxKm) => change({ maxKm })}
+              onChange={(maxKm) => updateFilters({ maxKm })}
               label={t('filter.distance.hint')}
               scale={KM_SCALE}
               format={kmLabel}
@@ -139,7 +139,7 @@ export function FiltersSheet({ open, value: stored, count, countIsAll, gold, sho
           <RangeSlider
             from={value.ageFrom}
             to={value.ageTo}
-            onChange={(ageFrom, ageTo) => change({ ageFrom, ageTo })}
+            onChange={(ageFrom, ageTo) => updateFilters({ ageFrom, ageTo })}
             labels={[t('filter.age.from'), t('filter.age.to')]}
             scale={AGE_SCALE}
             format={ageLabel}
@@ -157,7 +157,7 @@ export function FiltersSheet({ open, value: stored, count, countIsAll, gold, sho
                 style={{ '--pick': tone } as CSSProperties}
                 onClick={() => {
                   haptic('select')
-                  if (gold) change({ gender: id })
+                  if (gold) updateFilters({ gender: id })
                 }}
               >
                 <span className="isolate flex">
@@ -177,7 +177,7 @@ export function FiltersSheet({ open, value: stored, count, countIsAll, gold, sho
                 key={id}
                 active={value.presence === id}
                 icon={dot && <span className={`size-2 rounded-full ${dot}`} />}
-                onClick={() => gold && change({ presence: id })}
+                onClick={() => gold && updateFilters({ presence: id })}
               >
                 {t(label)}
               </Chip>
@@ -187,7 +187,7 @@ export function FiltersSheet({ open, value: stored, count, countIsAll, gold, sho
         <FilterCard title={t('filter.interests')}>
           <div className="grid grid-cols-[repeat(auto-fit,minmax(5.5rem,1fr))] gap-2">
             {FILTER_INTERESTS.map(({ id, label }) => (
-              <Chip key={id} active={value.interests.includes(id)} className="justify-center px-0" onClick={() => toggle(id)}>
+              <Chip key={id} active={value.interests.includes(id)} className="justify-center px-0" onClick={() => toggleInterest(id)}>
                 {t(label)}
               </Chip>
             ))}
@@ -201,7 +201,7 @@ export function FiltersSheet({ open, value: stored, count, countIsAll, gold, sho
           </span>
           <Switch
             checked={value.verifiedOnly}
-            onChange={(verifiedOnly) => change({ verifiedOnly })}
+            onChange={(verifiedOnly) => updateFilters({ verifiedOnly })}
             label={t('filter.verifiedOnly')}
             tone="var(--kv-live)"
           />

@@ -38,7 +38,7 @@ export function NoCards({ deck: { play, deal, scope, reason, empty, gold, mayCom
       onChangeCity={() => openDeckSheet({ kind: 'scope' })}
       canRestart={canRestart}
       hasElsewhere={scope.mode !== 'country'}
-      onRestart={() => (canRestart ? play.replay() : askRefill())}
+      onRestart={() => (canRestart ? play.replayDeal() : askRefill())}
       onReset={askRefill}
     />
   )

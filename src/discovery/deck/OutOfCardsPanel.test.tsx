@@ -11,8 +11,8 @@ import { OutOfCardsPanel } from './OutOfCardsPanel'
 import '#/ui/theme.css'
 
 const { signIn, script } = claimStandIn()
-const nothing = () => {}
-const ways = { onWatchVideo: nothing, onReset: nothing, onWiden: nothing, onRestart: nothing }
+const noop = () => {}
+const ways = { onWatchVideo: noop, onReset: noop, onWiden: noop, onRestart: noop }
 const rest = {
   ...ways,
   behind: null,
@@ -52,7 +52,7 @@ test('the pack’s button is busy while the server is asked whether the user can
 })
 
 test('nobody is sold more cards than there are people, and a free video gives the rest', async () => {
-  await render(<OutOfCardsPanel {...rest} reason="quota" diamonds={135} peopleLeft={9} onBuyPack={nothing} />)
+  await render(<OutOfCardsPanel {...rest} reason="quota" diamonds={135} peopleLeft={9} onBuyPack={noop} />)
   await expect.element(page.getByRole('heading', { name: 'That set is done' })).toBeVisible()
   expect(page.getByRole('button').elements()).toHaveLength(1)
   await expect.element(page.getByRole('button', { name: /\+9/ })).toBeVisible()

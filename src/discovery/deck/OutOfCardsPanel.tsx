@@ -117,7 +117,7 @@ function QuotaPanel({ diamonds, videosLeft, refillAt, peopleLeft, onWatchVideo, 
   const num = useNum()
   const cost = getDeckLever('deck.pack_diamonds')
   const [byVideo, byPack] = [getDeckLever('deck.video_cards'), getDeckLever('deck.pack_cards')]
-  const cards = (count: number) => t('around.out.plus', { n: isolatePlus(num(count)) })
+  const formatCards = (count: number) => t('around.out.plus', { n: isolatePlus(num(count)) })
   const affordable = diamonds >= cost
   const { isAsking, canPay } = useCanPay()
   return (
@@ -132,7 +132,7 @@ function QuotaPanel({ diamonds, videosLeft, refillAt, peopleLeft, onWatchVideo, 
             icon={<Clapperboard size={20} />}
             tone="brand"
             label={t(videosLeft > 0 ? 'around.out.video' : 'around.out.videoDone')}
-            reward={videosLeft > 0 ? cards(Math.min(byVideo, peopleLeft)) : undefined}
+            reward={videosLeft > 0 ? formatCards(Math.min(byVideo, peopleLeft)) : undefined}
             disabled={videosLeft <= 0}
             onClick={onWatchVideo}
           />
@@ -143,7 +143,7 @@ function QuotaPanel({ diamonds, videosLeft, refillAt, peopleLeft, onWatchVideo, 
             tone="diamond"
             label={affordable ? t('around.out.pack', { n: num(cost) }) : t('around.out.packShort', { n: num(diamonds) })}
             sub={affordable ? t('around.out.packUntil') : undefined}
-            reward={affordable ? cards(byPack) : undefined}
+            reward={affordable ? formatCards(byPack) : undefined}
             loading={isAsking}
             feel="select"
             onClick={() => (affordable ? onBuyPack() : void canPay({ price: cost, currency: 'gem' }))}

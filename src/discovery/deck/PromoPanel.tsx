@@ -55,30 +55,30 @@ export function PromoPanel({ open, onClose, startsExpanded, hint, pull, shift }:
   const painted = useRef(false)
 
   const rest = !open ? HANDLE + body : expanded ? 0 : body
-  const taken = open && expanded ? body : 0
-  const place = useEffectEvent(() => {
+  const takenHeight = open && expanded ? body : 0
+  const animateToPlace = useEffectEvent(() => {
     const move = painted.current && !still ? MOVE : { duration: 0 }
     painted.current = true
-    return [animate(y, rest, move), animate(shift, taken, move)]
+    return [animate(y, rest, move), animate(shift, takenHeight, move)]
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: moves the panel when its position changes
   useLayoutEffect(() => {
-    const moves = place()
+    const moves = animateToPlace()
     return () => moves.forEach((move) => void move.stop())
-  }, [rest, taken])
+  }, [rest, takenHeight])
   useLayoutEffect(() => {
     const sizes = new ResizeObserver(() => setBody(content.current?.offsetHeight || BODY))
     sizes.observe(content.current!)
     return () => sizes.disconnect()
   }, [])
 
-  function grab(event: PointerEvent): void {
+  function startDrag(event: PointerEvent): void {
     dragged.current = false
     if (!open || (event.target as Element).closest('button')) return
     drag.current = { startY: event.clientY, last: event.nativeEvent, speed: 0, moved: false }
     event.currentTarget.setPointerCapture(event.pointerId)
   }
-  function follow({ nativeEvent }: PointerEvent): void {
+  function continueDrag({ nativeEvent }: PointerEvent): void {
     const now = drag.current
     if (!now) return
     const { clientY, timeStamp } = nativeEvent
@@ -92,11 +92,11 @@ export function PromoPanel({ open, onClose, startsExpanded, hint, pull, shift }:
     y.set(to < 0 ? to * OVERDRAG : Math.min(to, HANDLE + body))
     pull.set(clamp((y.get() - rest) / body, -1, 1))
   }
-  function close(): void {
+  function closePanel(): void {
     haptic('light')
     onClose()
   }
-  function release(): void {
+  function endDrag(): void {
     const now = drag.current
     drag.current = null
     if (!now?.moved) return
@@ -108,10 +108,10 @@ export function PromoPanel({ open, onClose, startsExpanded, hint, pull, shift }:
     if (expanded ? down : up) {
       haptic('light')
       setExpanded(!expanded)
-    } else if (!expanded && down) close()
+    } else if (!expanded && down) closePanel()
     else animate(y, rest, MOVE)
   }
-  const toggle = () => {
+  const toggleExpanded = () => {
     haptic('light')
     setExpanded(!expanded)
   }
@@ -123,19 +123,19 @@ export function PromoPanel({ open, onClose, startsExpanded, hint, pull, shift }:
         {/* biome-ignore lint/a11y/useKeyWithClickEvents: the buttons in it do the same */}
         <div
           className="promo-handle"
-          onPointerDown={grab}
-          onPointerMove={follow}
-          onPointerUp={release}
-          onPointerCancel={release}
-          onClick={() => !expanded && !dragged.current && toggle()}
+          onPointerDown={startDrag}
+          onPointerMove={continueDrag}
+          onPointerUp={endDrag}
+          onPointerCancel={endDrag}
+          onClick={() => !expanded && !dragged.current && toggleExpanded()}
         >
           <b className="small shrink-0">{t('promo.title')}</b>
           {hint && <span aria-hidden="true" className="size-0.75 shrink-0 rounded-full bg-ink-faint" />}
           <span className="tiny min-w-0 flex-1 truncate text-ink-muted">{hint}</span>
-          <HandleButton label={t(expanded ? 'promo.collapse' : 'promo.expand')} pressed={expanded} onClick={toggle}>
+          <HandleButton label={t(expanded ? 'promo.collapse' : 'promo.expand')} pressed={expanded} onClick={toggleExpanded}>
             <ChevronDown size={18} className={cn('transition-transform duration-300', !expanded && 'rotate-180')} />
           </HandleButton>
-          <HandleButton label={t('promo.close')} onClick={close}>
+          <HandleButton label={t('promo.close')} onClick={closePanel}>
             <X size={18} />
           </HandleButton>
         </div>
@@ -186,7 +186,7 @@ function Offers({ active }: { active: boolean }) {
   const from = useRef<{ x: number; y: number } | null>(null)
   const swiped = useRef(false)
 
-  const tap = (run: () => void) => () => {
+  const handleTap = (run: () => void) => () => {
     if (swiped.current) return
     haptic('light')
     run()
@@ -196,33 +196,33 @@ function Offers({ active }: { active: boolean }) {
       ? [
           <AdCard
             key="ad"
-            creative={{ ...ad, body: undefined, cta: undefined, onClick: tap(() => ad.onClick?.()) }}
+            creative={{ ...ad, body: undefined, cta: undefined, onClick: handleTap(() => ad.onClick?.()) }}
             disabled={!active}
             className="min-h-26! h-26"
           />,
         ]
-      : [<PromoSlide key="wheel" disabled={!active} onTap={tap(() => navigate('/wheel'))} />]
+      : [<PromoSlide key="wheel" disabled={!active} onTap={handleTap(() => navigate('/wheel'))} />]
   const shown = Math.min(index, slides.length - 1)
 
-  function turn(to: number): void {
+  function showSlide(to: number): void {
     const next = clamp(to, 0, slides.length - 1)
     if (next === shown) return
     haptic('select')
     setIndex(next)
   }
-  const release = useEffectEvent(({ clientX, clientY }: globalThis.PointerEvent) => {
+  const endSwipe = useEffectEvent(({ clientX, clientY }: globalThis.PointerEvent) => {
     const start = from.current
     from.current = null
     if (!start) return
     const dx = clientX - start.x
     if (Math.abs(dx) < SWIPE.least || Math.abs(clientY - start.y) > SWIPE.steepness * Math.abs(dx)) return
     swiped.current = true
-    turn(shown + (dx < 0 !== rtl ? 1 : -1))
+    showSlide(shown + (dx < 0 !== rtl ? 1 : -1))
   })
   useEffect(() => {
-    const end = (event: globalThis.PointerEvent) => release(event)
-    addEventListener('pointerup', end)
-    return () => removeEventListener('pointerup', end)
+    const handlePointerUp = (event: globalThis.PointerEvent) => endSwipe(event)
+    addEventListener('pointerup', handlePointerUp)
+    return () => removeEventListener('pointerup', handlePointerUp)
   }, [])
 
   return (
@@ -248,7 +248,7 @@ function Offers({ active }: { active: boolean }) {
               aria-label={t('promo.dot', { n: num(k + 1) })}
               aria-current={k === shown}
               className={cn('hit h-1.5 rounded-full transition-all', k === shown ? 'w-4 bg-brand' : 'w-1.5 bg-line-strong')}
-              onClick={() => turn(k)}
+              onClick={() => showSlide(k)}
             />
           ))}
         </div>

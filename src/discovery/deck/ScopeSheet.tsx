@@ -22,7 +22,7 @@ export function ScopeSheet({ open, onClose }: { open: boolean; onClose: () => vo
   const mode = gold ? stored.mode : 'country'
   const city = gold && stored.mode === 'city' ? cityById(stored.cityId) : null
 
-  function choose(scope: DiscoveryScope): void {
+  function chooseScope(scope: DiscoveryScope): void {
     useDiscoveryStore.getState().setScope(scope)
     haptic('success')
     onClose()
@@ -37,7 +37,7 @@ export function ScopeSheet({ open, onClose }: { open: boolean; onClose: () => vo
             title={t('discovery.country')}
             sub={t('discovery.country.sub')}
             selected={mode === 'country'}
-            onClick={() => choose({ mode: 'country' })}
+            onClick={() => chooseScope({ mode: 'country' })}
           />
           <ScopeOption
             icon={<MapPin size={20} />}
@@ -61,7 +61,7 @@ export function ScopeSheet({ open, onClose }: { open: boolean; onClose: () => vo
         onClose={() => setCities(null)}
         onPick={({ id }) => {
           setCities(null)
-          choose({ mode: 'city', cityId: id })
+          chooseScope({ mode: 'city', cityId: id })
         }}
       />
     </>

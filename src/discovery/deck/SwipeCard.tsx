@@ -46,8 +46,8 @@ export const SwipeCard = memo(function SwipeCard({ card, depth, back, onDecide, 
   const { kind, person } = card
   const starred = kind === 'person' && !!person.starred
 
-  const decide = useEffectEvent((decision: Decision) => top && onDecide(decision, card))
-  const pan = useEffectEvent((x: number) => onPan(x))
+  const decideOnCard = useEffectEvent((decision: Decision) => top && onDecide(decision, card))
+  const reportPan = useEffectEvent((x: number) => onPan(x))
   const lies = depth >= 0
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs again when the card shows another person
   useLayoutEffect(() => {
@@ -59,7 +59,7 @@ export const SwipeCard = memo(function SwipeCard({ card, depth, back, onDecide, 
   }, [top, lies, person.id])
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs again when the card shows another person
   useLayoutEffect(() => {
-    if (lies) return followSwipe(element.current!, { onDecide: (decision) => decide(decision), onPan: (x) => pan(x) })
+    if (lies) return followSwipe(element.current!, { onDecide: (decision) => decideOnCard(decision), onPan: (x) => reportPan(x) })
   }, [lies, person.id])
   useLayoutEffect(() => {
     if (back) returnCard(element.current!, back)
@@ -70,7 +70,7 @@ export const SwipeCard = memo(function SwipeCard({ card, depth, back, onDecide, 
     return () => clearTimeout(timer)
   }, [top, starred])
 
-  function tap(): void {
+  function handleTap(): void {
     if (!top || 'moved' in element.current!.dataset || element.current!.dataset.gone) return
     haptic('light')
     if (card.kind === 'ad') card.ad.onClick?.()
@@ -81,7 +81,7 @@ export const SwipeCard = memo(function SwipeCard({ card, depth, back, onDecide, 
   const passStamp = <CardStamp decision="pass" tone="plain" label={t(kind === 'mirror' ? 'mirror.later' : 'around.pass')} />
   return (
     // Not `inert`, which would recalculate the styles of everything on the card when it moves up.
-    <article ref={element} data-depth={depth} data-kind={kind} aria-hidden={!top || undefined} className="deck-card" onClick={tap}>
+    <article ref={element} data-depth={depth} data-kind={kind} aria-hidden={!top || undefined} className="deck-card" onClick={handleTap}>
       {starred && <StarRim dim={!top} />}
       {kind === 'ad' && (
         <>

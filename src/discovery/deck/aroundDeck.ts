@@ -68,19 +68,19 @@ function queryOf({ scope, cityId }: DeckAsk, cursor: string | null): URLSearchPa
   return query
 }
 
-function emptyOf(value: unknown): EmptyReason | null {
+function readEmptyReason(value: unknown): EmptyReason | null {
   const { reason, wider } = fieldsOf(value)
   return textOf(reason) ? { reason: reason as string, wider: numberOf(wider) ?? 0 } : null
 }
 
 /** Adds the first page below cards that the user can already swipe, without changing the top one. */
-function slipUnder(lying: readonly Person[], page: readonly Person[], decided: readonly number[]): readonly Person[] {
+function insertBelowTop(lying: readonly Person[], page: readonly Person[], decided: readonly number[]): readonly Person[] {
   const top = lying.find(({ id }) => !decided.includes(id) && page.some((fresh) => fresh.id === id))
   return top ? [...page.filter(({ id }) => id === top.id), ...page.filter(({ id }) => id !== top.id)] : page
 }
 
 /** People whom the user has liked or passed without the server knowing yet, so it may return them again. */
-const unheardIds = () => [
+const pendingDecisionIds = () => [
   ...pendingPasses().flatMap(({ id, passed }) => (passed ? id : [])),
   ...pendingLikes().flatMap(({ id, liked }) => (liked ? id : [])),
 ]
@@ -89,13 +89,13 @@ interface DeckStart {
   /** Stored cards that show before the first response. */
   laid?: readonly Person[]
   /** Ids of people decided on since the cards were dealt. */
-  decided?: () => readonly number[]
+  decidedIds?: () => readonly number[]
   /** New cards have replaced the old ones. `again`: the query was the same. */
   onDealt?: (again: boolean) => void
 }
 
 /** Loads the people of the deck page by page. `ask` is called before every request. */
-export function createAroundDeck(ask: () => DeckAsk, { laid = [], decided = () => [], onDealt }: DeckStart = {}) {
+export function createAroundDeck(ask: () => DeckAsk, { laid = [], decidedIds = () => [], onDealt }: DeckStart = {}) {
   const store = createStore<DeckPages>(() => ({ ...NO_PAGES, people: laid, ready: laid.length > 0 }))
   /** True until the first load, which keeps the stored cards. */
   let untouched = laid.length > 0
@@ -107,7 +107,7 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decided = () =
   /** When the first page was last loaded. */
   let dealtAt = 0
 
-  async function load(first: boolean, { keeps = false, again = false } = {}): Promise<void> {
+  async function loadPage(first: boolean, { keeps = false, again = false } = {}): Promise<void> {
     const loadGeneration = generation
     const isOld = () => loadGeneration !== generation
     loading = true
@@ -118,23 +118,23 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decided = () =
       if (first) await ensureSettingSent({ server: 'discovery' })
       if (isOld()) return
       const usedBefore = useWalletStore.getState().used
-      const unheard = [...decided(), ...unheardIds()]
+      const unheard = [...decidedIds(), ...pendingDecisionIds()]
       const response = fieldsOf(await apiRequest(`/around?${queryOf(ask(), requestedCursor)}`))
       if (isOld()) return
       const meta = fieldsOf(response.meta)
-      const known = new Set([...unheard, ...decided(), ...unheardIds()])
+      const known = new Set([...unheard, ...decidedIds(), ...pendingDecisionIds()])
       const sent = toPeople(response.data)
       const page = sent.filter(({ id }) => !known.has(id) && known.add(id))
       cursor = idOf(meta.cursor)
       failedAt = 0
       // The user has decided on everyone on this page, but there are more pages.
-      if (!page.length && sent.length && cursor) return await load(first, { keeps, again })
+      if (!page.length && sent.length && cursor) return await loadPage(first, { keeps, again })
       const quota = quotaOf(meta)
       if (quota) useWalletStore.getState().hydrateQuota(quota, usedBefore)
       if (first) dealtAt = serverNow()
       store.setState(({ people }) => ({
         people: keeps
-          ? slipUnder(people, page, decided())
+          ? insertBelowTop(people, page, decidedIds())
           : first
             ? page
             : [...people, ...page.filter(({ id }) => !people.some((one) => one.id === id))],
@@ -142,7 +142,7 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decided = () =
         failed: false,
         stalled: false,
         hasMore: cursor !== null,
-        empty: page.length ? null : emptyOf(meta.empty),
+        empty: page.length ? null : readEmptyReason(meta.empty),
         scope: textOf(meta.scope),
       }))
       if (first && !keeps) onDealt?.(again)
@@ -170,18 +170,18 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decided = () =
     failedAt = 0
     const lie = keeps && store.getState().people.length > 0
     store.setState({ ready: lie, failed: false, stalled: false, hasMore: lie, empty: null })
-    void load(true, { keeps: lie, again })
+    void loadPage(true, { keeps: lie, again })
   }
 
   return {
     store,
     reload,
     /** Loads the people again if they are old. */
-    refresh: () => dealtAt && elapsedSince(dealtAt) > OLD_MS && reload({ keeps: true, again: true }),
+    reloadIfOld: () => dealtAt && elapsedSince(dealtAt) > OLD_MS && reload({ keeps: true, again: true }),
     /** Loads the next page, unless one is loading or none is left. After a failure it pauses, except after a tap. */
-    more(tapped = false): void {
+    loadMore(tapped = false): void {
       if (loading || !cursor || store.getState().empty || (!tapped && elapsedSince(failedAt) < AROUND_RETRY_MS)) return
-      void load(false)
+      void loadPage(false)
       // Hides the error, so that the user sees the retry.
       if (tapped) store.setState({ failed: false, stalled: false })
     },
@@ -215,11 +215,11 @@ function usePages(store: StoreApi<DeckPages>): DeckPages {
 function openDeck(ask: DeckAsk, start: DeckStart) {
   let now = ask
   const deck = createAroundDeck(() => now, start)
-  const turnTo = (next: DeckAsk) => {
+  const changeQuery = (next: DeckAsk) => {
     now = next
     deck.reload()
   }
-  return { deck, turnTo }
+  return { deck, changeQuery }
 }
 
 /** The people of a scope. They are loaded again when the scope, the filters or the user changes. */
@@ -227,7 +227,7 @@ export function useAroundDeck(
   scope: DiscoveryScope,
   dealKey = '',
   cityId?: string | number | null,
-  followed: Pick<DeckStart, 'decided' | 'onDealt'> = {},
+  followed: Pick<DeckStart, 'decidedIds' | 'onDealt'> = {},
 ) {
   const live = useHasSession()
   const sessionId = useTokenStore((tokens) => tokens.sessionId)
@@ -237,17 +237,17 @@ export function useAroundDeck(
   // `turn` counts the changes after which other people are loaded. The account's filters that a new phone reads at first don't count,
   // because the server has already applied them.
   if (request.key !== key || request.owner !== owner) setRequest({ key, owner, turn: request.turn + Number(request.owner === owner) })
-  const [{ deck, turnTo }] = useState(() => openDeck({ scope, cityId }, { ...followed, laid: live ? restoreCards(key) : [] }))
+  const [{ deck, changeQuery }] = useState(() => openDeck({ scope, cityId }, { ...followed, laid: live ? restoreCards(key) : [] }))
   const pages = usePages(deck.store)
 
-  const begin = useEffectEvent(() => turnTo({ scope, cityId }))
+  const loadDeck = useEffectEvent(() => changeQuery({ scope, cityId }))
   // biome-ignore lint/correctness/useExhaustiveDependencies: clears the people when another user signs in
   useEffect(() => () => deck.clear(), [deck, sessionId])
   // biome-ignore lint/correctness/useExhaustiveDependencies: `turn` changes with the request
   useEffect(() => {
-    if (live) begin()
+    if (live) loadDeck()
   }, [live, sessionId, request.turn])
-  return { ...pages, live, key, more: deck.more, reload: deck.reload, refresh: deck.refresh }
+  return { ...pages, live, key, more: deck.loadMore, reload: deck.reload, refresh: deck.reloadIfOld }
 }
 
 export type AroundDeck = ReturnType<typeof useAroundDeck>

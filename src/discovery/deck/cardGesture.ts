@@ -41,7 +41,8 @@ const LEAVES_MS = 240
 /** In px and degrees. Likes go to the right, whatever the text direction. */
 const AWAY = { far: 560, turn: 18, drift: 160 }
 
-const placed = (x: number, y: number, turn: number) => `translate(${x.toFixed(1)}px, ${y.toFixed(1)}px) rotate(${turn.toFixed(2)}deg)`
+const cardTransform = (x: number, y: number, turn: number) =>
+  `translate(${x.toFixed(1)}px, ${y.toFixed(1)}px) rotate(${turn.toFixed(2)}deg)`
 
 /** The card that is being dragged. Automatic animations around it wait. */
 let draggedCard: HTMLElement | null = null
@@ -49,11 +50,11 @@ export const isCardDragged = (): boolean => draggedCard !== null
 /** Until this time, a card that was released or moves up may still be in motion. */
 let movesUntil = 0
 
-const share = (px: number) => clamp((px - STAMP_FROM) / (DECIDES - STAMP_FROM), 0, 1)
+const decisionShare = (px: number) => clamp((px - STAMP_FROM) / (DECIDES - STAMP_FROM), 0, 1)
 
 /** Shows the card's stamp, which gets clearer as the swipe gets longer. */
-function stamp(card: HTMLElement, x: number, y: number): void {
-  const shown: Record<Decision, number> = { like: share(x), pass: share(-x), gift: share(-y) }
+function drawStamps(card: HTMLElement, x: number, y: number): void {
+  const shown: Record<Decision, number> = { like: decisionShare(x), pass: decisionShare(-x), gift: decisionShare(-y) }
   for (const mark of card.querySelectorAll<HTMLElement>('[data-stamp]')) {
     const much = shown[mark.dataset.stamp as Decision]
     mark.style.opacity = String(much)
@@ -62,7 +63,7 @@ function stamp(card: HTMLElement, x: number, y: number): void {
 }
 
 /** Moves the next card up as the top one leaves. 0 is its place in the pile, 1 the top. */
-function raise(card: HTMLElement, by: number, transition: string): void {
+function raiseNextCard(card: HTMLElement, by: number, transition: string): void {
   const next = card.parentElement?.querySelector<HTMLElement>('[data-depth="1"]')
   if (!next || next === draggedCard) return
   const rest = 1 - by
@@ -75,14 +76,14 @@ function raise(card: HTMLElement, by: number, transition: string): void {
 }
 
 /** Moves the next card back down, because a special card was dealt before it. */
-export const lowerCard = (top: HTMLElement): void => raise(top, 0, RISES)
+export const lowerCard = (top: HTMLElement): void => raiseNextCard(top, 0, RISES)
 
 function settleCard(card: HTMLElement): void {
   movesUntil = performance.now() + SETTLES_MS
   card.style.transition = SETTLE
   card.style.transform = ''
-  stamp(card, 0, 0)
-  raise(card, 0, RISES)
+  drawStamps(card, 0, 0)
+  raiseNextCard(card, 0, RISES)
 }
 
 interface Throw {
@@ -98,10 +99,10 @@ interface Throw {
 /** For buttons: the card starts without speed. */
 const PUSHED: Throw = { speedX: 0, speedY: 0, across: 0, lean: 1 }
 
-function awayOf(decision: Decision, { speedY, across, lean }: Throw): string {
-  if (decision === 'gift') return placed(0, -AWAY.far, 0)
+function flightTransform(decision: Decision, { speedY, across, lean }: Throw): string {
+  if (decision === 'gift') return cardTransform(0, -AWAY.far, 0)
   const side = decision === 'like' ? 1 : -1
-  return placed(side * AWAY.far, clamp(across + speedY * 0.12, -AWAY.drift, AWAY.drift), side * AWAY.turn * Math.sign(lean))
+  return cardTransform(side * AWAY.far, clamp(across + speedY * 0.12, -AWAY.drift, AWAY.drift), side * AWAY.turn * Math.sign(lean))
 }
 
 /** Throws a card off the pile at the speed of the swipe. After that, it ignores touches. */
@@ -113,17 +114,17 @@ export function throwCard(card: HTMLElement, decision: Decision, thrown = PUSHED
   card.dataset.gone = decision
   // Fades out late, so that it is opaque while it is visible.
   card.style.transition = `transform ${LEAVES_MS}ms cubic-bezier(0.25, ${(start * 0.25).toFixed(2)}, 0.6, 1), opacity 90ms linear 130ms`
-  card.style.transform = awayOf(decision, thrown)
+  card.style.transform = flightTransform(decision, thrown)
   card.style.opacity = '0'
   const mark = card.querySelector<HTMLElement>(`[data-stamp=${decision}]`)
   if (mark) Object.assign(mark.style, { opacity: '1', scale: '' })
-  raise(card, 1, RISES)
+  raiseNextCard(card, 1, RISES)
 }
 
 let returning: Animation | undefined
 /** Lets a card whose decision was undone fly back in. */
 export function returnCard(card: HTMLElement, from: Decision): void {
-  const away = prefersReducedMotion() ? 'none' : awayOf(from, PUSHED)
+  const away = prefersReducedMotion() ? 'none' : flightTransform(from, PUSHED)
   movesUntil = performance.now() + SETTLES_MS
   // The next card may have moved up meanwhile, so all cards return to their places.
   for (const other of card.parentElement!.querySelectorAll<HTMLElement>('.deck-card')) resetCard(other)
@@ -134,7 +135,7 @@ export function returnCard(card: HTMLElement, from: Decision): void {
 }
 
 /** Marks the decision that a release would make now. The buttons below the pile show it, too. */
-function arm(card: HTMLElement, decision: Decision | null): void {
+function markArmedDecision(card: HTMLElement, decision: Decision | null): void {
   const pile = card.closest<HTMLElement>('.deck-cards')
   if (!pile) return
   if (decision) pile.dataset.armed = decision
@@ -145,7 +146,7 @@ function arm(card: HTMLElement, decision: Decision | null): void {
 export function resetCard(card: HTMLElement): void {
   if (card === draggedCard) return
   delete card.dataset.gone
-  arm(card, null)
+  markArmedDecision(card, null)
   for (const part of [card, ...card.querySelectorAll('.card-veil, [data-stamp]')]) part.removeAttribute('style')
 }
 
@@ -174,9 +175,9 @@ interface Drag {
   armed: Decision | null
 }
 
-const armedBy = ({ x, y }: Drag): Decision | null => (y < -DECIDES ? 'gift' : x > DECIDES ? 'like' : x < -DECIDES ? 'pass' : null)
+const armedDecision = ({ x, y }: Drag): Decision | null => (y < -DECIDES ? 'gift' : x > DECIDES ? 'like' : x < -DECIDES ? 'pass' : null)
 
-function decisionOf({ axis, x, y, speedX, speedY }: Drag): Decision | null {
+function finalDecision({ axis, x, y, speedX, speedY }: Drag): Decision | null {
   if (axis === 'y') return y < -DECIDES || speedY < -FLICK ? 'gift' : null
   if (axis !== 'x' || (Math.abs(x) <= DECIDES && Math.abs(speedX) <= FLICK)) return null
   // A fast movement at the end counts more than the distance.
@@ -185,7 +186,7 @@ function decisionOf({ axis, x, y, speedX, speedY }: Drag): Decision | null {
 }
 
 /** Positions a dragged card in each frame. */
-function hang(card: HTMLElement, { startX, startY }: Drag) {
+function createCardPhysics(card: HTMLElement, { startX, startY }: Drag) {
   const still = prefersReducedMotion()
   const box = card.getBoundingClientRect()
   /** The held point, relative to the card's middle. */
@@ -215,7 +216,7 @@ function hang(card: HTMLElement, { startX, startY }: Drag) {
       caught.y *= left
       // The card rotates around the held point, which stays under the pointer.
       const radians = (turn * Math.PI) / 180
-      card.style.transform = placed(x + caught.x + grip.y * radians, y + caught.y - grip.x * radians, turn)
+      card.style.transform = cardTransform(x + caught.x + grip.y * radians, y + caught.y - grip.x * radians, turn)
       return Math.abs(speed) > 1 || Math.abs(turning) > 1 || Math.abs(wanted - turn) > 0.1 || Math.abs(caught.x) + Math.abs(caught.y) > 0.5
     },
   }
@@ -235,16 +236,16 @@ export function followSwipe(card: HTMLElement, { onDecide, onPan }: SwipeActions
     run: (event: PointerEvent) => void,
   ) => card.addEventListener(name, run, { passive: true, signal: listening.signal })
   let drag: Drag | null = null
-  let hung: ReturnType<typeof hang> | undefined
+  let hung: ReturnType<typeof createCardPhysics> | undefined
   let frame = 0
   let guard: ReturnType<typeof setTimeout> | undefined
 
-  function draw(now: number): void {
+  function drawFrame(now: number): void {
     frame = 0
     if (!drag || !hung) return
-    if (hung.draw(drag, now)) frame = requestAnimationFrame(draw)
-    stamp(card, drag.x, drag.y)
-    raise(card, RISE * share(Math.max(Math.abs(drag.x), -drag.y)), 'none')
+    if (hung.draw(drag, now)) frame = requestAnimationFrame(drawFrame)
+    drawStamps(card, drag.x, drag.y)
+    raiseNextCard(card, RISE * decisionShare(Math.max(Math.abs(drag.x), -drag.y)), 'none')
     if (drag.axis === 'x') onPan(drag.x)
   }
 
@@ -273,7 +274,7 @@ export function followSwipe(card: HTMLElement, { onDecide, onPan }: SwipeActions
     const { pointerId, clientX, clientY, timeStamp, buttons } = event
     if (drag?.pointer !== pointerId) return
     // The mouse button was released outside of the card.
-    if (!buttons) return release(event)
+    if (!buttons) return endSwipe(event)
     const dx = clientX - drag.startX
     const dy = clientY - drag.startY
     if (!drag.axis) {
@@ -282,7 +283,7 @@ export function followSwipe(card: HTMLElement, { onDecide, onPan }: SwipeActions
       // Not earlier, because a captured pointer would redirect taps from the buttons on the card.
       card.setPointerCapture(pointerId)
       card.dataset.moved = ''
-      hung = hang(card, drag)
+      hung = createCardPhysics(card, drag)
       card.style.transition = 'none'
       returning?.cancel()
     }
@@ -291,28 +292,28 @@ export function followSwipe(card: HTMLElement, { onDecide, onPan }: SwipeActions
     drag.speedX = ((clientX - from.clientX) / ms) * 1000
     drag.speedY = ((clientY - from.clientY) / ms) * 1000
     Object.assign(drag, { rawX: dx, rawY: dy, last: event, x: drag.axis === 'x' ? dx : 0, y: drag.axis === 'y' ? dy : 0 })
-    const armed = armedBy(drag)
+    const armed = armedDecision(drag)
     if (armed !== drag.armed) {
       haptic(armed ? 'detent' : 'light')
-      arm(card, armed)
+      markArmedDecision(card, armed)
       drag.armed = armed
     }
-    frame ||= requestAnimationFrame(draw)
+    frame ||= requestAnimationFrame(drawFrame)
   })
 
-  function release(event: PointerEvent): void {
+  function endSwipe(event: PointerEvent): void {
     if (drag?.pointer !== event.pointerId) return
     // If the pointer has rested before the release, the card isn't thrown.
     if (event.timeStamp - drag.last.timeStamp >= FLICK_WINDOW_MS) Object.assign(drag, { speedX: 0, speedY: 0 })
     // Only a release decides. If the system cancels the touch, the card returns.
-    const decision = event.type === 'pointerup' ? decisionOf(drag) : null
+    const decision = event.type === 'pointerup' ? finalDecision(drag) : null
     const { speedX, speedY, rawY } = drag
     drag = null
     draggedCard = null
     cancelAnimationFrame(frame)
     frame = 0
     guard = setTimeout(() => delete card.dataset.moved, TAP_GUARD_MS)
-    arm(card, null)
+    markArmedDecision(card, null)
     if (decision && onDecide(decision)) throwCard(card, decision, { speedX, speedY, across: rawY * GIVES, lean: hung?.lean ?? 1 })
     else if (hung) {
       settleCard(card)
@@ -320,8 +321,8 @@ export function followSwipe(card: HTMLElement, { onDecide, onPan }: SwipeActions
     }
     hung = undefined
   }
-  listen('pointerup', release)
-  listen('pointercancel', release)
+  listen('pointerup', endSwipe)
+  listen('pointercancel', endSwipe)
 
   return () => {
     listening.abort()

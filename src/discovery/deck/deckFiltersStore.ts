@@ -110,7 +110,7 @@ export const effectiveFilters = (filters: DeckFilters, { gold, nearby }: { gold:
   presence: gold ? filters.presence : 'all',
 })
 
-const within = (value: unknown, fallback: number, { from, to }: { from: number; to: number }) =>
+const clampNumber = (value: unknown, fallback: number, { from, to }: { from: number; to: number }) =>
   Math.min(to, Math.max(from, numberOf(value) ?? fallback))
 const oneOf = <Word extends string>(words: readonly Word[], value: unknown) => words.find((word) => word === value) ?? words[0]!
 
@@ -122,9 +122,9 @@ export const toServerFilters = ({ maxKm, ageFrom, ageTo, ...same }: DeckFilters)
 })
 
 export const fromServerFilters = (discovery: Record<string, unknown>): DeckFilters => ({
-  maxKm: within(discovery.radiusKm, KM.to, KM),
-  ageFrom: within(discovery.ageMin, AGES.from, AGES),
-  ageTo: within(discovery.ageMax, AGES.to, AGES),
+  maxKm: clampNumber(discovery.radiusKm, KM.to, KM),
+  ageFrom: clampNumber(discovery.ageMin, AGES.from, AGES),
+  ageTo: clampNumber(discovery.ageMax, AGES.to, AGES),
   gender: oneOf(GENDERS, discovery.gender),
   presence: oneOf(PRESENCES, discovery.presence),
   verifiedOnly: discovery.verifiedOnly === true,

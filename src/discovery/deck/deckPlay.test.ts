@@ -41,7 +41,7 @@ beforeEach(async () => {
   people = deck.store.getState().people
   play = createDeckPlay({ onSwap: () => {}, onRefused })
   onRefused.mockClear()
-  return play.watch()
+  return play.startListening()
 })
 
 test('each decision spends one card on the phone and on the server, and two quick swipes spend only one', async () => {
@@ -99,7 +99,7 @@ test('a pass takes back a like that the user has given in the profile, and undo 
 test('shown from the start, passed people come again and cost no card, and liked ones don’t', async () => {
   await decide('like')
   await decide('pass')
-  play.replay()
+  play.replayDeal()
   const deal = people.slice(0, 2).map(cardOf)
   expect(remainingCards(deal, play.store.getState()).map(({ person }) => person.id)).toEqual([people[1]!.id])
   play.decide(deal[1]!, 'pass')
@@ -110,7 +110,7 @@ test('shown from the start, passed people come again and cost no card, and liked
 
 test('undoing the like of a person who was passed before makes them passed again', async () => {
   await decide('pass')
-  play.replay()
+  play.replayDeal()
   play.decide(cardOf(people[0]!), 'like')
   await expect.poll(cursor).toBe(1)
   await expect.poll(() => useLikesStore.getState().ids).toEqual([people[0]!.id])
@@ -127,7 +127,7 @@ test.each(['like', 'pass'] as const)(
     const letGo = standIn.hold(`DELETE /users/:id/${decision}`)
     play.undo()
     await expect.poll(cursor).toBe(0)
-    play.restart()
+    play.restartDeal()
     expect(remainingCards([], play.store.getState()).map(({ person }) => person.id)).toEqual([people[0]!.id])
     letGo()
   },

@@ -15,7 +15,7 @@ import { useWalletStore } from '#/rewards/walletStore'
 import { usePendingActionStore } from '../pendingActionStore'
 import type { Decision } from './cardGesture'
 import type { DeckCard, PersonCard } from './dealDeck'
-import { decide, decidedIds, FRESH_PILE, hide, type Pile, takeBack } from './pile'
+import { addDecision, decidedIds, FRESH_PILE, type Pile, removePeople, undoLastDecision } from './pile'
 
 /** How long the next card takes to come up, in ms. */
 export const NEXT_MS = 220
@@ -37,7 +37,7 @@ interface DeckPlay extends Pile {
   dismissed: readonly DeckCard['kind'][]
 }
 
-const isOut = () => cardsLeft(useWalletStore.getState()) <= 0
+const isOutOfCards = () => cardsLeft(useWalletStore.getState()) <= 0
 
 /** The user's earlier decision about a person. The server counts each person's card only once. */
 export function earlierDecision(id: number): Decision | null {
@@ -73,7 +73,7 @@ const passSteps = ({ id, name, age, photos, fallback }: Person): Step[] => [
 
 /** Manages the decisions on the cards, and undo. */
 export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
-  const store = createStore<DeckPlay>(() => ({ ...FRESH_PILE, back: null, out: isOut(), round: 0, dismissed: [] }))
+  const store = createStore<DeckPlay>(() => ({ ...FRESH_PILE, back: null, out: isOutOfCards(), round: 0, dismissed: [] }))
   /** The state after the current animation. */
   let pile = FRESH_PILE
   /** People whose like has spent a card, which is refunded if the server refuses the like. */
@@ -84,40 +84,40 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
   let due: Step[] = []
   let stepping: ReturnType<typeof setTimeout> | undefined
 
-  function step(): void {
+  function runNextEffect(): void {
     due.shift()?.()
-    stepping = due.length ? setTimeout(step, STEP_MS) : undefined
+    stepping = due.length ? setTimeout(runNextEffect, STEP_MS) : undefined
   }
-  function finish(): void {
+  function runAllEffects(): void {
     clearTimeout(stepping)
     for (const run of due.splice(0)) run()
   }
 
-  function turn(to: Pile, ms: number, back: Decision | null): void {
+  function swapPile(to: Pile, ms: number, back: Decision | null): void {
     pile = to
     onSwap(ms)
     swap = setTimeout(() => {
-      finish()
+      runAllEffects()
       swap = undefined
-      store.setState({ ...pile, back, out: isOut() })
+      store.setState({ ...pile, back, out: isOutOfCards() })
     }, ms)
   }
-  function keepHidden(): void {
+  function removeHiddenPeople(): void {
     const { ids, muted } = useBlocksStore.getState()
-    const left = hide(pile, [...ids, ...muted])
+    const left = removePeople(pile, [...ids, ...muted])
     if (left === pile) return
     pile = left
     if (swap === undefined) store.setState(pile)
   }
 
   /** Removes a card again after a refused undo, unless the user has decided on it since or new cards were dealt. */
-  function putBack(card: PersonCard): void {
+  function removeReturnedCard(card: PersonCard): void {
     if (swap !== undefined) {
-      setTimeout(() => putBack(card), BACK_MS)
+      setTimeout(() => removeReturnedCard(card), BACK_MS)
       return
     }
     if (!pile.returned.includes(card)) return
-    turn(decide(pile, card, 'pass', null), NEXT_MS, null)
+    swapPile(addDecision(pile, card, 'pass', null), NEXT_MS, null)
     useWalletStore.getState().spendCard()
     onRefused('undo', card.person)
   }
@@ -126,14 +126,14 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
    * New cards were dealt. Cards that were taken back stay if the query was the same (`again`), or if the server still leaves these people
    * out.
    */
-  function restart(again = false, gone: readonly number[] = []): void {
-    finish()
+  function restartDeal(again = false, gone: readonly number[] = []): void {
+    runAllEffects()
     const flew = swap !== undefined
     clearTimeout(swap)
     swap = undefined
     const leftOut = [...pendingPasses().filter(({ passed }) => !passed), ...pendingLikes().filter(({ liked }) => !liked)]
     pile = { ...FRESH_PILE, gone, returned: pile.returned.filter(({ person }) => again || leftOut.some(({ id }) => id === person.id)) }
-    store.setState(({ round }) => ({ ...pile, back: null, out: isOut(), round: flew ? round + 1 : round }))
+    store.setState(({ round }) => ({ ...pile, back: null, out: isOutOfCards(), round: flew ? round + 1 : round }))
   }
 
   return {
@@ -147,7 +147,7 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
       // The profile also counts as viewed if the user decides quickly.
       queueProfileView(person.id)
       const earlier = earlierDecision(person.id)
-      turn(decide(pile, card, decision, earlier), NEXT_MS, null)
+      swapPile(addDecision(pile, card, decision, earlier), NEXT_MS, null)
       const { action, takeAction } = usePendingActionStore.getState()
       if (action?.personId === person.id) takeAction()
       due = earlier ? [] : [() => useWalletStore.getState().spendCard()]
@@ -157,13 +157,13 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
         haptic(feel)
         due = [() => playSfx(feel), ...due, ...(decision === 'like' ? likeSteps(person) : passSteps(person))]
       }
-      stepping = setTimeout(step, STEP_MS)
+      stepping = setTimeout(runNextEffect, STEP_MS)
       return true
     },
 
     dismiss: (kind: DeckCard['kind']): void => store.setState(({ dismissed }) => ({ dismissed: [...dismissed, kind] })),
 
-    decided: (): number[] => decidedIds(pile),
+    decidedPeople: (): number[] => decidedIds(pile),
 
     /** Returns the last card, and takes back its like or pass. A gift stays given. */
     undo(): boolean {
@@ -171,34 +171,34 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
       if (swap !== undefined || !last) return false
       const { card, decision, earlier } = last
       const { id } = card.person
-      turn(takeBack(pile), BACK_MS, decision)
+      swapPile(undoLastDecision(pile), BACK_MS, decision)
       if (!earlier) useWalletStore.getState().refundCard()
       paid.delete(id)
       if (decision === 'like' && earlier === 'pass') for (const step of passSteps(card.person)) step()
       if (decision === 'like' && !earlier) useLikesStore.getState().unlike(id)
       if (decision === 'pass' && earlier === 'like') useLikesStore.getState().like(id)
-      if (decision === 'pass' && !earlier) void unpass(id).then((taken) => taken || putBack(card))
+      if (decision === 'pass' && !earlier) void unpass(id).then((taken) => taken || removeReturnedCard(card))
       haptic('select')
       return true
     },
 
-    restart,
+    restartDeal,
     /** Shows the cards of this deal from the start, without the people whom the user has liked. */
-    replay: () =>
-      restart(
+    replayDeal: () =>
+      restartDeal(
         false,
         decidedIds(pile).filter((id) => earlierDecision(id) === 'like'),
       ),
 
     /** Listens to the wallet and the blocks, and refunds the card when the server refuses a like. Returns a function that stops this. */
-    watch(): () => void {
-      const ends = [
+    startListening(): () => void {
+      const cleanups = [
         // Runs pending side effects at once when the user leaves the app.
-        onBackground(finish),
+        onBackground(runAllEffects),
         useWalletStore.subscribe(() => {
-          if (swap === undefined && isOut() !== store.getState().out) store.setState({ out: isOut() })
+          if (swap === undefined && isOutOfCards() !== store.getState().out) store.setState({ out: isOutOfCards() })
         }),
-        useBlocksStore.subscribe(keepHidden),
+        useBlocksStore.subscribe(removeHiddenPeople),
         onLikeRefused((id) => {
           const person = paid.get(id)
           if (!paid.delete(id) || !person) return
@@ -207,7 +207,7 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
         }),
       ]
       return () => {
-        for (const end of ends) end()
+        for (const end of cleanups) end()
       }
     },
   }

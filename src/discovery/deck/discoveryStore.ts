@@ -21,7 +21,7 @@ const COUNTRY: DiscoveryScope = { mode: 'country' }
 const NEARBY_KM = 50
 const ZOOMS = { country: 4.6, city: 11.5, nearby: 13 }
 
-const scope: Schema<DiscoveryScope> = (value) => {
+const scopeSchema: Schema<DiscoveryScope> = (value) => {
   const { mode } = object({ mode: oneOf(['country', 'city', 'nearby']) })(value)
   if (mode === 'city') return { mode, ...object({ cityId: string })(value) }
   return mode === 'nearby' ? { mode, ...object({ at: lngLat })(value) } : { mode }
@@ -32,7 +32,7 @@ export const useDiscoveryStore = create<DiscoveryState>()(
     name: 'kv.discovery',
     scope: 'user',
     version: 1,
-    read: fields({ scope }),
+    read: fields({ scope: scopeSchema }),
     // A position from an earlier run is outdated.
     onRehydrate: ({ scope, setScope }) => {
       if (scope.mode === 'nearby') setScope(COUNTRY)

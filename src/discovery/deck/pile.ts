@@ -30,21 +30,21 @@ export function remainingCards(deal: readonly PersonCard[], pile: Pile): PersonC
   return [...pile.returned, ...deal.filter((card) => !taken.has(idOf(card)))]
 }
 
-export const decide = (pile: Pile, card: PersonCard, decision: Decision, earlier: Decision | null): Pile => ({
+export const addDecision = (pile: Pile, card: PersonCard, decision: Decision, earlier: Decision | null): Pile => ({
   ...pile,
   decided: [...pile.decided, { card, decision, earlier }],
   returned: pile.returned.filter((other) => idOf(other) !== idOf(card)),
 })
 
 /** Puts the last decided card back on top. */
-export const takeBack = ({ decided, returned, gone }: Pile): Pile => ({
+export const undoLastDecision = ({ decided, returned, gone }: Pile): Pile => ({
   decided: decided.slice(0, -1),
   returned: [...decided.slice(-1).map(({ card }) => card), ...returned],
   gone,
 })
 
 /** Removes blocked and muted people. */
-export function hide(pile: Pile, hidden: readonly number[]): Pile {
+export function removePeople(pile: Pile, hidden: readonly number[]): Pile {
   const isHidden = (card: PersonCard) => hidden.includes(idOf(card))
   const left = pile.decided.filter(({ card }) => isHidden(card)).map(({ card }) => idOf(card))
   if (!left.length && !pile.returned.some(isHidden)) return pile

@@ -41,7 +41,7 @@ test.each([1, 2])(
   'in a hundred cards with random events, nobody appears twice or is lost, and undo returns the last one (%i)',
   async (seed) => {
     const random = mulberry32(seed)
-    const any = <T,>(list: readonly T[]) => list[Math.floor(random() * list.length)]!
+    const pickRandom = <T,>(list: readonly T[]) => list[Math.floor(random() * list.length)]!
     const { data } = (await apiRequest('/around?limit=100&scope=everywhere&peek=1')) as { data: unknown }
     const everybody = toPeople(data).map(({ id }) => id)
     expect(everybody).toHaveLength(100)
@@ -57,7 +57,7 @@ test.each([1, 2])(
         const card = deck.deal.find(({ person }) => person.id === id)!
         expect(decided, `${id} comes twice`).not.toContain(id)
         expect(hidden.has(id!), `${id} is hidden`).toBe(false)
-        expect(deck.play.decide(card, any(['like', 'pass', 'pass', 'gift']))).toBe(true)
+        expect(deck.play.decide(card, pickRandom(['like', 'pass', 'pass', 'gift']))).toBe(true)
         decided.push(id!)
       },
       undo: async () => {
@@ -69,12 +69,12 @@ test.each([1, 2])(
         expect(lying()[0]).toBe(last)
       },
       hide: () => {
-        const id = any(random() < 0.7 && decided.length ? decided : lying())
+        const id = pickRandom(random() < 0.7 && decided.length ? decided : lying())
         hidden.add(id)
         if (random() < 0.5) useBlocksStore.getState().block(id)
         else useBlocksStore.getState().mute(id)
       },
-      cut: () => script('trouble', { drop: any(['before', 'after']) }),
+      cut: () => script('trouble', { drop: pickRandom(['before', 'after']) }),
       leave: async () => {
         if (offline) return
         offline = 12
@@ -89,7 +89,7 @@ test.each([1, 2])(
         await script('calm')
         dispatchEvent(new Event('online'))
       }
-      if (lying().length) await events[any(course)]()
+      if (lying().length) await events[pickRandom(course)]()
       else if (offline) offline = 1
       // The pile is empty: more people are loading, or need a retry.
       else {
@@ -159,13 +159,13 @@ test('the cards stay when a new phone learns the account’s filters, and go whe
   await render(<Hold />)
   await expect.poll(() => lying().length).toBeGreaterThan(0)
   await script('hold', { on: 'GET /around' })
-  const hear = (ageTo: number) => useDeckFiltersStore.getState().hydrate({ ...DEFAULT_DECK_FILTERS, ageTo })
+  const applyServerFilters = (ageTo: number) => useDeckFiltersStore.getState().hydrate({ ...DEFAULT_DECK_FILTERS, ageTo })
   useProfileStore.setState({ forUser: '1' })
-  hear(40)
+  applyServerFilters(40)
   // Meanwhile, a reload would have begun.
   await apiRequest('/me')
   expect([deck.filters.ageTo, deck.ready]).toEqual([40, true])
-  hear(30)
+  applyServerFilters(30)
   await expect.poll(() => deck.ready).toBe(false)
   await script('letGo')
 })

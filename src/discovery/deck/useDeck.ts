@@ -38,7 +38,7 @@ export function useDeck(stage: DeckStage) {
   // People are also loaded again when gold membership brings back a filter.
   const filtersKey = deckFiltersKey(effectiveFilters(filters, { gold, nearby: scope.mode === 'nearby' }))
   const [play] = useState(() => createDeckPlay(stage))
-  const pages = useAroundDeck(scope, filtersKey, scopeCityId(scope), { decided: play.decided, onDealt: play.restart })
+  const pages = useAroundDeck(scope, filtersKey, scopeCityId(scope), { decidedIds: play.decidedPeople, onDealt: play.restartDeal })
   const { live, key, people, ready, failed } = pages
   const samples = useSamplePeople()
   const parked = useParkedPerson(play)
@@ -58,8 +58,8 @@ export function useDeck(stage: DeckStage) {
   const where = scope.mode === 'city' ? scope.cityId : scope.mode
   const sampled = live ? '' : `${where} ${filtersKey}`
   // biome-ignore lint/correctness/useExhaustiveDependencies: starts over with other samples, and for another user
-  useEffect(() => play.restart(), [play, sampled, sessionId])
-  useEffect(() => play.watch(), [play])
+  useEffect(() => play.restartDeal(), [play, sampled, sessionId])
+  useEffect(() => play.startListening(), [play])
 
   const keepCards = useEffectEvent(() => {
     if (!live) return
@@ -105,7 +105,7 @@ function useParkedPerson(play: DeckGame): number | null {
     const wanted = userId ? parkedPerson() : null
     if (wanted === null) return
     setParked(wanted)
-    play.restart()
+    play.restartDeal()
   }, [userId, play])
   return parked
 }

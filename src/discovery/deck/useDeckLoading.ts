@@ -29,14 +29,14 @@ const RUNS_SHORT = 5
 export function useDeckLoading(pages: AroundDeck, play: DeckGame, deal: readonly PersonCard[]) {
   const { live, people, ready, failed, stalled, hasMore, more, reload, refresh } = pages
   const countCards = () => remainingCards(deal, play.store.getState()).length
-  const renew = () => reload({ again: true })
+  const reloadDeck = () => reload({ again: true })
 
-  const runsShort = useEffectEvent(() => countCards() <= RUNS_SHORT)
+  const isRunningShort = useEffectEvent(() => countCards() <= RUNS_SHORT)
   const dealt = deal.length
   // biome-ignore lint/correctness/useExhaustiveDependencies: checks again when people have left the deck
   useEffect(() => {
     if (!live || !people.length || !hasMore) return
-    const loadIfShort = () => void (runsShort() && more())
+    const loadIfShort = () => void (isRunningShort() && more())
     loadIfShort()
     const stop = play.store.subscribe(loadIfShort)
     const timer = stalled ? setInterval(loadIfShort, AROUND_RETRY_MS + 100) : undefined
@@ -51,26 +51,26 @@ export function useDeckLoading(pages: AroundDeck, play: DeckGame, deal: readonly
   const reloadPlace = useEffectEvent(() => live && reload({ keeps: false }))
   useEffect(() => placeValue.onChange(reloadPlace), [])
 
-  const takeGrant = useEffectEvent(() => {
-    if (!countCards()) renew()
+  const reloadIfEmpty = useEffectEvent(() => {
+    if (!countCards()) reloadDeck()
   })
-  useEffect(() => useWalletStore.subscribe(({ grantSeq }, before) => grantSeq !== before.grantSeq && takeGrant()), [])
+  useEffect(() => useWalletStore.subscribe(({ grantSeq }, before) => grantSeq !== before.grantSeq && reloadIfEmpty()), [])
 
-  const refill = useEffectEvent(() => {
+  const refillCards = useEffectEvent(() => {
     useWalletStore.getState().roll()
-    renew()
+    reloadDeck()
   })
   /** With increasing pauses, because a wrong clock or an empty response could trigger it again and again. */
-  const [refills] = useState(() => withPauses(() => refill()))
+  const [refills] = useState(() => withPauses(() => refillCards()))
   const out = useStore(play.store, (pile) => pile.out)
   useEffect(() => {
-    if (!out && ready && people.length) refills.calm()
+    if (!out && ready && people.length) refills.resetPause()
   }, [out, ready, people, refills])
   useEffect(() => {
     function checkRefill(): void {
       if (isInBackground()) return
       const refillAt = cardRefillAt(useWalletStore.getState())
-      if (refillAt && !serverMsUntil(refillAt)) refills.ask()
+      if (refillAt && !serverMsUntil(refillAt)) refills.schedule()
       else {
         useWalletStore.getState().roll()
         refresh()
@@ -81,5 +81,5 @@ export function useDeckLoading(pages: AroundDeck, play: DeckGame, deal: readonly
   }, [refills, refresh])
   useEffect(() => refills.stop, [refills])
 
-  return { retry: stalled ? () => more(true) : renew, askRefill: refills.ask }
+  return { retry: stalled ? () => more(true) : reloadDeck, askRefill: refills.schedule }
 }

@@ -7,18 +7,18 @@ test('a request that never helps runs less and less often, and at once again aft
   vi.useFakeTimers()
   const run = vi.fn()
   const asks = withPauses(run)
-  const pester = (ms: number) => {
+  const askRepeatedly = (ms: number) => {
     for (let passed = 0; passed < ms; passed += 100) {
-      asks.ask()
+      asks.schedule()
       vi.advanceTimersByTime(100)
     }
   }
-  pester(60 * 60_000)
+  askRepeatedly(60 * 60_000)
   expect(run.mock.calls.length).toBeLessThan(70)
-  asks.calm()
+  asks.resetPause()
   vi.advanceTimersByTime(60_000)
   run.mockClear()
-  asks.calm()
-  pester(200)
+  asks.resetPause()
+  askRepeatedly(200)
   expect(run).toHaveBeenCalledOnce()
 })

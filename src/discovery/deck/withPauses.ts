@@ -1,19 +1,19 @@
 import { backoff } from '#/lib/backoff'
 
-/** Runs something that may be called very often, with increasing pauses. `calm` resets the pause once it has helped. */
+/** Runs something that may be called very often, with increasing pauses. `resetPause` resets the pause once it has helped. */
 export function withPauses(run: () => void) {
   const pauses = backoff()
   let pause = 0
   let timer: ReturnType<typeof setTimeout> | undefined
   return {
-    ask(): void {
+    schedule(): void {
       timer ??= setTimeout(() => {
         timer = undefined
         pause = pauses.next()
         run()
       }, pause)
     },
-    calm(): void {
+    resetPause(): void {
       pause = 0
       pauses.reset()
     },

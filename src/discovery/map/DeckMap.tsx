@@ -9,10 +9,10 @@ import type { MotionValue } from '#/ui/kit/moving/motionValue'
 import { useMotionValue, useMotionValueEvent, useTransform } from '#/ui/kit/moving/useMotionValue'
 import { useShellCovered } from '#/ui/kit/navigation'
 import { DECK_ZOOM, type DeckTarget, deckInsets, deckTarget, directionTo, jumpTo, travelTo } from './deckCamera'
-import { drawAfter } from './drawAfter'
+import { deferRepaints } from './deferRepaints'
 import { MapBackdrop } from './MapBackdrop'
-import { onceFree } from './onceFree'
 import { prefetchTiles } from './prefetchTiles'
+import { runWhenFree } from './runWhenFree'
 import { MapContext, useMap } from './useMap'
 import './map.css'
 
@@ -39,7 +39,7 @@ interface DeckMapProps {
   /** How far the map is pulled: 0 at rest. */
   lean?: MotionValue<number>
   /** While it returns true, an animation needs every frame, and the map doesn't draw. */
-  busy?: () => boolean
+  isAnimating?: () => boolean
   /** The visible fraction of the box, from above. The map ends there, so it draws less and requests fewer tiles. */
   seen?: number
   /** Pins, circles and markers on the map. */
@@ -48,7 +48,7 @@ interface DeckMapProps {
 
 /** The map behind the cards, which follows the person on top. */
 export function DeckMap(props: DeckMapProps) {
-  const { me, them, fallback, upcoming, deckInset, cinematic = false, lean, busy, seen = 1, children } = props
+  const { me, them, fallback, upcoming, deckInset, cinematic = false, lean, isAnimating, seen = 1, children } = props
   const { host, map, ready } = useMap({ center: fallback, zoom: DECK_ZOOM, background: true, releaseWhenCovered: true })
   const covered = useShellCovered()
   const still = usePrefersReducedMotion()
@@ -59,62 +59,62 @@ export function DeckMap(props: DeckMapProps) {
   const scale = useTransform(() => Math.min(arrival.get() * (1 + (still ? 0 : leaning.get() * LEAN)), 1 + 2 * overscan))
   /** The direction from which the map arrives. */
   const way = useMotionValue({ x: 0, y: 0 })
-  const comes = () => ((arrival.get() - 1) / (ARRIVAL.from - 1)) * ARRIVAL.px
-  const x = useTransform(() => comes() * way.get().x)
-  const y = useTransform(() => comes() * way.get().y)
+  const arrivalOffset = () => ((arrival.get() - 1) / (ARRIVAL.from - 1)) * ARRIVAL.px
+  const x = useTransform(() => arrivalOffset() * way.get().x)
+  const y = useTransform(() => arrivalOffset() * way.get().y)
   const last = useRef<{ map: typeof map; at: LngLat } | null>(null)
 
   const target: DeckTarget = deckTarget(me, them, fallback)
   const below = seen < 1 ? seen - 1 : overscan
-  const insets = () => deckInsets(host.current!, { overscan, below }, deckInset.get())
+  const currentInsets = () => deckInsets(host.current!, { overscan, below }, deckInset.get())
 
-  const follow = useEffectEvent(() => {
+  const moveToTarget = useEffectEvent(() => {
     if (!map) return
     // A new map has no previous place.
     const before = last.current?.map === map ? last.current.at : null
     last.current = { map, at: target.at }
     const moved = before && (before[0] !== target.at[0] || before[1] !== target.at[1])
     const { cameraDuration, cameraDurationShort } = getPerfProfile()
-    if (!moved) return jumpTo(map, target, insets())
+    if (!moved) return jumpTo(map, target, currentInsets())
     if (cinematic) {
-      jumpTo(map, target, insets())
+      jumpTo(map, target, currentInsets())
       way.set(directionTo(before, target.at))
       if (!still) animate(arrival, [ARRIVAL.from, 1], { duration: ARRIVAL.seconds, ease: EASE })
     } else if (haversineKm(before, target.at) < NEARBY_KM)
-      map.easeTo({ center: [...target.at], padding: insets(), duration: still ? 0 : cameraDurationShort, essential: true })
-    else travelTo(map, target, insets(), still ? 0 : cameraDuration)
+      map.easeTo({ center: [...target.at], padding: currentInsets(), duration: still ? 0 : cameraDurationShort, essential: true })
+    else travelTo(map, target, currentInsets(), still ? 0 : cameraDuration)
   })
-  const isBusy = useEffectEvent(() => busy?.() ?? false)
+  const isBusy = useEffectEvent(() => isAnimating?.() ?? false)
   const places = [me, them, fallback].join(' ')
   // biome-ignore lint/correctness/useExhaustiveDependencies: `places` compares the positions by value
   useEffect(() => {
     if (!ready) return
     // A new map starts at its target without animation.
-    if (last.current?.map !== map) return follow()
+    if (last.current?.map !== map) return moveToTarget()
     // Waits until the page is idle, because other updates for this person come first, and quick swipes leave no time for the map.
     let cancel = () => {}
-    const wait = () => {
+    const followWhenIdle = () => {
       cancel = whenIdle(() => {
         // A busy map doesn't draw, so the pins would move without it, and its arrival would be invisible.
-        if (isBusy()) cancel = onceFree(isBusy, wait)
-        else follow()
+        if (isBusy()) cancel = runWhenFree(isBusy, followWhenIdle)
+        else moveToTarget()
       })
     }
-    wait()
+    followWhenIdle()
     return () => cancel()
   }, [ready, places, cinematic, still])
   useMotionValueEvent(deckInset, 'change', () => {
-    if (map && ready) jumpTo(map, target, insets())
+    if (map && ready) jumpTo(map, target, currentInsets())
   })
 
-  const yields = !!busy
-  useEffect(() => (map && yields ? drawAfter(map, () => isBusy()) : undefined), [map, yields])
+  const yields = !!isAnimating
+  useEffect(() => (map && yields ? deferRepaints(map, () => isBusy()) : undefined), [map, yields])
 
   const ahead = upcoming?.join(' ')
-  const prefetch = useEffectEvent(() => prefetchTiles(upcoming ?? []))
+  const prefetchUpcoming = useEffectEvent(() => prefetchTiles(upcoming ?? []))
   const shows = ready && !covered
   // biome-ignore lint/correctness/useExhaustiveDependencies: `ahead` compares the positions by value
-  useEffect(() => (shows ? prefetch() : undefined), [shows, ahead])
+  useEffect(() => (shows ? prefetchUpcoming() : undefined), [shows, ahead])
 
   return (
     <div className="city-ground absolute inset-0 overflow-hidden">

@@ -1,8 +1,8 @@
 import { use, useEffect, useEffectEvent, useRef } from 'react'
 import { CELL_REACH_M, type LngLat } from '#/lib/geo'
+import { circlePoints } from './circlePoints'
 import { type Drawing, keepDrawn } from './keepDrawn'
 import { rootColor } from './mapPalette'
-import { ring } from './ring'
 import { MapContext } from './useMap'
 
 interface FuzzCircleProps {
@@ -17,7 +17,7 @@ interface FuzzCircleProps {
 const areaOf = (at: LngLat, radiusM: number): Drawing['data'] => ({
   type: 'Feature',
   properties: {},
-  geometry: { type: 'Polygon', coordinates: [ring(at, radiusM, 48)] },
+  geometry: { type: 'Polygon', coordinates: [circlePoints(at, radiusM, 48)] },
 })
 
 /** The approximate area in which a person is. */
@@ -26,7 +26,7 @@ export function FuzzCircle({ at, radiusM = CELL_REACH_M, id = 'sel', color = '--
   const drawing = useRef<ReturnType<typeof keepDrawn> | null>(null)
   const [lng, lat] = at ?? []
   const isShown = at !== null
-  const draw = useEffectEvent((onto: NonNullable<typeof map>) => {
+  const drawCircle = useEffectEvent((onto: NonNullable<typeof map>) => {
     const source = `kv-fuzz-${id}`
     return keepDrawn(onto, {
       id: source,
@@ -47,9 +47,9 @@ export function FuzzCircle({ at, radiusM = CELL_REACH_M, id = 'sel', color = '--
   // biome-ignore lint/correctness/useExhaustiveDependencies: each id and colour needs a drawing of its own
   useEffect(() => {
     if (!map || !isShown) return
-    drawing.current = draw(map)
+    drawing.current = drawCircle(map)
     return () => {
-      drawing.current?.erase()
+      drawing.current?.removeLayers()
       drawing.current = null
     }
   }, [map, isShown, id, color])

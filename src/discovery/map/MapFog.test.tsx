@@ -6,7 +6,7 @@ import { MapFog } from './MapFog'
 
 const canvas = () => document.querySelector<HTMLCanvasElement>('.fog-canvas')
 const veil = () => Number(getComputedStyle(document.querySelector('.fog-veil')!).opacity)
-const open = (cover = motionValue(0)) =>
+const renderFog = (cover = motionValue(0)) =>
   render(
     <div style={{ position: 'relative', width: 300, height: 500 }}>
       <MapFog cover={cover} />
@@ -16,7 +16,7 @@ const open = (cover = motionValue(0)) =>
 test('thin fog is drawn only while it changes, and thick fog is left to the style sheet', async () => {
   const draw = vi.spyOn(WebGLRenderingContext.prototype, 'drawArrays')
   const cover = motionValue(0)
-  await open(cover)
+  await renderFog(cover)
   await vi.waitFor(() => expect(canvas()!.style.opacity).toBe('0'))
   expect(draw).not.toHaveBeenCalled()
 
@@ -41,7 +41,7 @@ test('thin fog is drawn only while it changes, and thick fog is left to the styl
 
 test('the CSS veil replaces the clouds when WebGL is lost', async () => {
   const cover = motionValue(0.05)
-  await open(cover)
+  await renderFog(cover)
   await vi.waitFor(() => expect(canvas()).not.toBeNull())
   canvas()!.getContext('webgl')!.getExtension('WEBGL_lose_context')!.loseContext()
   await vi.waitFor(() => expect(canvas()).toBeNull())

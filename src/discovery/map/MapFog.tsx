@@ -41,11 +41,11 @@ function Clouds({ cover, focusY, onFail }: Required<MapFogProps> & { onFail: () 
   const theme = useRootTheme()
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new `onFail` needs no new canvas
   useEffect(() => {
-    fog.current = fogCanvas(host.current!, { focusY, cover: () => cover.get(), onFail })
+    fog.current = fogCanvas(host.current!, { focusY, density: () => cover.get(), onFail })
     if (!fog.current) onFail()
     return () => fog.current?.remove()
   }, [cover, focusY])
-  useMotionValueEvent(cover, 'change', () => fog.current?.wake())
+  useMotionValueEvent(cover, 'change', () => fog.current?.startDrawing())
   // biome-ignore lint/correctness/useExhaustiveDependencies: the colours are read from the page
   useEffect(() => fog.current?.recolor(), [theme])
   return <div ref={host} className="absolute inset-0" />

@@ -25,29 +25,29 @@ export function MapMarker({ at, anchor = 'bottom', className = '', interactive =
   const [marker, setMarker] = useState<Marker | null>(null)
   const [lng, lat] = at
 
-  const make = useEffectEvent(() => new (loadedRenderer().Marker)({ element, anchor }).setLngLat([lng, lat]))
+  const createMarker = useEffectEvent(() => new (loadedRenderer().Marker)({ element, anchor }).setLngLat([lng, lat]))
   // biome-ignore lint/correctness/useExhaustiveDependencies: another anchor needs another marker
   useEffect(() => {
     if (!map) return
-    const made = make()
-    const stop = () => {
-      map.off('styledata', add)
-      map.off('idle', add)
+    const made = createMarker()
+    const stopListening = () => {
+      map.off('styledata', addMarker)
+      map.off('idle', addMarker)
     }
-    function add() {
+    function addMarker() {
       try {
         made.addTo(map!)
-        stop()
+        stopListening()
         setMarker(made)
       } catch {
         // The style hasn't loaded yet. The next event tries again.
       }
     }
-    map.on('styledata', add)
-    map.on('idle', add)
-    add()
+    map.on('styledata', addMarker)
+    map.on('idle', addMarker)
+    addMarker()
     return () => {
-      stop()
+      stopListening()
       made.remove()
       setMarker(null)
     }

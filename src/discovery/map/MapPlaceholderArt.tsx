@@ -5,7 +5,7 @@ import './map.css'
 const ROWS = 13
 const COLUMNS = 9
 
-function blocks(seed: number): { x: number; y: number; lit: boolean }[] {
+function createBlocks(seed: number): { x: number; y: number; lit: boolean }[] {
   const next = mulberry32(seed * 7919 + 11)
   return Array.from({ length: ROWS * COLUMNS }, (_, k) => ({ k, drawn: next() }))
     .filter(({ drawn }) => drawn >= 0.12)
@@ -22,7 +22,7 @@ export function MapPlaceholderArt({ seed = 7 }: { seed?: number }) {
         <feGaussianBlur stdDeviation="9" />
       </filter>
       <rect width="400" height="660" className="city-bg" />
-      {blocks(seed).map(({ x, y, lit }) => (
+      {createBlocks(seed).map(({ x, y, lit }) => (
         <rect key={`${x},${y}`} x={x} y={y} width="38" height="44" rx="6" className={lit ? 'city-lit' : 'city-building'} />
       ))}
       <rect x="18" y="578" width="96" height="60" rx="14" className="city-park" />

@@ -14,7 +14,7 @@ function Watch() {
   return null
 }
 
-async function open() {
+async function renderMap() {
   await render(
     <div style={{ position: 'relative', width: 390, height: 844 }}>
       <DeckMap me={null} them={null} fallback={[51.66, 32.64]} deckInset={motionValue(180)}>
@@ -35,6 +35,6 @@ describe('the map behind the cards', () => {
       map!.jumpTo({ center: [51.66 + Math.sin(step / 40) * 0.004, 32.64] })
       map!.redraw()
     },
-    { setup: async () => void (map ?? (await open())) },
+    { setup: async () => void (map ?? (await renderMap())) },
   )
 })

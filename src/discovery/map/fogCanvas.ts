@@ -37,20 +37,20 @@ function programOf(gl: WebGLRenderingContext): WebGLProgram | null {
 
 interface FogOptions {
   focusY: number
-  cover: () => number
+  density: () => number
   /** WebGL is unavailable or was lost. */
   onFail: () => void
 }
 
 export interface FogCanvas {
   /** Call it when the density has changed. */
-  wake: () => void
+  startDrawing: () => void
   recolor: () => void
   remove: () => void
 }
 
 /** Draws light fog on its own canvas, only while it changes. */
-export function fogCanvas(host: HTMLElement, { focusY, cover, onFail }: FogOptions): FogCanvas | null {
+export function fogCanvas(host: HTMLElement, { focusY, density, onFail }: FogOptions): FogCanvas | null {
   const canvas = document.createElement('canvas')
   canvas.ariaHidden = 'true'
   canvas.className = 'fog-canvas'
@@ -74,8 +74,13 @@ export function fogCanvas(host: HTMLElement, { focusY, cover, onFail }: FogOptio
   const corner = gl.getAttribLocation(program, 'corner')
   gl.enableVertexAttribArray(corner)
   gl.vertexAttribPointer(corner, 2, gl.FLOAT, false, 0, 0)
-  const place = (name: string) => gl.getUniformLocation(program, name)
-  const places = { size: place('size'), focus: place('focus'), seconds: place('seconds'), cover: place('cover') }
+  const uniformLocation = (name: string) => gl.getUniformLocation(program, name)
+  const places = {
+    size: uniformLocation('size'),
+    focus: uniformLocation('focus'),
+    seconds: uniformLocation('seconds'),
+    cover: uniformLocation('cover'),
+  }
   gl.enable(gl.BLEND)
   gl.blendFuncSeparate(gl.SRC_ALPHA, gl.ONE_MINUS_SRC_ALPHA, gl.ONE, gl.ONE_MINUS_SRC_ALPHA)
 
@@ -85,25 +90,25 @@ export function fogCanvas(host: HTMLElement, { focusY, cover, onFail }: FogOptio
   let drawn = Number.NEGATIVE_INFINITY
   let last = { cover: Number.NaN, at: 0 }
 
-  const show = (opacity: string) => {
+  const setOpacity = (opacity: string) => {
     if (canvas.style.opacity !== opacity) canvas.style.opacity = opacity
   }
-  function loop(now: number): void {
+  function drawFrame(now: number): void {
     frame = 0
     if (woken === null) {
       woken = now
       last.at = now
     }
-    const thick = cover()
+    const thick = density()
     if (!(Math.abs(thick - last.cover) <= STIRRED)) last = { cover: thick, at: now }
     if (thick <= MIN_THICKNESS || thick > FOG_GL_LIMIT) {
       if (thick <= MIN_THICKNESS) gl!.clear(gl!.COLOR_BUFFER_BIT)
-      show('0')
+      setOpacity('0')
       return
     }
-    show('1')
+    setOpacity('1')
     if (now - last.at > SETTLE_MS) return
-    frame = requestAnimationFrame(loop)
+    frame = requestAnimationFrame(drawFrame)
     // Frames may come up to 2 ms early.
     if (now - drawn < 1000 / fogFps - 2) return
     drawn = now
@@ -113,16 +118,16 @@ export function fogCanvas(host: HTMLElement, { focusY, cover, onFail }: FogOptio
     gl!.clear(gl!.COLOR_BUFFER_BIT)
     gl!.drawArrays(gl!.TRIANGLES, 0, 6)
   }
-  function wake(): void {
+  function startDrawing(): void {
     if (frame) return
     woken = null
-    frame = requestAnimationFrame(loop)
+    frame = requestAnimationFrame(drawFrame)
   }
   function recolor(): void {
-    gl!.uniform3f(place('light'), ...colorParts(rootColor('--kv-cloud', '#e9ecff')))
-    gl!.uniform3f(place('shade'), ...colorParts(rootColor('--kv-cloud-2', '#9aa3c7')))
-    gl!.uniform3f(place('veil'), ...colorParts(rootColor('--kv-map-veil', '#070b1a')))
-    wake()
+    gl!.uniform3f(uniformLocation('light'), ...colorParts(rootColor('--kv-cloud', '#e9ecff')))
+    gl!.uniform3f(uniformLocation('shade'), ...colorParts(rootColor('--kv-cloud-2', '#9aa3c7')))
+    gl!.uniform3f(uniformLocation('veil'), ...colorParts(rootColor('--kv-map-veil', '#070b1a')))
+    startDrawing()
   }
   const sizes = new ResizeObserver(() => {
     const scale = Math.min(devicePixelRatio || 1, 2) * fogScale
@@ -134,28 +139,28 @@ export function fogCanvas(host: HTMLElement, { focusY, cover, onFail }: FogOptio
     }
     gl.viewport(0, 0, width, height)
     gl.uniform2f(places.size, width, height)
-    wake()
+    startDrawing()
   })
   sizes.observe(canvas)
   recolor()
 
-  const stop = () => {
+  const removeCanvas = () => {
     sizes.disconnect()
     cancelAnimationFrame(frame)
-    canvas.removeEventListener('webglcontextlost', lost)
+    canvas.removeEventListener('webglcontextlost', handleContextLost)
     canvas.remove()
   }
-  function lost(event: Event): void {
+  function handleContextLost(event: Event): void {
     event.preventDefault()
-    stop()
+    removeCanvas()
     onFail()
   }
-  canvas.addEventListener('webglcontextlost', lost)
+  canvas.addEventListener('webglcontextlost', handleContextLost)
   return {
-    wake,
+    startDrawing,
     recolor,
     remove: () => {
-      stop()
+      removeCanvas()
       gl.deleteBuffer(quad)
       gl.deleteProgram(program)
       gl.getExtension('WEBGL_lose_context')?.loseContext()

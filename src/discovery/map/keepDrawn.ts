@@ -17,37 +17,37 @@ const EVENTS = ['load', 'styledata', 'idle'] as const
 interface KeptDrawing {
   /** Replaces only the data, which is much cheaper than a new drawing. */
   redraw: (data: Drawing['data']) => void
-  erase: () => void
+  removeLayers: () => void
 }
 
 /** Keeps a drawing on the map, even after a theme change has removed it. */
 export function keepDrawn(map: LiveMap, { id, data, layers }: Drawing): KeptDrawing {
   const ids = layers().map((layer) => layer.id)
-  function erase(): void {
+  function removeLayers(): void {
     for (const layer of ids) if (map.getLayer(layer)) map.removeLayer(layer)
     if (map.getSource(id)) map.removeSource(id)
   }
-  function ensure(): void {
+  function drawIfMissing(): void {
     try {
       if (map.getSource(id) && ids.every((layer) => map.getLayer(layer))) return
-      erase()
+      removeLayers()
       map.addSource(id, { type: 'geojson', data })
       for (const layer of layers()) map.addLayer({ ...layer, source: id } as DrawnLayer)
     } catch {
       // The style hasn't loaded yet. One of the events follows when it has.
     }
   }
-  ensure()
-  for (const event of EVENTS) map.on(event, ensure)
+  drawIfMissing()
+  for (const event of EVENTS) map.on(event, drawIfMissing)
   return {
     redraw(next) {
       data = next
       map.getSource<GeoJSONSource>(id)?.setData(next)
     },
-    erase() {
-      for (const event of EVENTS) map.off(event, ensure)
+    removeLayers() {
+      for (const event of EVENTS) map.off(event, drawIfMissing)
       try {
-        erase()
+        removeLayers()
       } catch {
         // the map has already been removed
       }

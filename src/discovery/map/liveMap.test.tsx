@@ -51,17 +51,17 @@ const deck = (props: Partial<Parameters<typeof DeckMap>[0]> = {}, more?: ReactNo
     {more}
   </div>
 )
-const gone = () => vi.waitFor(() => expect(map === null).toBe(true), { timeout: TIMEOUT, interval: 5 })
+const waitUntilRemoved = () => vi.waitFor(() => expect(map === null).toBe(true), { timeout: TIMEOUT, interval: 5 })
 const waitForMap = () => vi.waitFor(() => expect(map === null).toBe(false), { timeout: TIMEOUT, interval: 5 })
-const drawn = () => vi.waitFor(() => expect(map?.loaded()).toBe(true), { timeout: TIMEOUT })
-const atRest = () => vi.waitFor(() => expect(map!.isMoving()).toBe(false), { timeout: TIMEOUT })
+const waitUntilDrawn = () => vi.waitFor(() => expect(map?.loaded()).toBe(true), { timeout: TIMEOUT })
+const waitUntilStill = () => vi.waitFor(() => expect(map!.isMoving()).toBe(false), { timeout: TIMEOUT })
 const loseContext = () => {
   const gl = map!.getCanvas().getContext('webgl2')!
   const lost = map
   gl.getExtension('WEBGL_lose_context')!.loseContext()
   return lost
 }
-const turnPage = (hidden: boolean) => {
+const setPageHidden = (hidden: boolean) => {
   vi.spyOn(document, 'hidden', 'get').mockReturnValue(hidden)
   document.dispatchEvent(new Event('visibilitychange'))
 }
@@ -75,7 +75,7 @@ beforeEach(() => {
 
 test('an idle map draws no frames', async () => {
   await render(deck({ children: <FuzzCircle at={HERE} /> }))
-  await drawn()
+  await waitUntilDrawn()
   let frames = 0
   map!.on('render', () => frames++)
   const framesMeanwhile = async () => {
@@ -95,36 +95,36 @@ test('a lost map is replaced up to three times in a row, and after that only whe
     await waitForMap()
     const before = performance.now()
     const lost = loseContext()
-    await gone()
+    await waitUntilRemoved()
     await waitForMap()
     expect(map === lost).toBe(false)
     expect(performance.now() - before).toBeGreaterThanOrEqual(400 * time - 5)
   }
   loseContext()
-  await gone()
+  await waitUntilRemoved()
   await new Promise((resolve) => setTimeout(resolve, 2000))
   expect(map === null).toBe(true)
-  turnPage(true)
+  setPageHidden(true)
   expect(map === null).toBe(true)
-  turnPage(false)
+  setPageHidden(false)
   await waitForMap()
 })
 
 test('a map that is lost in the background is replaced when the page is visible again', async () => {
   await render(deck())
   await waitForMap()
-  turnPage(true)
+  setPageHidden(true)
   loseContext()
-  await gone()
+  await waitUntilRemoved()
   await new Promise((resolve) => setTimeout(resolve, 700))
   expect(map === null).toBe(true)
-  turnPage(false)
+  setPageHidden(false)
   await waitForMap()
 })
 
 test('a screen that covers the tabs removes the map, and closing it creates a new one', async () => {
   const { rerender } = await render(deck())
-  await drawn()
+  await waitUntilDrawn()
   const first = map
   await rerender(deck({}, <Cover />))
   await vi.waitFor(() => expect(document.querySelector('.maplibregl-canvas')).toBeNull(), { timeout: TIMEOUT })
@@ -135,7 +135,7 @@ test('a screen that covers the tabs removes the map, and closing it creates a ne
 
 test('a theme change recolours the map without replacing it, and redraws the area', async () => {
   await render(deck({ children: <FuzzCircle at={HERE} /> }))
-  await drawn()
+  await waitUntilDrawn()
   const first = map
   const ground = () => map!.getPaintProperty('bg', 'background-color')
   const before = ground()
@@ -150,7 +150,7 @@ test('a theme change recolours the map without replacing it, and redraws the are
 
 test('the camera slides to near people, travels to distant ones, and keeps both people in view', async () => {
   const { rerender } = await render(deck({ them: HERE }))
-  await drawn()
+  await waitUntilDrawn()
   expect(map!.getZoom()).toBeCloseTo(14.2)
   map!.jumpTo({ zoom: 13.5 })
   await rerender(deck({ them: NEAR }))
@@ -162,7 +162,7 @@ test('the camera slides to near people, travels to distant ones, and keeps both 
 
   await rerender(deck({ them: FAR, me: HERE }))
   await vi.waitFor(() => expect(map!.getZoom()).toBeLessThan(14), { timeout: TIMEOUT })
-  await atRest()
+  await waitUntilStill()
   deckInset.set(100)
   const place = (at: LngLat) => map!.project([...at])
   // Between the header and the cards, in the map's element, which extends 7% (49 px) beyond its box.
@@ -172,17 +172,17 @@ test('the camera slides to near people, travels to distant ones, and keeps both 
     expect(y).toBeLessThanOrEqual(bottom + 1)
   }
   await rerender(deck({ them: HERE, me: HERE }))
-  await atRest()
+  await waitUntilStill()
   expect(map!.getZoom()).toBeLessThanOrEqual(15.4)
 })
 
 test('the camera doesn’t move while the map may not draw', async () => {
   let dragged = false
-  const busy = () => dragged
-  const { rerender } = await render(deck({ them: HERE, busy, cinematic: true }))
-  await drawn()
+  const isAnimating = () => dragged
+  const { rerender } = await render(deck({ them: HERE, isAnimating, cinematic: true }))
+  await waitUntilDrawn()
   dragged = true
-  await rerender(deck({ them: FAR, busy, cinematic: true }))
+  await rerender(deck({ them: FAR, isAnimating, cinematic: true }))
   await new Promise((resolve) => setTimeout(resolve, 300))
   expect(map!.getCenter().lng).toBeCloseTo(HERE[0], 4)
   dragged = false
@@ -198,7 +198,7 @@ test('a pin is at its place, and is a button only if it can be selected', async 
     </>
   )
   const screen = await render(deck({ children: pins }))
-  await drawn()
+  await waitUntilDrawn()
   const button = screen.getByRole('button')
   await expect.element(button).toBeInTheDocument()
   const box = button.element().getBoundingClientRect()
@@ -212,17 +212,17 @@ test('a pin is at its place, and is a button only if it can be selected', async 
 
 test('a map without data stays hidden behind the drawn city, and loads when the network returns', async () => {
   const cover = () => getComputedStyle(document.querySelector('.city-art')!.parentElement!).opacity
-  const warned = () => vi.waitFor(() => expect(console.warn).toHaveBeenCalled(), { timeout: TIMEOUT })
+  const waitForWarning = () => vi.waitFor(() => expect(console.warn).toHaveBeenCalled(), { timeout: TIMEOUT })
   await script('trouble', { on: 'GET /tiles/:z/:x/:y', status: 503 })
   await script('trouble', { on: 'GET /tiles.json', status: 503 })
   // A place that no other test uses, because the browser caches tiles.
   await render(deck({ fallback: [54.5, 33.5] }))
-  await warned()
+  await waitForWarning()
   expect(cover()).toBe('1')
   vi.mocked(console.warn).mockClear()
   dispatchEvent(new Event('online'))
   // The map's description has loaded now, but a tile is missing.
-  await warned()
+  await waitForWarning()
   expect(cover()).toBe('1')
   dispatchEvent(new Event('online'))
   await vi.waitFor(() => expect(cover()).toBe('0'), { timeout: TIMEOUT })

@@ -41,7 +41,7 @@ export const loadedRenderer = (): Renderer => renderer!
 const NONE: MapState = { map: null, ready: false }
 const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error))
 
-function destroy(map: LiveMap): void {
+function removeMap(map: LiveMap): void {
   try {
     map.remove()
   } catch (error) {
@@ -77,7 +77,7 @@ export class MapKeeper {
   readonly state = () => this.#state
 
   /** Shows the map in the element. Returns a function that removes it. */
-  hold(host: HTMLElement): () => void {
+  showIn(host: HTMLElement): () => void {
     this.#host = host
     void this.#create()
     let frame = 0
@@ -137,13 +137,13 @@ export class MapKeeper {
   }
 
   #follow(map: LiveMap, signal: AbortSignal): void {
-    const isWhole = this.#mend(map, signal)
-    const look = () => {
-      if (!signal.aborted && !this.#state.ready && isWhole()) this.#tell({ map, ready: true })
+    const isFullyLoaded = this.#mend(map, signal)
+    const checkReady = () => {
+      if (!signal.aborted && !this.#state.ready && isFullyLoaded()) this.#tell({ map, ready: true })
     }
-    map.on('idle', look)
+    map.on('idle', checkReady)
     map.on('load', () => {
-      look()
+      checkReady()
       this.#later(MAP_HEALTHY_MS, signal, () => {
         this.#attempts = 0
       })
@@ -158,11 +158,11 @@ export class MapKeeper {
     const pauses = backoff()
     let tiles: Tile[] = []
     let isDescribed = true
-    const isWhole = () => isDescribed && !tiles.length
+    const isFullyLoaded = () => isDescribed && !tiles.length
     map.on('error', async ({ error, ...event }) => {
       console.warn('[map]', messageOf(error))
       if (!('sourceId' in event) || event.sourceId !== TILES) return
-      const asksAlready = !isWhole()
+      const asksAlready = !isFullyLoaded()
       const tile = 'tile' in event && (event.tile as { tileID: { canonical: Tile } }).tileID.canonical
       if (tile) tiles.push(tile)
       else isDescribed = false
@@ -175,7 +175,7 @@ export class MapKeeper {
       isDescribed = true
       map.getSource<VectorTileSource>(TILES)?.setUrl(tileSource())
     })
-    return isWhole
+    return isFullyLoaded
   }
 
   #lost(event: Event): void {
@@ -206,7 +206,7 @@ export class MapKeeper {
     const { map } = this.#state
     if (!map) return
     this.#tell(NONE)
-    destroy(map)
+    removeMap(map)
   }
 
   #resize(): void {

@@ -2,8 +2,8 @@ import type { ExpressionSpecification, FilterSpecification, LayerSpecification, 
 import { mapPalette, rootColor } from './mapPalette'
 import { TILES, tileSource } from './tileSource'
 
-/** A value that is interpolated by zoom: `ramp([12, 0.5], [16, 3])`. */
-const ramp = (...stops: [zoom: number, value: number][]): ExpressionSpecification =>
+/** A value that is interpolated by zoom: `byZoom([12, 0.5], [16, 3])`. */
+const byZoom = (...stops: [zoom: number, value: number][]): ExpressionSpecification =>
   ['interpolate', ['linear'], ['zoom'], ...stops.flat()] as unknown as ExpressionSpecification
 
 const classIn = (...classes: string[]): FilterSpecification => ['in', ['get', 'class'], ['literal', classes]]
@@ -41,25 +41,25 @@ export function mapStyle(palette = mapPalette()): StyleSpecification {
           'line-color': palette.waterGlow,
           'line-blur': 14,
           'line-opacity': 0.34,
-          'line-width': ramp([9, 6], [13, 16], [16, 26]),
+          'line-width': byZoom([9, 6], [13, 16], [16, 26]),
         },
       }),
       layer('water', { id: 'water', type: 'fill', paint: { 'fill-color': palette.water } }),
       layer('waterway', {
         id: 'waterway-glow',
         type: 'line',
-        paint: { 'line-color': palette.waterGlow, 'line-blur': 10, 'line-opacity': 0.3, 'line-width': ramp([11, 4], [16, 18]) },
+        paint: { 'line-color': palette.waterGlow, 'line-blur': 10, 'line-opacity': 0.3, 'line-width': byZoom([11, 4], [16, 18]) },
       }),
       layer('waterway', {
         id: 'waterway',
         type: 'line',
-        paint: { 'line-color': palette.water, 'line-width': ramp([11, 1], [14, 3], [17, 8]) },
+        paint: { 'line-color': palette.water, 'line-width': byZoom([11, 1], [14, 3], [17, 8]) },
       }),
       layer('building', {
         id: 'building',
         type: 'fill',
         minzoom: 14,
-        paint: { 'fill-color': building, 'fill-opacity': ramp([14, 0], [15.5, 0.75]) },
+        paint: { 'fill-color': building, 'fill-opacity': byZoom([14, 0], [15.5, 0.75]) },
       }),
       layer('transportation', {
         id: 'road-minor',
@@ -69,8 +69,8 @@ export function mapStyle(palette = mapPalette()): StyleSpecification {
         layout: ROUND,
         paint: {
           'line-color': palette.road,
-          'line-opacity': ramp([12, 0], [13.5, 0.9]),
-          'line-width': ramp([12, 0.5], [16, 3], [19, 12]),
+          'line-opacity': byZoom([12, 0], [13.5, 0.9]),
+          'line-width': byZoom([12, 0.5], [16, 3], [19, 12]),
         },
       }),
       layer('transportation', {
@@ -78,14 +78,14 @@ export function mapStyle(palette = mapPalette()): StyleSpecification {
         type: 'line',
         filter: classIn('secondary', 'tertiary'),
         layout: ROUND,
-        paint: { 'line-color': palette.road, 'line-width': ramp([9, 0.6], [13, 2], [16, 6], [19, 20]) },
+        paint: { 'line-color': palette.road, 'line-width': byZoom([9, 0.6], [13, 2], [16, 6], [19, 20]) },
       }),
       layer('transportation', {
         id: 'road-main',
         type: 'line',
         filter: classIn('motorway', 'trunk', 'primary', 'motorway_link', 'trunk_link'),
         layout: ROUND,
-        paint: { 'line-color': palette.roadMain, 'line-width': ramp([8, 0.8], [12, 2.4], [16, 8], [19, 26]) },
+        paint: { 'line-color': palette.roadMain, 'line-width': byZoom([8, 0.8], [12, 2.4], [16, 8], [19, 26]) },
       }),
     ],
   }

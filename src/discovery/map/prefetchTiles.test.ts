@@ -11,7 +11,7 @@ giveLocalStorage()
 
 /** Pending work of the app: idle callbacks and requests. */
 const awaited = new Set<unknown>()
-async function during<T>(work: () => Promise<T>): Promise<T> {
+async function trackWork<T>(work: () => Promise<T>): Promise<T> {
   awaited.add(work)
   try {
     return await work()
@@ -21,19 +21,19 @@ async function during<T>(work: () => Promise<T>): Promise<T> {
 }
 vi.stubGlobal('requestIdleCallback', (run: () => unknown) => {
   awaited.add(run)
-  setImmediate(() => awaited.has(run) && void during(async () => run()).then(() => awaited.delete(run)))
+  setImmediate(() => awaited.has(run) && void trackWork(async () => run()).then(() => awaited.delete(run)))
   return run
 })
 vi.stubGlobal('cancelIdleCallback', (run: unknown) => awaited.delete(run))
 const send = fetch
 vi.stubGlobal('fetch', (...call: Parameters<typeof fetch>) =>
-  during(async () => {
+  trackWork(async () => {
     const response = await send(...call)
     return new Response(await response.arrayBuffer(), response)
   }),
 )
 /** Waits until all requests were made and answered. */
-const quiet = () => vi.waitFor(() => expect(awaited.size).toBe(0))
+const waitForRequests = () => vi.waitFor(() => expect(awaited.size).toBe(0))
 
 let prefetch: typeof import('./prefetchTiles').prefetchTiles
 beforeEach(async () => {
@@ -46,8 +46,8 @@ beforeEach(async () => {
 })
 
 const tilesAsked = () => server.standIn.calls.flatMap(({ path }) => (path.startsWith('/tiles/') ? path.slice(7) : []))
-async function settled(count: number): Promise<void> {
-  await quiet()
+async function expectTileCount(count: number): Promise<void> {
+  await waitForRequests()
   expect(tilesAsked()).toHaveLength(count)
 }
 // In a desert, where tiles are generated quickly.
@@ -55,46 +55,46 @@ const AT = [54.5, 33.5] as const
 
 test('a place loads its tile and the closer ones around it, each once', async () => {
   prefetch([AT])
-  await settled(1 + 9)
+  await expectTileCount(1 + 9)
   const zooms = tilesAsked().map((tile) => tile.slice(0, 2))
   expect(zooms.toSorted()).toEqual(['13', ...Array(9).fill('14')])
   prefetch([AT])
-  await settled(10)
+  await expectTileCount(10)
   expect(new Set(tilesAsked()).size).toBe(10)
 })
 
 test('a tile that has failed can be requested again', async () => {
   server.standIn.trouble({ on: 'GET /tiles/:z/:x/:y', status: 503 })
   prefetch([AT])
-  await settled(10)
+  await expectTileCount(10)
   prefetch([AT])
-  await settled(11)
+  await expectTileCount(11)
   expect(tilesAsked()[10]).toBe(tilesAsked()[0])
 })
 
 test('one call loads at most 48 tiles, and the next call the others', async () => {
   const far = Array.from({ length: 6 }, (_, i) => [54 + i / 5, 33.5] as const)
   prefetch(far)
-  await settled(48)
+  await expectTileCount(48)
   prefetch(far)
-  await settled(60)
+  await expectTileCount(60)
 })
 
 test('on metered connections, only the next two places load one tile each', async () => {
   vi.stubGlobal('navigator', { connection: { type: 'cellular' } })
   prefetch([54, 55, 56].map((lng) => [lng, 33.5] as const))
-  await settled(2)
+  await expectTileCount(2)
   expect(tilesAsked().map((tile) => tile.slice(0, 3))).toEqual(['13/', '13/'])
 })
 
 test('a cancelled call requests nothing, and the tile description is requested again after a failure', async () => {
   prefetch([AT])()
-  await quiet()
+  await waitForRequests()
   expect(server.standIn.calls).toEqual([])
   server.standIn.trouble({ on: 'GET /tiles.json', status: 500 })
   prefetch([AT])
-  await quiet()
+  await waitForRequests()
   expect(server.standIn.calls.map(({ path }) => path)).toEqual(['/tiles.json'])
   prefetch([AT])
-  await settled(10)
+  await expectTileCount(10)
 })

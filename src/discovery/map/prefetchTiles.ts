@@ -37,7 +37,7 @@ const describe = loadOnce(async (): Promise<TileTemplate | false> => {
 export const loadTileTemplate = async (): Promise<TileTemplate | null> => (await describe().catch(() => false as const)) || null
 
 /** Returns the next tiles that were not requested yet, and marks them as requested. */
-function take(places: readonly LngLat[], maxzoom: number): Tile[] {
+function takeNewTiles(places: readonly LngLat[], maxzoom: number): Tile[] {
   const taken: Tile[] = []
   const wifi = isOnWifi()
   const points = wifi ? places : places.slice(0, PLACES_THAT_COST)
@@ -53,7 +53,7 @@ function take(places: readonly LngLat[], maxzoom: number): Tile[] {
   return taken
 }
 
-async function warm(tile: Tile, template: string): Promise<void> {
+async function prefetchTile(tile: Tile, template: string): Promise<void> {
   const { z, x, y } = tile
   const address = template.replace('{z}', String(z)).replace('{x}', String(x)).replace('{y}', String(y))
   ahead.add(address)
@@ -78,20 +78,20 @@ export function prefetchTiles(points: readonly LngLat[]): () => void {
   const forget = whenIdle(async () => {
     const source = await loadTileTemplate()
     if (!source || call.signal.aborted) return
-    const tiles = take(points, source.maxzoom).values()
-    const lane = async () => {
+    const tiles = takeNewTiles(points, source.maxzoom).values()
+    const loadInTurn = async () => {
       for (const tile of tiles) {
         // One request is quick, but forty in a row would delay frames.
         await new Promise<void>((next) => whenIdle(next))
         if (call.signal.aborted) requestedTiles.delete(tileKey(tile))
-        else await warm(tile, source.template)
+        else await prefetchTile(tile, source.template)
       }
     }
     // The next call may need the remaining tiles at once.
     call.signal.addEventListener('abort', () => {
       for (const tile of tiles) requestedTiles.delete(tileKey(tile))
     })
-    for (let n = 0; n < LANES; n++) void lane()
+    for (let n = 0; n < LANES; n++) void loadInTurn()
   })
   return () => {
     forget()

@@ -24,7 +24,7 @@ export { type LiveMap, Marker }
 const STAYS_MS = 2500
 
 /** Delays tile requests. If the map moves on meanwhile, the tile isn't requested at all. */
-const calmly =
+const delayTileRequests =
   (isReady: () => boolean): RequestTransformFunction =>
   (url, type) =>
     type === 'Tile' && isReady() && !isOnWifi() && !isPrefetched(url)
@@ -45,7 +45,7 @@ export function createMap(host: HTMLElement, options: MapOptions, isReady: () =>
     interactive,
     attributionControl: false,
     locale: { 'Map.Title': translate(getLocale(), 'attribution.title') },
-    transformRequest: options.background ? calmly(isReady) : undefined,
+    transformRequest: options.background ? delayTileRequests(isReady) : undefined,
     maxTileCacheSize: tileCache,
     refreshExpiredTiles: false,
     canvasContextAttributes: { antialias: false, powerPreference: 'low-power' },

@@ -15,22 +15,22 @@ export function useMap({ releaseWhenCovered = false, ...options }: MapOptions & 
   const [keeper] = useState(() => new MapKeeper(options))
   const { map, ready } = useSyncExternalStore(keeper.subscribe, keeper.state)
   const covered = useShellCovered()
-  const released = useLasting(releaseWhenCovered && covered)
+  const released = useSustained(releaseWhenCovered && covered)
   const theme = useRootTheme()
   const { background = false } = options
 
   useEffect(() => keeper.watchPage(), [keeper])
   useEffect(() => {
     if (released) return
-    if (!background) return keeper.hold(host.current!)
+    if (!background) return keeper.showIn(host.current!)
     // The map's code is large, and its tiles would delay the photos in front of it.
-    let end = () => {}
+    let releaseMap = () => {}
     const cancel = afterFirstContent(() => {
-      end = keeper.hold(host.current!)
+      releaseMap = keeper.showIn(host.current!)
     })
     return () => {
       cancel()
-      end()
+      releaseMap()
     }
   }, [keeper, released, background])
   // biome-ignore lint/correctness/useExhaustiveDependencies: the keeper reads the theme itself
@@ -49,7 +49,7 @@ const RELEASE_AFTER_MS = 15 * SECOND
  * Turns true when `now` has been true for a while. Turns false only when the page is in front again, because nobody needs the map behind
  * another tab.
  */
-function useLasting(now: boolean): boolean {
+function useSustained(now: boolean): boolean {
   const isInFront = use(InFrontContext)
   const [lasting, setLasting] = useState(now)
   if (!now && lasting && isInFront) setLasting(false)

@@ -1,8 +1,8 @@
 import { use, useEffect } from 'react'
 import type { LngLat } from '#/lib/geo'
+import { circlePoints } from '../map/circlePoints'
 import { keepDrawn } from '../map/keepDrawn'
 import { rootColor } from '../map/mapPalette'
-import { ring } from '../map/ring'
 import { MapContext } from '../map/useMap'
 
 export const RING_RADII_M = [1000, 3000, 5000]
@@ -19,7 +19,7 @@ export function DistanceRings({ at: [lng, lat] }: { at: LngLat }) {
         features: RING_RADII_M.map((radius) => ({
           type: 'Feature',
           properties: {},
-          geometry: { type: 'LineString', coordinates: ring([lng, lat], radius, 64) },
+          geometry: { type: 'LineString', coordinates: circlePoints([lng, lat], radius, 64) },
         })),
       },
       layers: () => [
@@ -35,7 +35,7 @@ export function DistanceRings({ at: [lng, lat] }: { at: LngLat }) {
         },
       ],
     })
-    return drawing.erase
+    return drawing.removeLayers
   }, [map, lng, lat])
   return null
 }

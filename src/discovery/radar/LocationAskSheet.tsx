@@ -15,7 +15,7 @@ const PROMISES: [LucideIcon, 'loc.promise.cell' | 'loc.promise.exact' | 'loc.pro
 export function LocationAskSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
   const t = useT()
   const { state, request } = useMyLocation()
-  async function ask(): Promise<void> {
+  async function requestLocation(): Promise<void> {
     haptic('select')
     if (!(await request())) return
     haptic('success')
@@ -39,7 +39,7 @@ export function LocationAskSheet({ open, onClose }: { open: boolean; onClose: ()
           </p>
         )}
         <div className="flex flex-col gap-2">
-          <Button variant="primary" size="lg" block loading={state === 'asking'} onClick={() => void ask()}>
+          <Button variant="primary" size="lg" block loading={state === 'asking'} onClick={() => void requestLocation()}>
             {t(state === 'idle' ? 'loc.cta' : 'loc.retry')}
           </Button>
           <Button variant="ghost" size="lg" block onClick={onClose}>

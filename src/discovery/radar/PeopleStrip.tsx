@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { smoothly } from '#/core/device/mediaQueries'
+import { scrollBehavior } from '#/core/device/mediaQueries'
 import { useLocale } from '#/core/i18n/hooks'
 import { distanceBucket, useShortDistanceText } from '#/core/text/distance'
 import { langAndDir } from '#/core/text/langAndDir'
@@ -31,12 +31,12 @@ export function PeopleStrip({ scrollToId = null, ...props }: PickProps & { scrol
   const locale = useLocale()
   const shortDistance = useShortDistanceText()
   const strip = useRef<HTMLDivElement>(null)
-  const show = useEffectEvent((id: number) => {
+  const scrollToPerson = useEffectEvent((id: number) => {
     const item = strip.current?.children[people.findIndex((person) => person.id === id)]
-    item?.scrollIntoView({ behavior: smoothly(), inline: 'center', block: 'nearest' })
+    item?.scrollIntoView({ behavior: scrollBehavior(), inline: 'center', block: 'nearest' })
   })
   useEffect(() => {
-    if (scrollToId !== null) show(scrollToId)
+    if (scrollToId !== null) scrollToPerson(scrollToId)
   }, [scrollToId])
 
   function placeOf(person: Person): string {

@@ -53,8 +53,8 @@ export function RadarMap({
     map.touchZoomRotate.disableRotation()
   }, [map, interactive])
 
-  const zoomed = useEffectEvent(() => onZoom?.(map!.getZoom()))
-  const moved = useEffectEvent((event: MapLibreEvent) => {
+  const reportZoom = useEffectEvent(() => onZoom?.(map!.getZoom()))
+  const reportMove = useEffectEvent((event: MapLibreEvent) => {
     // Only movements by the user contain a DOM event.
     if (!('originalEvent' in event && event.originalEvent)) return
     const { lng, lat } = map!.getCenter()
@@ -63,8 +63,8 @@ export function RadarMap({
   })
   useEffect(() => {
     if (!map) return
-    const onZoomEnd = () => zoomed()
-    const onMoveEnd = (event: MapLibreEvent) => moved(event)
+    const onZoomEnd = () => reportZoom()
+    const onMoveEnd = (event: MapLibreEvent) => reportMove(event)
     map.on('zoomend', onZoomEnd)
     map.on('moveend', onMoveEnd)
     return () => {
@@ -73,7 +73,7 @@ export function RadarMap({
     }
   }, [map])
 
-  const go = useEffectEvent(({ at, zoom, fit }: RadarFocus) => {
+  const moveCamera = useEffectEvent(({ at, zoom, fit }: RadarFocus) => {
     const { clientWidth, clientHeight } = host.current!
     const padding = { ...INSETS, bottom: bottomInset }
     const move = { duration: still ? 0 : getPerfProfile().cameraDurationShort, essential: true }
@@ -84,7 +84,7 @@ export function RadarMap({
     map!.easeTo({ center: [...at], zoom: zoom ?? map!.getZoom(), ...camera, padding, ...move })
   })
   useEffect(() => {
-    if (ready && focus) go(focus)
+    if (ready && focus) moveCamera(focus)
   }, [ready, focus])
 
   return (

@@ -14,7 +14,7 @@ import { RadarScreen } from './RadarScreen'
 import '#/ui/theme.css'
 
 const { signIn, script } = claimStandIn({ town: true })
-const open = () =>
+const renderScreen = () =>
   render(
     <MemoryRouter>
       <div style={{ position: 'fixed', inset: 0 }}>
@@ -35,7 +35,7 @@ beforeEach(async () => {
 
 test('a gold member selects a person in the strip, and the map shows their approximate area', async () => {
   useWalletStore.setState({ gold: true })
-  await open()
+  await renderScreen()
   await vi.waitFor(() => expect(strip().length).toBeGreaterThan(5))
   expect(strip().length).toBeLessThanOrEqual(20)
   const [first] = strip()
@@ -63,7 +63,7 @@ test('after a failed request the area isn’t shown as empty, and the people loa
   useWalletStore.setState({ gold: true })
   await script('trouble', { on: 'GET /around', status: 503, times: 99 })
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
-  await open()
+  await renderScreen()
   await vi.waitFor(() => expect(warn).toHaveBeenCalledWith('[net]', expect.anything()))
   await expect.element(page.getByText('Sweeping the area…')).toBeVisible()
   await script('calm')
@@ -74,7 +74,7 @@ test('after a failed request the area isn’t shown as empty, and the people loa
 
 test('the radar asks for the location once, and says if the phone has refused it', async () => {
   useMyLocation.setState({ asked: false, state: 'denied' })
-  await open()
+  await renderScreen()
   const sheet = page.getByRole('dialog', { name: 'Location' })
   await expect.element(sheet.getByRole('status')).toHaveTextContent('Location access was denied')
   await sheet.getByRole('button', { name: 'Later' }).click()
@@ -84,7 +84,7 @@ test('the radar asks for the location once, and says if the phone has refused it
 
 test('other users see the whole country, without controls', async () => {
   useWalletStore.setState({ gold: false })
-  await open()
+  await renderScreen()
   await expect.element(page.getByText('The full radar is for Gold members')).toBeVisible()
   await expect.element(page.getByText('Across Iran')).toBeVisible()
   await expect.element(page.getByText(/\d+ people found here/).first()).toBeVisible()

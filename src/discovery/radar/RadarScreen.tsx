@@ -37,9 +37,9 @@ import { RadarSweep } from './RadarSweep'
 import {
   afterMove,
   afterSweep,
-  beginView,
   fitFirst,
   fitPlaces,
+  initialView,
   orderPins,
   placePins,
   type RadarView,
@@ -72,56 +72,56 @@ export function RadarScreen() {
   const wanted = effectiveFilters(filters, { gold, nearby })
   const location = useMyLocation()
   const blocks = useBlocksStore()
-  const [view, setView] = useState(() => beginView(scope))
+  const [view, setView] = useState(() => initialView(scope))
   const [sheet, setSheet] = useState<SheetName | null>(null)
   const [askAgain, setAskAgain] = useState(false)
   const panel = useRef<HTMLDivElement>(null)
   const inset = useHeight(panel, 184) + 16
-  if (view.key !== scopeKeyOf(scope)) setView(beginView(scope))
+  if (view.key !== scopeKeyOf(scope)) setView(initialView(scope))
   useEffect(() => void sendMissionEvent('radar.open'), [])
 
   const { people, ready, searching } = useRadarPeople(scope, view.searched)
   const here = scope.mode === 'nearby' ? scope.at : location.at
   const hidden = new Set([...blocks.ids, ...blocks.muted])
   const found = people.filter((person) => !hidden.has(person.id) && inScope(person, scope))
-  const placed = placePins(found, here ?? beginView(scope).anchor)
+  const placed = placePins(found, here ?? initialView(scope).anchor)
   const shown = orderPins(gold ? placed.filter(({ person, km }) => matchesDeckFilters(person, km, wanted)) : placed, view.anchor)
   const distances = new Map(shown.map(({ person, km }) => [person.id, km]))
   const listed = shown.slice(0, LISTED).map(({ person }) => person)
   const selected = shown.find(({ person }) => person.id === view.selected?.person.id)
   const far = view.zoom < CLUSTER_BELOW_ZOOM
   const clusters = clusterPins(shown, view.zoom, selected?.person.id ?? null)
-  const pins = far ? singles(shown, clusters) : shown.slice(0, PINS)
+  const pins = far ? pinsOutsideGroups(shown, clusters) : shown.slice(0, PINS)
   const drawn = selected && !pins.includes(selected) ? [...pins, selected] : pins
   const reach = selected && halfDiagonal(selected.edge)
   const area = !far && selected && reach! <= MAX_AREA_M ? selected.at : null
 
-  const change = (step: (view: RadarView) => RadarView) => setView(step)
+  const updateView = (step: (view: RadarView) => RadarView) => setView(step)
   const pinOf = (person: Person) => shown.find((pin) => pin.person === person)!
-  const select = (person: Person, from: 'row' | 'map') => change((now) => selectPin(now, pinOf(person), from))
-  const open = (person: Person) => openPersonSheet(person, { distanceKm: distances.get(person.id) ?? null })
+  const selectPerson = (person: Person, from: 'row' | 'map') => updateView((now) => selectPin(now, pinOf(person), from))
+  const openPerson = (person: Person) => openPersonSheet(person, { distanceKm: distances.get(person.id) ?? null })
   const showFilters = () => setSheet('filters')
 
   useEffect(() => {
     if (searching) setView((now) => ({ ...now, sweep: 0 }))
   }, [searching])
-  const settle = useEffectEvent(() => {
-    if (!view.fitted && !view.searched && !view.selected) change((now) => fitFirst(now, shown))
+  const fitFirstResults = useEffectEvent(() => {
+    if (!view.fitted && !view.searched && !view.selected) updateView((now) => fitFirst(now, shown))
   })
   useEffect(() => {
-    if (ready) settle()
+    if (ready) fitFirstResults()
   }, [ready])
   // For example because the user has blocked the person from their profile.
-  const lost = ready && !!view.selected && !selected
+  const isSelectionLost = ready && !!view.selected && !selected
   useEffect(() => {
-    if (lost) setView((now) => ({ ...now, selected: null }))
-  }, [lost])
+    if (isSelectionLost) setView((now) => ({ ...now, selected: null }))
+  }, [isSelectionLost])
 
-  function backToMe(): void {
-    if (here) change((now) => recenter(now, here))
+  function centerOnMe(): void {
+    if (here) updateView((now) => recenter(now, here))
     else setAskAgain(true)
   }
-  const picks = { people: listed, distances, selectedId: selected?.person.id ?? null, onOpen: open }
+  const picks = { people: listed, distances, selectedId: selected?.person.id ?? null, onOpen: openPerson }
   return (
     <div className="flex h-full">
       <div className="relative min-w-0 flex-1 overflow-hidden">
@@ -132,8 +132,8 @@ export function RadarScreen() {
           interactive={gold}
           dimmed={!gold}
           bottomInset={wide ? WIDE_INSET : inset}
-          onUserMove={(center, _, bounds) => change((now) => afterMove(now, center, bounds))}
-          onZoom={(zoom) => change((now) => ({ ...now, zoom }))}
+          onUserMove={(center, _, bounds) => updateView((now) => afterMove(now, center, bounds))}
+          onZoom={(zoom) => updateView((now) => ({ ...now, zoom }))}
         >
           {here && <HereMarker at={here} />}
           {nearby && <DistanceRings at={scope.at} />}
@@ -145,7 +145,7 @@ export function RadarScreen() {
                 at={cluster.at}
                 people={cluster.people}
                 onZoomIn={() =>
-                  change((now) =>
+                  updateView((now) =>
                     fitPlaces(
                       now,
                       cluster.people.map((person) => pinOf(person).pinAt),
@@ -162,12 +162,12 @@ export function RadarScreen() {
               at={pinAt}
               distance={distance(km)}
               selected={person === selected?.person}
-              onSelect={gold ? () => (person === selected?.person ? open(person) : select(person, 'map')) : undefined}
+              onSelect={gold ? () => (person === selected?.person ? openPerson(person) : selectPerson(person, 'map')) : undefined}
             />
           ))}
           <FuzzCircle at={area} radiusM={reach} />
           {view.sweep !== null && (
-            <RadarSweep key={view.sweep} at={view.anchor} onDone={() => change((now) => afterSweep(now, searching))} />
+            <RadarSweep key={view.sweep} at={view.anchor} onDone={() => updateView((now) => afterSweep(now, searching))} />
           )}
         </RadarMap>
 
@@ -181,7 +181,7 @@ export function RadarScreen() {
         />
         <div className="absolute end-3 top-1/2 flex -translate-y-1/2 flex-col gap-3">
           {gold && (
-            <RoundButton size="sm" label={t('radar.recentre')} onClick={backToMe}>
+            <RoundButton size="sm" label={t('radar.recentre')} onClick={centerOnMe}>
               <LocateFixed size={20} />
             </RoundButton>
           )}
@@ -191,7 +191,7 @@ export function RadarScreen() {
           </RoundButton>
         </div>
 
-        <RadarPanel ref={panel} onSearch={gold && view.canSearch ? () => change(searchHere) : undefined}>
+        <RadarPanel ref={panel} onSearch={gold && view.canSearch ? () => updateView(searchHere) : undefined}>
           {!gold && <GoldNote />}
           {gold && !wide && (
             <>
@@ -202,7 +202,7 @@ export function RadarScreen() {
               <PeopleStrip
                 {...picks}
                 scrollToId={view.selected?.from === 'map' ? view.selected.person.id : null}
-                onSelect={(person) => select(person, 'row')}
+                onSelect={(person) => selectPerson(person, 'row')}
               />
             </>
           )}
@@ -214,7 +214,7 @@ export function RadarScreen() {
           {...picks}
           total={shown.length}
           ready={ready}
-          onSelect={(person) => select(person, 'row')}
+          onSelect={(person) => selectPerson(person, 'row')}
           onFilter={showFilters}
         />
       )}
@@ -243,7 +243,7 @@ export function RadarScreen() {
 }
 
 /** The pins that are in no group, for a map that is zoomed out. */
-function singles(pins: readonly RadarPin[], clusters: ReturnType<typeof clusterPins>): RadarPin[] {
+function pinsOutsideGroups(pins: readonly RadarPin[], clusters: ReturnType<typeof clusterPins>): RadarPin[] {
   const alone = new Set(clusters.flatMap(({ people }) => (people.length === 1 ? people : [])))
   return pins.filter(({ person }) => alone.has(person))
 }

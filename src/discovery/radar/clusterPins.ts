@@ -42,7 +42,7 @@ function onScreen([lng, lat]: LngLat, world: number): [x: number, y: number] {
 /** Size of a marker in px. */
 const boxOf = ({ people }: Group) => (people.length > 1 ? [96, 48] : [60, 88]) as [number, number]
 
-function overlap(one: Group, other: Group, world: number): boolean {
+function doOverlap(one: Group, other: Group, world: number): boolean {
   const [[x, y], [otherX, otherY]] = [onScreen(middleOf(one), world), onScreen(middleOf(other), world)]
   const [[width, height], [otherWidth, otherHeight]] = [boxOf(one), boxOf(other)]
   return Math.abs(x - otherX) < (width + otherWidth) / 2 && Math.abs(y - otherY) < (height + otherHeight) / 2
@@ -67,7 +67,7 @@ export function clusterPins(pins: readonly RadarPin[], zoom: number, selectedId:
   }
   const clusters: Group[] = []
   for (const group of [...groups.values()].sort((a, b) => b.people.length - a.people.length)) {
-    const host = clusters.find((cluster) => overlap(cluster, group, WORLD_PX * scale))
+    const host = clusters.find((cluster) => doOverlap(cluster, group, WORLD_PX * scale))
     if (!host) clusters.push(group)
     else {
       host.people.push(...group.people)

@@ -39,7 +39,7 @@ const MAX_SWEEPS = 6
 export const scopeKeyOf = (scope: DiscoveryScope): string =>
   scope.mode === 'city' ? `city:${scope.cityId}` : scope.mode === 'nearby' ? `near:${scope.at.map((part) => part.toFixed(3))}` : 'country'
 
-export function beginView(scope: DiscoveryScope): RadarView {
+export function initialView(scope: DiscoveryScope): RadarView {
   const at = scopeCenter(scope)
   const zoom = scopeZoom(scope)
   return {
@@ -56,7 +56,7 @@ export function beginView(scope: DiscoveryScope): RadarView {
   }
 }
 
-const orderedFrom = (anchor: LngLat) => ({ anchor, seen: { center: anchor, bounds: null }, canSearch: false })
+const orderFrom = (anchor: LngLat) => ({ anchor, seen: { center: anchor, bounds: null }, canSearch: false })
 
 export const afterMove = (view: RadarView, center: LngLat, bounds: Bounds): RadarView => ({
   ...view,
@@ -83,7 +83,7 @@ export function fitPlaces(view: RadarView, places: readonly LngLat[], margin: nu
   const fit = boundsAround(places, margin)
   if (!fit) return view
   const at: LngLat = [(fit[0] + fit[2]) / 2, (fit[1] + fit[3]) / 2]
-  return { ...view, ...orderedFrom(at), focus: { at, fit } }
+  return { ...view, ...orderFrom(at), focus: { at, fit } }
 }
 
 /** Moves the map to the first results, once per scope. */
@@ -98,7 +98,7 @@ export const fitFirst = (view: RadarView, pins: readonly RadarPin[]): RadarView 
 
 export const recenter = (view: RadarView, at: LngLat): RadarView => ({
   ...view,
-  ...orderedFrom(at),
+  ...orderFrom(at),
   selected: null,
   focus: { at, zoom: SELECTED_ZOOM },
   sweep: 0,

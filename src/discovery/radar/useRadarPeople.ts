@@ -22,7 +22,7 @@ interface Load {
  * Loads the people with a known place, without duplicates. After a failure it returns what has loaded so far, and throws if there is
  * nothing.
  */
-async function gather({ scope, cityId, bbox, signal }: Load): Promise<Person[]> {
+async function fetchPeoplePages({ scope, cityId, bbox, signal }: Load): Promise<Person[]> {
   const found = new Map<number, Person>()
   let cursor: string | null = null
   try {
@@ -64,7 +64,7 @@ export function useRadarPeople(scope: DiscoveryScope, bounds: Bounds | null) {
     const [name = ''] = key.split(':')
     void retryUntilSuccess(async () => {
       if (load.signal.aborted) return
-      const people = await gather({ scope: name, cityId: cityId(), bbox, signal: load.signal })
+      const people = await fetchPeoplePages({ scope: name, cityId: cityId(), bbox, signal: load.signal })
       if (!load.signal.aborted) setState({ people, ready: true, searching: false })
     })
     return () => load.abort()

@@ -20,10 +20,10 @@ export function wearDice(id: string): void {
 }
 
 /** Returns null for the default, which isn't sent to the server. Otherwise a new phone would overwrite the choice made on another one. */
-export const unlessPlain = (plain: string) => (worn: string) => (worn === plain ? null : worn)
+export const nullIfDefault = (plain: string) => (worn: string) => (worn === plain ? null : worn)
 
 const SYNCED: SettingRows<{ id: string }> = {
-  id: { server: 'games.dice', toServer: unlessPlain(DICE_SKINS[0]!.id), choices: DICE_SKINS.map(({ id }) => id), search: [] },
+  id: { server: 'games.dice', toServer: nullIfDefault(DICE_SKINS[0]!.id), choices: DICE_SKINS.map(({ id }) => id), search: [] },
 }
 syncRows(SYNCED, useWornDice, ({ id }) => id && wearDice(id))
 

@@ -5,18 +5,18 @@ import { BALL_SHEETS, FOOTBALL_CATALOGUE, FOOTBALL_DEFAULTS, FOOTBALL_KINDS, FOO
 
 const entries = giveLocalStorage()
 /** Loads the store as after an app start. */
-async function start() {
+async function loadStore() {
   vi.resetModules()
   return (await import('./footballStore')).useFootballStore
 }
 beforeEach(() => entries.clear())
 
 test('choices survive a restart', async () => {
-  const store = await start()
+  const store = await loadStore()
   store.getState().setMinutes(5)
   store.getState().setFormation('attack')
   store.getState().markPractice()
-  expect((await start()).getState()).toMatchObject({
+  expect((await loadStore()).getState()).toMatchObject({
     minutes: 5,
     formation: 'attack',
     hintSeen: true,
@@ -26,18 +26,18 @@ test('choices survive a restart', async () => {
 })
 
 test('the kit contains only existing items', async () => {
-  const store = await start()
+  const store = await loadStore()
   store.getState().setKit({ club: 'nowhere', ball: 'jade' })
   expect(store.getState().kit).toEqual({ ...FOOTBALL_DEFAULTS, ball: 'jade' })
   store.getState().setKit({ disc: 'wood' })
   expect(store.getState().kit).toEqual({ ...FOOTBALL_DEFAULTS, ball: 'jade', disc: 'wood' })
 
   entries.set('kv.football', JSON.stringify({ version: 1, state: { kit: { ball: 'gone', disc: 'gold' } } }))
-  expect((await start()).getState().kit).toEqual({ ...FOOTBALL_DEFAULTS, disc: 'gold' })
+  expect((await loadStore()).getState().kit).toEqual({ ...FOOTBALL_DEFAULTS, disc: 'gold' })
 })
 
 test('lists of owned items are updated by kind', async () => {
-  const store = await start()
+  const store = await loadStore()
   store.getState().setOwned({ ball: ['gold'] })
   store.getState().setOwned({ disc: ['neon'] })
   const { owned } = store.getState()
@@ -48,7 +48,7 @@ test('lists of owned items are updated by kind', async () => {
 })
 
 test('the match duration accepts strings and numbers, and defaults to two minutes', async () => {
-  await start()
+  await loadStore()
   const { normalizeMinutes } = await import('./footballStore')
   expect(['5', 5, 3, null].map(normalizeMinutes)).toEqual([5, 5, 2, 2])
 })

@@ -57,7 +57,7 @@ function measureChanges(bodies: FootballBody[], damping: number): boolean {
 }
 
 /** The first other body nearby whose velocity has changed; −1 if there is none. */
-const partnerOf = (bodies: FootballBody[], index: number): number =>
+const findPartner = (bodies: FootballBody[], index: number): number =>
   bodies.findIndex(({ at, r }, other) => {
     const body = bodies[index]!
     const dx = at.x - body.at.x
@@ -70,7 +70,7 @@ function contactsOf(bodies: FootballBody[], f: number): ShotContact[] {
   return bodies.flatMap(({ at }, i) => {
     const speed = changes[i]!
     if (speed <= CONTACT_THRESHOLD) return []
-    const j = partnerOf(bodies, i)
+    const j = findPartner(bodies, i)
     return j < 0 || j > i ? [{ f, i, j, speed, at: { ...at } }] : []
   })
 }
@@ -83,7 +83,7 @@ function recordFrame(bodies: FootballBody[], step: number): void {
   }
 }
 
-function allRest(bodies: FootballBody[]): boolean {
+function areAllAtRest(bodies: FootballBody[]): boolean {
   for (const { v } of bodies) if (v.x !== 0 || v.y !== 0) return false
   return true
 }
@@ -107,7 +107,7 @@ export function simulateShot(from: FootballWorld, index: number, velocity: Point
     if (measureChanges(bodies, damping)) contacts.push(...contactsOf(bodies, steps))
     goal = goalSide(bodies[BALL]!)
     steps++
-  } while (!goal && steps < MAX_SHOT_STEPS && !allRest(bodies))
+  } while (!goal && steps < MAX_SHOT_STEPS && !areAllAtRest(bodies))
 
   for (const body of bodies) {
     body.at = { x: round6(body.at.x), y: round6(body.at.y) }

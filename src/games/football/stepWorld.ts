@@ -24,7 +24,7 @@ export const dampingOf = (physics: Physics): number => 1 - physics.friction * ST
  * The order of every expression and loop matters: never simplify a formula.
  */
 
-function move({ at, v }: FootballBody, damping: number, sleep: number): void {
+function moveBody({ at, v }: FootballBody, damping: number, sleep: number): void {
   at.x += v.x * STEP_SECONDS
   at.y += v.y * STEP_SECONDS
   v.x *= damping
@@ -35,7 +35,7 @@ function move({ at, v }: FootballBody, damping: number, sleep: number): void {
   }
 }
 
-function keepIn({ at, v, r, side }: FootballBody, bounce: number): void {
+function keepInField({ at, v, r, side }: FootballBody, bounce: number): void {
   const free = side === null && inGoalMouth(at.y)
 
   if (at.y - r < FIELD.y0) {
@@ -57,7 +57,7 @@ function keepIn({ at, v, r, side }: FootballBody, bounce: number): void {
   } else v.x = beyondLeft ? Math.abs(v.x) * bounce : -Math.abs(v.x) * bounce
 }
 
-function collide(one: FootballBody, other: FootballBody, restitution: number): void {
+function collideBodies(one: FootballBody, other: FootballBody, restitution: number): void {
   const dx = other.at.x - one.at.x
   const dy = other.at.y - one.at.y
   const reach = one.r + other.r
@@ -87,7 +87,8 @@ function collide(one: FootballBody, other: FootballBody, restitution: number): v
 /** Advances the world by one step, in place. */
 export function stepWorld({ bodies }: FootballWorld, physics: Physics): void {
   const damping = dampingOf(physics)
-  for (const body of bodies) move(body, damping, physics.sleep)
-  for (const body of bodies) keepIn(body, physics.wallBounce)
-  for (let i = 0; i < bodies.length; i++) for (let j = i + 1; j < bodies.length; j++) collide(bodies[i]!, bodies[j]!, physics.restitution)
+  for (const body of bodies) moveBody(body, damping, physics.sleep)
+  for (const body of bodies) keepInField(body, physics.wallBounce)
+  for (let i = 0; i < bodies.length; i++)
+    for (let j = i + 1; j < bodies.length; j++) collideBodies(bodies[i]!, bodies[j]!, physics.restitution)
 }

@@ -11,15 +11,15 @@ const SPEEDS = [0.02, 0.02, 0.02, 0.05, 0.1, 0.3, 1, 2.6, 2.6]
  */
 export function warmUpPhysics(): () => void {
   let cancel = () => {}
-  const play = (k: number) => {
+  const simulateNextShot = (k: number) => {
     const speed = SPEEDS[k]
     if (speed === undefined) return
     cancel = whenIdle(() => {
       // Different discs and directions, so that the boards, other discs and the ball are all hit.
       simulateShot(kickoffWorld(), k, { x: speed * Math.cos(k * 2.4), y: speed * Math.sin(k * 2.4) })
-      play(k + 1)
+      simulateNextShot(k + 1)
     })
   }
-  play(0)
+  simulateNextShot(0)
   return () => cancel()
 }

@@ -11,13 +11,13 @@ beforeEach(() => {
   useStoreSheet.getState().hide()
 })
 
-async function enterWith(coins: number, diamonds = 0) {
+async function signInWith(coins: number, diamonds = 0) {
   await server.signIn(server.standIn.world.addUser({ me: { coins, diamonds } }))
   useWalletStore.setState({ coins, diamonds })
 }
 
 test('a gun that the server refuses is removed, also from every loadout', async () => {
-  await enterWith(3000)
+  await signInWith(3000)
   server.standIn.trouble({ on: 'POST /games/cosmetics', status: 409, delayMs: 50 })
   expect(lobby().buyGun('shotgun')).toBe(true)
   expect([lobby().kit().primary, useWalletStore.getState().coins]).toEqual(['shotgun', 500])
@@ -27,7 +27,7 @@ test('a gun that the server refuses is removed, also from every loadout', async 
 })
 
 test('a bought item is equipped, and without enough coins the store opens', async () => {
-  await enterWith(1000, 100)
+  await signInWith(1000, 100)
   expect(lobby().buyGun('ak')).toBe(false)
   expect(lobby().buyGun('smg')).toBe(false)
   await vi.waitFor(() => expect(useStoreSheet.getState()).toMatchObject({ open: true, tab: 'coin', reason: { kind: 'short', need: 500 } }))
@@ -37,7 +37,7 @@ test('a bought item is equipped, and without enough coins the store opens', asyn
 })
 
 test('an item is bought after all if the user has got coins on another phone', async () => {
-  await enterWith(3000)
+  await signInWith(3000)
   useWalletStore.setState({ coins: 1000 })
   expect(lobby().buyGun('shotgun')).toBe(false)
   await vi.waitFor(() => expect(lobby().guns).toContain('shotgun'))

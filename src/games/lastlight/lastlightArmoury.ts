@@ -55,21 +55,26 @@ interface LookItem {
   socket?: string
 }
 
-const free = (id: string): LookItem => ({ id, price: 0, currency: 'coin' })
-const dyed =
+const freeItem = (id: string): LookItem => ({ id, price: 0, currency: 'coin' })
+const dyedItem =
   (slot: LookSlot) =>
   (id: string, price: number, currency: Currency): LookItem => ({ id, price, currency, token: `--ll-${slot}-${id}` })
-const hung =
+const attachedItem =
   (slot: LookSlot, socket: string) =>
   (id: string, price: number, currency: Currency): LookItem => ({ id, price, currency, model: `ll_${slot}_${id}`, socket })
-const [outfit, camo, bag, hat] = [dyed('outfit'), dyed('camo'), hung('bag', 'back_socket'), hung('hat', 'head_socket')]
+const [outfit, camo, bag, hat] = [
+  dyedItem('outfit'),
+  dyedItem('camo'),
+  attachedItem('bag', 'back_socket'),
+  attachedItem('hat', 'head_socket'),
+]
 
 /** The first item of each slot is free. */
 export const LASTLIGHT_LOOKS: Readonly<Record<LookSlot, readonly LookItem[]>> = {
-  outfit: [free('base'), outfit('desert', 1200, 'coin'), outfit('winter', 90, 'gem'), outfit('night', 120, 'gem')],
-  camo: [free('base'), camo('forest', 900, 'coin'), camo('night', 60, 'gem'), camo('ember', 90, 'gem'), camo('gold', 150, 'gem')],
-  bag: [free('none'), bag('small', 800, 'coin'), bag('medic', 1000, 'coin'), bag('travel', 60, 'gem')],
-  hat: [free('none'), hat('beanie', 500, 'coin'), hat('helmet', 900, 'coin'), hat('cap', 40, 'gem')],
+  outfit: [freeItem('base'), outfit('desert', 1200, 'coin'), outfit('winter', 90, 'gem'), outfit('night', 120, 'gem')],
+  camo: [freeItem('base'), camo('forest', 900, 'coin'), camo('night', 60, 'gem'), camo('ember', 90, 'gem'), camo('gold', 150, 'gem')],
+  bag: [freeItem('none'), bag('small', 800, 'coin'), bag('medic', 1000, 'coin'), bag('travel', 60, 'gem')],
+  hat: [freeItem('none'), hat('beanie', 500, 'coin'), hat('helmet', 900, 'coin'), hat('cap', 40, 'gem')],
 }
 export const LASTLIGHT_LOOK_DEFAULTS: LastlightLook = { outfit: 'base', camo: 'base', bag: 'none', hat: 'none' }
 
@@ -87,11 +92,11 @@ export interface LastlightLoadout {
 
 export const newLoadout = (op = 'dariush'): LastlightLoadout => ({ primary: 'ak', op, fit: {}, look: LASTLIGHT_LOOK_DEFAULTS })
 
-export const accepts = (gun: string, part: string): boolean => !!LASTLIGHT_GUN_PARTS[gun]?.includes(part)
+export const canMountPart = (gun: string, part: string): boolean => !!LASTLIGHT_GUN_PARTS[gun]?.includes(part)
 
 /** The parts that a gun has in a match. `lent`: a borrowed part, which replaces the one in its slot even if the user doesn't own it. */
 export function fittedParts(mounted: Fit | undefined, gun: string, owned: readonly string[], lent?: string): string[] {
-  const parts = Object.values(mounted ?? {}).filter((part) => part && owned.includes(part) && accepts(gun, part))
-  if (!lent || !accepts(gun, lent)) return parts
+  const parts = Object.values(mounted ?? {}).filter((part) => part && owned.includes(part) && canMountPart(gun, part))
+  if (!lent || !canMountPart(gun, lent)) return parts
   return [...parts.filter((part) => LASTLIGHT_PART_SLOTS[part] !== LASTLIGHT_PART_SLOTS[lent]), lent]
 }

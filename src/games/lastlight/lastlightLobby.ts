@@ -4,7 +4,7 @@ import { buyCosmetic } from '#/games/platform/market/cosmetics'
 import { listOf, mapOf, optionalList, textOf } from '#/lib/readFields'
 import { array, fields, object, record, string } from '#/lib/schema'
 import {
-  accepts,
+  canMountPart,
   fittedParts,
   LASTLIGHT_GUN_PRICES,
   LASTLIGHT_LOOK_DEFAULTS,
@@ -61,16 +61,16 @@ interface LastlightLobby extends Armoury {
   kit: (options?: { trial?: boolean }) => { primary: string; parts: string[]; side: string[] }
 }
 
-const noLooks = (): Armoury['looks'] => ({ outfit: [], camo: [], bag: [], hat: [] })
+const createEmptyLooks = (): Armoury['looks'] => ({ outfit: [], camo: [], bag: [], hat: [] })
 const withStarters = (guns: readonly string[]) => [...new Set([...LASTLIGHT_STARTER_GUNS, ...guns])]
-const without = (list: readonly string[], id: string) => list.filter((other) => other !== id)
+const withoutId = (list: readonly string[], id: string) => list.filter((other) => other !== id)
 
 export const activeLoadout = ({ sets, set }: Pick<Armoury, 'sets' | 'set'>): LastlightLoadout => sets[set] ?? sets[0] ?? newLoadout()
 
 function migrate(stored: Record<string, unknown>, version: number): Partial<Armoury> {
   if (version === 1) {
     const sets = optionalList<LastlightLoadout>(stored.sets, 'object').map((one) => ({ ...one, look: LASTLIGHT_LOOK_DEFAULTS }))
-    return { ...stored, looks: noLooks(), sets }
+    return { ...stored, looks: createEmptyLooks(), sets }
   }
   // Version 0 had a single loadout, with a list of parts for each gun.
   const op = textOf(stored.op) ?? undefined
@@ -86,7 +86,7 @@ function migrate(stored: Record<string, unknown>, version: number): Partial<Armo
   return {
     guns: listOf<string>(stored.guns, 'string') ?? [...LASTLIGHT_STARTER_GUNS],
     parts: optionalList<string>(stored.parts, 'string'),
-    looks: noLooks(),
+    looks: createEmptyLooks(),
     set: 0,
     sets: [first, newLoadout(op), newLoadout(op)],
   }
@@ -98,33 +98,34 @@ const ids = array(string)
 export const useLastlightLobby = create<LastlightLobby>()(
   persisted(
     (set, get) => {
-      function change(part: Partial<LastlightLoadout>): void {
+      function changeActiveLoadout(part: Partial<LastlightLoadout>): void {
         const changed = { ...activeLoadout(get()), ...part }
         set(({ sets, set: active }) => ({ sets: sets.map((one, place) => (place === active ? changed : one)) }))
       }
-      const changeAll = (alter: (loadout: LastlightLoadout) => LastlightLoadout) => set(({ sets }) => ({ sets: sets.map(alter) }))
+      const changeAll = (updateLoadout: (loadout: LastlightLoadout) => LastlightLoadout) =>
+        set(({ sets }) => ({ sets: sets.map(updateLoadout) }))
       const setLooks = (slot: LookSlot, owned: string[]) => set(({ looks }) => ({ looks: { ...looks, [slot]: owned } }))
 
       return {
         guns: [...LASTLIGHT_STARTER_GUNS],
         parts: [],
-        looks: noLooks(),
+        looks: createEmptyLooks(),
         set: 0,
         sets: [newLoadout(), newLoadout(), newLoadout()],
         trial: null,
 
         pickSet: (index) => set({ set: Math.min(2, Math.max(0, index)) }),
-        setOp: (op) => change({ op }),
+        setOp: (op) => changeActiveLoadout({ op }),
         setPrimary: (gun) => {
-          if (get().guns.includes(gun) && LASTLIGHT_PRIMARIES.includes(gun)) change({ primary: gun })
+          if (get().guns.includes(gun) && LASTLIGHT_PRIMARIES.includes(gun)) changeActiveLoadout({ primary: gun })
         },
         fitPart: (gun, slot, part) => {
           if (!Object.hasOwn(LASTLIGHT_GUN_PRICES, gun)) return
           const { fit } = activeLoadout(get())
           const { [slot]: _, ...others } = fit[gun] ?? {}
-          if (!part) change({ fit: { ...fit, [gun]: others } })
-          else if (get().parts.includes(part) && accepts(gun, part) && LASTLIGHT_PART_SLOTS[part] === slot)
-            change({ fit: { ...fit, [gun]: { ...others, [slot]: part } } })
+          if (!part) changeActiveLoadout({ fit: { ...fit, [gun]: others } })
+          else if (get().parts.includes(part) && canMountPart(gun, part) && LASTLIGHT_PART_SLOTS[part] === slot)
+            changeActiveLoadout({ fit: { ...fit, [gun]: { ...others, [slot]: part } } })
         },
 
         buyGun: (gun) => {
@@ -135,16 +136,16 @@ export const useLastlightLobby = create<LastlightLobby>()(
             id: gun,
             price,
             currency: 'coin',
-            owned: () => get().guns,
-            add: () => {
+            getOwnedIds: () => get().guns,
+            addItem: () => {
               set(({ guns }) => ({ guns: [...guns, gun] }))
               get().setPrimary(gun)
             },
-            remove: () => {
-              set(({ guns }) => ({ guns: without(guns, gun) }))
+            removeItem: () => {
+              set(({ guns }) => ({ guns: withoutId(guns, gun) }))
               changeAll((loadout) => (loadout.primary === gun ? { ...loadout, primary: 'ak' } : loadout))
             },
-            takeList: (guns) => set({ guns: withStarters(guns) }),
+            replaceOwnedIds: (guns) => set({ guns: withStarters(guns) }),
           })
         },
         buyPart: (part, gun = activeLoadout(get()).primary) => {
@@ -155,14 +156,14 @@ export const useLastlightLobby = create<LastlightLobby>()(
             id: part,
             price,
             currency: 'coin',
-            owned: () => get().parts,
-            add: () => {
+            getOwnedIds: () => get().parts,
+            addItem: () => {
               set(({ parts }) => ({ parts: [...parts, part] }))
-              if (accepts(gun, part)) get().fitPart(gun, LASTLIGHT_PART_SLOTS[part]!, part)
+              if (canMountPart(gun, part)) get().fitPart(gun, LASTLIGHT_PART_SLOTS[part]!, part)
             },
             // The part stays mounted, but isn't used.
-            remove: () => set(({ parts }) => ({ parts: without(parts, part) })),
-            takeList: (parts) => set({ parts }),
+            removeItem: () => set(({ parts }) => ({ parts: withoutId(parts, part) })),
+            replaceOwnedIds: (parts) => set({ parts }),
           })
         },
         buyLook: (slot, id) => {
@@ -174,18 +175,18 @@ export const useLastlightLobby = create<LastlightLobby>()(
             id,
             price,
             currency,
-            owned: () => get().looks[slot],
-            add: () => {
+            getOwnedIds: () => get().looks[slot],
+            addItem: () => {
               setLooks(slot, [...get().looks[slot], id])
               get().setLook(slot, id)
             },
-            remove: () => {
-              setLooks(slot, without(get().looks[slot], id))
+            removeItem: () => {
+              setLooks(slot, withoutId(get().looks[slot], id))
               changeAll((loadout) =>
                 loadout.look[slot] === id ? { ...loadout, look: { ...loadout.look, [slot]: LASTLIGHT_LOOK_DEFAULTS[slot] } } : loadout,
               )
             },
-            takeList: (owned) => setLooks(slot, owned),
+            replaceOwnedIds: (owned) => setLooks(slot, owned),
           })
         },
 
@@ -193,7 +194,7 @@ export const useLastlightLobby = create<LastlightLobby>()(
         ownsLook: (slot, id) => LASTLIGHT_LOOK_DEFAULTS[slot] === id || get().looks[slot].includes(id),
         setLook: (slot, id) => {
           if (!LASTLIGHT_LOOKS[slot].some((item) => item.id === id) || !get().ownsLook(slot, id)) return
-          change({ look: { ...LASTLIGHT_LOOK_DEFAULTS, ...activeLoadout(get()).look, [slot]: id } })
+          changeActiveLoadout({ look: { ...LASTLIGHT_LOOK_DEFAULTS, ...activeLoadout(get()).look, [slot]: id } })
         },
         appearance: () => {
           const { look } = activeLoadout(get())
@@ -214,8 +215,8 @@ export const useLastlightLobby = create<LastlightLobby>()(
           const { primary: chosen, fit } = activeLoadout(get())
           const { gun, part } = (lent && trial) || {}
           const primary = gun ?? (guns.includes(chosen) ? chosen : 'ak')
-          const carried = (one: string) => fittedParts(fit[one], one, parts, part?.gun === one ? part.id : undefined)
-          return { primary, parts: carried(primary), side: carried('pistol') }
+          const mountedParts = (one: string) => fittedParts(fit[one], one, parts, part?.gun === one ? part.id : undefined)
+          return { primary, parts: mountedParts(primary), side: mountedParts('pistol') }
         },
       }
     },

@@ -62,7 +62,7 @@ export function BotLudo({ watching }: { watching: boolean }) {
   const samples = useBotPeople(!people)
   const house = known ? known.map((id) => samples.find((person) => person.id === id) ?? null) : botsAt(samples).slice(0, OWN_SEAT)
   const players = useLudoPlayers({ people: people ?? house, own: watching ? null : OWN_SEAT, online: false })
-  const [flights, fly] = useReactionOverlay()
+  const [flights, throwFace] = useReactionOverlay()
   const [playing, setPlaying] = useState<LudoBotGame | null>(null)
   const [leaving, setLeaving] = useState(false)
   const [end, setEnd] = useState<LudoEnd | null>(null)
@@ -70,9 +70,9 @@ export function BotLudo({ watching }: { watching: boolean }) {
   const settled = useRef(false)
   const away = useRef(false)
 
-  const emote = (seat: number, reaction: string) => fly(reaction, reactionStart(players[seat]!, OWN_SEAT))
+  const showReaction = (seat: number, reaction: string) => throwFace(reaction, reactionStart(players[seat]!, OWN_SEAT))
 
-  const save = useEffectEvent(() => {
+  const saveGame = useEffectEvent(() => {
     const { game } = table.store.getState()
     if (!watching && !settled.current && !isLudoOver(game))
       useLudoMatchStore.getState().suspend({
@@ -83,8 +83,8 @@ export function BotLudo({ watching }: { watching: boolean }) {
         people: known ?? (people ?? house).map((person) => person?.id ?? null),
       })
   })
-  const tellEmote = useEffectEvent(emote)
-  const finish = useEffectEvent((game: LudoBotGame) => {
+  const tellEmote = useEffectEvent(showReaction)
+  const finishGame = useEffectEvent((game: LudoBotGame) => {
     if (settled.current) return
     settled.current = true
     const { game: state, me } = table.store.getState()
@@ -92,36 +92,36 @@ export function BotLudo({ watching }: { watching: boolean }) {
     if (watching) setEnd({ standings: ludoStandings(state, kills), coins: 0, xpBefore: 0, xp: 0 })
     else setEnd(endBotGame({ game: state, kills, players, me, wasLast: game.wasLast(), cup, away: away.current }))
   })
-  const begin = useEffectEvent(() => {
+  const startGame = useEffectEvent(() => {
     const game: LudoBotGame = playBots(table, {
-      emote: (seat, reaction) => tellEmote(seat, reaction),
-      over: () => finish(game),
+      showReaction: (seat, reaction) => tellEmote(seat, reaction),
+      onGameOver: () => finishGame(game),
     })
     setPlaying(game)
     return game
   })
   // The system may end a background app at any time, so the game is saved now.
-  const onVisibility = useEffectEvent(() => {
+  const handleVisibilityChange = useEffectEvent(() => {
     away.current = document.hidden && isMyTurn(table.store.getState())
-    if (document.hidden) save()
+    if (document.hidden) saveGame()
   })
   useEffect(() => {
-    const game = begin()
-    const stop = onVisibilityChange(() => onVisibility())
+    const game = startGame()
+    const stop = onVisibilityChange(() => handleVisibilityChange())
     return () => {
       stop()
-      game.leave()
+      game.leaveSeat()
       table.close()
       // A user who leaves right after their last move has still finished the game.
       const { game: state, me } = table.store.getState()
-      if (isLudoOver(state) || state.ranking.includes(me)) finish(game)
-      else save()
+      if (isLudoOver(state) || state.ranking.includes(me)) finishGame(game)
+      else saveGame()
     }
   }, [table])
 
   const placed = useStore(table.store, ({ game, me }) => game.ranking.includes(me))
   const toGames = () => leaveTo(navigate, '/game')
-  const ask = () => (watching || end ? toGames() : setLeaving(true))
+  const confirmLeaving = () => (watching || end ? toGames() : setLeaving(true))
   useBackClose(!watching && !end && !leaving, () => setLeaving(true))
 
   return (
@@ -132,8 +132,8 @@ export function BotLudo({ watching }: { watching: boolean }) {
         flights={flights}
         seat={playing}
         code={t('ludo.code', { n: digits(BOT_TABLE_CODE) })}
-        onReact={(id) => emote(OWN_SEAT, id)}
-        onLeave={ask}
+        onReact={(id) => showReaction(OWN_SEAT, id)}
+        onLeave={confirmLeaving}
       />
       <LeaveLudoSheet
         open={leaving && !end}

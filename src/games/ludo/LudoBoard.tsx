@@ -3,7 +3,7 @@ import { prefersReducedMotion, usePrefersReducedMotion } from '#/core/device/med
 import { useList, useNum, useT } from '#/core/i18n/hooks'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { cn } from '#/ui/kit/cn'
-import { animatePawns, hitAfter } from './animatePawns'
+import { animatePawns, captureDelay } from './animatePawns'
 import { LudoTiles } from './LudoTiles'
 import { cellCenter, ludoYardCenter } from './ludoGrid'
 import { type LudoMotion, motionBetween, STEP_MS } from './ludoMotion'
@@ -244,7 +244,7 @@ interface CapturesProps {
 
 /** A captured pawn bursts when the other one lands, and the reward rises from there. */
 function LudoCaptures({ motion, pawns, spin, pay }: CapturesProps) {
-  const animationDelay = `${hitAfter(motion)}ms`
+  const animationDelay = `${captureDelay(motion)}ms`
   return motion.taken.map(({ key, seat, cell }) => (
     <span key={key + cell.join()} className="ludo-hit" style={{ ...placeOf(turnPoint(cellCenter(cell), spin)), color: seatColor(seat) }}>
       <span className="ludo-shock" style={{ animationDelay }} />

@@ -38,8 +38,8 @@ export function LudoEndScreen(props: LudoEndScreenProps) {
   /** In a duel, the second place is the last one. */
   const line = place === 'p2' && standings.length === 2 ? 'p4' : place
   const winner = players[standings[0]!.seat]!
-  const greet = useEffectEvent(() => haptic(won ? 'reward' : 'light'))
-  useEffect(() => greet(), [])
+  const playEndHaptic = useEffectEvent(() => haptic(won ? 'reward' : 'light'))
+  useEffect(() => playEndHaptic(), [])
   return (
     <EndScreen
       outcome={isVoid ? 'draw' : won || watching ? 'win' : 'lose'}

@@ -31,7 +31,7 @@ import '#/ui/theme.css'
 
 const { post, script, signIn } = claimStandIn()
 
-async function open(path: string) {
+async function renderLudo(path: string) {
   const at = (where: string, element: React.ReactNode) => ({ path: where, element })
   const router = createMemoryRouter([at('/ludo', <LudoGame />), at('/ludo/lobby', <LudoLobby />), at('*', <p>elsewhere</p>)], {
     initialEntries: [path],
@@ -57,7 +57,7 @@ test('a game against the built-in opponents can be resumed and won', async () =>
   const game = { ...fresh, progress: [[], [5, -1, -1, -1], [], [56, 56, 56, 55]], dice: 1 }
   useLudoMatchStore.getState().suspend({ game, kills: [0, 0, 0, 2], at: Date.now() })
   const { coins } = useWalletStore.getState()
-  await open('/ludo')
+  await renderLudo('/ludo')
   const end = page.getByRole('dialog', { name: 'Match over' })
   await expect.element(end).toBeVisible()
   await expect.element(end.getByRole('heading', { name: 'First place' })).toBeVisible()
@@ -70,7 +70,7 @@ test('a game against the built-in opponents can be resumed and won', async () =>
 test('a paused game can be resumed, but one that the user has resigned can’t', async () => {
   await storeTokens(null)
   const leave = () => page.getByRole('button', { name: 'Leave the game' })
-  const router = await open('/ludo')
+  const router = await renderLudo('/ludo')
   await expect.element(page.getByRole('heading', { name: 'Ludo' })).toBeInTheDocument()
   await expect.element(roll()).toBeEnabled()
   // They aren't real users, so there is nobody to visit, report or block.
@@ -96,7 +96,7 @@ test('a paused game can be resumed, but one that the user has resigned can’t',
 
 test('without an account, a turn begins again when the user returns to the app, and so does its clock', async () => {
   await storeTokens(null)
-  await open('/ludo')
+  await renderLudo('/ludo')
   await expect.element(roll()).toBeEnabled()
   const elapsed = () => Number(document.querySelector('.turn-ring.is-key [stroke-dasharray]')!.getAttribute('stroke-dashoffset'))
   onTestFinished(() => void vi.useRealTimers())
@@ -114,7 +114,7 @@ test('a user who has finished can leave the others without resigning', async () 
   const players = seats.map((seat) => ({ seat, user: { id: seat === 3 ? me : 900 + seat, name: `Player ${seat}` } }))
   const data = { id: 7, game: 'monch', version: 1, state: 'playing', players, me: { seat: 3, state: 'done' }, board }
   await script('trouble', { on: 'GET /games/matches/:id', status: 200, body: { data }, times: 99 })
-  await open('/ludo?match=7')
+  await renderLudo('/ludo?match=7')
   await page.getByRole('button', { name: 'Leave the game' }).first().click()
   await expect.element(page.getByRole('button', { name: 'Step out' })).toBeVisible()
   await expect.element(page.getByRole('button', { name: 'Surrender' })).not.toBeInTheDocument()
@@ -127,7 +127,7 @@ test('a match that doesn’t count has no winner, and isn’t recorded', async (
   const data = { id: 7, game: 'monch2', version: 1, state: 'void', players, me: { seat: 3 }, board }
   await script('trouble', { on: 'GET /games/matches/:id', status: 200, body: { data }, times: 99 })
   const { entries } = useHistoryStore.getState()
-  await open('/ludo?match=7')
+  await renderLudo('/ludo?match=7')
   const end = page.getByRole('dialog', { name: 'Match over' })
   await expect.element(end.getByRole('heading', { name: 'Game called off' })).toBeVisible()
   await expect.element(end.getByText('Player 1')).not.toBeInTheDocument()
@@ -138,7 +138,7 @@ test('a new game against the built-in opponents asks before it replaces an unfin
   await storeTokens(null)
   const saved = { game: newLudoGame([3, 1], 0), kills: [0, 0, 0, 0], at: Date.now() }
   useLudoMatchStore.getState().suspend(saved)
-  const router = await open('/ludo/lobby?seats=2')
+  const router = await renderLudo('/ludo/lobby?seats=2')
   await page.getByRole('button', { name: 'Cancel' }).click()
   await expect.element(page.getByText('elsewhere')).toBeVisible()
   expect(useLudoMatchStore.getState().saved).toEqual(saved)
@@ -158,7 +158,7 @@ test('a user who can’t join a friend’s table stays at their own', async () =
   const friends = (await createRoom('monch2', null, true)).room!
   await signIn()
   await script('trouble', { on: 'POST /games/rooms/:id/join', status: 409 })
-  const router = await open('/ludo/lobby?seats=2')
+  const router = await renderLudo('/ludo/lobby?seats=2')
   await expect.element(page.getByRole('button', { name: 'Invite a player' }).last()).toBeEnabled()
   await page.getByRole('button', { name: 'Enter a code' }).click()
   await page.getByRole('textbox', { name: 'Six-digit table code' }).fill(friends.code)
@@ -172,7 +172,7 @@ test('on a small phone, the lobby shows all its buttons without scrolling', asyn
   const before = [innerWidth, innerHeight] as const
   await page.viewport(360, 568)
   onTestFinished(() => page.viewport(...before))
-  await open('/ludo/lobby')
+  await renderLudo('/ludo/lobby')
   await expect.element(page.getByRole('button', { name: 'Enter a code' })).toBeInViewport({ ratio: 1 })
 })
 
@@ -190,7 +190,7 @@ test('a turn can be played by keyboard, and everything in it is announced', asyn
   // Pawn 2 can capture the pawn that is two fields ahead of it.
   const game = { ...fresh, progress: [[], [48, -1, -1, -1], [], [10, 20, -1, -1]] }
   useLudoMatchStore.getState().suspend({ game, kills: [0, 0, 0, 0], at: Date.now() })
-  await open('/ludo')
+  await renderLudo('/ludo')
   const pawn = (name: string) => page.getByRole('button', { name })
   await expect.element(pawn('Green pawn 1, on field 23')).toBeDisabled()
   const key = roll().element() as HTMLElement
@@ -242,7 +242,7 @@ test('in an online match the server rolls the die, and the user wins when the op
   const { match } = await requestAsFriend(`rooms/${room!.id}/join`, {})
   // If the match loads late, the phone may already have read the XP with its reward: 25 for the day and 40 for the match.
   useProgressStore.setState({ xp: 65 })
-  const router = await open(`/ludo?match=${match.id}`)
+  const router = await renderLudo(`/ludo?match=${match.id}`)
   await expect.element(page.getByText('Your turn')).toBeVisible()
   await roll().click()
   await vi.waitFor(async () => expect(await matchSince(match.id, 0)).toMatchObject({ events: [{ action: 'roll', seat: 3 }] }))
@@ -269,7 +269,7 @@ test.each([
   await storeTokens(null)
   useWalletStore.setState({ coins: 3_456_789, diamonds: 123_456 })
   await page.viewport(width, height)
-  await open('/ludo')
+  await renderLudo('/ludo')
   await expect.element(roll()).toBeVisible()
   const boxOf = (element: Element) => element.getBoundingClientRect()
   const board = () => boxOf(document.querySelector('.ludo-board')!)

@@ -15,20 +15,20 @@ export function LudoShop({ open, onClose }: LudoShopProps) {
   const t = useT()
   const [shelf, setShelf] = useState('dice')
   const [mood, setMood] = useState<'idle' | 'bought'>('idle')
-  function close(): void {
+  function closeShop(): void {
     setShelf('dice')
     setMood('idle')
     onClose()
   }
   const stall = useLudoStall((kind) => {
     // Closes, because the sheet covers the new board.
-    if (kind === 'boards') close()
+    if (kind === 'boards') closeShop()
     else setMood('bought')
   })
   const { openItem, sheets } = useMarketSheets([stall])
   return (
     <>
-      <Sheet open={open} onClose={close} title={t('ludo.shop')} tall>
+      <Sheet open={open} onClose={closeShop} title={t('ludo.shop')} tall>
         <p role="status" className="mb-1 flex items-center gap-3 text-ink-muted">
           <img src="/toys/shop.webp" alt="" width={44} height={44} draggable={false} />
           {t(`ludo.host.${mood}`)}

@@ -20,6 +20,7 @@ import { usePaintedValue } from '#/lib/usePaintedValue'
 import { WalletBalances } from '#/rewards/WalletBalances'
 import { Count } from '#/ui/kit/Count'
 import { cn } from '#/ui/kit/cn'
+import type { LudoSeat } from './createLudoSeat'
 import { LudoBoard } from './LudoBoard'
 import { LudoPlace } from './LudoPlace'
 import { LudoReactions } from './LudoReactions'
@@ -31,10 +32,19 @@ import { useLudoLoadout, useUnownedLudoCount } from './ludoLoadout'
 import { pawnSetOf } from './ludoPawnSets'
 import { cornerOf, spinFor } from './ludoSeats'
 import { isLudoOver } from './ludoState'
-import { canMove, canRoll, isMyTurn, type LudoTableHandle, onlyPawn, pawnsHome, shownSeat, turnKeyOf, wantedSeat } from './ludoTable'
+import {
+  canMove,
+  canRoll,
+  findOnlyMove,
+  findTopCapturer,
+  isMyTurn,
+  type LudoTableHandle,
+  pawnsHome,
+  shownSeat,
+  turnKeyOf,
+} from './ludoTable'
 import { LUDO_THEMES } from './ludoThemes'
 import { SeatMark } from './SeatMark'
-import type { LudoSeat } from './takeSeat'
 import type { LudoPlayer } from './useLudoPlayers'
 import { useTurnSeconds } from './useTurnSeconds'
 import './ludoTable.css'
@@ -87,17 +97,17 @@ export function LudoTableView(props: LudoTableViewProps) {
   const active = shownSeat(now)
   const turnKey = `${jump} ${turnKeyOf(now)}`
   const turnSeconds = useTurnSeconds(now, turnKey)
-  const wanted = wantedSeat(kills)
+  const wanted = findTopCapturer(kills)
   const away = autoplay && !over
 
   // Moves the keyboard focus from the die to the selectable pawns, and back.
   const key = useRef<HTMLButtonElement>(null)
   const board = useRef<HTMLDivElement>(null)
-  const chooses = canMove(now) && onlyPawn(game) === null
+  const chooses = canMove(now) && findOnlyMove(game) === null
   useEffect(() => {
     if (chooses && document.activeElement === key.current) board.current?.querySelector<HTMLElement>('.ludo-pawn:enabled')?.focus()
   }, [chooses])
-  function pick(pawn: number): void {
+  function pickPawn(pawn: number): void {
     key.current?.focus({ preventScroll: true })
     seat?.move(pawn)
   }
@@ -127,7 +137,7 @@ export function LudoTableView(props: LudoTableViewProps) {
     )
     return { top: corner.startsWith('top'), card }
   })
-  const row = (top: boolean) => (
+  const seatRow = (top: boolean) => (
     <div className={cn('ludo-seats', top && 'is-top')}>{cards.filter((one) => one.top === top).map(({ card }) => card)}</div>
   )
   const name = players[active]!.name
@@ -172,7 +182,7 @@ export function LudoTableView(props: LudoTableViewProps) {
         </div>
       )}
 
-      {row(true)}
+      {seatRow(true)}
       <div className="ludo-stage">
         <div ref={board} className="ludo-fit">
           <LudoBoard
@@ -183,12 +193,12 @@ export function LudoTableView(props: LudoTableViewProps) {
             state={newest.game}
             theme={LUDO_THEMES[worn.boards]!}
             pawns={pawnSetOf(worn.pawns)}
-            onPick={canMove(newest) && seat ? pick : undefined}
+            onPick={canMove(newest) && seat ? pickPawn : undefined}
           />
           <ReactionOverlay items={flights} />
         </div>
       </div>
-      {row(false)}
+      {seatRow(false)}
 
       <div ref={keepInView} className="ludo-dock">
         <p role="status" className="sr-only">
@@ -221,7 +231,7 @@ export function LudoTableView(props: LudoTableViewProps) {
               className="hit"
               onClick={() => {
                 haptic('select')
-                seat?.back()
+                seat?.endAutoplay()
               }}
             >
               {t('ludo.afk.resume')}
@@ -287,7 +297,7 @@ export function LudoTableView(props: LudoTableViewProps) {
               setShopOpen(true)
             }}
             onSend={(id) => {
-              seat?.back()
+              seat?.endAutoplay()
               onReact(id)
             }}
           />

@@ -5,7 +5,7 @@ const YARDS = [[0, 0], [9, 0], [9, 9], [0, 9]] // biome-ignore format: one line
 const PETALS = ['6,6 6,9 7.5,7.5', '6,6 9,6 7.5,7.5', '9,6 9,9 7.5,7.5', '6,9 9,9 7.5,7.5']
 const STAR = 'M0-.32.09-.1.32-.1.13.05.2.28 0 .14-.2.28-.13.05-.32-.1-.09-.1Z'
 
-const tile = ([column, row]: LudoCell, fill: string) => (
+const renderTile = ([column, row]: LudoCell, fill: string) => (
   <rect key={`${column},${row}`} x={column + 0.03} y={row + 0.03} width=".94" height=".94" rx=".12" fill={fill} />
 )
 
@@ -13,8 +13,8 @@ const tile = ([column, row]: LudoCell, fill: string) => (
 export function LudoTiles() {
   return (
     <svg viewBox="0 0 15 15" aria-hidden="true" className="absolute size-full">
-      {LUDO_RING.map((cell, square) => tile(cell, LUDO_START.includes(square) ? seatColor(LUDO_START.indexOf(square)) : '#fbeed6'))}
-      {LUDO_HOME_LANES.flatMap((lane, seat) => lane.map((cell) => tile(cell, seatColor(seat))))}
+      {LUDO_RING.map((cell, square) => renderTile(cell, LUDO_START.includes(square) ? seatColor(LUDO_START.indexOf(square)) : '#fbeed6'))}
+      {LUDO_HOME_LANES.flatMap((lane, seat) => lane.map((cell) => renderTile(cell, seatColor(seat))))}
       {LUDO_SAFE_SQUARES.map((square) => {
         const [column, row] = LUDO_RING[square]!
         const fill = LUDO_START.includes(square) ? '#fff6e4' : '#c99a45'

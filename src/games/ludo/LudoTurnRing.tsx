@@ -25,9 +25,9 @@ export function LudoTurnRing({ turnKey, active, steps, shape = 'round', onWarnin
   if (run.clock !== clock) setRun({ clock, end: serverNow() + steps * SECOND })
   const seconds = useSecondsUntil(active ? run.end : null)
   const left = active ? Math.min(steps, seconds) : steps
-  const warn = useEffectEvent((last: number) => onWarning?.(last))
+  const warnOfTimeout = useEffectEvent((last: number) => onWarning?.(last))
   useEffect(() => {
-    if (active && left >= 1 && left < steps && left <= URGENT_S) warn(left)
+    if (active && left >= 1 && left < steps && left <= URGENT_S) warnOfTimeout(left)
   }, [active, left, steps])
 
   const look = { pathLength: 1, strokeDasharray: '1 1', strokeDashoffset: 1 - left / steps, strokeLinecap: 'round' as const }

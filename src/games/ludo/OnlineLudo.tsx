@@ -65,8 +65,8 @@ export function OnlineLudo({ id, watch }: OnlineLudoProps) {
     own: watching ? null : me,
     online: true,
   })
-  const [flights, fly] = useReactionOverlay()
-  const { stands, count, cheer } = useLudoCrowd(id)
+  const [flights, throwFace] = useReactionOverlay()
+  const { stands, count, showCheer } = useLudoCrowd(id)
   const [leaving, setLeaving] = useState(false)
   const [reporting, setReporting] = useState(false)
   const [end, setEnd] = useState<LudoEnd | null>(null)
@@ -75,14 +75,14 @@ export function OnlineLudo({ id, watch }: OnlineLudoProps) {
 
   /** The match was already over when this screen opened, so its reward and history entry exist. */
   const settled = useRef<boolean | null>(null)
-  const adopt = useEffectEvent((read: GameMatch) => {
+  const handleMatch = useEffectEvent((read: GameMatch) => {
     if (settled.current === null) {
       settled.current = read.result !== null
-      if (fieldsOf(state).noCup === true) table.say('ludo.say.noCup', NO_CUP_MS)
+      if (fieldsOf(state).noCup === true) table.showMessage('ludo.say.noCup', NO_CUP_MS)
     }
     setMatch(read)
   })
-  const finish = useEffectEvent((result: MatchResult) => {
+  const showResult = useEffectEvent((result: MatchResult) => {
     const { game } = table.store.getState()
     const standings = ludoStandings(game, table.kills(), placesIn(game, match?.players ?? [], result))
     if (watching || result.void) return setEnd({ standings, coins: 0, xpBefore: 0, xp: 0, void: result.void })
@@ -90,16 +90,16 @@ export function OnlineLudo({ id, watch }: OnlineLudoProps) {
     if (settled.current) setEnd({ standings, ...prize, xpBefore: xpBeforeMatch(id, prize.xp) })
     else setEnd(takeLudoPrize({ players, standings, me, ...prize, match: id }))
   })
-  const leave = useEffectEvent((path?: string) => (path ? navigate(path, { replace: true }) : toGames()))
+  const leaveMatch = useEffectEvent((path?: string) => (path ? navigate(path, { replace: true }) : toGames()))
   useEffect(() => {
     const followed = followLudo(id, table, watch, {
-      adopt: (read) => adopt(read),
-      over: (result) => finish(result),
-      leave: (path) => leave(path),
+      onMatch: (read) => handleMatch(read),
+      onResult: (result) => showResult(result),
+      onLeave: (path) => leaveMatch(path),
     })
     setPlaying(followed)
     return () => {
-      followed.leave()
+      followed.leaveSeat()
       table.close()
     }
   }, [id, table, watch])
@@ -108,8 +108,8 @@ export function OnlineLudo({ id, watch }: OnlineLudoProps) {
     if (userId === myId) return
     const player = seat === null ? null : players[seat]
     const spectator = toPersonCached(user)
-    if (player) fly(emoji, reactionStart(player, me))
-    else if (spectator) cheer(spectator, emoji)
+    if (player) throwFace(emoji, reactionStart(player, me))
+    else if (spectator) showCheer(spectator, emoji)
     playSfx('message')
   })
   useEffect(() => onMatchReaction((matchId, userId, seat, emoji, user) => matchId === id && showReaction(userId, seat, emoji, user)), [id])
@@ -140,8 +140,8 @@ export function OnlineLudo({ id, watch }: OnlineLudoProps) {
         }
         onReport={() => setReporting(true)}
         onReact={(emoji) => {
-          if (watching) cheer(myself, emoji)
-          else fly(emoji, reactionStart(players[me]!, me))
+          if (watching) showCheer(myself, emoji)
+          else throwFace(emoji, reactionStart(players[me]!, me))
           sendMatchReaction(id, emoji).catch(() => {})
         }}
         onLeave={() => (asks ? setLeaving(true) : toGames())}
@@ -152,7 +152,7 @@ export function OnlineLudo({ id, watch }: OnlineLudoProps) {
         placed={placed}
         onClose={() => setLeaving(false)}
         onPause={() => {
-          playing?.stepOut()
+          playing?.leaveForGood()
           toGames()
         }}
         onSurrender={() => {

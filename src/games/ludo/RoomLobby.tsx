@@ -42,21 +42,21 @@ export function RoomLobby({ game, seats, cup }: LobbyProps) {
   const others = room ? othersIn(room, myId) : []
   const people = assignSeats(order, others)
   const players = useLudoPlayers({ people: [0, 1, 2, 3].map((seat) => people[seat]), own: OWN_SEAT, online: true })
-  const [flights, fly] = useReactionOverlay()
+  const [flights, throwFace] = useReactionOverlay()
 
   const toGames = () => leaveTo(navigate, '/game')
-  const enter = useEffectEvent(() => {
+  const enterFoundMatch = useEffectEvent(() => {
     if (!found) return
     haptic('success')
     const noCup = cup !== null && found.cup_id !== cup
     void enterMatch(found, (path) => navigate(path, { replace: true, state: { noCup } }))
   })
   useEffect(() => {
-    if (found) enter()
+    if (found) enterFoundMatch()
   }, [found])
   const showNotice = useEffectEvent((why: TextKey) => {
     pushAlert({ id: 'ludo.lobby', tone: 'warning', title: t(why) })
-    lobby.say(null)
+    lobby.showNotice(null)
     // This page contains nothing but the table, so the user leaves it if there is none.
     if (!table) toGames()
   })
@@ -67,7 +67,7 @@ export function RoomLobby({ game, seats, cup }: LobbyProps) {
   const showReaction = useEffectEvent((userId: number, emoji: string) => {
     const sender = players.find(({ person }) => person?.id === userId)
     if (!sender) return
-    fly(emoji, lobbyReaction(sender, seats))
+    throwFace(emoji, lobbyReaction(sender, seats))
     playSfx('message')
   })
   useEffect(() => onRoomReaction((roomId, userId, emoji) => roomId === id && showReaction(userId, emoji)), [id])
@@ -79,7 +79,7 @@ export function RoomLobby({ game, seats, cup }: LobbyProps) {
     : missing && room?.state === 'open'
       ? t('ludo.lobby.waitingFor', { name: missing.name })
       : null
-  function invite(): void {
+  function openInvitation(): void {
     lobby.callOthers()
     setInviting(true)
   }
@@ -93,19 +93,19 @@ export function RoomLobby({ game, seats, cup }: LobbyProps) {
         code={table ? localizeDigits(table.code, locale) : '…'}
         note={waiting}
         forCup={cup !== null}
-        onInvite={invite}
+        onInvite={openInvitation}
         onBack={toGames}
         onQuit={() => {
           lobby.leaveTable()
           toGames()
         }}
         onReact={(emoji) => {
-          fly(emoji, lobbyReaction(players[OWN_SEAT]!, seats))
+          throwFace(emoji, lobbyReaction(players[OWN_SEAT]!, seats))
           if (id !== null) sendRoomReaction(id, emoji).catch(() => {})
         }}
       >
         <div className="flex flex-wrap gap-2 *:grow">
-          <Button variant="primary" size="lg" disabled={!table} onClick={invite}>
+          <Button variant="primary" size="lg" disabled={!table} onClick={openInvitation}>
             {t('ludo.lobby.invite')}
           </Button>
           <Button onClick={lobby.enterCode}>{t('lobby.code.title')}</Button>
@@ -119,7 +119,7 @@ export function RoomLobby({ game, seats, cup }: LobbyProps) {
         onClose={() => setInviting(false)}
       />
       <TableCodeSheet open={entering} trouble={codeError} onClose={lobby.closeCode} onGo={lobby.findTable} />
-      <RoomInviteSheet room={asked} onJoin={() => asked && lobby.join(asked.id)} onClose={lobby.closeAsked} />
+      <RoomInviteSheet room={asked} onJoin={() => asked && lobby.join(asked.id)} onClose={lobby.dismissAskedTable} />
     </>
   )
 }

@@ -39,7 +39,7 @@ export function SampleLobby({ game, seats, room, cup }: LobbyProps) {
   const people = assignSeats(order, [...(table?.players ?? []), ...guests.slice(0, come)])
   const players = useLudoPlayers({ people: [0, 1, 2, 3].map((seat) => people[seat]), own: OWN_SEAT, online: false })
   const [throws, setThrows] = useState<Record<number, number>>({})
-  const [flights, fly] = useReactionOverlay()
+  const [flights, throwFace] = useReactionOverlay()
   const entered = useRef(false)
   /** There is an unfinished game, which a new one replaces. */
   const [asks, setAsks] = useState(() => freshSavedMatch(useLudoMatchStore.getState().saved, serverNow()) !== null)
@@ -55,13 +55,13 @@ export function SampleLobby({ game, seats, room, cup }: LobbyProps) {
     return () => clearInterval(timer)
   }, [full, asks])
 
-  function throwFor(seat: number): void {
+  function throwDieFor(seat: number): void {
     if (throws[seat]) return
     if (seat === OWN_SEAT) haptic('launch')
     playSfx('dice-roll', { seat })
     setThrows((before) => (before[seat] ? before : { ...before, [seat]: 1 + Math.floor(Math.random() * 6) }))
   }
-  const throwLater = useEffectEvent(throwFor)
+  const throwLater = useEffectEvent(throwDieFor)
   const key = order.join()
   useEffect(() => {
     if (!full || asks) return
@@ -69,7 +69,7 @@ export function SampleLobby({ game, seats, room, cup }: LobbyProps) {
     return () => timers.forEach(clearTimeout)
   }, [full, asks, key])
 
-  function enter(): void {
+  function enterGame(): void {
     if (entered.current) return
     entered.current = true
     setLudoHandoff({ order, first, people: [0, 1, 2, 3].map((seat) => people[seat] ?? null), cup })
@@ -77,23 +77,23 @@ export function SampleLobby({ game, seats, room, cup }: LobbyProps) {
     if (isOwn) useMyTableStore.getState().close()
     navigate('/ludo', { replace: true })
   }
-  const lock = useEffectEvent(() => {
+  const announceFirstSeat = useEffectEvent(() => {
     const isOwnSeat = first === OWN_SEAT
     haptic(isOwnSeat ? 'success' : 'light')
     playSfx(isOwnSeat ? 'turn' : 'dice-land', { seat: first! })
   })
-  const cheer = useEffectEvent(() => first !== OWN_SEAT && fly('cool', lobbyReaction(players[first!]!, seats)))
-  const enterLater = useEffectEvent(enter)
+  const showCheer = useEffectEvent(() => first !== OWN_SEAT && throwFace('cool', lobbyReaction(players[first!]!, seats)))
+  const enterLater = useEffectEvent(enterGame)
   useEffect(() => {
     if (first === null) return
-    lock()
-    const timers = [setTimeout(() => cheer(), COOL_MS), setTimeout(() => enterLater(), ENTER_MS)]
+    announceFirstSeat()
+    const timers = [setTimeout(() => showCheer(), COOL_MS), setTimeout(() => enterLater(), ENTER_MS)]
     return () => timers.forEach(clearTimeout)
   }, [first])
 
-  const open = useEffectEvent(() => room === null && useMyTableStore.getState().open(game))
+  const openOwnTable = useEffectEvent(() => room === null && useMyTableStore.getState().open(game))
   useEffect(() => {
-    if (!asks) open()
+    if (!asks) openOwnTable()
   }, [asks])
 
   const toGames = () => leaveTo(navigate, '/game')
@@ -107,7 +107,7 @@ export function SampleLobby({ game, seats, room, cup }: LobbyProps) {
         flights={flights}
         code={digits(BOT_TABLE_CODE)}
         throws={full ? throws : null}
-        onReact={(id) => fly(id, lobbyReaction(players[OWN_SEAT]!, seats))}
+        onReact={(id) => throwFace(id, lobbyReaction(players[OWN_SEAT]!, seats))}
         onBack={toGames}
         onQuit={
           first === null
@@ -119,11 +119,11 @@ export function SampleLobby({ game, seats, room, cup }: LobbyProps) {
         }
       >
         {first !== null ? (
-          <Button variant="gold" size="lg" block onClick={enter}>
+          <Button variant="gold" size="lg" block onClick={enterGame}>
             {t(first === OWN_SEAT ? 'ludo.lobby.firstYou' : 'ludo.lobby.go')}
           </Button>
         ) : (
-          <Button variant="primary" size="lg" block disabled={!full || !!throws[OWN_SEAT]} onClick={() => throwFor(OWN_SEAT)}>
+          <Button variant="primary" size="lg" block disabled={!full || !!throws[OWN_SEAT]} onClick={() => throwDieFor(OWN_SEAT)}>
             {t(!full ? 'ludo.lobby.seatOpen' : throws[OWN_SEAT] ? 'ludo.lobby.waiting' : 'ludo.lobby.roll')}
           </Button>
         )}

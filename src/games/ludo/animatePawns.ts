@@ -10,7 +10,7 @@ const UP = 'cubic-bezier(0.2, 0.6, 0.5, 1)'
 const DOWN = 'cubic-bezier(0.5, 0, 0.8, 0.4)'
 
 /** Time in ms until the pawns are captured, which is when the moving pawn lands. */
-export const hitAfter = ({ walk }: LudoMotion): number => (walk ? (walk.cells.length - 1) * STEP_MS : 0)
+export const captureDelay = ({ walk }: LudoMotion): number => (walk ? (walk.cells.length - 1) * STEP_MS : 0)
 
 /**
  * Animates pawns from their old to their new places. Uses only transforms in px, which run on the compositor. `cell`: width of a field in
@@ -18,58 +18,63 @@ export const hitAfter = ({ walk }: LudoMotion): number => (walk ? (walk.cells.le
  */
 export function animatePawns(layer: HTMLElement, cell: number, motion: LudoMotion, spin: number): () => void {
   const started: Animation[] = []
-  const play = (element: Element, frames: Keyframe[], duration: number) => started.push(element.animate(frames, duration))
-  const pawn = (key: string) => {
+  const startAnimation = (element: Element, frames: Keyframe[], duration: number) => started.push(element.animate(frames, duration))
+  const findPawn = (key: string) => {
     const button = layer.querySelector<HTMLElement>(`[data-pawn="${key}"]`)
     return button && { button, art: button.querySelector('.pawn-art')!, shade: button.querySelector('.pawn-shade')! }
   }
-  const at = ([column, row]: LudoCell): Keyframe => {
+  const positionAt = ([column, row]: LudoCell): Keyframe => {
     const [u, v] = turnPoint([(column + 0.5) / 15, (row + 0.5) / 15], spin)
     return { translate: `${(u * 15 - 0.5) * cell}px ${(v * 15 - 0.5) * cell}px` }
   }
-  const lift = (height: number, scale = '1 1', easing?: string): Keyframe => ({
+  const liftKeyframe = (height: number, scale = '1 1', easing?: string): Keyframe => ({
     transform: `translateY(${-height * cell}px) scale(${scale.replace(' ', ',')})`,
     ...(easing && { easing }),
   })
 
   const { walk, taken, entered } = motion
-  const walker = walk && pawn(walk.key)
+  const walker = walk && findPawn(walk.key)
   if (walker) {
     const steps = walk.cells.length - 1
     const whole = steps * STEP_MS
     walker.button.dataset.walks = ''
-    play(walker.button, walk.cells.map(at), whole)
-    const hops = Array.from({ length: steps }, () => [lift(0, '1.06 0.92', UP), lift(0.62, '0.97 1.05', DOWN)]).flat()
-    play(walker.art, [...hops, lift(0, '1.06 0.92')], whole)
-    play(walker.shade, [...hops.map((_, k) => ({ scale: k % 2 ? '0.72' : '1' })), { scale: '1' }], whole)
+    startAnimation(walker.button, walk.cells.map(positionAt), whole)
+    const hops = Array.from({ length: steps }, () => [liftKeyframe(0, '1.06 0.92', UP), liftKeyframe(0.62, '0.97 1.05', DOWN)]).flat()
+    startAnimation(walker.art, [...hops, liftKeyframe(0, '1.06 0.92')], whole)
+    startAnimation(walker.shade, [...hops.map((_, k) => ({ scale: k % 2 ? '0.72' : '1' })), { scale: '1' }], whole)
     started[0]!.onfinish = () => {
       delete walker.button.dataset.walks
-      play(walker.art, [lift(0, '1.16 0.82', UP), lift(0.1, '0.96 1.06', DOWN), lift(0)], 260)
+      startAnimation(walker.art, [liftKeyframe(0, '1.16 0.82', UP), liftKeyframe(0.1, '0.96 1.06', DOWN), liftKeyframe(0)], 260)
     }
   }
 
-  const drop = (art: Element) =>
-    play(
+  const dropPawn = (art: Element) =>
+    startAnimation(
       art,
-      [{ ...lift(2.2, '0.9 1.1', DOWN), opacity: 0 }, { ...lift(0, '1.18 0.8', UP), opacity: 1, offset: 0.55 }, lift(0.22), lift(0)],
+      [
+        { ...liftKeyframe(2.2, '0.9 1.1', DOWN), opacity: 0 },
+        { ...liftKeyframe(0, '1.18 0.8', UP), opacity: 1, offset: 0.55 },
+        liftKeyframe(0.22),
+        liftKeyframe(0),
+      ],
       DROP_MS,
     )
   for (const key of entered) {
-    const one = pawn(key)
-    if (one) drop(one.art)
+    const one = findPawn(key)
+    if (one) dropPawn(one.art)
   }
 
-  const hit = hitAfter(motion)
+  const hit = captureDelay(motion)
   for (const { key, cell: stood } of taken) {
-    const one = pawn(key)
+    const one = findPawn(key)
     if (!one) continue
     const stay = hit + GONE_MS
-    play(one.button, [at(stood), at(stood)], stay)
+    startAnimation(one.button, [positionAt(stood), positionAt(stood)], stay)
     const gone = { offset: hit / stay, opacity: 1 }
     const fade = [{ opacity: 1, offset: 0 }, gone, { opacity: 0, offset: Math.min(1, (hit + 40) / stay) }, { opacity: 0, offset: 1 }]
-    play(one.shade, fade, stay)
-    play(one.art, fade, stay)
-    started.at(-1)!.onfinish = () => drop(one.art)
+    startAnimation(one.shade, fade, stay)
+    startAnimation(one.art, fade, stay)
+    started.at(-1)!.onfinish = () => dropPawn(one.art)
   }
 
   return () => {

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { type Match, openMatch, play } from '../../../dev/server/matches/matches'
+import { type Match, openMatch, playAction } from '../../../dev/server/matches/matches'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import type { User } from '../../../dev/server/world'
 import { followLudo, type LudoMatch } from './followLudo'
@@ -16,9 +16,9 @@ let others: User[]
 let match: Match
 let table: LudoTableHandle
 let followed: LudoMatch
-const audience = { adopt: vi.fn(), over: vi.fn(), leave: vi.fn() }
+const audience = { onMatch: vi.fn(), onResult: vi.fn(), onLeave: vi.fn() }
 const now = () => table.store.getState()
-const soon = (check: () => void) => vi.waitFor(check)
+const waitUntil = (check: () => void) => vi.waitFor(check)
 const board = () => match.board as { turn: number; dice: number | null; progress: number[][] }
 
 beforeEach(async () => {
@@ -28,40 +28,40 @@ beforeEach(async () => {
   table = openLudoTable({ game: newLudoGame([OWN_SEAT], 0), me: OWN_SEAT, watching: false })
   for (const mock of Object.values(audience)) mock.mockReset()
 })
-const follow = () => {
+const startFollowing = () => {
   followed = followLudo(match.id, table, false, audience)
 }
 afterEach(() => {
-  followed.leave()
+  followed.leaveSeat()
   table.close()
 })
 
 test('when one of four players leaves, the others get a new state', async () => {
-  follow()
-  await soon(() => expect(now().game.seats).toHaveLength(4))
+  startFollowing()
+  await waitUntil(() => expect(now().game.seats).toHaveLength(4))
   const { jump } = now()
-  play(server.standIn, others[1]!, match.id, 'leave', {})
-  await soon(() => expect(now().jump).toBeGreaterThan(jump))
+  playAction(server.standIn, others[1]!, match.id, 'leave', {})
+  await waitUntil(() => expect(now().jump).toBeGreaterThan(jump))
   expect(now()).toMatchObject({ game: { dice: null, progress: board().progress } })
-  expect([audience.leave, audience.over].map(({ mock }) => mock.calls.length)).toEqual([0, 0])
+  expect([audience.onLeave, audience.onResult].map(({ mock }) => mock.calls.length)).toEqual([0, 0])
 })
 
 test('a step is only shown if it is that seat’s turn', async () => {
-  follow()
-  await soon(() => expect(now().game.seats).toHaveLength(4))
+  startFollowing()
+  await waitUntil(() => expect(now().game.seats).toHaveLength(4))
   const { jump, rolls } = now()
   const seat = match.seats.at(-1)!.seat
   match.steps.push({ version: ++match.version, seat, action: 'roll', pawn: null, events: [{ t: 'roll', seat, value: 6 }] } as never)
-  await soon(() => expect(now().jump).toBeGreaterThan(jump))
+  await waitUntil(() => expect(now().jump).toBeGreaterThan(jump))
   expect(now().rolls.map(({ turn }) => turn)).toEqual(rolls.map(({ turn }) => turn))
   expect(now().game.dice).toBeNull()
 })
 
 test('the computer stops playing for the user when they return to the app', async () => {
-  follow()
-  await soon(() => expect(now().game.seats).toHaveLength(4))
+  startFollowing()
+  await waitUntil(() => expect(now().game.seats).toHaveLength(4))
   const { game, me } = now()
-  await soon(() => {
+  await waitUntil(() => {
     // News from the server may change both at any time.
     table.store.setState({ game: { ...game, turn: game.seats.indexOf(me) }, deadlineAt: 1 })
     expect(now().autoplay).toBe(true)
@@ -73,7 +73,7 @@ test('the computer stops playing for the user when they return to the app', asyn
 test('a match without a board doesn’t open', async () => {
   const data = { id: match.id, game: 'monch', version: 3, state: 'playing', players: [], board: {} }
   server.standIn.trouble({ on: 'GET /games/matches/:id', status: 200, body: { data }, times: 9 })
-  follow()
-  await soon(() => expect(audience.leave).toHaveBeenCalled())
-  expect(audience.adopt).not.toHaveBeenCalled()
+  startFollowing()
+  await waitUntil(() => expect(audience.onLeave).toHaveBeenCalled())
+  expect(audience.onMatch).not.toHaveBeenCalled()
 })

@@ -1,20 +1,20 @@
 import { serverMsUntil } from '#/core/clock/serverClock'
 import { matchPath } from '#/games/platform/gamePaths'
 import { gameOf } from '#/games/platform/games'
-import { answerIn, eventWire, followMatch } from '#/games/platform/match/followMatch'
+import { createEventWire, followMatch, parseActionResponse } from '#/games/platform/match/followMatch'
 import { type GameMatch, type MatchResult, ownSeat, presenceOf } from '#/games/platform/match/gameMatch'
 import { syncMatch } from '#/games/platform/match/matchCalls'
 import { takeStashedMatch } from '#/games/platform/match/stashedMatch'
 import { onForeground } from '#/lib/foreground'
 import { numberOf } from '#/lib/readFields'
 import { applyLudoStep, type LudoStep } from './applyLudoStep'
+import { createLudoSeat, type LudoSeat } from './createLudoSeat'
 import { monch as ludo } from './game'
 import { type LudoMatchPlayer, leaveLudoMatch, ludoMove, ludoRoll } from './ludoCalls'
 import { STEP_MS, stepsOf } from './ludoMotion'
 import { OWN_SEAT } from './ludoSeats'
 import { isLudoBoard, ludoSeatToMove, ludoStateFromWire } from './ludoState'
 import { isMyTurn, type LudoTableHandle } from './ludoTable'
-import { type LudoSeat, takeSeat } from './takeSeat'
 
 /** Pause before the next step is shown, after a roll and after a pawn's last step. */
 const ROLL_MS = 260
@@ -24,17 +24,17 @@ const END_MS = 900
 
 interface MatchAudience {
   /** Called whenever the whole match has loaded. */
-  adopt: (match: GameMatch) => unknown
-  over: (result: MatchResult) => unknown
+  onMatch: (match: GameMatch) => unknown
+  onResult: (result: MatchResult) => unknown
   /** The user can't stay in this match. `path`: the match belongs to another game's screen. */
-  leave: (path?: string) => unknown
+  onLeave: (path?: string) => unknown
 }
 
 export interface LudoMatch extends LudoSeat {
   /** Resigns. */
   surrender: () => void
   /** Leaves the table without the intention to return. */
-  stepOut: () => void
+  leaveForGood: () => void
 }
 
 const countsOf = (players: readonly LudoMatchPlayer[], what: 'kills' | 'coins'): number[] =>
@@ -45,7 +45,7 @@ const isLudo = ({ game }: GameMatch) => gameOf(game)?.home === ludo.home
 /** Matches of other games are shown elsewhere, so they need no board here. */
 const hasBoard = (match: GameMatch) => !isLudo(match) || isLudoBoard(ludoStateFromWire(match.board))
 
-const wire = eventWire<LudoStep>(async (id) => {
+const wire = createEventWire<LudoStep>(async (id) => {
   const match = await syncMatch(id)
   if (!hasBoard(match)) throw new Error('the reply holds no board')
   return match
@@ -53,21 +53,21 @@ const wire = eventWire<LudoStep>(async (id) => {
 
 /** Shows an online match at this table. The server decides every roll and move. */
 export function followLudo(id: number, table: LudoTableHandle, watch: boolean, audience: MatchAudience): LudoMatch {
-  const { store, later } = table
+  const { store, runAfter } = table
   const { getState: get, setState: set } = store
   let ended = false
 
-  function adopt(match: GameMatch, moved: boolean): void {
-    if (!isLudo(match)) return void audience.leave(matchPath(match.game, id, watch))
-    if (match.me?.state === 'forfeit' && !watch) return void audience.leave()
-    if (moved) lay(match)
-    audience.adopt(match)
+  function showMatch(match: GameMatch, moved: boolean): void {
+    if (!isLudo(match)) return void audience.onLeave(matchPath(match.game, id, watch))
+    if (match.me?.state === 'forfeit' && !watch) return void audience.onLeave()
+    if (moved) resetTable(match)
+    audience.onMatch(match)
   }
 
-  function lay(match: GameMatch): void {
+  function resetTable(match: GameMatch): void {
     const seat = ownSeat(match, watch)
     const { players, board, deadline_at } = match
-    table.replace({
+    table.replaceState({
       game: ludoStateFromWire(board),
       me: seat ?? OWN_SEAT,
       watching: seat === null,
@@ -79,18 +79,18 @@ export function followLudo(id: number, table: LudoTableHandle, watch: boolean, a
   }
 
   /** Resolves after the step has been shown, which delays the next one. */
-  function play(step: LudoStep): Promise<void> | false {
+  function showStep(step: LudoStep): Promise<void> | false {
     const { game, me, watching } = get()
-    if (step.action === 'forfeit' && step.seat === me && !watching) audience.leave()
+    if (step.action === 'forfeit' && step.seat === me && !watching) audience.onLeave()
     // When a player leaves, the game changes for the others, and only the whole match contains the new state.
     if (step.action === 'forfeit' || step.seat !== ludoSeatToMove(game)) return false
     const applied = applyLudoStep(game, step)
     if (!applied) return false
     set({ replaying: true, asking: false })
-    table.show(applied, ({ coins = 0 }) => coins)
+    table.showResult(applied, ({ coins = 0 }) => coins)
     const steps = stepsOf(applied.events)
     return new Promise((resolve) => {
-      later(steps ? steps * STEP_MS + REST_MS : ROLL_MS, () => {
+      runAfter(steps ? steps * STEP_MS + REST_MS : ROLL_MS, () => {
         set({ replaying: false })
         resolve()
       })
@@ -101,25 +101,25 @@ export function followLudo(id: number, table: LudoTableHandle, watch: boolean, a
   const followed = followMatch<LudoStep>(
     id,
     {
-      adopt,
-      play,
-      listener({ deadlineAt, presence, result }) {
+      showMatch,
+      showStep,
+      onUpdate({ deadlineAt, presence, result }) {
         if (deadlineAt !== undefined) set({ deadlineAt })
         if (presence) set({ presence })
         if (!result) return
         ended = true
-        later(END_MS, () => audience.over(result))
+        runAfter(END_MS, () => audience.onResult(result))
       },
-      fail: () => void audience.leave(),
+      onUnavailable: () => void audience.onLeave(),
     },
-    { wire, watch, held: known && hasBoard(known) ? known : null },
+    { wire, watch, knownMatch: known && hasBoard(known) ? known : null },
   )
 
   let latestRequest = 0
-  async function ask(send: (version: number) => Promise<unknown>): Promise<void> {
+  async function sendAction(send: (version: number) => Promise<unknown>): Promise<void> {
     const request = ++latestRequest
     set({ asking: true })
-    const done = await followed.act(async (version) => answerIn<LudoStep>(await send(version)))
+    const done = await followed.performAction(async (version) => parseActionResponse<LudoStep>(await send(version)))
     if (request !== latestRequest) return
     set({ asking: false })
     if (!done) table.dropDie()
@@ -129,13 +129,13 @@ export function followLudo(id: number, table: LudoTableHandle, watch: boolean, a
    * Seconds since the user's turn expired. The server is told that the user is away, so that it plays for them. This is repeated once, in
    * case the first message was lost.
    */
-  let late = 0
-  const seat = takeSeat(table, {
-    roll: () => ask((version) => ludoRoll(id, version)),
-    move: (pawn) => ask((version) => ludoMove(id, pawn, version)),
-    back: () => {
+  let secondsLate = 0
+  const seat = createLudoSeat(table, {
+    roll: () => sendAction((version) => ludoRoll(id, version)),
+    move: (pawn) => sendAction((version) => ludoMove(id, pawn, version)),
+    onReturn: () => {
       // The user is back, so the same turn must not mark them as away again.
-      late = 3
+      secondsLate = 3
       followed.setAway(false)
     },
   })
@@ -143,18 +143,18 @@ export function followLudo(id: number, table: LudoTableHandle, watch: boolean, a
   const clock = setInterval(() => {
     const now = get()
     const isLate = isMyTurn(now) && !now.asking && !ended && now.deadlineAt !== null && serverMsUntil(now.deadlineAt) === 0
-    late = isLate ? late + 1 : 0
-    if (late === 1) set({ autoplay: true })
-    if (late === 1 || late === 3) followed.setAway(true)
+    secondsLate = isLate ? secondsLate + 1 : 0
+    if (secondsLate === 1) set({ autoplay: true })
+    if (secondsLate === 1 || secondsLate === 3) followed.setAway(true)
   }, 1000)
-  const stopReturns = onForeground(seat.back)
+  const stopReturns = onForeground(seat.endAutoplay)
 
   return {
     ...seat,
     surrender: () => void leaveLudoMatch(id).catch(() => {}),
-    stepOut: () => followed.setAway(true, true),
-    leave: () => {
-      seat.leave()
+    leaveForGood: () => followed.setAway(true, true),
+    leaveSeat: () => {
+      seat.leaveSeat()
       clearInterval(clock)
       stopReturns()
       followed.stop()

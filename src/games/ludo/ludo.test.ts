@@ -195,7 +195,7 @@ describe('server data', () => {
 })
 
 describe('complete games', () => {
-  const freeze = (state: LudoState) => {
+  const deepFreeze = (state: LudoState) => {
     for (const part of [state, state.progress, state.ranking, ...state.progress]) Object.freeze(part)
     return state
   }
@@ -211,18 +211,18 @@ describe('complete games', () => {
       let steps = 0
       while (!isLudoOver(state)) {
         const seat = ludoSeatToMove(state)
-        const before = freeze(state)
+        const before = deepFreeze(state)
         const pawn = pickHousePawn(state)
         const result: LudoResult = state.dice === null ? rollLudo(state) : moveLudoPawn(state, pawn!)
         state = result.state
-        check(before, seat, result)
+        checkResult(before, seat, result)
         expect(++steps).toBeLessThan(20_000)
       }
       expect(state.ranking).toHaveLength(seats.length - 1)
     }
   })
 
-  function check(before: LudoState, seat: number, { state, events }: LudoResult) {
+  function checkResult(before: LudoState, seat: number, { state, events }: LudoResult) {
     const { seats, cfg, ranking } = state
     const last = events.at(-1)!
     const broken =

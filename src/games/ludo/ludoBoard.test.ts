@@ -8,7 +8,7 @@ import { ludoStandings, placesIn } from './ludoResults'
 import { applyLudoRoll, moveLudoPawn } from './ludoRules'
 import { LUDO_SEAT_ORDER, spinFor } from './ludoSeats'
 import { isLast, type LudoState, newLudoGame } from './ludoState'
-import { wantedSeat } from './ludoTable'
+import { findTopCapturer } from './ludoTable'
 import { LUDO_BOARD_LIST } from './ludoThemes'
 import { placePawns, turnPoint } from './placePawns'
 
@@ -56,7 +56,7 @@ test.each([
 })
 
 test('only a single leader in captures is marked, and only a single last player counts as last', () => {
-  expect([wantedSeat([0, 0, 0, 0]), wantedSeat([2, 1, 0, 2]), wantedSeat([1, 0, 3, 2])]).toEqual([null, null, 2])
+  expect([findTopCapturer([0, 0, 0, 0]), findTopCapturer([2, 1, 0, 2]), findTopCapturer([1, 0, 3, 2])]).toEqual([null, null, 2])
   expect(isLast(game({ 0: [5], 1: [5], 2: [5] }), 3)).toBe(true)
   expect(isLast(game({ 0: [5], 1: [5] }), 3)).toBe(false)
 })

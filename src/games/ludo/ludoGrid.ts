@@ -6,13 +6,13 @@ export const LUDO_YARD = -1
 export const LUDO_HOME = 56
 const LANE = 51
 
-const turned = ([column, row]: LudoCell): LudoCell => [14 - row, column]
+const rotateCell = ([column, row]: LudoCell): LudoCell => [14 - row, column]
 
 /** Rotates seat 0's cells by a quarter turn for each further seat. */
-function forEverySeat(cells: readonly LudoCell[]): (readonly LudoCell[])[] {
-  const second = cells.map(turned)
-  const third = second.map(turned)
-  return [cells, second, third, third.map(turned)]
+function rotateForSeats(cells: readonly LudoCell[]): (readonly LudoCell[])[] {
+  const second = cells.map(rotateCell)
+  const third = second.map(rotateCell)
+  return [cells, second, third, third.map(rotateCell)]
 }
 
 // biome-ignore format: a row a stretch
@@ -23,13 +23,13 @@ const QUARTER: LudoCell[] = [
 ]
 
 /** The 52 squares that all seats share, clockwise. */
-export const LUDO_RING = forEverySeat(QUARTER).flat()
+export const LUDO_RING = rotateForSeats(QUARTER).flat()
 /** The ring square on which each seat's pawns start. */
 export const LUDO_START = [0, 13, 26, 39]
 /** Pawns can't be captured here: on the starting squares, and 8 squares after each. */
 export const LUDO_SAFE_SQUARES = LUDO_START.flatMap((start) => [start, start + 8])
 // biome-ignore format: one lane, one line
-export const LUDO_HOME_LANES = forEverySeat([[1, 7], [2, 7], [3, 7], [4, 7], [5, 7]])
+export const LUDO_HOME_LANES = rotateForSeats([[1, 7], [2, 7], [3, 7], [4, 7], [5, 7]])
 export const LUDO_CENTER: LudoCell = [7, 7]
 
 export const ludoRingSquare = (seat: number, progress: number): number | null =>
@@ -67,6 +67,8 @@ export const ludoYardCenter = (seat: number): [number, number] => [(YARDS[seat]!
 /** The four pawn slots in a seat's yard, as fractions of the board. */
 export function ludoYardSlots(seat: number): [number, number][] {
   const [column, row] = YARDS[seat]!
-  const offset = (share: number) => 3 + (share - 0.5) * 6 * TOKEN_SCALE
-  return [0.285, 0.717].flatMap((y) => [0.287, 0.715].map((x): [number, number] => [(column + offset(x)) / 15, (row + offset(y)) / 15]))
+  const slotOffset = (share: number) => 3 + (share - 0.5) * 6 * TOKEN_SCALE
+  return [0.285, 0.717].flatMap((y) =>
+    [0.287, 0.715].map((x): [number, number] => [(column + slotOffset(x)) / 15, (row + slotOffset(y)) / 15]),
+  )
 }

@@ -4,7 +4,7 @@ import { syncRows } from '#/account/settingsSync'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { readText, writeText } from '#/core/storage/storedText'
 import { DICE_SKINS } from '#/games/dice/diceSkins'
-import { unlessPlain, useWornDice, wearDice } from '#/games/dice/wornDice'
+import { nullIfDefault, useWornDice, wearDice } from '#/games/dice/wornDice'
 import { useWalletStore } from '#/rewards/walletStore'
 import { LUDO_PAWN_LIST } from './ludoPawnSets'
 import { LUDO_BOARD_LIST, LUDO_THEMES } from './ludoThemes'
@@ -41,8 +41,8 @@ useLudoSet.setState({ pawns: readWorn('pawns'), boards: readWorn('boards') })
 export const useLudoLoadout = (): LudoLoadout => ({ ...useLudoSet(), dice: useWornDice(({ id }) => id) })
 
 const SYNCED: SettingRows<LudoSet> = {
-  pawns: { server: 'games.ludoPawns', toServer: unlessPlain(PLAIN.pawns), choices: LUDO_PAWN_LIST.map(({ id }) => id), search: [] },
-  boards: { server: 'games.ludoBoard', toServer: unlessPlain(PLAIN.boards), choices: Object.keys(LUDO_THEMES), search: [] },
+  pawns: { server: 'games.ludoPawns', toServer: nullIfDefault(PLAIN.pawns), choices: LUDO_PAWN_LIST.map(({ id }) => id), search: [] },
+  boards: { server: 'games.ludoBoard', toServer: nullIfDefault(PLAIN.boards), choices: Object.keys(LUDO_THEMES), search: [] },
 }
 
 /** The caller checks whether the user owns it. */

@@ -73,12 +73,12 @@ export function takeLudoPrize({ players, standings, me, coins, xp, match }: Outc
     useProgressStore.getState().addXp(xp)
   }
   const opponent = standings.map(({ seat }) => seat).find((seat) => seat !== me) ?? me
-  note({ player: players[opponent]!, place, seats: standings.length, coins, xp, match })
+  recordResult({ player: players[opponent]!, place, seats: standings.length, coins, xp, match })
   return { standings, coins, xpBefore, xp }
 }
 
 /** Adds the game to the history, with the best of the other players as the opponent. */
-function note({ player, place, seats, coins, xp, match }: Line): void {
+function recordResult({ player, place, seats, coins, xp, match }: Line): void {
   const { person, name, src = '', fallback = '' } = player
   const game = { game: gameOf(seats), at: serverNow(), outcome: place === 1 ? 'win' : 'lose', place, seats, coins, xp } as const
   recordGame({ ...game, opponent: person?.name ?? name, photo: src, fallback }, match)
@@ -126,6 +126,6 @@ export function surrenderLudo(
 ): void {
   const seats = game.seats.length
   const opponent = game.seats.find((seat) => seat !== me) ?? me
-  note({ player: players[opponent]!, place: seats, seats, coins: 0, xp: 0, match })
+  recordResult({ player: players[opponent]!, place: seats, seats, coins: 0, xp: 0, match })
   if (cup) recordCupGame(cup.id, { game: 'ludo', place: seats, seats, pawnsHome: 0, away: cup.away })
 }

@@ -43,14 +43,14 @@ export function movablePawns(state: LudoState): number[] {
   if (state.dice === null) return []
   const seat = ludoSeatToMove(state)
   const blocks = state.cfg.blocks ? ludoBlocks(state) : new Map<number, number>()
-  const free = (progress: number) => {
+  const isFree = (progress: number) => {
     const square = ludoRingSquare(seat, progress)
     return square === null || (blocks.get(square) ?? seat) === seat
   }
   return state.progress[seat]!.flatMap((from, pawn) => {
     const to = targetOf(state, from)
     if (to === null) return []
-    for (let progress = from + 1; progress <= to; progress++) if (!free(progress)) return []
+    for (let progress = from + 1; progress <= to; progress++) if (!isFree(progress)) return []
     return [pawn]
   })
 }

@@ -17,7 +17,7 @@ type Owned = Record<LudoKind, readonly string[]>
 
 /** The items of the ludo shop. Equipped items count as owned, even if the account's lists don't contain them yet. */
 export function ludoShelves(t: Translate, owned: Owned, worn: LudoLoadout): MarketShelf[] {
-  const items = <Id extends string>(
+  const toMarketItems = <Id extends string>(
     shelf: LudoKind,
     list: readonly { id: string; price: number }[],
     name: (id: Id) => TextKey,
@@ -35,19 +35,19 @@ export function ludoShelves(t: Translate, owned: Owned, worn: LudoLoadout): Mark
       id: 'dice',
       label: t('ludo.tab.dice'),
       hint: t('market.hint.ludo.dice'),
-      items: items<'ivory'>('dice', DICE_SKINS, (id) => `ludo.dice.${id}`),
+      items: toMarketItems<'ivory'>('dice', DICE_SKINS, (id) => `ludo.dice.${id}`),
     },
     {
       id: 'pawns',
       label: t('ludo.tab.pawns'),
       hint: t('market.hint.ludo.pawns'),
-      items: items<'classic'>('pawns', LUDO_PAWN_LIST, (id) => `ludo.pawns.${id}`),
+      items: toMarketItems<'classic'>('pawns', LUDO_PAWN_LIST, (id) => `ludo.pawns.${id}`),
     },
     {
       id: 'boards',
       label: t('ludo.tab.board'),
       hint: t('market.hint.ludo.boards'),
-      items: items<'courtyard'>('boards', LUDO_BOARD_LIST, (id) => `ludo.board.${id}`),
+      items: toMarketItems<'courtyard'>('boards', LUDO_BOARD_LIST, (id) => `ludo.board.${id}`),
     },
   ]
 }

@@ -65,22 +65,22 @@ export function newLudoGame(seats: number[], seed: number, cfg = DEFAULT_LUDO_RU
   }
 }
 
-const whole = (value: unknown): number | null => (Number.isInteger(value) ? (value as number) : null)
+const integerOrNull = (value: unknown): number | null => (Number.isInteger(value) ? (value as number) : null)
 /** Accepts maps with numeric keys, because the server sends some lists that way. */
-const wholes = (list: unknown): number[] => Object.values(mapOf(list, whole))
+const readIntegers = (list: unknown): number[] => Object.values(mapOf(list, integerOrNull))
 
 /** Reads the `board` of an online match. The server rolls the die, so there is no seed. */
 export function ludoStateFromWire(board: unknown, cfg = DEFAULT_LUDO_RULES): LudoState {
   const wire = fieldsOf(board)
-  const seats = wholes(wire.seats)
+  const seats = readIntegers(wire.seats)
   return {
     cfg,
     seats,
-    turn: Math.max(0, seats.indexOf(whole(wire.turn) ?? -1)),
-    dice: whole(wire.dice),
-    sixStreak: whole(wire.six_streak) ?? 0,
-    progress: bySeat(seats, (seat) => mapOf(wire.progress, wholes)[seat] ?? []),
-    ranking: wholes(wire.ranking),
+    turn: Math.max(0, seats.indexOf(integerOrNull(wire.turn) ?? -1)),
+    dice: integerOrNull(wire.dice),
+    sixStreak: integerOrNull(wire.six_streak) ?? 0,
+    progress: bySeat(seats, (seat) => mapOf(wire.progress, readIntegers)[seat] ?? []),
+    ranking: readIntegers(wire.ranking),
     rng: 0,
   }
 }
@@ -95,6 +95,6 @@ export const isLudoOver = (state: LudoState): boolean => state.ranking.length >=
 
 /** Whether all other seats are ahead of this one. */
 export function isLast({ seats, progress }: LudoState, seat: number): boolean {
-  const score = (one: number) => progress[one]!.reduce((sum, at) => sum + at + 1, 0)
-  return seats.every((other) => other === seat || score(other) > score(seat))
+  const totalProgress = (one: number) => progress[one]!.reduce((sum, at) => sum + at + 1, 0)
+  return seats.every((other) => other === seat || totalProgress(other) > totalProgress(seat))
 }

@@ -57,21 +57,21 @@ export interface LudoTable {
 export interface LudoTableHandle {
   store: StoreApi<LudoTable>
   /** Applies a result. Its effects follow when the pawn or die has come to rest, after the returned number of ms. */
-  show: (result: LudoResult, bounty: (event: Capture, kills: number) => number) => number
+  showResult: (result: LudoResult, bounty: (event: Capture, kills: number) => number) => number
   /** All captures so far, including those that haven't been shown yet. */
   kills: () => readonly number[]
   /** Replaces the whole state with the server's, without animations. */
-  replace: (table: Partial<LudoTable>) => void
+  replaceState: (table: Partial<LudoTable>) => void
   throwDie: (seat: number) => void
   /** Lands the die without a value, because the server has refused the roll. */
   dropDie: () => void
-  say: (key: TextKey, ms?: number) => void
-  later: (ms: number, run: () => unknown) => () => void
+  showMessage: (key: TextKey, ms?: number) => void
+  runAfter: (ms: number, run: () => unknown) => () => void
   close: () => void
 }
 type Capture = Extract<LudoEvent, { t: 'capture' }>
 
-const add = (list: readonly number[], seat: number, by: number) => list.map((value, at) => (at === seat ? value + by : value))
+const addAtSeat = (list: readonly number[], seat: number, by: number) => list.map((value, at) => (at === seat ? value + by : value))
 
 /** The initial dice of a board. */
 const rollsOf = (game: LudoState): LudoTable['rolls'] =>
@@ -103,11 +103,11 @@ export function openLudoTable(begin: Pick<LudoTable, 'game' | 'me' | 'watching'>
   const { getState: get, setState: set } = store
   const timers = new Set<ReturnType<typeof setTimeout>>()
   let thrownAt = 0
-  let stopThrow = () => {}
-  let stopSay = () => {}
+  let cancelLanding = () => {}
+  let cancelMessageTimer = () => {}
   let notes = 0
 
-  function later(ms: number, run: () => unknown): () => void {
+  function runAfter(ms: number, run: () => unknown): () => void {
     const timer = setTimeout(() => {
       timers.delete(timer)
       run()
@@ -119,10 +119,10 @@ export function openLudoTable(begin: Pick<LudoTable, 'game' | 'me' | 'watching'>
     }
   }
 
-  function say(key: TextKey, ms = LUDO_TIMING.sayMs): void {
-    stopSay()
+  function showMessage(key: TextKey, ms = LUDO_TIMING.sayMs): void {
+    cancelMessageTimer()
     set({ say: { key, n: ++notes } })
-    stopSay = later(ms, () => set({ say: null }))
+    cancelMessageTimer = runAfter(ms, () => set({ say: null }))
   }
 
   const isMine = (seat: number) => seat === get().me && !get().watching
@@ -131,7 +131,7 @@ export function openLudoTable(begin: Pick<LudoTable, 'game' | 'me' | 'watching'>
     set(({ rolls }) => ({ rolls: rolls.map((one, at) => (at === seat ? change(one) : one)) }))
 
   function throwDie(seat: number): void {
-    stopThrow()
+    cancelLanding()
     thrownAt = performance.now()
     playSfx('dice-roll', { seat })
     haptic(isMine(seat) ? 'medium' : 'select')
@@ -146,13 +146,13 @@ export function openLudoTable(begin: Pick<LudoTable, 'game' | 'me' | 'watching'>
   }
 
   /** Sets the rolled value, and returns for how many ms the die keeps rolling. */
-  function catchDie(seat: number, value: number): number {
+  function setRolledValue(seat: number, value: number): number {
     if (get().throwing !== seat) throwDie(seat)
-    stopThrow()
+    cancelLanding()
     roll(seat, ({ turn }) => ({ value, turn }))
     const whole = isMine(seat) ? LUDO_TIMING.throwMs : LUDO_TIMING.otherThrowMs
     const left = Math.max(whole - (performance.now() - thrownAt), LUDO_TIMING.leastFallMs)
-    stopThrow = later(left, () => landDie(seat))
+    cancelLanding = runAfter(left, () => landDie(seat))
     return left
   }
 
@@ -161,48 +161,49 @@ export function openLudoTable(begin: Pick<LudoTable, 'game' | 'me' | 'watching'>
     const [captured, lost] = [isMine(seat), isMine(victim)]
     playSfx(lost ? 'killed' : 'kill', { seat: victim })
     if (!get().watching) haptic('error')
-    set(({ coins }) => ({ kills, coins: add(coins, seat, earned) }))
-    say(captured ? 'ludo.say.tookOne' : lost ? 'ludo.say.gotTaken' : 'ludo.say.tookOther')
+    set(({ coins }) => ({ kills, coins: addAtSeat(coins, seat, earned) }))
+    showMessage(captured ? 'ludo.say.tookOne' : lost ? 'ludo.say.gotTaken' : 'ludo.say.tookOther')
     if (!captured || earned <= 0) return
     playSfx('bounty')
     const n = ++notes
     set({ pay: { coins: earned, victim, n } })
-    later(LUDO_TIMING.payMs, () => get().pay?.n === n && set({ pay: null }))
+    runAfter(LUDO_TIMING.payMs, () => get().pay?.n === n && set({ pay: null }))
   }
 
   /** Plays the sound and shows the message of an event, once everything has come to rest. */
-  function notify(event: LudoEvent): void {
+  function announceEvent(event: LudoEvent): void {
     if (event.t === 'home') {
       playSfx('home', { seat: event.seat })
       if (isMine(event.seat)) haptic('success')
-      say('ludo.say.home')
+      showMessage('ludo.say.home')
     } else if (event.t === 'burn') {
       playSfx('burn')
-      say('ludo.say.burn')
+      showMessage('ludo.say.burn')
     } else if (event.t === 'turn') {
       playSfx('turn', { seat: event.seat })
       if (isMine(event.seat)) haptic('light')
     } else if (event.t === 'finished' && event.place === 1) playSfx('win-match')
   }
 
-  function show({ state, events }: LudoResult, bounty: (event: Capture, kills: number) => number): number {
+  function showResult({ state, events }: LudoResult, bounty: (event: Capture, kills: number) => number): number {
     let rest = 0
     const steps = stepsOf(events)
     for (const event of events) {
-      if (event.t === 'roll') rest = catchDie(event.seat, event.value)
+      if (event.t === 'roll') rest = setRolledValue(event.seat, event.value)
       else if (event.t === 'move') {
         const { seat, from } = event
         rest = steps * STEP_MS
         if (from < 0) playSfx('pawn-spawn', { seat })
         else
-          for (let step = 1; step <= steps; step++) later(step * STEP_MS, () => playSfx(step < steps ? 'pawn-step' : 'pawn-land', { seat }))
+          for (let step = 1; step <= steps; step++)
+            runAfter(step * STEP_MS, () => playSfx(step < steps ? 'pawn-step' : 'pawn-land', { seat }))
       } else if (event.t === 'capture') {
-        kills = add(kills, event.seat, 1)
+        kills = addAtSeat(kills, event.seat, 1)
         const earned = bounty(event, kills[event.seat]!)
         // Paid at once, because the user may leave while the pawn is still moving.
         if (isMine(event.seat) && earned > 0) useWalletStore.getState().addCoins(earned)
-        later(rest, () => showCapture(event, earned))
-      } else later(rest, () => notify(event))
+        runAfter(rest, () => showCapture(event, earned))
+      } else runAfter(rest, () => announceEvent(event))
     }
     set({ game: state })
     return rest
@@ -210,12 +211,12 @@ export function openLudoTable(begin: Pick<LudoTable, 'game' | 'me' | 'watching'>
 
   return {
     store,
-    show,
+    showResult,
     throwDie,
-    say,
-    later,
+    showMessage,
+    runAfter,
     kills: () => kills,
-    replace: (table) => {
+    replaceState: (table) => {
       for (const timer of timers) clearTimeout(timer)
       timers.clear()
       kills = table.kills ?? kills
@@ -230,7 +231,7 @@ export function openLudoTable(begin: Pick<LudoTable, 'game' | 'me' | 'watching'>
       }))
     },
     dropDie: () => {
-      stopThrow()
+      cancelLanding()
       set({ throwing: null })
     },
     close: () => {
@@ -244,9 +245,9 @@ export function openLudoTable(begin: Pick<LudoTable, 'game' | 'me' | 'watching'>
 export const shownSeat = ({ throwing, game }: LudoTable): number => throwing ?? ludoSeatToMove(game)
 
 export const isMyTurn = (table: LudoTable): boolean => !table.watching && !isLudoOver(table.game) && shownSeat(table) === table.me
-const isFree = (table: LudoTable) => isMyTurn(table) && table.throwing === null && !table.asking && !table.replaying
-export const canRoll = (table: LudoTable): boolean => isFree(table) && table.game.dice === null
-export const canMove = (table: LudoTable): boolean => isFree(table) && table.game.dice !== null
+const canAct = (table: LudoTable) => isMyTurn(table) && table.throwing === null && !table.asking && !table.replaying
+export const canRoll = (table: LudoTable): boolean => canAct(table) && table.game.dice === null
+export const canMove = (table: LudoTable): boolean => canAct(table) && table.game.dice !== null
 
 /** Changes with every action, so that the turn's clocks restart. */
 export const turnKeyOf = ({ game }: LudoTable): string => [ludoSeatToMove(game), game.dice, ...game.progress.flat()].join()
@@ -254,13 +255,13 @@ export const turnKeyOf = ({ game }: LudoTable): string => [ludoSeatToMove(game),
 export const pawnsHome = ({ progress }: LudoState, seat: number): number => progress[seat]!.filter((at) => at === LUDO_HOME).length
 
 /** The seat with the most captures; null if several have the same number. */
-export function wantedSeat(kills: readonly number[]): number | null {
+export function findTopCapturer(kills: readonly number[]): number | null {
   const most = Math.max(...kills)
   return most > 0 && kills.filter((count) => count === most).length === 1 ? kills.indexOf(most) : null
 }
 
 /** The pawn that can move, if there is only one. It then moves without a tap. */
-export function onlyPawn(game: LudoState): number | null {
+export function findOnlyMove(game: LudoState): number | null {
   const pawns = movablePawns(game)
   return pawns.length === 1 ? pawns[0]! : null
 }

@@ -29,9 +29,9 @@ type Yard = readonly [x1: number, x2: number, y1: number, y2: number]
 
 /** Calculates the slots of all yards by mirroring the top left one. */
 function yardSlots([x1, x2, y1, y2]: Yard): BoardPoint[][] {
-  const byRow = (xs: number[], ys: number[]) => ys.flatMap((y) => xs.map((x): BoardPoint => [x, y]))
+  const pointsByRow = (xs: number[], ys: number[]) => ys.flatMap((y) => xs.map((x): BoardPoint => [x, y]))
   const [left, right, top, bottom] = [[x1, x2], [1 - x2, 1 - x1], [y1, y2], [1 - y2, 1 - y1]] // biome-ignore format: one line
-  return [byRow(left!, top!), byRow(right!, top!), byRow(right!, bottom!), byRow(left!, bottom!)]
+  return [pointsByRow(left!, top!), pointsByRow(right!, top!), pointsByRow(right!, bottom!), pointsByRow(left!, bottom!)]
 }
 
 type Row = [id: string, price: number, veil: string, slab: string, rim: LudoTheme['rim'], yard: Yard]
@@ -49,7 +49,7 @@ const ROWS: Row[] = [
   ['cavern',    1600, '#21262e', '#323a44', ['#536072', '#9cb4d6', '#21262e'], [0.1351, 0.2706, 0.1306, 0.2684]],
 ]
 
-const folder = (id: string) => `/game/ludo/theme/${id}`
+const themeFolder = (id: string) => `/game/ludo/theme/${id}`
 
 /** The boards for sale, in the shop's order. */
 export const LUDO_BOARD_LIST: readonly LudoTheme[] = ROWS.map(([id, price, veil, slab, rim, yard]) => ({
@@ -58,9 +58,9 @@ export const LUDO_BOARD_LIST: readonly LudoTheme[] = ROWS.map(([id, price, veil,
   veil,
   slab,
   rim,
-  plate: `${folder(id)}/plate.webp`,
-  ...(id === 'courtyard' && { dayPlate: `${folder(id)}/plate-day.webp` }),
-  board: `${folder(id)}/board.webp`,
+  plate: `${themeFolder(id)}/plate.webp`,
+  ...(id === 'courtyard' && { dayPlate: `${themeFolder(id)}/plate-day.webp` }),
+  board: `${themeFolder(id)}/board.webp`,
   field: BOARD_FIELD,
   slots: yardSlots(yard),
 }))
@@ -85,4 +85,4 @@ export const LUDO_THEMES: Readonly<Record<string, LudoTheme>> = Object.fromEntri
 )
 
 /** The board's small image for lists. */
-export const boardThumb = ({ id }: LudoTheme): string => `${folder(id)}/thumb.webp`
+export const boardThumb = ({ id }: LudoTheme): string => `${themeFolder(id)}/thumb.webp`

@@ -7,36 +7,36 @@ import { type LudoBotGame, playBots } from './playBots'
 
 let table: LudoTableHandle
 let seat: LudoBotGame
-const over = vi.fn()
+const onGameOver = vi.fn()
 const now = () => table.store.getState()
 
-function begin(game: LudoState, kills?: number[]): void {
+function startGame(game: LudoState, kills?: number[]): void {
   table = openLudoTable({ game, kills, me: OWN_SEAT, watching: false })
-  seat = playBots(table, { emote: () => {}, over })
+  seat = playBots(table, { showReaction: () => {}, onGameOver })
 }
 beforeEach(() => {
   vi.useFakeTimers()
-  over.mockReset()
+  onGameOver.mockReset()
 })
 afterEach(() => {
-  seat.leave()
+  seat.leaveSeat()
   table.close()
   vi.useRealTimers()
 })
 
 test('when the user stops playing, the built-in opponent takes over and the game goes on to its end', () => {
-  begin(newLudoGame([...LUDO_SEAT_ORDER.four], 7))
+  startGame(newLudoGame([...LUDO_SEAT_ORDER.four], 7))
   vi.advanceTimersByTime(14_900)
   expect(now()).toMatchObject({ autoplay: false, game: { rng: 7 } })
   vi.advanceTimersByTime(200)
   expect(now()).toMatchObject({ autoplay: true, throwing: OWN_SEAT })
   vi.advanceTimersByTime(3 * 3_600_000)
   expect(isLudoOver(now().game)).toBe(true)
-  expect(over).toHaveBeenCalledTimes(1)
+  expect(onGameOver).toHaveBeenCalledTimes(1)
 })
 
 test('the user can roll once a turn, and the next roll waits until the die has landed', () => {
-  begin(newLudoGame([...LUDO_SEAT_ORDER.two], 0))
+  startGame(newLudoGame([...LUDO_SEAT_ORDER.two], 0))
   seat.roll()
   seat.roll()
   expect(now()).toMatchObject({ throwing: OWN_SEAT, rolls: { [OWN_SEAT]: { value: 2, turn: 1 } } })
@@ -51,7 +51,7 @@ test('the user can roll once a turn, and the next roll waits until the die has l
 test('the only movable pawn moves by itself, and the second capture earns two coins', () => {
   const fresh = newLudoGame([...LUDO_SEAT_ORDER.two], 0)
   const { coins } = useWalletStore.getState()
-  begin({ ...fresh, progress: [[], [29, -1, -1, -1], [], [0, 56, 56, 56]], dice: 3 }, [0, 0, 0, 1])
+  startGame({ ...fresh, progress: [[], [29, -1, -1, -1], [], [0, 56, 56, 56]], dice: 3 }, [0, 0, 0, 1])
   vi.advanceTimersByTime(620)
   expect(now().game.progress).toEqual([[], [-1, -1, -1, -1], [], [3, 56, 56, 56]])
   // The coins are credited at once, even if the user leaves now. They are shown when the pawn arrives.
@@ -63,11 +63,11 @@ test('the only movable pawn moves by itself, and the second capture earns two co
 
 test('the other places are decided only after the user’s last pawn has reached home', () => {
   const fresh = newLudoGame([...LUDO_SEAT_ORDER.four], 0)
-  begin({ ...fresh, progress: fresh.progress.map((pawns, at) => (at === OWN_SEAT ? [50, 56, 56, 56] : pawns)), dice: 6 })
+  startGame({ ...fresh, progress: fresh.progress.map((pawns, at) => (at === OWN_SEAT ? [50, 56, 56, 56] : pawns)), dice: 6 })
   seat.move(0)
   // Six steps and the pause after them.
   vi.advanceTimersByTime(6 * 150 + 850)
-  expect(over).not.toHaveBeenCalled()
+  expect(onGameOver).not.toHaveBeenCalled()
   vi.advanceTimersByTime(100)
-  expect(over).toHaveBeenCalledOnce()
+  expect(onGameOver).toHaveBeenCalledOnce()
 })

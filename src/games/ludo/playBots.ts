@@ -1,10 +1,10 @@
 import { hasSession } from '#/core/session/tokens'
 import { onVisibilityChange } from '#/lib/foreground'
+import { createLudoSeat, type LudoSeat } from './createLudoSeat'
 import { type LudoEvent, type LudoResult, moveLudoPawn, rollLudo } from './ludoRules'
 import { isLast, isLudoOver, type LudoState, ludoSeatToMove } from './ludoState'
 import { LUDO_TIMING, type LudoTableHandle } from './ludoTable'
 import { pickHousePawn } from './pickHousePawn'
-import { type LudoSeat, takeSeat } from './takeSeat'
 
 const BOT_ROLL_MS = 1100
 export const BOT_TURN_S = 15
@@ -16,8 +16,8 @@ const END_MS = 900
 
 interface BotGameAudience {
   /** A built-in player reacts to an event with an emoji. */
-  emote: (seat: number, reaction: string) => unknown
-  over: () => unknown
+  showReaction: (seat: number, reaction: string) => unknown
+  onGameOver: () => unknown
 }
 
 export interface LudoBotGame extends LudoSeat {
@@ -27,40 +27,40 @@ export interface LudoBotGame extends LudoSeat {
 
 /** Plays every seat but the user's, and the user's too while they are away. Pauses while the page is hidden. */
 export function playBots(table: LudoTableHandle, audience: BotGameAudience): LudoBotGame {
-  const { store, later } = table
+  const { store, runAfter } = table
   const { getState: get, setState: set } = store
   let wasLast = false
-  let wait = () => {}
+  let cancelNextStep = () => {}
 
-  function apply(action: (game: LudoState) => LudoResult): void {
+  function applyAction(action: (game: LudoState) => LudoResult): void {
     const before = get().game
     const result = action(before)
     if (result.state === before) return
     // The first capture earns one coin, the second two, and so on. Accounts earn nothing, because the server keeps their balance and
     // doesn't know this game.
-    const rest = table.show(result, ({ seat }, kills) => (seat === get().me && !hasSession() ? kills : 0))
+    const rest = table.showResult(result, ({ seat }, kills) => (seat === get().me && !hasSession() ? kills : 0))
     wasLast ||= isLast(result.state, get().me)
-    for (const event of result.events) answer(event, rest)
-    if (isLudoOver(result.state)) later(rest + END_MS, audience.over)
-    next(rest)
+    for (const event of result.events) reactToEvent(event, rest)
+    if (isLudoOver(result.state)) runAfter(rest + END_MS, audience.onGameOver)
+    scheduleNextStep(rest)
   }
 
-  function answer(event: LudoEvent, rest: number): void {
+  function reactToEvent(event: LudoEvent, rest: number): void {
     const { game, me, watching } = get()
     const isBot = (seat: number) => watching || seat !== me
-    const emote = (ms: number, seat: number | undefined, reaction: string) =>
-      seat !== undefined && isBot(seat) && later(rest + ms, () => audience.emote(seat, reaction))
-    if (event.t === 'capture') emote(520, event.victim, 'rage')
-    else if (event.t === 'burn') emote(420, event.seat, 'laugh')
+    const sendReaction = (ms: number, seat: number | undefined, reaction: string) =>
+      seat !== undefined && isBot(seat) && runAfter(rest + ms, () => audience.showReaction(seat, reaction))
+    if (event.t === 'capture') sendReaction(520, event.victim, 'rage')
+    else if (event.t === 'burn') sendReaction(420, event.seat, 'laugh')
     else if (event.t === 'home') {
       const others = game.seats.filter((seat) => seat !== event.seat && seat !== me)
-      emote(640, others[game.rng % others.length], 'hand')
+      sendReaction(640, others[game.rng % others.length], 'hand')
     }
   }
 
-  const roll = () => apply(rollLudo)
-  const move = (pawn: number) => apply((game) => moveLudoPawn(game, pawn))
-  function playOn(): void {
+  const roll = () => applyAction(rollLudo)
+  const move = (pawn: number) => applyAction((game) => moveLudoPawn(game, pawn))
+  function playStep(): void {
     const { game } = get()
     const pawn = pickHousePawn(game)
     if (game.dice === null) roll()
@@ -68,45 +68,45 @@ export function playBots(table: LudoTableHandle, audience: BotGameAudience): Lud
   }
 
   /** The user has finished, so the remaining places are decided at once, without showing the moves. */
-  function playOut(): void {
+  function playToEnd(): void {
     let { game } = get()
     while (!isLudoOver(game)) game = game.dice === null ? rollLudo(game).state : moveLudoPawn(game, pickHousePawn(game)!).state
-    table.replace({ game })
-    audience.over()
+    table.replaceState({ game })
+    audience.onGameOver()
   }
 
   /** `rest`: how long the last move is still being shown, in ms. */
-  function next(rest = 0): void {
-    wait()
+  function scheduleNextStep(rest = 0): void {
+    cancelNextStep()
     const { game, me, watching, autoplay } = get()
     if (document.hidden || isLudoOver(game)) return
     if (!watching && game.ranking.includes(me)) {
-      wait = later(rest + END_MS, playOut)
+      cancelNextStep = runAfter(rest + END_MS, playToEnd)
       return
     }
     if (watching || ludoSeatToMove(game) !== me) {
-      wait = later(game.dice === null ? BOT_ROLL_MS : LUDO_TIMING.moveMs, playOn)
+      cancelNextStep = runAfter(game.dice === null ? BOT_ROLL_MS : LUDO_TIMING.moveMs, playStep)
       return
     }
-    wait = later((autoplay ? AUTOPLAY_TURN_S : BOT_TURN_S) * 1000, () => {
+    cancelNextStep = runAfter((autoplay ? AUTOPLAY_TURN_S : BOT_TURN_S) * 1000, () => {
       set({ autoplay: true })
-      playOn()
+      playStep()
     })
   }
 
-  const seat = takeSeat(table, { roll, move, back: () => next() })
+  const seat = createLudoSeat(table, { roll, move, onReturn: () => scheduleNextStep() })
   const stop = onVisibilityChange((isForeground) => {
     // The turn begins again, and so do its clocks.
     if (isForeground) set(({ jump }) => ({ jump: jump + 1 }))
-    next()
+    scheduleNextStep()
   })
-  next()
+  scheduleNextStep()
   return {
     ...seat,
     wasLast: () => wasLast,
-    leave: () => {
-      seat.leave()
-      wait()
+    leaveSeat: () => {
+      seat.leaveSeat()
+      cancelNextStep()
       stop()
     },
   }

@@ -11,14 +11,14 @@ export function useArt<Path extends string | null>(path: Path): Path | string {
   useEffect(() => {
     let isShown = true
     let stop = () => {}
-    async function load(isLate: boolean): Promise<void> {
+    async function loadArt(isLate: boolean): Promise<void> {
       stop()
       const isThere = await ensureAssets(path ? [path] : [])
       if (!isShown) return
-      if (!isThere) stop = onReturnOrReconnect(() => load(true))
+      if (!isThere) stop = onReturnOrReconnect(() => loadArt(true))
       else if (isLate) setLate(path)
     }
-    void load(false)
+    void loadArt(false)
     return () => {
       isShown = false
       stop()

@@ -30,7 +30,7 @@ export function useLudoCrowd(matchId: number) {
     }
   }, [matchId])
 
-  function cheer(person: Identity, emoji: string): void {
+  function showCheer(person: Identity, emoji: string): void {
     const thrown = { emoji, n: ++number.current }
     setCheering((all) => [
       { person, thrown: [...(all.find((one) => one.person.id === person.id)?.thrown ?? []), thrown].slice(-MAX_FACES) },
@@ -46,5 +46,5 @@ export function useLudoCrowd(matchId: number) {
   const quiet = crowd.people.filter(({ id }) => !cheering.some(({ person }) => person.id === id))
   const stands: Spectator[] = [...cheering, ...quiet.map((person) => ({ person, thrown: [] }))]
   const count = crowd.count === null && !stands.length ? null : Math.max(crowd.count ?? 0, stands.length)
-  return { stands, count, cheer }
+  return { stands, count, showCheer }
 }

@@ -9,9 +9,9 @@ const MAX_S = 120
 export function useTurnSeconds(table: LudoTable, turnKey: string): number {
   const { deadlineAt, autoplay } = table
   const clock = `${turnKey} ${deadlineAt === null}`
-  const measure = () => Math.min(MAX_S, Math.max(1, Math.round(serverMsUntil(deadlineAt) / 1000)))
-  const [turn, setTurn] = useState(() => ({ clock, seconds: measure() }))
-  if (turn.clock !== clock) setTurn({ clock, seconds: measure() })
+  const secondsLeft = () => Math.min(MAX_S, Math.max(1, Math.round(serverMsUntil(deadlineAt) / 1000)))
+  const [turn, setTurn] = useState(() => ({ clock, seconds: secondsLeft() }))
+  if (turn.clock !== clock) setTurn({ clock, seconds: secondsLeft() })
   if (deadlineAt !== null) return turn.seconds
   return autoplay && isMyTurn(table) ? AUTOPLAY_TURN_S : BOT_TURN_S
 }

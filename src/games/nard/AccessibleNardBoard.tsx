@@ -26,9 +26,9 @@ export function AccessibleNardBoard({ view: { board, dice, rolling, me, watching
   const group = useRef<HTMLFieldSetElement>(null)
   const nameOf = (side: NardSide) => (side === me && !watching ? t('nard.you') : seats[side].name)
   /** Points are counted from the user's own home. */
-  const place = (point: number) => (point === NARD_BAR ? t('nard.said.bar') : digits(me === 0 ? point + 1 : 24 - point))
+  const pointName = (point: number) => (point === NARD_BAR ? t('nard.said.bar') : digits(me === 0 ? point + 1 : 24 - point))
 
-  function standsOf(side: NardSide): string {
+  function describeSide(side: NardSide): string {
     const stands = POINTS.flatMap((point) => {
       // Both sides use the user's numbering.
       const count = side === me ? nardCount(board, me, point) : -nardCount(board, me, point)
@@ -38,8 +38,8 @@ export function AccessibleNardBoard({ view: { board, dice, rolling, me, watching
     return t('nard.said.side', { name: nameOf(side), stands: list([onBar, ...stands]) })
   }
   function nameStep({ from, to, hit }: NardStep): string {
-    if (to === NARD_OFF) return t('nard.said.off', { from: place(from) })
-    return t(hit ? 'nard.said.hits' : 'nard.said.step', { from: place(from), to: place(to) })
+    if (to === NARD_OFF) return t('nard.said.off', { from: pointName(from) })
+    return t(hit ? 'nard.said.hits' : 'nard.said.step', { from: pointName(from), to: pointName(to) })
   }
   return (
     <>
@@ -48,8 +48,8 @@ export function AccessibleNardBoard({ view: { board, dice, rolling, me, watching
       </p>
       {/* Stays mounted during the opponent's turn, to hold the focus for the next step. */}
       <fieldset ref={group} tabIndex={-1} aria-label={t('nard.said.steps')} className="sr-only">
-        <p>{standsOf(me)}</p>
-        <p>{standsOf(otherNardSide(me))}</p>
+        <p>{describeSide(me)}</p>
+        <p>{describeSide(otherNardSide(me))}</p>
         {steps.map((step) => (
           <button
             key={`${step.from} ${step.to} ${step.die}`}

@@ -38,7 +38,7 @@ interface NardCheckersProps {
 }
 
 /** Positions an element, in the board's units. */
-const at = (x: number, y: number, z?: number) => ({ '--x': x, '--y': y, zIndex: z }) as CSSProperties
+const positionStyle = (x: number, y: number, z?: number) => ({ '--x': x, '--y': y, zIndex: z }) as CSSProperties
 
 interface Held {
   from: number
@@ -59,9 +59,9 @@ export function NardCheckers(props: NardCheckersProps) {
   const held = useRef<Held | null>(null)
   const moves = useLastMoves(layout, dice?.turn, snap)
   const places = layoutPositions(layout, me)
-  const topOf = (point: number) => (point === NARD_BAR ? layout.bar[me] : layout.pts[point]!).at(-1)
-  const movers = new Set([...movable].map(topOf))
-  const lifted = selected === null ? undefined : topOf(selected)
+  const topChecker = (point: number) => (point === NARD_BAR ? layout.bar[me] : layout.pts[point]!).at(-1)
+  const movers = new Set([...movable].map(topChecker))
+  const lifted = selected === null ? undefined : topChecker(selected)
 
   /** The place on the board under the pointer, or `above` units higher. */
   function placeUnder({ currentTarget, clientX, clientY }: PointerEvent<HTMLElement>, above = 0): NardPlace {
@@ -70,20 +70,20 @@ export function NardCheckers(props: NardCheckersProps) {
     return nardHitTest((clientX - box.left) / unit, (clientY - box.top) / unit - above, me)
   }
 
-  function press(event: PointerEvent<HTMLElement>): void {
+  function handlePress(event: PointerEvent<HTMLElement>): void {
     if (!event.isPrimary || held.current) return
     const place = placeUnder(event)
     if (place === 'tray' || targets.includes(place) || !movable.has(place)) {
       onTap(place)
       return
     }
-    const id = topOf(place)!
+    const id = topChecker(place)!
     const checker = event.currentTarget.querySelector<HTMLElement>(`[data-id="${id}"]`)!
     held.current = { from: place, id, checker, x: event.clientX, y: event.clientY, moved: false }
     event.currentTarget.setPointerCapture(event.pointerId)
   }
 
-  function drag(event: PointerEvent<HTMLElement>): void {
+  function handleDrag(event: PointerEvent<HTMLElement>): void {
     const { current: hand } = held
     if (!hand || !event.isPrimary) return
     if (!hand.moved) {
@@ -98,7 +98,7 @@ export function NardCheckers(props: NardCheckersProps) {
     hand.checker.style.translate = `${event.clientX - box.left - half}px ${event.clientY - box.top - half * 3}px`
   }
 
-  function drop(event: PointerEvent<HTMLElement>): void {
+  function handleRelease(event: PointerEvent<HTMLElement>): void {
     const { current: hand } = held
     if (!hand || !event.isPrimary) return
     held.current = null
@@ -108,16 +108,16 @@ export function NardCheckers(props: NardCheckersProps) {
     }
     const target = placeUnder(event, LIFT)
     // If there was only one possible move, it was made when the drag began.
-    const waits = topOf(hand.from) === hand.id
+    const waits = topChecker(hand.from) === hand.id
     if (waits && event.type === 'pointerup') onDrag(hand.from, target === NARD_BAR ? hand.from : target)
     delete hand.checker.dataset.held
     hand.checker.style.translate = ''
   }
 
   /** The place of one more checker on a point. */
-  function nextOn(point: number, count: number): CSSProperties {
+  function nextPlaceStyle(point: number, count: number): CSSProperties {
     const { top, column } = pointSlot(point, me)
-    return at(columnX(column), stackY(top, Math.min(count, 4), Math.min(count + 1, 5)))
+    return positionStyle(columnX(column), stackY(top, Math.min(count, 4), Math.min(count + 1, 5)))
   }
 
   return (
@@ -125,19 +125,19 @@ export function NardCheckers(props: NardCheckersProps) {
       {...pictureName(t('game.nard'))}
       className="nard-play"
       data-snap={snap || undefined}
-      onPointerDown={press}
-      onPointerMove={drag}
-      onPointerUp={drop}
-      onPointerCancel={drop}
+      onPointerDown={handlePress}
+      onPointerMove={handleDrag}
+      onPointerUp={handleRelease}
+      onPointerCancel={handleRelease}
     >
       {targets.map((target) => {
         if (target === NARD_OFF) return <i key={target} className="nard-off" />
         const ownCount = layout.pts[target]!.filter((id) => checkerSide(id) === me).length
-        return <i key={target} className="nard-target" style={nextOn(target, ownCount)} />
+        return <i key={target} className="nard-target" style={nextPlaceStyle(target, ownCount)} />
       })}
       {[...new Set(moves.values())].map((from) => {
         const left = layout.pts[from]
-        return left && <i key={from} className="nard-left" style={nextOn(from, left.length)} />
+        return left && <i key={from} className="nard-left" style={nextPlaceStyle(from, left.length)} />
       })}
 
       {places.map(({ x, y, z, onEdge }, id) => (
@@ -153,7 +153,7 @@ export function NardCheckers(props: NardCheckersProps) {
             movers.has(id) && 'is-movable',
             id === lifted && 'is-lifted',
           )}
-          style={at(x, y, id === lifted ? z + 50 : z)}
+          style={positionStyle(x, y, id === lifted ? z + 50 : z)}
         />
       ))}
 
@@ -162,7 +162,7 @@ export function NardCheckers(props: NardCheckersProps) {
         const { x, y } = places[ids.at(-1)!]!
         return (
           // biome-ignore lint/suspicious/noArrayIndexKey: their order never changes
-          <b key={point} className={cn('nard-count', checkerSide(ids[0]!) === 1 && 'is-dark')} style={at(x, y)}>
+          <b key={point} className={cn('nard-count', checkerSide(ids[0]!) === 1 && 'is-dark')} style={positionStyle(x, y)}>
             {digits(ids.length)}
           </b>
         )
@@ -174,14 +174,14 @@ export function NardCheckers(props: NardCheckersProps) {
           const { top, column } = pointSlot(point, me)
           const y = stackY(top, 0, 1) + (top ? 0.78 : -0.78)
           return (
-            <b key={point} className={cn('nard-risk', rolls >= HIGH_RISK && 'is-high')} style={at(columnX(column), y)}>
+            <b key={point} className={cn('nard-risk', rolls >= HIGH_RISK && 'is-high')} style={positionStyle(columnX(column), y)}>
               {percent((rolls / 36) * 100)}
             </b>
           )
         })}
 
       {dice && (
-        <div className="nard-dice" style={at(dice.side === me ? 8.92 : 1.97, 5.65)}>
+        <div className="nard-dice" style={positionStyle(dice.side === me ? 8.92 : 1.97, 5.65)}>
           {dice.values.map((value, k) => (
             <span key={k === 0 ? 'first' : 'second'} className={cn(!dice.rolling && dieSpent(dice, k) && 'is-spent')}>
               <LudoDie value={value} turn={dice.turn + k} rolling={dice.rolling} skin={dice.skin} />
@@ -192,7 +192,10 @@ export function NardCheckers(props: NardCheckersProps) {
       )}
 
       {cube && (
-        <b className="nard-cube" style={at(NARD_GEOMETRY.trayX, 6.27 + (cube.owner === -1 ? 0 : cube.owner === me ? 1.15 : -1.15))}>
+        <b
+          className="nard-cube"
+          style={positionStyle(NARD_GEOMETRY.trayX, 6.27 + (cube.owner === -1 ? 0 : cube.owner === me ? 1.15 : -1.15))}
+        >
           {digits(cube.owner === -1 ? 64 : cube.value)}
         </b>
       )}

@@ -23,8 +23,8 @@ const NARD_LOBBY_ART = '/game/next/backgammon.webp'
 
 const SETUP: LobbySetup = {
   game: 'nard',
-  ask: () => joinNardQueue(Number(readNardLength())),
-  save: () => saveNardLength(readNardLength()),
+  requestMatch: () => joinNardQueue(Number(readNardLength())),
+  saveMatchKind: () => saveNardLength(readNardLength()),
   longestMs: 3 * MINUTE,
 }
 
@@ -54,7 +54,7 @@ export function NardLobby() {
           onChange={(value) => {
             writeNardLength(value)
             setLength(value)
-            lobby.lookAnew()
+            lobby.restartSearch()
           }}
         />
         <Button variant="gold" size="lg" block className="mt-4 h-auto min-h-16" icon={<Globe size={24} />} onClick={lobby.search}>

@@ -104,7 +104,7 @@ export function NardMatchEnd({ id, view, onLeave }: NardMatchEndProps) {
     match: id,
     others: playedWith([{ seat: otherNardSide(view.me), user: view.opponent }]),
     // Only for the next match: the lobby sends the user's own choice again.
-    save: () => saveNardLength(length),
+    saveMatchKind: () => saveNardLength(length),
   })
   return <NardResultSheet view={view} rematch={rematch} onNext={rematch.main.onClick} onLeave={onLeave} />
 }

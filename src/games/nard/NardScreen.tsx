@@ -74,36 +74,36 @@ export function NardScreen({ view, act, id }: NardScreenProps) {
 
   useCoverShell()
   useEffect(() => preloadSoundGroups(['game']), [])
-  const leave = () => leaveTo(navigate, '/nard/lobby')
-  const askToLeave = () => (watching || phase === 'over' ? leave() : setOpen('leave'))
-  useBackClose(true, askToLeave)
+  const leaveToLobby = () => leaveTo(navigate, '/nard/lobby')
+  const confirmLeaving = () => (watching || phase === 'over' ? leaveToLobby() : setOpen('leave'))
+  useBackClose(true, confirmLeaving)
 
   // Rolls automatically, unless the user could offer a double first. After a failed call it waits until the error message has gone.
   const rollsItself = !practice && canRoll && phase === 'roll' && !mayDouble && !error
-  const roll = useEffectEvent(() => act.roll())
+  const rollDice = useEffectEvent(() => act.roll())
   useEffect(() => {
     if (!rollsItself) return
-    const timer = setTimeout(() => roll(), AUTO_ROLL_MS)
+    const timer = setTimeout(() => rollDice(), AUTO_ROLL_MS)
     return () => clearTimeout(timer)
   }, [rollsItself])
 
-  function play(step: NardStep): void {
+  function playStep(step: NardStep): void {
     haptic('select')
     setSelected(null)
     act.step(step)
   }
 
-  function tap(place: NardPlace): void {
+  function handleTap(place: NardPlace): void {
     if (!canMove) return
     const meant = readNardTap(steps, from, place)
     if (meant.do === 'select') haptic('select')
     setSelected(meant.do === 'select' ? meant.from : null)
-    if (meant.do === 'step') play(meant.step)
+    if (meant.do === 'step') playStep(meant.step)
   }
 
-  function drag(source: number, target: NardPlace): boolean {
+  function handleDrag(source: number, target: NardPlace): boolean {
     const step = stepBetween(steps, source, target)
-    if (step) play(step)
+    if (step) playStep(step)
     return step !== undefined
   }
 
@@ -112,15 +112,15 @@ export function NardScreen({ view, act, id }: NardScreenProps) {
     setRisky(on)
   }
 
-  const chip = (side: NardSide) => {
+  const seatChip = (side: NardSide) => {
     const person = toPersonCached(side === me ? view.near : view.opponent)
     return <NardSeatChip view={view} side={side} onOpen={person ? () => setPlayer(person) : undefined} />
   }
 
   return (
     <div className="nard-place scrollbar-none">
-      <NardHeader view={view} onLeave={askToLeave} onSettings={() => setOpen('settings')} />
-      {chip(opponent)}
+      <NardHeader view={view} onLeave={confirmLeaving} onSettings={() => setOpen('settings')} />
+      {seatChip(opponent)}
       <div className="nard-fit">
         {/* Touches belong to the board while the user plays. Otherwise they scroll the page. */}
         <div className={cn('nard-board', !watching && phase !== 'over' && 'touch-none')}>
@@ -134,14 +134,14 @@ export function NardScreen({ view, act, id }: NardScreenProps) {
             risk={showsRisk ? nardHitRisk(board, me) : null}
             dice={dice && { ...dice, turn: view.diceTurn, rolling: view.rolling, skin }}
             cube={cubeInPlay(state) || cube.value > 1 ? cube : null}
-            onTap={tap}
-            onDrag={drag}
+            onTap={handleTap}
+            onDrag={handleDrag}
             snap={view.snap}
           />
         </div>
       </div>
-      {chip(me)}
-      <AccessibleNardBoard view={view} steps={steps} onStep={play} onAim={setSelected} />
+      {seatChip(me)}
+      <AccessibleNardBoard view={view} steps={steps} onStep={playStep} onAim={setSelected} />
       <footer ref={keepInView} className="nard-dock">
         <NardStatus view={view} />
         {!watching && (
@@ -175,9 +175,9 @@ export function NardScreen({ view, act, id }: NardScreenProps) {
 
       <NardOfferSheet view={view} onTake={act.take} onDrop={act.drop} />
       {phase === 'over' && id !== undefined && !watching ? (
-        <NardMatchEnd id={id} view={view} onLeave={leave} />
+        <NardMatchEnd id={id} view={view} onLeave={leaveToLobby} />
       ) : (
-        <NardResultSheet view={view} onNext={act.next} onLeave={leave} />
+        <NardResultSheet view={view} onNext={act.next} onLeave={leaveToLobby} />
       )}
       <PlayerSheet person={player} onClose={() => setPlayer(null)} />
       <NardSettingsSheet open={open === 'settings'} risk={risky} onRisk={switchRisk} onClose={() => setOpen(null)} />
@@ -187,7 +187,7 @@ export function NardScreen({ view, act, id }: NardScreenProps) {
         onClose={() => setOpen(null)}
         onLeave={() => {
           if (!practice) act.resign()
-          leave()
+          leaveToLobby()
         }}
       />
     </div>
@@ -254,7 +254,7 @@ function NardStatus({ view }: { view: NardView }) {
   const seconds = runs ? Math.max(0, Math.ceil((deadline - now) / 1000)) : Number.POSITIVE_INFINITY
   return (
     <p role="status" className="table-lip nard-status">
-      {isCut ? t('nard.error') : view.ready || view.error ? sayStatus(view, t) : <Spinner size={18} />}
+      {isCut ? t('nard.error') : view.ready || view.error ? statusText(view, t) : <Spinner size={18} />}
       {seconds <= LAST_SECONDS && (
         <b role="timer" className={cn('nard-clock', seconds <= URGENT_SECONDS && 'is-urgent')}>
           {digits(seconds)}
@@ -264,7 +264,7 @@ function NardStatus({ view }: { view: NardView }) {
   )
 }
 
-function sayStatus({ error, say, about, state, me, watching, seats }: NardView, t: ReturnType<typeof useT>): string {
+function statusText({ error, say, about, state, me, watching, seats }: NardView, t: ReturnType<typeof useT>): string {
   const { phase, offer, turn } = state
   const opponent = otherNardSide(me)
   if (error) return t(error)
@@ -280,12 +280,12 @@ function sayStatus({ error, say, about, state, me, watching, seats }: NardView, 
 function NardKey({ view, choices, act, children }: { view: NardView; choices: NardChoices; act: NardActions; children: ReactNode }) {
   const t = useT()
   const { complete, canRoll } = choices
-  const press = (run: () => void) => () => {
+  const withHaptic = (run: () => void) => () => {
     haptic('medium')
     run()
   }
   return complete ? (
-    <button type="button" aria-label={t('nard.done')} className="nard-key" onClick={press(act.commit)}>
+    <button type="button" aria-label={t('nard.done')} className="nard-key" onClick={withHaptic(act.commit)}>
       <Check size={46} strokeWidth={3} />
       <NardFuse view={view} onEnd={act.commit} />
     </button>
@@ -296,7 +296,7 @@ function NardKey({ view, choices, act, children }: { view: NardView; choices: Na
       aria-label={t('nard.roll')}
       className="nard-key"
       aria-disabled={!canRoll}
-      onClick={canRoll ? press(act.roll) : undefined}
+      onClick={canRoll ? withHaptic(act.roll) : undefined}
     >
       {children}
     </button>
@@ -309,9 +309,9 @@ function NardFuse({ view: { played, deadline }, onEnd }: { view: NardView; onEnd
     const left = deadline === null ? Number.POSITIVE_INFINITY : serverMsUntil(deadline) - SENDING_MS
     return played.length ? Math.max(0, Math.min(NARD_AUTO_COMMIT_MS, left)) : 0
   })
-  const end = useEffectEvent(onEnd)
+  const handleEnd = useEffectEvent(onEnd)
   useEffect(() => {
-    const timer = setTimeout(() => end(), ms)
+    const timer = setTimeout(() => handleEnd(), ms)
     return () => clearTimeout(timer)
   }, [ms])
   return <span className="nard-fuse keeps-time" style={{ animationDuration: `${ms}ms` }} />

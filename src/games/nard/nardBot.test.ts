@@ -100,7 +100,7 @@ describe('the bot', () => {
   const ranked = nardSequences(board, 0, [3, 1])
     .map((play) => ({ steps: play.steps, worth: nardEvaluate(play.board, 0) }))
     .sort((a, b) => b.worth - a.worth)
-  const within = (window: number) => ranked.filter(({ worth }) => worth >= ranked[0]!.worth - window).length
+  const countWithin = (window: number) => ranked.filter(({ worth }) => worth >= ranked[0]!.worth - window).length
   const draws =
     (...numbers: number[]) =>
     () =>
@@ -111,7 +111,7 @@ describe('the bot', () => {
     ['normal', [0.79], 0],
     ['easy', [0.54], 0],
     ['easy', [0.55, 0], 1],
-    ['easy', [0.99, 0.9999], within(14) - 1],
+    ['easy', [0.99, 0.9999], countWithin(14) - 1],
   ])('%s with %j plays move %i', (level, numbers, place) => {
     expect(nardBotMove(board, 0, [3, 1], level, draws(...numbers))).toEqual(ranked[place]!.steps)
   })

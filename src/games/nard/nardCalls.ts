@@ -4,7 +4,7 @@ import { onRealtimeEvent } from '#/core/realtime/socket'
 import { joinQueue } from '#/games/platform/lobby/queue'
 import { type GameMatch, type MatchStep, parseMatch } from '#/games/platform/match/gameMatch'
 import { giveUp } from '#/games/platform/match/giveUp'
-import { callOf, FRESH, playAction } from '#/games/platform/match/matchCalls'
+import { actionPath, FRESH, playAction } from '#/games/platform/match/matchCalls'
 import { wireId } from '#/games/platform/wireId'
 import { type Fields, fieldsOf, itemsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { NardPair, NardSide } from './nardBoard'
@@ -85,20 +85,20 @@ export interface NardReply {
 }
 
 /** A retry after a lost response has the same idempotency key, so it has no second effect. */
-async function send(id: number, action: string, json: object): Promise<NardReply> {
+async function sendNardAction(id: number, action: string, json: object): Promise<NardReply> {
   const call = { method: 'POST', json, once: 'ever', isValidResponse: hasFields } as const
   const reply = await apiRequest(`/games/nard/matches/${wireId(id)}/${action}`, call)
   return { match: matchIn(reply), events: optionalList<NardTurnEvent>(fieldsOf(reply).events, 'object') }
 }
 
-export const rollNard = (id: number, version: number) => send(id, 'roll', { version })
+export const rollNard = (id: number, version: number) => sendNardAction(id, 'roll', { version })
 export const playNard = (id: number, version: number, steps: readonly NardStep[]) =>
-  send(id, 'play', { version, steps: steps.map(({ from, to, die }) => ({ from, to, die })) })
-export const cubeNard = (id: number, version: number, what: 'double' | 'take' | 'drop') => send(id, 'cube', { version, what })
+  sendNardAction(id, 'play', { version, steps: steps.map(({ from, to, die }) => ({ from, to, die })) })
+export const cubeNard = (id: number, version: number, what: 'double' | 'take' | 'drop') => sendNardAction(id, 'cube', { version, what })
 
 /** Resigns the match. */
 export const leaveNardMatch = (id: number): Promise<NardMatch> =>
-  giveUp(callOf('nard', id, 'leave'), async () => matchIn(await playAction('nard', id, 'leave')))
+  giveUp(actionPath('nard', id, 'leave'), async () => matchIn(await playAction('nard', id, 'leave')))
 
 /** Searches for an opponent. Each call continues the search, and returns the match once there is one. */
 export const joinNardQueue = (to: number): Promise<GameMatch | null> => joinQueue('nard', { to })

@@ -54,16 +54,16 @@ export function blotExposure(board: NardBoard, side: NardSide): number {
 /** Rates a position for a side; higher is better. */
 export function nardEvaluate(board: NardBoard, side: NardSide): number {
   if (board.off[side] === NARD_CHECKERS) return 10_000
-  return isNardRace(board) ? raceWorth(board, side) : contactWorth(board, side)
+  return isNardRace(board) ? raceScore(board, side) : contactScore(board, side)
 }
 
-function raceWorth(board: NardBoard, side: NardSide): number {
-  const toGo = (each: NardSide) => pipCount(board, each) + wasteOf(board, each)
-  return toGo(otherNardSide(side)) - toGo(side) + board.off[side] * 1.5
+function raceScore(board: NardBoard, side: NardSide): number {
+  const pipsToGo = (each: NardSide) => pipCount(board, each) + wastedPips(board, each)
+  return pipsToGo(otherNardSide(side)) - pipsToGo(side) + board.off[side] * 1.5
 }
 
 /** The pips that stacks and gaps in the home board will waste when bearing off. */
-function wasteOf(board: NardBoard, side: NardSide): number {
+function wastedPips(board: NardBoard, side: NardSide): number {
   const home = nardAllHome(board, side)
   let waste = 0
   for (let i = 0; i < 6; i++) {
@@ -74,7 +74,7 @@ function wasteOf(board: NardBoard, side: NardSide): number {
   return waste
 }
 
-function contactWorth(board: NardBoard, side: NardSide): number {
+function contactScore(board: NardBoard, side: NardSide): number {
   const opponent = otherNardSide(side)
   let worth = pipCount(board, opponent) - pipCount(board, side)
   for (let i = 0; i < 24; i++) {

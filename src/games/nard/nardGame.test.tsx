@@ -18,7 +18,7 @@ import '#/ui/theme.css'
 
 const { signIn, script } = claimStandIn({ town: true })
 
-async function open(path: string) {
+async function renderNard(path: string) {
   const routes = [
     { path: '/nard', element: <NardRoute /> },
     { path: '/nard/lobby', element: <NardLobby /> },
@@ -35,14 +35,14 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 const board = () => page.getByRole('img', { name: 'Backgammon' })
 
 /** Taps a highlighted element on the board. Returns false if there is none. */
-async function touch(lit: string): Promise<boolean> {
+async function tapHighlighted(lit: string): Promise<boolean> {
   const thing = document.querySelector(lit)?.getBoundingClientRect()
   if (!thing) return false
   const { x, y } = board().element().getBoundingClientRect()
   await board().click({ position: { x: thing.x + thing.width / 2 - x, y: thing.y + thing.height / 2 - y } })
   return true
 }
-const moveOn = async () => (await touch('.nard-target')) || (await touch('.is-movable'))
+const playNextStep = async () => (await tapHighlighted('.nard-target')) || (await tapHighlighted('.is-movable'))
 
 beforeEach(() => setLocale('en'))
 
@@ -50,7 +50,7 @@ test('a match found in the lobby is played turn by turn, and a lost response cha
   const me = await signIn()
   startRealtime()
   watchUserChannel(me)
-  const router = await open('/nard/lobby')
+  const router = await renderNard('/nard/lobby')
   await page.getByRole('tab', { name: 'One game' }).click()
   await page.getByRole('button', { name: /^Play online/ }).click()
   await expect.element(page.getByRole('dialog', { name: 'Looking for an opponent' })).toBeVisible()
@@ -59,7 +59,7 @@ test('a match found in the lobby is played turn by turn, and a lost response cha
   await script('trouble', { on: 'POST /games/nard/matches/:id/play', drop: 'after' })
 
   const turns = async () => {
-    await moveOn()
+    await playNextStep()
     const { stats } = await fetchNardMatch(id)
     return Math.min(...stats.turns)
   }
@@ -76,31 +76,31 @@ test('a match found in the lobby is played turn by turn, and a lost response cha
 
 test('a link to a match that doesn’t exist leads to the lobby and shows no board', async () => {
   await signIn()
-  const router = await open('/nard?match=987654')
+  const router = await renderNard('/nard?match=987654')
   expect(board().elements()).toEqual([])
   await vi.waitFor(() => expect(router.state.location.pathname).toBe('/nard/lobby'))
   await vi.waitFor(() => expect(currentAlert()).toMatchObject({ title: 'This game isn’t available' }))
 })
 
 test('a match against the bot is played until both sides have left the start position', async () => {
-  await open('/nard?bot=easy&to=1')
+  await renderNard('/nard?bot=easy&to=1')
   // An unconfirmed move is committed automatically, so the button may already be gone.
-  const press = (name: string) => {
+  const pressButton = (name: string) => {
     button(name)
       .query()
       ?.dispatchEvent(new MouseEvent('click', { bubbles: true }))
   }
   const atStart = async () => {
-    press('Roll the dice')
-    press('Confirm the move')
-    await moveOn()
+    pressButton('Roll the dice')
+    pressButton('Confirm the move')
+    await playNextStep()
     return [...document.querySelectorAll('.nard-seat')].filter((seat) => seat.textContent!.includes('167 pips')).length
   }
   await expect.poll(atStart, { timeout: 90_000, interval: 150 }).toBe(0)
 })
 
 test('a move can be made with the keyboard, and dice and steps have texts for screen readers', async () => {
-  await open('/nard?bot=easy&to=1')
+  await renderNard('/nard?bot=easy&to=1')
   const steps = page.getByRole('group', { name: 'Possible moves' })
   await expect.element(steps.getByText('You: 5 on 6, 3 on 8, 5 on 13, 2 on 24')).toBeInTheDocument()
   const ready = async () => {
@@ -192,7 +192,7 @@ test.each([
   ['phone in landscape', 640, 312, 340, 60],
 ])('on a %s, board and die are in view together, and as large as possible', async (_, width, height, least, leastDie) => {
   await page.viewport(width, height)
-  await open('/nard?bot=easy&to=3')
+  await renderNard('/nard?bot=easy&to=3')
   await expect.element(board()).toBeVisible()
   // The table scrolls there in the next frame.
   const inView = () => {

@@ -30,14 +30,14 @@ export function nardHitRisk(board: NardBoard, side: NardSide): Map<number, numbe
  */
 function hitsOf(board: NardBoard, hitter: NardSide, dice: readonly number[]): number[] {
   const hits: number[] = []
-  const land = (i: number) => {
+  const tryLanding = (i: number) => {
     const count = nardCount(board, hitter, i)
     if (count === -1) hits.push(i)
     return count >= -1
   }
   const waiting = board.bar[hitter]
   const entries = dice.slice(0, waiting).map((die) => 24 - die)
-  for (const entry of entries) if (!land(entry)) return hits
+  for (const entry of entries) if (!tryLanding(entry)) return hits
 
   const left = dice.slice(waiting)
   for (let start = 0; start < 24; start++) {
@@ -45,7 +45,7 @@ function hitsOf(board: NardBoard, hitter: NardSide, dice: readonly number[]): nu
     let at = start
     for (const die of left) {
       at -= die
-      if (at < 0 || !land(at)) break
+      if (at < 0 || !tryLanding(at)) break
     }
   }
   return hits

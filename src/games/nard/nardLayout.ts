@@ -15,17 +15,17 @@ export const checkerSide = (id: number): NardSide => (id < FIRST_IDS[1] ? 0 : 1)
 
 export function nardLayoutOf({ pts, bar, off }: NardBoard): NardLayout {
   const next: NardPair = [...FIRST_IDS]
-  const take = (side: NardSide, count: number) => Array.from({ length: count }, () => next[side]++)
-  const both = ([light, dark]: NardPair): NardPair<number[]> => [take(0, light), take(1, dark)]
-  return { pts: pts.map((count) => take(count > 0 ? 0 : 1, Math.abs(count))), bar: both(bar), off: both(off) }
+  const takeIds = (side: NardSide, count: number) => Array.from({ length: count }, () => next[side]++)
+  const takeIdsOfBoth = ([light, dark]: NardPair): NardPair<number[]> => [takeIds(0, light), takeIds(1, dark)]
+  return { pts: pts.map((count) => takeIds(count > 0 ? 0 : 1, Math.abs(count))), bar: takeIdsOfBoth(bar), off: takeIdsOfBoth(off) }
 }
 
-const counts = ([light, dark]: NardPair<number[]>): NardPair => [light.length, dark.length]
+const countIds = ([light, dark]: NardPair<number[]>): NardPair => [light.length, dark.length]
 
 export const nardLayoutBoard = ({ pts, bar, off }: NardLayout): NardBoard => ({
   pts: pts.map((ids) => (ids.length && checkerSide(ids[0]!) === 1 ? -ids.length : ids.length)),
-  bar: counts(bar),
-  off: counts(off),
+  bar: countIds(bar),
+  off: countIds(off),
 })
 
 export const sameNardBoard = (a: NardBoard, b: NardBoard): boolean => nardBoardKey(a) === nardBoardKey(b)
@@ -33,8 +33,8 @@ export const sameNardBoard = (a: NardBoard, b: NardBoard): boolean => nardBoardK
 /** The layout after a step: the top checker of the source moves to the top of the target. */
 export function applyLayoutStep(layout: NardLayout, side: NardSide, { from, to, hit }: NardStep): NardLayout {
   const pts = layout.pts.map((ids) => [...ids])
-  const both = (lists: NardPair<number[]>): NardPair<number[]> => [[...lists[0]], [...lists[1]]]
-  const [bar, off] = [both(layout.bar), both(layout.off)]
+  const copyLists = (lists: NardPair<number[]>): NardPair<number[]> => [[...lists[0]], [...lists[1]]]
+  const [bar, off] = [copyLists(layout.bar), copyLists(layout.off)]
   const moved = (from === NARD_BAR ? bar[side] : pts[from]!).pop()
   // The source is empty, so this step doesn't fit the layout. The next state corrects it.
   if (moved === undefined) return nardLayoutOf(nardLayoutBoard(layout))

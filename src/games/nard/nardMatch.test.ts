@@ -65,8 +65,8 @@ describe('the end of a game', () => {
   })
 
   test('when a side first needs only one more point, the next game is played without the cube', () => {
-    const lose = (state: NardState, value = 1) => nardDrop({ ...state, phase: 'cube', offer: 0, cube: { value, owner: -1 } }, 1).state
-    const fourth = lose(at([3, 0]))
+    const loseGame = (state: NardState, value = 1) => nardDrop({ ...state, phase: 'cube', offer: 0, cube: { value, owner: -1 } }, 1).state
+    const fourth = loseGame(at([3, 0]))
     expect(fourth.match).toMatchObject({ score: [4, 0], crawford: true })
     expect(canDouble({ ...fourth, phase: 'roll', turn: 1 }, 1)).toBe(false)
     const lost = nardDrop({ ...fourth, phase: 'cube', offer: 1, cube: { value: 4, owner: -1 } }, 0).state
@@ -117,24 +117,24 @@ test.each<[code: string, call: () => unknown]>([
 test('random matches come to an end, and no checker is ever lost', () => {
   const random = mulberry32(5)
   const die = () => 1 + Math.floor(random() * 6)
-  const pick = <T>(items: T[]) => items[Math.floor(random() * items.length)]!
+  const pickRandom = <T>(items: T[]) => items[Math.floor(random() * items.length)]!
 
-  function play({ board, turn, dice }: NardState): NardStep[] {
+  function playRandomMove({ board, turn, dice }: NardState): NardStep[] {
     const rule = nardMoveRule(board, turn, dice)
     const steps: NardStep[] = []
     for (let left = expandDice(dice); steps.length < rule.total; ) {
-      const next = pick(nardNextSteps(board, turn, left, steps.length, rule))
+      const next = pickRandom(nardNextSteps(board, turn, left, steps.length, rule))
       board = applyNardStep(board, turn, next)
       left = removeDie(left, next.die)
       steps.push(next)
     }
     return steps
   }
-  function act(state: NardState): NardState {
+  function actRandomly(state: NardState): NardState {
     const { phase, turn } = state
     if (phase === 'opening') return nardOpening(state, die(), die()).state
     if (phase === 'gameover') return nardNextGame(state)
-    if (phase === 'move') return nardCommit(state, play(state)).state
+    if (phase === 'move') return nardCommit(state, playRandomMove(state)).state
     if (phase === 'cube') return (random() < 0.5 ? nardTake : nardDrop)(state, otherNardSide(turn)).state
     return canDouble(state, turn) && random() < 0.05 ? nardDouble(state, turn).state : nardRoll(state, die(), die()).state
   }
@@ -144,7 +144,7 @@ test('random matches come to an end, and no checker is ever lost', () => {
     let crawfords = 0
     for (let acts = 0; state.phase !== 'over'; acts++) {
       const before = structuredClone(state)
-      const after = act(state)
+      const after = actRandomly(state)
       expect(state).toEqual(before)
       const { pts, bar, off } = after.board
       for (const side of [0, 1] as const) {

@@ -69,7 +69,7 @@ export class NardError extends Error {
   }
 }
 
-function need(allowed: boolean, code: NardErrorCode): asserts allowed {
+function assertAllowed(allowed: boolean, code: NardErrorCode): asserts allowed {
   if (!allowed) throw new NardError(code)
 }
 
@@ -89,13 +89,13 @@ export const newNardMatch = (target: number): NardState => ({
 })
 
 export function nardNextGame(state: NardState): NardState {
-  need(state.phase === 'gameover', 'not_gameover')
+  assertAllowed(state.phase === 'gameover', 'not_gameover')
   return { ...state, ...freshGame(), match: { ...state.match, game: state.match.game + 1 } }
 }
 
 /** Each side rolls one die. The higher one starts and plays both; after a tie both sides roll again. */
 export function nardOpening(state: NardState, die0: number, die1: number): NardResult {
-  need(state.phase === 'opening', 'not_opening')
+  assertAllowed(state.phase === 'opening', 'not_opening')
   const dice: NardPair = [die0, die1]
   if (die0 === die1) return { state, events: [{ t: 'opening', dice, turn: null }] }
   const turn = die0 > die1 ? 0 : 1
@@ -105,7 +105,7 @@ export function nardOpening(state: NardState, die0: number, die1: number): NardR
 const passTurn = (state: NardState): NardState => ({ ...state, turn: otherNardSide(state.turn), dice: [], phase: 'roll' })
 
 export function nardRoll(state: NardState, die0: number, die1: number): NardResult {
-  need(state.phase === 'roll', 'not_roll')
+  assertAllowed(state.phase === 'roll', 'not_roll')
   const { board, turn: side } = state
   const dice: NardPair = [die0, die1]
   const events: NardEvent[] = [{ t: 'roll', side, dice }]
@@ -115,17 +115,17 @@ export function nardRoll(state: NardState, die0: number, die1: number): NardResu
 
 /** Plays a complete move. Whether a step hits is read from the board, not taken from the caller. */
 export function nardCommit(state: NardState, steps: readonly Omit<NardStep, 'hit'>[]): NardResult {
-  need(state.phase === 'move', 'not_move')
+  assertAllowed(state.phase === 'move', 'not_move')
   const { turn: side, dice, cube } = state
   const rule = nardMoveRule(state.board, side, dice)
-  need(steps.length === rule.total, 'incomplete')
+  assertAllowed(steps.length === rule.total, 'incomplete')
 
   const events: NardEvent[] = []
   let board = state.board
   let left = expandDice(dice)
   steps.forEach((wanted, played) => {
     const step = nardNextSteps(board, side, left, played, rule).find((legal) => sameNardStep(legal, wanted))
-    need(step !== undefined, 'illegal_step')
+    assertAllowed(step !== undefined, 'illegal_step')
     board = applyNardStep(board, side, step)
     left = removeDie(left, step.die)
     events.push({ t: 'step', side, step })
@@ -178,7 +178,7 @@ export const canDouble = (state: NardState, side: NardSide): boolean =>
   state.match.score[side] + state.cube.value < state.match.target
 
 export function nardDouble(state: NardState, side: NardSide): NardResult {
-  need(canDouble(state, side), 'cannot_double')
+  assertAllowed(canDouble(state, side), 'cannot_double')
   return { state: { ...state, phase: 'cube', offer: side }, events: [{ t: 'double', side, value: state.cube.value * 2 }] }
 }
 
@@ -198,13 +198,13 @@ export function nardDrop(state: NardState, side: NardSide): NardResult {
 
 /** The side whose offer `side` may accept or refuse. */
 function doublerOf({ phase, offer }: NardState, side: NardSide): NardSide {
-  need(phase === 'cube' && offer !== null && offer !== side, 'no_offer')
+  assertAllowed(phase === 'cube' && offer !== null && offer !== side, 'no_offer')
   return offer
 }
 
 /** Resigns the match. The opponent gets all the points that it still needs. */
 export function nardResign(state: NardState, side: NardSide): NardResult {
-  need(state.phase !== 'over', 'over')
+  assertAllowed(state.phase !== 'over', 'over')
   const winner = otherNardSide(side)
   const points = Math.max(1, state.match.target - state.match.score[winner])
   const score = withPoints(state.match.score, winner, points)

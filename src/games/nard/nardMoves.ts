@@ -112,7 +112,7 @@ export function nardSequences(board: NardBoard, side: NardSide, dice: readonly n
   const double = dice[0] === dice[1]
   const plays = new Map<string, NardPlay>()
 
-  function playOn({ board, steps }: NardPlay, left: readonly number[], rearmost: number) {
+  function collectPlays({ board, steps }: NardPlay, left: readonly number[], rearmost: number) {
     if (steps.length === total) {
       const key = nardBoardKey(board)
       if (!plays.has(key)) plays.set(key, { board, steps })
@@ -125,10 +125,10 @@ export function nardSequences(board: NardBoard, side: NardSide, dice: readonly n
         const from = step.from === NARD_BAR ? NARD_BAR : nardPoint(side, step.from)
         // Doubles are only played from the rear forwards, because any other order leads to the same positions.
         if (double && from > rearmost) continue
-        playOn({ board: applyNardStep(board, side, step), steps: [...steps, step] }, rest, from)
+        collectPlays({ board: applyNardStep(board, side, step), steps: [...steps, step] }, rest, from)
       }
     }
   }
-  playOn({ board, steps: [] }, expandDice(dice), NARD_BAR)
+  collectPlays({ board, steps: [] }, expandDice(dice), NARD_BAR)
   return [...plays.values()]
 }

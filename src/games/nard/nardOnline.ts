@@ -21,7 +21,7 @@ import {
 } from './nardCalls'
 import { nardLayoutBoard, sameNardBoard } from './nardLayout'
 import { nardNextGame, newNardMatch } from './nardMatch'
-import { type NardActions, nardHands } from './nardTable'
+import { createNardControls, type NardActions } from './nardTable'
 
 export const NARD_ONLINE_TIMING = { tumble: 900, step: 430, blocked: 1400, pause: 3500 }
 
@@ -31,13 +31,13 @@ const MAX_TURN_MS = 15_000
 const MAX_WAITING = 4
 
 /** The match has been read again by the time the user reads this, so an outage is over. */
-function troubleOf(error: unknown): TextKey {
+function errorTextOf(error: unknown): TextKey {
   const why = failureOf(error)
   return why === 'refused' || why === 'offline' ? 'nard.stale' : FAILURE_TEXTS[why]
 }
 
 const wire: Omit<MatchWire<NardTurn, NardMatch>, 'read'> = {
-  async since(id, version) {
+  async readSince(id, version) {
     const match = await fetchNardMatch(id, version)
     const { rows, nard: state, deadline_at: deadlineAt } = match
     const [row, ...more] = rows
@@ -49,28 +49,28 @@ const wire: Omit<MatchWire<NardTurn, NardMatch>, 'read'> = {
 
 /** A match on the server, which rolls the dice and checks the moves. */
 export function joinNardMatch(id: number, watch: boolean) {
-  const hands = nardHands(newNardMatch(3))
-  const { table, pause, say } = hands
+  const controls = createNardControls(newNardMatch(3))
+  const { table, pause, showMessage } = controls
   const { getState: now, setState: set } = table
   let followed: FollowedMatch<NardTurn, NardMatch> | null = null
   /** The animation of the first roll, if the match was opened right at its start. */
   let opening: Promise<void> | null = null
   let showing = 0
   let sending = false
-  let left = false
+  let hasLeft = false
   /** Ends the display of a game's result early. */
-  let goOn = () => {}
+  let endResultDisplay = () => {}
 
-  const tellBusy = () => set({ busy: showing > 0 || sending || !now().ready })
-  tellBusy()
+  const updateBusy = () => set({ busy: showing > 0 || sending || !now().ready })
+  updateBusy()
 
-  function fail(error: TextKey): void {
+  function showError(error: TextKey): void {
     set({ error })
     void pause(ERROR_MS).then(() => now().error === error && set({ error: null }))
   }
 
   /** Shows the match's current state without replaying what led to it. */
-  function adopt(match: NardMatch, moved: boolean): void {
+  function showMatch(match: NardMatch, moved: boolean): void {
     if (!moved) return
     const isFirst = !now().ready
     const seat = ownSeat(match, watch)
@@ -79,88 +79,88 @@ export function joinNardMatch(id: number, watch: boolean) {
     const userAt = (side: NardSide) => players.find((player) => player.seat === side)?.user ?? null
     const watching = seat === null
     const [near, opponent] = [watching ? userAt(me) : null, userAt(otherNardSide(me))]
-    hands.lay(nard, { ready: true, error: null, me, opponent, watching, near, stats, deadline })
+    controls.resetBoard(nard, { ready: true, error: null, me, opponent, watching, near, stats, deadline })
     const [first] = rows
     if (isFirst && version === 1 && first?.action === 'open') {
       set({ state: { ...nard, phase: 'opening', dice: [] }, dice: null })
       opening = showTurn({ version, row: first, state: nard, deadlineAt: deadline })
     }
-    tellBusy()
+    updateBusy()
   }
 
-  const throwDice = (side: NardSide, dice: readonly number[]) => hands.throwDice(side, dice, NARD_ONLINE_TIMING.tumble)
+  const throwDice = (side: NardSide, dice: readonly number[]) => controls.throwDice(side, dice, NARD_ONLINE_TIMING.tumble)
 
   async function showEvent(event: NardTurnEvent, { row, state }: NardTurn): Promise<void> {
     const isMine = (side: NardSide) => !now().watching && side === now().me
     switch (event.t) {
       case 'opening':
         await throwDice(event.turn ?? 0, event.dice)
-        if (event.turn === null) return say('nard.opening.tie')
-        return say(isMine(event.turn) ? 'nard.opening.you' : 'nard.opening.them', event.turn)
+        if (event.turn === null) return showMessage('nard.opening.tie')
+        return showMessage(isMine(event.turn) ? 'nard.opening.you' : 'nard.opening.them', event.turn)
       case 'roll':
         return throwDice(event.side, event.dice)
       case 'blocked':
-        say(isMine(event.side) ? 'nard.blocked' : 'nard.theyBlocked', event.side)
+        showMessage(isMine(event.side) ? 'nard.blocked' : 'nard.theyBlocked', event.side)
         await pause(NARD_ONLINE_TIMING.blocked)
         return set({ dice: null })
       case 'step':
         // The user's own steps are already on the board.
-        if (isOwn(row)) return
+        if (isOwnRow(row)) return
         await pause(NARD_ONLINE_TIMING.step)
-        return hands.show(event.side, event.step)
+        return controls.showStep(event.side, event.step)
       case 'double':
-        if (isMine(event.side)) return say('nard.double.wait')
+        if (isMine(event.side)) return showMessage('nard.double.wait')
         haptic('warning')
-        return say('nard.double.offer', event.side)
+        return showMessage('nard.double.offer', event.side)
       case 'take':
       case 'drop':
-        if (!isMine(event.side)) say(event.t === 'take' ? 'nard.double.took' : 'nard.double.dropped', event.side)
+        if (!isMine(event.side)) showMessage(event.t === 'take' ? 'nard.double.took' : 'nard.double.dropped', event.side)
         return
       case 'game': {
-        hands.ring(event.result.winner)
+        controls.playGameEnd(event.result.winner)
         if (state.phase === 'over') return
         const { match } = now().state
         const ended = { ...now().state, phase: 'gameover' as const, last: event.result, match: { ...match, score: event.score } }
         set({ state: ended, dice: null })
-        return Promise.race([pause(NARD_ONLINE_TIMING.pause), new Promise<void>((resolve) => (goOn = resolve))])
+        return Promise.race([pause(NARD_ONLINE_TIMING.pause), new Promise<void>((resolve) => (endResultDisplay = resolve))])
       }
       case 'next':
-        return hands.lay(nardNextGame(now().state))
+        return controls.resetBoard(nardNextGame(now().state))
     }
   }
-  const isOwn = (row: NardTurnRow) => !now().watching && row.seat === now().me && row.action !== 'auto'
+  const isOwnRow = (row: NardTurnRow) => !now().watching && row.seat === now().me && row.action !== 'auto'
 
   async function showTurn(turn: NardTurn): Promise<void> {
     showing++
-    tellBusy()
+    updateBusy()
     try {
       await showRow(turn)
     } finally {
       showing--
-      tellBusy()
+      updateBusy()
     }
   }
 
   async function showRow(turn: NardTurn): Promise<void> {
     const { row, state, deadlineAt } = turn
     // The server has played for the user, so their unfinished move is discarded.
-    if (!isOwn(row) && now().played.length) hands.lay(now().state)
+    if (!isOwnRow(row) && now().played.length) controls.resetBoard(now().state)
     for (const event of row.events) await showEvent(event, turn)
     set({ state, deadline: deadlineAt })
-    if (!sameNardBoard(nardLayoutBoard(now().layout), state.board)) hands.lay(state)
+    if (!sameNardBoard(nardLayoutBoard(now().layout), state.board)) controls.resetBoard(state)
     if (state.phase !== 'move') set({ dice: null })
-    hands.note(
+    controls.addSample(
       row.seat,
       row.events.some((event) => event.t === 'step' && event.step.hit),
     )
   }
 
-  async function send(call: (version: number) => Promise<NardReply>): Promise<void> {
+  async function sendAction(call: (version: number) => Promise<NardReply>): Promise<void> {
     if (sending || !followed) return
     sending = true
-    tellBusy()
-    let trouble: TextKey = 'nard.stale'
-    const counts = await followed.act(async (version) => {
+    updateBusy()
+    let errorText: TextKey = 'nard.stale'
+    const counts = await followed.performAction(async (version) => {
       try {
         const { match, events } = await call(version)
         const { nard: state, deadline_at: deadlineAt, stats } = match
@@ -169,87 +169,87 @@ export function joinNardMatch(id: number, watch: boolean) {
           steps: [{ version: match.version, row: { version: match.version, seat: now().me, action: 'mine', events }, state, deadlineAt }],
         }
       } catch (error) {
-        trouble = troubleOf(error)
+        errorText = errorTextOf(error)
         throw error
       }
     })
     // The user can't act again until the result has been shown.
-    if (counts) await followed.receive({})
+    if (counts) await followed.applyUpdate({})
     sending = false
-    if (left) return
+    if (hasLeft) return
     if (!counts) {
-      fail(trouble)
+      showError(errorText)
       // Resets the board, so that the user can make the move again.
-      if (!showing) hands.lay(now().state)
+      if (!showing) controls.resetBoard(now().state)
     }
-    tellBusy()
+    updateBusy()
   }
 
   const isMyTurn = (phase: string) => !now().busy && now().state.phase === phase && now().state.turn === now().me
-  const cube = (what: 'double' | 'take' | 'drop') => () => {
-    if (!now().busy) void send((version) => cubeNard(id, version, what))
+  const cubeAction = (what: 'double' | 'take' | 'drop') => () => {
+    if (!now().busy) void sendAction((version) => cubeNard(id, version, what))
   }
 
   const act: NardActions = {
     roll() {
-      if (isMyTurn('roll')) void send((version) => rollNard(id, version))
+      if (isMyTurn('roll')) void sendAction((version) => rollNard(id, version))
     },
     step(step) {
-      if (isMyTurn('move')) hands.step(step)
+      if (isMyTurn('move')) controls.step(step)
     },
     undo() {
-      if (isMyTurn('move')) hands.undo()
+      if (isMyTurn('move')) controls.undo()
     },
     commit() {
       if (!isMyTurn('move')) return
-      const steps = hands.handOver()
-      void send((version) => playNard(id, version, steps))
+      const steps = controls.takePlayedSteps()
+      void sendAction((version) => playNard(id, version, steps))
     },
-    double: cube('double'),
-    take: cube('take'),
-    drop: cube('drop'),
+    double: cubeAction('double'),
+    take: cubeAction('take'),
+    drop: cubeAction('drop'),
     resign() {
       void leaveNardMatch(id).then(
-        (match) => followed?.take(match),
+        (match) => followed?.applyMatch(match),
         () => {},
       )
     },
-    next: () => goOn(),
+    next: () => endResultDisplay(),
   }
 
-  function open(): () => void {
-    left = false
+  function startFollowing(): () => void {
+    hasLeft = false
     followed = followMatch<NardTurn, NardMatch>(
       id,
       {
-        adopt,
-        async play(turn) {
+        showMatch,
+        async showStep(turn) {
           await opening
           await showTurn(turn)
         },
-        listener({ result }) {
+        onUpdate({ result }) {
           if (!result) return
           if (!result.void) return set({ prize: prizeOf(result) })
           alertMatchCancelled()
           set({ gone: true })
         },
-        fail: () => set({ gone: true }),
+        onUnavailable: () => set({ gone: true }),
       },
       // The first request includes the rows, to show the first roll of a match that has just begun.
       {
         wire: { ...wire, read: () => fetchNardMatch(id, now().ready ? -1 : 0) },
         watch,
-        longestStep: MAX_TURN_MS,
-        mostWaiting: MAX_WAITING,
+        maxStepMs: MAX_TURN_MS,
+        maxWaitingSteps: MAX_WAITING,
       },
     )
     const { stop } = followed
     return () => {
-      left = true
+      hasLeft = true
       stop()
-      hands.leave()
+      controls.clearTimers()
     }
   }
 
-  return { table, act, open }
+  return { table, act, startFollowing }
 }

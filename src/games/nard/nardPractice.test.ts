@@ -14,7 +14,7 @@ beforeEach(() => {
 afterEach(() => void vi.useRealTimers())
 
 /** A match with given dice first, and random ones after them. */
-function play(level: NardLevel, target: number, ...dice: number[]) {
+function startGame(level: NardLevel, target: number, ...dice: number[]) {
   const game = startNardPractice(level, target, () => dice.shift() ?? 1 + Math.floor(Math.random() * 6))
   const now = () => game.table.getState()
   const wait = () => vi.advanceTimersByTimeAsync(10_000)
@@ -28,7 +28,7 @@ function play(level: NardLevel, target: number, ...dice: number[]) {
 }
 
 test('a tied opening is rolled again, and if the bot wins it, it plays those dice', async () => {
-  const { act, now, wait } = play('hard', 3, 3, 3, 2, 5)
+  const { act, now, wait } = startGame('hard', 3, 3, 3, 2, 5)
   act.roll()
   act.roll()
   await wait()
@@ -40,7 +40,7 @@ test('a tied opening is rolled again, and if the bot wins it, it plays those dic
 })
 
 test('a move can be undone step by step until it is committed', async () => {
-  const { act, now, wait } = play('easy', 1, 6, 1)
+  const { act, now, wait } = startGame('easy', 1, 6, 1)
   act.roll()
   await wait()
   const start = now().layout
@@ -54,7 +54,7 @@ test('a move can be undone step by step until it is committed', async () => {
 })
 
 test('if the user can’t move, a message says so and the turn passes', async () => {
-  const { act, now, table, wait } = play('hard', 3, 6, 1, 6, 6)
+  const { act, now, table, wait } = startGame('hard', 3, 6, 1, 6, 6)
   act.roll()
   await wait()
   const board = nardBoardOf({ 18: -2, 20: -2, 5: 2 }, [1, 0])
@@ -72,7 +72,7 @@ test('the bot accepts a double only if its chances are good enough', async () =>
     [0, true],
     [5, false],
   ] as const) {
-    const { act, now, table, wait } = play('normal', 3)
+    const { act, now, table, wait } = startGame('normal', 3)
     table.setState(({ state }) => ({ state: { ...state, board: race(ahead), phase: 'roll', turn: 0 } }))
     act.double()
     await wait()
@@ -83,7 +83,7 @@ test('the bot accepts a double only if its chances are good enough', async () =>
 })
 
 test('a whole match ends with a winner, and another can begin', async () => {
-  const { act, now, wait, move } = play('normal', 3)
+  const { act, now, wait, move } = startGame('normal', 3)
   for (let acts = 0; now().state.phase !== 'over'; acts++) {
     expect(acts).toBeLessThan(5000)
     const { phase, turn } = now().state
@@ -99,7 +99,7 @@ test('a whole match ends with a winner, and another can begin', async () => {
 })
 
 test('nothing changes at a table after the user has left it', async () => {
-  const { act, now, leave, wait } = play('hard', 3, 2, 5)
+  const { act, now, leave, wait } = startGame('hard', 3, 2, 5)
   act.roll()
   leave()
   const left = now()

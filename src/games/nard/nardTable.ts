@@ -88,7 +88,7 @@ const SNAP_MS = 60
 const SAY_MS = 2600
 
 /** The basic actions at a table: roll, move, undo. The match decides who does them and when. */
-export function nardHands(state: NardState) {
+export function createNardControls(state: NardState) {
   const table = createStore<NardTable>()(() => ({
     ready: false,
     gone: false,
@@ -118,7 +118,7 @@ export function nardHands(state: NardState) {
   let before: NardLayout[] = []
   let saying = 0
 
-  function later(ms: number, run: () => void): void {
+  function runAfter(ms: number, run: () => void): void {
     const timer = setTimeout(() => {
       timers.delete(timer)
       run()
@@ -127,25 +127,25 @@ export function nardHands(state: NardState) {
   }
 
   /** Waits while the user watches. Never resolves once the table has been left, so nothing after it runs. */
-  const pause = (ms: number) => new Promise<void>((resolve) => later(ms, resolve))
+  const pause = (ms: number) => new Promise<void>((resolve) => runAfter(ms, resolve))
 
-  function leave(): void {
+  function clearTimers(): void {
     for (const timer of timers) clearTimeout(timer)
     timers.clear()
   }
 
-  function say(key: TextKey, about: NardSide | null = null): void {
+  function showMessage(key: TextKey, about: NardSide | null = null): void {
     const word = ++saying
     set({ say: key, about })
-    later(SAY_MS, () => word === saying && set({ say: null }))
+    runAfter(SAY_MS, () => word === saying && set({ say: null }))
   }
 
   /** Sets checkers and dice to a state, without animation. */
-  function lay(next: NardState, more?: Partial<NardTable>): void {
+  function resetBoard(next: NardState, more?: Partial<NardTable>): void {
     before = []
     const dice = next.phase === 'move' ? { side: next.turn, values: next.dice, left: expandDice(next.dice) } : null
     set({ state: next, layout: nardLayoutOf(next.board), dice, rolling: false, played: [], snap: true, ...more })
-    later(SNAP_MS, () => set({ snap: false }))
+    runAfter(SNAP_MS, () => set({ snap: false }))
   }
 
   async function throwDice(side: NardSide, values: readonly number[], ms: number): Promise<void> {
@@ -157,15 +157,15 @@ export function nardHands(state: NardState) {
     playNardSound('dice-land')
   }
 
-  const move = (side: NardSide, step: NardStep) =>
+  const moveChecker = (side: NardSide, step: NardStep) =>
     set(({ layout, dice }) => ({
       layout: applyLayoutStep(layout, side, step),
       dice: dice && { ...dice, left: removeDie(dice.left, step.die) },
     }))
 
   /** Shows a step of a move that the user only watches. */
-  function show(side: NardSide, step: NardStep): void {
-    move(side, step)
+  function showStep(side: NardSide, step: NardStep): void {
+    moveChecker(side, step)
     const isMine = side === now().me
     if (step.hit) haptic(isMine ? 'success' : 'warning')
     playNardSound(step.hit ? (isMine ? 'kill' : 'killed') : 'pawn-land')
@@ -175,7 +175,7 @@ export function nardHands(state: NardState) {
   function step(made: NardStep): void {
     const { layout, me, played } = now()
     before.push(layout)
-    move(me, made)
+    moveChecker(me, made)
     set({ played: [...played, made] })
     if (made.hit) haptic('success')
     playNardSound(made.hit ? 'kill' : made.to === NARD_OFF ? 'home' : 'pawn-land')
@@ -191,7 +191,7 @@ export function nardHands(state: NardState) {
   }
 
   /** Returns the finished move. It can't be undone any more. */
-  function handOver(): NardStep[] {
+  function takePlayedSteps(): NardStep[] {
     const { played } = now()
     before = []
     set({ played: [] })
@@ -199,7 +199,7 @@ export function nardHands(state: NardState) {
   }
 
   /** Adds a sample to the chart of the match. */
-  function note(by: NardSide, hit: boolean): void {
+  function addSample(by: NardSide, hit: boolean): void {
     const { me, samples, state } = now()
     if (state.phase === 'gameover' || state.phase === 'over') return
     const p = nardWinChance(state.board, me, state.turn)
@@ -207,11 +207,11 @@ export function nardHands(state: NardState) {
   }
 
   /** Plays sound and haptics at the end of a game. */
-  function ring(winner: NardSide): void {
+  function playGameEnd(winner: NardSide): void {
     const won = now().watching || winner === now().me
     playNardSound(won ? 'win-match' : 'lose')
     haptic(won ? 'success' : 'warning')
   }
 
-  return { table, pause, leave, say, lay, throwDice, show, step, undo, handOver, note, ring }
+  return { table, pause, clearTimers, showMessage, resetBoard, throwDice, showStep, step, undo, takePlayedSteps, addSample, playGameEnd }
 }

@@ -8,7 +8,7 @@ const NONE: Moves = new Map()
 
 const pointOf = ({ pts }: NardLayout, id: number) => pts.findIndex((ids) => ids.includes(id))
 
-function add(moves: Moves, before: NardLayout, after: NardLayout): Moves {
+function addMoves(moves: Moves, before: NardLayout, after: NardLayout): Moves {
   const next = new Map(moves)
   for (const id of NARD_IDS) {
     const [from, to] = [pointOf(before, id), pointOf(after, id)]
@@ -30,6 +30,6 @@ export function useLastMoves(layout: NardLayout, turn: number | undefined, isNew
   const still = usePrefersReducedMotion()
   const [seen, setSeen] = useState({ layout, turn, moves: NONE })
   if (seen.layout !== layout)
-    setSeen({ layout, turn, moves: !still || isNew ? NONE : add(seen.turn === turn ? seen.moves : NONE, seen.layout, layout) })
+    setSeen({ layout, turn, moves: !still || isNew ? NONE : addMoves(seen.turn === turn ? seen.moves : NONE, seen.layout, layout) })
   return seen.moves
 }

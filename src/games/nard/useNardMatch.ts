@@ -4,7 +4,7 @@ import { useNardView } from './useNardView'
 
 /** Joins a match against another player while its screen is open. */
 export function useNardMatch(id: number, watch: boolean) {
-  const [{ table, act, open }] = useState(() => joinNardMatch(id, watch))
-  useEffect(() => open(), [open])
+  const [{ table, act, startFollowing }] = useState(() => joinNardMatch(id, watch))
+  useEffect(() => startFollowing(), [startFollowing])
   return { view: useNardView(table, false), act }
 }

@@ -25,13 +25,13 @@ export const isKnownGame = (id: string | null | undefined): id is GameId => GAME
 export const hasGameArt = (id: string | null | undefined): boolean => gameById(id) !== null
 export const seatsFor = (id: string): number => gameOf(id)?.seats ?? 2
 
-const column = <Value>(read: (game: GameDescription & { listing: Listing }) => Value) =>
+const mapListedGames = <Value>(read: (game: GameDescription & { listing: Listing }) => Value) =>
   Object.fromEntries(listed.map((game) => [game.id, read(game)])) as Record<GameId, Value>
 
-export const GAME_TINTS = column(({ listing }) => listing.tint)
-export const GAME_NAME_KEYS = column(({ name }) => name)
-export const GAME_SHORT_KEYS = column(({ short }) => short)
-export const GAME_WHAT_KEYS = column(({ what }) => what)
+export const GAME_TINTS = mapListedGames(({ listing }) => listing.tint)
+export const GAME_NAME_KEYS = mapListedGames(({ name }) => name)
+export const GAME_SHORT_KEYS = mapListedGames(({ short }) => short)
+export const GAME_WHAT_KEYS = mapListedGames(({ what }) => what)
 
 /** The text key for a game's name within a sentence of a conversation, which may be about any game. */
 export const chatGameNameKey = (id: string) => {

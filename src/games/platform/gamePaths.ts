@@ -3,7 +3,7 @@ import { isPathWithin } from '#/lib/isPathWithin'
 import { GAME_HOMES, gameIdOf, gameOf } from './games'
 
 /** Adds a query parameter before the existing ones. */
-function asking(path: string, question: string): string {
+function addQuery(path: string, question: string): string {
   const [place, others] = path.split('?')
   return `${place}?${question}${others ? `&${others}` : ''}`
 }
@@ -20,7 +20,7 @@ export function matchPath(game: string, matchId: number | string, watch = false)
 /** Where players wait at a table. */
 export function roomPath(game: string, roomId: number | string): string {
   const table = gameOf(game)?.table
-  return table ? asking(table, `room=${encodeURIComponent(roomId)}`) : lobbyPath(game)
+  return table ? addQuery(table, `room=${encodeURIComponent(roomId)}`) : lobbyPath(game)
 }
 
 /** Where the user finds opponents for a game. */
@@ -45,7 +45,7 @@ export function cupPlayPath({ id, game }: { id: string; game: string }): string 
 /** Where the search for an opponent starts at once. */
 export function seekPath(game: string, cup?: string | number | null): string {
   const quick = gameOf(game)?.quick
-  return quick ? asking(quick, cup ? `again=1&cup=${encodeURIComponent(cup)}` : 'again=1') : gamePagePath(game)
+  return quick ? addQuery(quick, cup ? `again=1&cup=${encodeURIComponent(cup)}` : 'again=1') : gamePagePath(game)
 }
 
 /** Starts a game against any available opponent with one tap. */

@@ -15,41 +15,41 @@ const NONE: SampleGames = { matches: [], rooms: [], nearby: [] }
 
 /** The results of the six questions of a quiz: right, wrong or still open. */
 type Answers = readonly [Pip, Pip, Pip, Pip, Pip, Pip]
-const begun = (...first: Pip[]) => [...first, ...Array<Pip>(6 - first.length).fill('open')] as unknown as Answers
+const fillAnswers = (...first: Pip[]) => [...first, ...Array<Pip>(6 - first.length).fill('open')] as unknown as Answers
 
 /** The games of the sample people at the time `now`. */
 export function sampleGames(people: readonly Person[], now: number): SampleGames {
-  const person = (n: number) => people[n - 1]!
-  const seated = (...numbers: number[]) => numbers.map(person)
-  const home = (...players: [n: number, pawns: number][]) => Object.fromEntries(players.map(([n, pawns]) => [sampleId(n), pawns]))
+  const personAt = (n: number) => people[n - 1]!
+  const peopleAt = (...numbers: number[]) => numbers.map(personAt)
+  const countPawnsHome = (...players: [n: number, pawns: number][]) => Object.fromEntries(players.map(([n, pawns]) => [sampleId(n), pawns]))
   return {
     matches: [
-      { id: 'm1', game: 'quiz', opponent: person(1), expiresAt: now + 222 * SECOND, pips: begun('hit', 'hit', 'hit', 'wrong') },
-      { id: 'm2', game: 'monch', opponent: person(4), expiresAt: now + 728 * SECOND },
-      { id: 'm4', game: 'quiz', opponent: person(9), expiresAt: now + 180 * MINUTE, pips: begun('hit', 'wrong') },
-      { id: 'm3', game: 'quiz', opponent: person(6), expiresAt: now + 47 * MINUTE, pips: begun('hit', 'hit') },
+      { id: 'm1', game: 'quiz', opponent: personAt(1), expiresAt: now + 222 * SECOND, pips: fillAnswers('hit', 'hit', 'hit', 'wrong') },
+      { id: 'm2', game: 'monch', opponent: personAt(4), expiresAt: now + 728 * SECOND },
+      { id: 'm4', game: 'quiz', opponent: personAt(9), expiresAt: now + 180 * MINUTE, pips: fillAnswers('hit', 'wrong') },
+      { id: 'm3', game: 'quiz', opponent: personAt(6), expiresAt: now + 47 * MINUTE, pips: fillAnswers('hit', 'hit') },
     ],
     rooms: [
-      { id: 'r1', game: 'monch', players: seated(4) },
-      { id: 'r2', game: 'quiz', players: seated(5) },
-      { id: 'r3', game: 'monch', players: seated(6, 9, 8) },
-      { id: 'r5', game: 'monch2', players: seated(2) },
+      { id: 'r1', game: 'monch', players: peopleAt(4) },
+      { id: 'r2', game: 'quiz', players: peopleAt(5) },
+      { id: 'r3', game: 'monch', players: peopleAt(6, 9, 8) },
+      { id: 'r5', game: 'monch2', players: peopleAt(2) },
       {
         id: 'r4',
         game: 'monch',
-        players: seated(10, 12, 3, 11),
+        players: peopleAt(10, 12, 3, 11),
         playing: true,
-        live: { startedAt: now - 7 * MINUTE, pawns: 4, home: home([10, 2], [12, 1], [3, 3], [11, 0]) },
+        live: { startedAt: now - 7 * MINUTE, pawns: 4, home: countPawnsHome([10, 2], [12, 1], [3, 3], [11, 0]) },
       },
       {
         id: 'r6',
         game: 'monch',
-        players: seated(1, 7),
+        players: peopleAt(1, 7),
         playing: true,
-        live: { startedAt: now - 40 * SECOND, pawns: 4, home: home([1, 0], [7, 0]) },
+        live: { startedAt: now - 40 * SECOND, pawns: 4, home: countPawnsHome([1, 0], [7, 0]) },
       },
     ],
-    nearby: seated(4, 1, 6, 5, 8),
+    nearby: peopleAt(4, 1, 6, 5, 8),
   }
 }
 

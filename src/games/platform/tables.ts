@@ -58,7 +58,7 @@ export const ownFirst = (tables: readonly GameRoom[]): GameRoom[] =>
   [...tables].sort((a, b) => Number(b.mine ?? false) - Number(a.mine ?? false))
 
 /** Keeps rows in their places, so that the list doesn't move while the user is about to tap. New rows take free places or go to the end. */
-export function inTheirPlaces<Row extends { id: string }>(before: readonly Row[], now: readonly Row[]): Row[] {
+export function keepRowPositions<Row extends { id: string }>(before: readonly Row[], now: readonly Row[]): Row[] {
   const rows = new Map(now.map((row) => [row.id, row]))
   const places = before.map(({ id }) => rows.get(id))
   for (const { id } of before) rows.delete(id)
@@ -71,7 +71,7 @@ export function firstTables(tables: readonly GameRoom[], shown: readonly GameRoo
   const staying = tables.filter(({ id }) => shown.some((table) => table.id === id))
   if (staying.length && !tables.some((table) => table.mine && !staying.includes(table))) {
     const others = tables.filter((table) => !staying.includes(table))
-    return inTheirPlaces(shown, [...staying, ...firstTables(others)].slice(0, 3))
+    return keepRowPositions(shown, [...staying, ...firstTables(others)].slice(0, 3))
   }
   const first = tables.slice(0, 3)
   const live = first.length === 3 && !first.some(({ playing }) => playing) && tables.slice(3).find(({ playing }) => playing)

@@ -30,7 +30,7 @@ function Clash({ startAt, duration, impactAt, onFail }: QuizClashProps & { onFai
   const low = usePerfMode() === 'lite'
   const colors = useClashColors(canvas)
   const fail = useEffectEvent(onFail)
-  const inputsNow = useEffectEvent((began: number) => ({
+  const shaderInputs = useEffectEvent((began: number) => ({
     progress: Math.min(1, Math.max(0, (performance.now() - startAt) / duration)),
     impact: Math.min(0.6, Math.max(0.05, impactAt)),
     tick: 100 / Math.max(1, duration),
@@ -48,11 +48,11 @@ function Clash({ startAt, duration, impactAt, onFail }: QuizClashProps & { onFai
     const draw = paintClash(element)
     if (!draw) return fail()
     const began = performance.now()
-    const paint = () => {
-      draw(inputsNow(began))
-      frame = requestAnimationFrame(paint)
+    const paintFrame = () => {
+      draw(shaderInputs(began))
+      frame = requestAnimationFrame(paintFrame)
     }
-    let frame = requestAnimationFrame(paint)
+    let frame = requestAnimationFrame(paintFrame)
     return () => cancelAnimationFrame(frame)
   }, [low])
   return (

@@ -18,7 +18,7 @@ export function QuizEmoteDock({ phrases, onSend, onSay }: QuizEmoteDockProps) {
   const t = useT()
   const locale = useLocale()
   const [sheet, setSheet] = useState<'shop' | 'say' | null>(null)
-  const close = () => setSheet(null)
+  const closeSheet = () => setSheet(null)
   return (
     <div className="glass flex items-center gap-1 rounded-full px-2">
       <div className="min-w-0 flex-1">
@@ -29,8 +29,8 @@ export function QuizEmoteDock({ phrases, onSend, onSay }: QuizEmoteDockProps) {
           <MessageCircleMore size={22} />
         </IconButton>
       )}
-      <FacesShop open={sheet === 'shop'} onClose={close} />
-      <SaySheet open={sheet === 'say'} onClose={close} phrases={phrases} locale={locale} onSend={onSay} />
+      <FacesShop open={sheet === 'shop'} onClose={closeSheet} />
+      <SaySheet open={sheet === 'say'} onClose={closeSheet} phrases={phrases} locale={locale} onSend={onSay} />
     </div>
   )
 }

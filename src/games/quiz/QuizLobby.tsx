@@ -65,10 +65,10 @@ export function QuizLobby() {
   }, [isReady, setReady])
 
   const luck = match?.opponentRun[0]?.ms || match?.code || 0
-  const greet = useEffectEvent(() => reactions.receive(REACTIONS[luck % REACTIONS.length]!))
+  const showGreeting = useEffectEvent(() => reactions.receive(REACTIONS[luck % REACTIONS.length]!))
   useEffect(() => {
     if (!isReady || hasSession()) return
-    const timer = setTimeout(() => greet(), BOT_REACTS_MS)
+    const timer = setTimeout(() => showGreeting(), BOT_REACTS_MS)
     return () => clearTimeout(timer)
   }, [isReady])
 

@@ -46,22 +46,22 @@ function QuizTable({ match, playing }: { match: QuizMatch; playing: boolean }) {
   const [sheet, setSheet] = useState<'settings' | 'shop' | 'leave' | null>(null)
   const reactions = useQuizReactions(match)
   const [parting, setParting] = useState(false)
-  const peek = usePeek(match, playing)
+  const peek = useIsOpponentShown(match, playing)
   // The intro has already ended, so everything else that changes can wait until the question is visible.
   const begun = useDeferredValue(playing)
   useQuestionClock(match, playing)
-  useReveal(match, playing, reactions.receive)
+  useRevealFeedback(match, playing, reactions.receive)
   const [isIntroOver, setIntroOver] = useState(false)
   // The first question waits while the user is asked whether to leave, because leaving before it costs nothing.
   const begins = isIntroOver && !playing && sheet !== 'leave'
   useEffect(() => {
     if (begins) useQuizStore.getState().beginPlay()
   }, [begins])
-  const close = () => setSheet(null)
+  const closeSheet = () => setSheet(null)
   const { opponent, id, live, code, result } = match
   // If the opponent has left, the match is already won.
-  const leave = () => (result ? useQuizStore.getState().finish() : setSheet('leave'))
-  useBackClose(true, leave)
+  const leaveMatch = () => (result ? useQuizStore.getState().finish() : setSheet('leave'))
+  useBackClose(true, leaveMatch)
   const isCut = useReachability((line) => line.isUnreachable) && id !== null
   const order = match.opponentRun.some(isAnswered) ? 'quiz.second' : 'quiz.first'
   return (
@@ -77,7 +77,7 @@ function QuizTable({ match, playing }: { match: QuizMatch; playing: boolean }) {
             {isCut ? t('offline.waiting') : t('quiz.code', { n: digits(code) })}
           </span>
         </span>
-        <HeaderButton round label={t('common.close')} icon={<X size={22} />} onClick={leave} />
+        <HeaderButton round label={t('common.close')} icon={<X size={22} />} onClick={leaveMatch} />
       </header>
       <Prerender open={playing} near={parting} parts={4} className="quiz-table">
         {(laid) => (
@@ -98,11 +98,11 @@ function QuizTable({ match, playing }: { match: QuizMatch; playing: boolean }) {
           onDone={() => setIntroOver(true)}
         />
       )}
-      <GameSettingsSheet open={sheet === 'settings'} onClose={close} />
-      <FacesShop open={sheet === 'shop'} onClose={close} />
+      <GameSettingsSheet open={sheet === 'settings'} onClose={closeSheet} />
+      <FacesShop open={sheet === 'shop'} onClose={closeSheet} />
       <LeaveSheet
         open={sheet === 'leave' && !result}
-        onClose={close}
+        onClose={closeSheet}
         title={t('quiz.leave')}
         text={t(playing ? 'quiz.leave.body' : 'quiz.leave.early')}
         stay={t('quiz.leave.stay')}
@@ -138,7 +138,7 @@ const LAST_PEEK_MS = QUESTION_MS - 400
  * Whether the opponent's answer to this question may be shown. An answer given earlier appears after the time that the opponent needed for
  * it.
  */
-function usePeek({ live, opponentRun, round, revealing }: QuizMatch, playing: boolean): boolean {
+function useIsOpponentShown({ live, opponentRun, round, revealing }: QuizMatch, playing: boolean): boolean {
   const [seen, setSeen] = useState(-1)
   const ms = opponentRun[round]?.ms ?? 0
   const waits = playing && !revealing && ms > 0
@@ -153,10 +153,10 @@ function usePeek({ live, opponentRun, round, revealing }: QuizMatch, playing: bo
 const BOT_REACTS_MS = 420
 
 /** Plays the feedback when the right answer is revealed, and then opens the next question or the result. */
-function useReveal(match: QuizMatch, playing: boolean, receive: (face: string) => void): void {
+function useRevealFeedback(match: QuizMatch, playing: boolean, receive: (face: string) => void): void {
   const revealed = playing && match.revealing
-  const glad = useEffectEvent(receive)
-  const respond = useEffectEvent(() => {
+  const showBotReaction = useEffectEvent(receive)
+  const playFeedback = useEffectEvent(() => {
     const { mine, round, id, opponentRun, questionIds } = match
     const right = isRightNow(match)
     if (mine[round]) {
@@ -173,12 +173,12 @@ function useReveal(match: QuizMatch, playing: boolean, receive: (face: string) =
     const theirAnswer = opponentRun[round]
     // Built-in players sometimes react to their own right answers.
     if (id === null && theirAnswer && theirAnswer.ms % 3 === 0 && isRightChoice(questionIds[round]!, theirAnswer.choice))
-      timers.push(setTimeout(() => glad(REACTIONS[theirAnswer.ms % REACTIONS.length]!), BOT_REACTS_MS))
+      timers.push(setTimeout(() => showBotReaction(REACTIONS[theirAnswer.ms % REACTIONS.length]!), BOT_REACTS_MS))
     return timers
   })
   useEffect(() => {
     if (!revealed) return
-    const timers = respond()
+    const timers = playFeedback()
     return () => timers.forEach(clearTimeout)
   }, [revealed])
 }

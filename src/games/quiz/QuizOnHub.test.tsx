@@ -21,7 +21,7 @@ const TIMEOUT = { timeout: 60_000 }
 // Questions never time out here, because a busy machine may need longer to answer.
 const { answer } = quiz()
 useQuizStore.setState({ answer: (choice) => choice === NO_ANSWER || answer(choice) })
-const open = async () => {
+const renderQuiz = async () => {
   const router = createMemoryRouter([{ path: '*', element: <QuizOnHub /> }], { initialEntries: ['/game'] })
   await render(<RouterProvider router={router} />)
   return router
@@ -45,7 +45,7 @@ beforeEach(async () => {
 })
 
 test('a match against a built-in player can be played to its end, and its six questions reviewed', async () => {
-  await open()
+  await renderQuiz()
   quiz().start()
   await pressAtOnce(page.getByRole('button', { name: /^(آماده‌ام|Ready)/ }))
   for (let round = 0; round < 6; round++) {
@@ -65,7 +65,7 @@ test('a match against a built-in player can be played to its end, and its six qu
 })
 
 test('two questions can be answered by keyboard, and screen readers announce each question and result', async () => {
-  await open()
+  await renderQuiz()
   quiz().start()
   // The quiz covers a page that had the focus.
   await expect.poll(() => document.activeElement?.tagName).toBe('H1')
@@ -108,7 +108,7 @@ test.each([
   const before = [innerWidth, innerHeight] as const
   await page.viewport(width, height)
   onTestFinished(() => page.viewport(...before))
-  await open()
+  await renderQuiz()
   quiz().start()
   quiz().opponentFound()
   quiz().setReady()
@@ -135,21 +135,21 @@ test('no answer can be reached before its question is visible', async () => {
   const { beginPlay } = quiz()
   useQuizStore.setState({ beginPlay: () => {} })
   onTestFinished(() => void useQuizStore.setState({ beginPlay }))
-  await open()
+  await renderQuiz()
   quiz().start()
   quiz().opponentFound()
   quiz().setReady()
-  const reach = () => {
+  const focusFirstAnswer = () => {
     expect(document.querySelector('.quiz-intro.is-parting')).not.toBeNull()
     const answer = document.querySelector<HTMLElement>('.quiz-answers > button')!
     answer.focus()
     return document.activeElement === answer
   }
-  expect(await vi.waitFor(reach, { ...TIMEOUT, interval: 10 })).toBe(false)
+  expect(await vi.waitFor(focusFirstAnswer, { ...TIMEOUT, interval: 10 })).toBe(false)
 })
 
 test('the first question waits while the user is asked whether to leave', async () => {
-  await open()
+  await renderQuiz()
   quiz().start()
   quiz().opponentFound()
   // The intro lasts until the test ends it.
@@ -169,7 +169,7 @@ test('the first question waits while the user is asked whether to leave', async 
 test('a simulated user joins and plays along', async () => {
   await signIn()
   installMatchEvents()
-  await open()
+  await renderQuiz()
   quiz().start()
   await vi.waitFor(() => expect(quiz().match?.id).toBeGreaterThan(0), TIMEOUT)
   quiz().opponentFound()
@@ -180,7 +180,7 @@ test('a simulated user joins and plays along', async () => {
 })
 
 test('leaving needs a confirmation, and opening another page ends the match', async () => {
-  const router = await open()
+  const router = await renderQuiz()
   quiz().start()
   quiz().opponentFound()
   quiz().setReady()

@@ -70,7 +70,7 @@ function Result({ match, outcome, reactions }: ResultProps) {
     // An opponent who played at another time isn't available now.
     others: live && id !== null && opponent.id > 0 ? [opponent] : [],
     cup,
-    seek: () => start(null, { cup }),
+    findOpponent: () => start(null, { cup }),
   })
   const tally = tallyRun(questionIds, mine, assisted)
   const runs: Runs = { me, them: opponent, questionIds, mine: marksOf(questionIds, mine), theirs: marksOf(questionIds, opponentRun) }
@@ -127,7 +127,7 @@ function Versus({ runs, outcome, reactions, crown }: { runs: Runs; outcome: Outc
   const t = useT()
   const num = useNum()
   const { me, them, mine, theirs } = runs
-  const score = (marks: Runs['mine']) => num(marks.filter(({ ok }) => ok).length)
+  const scoreOf = (marks: Runs['mine']) => num(marks.filter(({ ok }) => ok).length)
   return (
     // Leaves room for the buttons in the upper corners.
     <div className="relative grid w-full min-w-80 grid-cols-[1fr_auto_1fr] items-end gap-3 pt-[calc(2rem/var(--drawn,1))]">
@@ -137,9 +137,9 @@ function Versus({ runs, outcome, reactions, crown }: { runs: Runs; outcome: Outc
         )}
       </Column>
       <b className="mb-8 flex items-center gap-2 text-[44px] leading-none">
-        <span className="text-(--quiz-me)">{score(mine)}</span>
+        <span className="text-(--quiz-me)">{scoreOf(mine)}</span>
         <span className="opacity-50">:</span>
-        <span className="text-(--quiz-them)">{score(theirs)}</span>
+        <span className="text-(--quiz-them)">{scoreOf(theirs)}</span>
       </b>
       <Column side="them" person={them} ahead={outcome !== 'win'} said={reactions.theirs} />
     </div>

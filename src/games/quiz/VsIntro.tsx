@@ -30,21 +30,21 @@ export function VsIntro({ me, them, note, parting, onPart, onDone }: VsIntroProp
   const [startedAt] = useState(() => performance.now())
   const [timing] = useState(() => introTiming(calm ? 200 : 620))
   const [digit, setDigit] = useState<number | null>(null)
-  const part = useEffectEvent(onPart)
+  const handlePart = useEffectEvent(onPart)
   const done = useEffectEvent(onDone)
 
   useEffect(() => {
     const { digits, total } = timing
-    const count = (shown: number, feel: 'match' | 'medium' | 'launch', sound: 'vs' | 'tap') => () => {
+    const showDigit = (shown: number, feel: 'match' | 'medium' | 'launch', sound: 'vs' | 'tap') => () => {
       setDigit(shown)
       haptic(feel)
       playSfx(sound)
     }
     const steps: [at: number, step: () => void][] = [
-      [digits[0], count(3, 'match', 'vs')],
-      [digits[1], count(2, 'medium', 'tap')],
-      [digits[2], count(1, 'launch', 'tap')],
-      [timing.part, () => part()],
+      [digits[0], showDigit(3, 'match', 'vs')],
+      [digits[1], showDigit(2, 'medium', 'tap')],
+      [digits[2], showDigit(1, 'launch', 'tap')],
+      [timing.part, () => handlePart()],
       [total, () => done()],
     ]
     const timers = steps.map(([at, step]) => setTimeout(step, at))

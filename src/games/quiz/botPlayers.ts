@@ -38,10 +38,10 @@ export const botAccuracy = ({ match }: Pick<Person, 'match'>): number => 0.45 + 
 /** The answer of a built-in player, and how long it takes. The same question gets the same answer in every match. */
 export function botAnswer(bot: Pick<Person, 'id' | 'match'>, questionId: string): { choice: number; ms: number } {
   const { answer } = questionById(questionId)
-  const next = mulberry32(fnv1a(`${sampleNumber(bot.id)}:${questionId}`))
-  if (next() < botAccuracy(bot)) return { choice: answer, ms: Math.round(1800 + next() * 5200) }
+  const nextRandom = mulberry32(fnv1a(`${sampleNumber(bot.id)}:${questionId}`))
+  if (nextRandom() < botAccuracy(bot)) return { choice: answer, ms: Math.round(1800 + nextRandom() * 5200) }
   const wrong = [0, 1, 2, 3].filter((choice) => choice !== answer)
-  return { choice: pickOne(wrong, next)!, ms: Math.round(3400 + next() * 6100) }
+  return { choice: pickOne(wrong, nextRandom)!, ms: Math.round(3400 + nextRandom() * 6100) }
 }
 
 /** A built-in player who is right about as often as `target`. Without a target, any of them, except for those whom the user has blocked. */
@@ -50,7 +50,7 @@ export function pickBot(random: Random, target?: number, spread = 0.35): Person 
   const welcome = everybody.filter(({ id }) => !isBlocked(id))
   const players = welcome.length ? welcome : everybody
   if (target === undefined) return pickOne(players, random)!
-  const gap = (bot: Person) => Math.abs(botAccuracy(bot) - target)
-  const near = players.filter((bot) => gap(bot) <= spread)
-  return pickOne(near, random) ?? players.reduce((best, bot) => (gap(bot) < gap(best) ? bot : best))
+  const accuracyGap = (bot: Person) => Math.abs(botAccuracy(bot) - target)
+  const near = players.filter((bot) => accuracyGap(bot) <= spread)
+  return pickOne(near, random) ?? players.reduce((best, bot) => (accuracyGap(bot) < accuracyGap(best) ? bot : best))
 }

@@ -6,37 +6,37 @@ import { myId } from './quizMatch'
 
 interface QuizNews {
   /** Both players are ready. */
-  ready: () => void
+  onReady: () => void
   /** An action of the opponent. */
-  answered: (round: number, ok: boolean | undefined, ms: number | undefined) => void
-  lifeline: (round: number, id: string) => void
+  onAnswered: (round: number, ok: boolean | undefined, ms: number | undefined) => void
+  onLifeline: (round: number, id: string) => void
   /** Called with the progress of both players. */
-  read: (match: GameMatch) => void
-  settled: (result: MatchResult) => void
+  onMatch: (match: GameMatch) => void
+  onResult: (result: MatchResult) => void
 }
 
 /** Follows a match. `watch`: the user doesn't play any more. Returns a function that stops this. */
-export function followQuiz(held: GameMatch, watch: boolean, handlers: QuizNews): () => void {
-  const { id } = held
+export function followQuiz(knownMatch: GameMatch, watch: boolean, handlers: QuizNews): () => void {
+  const { id } = knownMatch
   const isTheirs = (matchId: number, userId: number) => matchId === id && userId !== myId()
   const wire: MatchWire<MatchStep> = {
     read: fetchMatch,
     listen: () => {
-      const endings = [
-        onMatchReady((matchId, _, both) => matchId === id && both && handlers.ready()),
-        onMatchAnswered((matchId, userId, round, _, ok, ms) => isTheirs(matchId, userId) && handlers.answered(round, ok, ms)),
-        onMatchLifeline((matchId, userId, round, lifeline) => isTheirs(matchId, userId) && handlers.lifeline(round, lifeline)),
+      const cleanups = [
+        onMatchReady((matchId, _, both) => matchId === id && both && handlers.onReady()),
+        onMatchAnswered((matchId, userId, round, _, ok, ms) => isTheirs(matchId, userId) && handlers.onAnswered(round, ok, ms)),
+        onMatchLifeline((matchId, userId, round, lifeline) => isTheirs(matchId, userId) && handlers.onLifeline(round, lifeline)),
       ]
       return () => {
-        for (const end of endings) end()
+        for (const cleanUp of cleanups) cleanUp()
       }
     },
   }
   const { stop } = followMatch(
     id,
-    { adopt: handlers.read, listener: ({ result }) => result && handlers.settled(result), fail: () => {} },
+    { showMatch: handlers.onMatch, onUpdate: ({ result }) => result && handlers.onResult(result), onUnavailable: () => {} },
     // The quiz itself records who was away.
-    { wire, watch, held, quiet: 'all' },
+    { wire, watch, knownMatch, quiet: 'all' },
   )
   return stop
 }

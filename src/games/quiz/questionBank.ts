@@ -151,11 +151,11 @@ const ROWS: readonly Row[] = [
 ]
 
 type Pair = [fa: string, en: string]
-const list = (choices: string) => choices.split(' | ')
+const splitChoices = (choices: string) => choices.split(' | ')
 
 function toQuestion([subject, fa, en, faChoices, enChoices, answer]: Row, at: number): QuizQuestion {
-  const english = list(enChoices)
-  const choices = list(faChoices).map((choice, k): Pair => [choice, english[k]!])
+  const english = splitChoices(enChoices)
+  const choices = splitChoices(faChoices).map((choice, k): Pair => [choice, english[k]!])
   return makeQuizQuestion(`q${at + 1}`, [SUBJECTS[subject], subject], [fa, en], choices as [Pair, Pair, Pair, Pair], answer)
 }
 
@@ -163,7 +163,7 @@ function toQuestion([subject, fa, en, faChoices, enChoices, answer]: Row, at: nu
 export const QUESTION_BANK: readonly QuizQuestion[] = ROWS.map(toQuestion)
 
 /** People who don't know the answer prefer one of the wrong choices to the others. */
-function sharesOf({ answer }: QuizQuestion, known: number): number[] {
+function answerShares({ answer }: QuizQuestion, known: number): number[] {
   const wrong = 100 - known
   const [most, some] = [Math.round(wrong * 0.5), Math.round(wrong * 0.3)]
   const others = [most, some, wrong - most - some]
@@ -174,7 +174,7 @@ function sharesOf({ answer }: QuizQuestion, known: number): number[] {
 export function audienceOf(id: string): readonly number[] | null {
   const at = QUESTION_BANK.findIndex((question) => question.id === id)
   const known = ROWS[at]?.[6]
-  if (known) return sharesOf(QUESTION_BANK[at]!, known)
+  if (known) return answerShares(QUESTION_BANK[at]!, known)
   const stats = ANSWER_STATS[id]
   return stats && stats.count >= 50 ? stats.shares : null
 }

@@ -19,7 +19,7 @@ const known = new Map(QUESTION_BANK.map((question) => [question.id, question]))
 
 export const questionById = (id: string): QuizQuestion => known.get(id) ?? BLANK_QUESTION
 
-function pairOf(value: unknown): Bilingual {
+function bilingualOf(value: unknown): Bilingual {
   const { fa, en } = fieldsOf(value)
   return { fa: textOf(fa) ?? textOf(en) ?? '', en: textOf(en) ?? textOf(fa) ?? '' }
 }
@@ -29,12 +29,12 @@ export function registerQuestion(sent: unknown): string {
   const { id, category, text, choices, author } = fieldsOf(sent)
   const key = String(id)
   const before = known.get(key)
-  const [a = NOTHING, b = NOTHING, c = NOTHING, d = NOTHING] = optionalList(choices, 'object').map(pairOf)
+  const [a = NOTHING, b = NOTHING, c = NOTHING, d = NOTHING] = optionalList(choices, 'object').map(bilingualOf)
   const { id: authorId, name } = fieldsOf(author)
   known.set(key, {
     id: key,
-    category: pairOf(category),
-    text: pairOf(text),
+    category: bilingualOf(category),
+    text: bilingualOf(text),
     choices: [a, b, c, d],
     answer: before?.answer ?? -1,
     author: textOf(name) ? { id: numberOf(authorId), name: textOf(name)! } : (before?.author ?? null),

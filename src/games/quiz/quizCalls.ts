@@ -2,7 +2,7 @@ import { apiRequest, hasFields, InvalidResponseError, isRefusal, newOperation, t
 import { type Failure, failureOf } from '#/core/net/failure'
 import { type GameMatch, parseMatch } from '#/games/platform/match/gameMatch'
 import { giveUp } from '#/games/platform/match/giveUp'
-import { callOf } from '#/games/platform/match/matchCalls'
+import { actionPath } from '#/games/platform/match/matchCalls'
 import { wireId } from '#/games/platform/wireId'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
@@ -18,7 +18,7 @@ interface QuizQueue {
   until: number
 }
 
-const queueIn = (reply: unknown): QuizQueue => {
+const parseQueue = (reply: unknown): QuizQueue => {
   const { status, data, until } = fieldsOf(reply)
   return { status: textOf(status) ?? '', match: parseMatch(data), until: numberOf(until) ?? 0 }
 }
@@ -32,7 +32,7 @@ interface QuizPlace extends QuizQueue {
 /** Why no search begins. `cup_refused`: the user can't play in this cup, for a reason other than not having entered it. */
 export type QuizError = Failure | 'bank_empty' | 'cup_not_entered' | 'cup_refused'
 
-function troubleOf(error: unknown): QuizError {
+function quizErrorOf(error: unknown): QuizError {
   const code = isRefusal(error) ? error.code : undefined
   if (code === 'bank_empty' || code === 'cup_not_entered') return code
   return code?.startsWith('cup_') ? 'cup_refused' : failureOf(error)
@@ -42,15 +42,15 @@ function troubleOf(error: unknown): QuizError {
 export async function enqueueQuiz(cupId?: string | null): Promise<QuizPlace | { ok: false; why: QuizError }> {
   try {
     const reply = await apiRequest('/games/quiz/queue', { method: 'POST', json: { cup_id: cupId ?? null }, fireAndForget: true })
-    return { ok: true, ...queueIn(reply), calling: fieldsOf(reply).calling === true }
+    return { ok: true, ...parseQueue(reply), calling: fieldsOf(reply).calling === true }
   } catch (error) {
-    return { ok: false, why: troubleOf(error) }
+    return { ok: false, why: quizErrorOf(error) }
   }
 }
 
 /** Null if the server refuses. Throws if there was no answer. */
 export const pollQuizQueue = (): Promise<QuizQueue | null> =>
-  apiRequest('/games/quiz/queue').then(queueIn, (error: unknown) => {
+  apiRequest('/games/quiz/queue').then(parseQueue, (error: unknown) => {
     if (isRefusal(error)) return null
     throw error
   })
@@ -66,7 +66,7 @@ export async function parkQuizQueue(): Promise<void> {
 }
 
 /** An action whose response was lost isn't done twice. */
-const play = (matchId: number, action: string, json?: object, once: 'ever' | Operation = 'ever'): Promise<unknown> =>
+const sendQuizAction = (matchId: number, action: string, json?: object, once: 'ever' | Operation = 'ever'): Promise<unknown> =>
   apiRequest(`/games/quiz/matches/${wireId(matchId)}/${action}`, { method: 'POST', json, once, isValidResponse: hasFields })
 const dataOf = (reply: unknown): unknown => fieldsOf(reply).data
 
@@ -82,7 +82,7 @@ export async function fetchQuizRound(matchId: number): Promise<unknown> {
 
 /** `choice`: its index, or a negative code for no answer. `away`: the user left the page during the question. */
 export const sendQuizAnswer = async (matchId: number, round: number, choice: number, away: boolean) =>
-  dataOf(await play(matchId, 'answer', { round, choice, away, advance: true }))
+  dataOf(await sendQuizAction(matchId, 'answer', { round, choice, away, advance: true }))
 
 let lastRequest = { question: '', operation: newOperation() }
 
@@ -90,10 +90,10 @@ let lastRequest = { question: '', operation: newOperation() }
 export async function sendQuizLifeline(matchId: number, round: number, id: string): Promise<unknown> {
   const question = `${matchId} ${round}`
   if (lastRequest.question !== question) lastRequest = { question, operation: newOperation() }
-  return dataOf(await play(matchId, 'lifeline', { id, advance: true }, lastRequest.operation))
+  return dataOf(await sendQuizAction(matchId, 'lifeline', { id, advance: true }, lastRequest.operation))
 }
 
 /** The response says whether `both` players are ready. */
-export const sendQuizReady = (matchId: number) => play(matchId, 'ready')
+export const sendQuizReady = (matchId: number) => sendQuizAction(matchId, 'ready')
 export const quitQuiz = (matchId: number, isLoss = true) =>
-  giveUp(callOf('quiz', matchId, 'quit'), async () => dataOf(await play(matchId, 'quit')), isLoss)
+  giveUp(actionPath('quiz', matchId, 'quit'), async () => dataOf(await sendQuizAction(matchId, 'quit')), isLoss)

@@ -8,7 +8,7 @@ afterEach(() => void vi.useRealTimers())
 const match = newQuizMatch(samplePeople()[0]!, { id: 7, live: true })
 const NOW = 1_700_000_000_000
 const sent = (round: number, ends_at = NOW + 15_000) => ({ round, question: { id: 900 + round }, ends_at })
-const answered = (choice: number, lag: number, next?: object) =>
+const applyAnswer = (choice: number, lag: number, next?: object) =>
   applyAnswerReply(applyRound(match, parseRound(sent(0))!), { question_id: 900, answer: 2, round: 0, choice, ms: 3000, next }, lag)!
 
 test.each([
@@ -33,9 +33,9 @@ test.each([
   ['late', 2, 1100, 325],
   ['late and the answer was wrong', 0, 400, 750],
 ])('if the response arrives %s, the next question is still visible for as long as its time counts', (_, choice, lag, hold) => {
-  expect(revealTime(answered(choice, lag, sent(1)))).toBe(hold)
+  expect(revealTime(applyAnswer(choice, lag, sent(1)))).toBe(hold)
   // If the next question still has to be requested, its clock starts only then.
-  expect(revealTime(answered(choice, lag))).toBe(choice === 2 ? 650 : 1150)
+  expect(revealTime(applyAnswer(choice, lag))).toBe(choice === 2 ? 650 : 1150)
 })
 
 test('answers given on another phone count at the end, even though their questions were never shown here', () => {

@@ -84,29 +84,29 @@ export interface QuizMatch {
   lag?: number
 }
 
-const each = <Value>(value: () => Value): Value[] => Array.from({ length: QUESTIONS }, value)
+const mapQuestions = <Value>(value: () => Value): Value[] => Array.from({ length: QUESTIONS }, value)
 const withItem = <Item>(list: readonly Item[], at: number, item: Item): Item[] => list.map((one, k) => (k === at ? item : one))
 
 export const newQuizMatch = (opponent: Person, options: Partial<Pick<QuizMatch, 'id' | 'code' | 'live' | 'cup'>> = {}): QuizMatch => ({
   id: null,
   code: 0,
-  questionIds: each(() => ''),
+  questionIds: mapQuestions(() => ''),
   opponent,
-  opponentRun: each(() => ({ choice: UNKNOWN, ms: 0 })),
-  opponentLifelines: each(() => []),
+  opponentRun: mapQuestions(() => ({ choice: UNKNOWN, ms: 0 })),
+  opponentLifelines: mapQuestions(() => []),
   phrases: [],
   live: false,
   waiting: false,
   round: 0,
   endsAt: 0,
-  mine: each(() => null),
+  mine: mapQuestions(() => null),
   revealing: false,
   used: {},
   usedThisRound: {},
   hidden: [],
   poll: null,
-  assisted: each(() => false),
-  away: each(() => false),
+  assisted: mapQuestions(() => false),
+  away: mapQuestions(() => false),
   result: null,
   ...options,
 })
@@ -116,13 +116,13 @@ const usesIn = (value: unknown) => mapOf(value, numberOf)
 const numbersIn = (value: unknown) => optionalList<number>(value, 'number')
 
 /** Reads the marks that the list of matches uses too: `hit`, `wrong`, `done` (answered, but the result isn't revealed) and `open`. */
-const okOf = (pip: unknown): boolean | undefined => (pip === 'hit' ? true : pip === 'wrong' ? false : undefined)
+const resultOfPip = (pip: unknown): boolean | undefined => (pip === 'hit' ? true : pip === 'wrong' ? false : undefined)
 
 /** Answers whose questions were shown elsewhere or before a restart. The list of matches may know their results. */
-const answeredBefore = (count: number, pips: readonly string[]) =>
-  each<OwnAnswer | null>(() => null).map((_, k) => {
+const earlierAnswers = (count: number, pips: readonly string[]) =>
+  mapQuestions<OwnAnswer | null>(() => null).map((_, k) => {
     if (k >= count) return null
-    const ok = okOf(pips[k])
+    const ok = resultOfPip(pips[k])
     return { choice: HIDDEN, ms: 0, ...(ok !== undefined && { ok }) }
   })
 
@@ -141,7 +141,7 @@ export function quizMatchFromServer(sent: QuizGameMatch, pips: readonly string[]
     ...fresh,
     ...(sent.cup_id !== null && { cup: sent.cup_id }),
     round,
-    mine: sent.result ? fresh.mine : answeredBefore(hasFinished ? QUESTIONS : round, pips),
+    mine: sent.result ? fresh.mine : earlierAnswers(hasFinished ? QUESTIONS : round, pips),
     used: usesIn(me.lifelines),
     hidden: numbersIn(me.hidden),
     result: sent.result,
@@ -166,7 +166,7 @@ export const withMemory = (match: QuizMatch, before: QuizMatch | undefined): Qui
 export function withPips(match: QuizMatch, sent: GameMatch): QuizMatch {
   const pips = optionalList<string>(sent.opponent?.pips, 'string')
   const opponentRun = match.opponentRun.map((answer, k): TheirAnswer => {
-    const ok = okOf(pips[k])
+    const ok = resultOfPip(pips[k])
     if (!pips[k] || pips[k] === 'open') return answer
     if (answer.choice === UNKNOWN) return { choice: HIDDEN, ms: answer.ms, ...(ok !== undefined && { ok }) }
     return ok === undefined ? answer : { ...answer, ok }
@@ -212,7 +212,7 @@ export function applyRound(match: QuizMatch, { round, question, endsAt, hidden, 
 }
 
 /** The opponent's answer after the reveal. If only its result is known, a wrong answer is shown as the choice after the right one. */
-function theirsAfter({ opponentRun }: QuizMatch, round: number, answer: number, response: unknown): TheirAnswer {
+function opponentAnswerAfter({ opponentRun }: QuizMatch, round: number, answer: number, response: unknown): TheirAnswer {
   const { answered, ok, ms } = fieldsOf(response)
   if (answered !== true) return opponentRun[round]!
   return { choice: ok === true ? answer : (answer + 1) % 4, ms: numberOf(ms) ?? 0, ok: ok === true }
@@ -229,7 +229,7 @@ export function applyAnswerReply(match: QuizMatch, value: unknown, lag: number):
     ...match,
     mine: withItem(match.mine, round, { choice: numberOf(reply.choice) ?? NO_ANSWER, ms: numberOf(reply.ms) ?? 0 }),
     assisted: withItem(match.assisted, round, reply.assisted === true),
-    opponentRun: withItem(match.opponentRun, round, theirsAfter(match, round, answer, reply.opponent)),
+    opponentRun: withItem(match.opponentRun, round, opponentAnswerAfter(match, round, answer, reply.opponent)),
     next: parseRound(reply.next) ?? undefined,
     lag,
     revealing: true,

@@ -12,7 +12,7 @@ export interface QuizQuestion {
 }
 
 type Pair = readonly [fa: string, en: string]
-const both = ([fa, en]: Pair): Bilingual => ({ fa, en })
+const toBilingual = ([fa, en]: Pair): Bilingual => ({ fa, en })
 
 export const makeQuizQuestion = (
   id: string,
@@ -20,7 +20,13 @@ export const makeQuizQuestion = (
   text: Pair,
   [a, b, c, d]: readonly [Pair, Pair, Pair, Pair],
   answer: number,
-): QuizQuestion => ({ id, category: both(category), text: both(text), choices: [both(a), both(b), both(c), both(d)], answer })
+): QuizQuestion => ({
+  id,
+  category: toBilingual(category),
+  text: toBilingual(text),
+  choices: [toBilingual(a), toBilingual(b), toBilingual(c), toBilingual(d)],
+  answer,
+})
 
 interface AnswerStats {
   /** How many people have answered. */

@@ -4,10 +4,10 @@ import { storeTokens } from '#/core/session/tokens'
 import { MINUTE } from '#/lib/time'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { useWalletStore } from '#/rewards/walletStore'
-import { gameSettings, type Match, matchById, matchCard, openMatch, play } from '../../../dev/server/matches/matches'
-import { lookForMatch, queuesOf } from '../../../dev/server/matches/queue'
+import { gameSettings, type Match, matchById, matchCard, openMatch, playAction } from '../../../dev/server/matches/matches'
+import { queuesOf, searchMatch } from '../../../dev/server/matches/queue'
 import type { QuizBoard } from '../../../dev/server/matches/quiz'
-import { roomsOf, sitDown } from '../../../dev/server/matches/rooms'
+import { roomsOf, takeSeat } from '../../../dev/server/matches/rooms'
 import { openCup } from '../../../dev/server/routes/competitions'
 import { holdingsOf } from '../../../dev/server/routes/session'
 import { standInForTests } from '../../../dev/server/standInForTests'
@@ -26,7 +26,7 @@ import { useQuizStore } from './quizStore'
 
 const server = standInForTests()
 const quiz = () => useQuizStore.getState()
-const until = (check: () => void) => vi.waitFor(check)
+const waitUntil = (check: () => void) => vi.waitFor(check)
 
 // Without a socket, everything that the server would push has to be requested.
 vi.stubGlobal('WebSocket', { OPEN: 1 })
@@ -42,22 +42,22 @@ beforeEach(() => {
 afterEach(() => quiz().quit())
 
 /** Skips everything before the first question. */
-function begin(): void {
+function skipToFirstQuestion(): void {
   quiz().opponentFound()
   quiz().setReady(true)
   quiz().beginPlay()
 }
 const current = () => quiz().match!
-const rightNow = () => questionById(current().questionIds[current().round]!).answer
+const rightAnswer = () => questionById(current().questionIds[current().round]!).answer
 
 describe('without an account', () => {
   beforeEach(() => storeTokens(null))
 
   test('a match is played to its end, and is paid and recorded once', () => {
     quiz().start()
-    begin()
+    skipToFirstQuestion()
     for (let round = 0; round < 6; round++) {
-      quiz().answer(rightNow())
+      quiz().answer(rightAnswer())
       quiz().answer(0)
       if (round < 5) quiz().nextRound()
     }
@@ -76,7 +76,7 @@ describe('without an account', () => {
     quiz().quit()
     expect(useHistoryStore.getState().entries).toEqual([])
     quiz().start()
-    begin()
+    skipToFirstQuestion()
     quiz().quit()
     expect(useHistoryStore.getState().entries).toMatchObject([{ outcome: 'lose', coins: 0 }])
     expect(quiz()).toMatchObject({ phase: 'idle', match: null, losses: 1 })
@@ -84,10 +84,10 @@ describe('without an account', () => {
 
   test('leaving after the last answer counts as playing to the end', () => {
     quiz().start()
-    begin()
+    skipToFirstQuestion()
     for (let round = 0; round < 6; round++) {
       if (round) quiz().nextRound()
-      quiz().answer(rightNow())
+      quiz().answer(rightAnswer())
     }
     quiz().quit()
     expect(useHistoryStore.getState().entries).toMatchObject([{ mine: 6, outcome: expect.not.stringMatching('lose') }])
@@ -97,12 +97,12 @@ describe('without an account', () => {
   test('a match pays nothing if an account has arrived meanwhile, and no loss lowers the best streak', async () => {
     useBadgeStore.setState({ counts: { 'quiz.streak': 3 } })
     quiz().start()
-    begin()
+    skipToFirstQuestion()
     await server.signIn()
     useWalletStore.setState({ coins: 100 })
     for (let round = 0; round < 6; round++) {
       if (round) quiz().nextRound()
-      quiz().answer((rightNow() + 1) % 4)
+      quiz().answer((rightAnswer() + 1) % 4)
     }
     quiz().finish()
     expect(quiz()).toMatchObject({ phase: 'result', earned: null, streak: 0 })
@@ -112,15 +112,15 @@ describe('without an account', () => {
 
   test('lifelines cost coins, but not if they are refused', () => {
     quiz().start()
-    begin()
-    const put = (id: string) => useQuizStore.setState({ match: { ...current(), questionIds: current().questionIds.with(0, id) } })
+    skipToFirstQuestion()
+    const setQuestion = (id: string) => useQuizStore.setState({ match: { ...current(), questionIds: current().questionIds.with(0, id) } })
     const coins = () => useWalletStore.getState().coins
-    put('q4')
+    setQuestion('q4')
     expect(quiz().takeLifeline('poll')).toBe(false)
-    put('q1')
+    setQuestion('q1')
     expect(quiz().takeLifeline('cut2')).toBe(true)
     expect(current().hidden).toHaveLength(2)
-    expect(current().hidden).not.toContain(rightNow())
+    expect(current().hidden).not.toContain(rightAnswer())
     expect(quiz().takeLifeline('cut2')).toBe(false)
     expect(quiz().takeLifeline('time')).toBe(true)
     expect(serverMsUntil(current().endsAt)).toBeGreaterThan(15_000)
@@ -140,9 +140,9 @@ describe('with an account', () => {
   let match: Match
   const here = () => server.standIn
   const board = () => matchById(here(), match.id).board as QuizBoard
-  const act = (user: User, name: string, data = {}) => play(here(), user, match.id, name, data)
+  const playAs = (user: User, name: string, data = {}) => playAction(here(), user, match.id, name, data)
   /** Starts a match between both players and opens it in the app. */
-  function sit({ reveal = false, live = true } = {}): void {
+  function startMatch({ reveal = false, live = true } = {}): void {
     gameSettings(here().world, me, 'quiz').live = live
     match = openMatch(here(), 'quiz', [me, opponent])
     quiz().adopt(parseMatch(JSON.parse(JSON.stringify(matchCard(here().world, match, me))))!, { reveal })
@@ -150,12 +150,12 @@ describe('with an account', () => {
   const answerOf = (seat: number) => QUESTION_BANK[board().seats[seat]!.questions[board().seats[seat]!.answers.length]!]!.answer
   const playRival = (rounds: number) => {
     for (let round = 0; round < rounds; round++) {
-      act(opponent, 'next')
-      act(opponent, 'answer', { round: board().seats[1]!.answers.length, choice: (answerOf(1) + 1) % 4 })
+      playAs(opponent, 'next')
+      playAs(opponent, 'answer', { round: board().seats[1]!.answers.length, choice: (answerOf(1) + 1) % 4 })
     }
   }
   const questionShown = (round: number) =>
-    until(() => {
+    waitUntil(() => {
       expect(current()).toMatchObject({ round, revealing: false })
       expect(current().questionIds[round]).not.toBe('')
     })
@@ -168,22 +168,22 @@ describe('with an account', () => {
 
   test('a search ends with another searching player, or with one who joins the user’s table', async () => {
     quiz().start()
-    await until(() => expect(lookForMatch(here(), opponent, 'quiz')).not.toBeNull())
-    await until(() => expect(quiz()).toMatchObject({ phase: 'lobby', search: null, match: { opponent: { id: opponent.id } } }))
+    await waitUntil(() => expect(searchMatch(here(), opponent, 'quiz')).not.toBeNull())
+    await waitUntil(() => expect(quiz()).toMatchObject({ phase: 'lobby', search: null, match: { opponent: { id: opponent.id } } }))
     const first = current().id!
     quiz().quit()
-    await until(() => expect(matchById(here(), first).state).not.toBe('playing'))
+    await waitUntil(() => expect(matchById(here(), first).state).not.toBe('playing'))
     const table = () => roomsOf(here()).find(({ players, state }) => state === 'open' && players.includes(me.id))
-    await until(() => expect(table()).toBeUndefined())
+    await waitUntil(() => expect(table()).toBeUndefined())
 
     here().calls.length = 0
     quiz().start()
     // Waits until the search has begun, because a player who joins earlier doesn't count as found by it.
-    await until(() => expect(here().calls.some(({ method, path }) => `${method} ${path}` === 'POST /games/quiz/queue')).toBe(true))
-    await until(() => expect(table()).toBeDefined())
+    await waitUntil(() => expect(here().calls.some(({ method, path }) => `${method} ${path}` === 'POST /games/quiz/queue')).toBe(true))
+    await waitUntil(() => expect(table()).toBeDefined())
     const { id } = table()!
-    sitDown(here(), table()!, opponent)
-    await until(() => expect(quiz()).toMatchObject({ phase: 'lobby', match: { opponent: { id: opponent.id } } }))
+    takeSeat(here(), table()!, opponent)
+    await waitUntil(() => expect(quiz()).toMatchObject({ phase: 'lobby', match: { opponent: { id: opponent.id } } }))
     expect(roomsOf(here()).find((room) => room.id === id)!.match).toBe(current().id)
   })
 
@@ -192,7 +192,7 @@ describe('with an account', () => {
     useStartedMatch.setState({ match: parseMatch(JSON.parse(JSON.stringify(matchCard(here().world, called, me)))) })
     here().calls.length = 0
     quiz().start()
-    await until(() => expect(quiz()).toMatchObject({ phase: 'lobby', search: null, match: { id: called.id } }))
+    await waitUntil(() => expect(quiz()).toMatchObject({ phase: 'lobby', search: null, match: { id: called.id } }))
     expect(here().calls.filter(({ method, path }) => `${method} ${path}` === 'POST /games/rooms')).toEqual([])
   })
 
@@ -202,10 +202,10 @@ describe('with an account', () => {
       roomsOf(here()).some(({ players, state }) => state === 'open' && players.includes(me.id)),
     ]
     quiz().start()
-    await until(() => expect(places()).toEqual([true, true]))
+    await waitUntil(() => expect(places()).toEqual([true, true]))
     quiz().cancelSearch()
-    await until(() => expect(places()).toEqual([false, false]))
-    expect(lookForMatch(here(), opponent, 'quiz')).toBeNull()
+    await waitUntil(() => expect(places()).toEqual([false, false]))
+    expect(searchMatch(here(), opponent, 'quiz')).toBeNull()
     expect(quiz()).toMatchObject({ phase: 'idle', search: null })
   })
 
@@ -216,11 +216,11 @@ describe('with an account', () => {
     await letGo.reached
     quiz().cancelSearch()
     await letGo()
-    await until(() => expect(here().calls.filter(({ method }) => method === 'DELETE')).toHaveLength(2))
+    await waitUntil(() => expect(here().calls.filter(({ method }) => method === 'DELETE')).toHaveLength(2))
   })
 
   test('a search that found nobody has no table while the app is in the background, and begins anew on return', async () => {
-    const show = (shown: boolean) => {
+    const setVisible = (shown: boolean) => {
       Object.assign(page, { hidden: !shown })
       page.dispatchEvent(new Event('visibilitychange'))
     }
@@ -229,32 +229,32 @@ describe('with an account', () => {
     queuesOf(here().world, 'quiz').clear()
     here().trouble({ on: 'GET /games/quiz/queue', body: { status: 'none' }, status: 200, times: 99 })
     quiz().start()
-    await until(() => expect(hasTable()).toBe(true))
+    await waitUntil(() => expect(hasTable()).toBe(true))
     vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 4 * MINUTE })
-    await until(() => expect(quiz().search).toMatchObject({ parked: true }))
-    show(false)
-    await until(() => expect(hasTable()).toBe(false))
+    await waitUntil(() => expect(quiz().search).toMatchObject({ parked: true }))
+    setVisible(false)
+    await waitUntil(() => expect(hasTable()).toBe(false))
     here().calls.length = 0
-    show(true)
-    await until(() => expect(hasTable()).toBe(true))
-    await until(() => expect(here().calls).toContainEqual(expect.objectContaining({ method: 'POST', path: '/games/quiz/queue' })))
+    setVisible(true)
+    await waitUntil(() => expect(hasTable()).toBe(true))
+    await waitUntil(() => expect(here().calls).toContainEqual(expect.objectContaining({ method: 'POST', path: '/games/quiz/queue' })))
     expect(quiz().search).toMatchObject({ parked: false })
     here().calls.length = 0
     quiz().cancelSearch()
-    await until(() => expect(here().calls).toContainEqual(expect.objectContaining({ method: 'DELETE', path: '/games/quiz/queue' })))
+    await waitUntil(() => expect(here().calls).toContainEqual(expect.objectContaining({ method: 'DELETE', path: '/games/quiz/queue' })))
   })
 
   test('a search doesn’t end because the connection was gone for minutes', async () => {
     onTestFinished(() => void vi.useRealTimers())
     quiz().start()
-    await until(() => expect(here().calls.some(({ method, path }) => `${method} ${path}` === 'POST /games/quiz/queue')).toBe(true))
+    await waitUntil(() => expect(here().calls.some(({ method, path }) => `${method} ${path}` === 'POST /games/quiz/queue')).toBe(true))
     here().trouble({ on: 'GET /games/quiz/queue', drop: 'before', times: 99 })
     vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 4 * MINUTE })
     here().calls.length = 0
-    await until(() => expect(here().calls).toContainEqual(expect.objectContaining({ method: 'GET', path: '/games/quiz/queue' })))
+    await waitUntil(() => expect(here().calls).toContainEqual(expect.objectContaining({ method: 'GET', path: '/games/quiz/queue' })))
     here().calm()
-    await until(() => expect(lookForMatch(here(), opponent, 'quiz')).not.toBeNull())
-    await until(() => expect(quiz()).toMatchObject({ phase: 'lobby', match: { opponent: { id: opponent.id } } }))
+    await waitUntil(() => expect(searchMatch(here(), opponent, 'quiz')).not.toBeNull())
+    await waitUntil(() => expect(quiz()).toMatchObject({ phase: 'lobby', match: { opponent: { id: opponent.id } } }))
   })
 
   test('leaving the lobby is reported without retries, because a retry could end the next search', async () => {
@@ -267,39 +267,39 @@ describe('with an account', () => {
   test('the search reports why the server doesn’t take part', async () => {
     here().trouble({ on: 'POST /games/quiz/queue', status: 503, times: 99 })
     quiz().start()
-    await until(() => expect(quiz()).toMatchObject({ phase: 'idle', error: 'busy' }))
+    await waitUntil(() => expect(quiz()).toMatchObject({ phase: 'idle', error: 'busy' }))
   })
 
   test('a cup that the user hasn’t entered isn’t reported as a connection problem', async () => {
     quiz().start(null, { cup: openCup(here().world).id })
-    await until(() => expect(quiz()).toMatchObject({ phase: 'idle', error: 'cup_not_entered' }))
+    await waitUntil(() => expect(quiz()).toMatchObject({ phase: 'idle', error: 'cup_not_entered' }))
   })
 
   test.each([
     ['was lost', { drop: 'before', times: 3 }],
     ['can’t be read', { status: 200, body: {}, times: 3 }],
   ] as const)('if the response to an answer %s, the question is open again', async (_, error) => {
-    sit()
-    begin()
+    startMatch()
+    skipToFirstQuestion()
     await questionShown(0)
     here().trouble({ on: 'POST /games/quiz/matches/:id/answer', ...error })
     // The server can't be reached for a while either.
     here().trouble({ on: 'POST /games/quiz/matches/:id/next', drop: 'before', times: 3 })
     quiz().answer(answerOf(0))
-    await until(() => expect(current()).toMatchObject({ round: 0, mine: { 0: null } }))
+    await waitUntil(() => expect(current()).toMatchObject({ round: 0, mine: { 0: null } }))
     expect(quiz().phase).toBe('playing')
     here().calm()
     quiz().answer(answerOf(0))
-    await until(() => expect(current()).toMatchObject({ revealing: true, mine: { 0: { choice: rightNow() } } }))
+    await waitUntil(() => expect(current()).toMatchObject({ revealing: true, mine: { 0: { choice: rightAnswer() } } }))
   })
 
   test('a whole match: the server’s questions, a lost response, a lifeline, and a result that is paid once', async () => {
     const before = holdingsOf(me).coins
-    sit()
+    startMatch()
     expect(quiz().phase).toBe('ready')
-    begin()
+    skipToFirstQuestion()
     await questionShown(0)
-    expect(rightNow()).toBe(-1)
+    expect(rightAnswer()).toBe(-1)
     here().trouble({ on: 'POST /games/quiz/matches/:id/answer', drop: 'after', times: 3 })
     quiz().answer(answerOf(0))
     await questionShown(1)
@@ -307,43 +307,43 @@ describe('with an account', () => {
     expect(myPips(current())[0]).toBe('done')
 
     expect(quiz().takeLifeline('solve')).toBe(true)
-    await until(() => expect(current()).toMatchObject({ revealing: true, assisted: { 1: true } }))
+    await waitUntil(() => expect(current()).toMatchObject({ revealing: true, assisted: { 1: true } }))
     expect(useWalletStore.getState().coins).toBe(before - 30)
     for (let round = 2; round < 6; round++) {
       quiz().nextRound()
       await questionShown(round)
       quiz().answer(answerOf(0))
-      await until(() => expect(current().revealing).toBe(true))
-      expect(current().mine[round]!.choice).toBe(rightNow())
+      await waitUntil(() => expect(current().revealing).toBe(true))
+      expect(current().mine[round]!.choice).toBe(rightAnswer())
     }
     quiz().finish()
     expect(quiz()).toMatchObject({ phase: 'result', earned: null, match: { waiting: true } })
 
     playRival(6)
-    await until(() => expect(quiz().earned).toMatchObject({ coins: QUIZ_COINS.win }))
+    await waitUntil(() => expect(quiz().earned).toMatchObject({ coins: QUIZ_COINS.win }))
     quiz().finish()
     expect(useHistoryStore.getState().entries).toMatchObject([{ outcome: 'win', mine: 6, theirs: 0 }])
-    await until(() => expect(useWalletStore.getState().coins).toBe(before - 30 + QUIZ_COINS.win))
+    await waitUntil(() => expect(useWalletStore.getState().coins).toBe(before - 30 + QUIZ_COINS.win))
     // Taken from the result, because the response to this answer was lost.
     expect(current().mine[0]).toMatchObject({ choice: questionById(current().questionIds[0]!).answer })
   })
 
   test.each(['I', 'they'])('a match doesn’t count if a player leaves before the first question: %s do', async (who) => {
     const before = [holdingsOf(me).coins, holdingsOf(opponent).coins]
-    sit()
+    startMatch()
     quiz().setReady()
     if (who === 'I') quiz().quit()
-    else act(opponent, 'quit')
-    await until(() => expect(matchById(here(), match.id).state).toBe('void'))
-    if (who === 'they') await until(() => expect(quiz()).toMatchObject({ phase: 'result', earned: null, match: { waiting: false } }))
+    else playAs(opponent, 'quit')
+    await waitUntil(() => expect(matchById(here(), match.id).state).toBe('void'))
+    if (who === 'they') await waitUntil(() => expect(quiz()).toMatchObject({ phase: 'result', earned: null, match: { waiting: false } }))
     expect([holdingsOf(me).coins, holdingsOf(opponent).coins]).toEqual(before)
     expect([useHistoryStore.getState().entries, quiz().losses]).toEqual([[], 0])
   })
 
   test('a user who returns during the first question continues with it', async () => {
-    sit()
+    startMatch()
     const sent = parseMatch(matchCard(here().world, match, me))!
-    begin()
+    skipToFirstQuestion()
     await questionShown(0)
     useQuizStore.setState({ phase: 'idle', match: null })
     quiz().adopt(sent)
@@ -352,29 +352,29 @@ describe('with an account', () => {
   })
 
   test('two quick taps use a lifeline once, and none is used while an answer is being sent', async () => {
-    sit()
-    begin()
+    startMatch()
+    skipToFirstQuestion()
     await questionShown(0)
     expect([quiz().takeLifeline('cut2'), quiz().takeLifeline('cut2')]).toEqual([true, false])
-    await until(() => expect(current()).toMatchObject({ hidden: { length: 2 }, used: { cut2: 1 } }))
+    await waitUntil(() => expect(current()).toMatchObject({ hidden: { length: 2 }, used: { cut2: 1 } }))
     quiz().answer(answerOf(0))
     expect(quiz().takeLifeline('skip')).toBe(false)
   })
 
   test('a refused lifeline updates the balance, which may have been spent on another phone', async () => {
-    sit()
-    begin()
+    startMatch()
+    skipToFirstQuestion()
     await questionShown(0)
     Object.assign(holdingsOf(me), { coins: 0, diamonds: 0 })
     expect(quiz().takeLifeline('cut2')).toBe(true)
-    await until(() => expect(useWalletStore.getState().coins).toBe(0))
+    await waitUntil(() => expect(useWalletStore.getState().coins).toBe(0))
   })
 
   test.each(['skip', 'time'] as const)(
     'no answer is sent while “%s” is pending, and the lifeline counts even if its response is lost',
     async (help) => {
-      sit()
-      begin()
+      startMatch()
+      skipToFirstQuestion()
       await questionShown(0)
       const { endsAt } = current()
       const letGo = here().hold('POST /games/quiz/matches/:id/lifeline')
@@ -383,11 +383,11 @@ describe('with an account', () => {
       quiz().answer(-1)
       expect(current().mine[0]).toBeNull()
       await letGo()
-      await until(() => expect(current()).toMatchObject({ used: { [help]: 1 }, endsAt: board().seats[0]!.endsAt }))
+      await waitUntil(() => expect(current()).toMatchObject({ used: { [help]: 1 }, endsAt: board().seats[0]!.endsAt }))
       expect(current().endsAt).toBeGreaterThan(endsAt)
       expect(current().questionIds[0]).toBe(String(board().seats[0]!.questions[0]! + 1))
       quiz().answer(answerOf(0))
-      await until(() => expect(board().seats[0]!.answers).toMatchObject([{ ok: true }]))
+      await waitUntil(() => expect(board().seats[0]!.answers).toMatchObject([{ ok: true }]))
     },
   )
 
@@ -396,35 +396,35 @@ describe('with an account', () => {
     async (live) => {
       match = openMatch(here(), 'quiz', [me, opponent])
       quiz().adopt(parseMatch({ ...JSON.parse(JSON.stringify(matchCard(here().world, match, me))), live })!)
-      await until(() => expect(usePlayedMatch.getState().id).toBe(match.id))
+      await waitUntil(() => expect(usePlayedMatch.getState().id).toBe(match.id))
       quiz().quit()
       expect(usePlayedMatch.getState().id).toBeNull()
     },
   )
 
-  const open = () => quiz().adopt(parseMatch(JSON.parse(JSON.stringify(matchCard(here().world, matchById(here(), match.id), me))))!)
+  const reopenMatch = () => quiz().adopt(parseMatch(JSON.parse(JSON.stringify(matchCard(here().world, matchById(here(), match.id), me))))!)
 
   test('a match that was begun on another phone continues at the open question, with the results so far', async () => {
     match = openMatch(here(), 'quiz', [me, opponent])
-    act(me, 'next')
-    act(me, 'answer', { round: 0, choice: answerOf(0) })
-    await refreshGamesHub.afresh()
-    open()
+    playAs(me, 'next')
+    playAs(me, 'answer', { round: 0, choice: answerOf(0) })
+    await refreshGamesHub.runAgain()
+    reopenMatch()
     expect(quiz().phase).toBe('playing')
     expect(myPips(current()).slice(0, 2)).toEqual(['hit', 'open'])
     await questionShown(1)
   })
 
   test('a match at different times can wait for its first question, and reports its result whenever it comes', async () => {
-    sit({ live: false })
+    startMatch({ live: false })
     expect(quiz().phase).toBe('lobby')
     quiz().quit()
-    open()
-    begin()
+    reopenMatch()
+    skipToFirstQuestion()
     for (let round = 0; round < 6; round++) {
       await questionShown(round)
       quiz().answer(answerOf(0))
-      await until(() => expect(current().revealing).toBe(true))
+      await waitUntil(() => expect(current().revealing).toBe(true))
       if (round < 5) quiz().nextRound()
     }
     const { questionIds } = current()
@@ -433,19 +433,19 @@ describe('with an account', () => {
     expect(usePlayedMatch.getState().id).toBeNull()
 
     playRival(6)
-    await until(() => expect(quiz().earned).toMatchObject({ coins: QUIZ_COINS.win }))
+    await waitUntil(() => expect(quiz().earned).toMatchObject({ coins: QUIZ_COINS.win }))
     quiz().quit()
-    open()
+    reopenMatch()
     expect(quiz()).toMatchObject({ phase: 'result', match: { questionIds } })
   })
 
   test('a user who leaves after their opponent has won', async () => {
-    sit()
-    begin()
+    startMatch()
+    skipToFirstQuestion()
     await questionShown(0)
-    act(opponent, 'next')
-    act(opponent, 'quit')
-    await until(() => expect(current().result).not.toBeNull())
+    playAs(opponent, 'next')
+    playAs(opponent, 'quit')
+    await waitUntil(() => expect(current().result).not.toBeNull())
     quiz().quit()
     expect(useHistoryStore.getState().entries).toMatchObject([{ outcome: 'win' }])
   })

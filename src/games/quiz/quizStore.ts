@@ -19,7 +19,7 @@ import { applyWalletDelta, syncWallet, useWalletStore } from '#/rewards/walletSt
 import { gamesState } from '../platform/hub/hubStore'
 import { noteOpened } from '../platform/hub/rooms'
 import type { GameMatch, MatchResult } from '../platform/match/gameMatch'
-import { playAt } from '../platform/match/playedMatch'
+import { markMatchPlaying } from '../platform/match/playedMatch'
 import { botAnswer, pickBot, pickRound, swapQuestion } from './botPlayers'
 import { followQuiz } from './followQuiz'
 import { audienceOf } from './questionBank'
@@ -160,14 +160,14 @@ useQuizStore.subscribe(({ phase, error, match }) =>
 )
 
 /** The server's matches that were shown in this run. The server doesn't send their earlier questions again. */
-const shown = perUserMemory(() => new Map<number, QuizMatch>())
+const shownMatches = perUserMemory(() => new Map<number, QuizMatch>())
 useQuizStore.subscribe(({ match }) => {
-  if (match?.id != null) shown().set(match.id, match)
+  if (match?.id != null) shownMatches().set(match.id, match)
 })
 
 let search: Search | null = null
 /** `isOver`: the user has nothing left to play. */
-let unfollow: (isOver?: boolean) => void = () => {}
+let stopFollowing: (isOver?: boolean) => void = () => {}
 /** The match for which the user has confirmed that they are ready. */
 let readyFor: number | null = null
 
@@ -177,7 +177,7 @@ function stopSearch(): void {
 }
 
 /** Returns the match if it is still the current one and is being played. */
-const playing = (id: number | null): QuizMatch | null => {
+const findPlayingMatch = (id: number | null): QuizMatch | null => {
   const { match, phase } = get()
   return match && match.id === id && phase === 'playing' ? match : null
 }
@@ -187,7 +187,7 @@ const isCurrent = (id: number) => get().match?.id === id
 
 function start(opponent?: Person | null, { cup }: { cup?: string } = {}): void {
   stopSearch()
-  unfollow()
+  stopFollowing()
   set({ phase: 'lobby', earned: null, error: null, match: null, search: null })
   if (!hasSession()) {
     set({ match: botMatch(opponent, cup) })
@@ -195,9 +195,9 @@ function start(opponent?: Person | null, { cup }: { cup?: string } = {}): void {
   }
   set({ search: { until: serverNow() + 2000, calling: false, parked: false } })
   const ownSearch = searchOpponent(cup ?? null, {
-    change: (state) => search === ownSearch && set({ search: state }),
-    found: (match) => search === ownSearch && adopt(match, { reveal: true }),
-    fail: (why) => {
+    onChange: (state) => search === ownSearch && set({ search: state }),
+    onFound: (match) => search === ownSearch && adopt(match, { reveal: true }),
+    onFail: (why) => {
       if (search === ownSearch) set({ phase: 'idle', match: null, search: null, error: why })
     },
   })
@@ -218,11 +218,11 @@ function botMatch(opponent: Person | null | undefined, cup: string | undefined):
 
 function adopt(sent: GameMatch, { reveal = false } = {}): void {
   stopSearch()
-  unfollow()
+  stopFollowing()
   noteOpened(sent.id)
   const row = gamesState().active?.find(({ id }) => id === String(sent.id))
   const read = quizMatchFromServer(sent, row?.pips)
-  const match = read && withMemory(read, shown().get(sent.id))
+  const match = read && withMemory(read, shownMatches().get(sent.id))
   if (!match) {
     set({ phase: 'idle', match: null, search: null, error: 'live_only' })
     return
@@ -232,9 +232,9 @@ function adopt(sent: GameMatch, { reveal = false } = {}): void {
   const isInside = hasBegun && (sent.me?.state ?? 'playing') === 'playing'
   set({ phase: match.live && !reveal ? 'ready' : 'lobby', earned: null, error: null, match, search: null })
   opened = sent
-  if (match.live && !match.result) follow(sent)
+  if (match.live && !match.result) followOpponent(sent)
   // Even with hours to play, leaving the quiz gives it up.
-  else if (!match.result) unfollow = playAt(sent, false)
+  else if (!match.result) stopFollowing = markMatchPlaying(sent, false)
   if (match.result) showResult(match)
   else if (match.waiting) finish()
   else if (isInside) beginPlay()
@@ -247,15 +247,15 @@ let opened: GameMatch | null = null
  * Follows a match that both play at the same time from its first moment, because the opponent may leave before it begins. `watch`: the user
  * has finished, and only waits for the result.
  */
-function follow(sent: GameMatch, watch = false): void {
+function followOpponent(sent: GameMatch, watch = false): void {
   const { id } = sent
-  const fold = (change: (match: QuizMatch) => QuizMatch) => set(({ match }) => (match?.id === id ? { match: change(match) } : {}))
-  unfollow = followQuiz(sent, watch, {
-    ready: () => readyFor === id && isCurrent(id) && setReady(true),
-    answered: (round, ok, ms) => fold((match) => withTheirAnswer(match, round, ok, ms)),
-    lifeline: (round, lifeline) => fold((match) => withTheirLifeline(match, round, lifeline)),
-    read: (now) => fold((match) => withPips(match, now)),
-    settled: (result) => isCurrent(id) && adoptResult(result),
+  const updateMatch = (change: (match: QuizMatch) => QuizMatch) => set(({ match }) => (match?.id === id ? { match: change(match) } : {}))
+  stopFollowing = followQuiz(sent, watch, {
+    onReady: () => readyFor === id && isCurrent(id) && setReady(true),
+    onAnswered: (round, ok, ms) => updateMatch((match) => withTheirAnswer(match, round, ok, ms)),
+    onLifeline: (round, lifeline) => updateMatch((match) => withTheirLifeline(match, round, lifeline)),
+    onMatch: (now) => updateMatch((match) => withPips(match, now)),
+    onResult: (result) => isCurrent(id) && adoptResult(result),
   })
 }
 
@@ -305,10 +305,10 @@ function beginPlay(): void {
  */
 async function fetchRound(id: number, unheard = false): Promise<void> {
   const reply = await fetchQuizRound(id).catch((error: unknown) => (isRefusal(error) ? null : LOST))
-  const now = playing(id)
+  const now = findPlayingMatch(id)
   if (!now) return
   if (reply === LOST && !now.result) {
-    setTimeout(() => playing(id) && void fetchRound(id, unheard), ASK_AGAIN_MS)
+    setTimeout(() => findPlayingMatch(id) && void fetchRound(id, unheard), ASK_AGAIN_MS)
     return
   }
   // If the same question is still open, `applyRound` removes the answer.
@@ -321,26 +321,26 @@ async function fetchRound(id: number, unheard = false): Promise<void> {
 
 const timeUsed = ({ endsAt }: QuizMatch): number => Math.min(QUESTION_MS, Math.max(0, Math.round(QUESTION_MS - serverMsUntil(endsAt))))
 
-const withMine = (match: QuizMatch, choice: number): QuizMatch => ({
+const withOwnAnswer = (match: QuizMatch, choice: number): QuizMatch => ({
   ...match,
   mine: match.mine.with(match.round, { choice, ms: timeUsed(match) }),
 })
 
 function answer(choice: number): void {
   const { match } = get()
-  if (!match || match.revealing || isOvertaken(match, choice)) return
+  if (!match || match.revealing || isLifelinePending(match, choice)) return
   const { id, round, questionIds, mine } = match
-  if (id === null) set({ match: { ...withMine(match, choice), revealing: true } })
+  if (id === null) set({ match: { ...withOwnAnswer(match, choice), revealing: true } })
   else if (questionIds[round] && !mine[round]) {
-    set({ match: withMine(match, choice) })
-    void tellAnswer(id, match, choice)
+    set({ match: withOwnAnswer(match, choice) })
+    void sendAnswer(id, match, choice)
   }
 }
 
-async function tellAnswer(id: number, { round, away }: QuizMatch, choice: number): Promise<void> {
+async function sendAnswer(id: number, { round, away }: QuizMatch, choice: number): Promise<void> {
   const sentAt = performance.now()
   const reply = await sendQuizAnswer(id, round, choice, away[round]!).catch(() => null)
-  const match = playing(id)
+  const match = findPlayingMatch(id)
   if (match?.round !== round) return
   const after = applyAnswerReply(match, reply, performance.now() - sentAt)
   if (after) set({ match: after })
@@ -353,53 +353,53 @@ function takeLifeline(id: LifelineId): boolean {
   const { cap, price } = lifelineById(id)
   // While an answer is on its way, the server would already use the lifeline for the next question.
   if ((match.used[id] ?? 0) >= cap || match.mine[match.round]) return false
-  if (match.id === null) return helpAlone(match, id, price)
+  if (match.id === null) return applyLocalLifeline(match, id, price)
   const { coins, diamonds } = useWalletStore.getState()
-  if (helpOnItsWay.get(id) === match.id || !match.questionIds[match.round] || coins + COINS_PER_GEM * diamonds < price) return false
-  void askLifeline(match.id, match.round, id)
+  if (pendingLifelines.get(id) === match.id || !match.questionIds[match.round] || coins + COINS_PER_GEM * diamonds < price) return false
+  void requestLifeline(match.id, match.round, id)
   return true
 }
 
-const withUse = (match: QuizMatch, id: LifelineId): QuizMatch => ({
+const withLifelineUsed = (match: QuizMatch, id: LifelineId): QuizMatch => ({
   ...match,
   used: { ...match.used, [id]: (match.used[id] ?? 0) + 1 },
   usedThisRound: { ...match.usedThisRound, [id]: (match.usedThisRound[id] ?? 0) + 1 },
 })
 
 /** The match for which each lifeline is being requested. Two quick taps count as one. */
-const helpOnItsWay = new Map<LifelineId, number>()
+const pendingLifelines = new Map<LifelineId, number>()
 
 /**
  * A pending lifeline has priority over an answer. After `skip` the answer would belong to another question, and after `time` the question
  * hasn't ended yet.
  */
-const isOvertaken = ({ id }: QuizMatch, choice: number): boolean =>
-  id !== null && (helpOnItsWay.get('skip') === id || (choice === NO_ANSWER && helpOnItsWay.get('time') === id))
+const isLifelinePending = ({ id }: QuizMatch, choice: number): boolean =>
+  id !== null && (pendingLifelines.get('skip') === id || (choice === NO_ANSWER && pendingLifelines.get('time') === id))
 
 /** It isn't known what happened to the open question, so it is read again. Until then, nothing can be answered. */
-function askAnew(match: QuizMatch, id: number): Promise<void> {
+function reloadRound(match: QuizMatch, id: number): Promise<void> {
   set({ match: { ...match, questionIds: match.questionIds.with(match.round, ''), endsAt: 0 } })
   return fetchRound(id)
 }
 
-async function askLifeline(matchId: number, at: number, id: LifelineId): Promise<void> {
+async function requestLifeline(matchId: number, at: number, id: LifelineId): Promise<void> {
   const requestedAt = performance.now()
-  helpOnItsWay.set(id, matchId)
+  pendingLifelines.set(id, matchId)
   const sent = await sendQuizLifeline(matchId, at, id).catch((error: unknown) => (isRefusal(error) ? null : LOST))
-  if (helpOnItsWay.get(id) === matchId) helpOnItsWay.delete(id)
+  if (pendingLifelines.get(id) === matchId) pendingLifelines.delete(id)
   const reply = fieldsOf(sent)
   applyWalletDelta(reply)
-  const now = playing(matchId)
+  const now = findPlayingMatch(matchId)
   if (!now) return
   if (reply.lifeline !== id) {
     // The coins may have been spent on another phone.
-    if (sent === null) void syncWallet.afresh()
+    if (sent === null) void syncWallet.runAgain()
     const isOpen = now.round === at && !now.mine[at]
     // The lifeline may have been applied, or the time may have run out during the request.
-    if (isOpen && (id === 'skip' || id === 'time') && (sent === LOST || serverMsUntil(now.endsAt) <= 0)) await askAnew(now, matchId)
+    if (isOpen && (id === 'skip' || id === 'time') && (sent === LOST || serverMsUntil(now.endsAt) <= 0)) await reloadRound(now, matchId)
     return
   }
-  const match = withUse(now, id)
+  const match = withLifelineUsed(now, id)
   // The response arrived during the next question, which has other choices.
   if (now.round !== at) {
     set({ match: { ...now, used: match.used } })
@@ -414,7 +414,7 @@ async function askLifeline(matchId: number, at: number, id: LifelineId): Promise
 }
 
 /** Uses a lifeline in a match without a server. It can be paid only with coins. */
-function helpAlone(match: QuizMatch, id: LifelineId, price: number): boolean {
+function applyLocalLifeline(match: QuizMatch, id: LifelineId, price: number): boolean {
   const { round, questionIds, hidden, opponent } = match
   const questionId = questionIds[round]!
   const { answer: right } = questionById(questionId)
@@ -423,7 +423,7 @@ function helpAlone(match: QuizMatch, id: LifelineId, price: number): boolean {
   if ((id === 'cut2' && wrong.length <= 1) || (id === 'poll' && !poll)) return false
   if (!useWalletStore.getState().spendCoins(price)) return false
 
-  const next = withUse(match, id)
+  const next = withLifelineUsed(match, id)
   if (id === 'time') next.endsAt += LIFELINE_TIME_MS
   else if (id === 'poll') next.poll = poll
   else if (id === 'cut2') {
@@ -431,7 +431,7 @@ function helpAlone(match: QuizMatch, id: LifelineId, price: number): boolean {
     next.hidden = [...hidden, ...wrong]
   } else if (id === 'solve') {
     next.assisted = match.assisted.map((helped, k) => helped || k === round)
-    set({ match: { ...withMine(next, right), revealing: true } })
+    set({ match: { ...withOwnAnswer(next, right), revealing: true } })
     return true
   } else {
     const other = swapQuestion(questionId, questionIds, Math.random)
@@ -472,20 +472,23 @@ function adoptResult(result: MatchResult): void {
 function finish(): void {
   const { match, phase } = get()
   if (match && match.id !== null) finishWithServer(match)
-  else if (match && phase === 'playing') finishAlone(match)
+  else if (match && phase === 'playing') finishBotMatch(match)
 }
 
 const COUNTERS = { win: 'wins', lose: 'losses', draw: 'draws' } as const
 
 /** How a finished match changes the user's statistics. */
-function counted(outcome: Outcome): Partial<QuizState> {
+function statsAfter(outcome: Outcome): Partial<QuizState> {
   const state = get()
   const counter = COUNTERS[outcome]
   const won = outcome === 'win'
   return { [counter]: state[counter] + 1, streak: won ? state.streak + 1 : 0, ...rollWeek(state, won, serverNow()) }
 }
 
-function writeDown({ opponent, id }: QuizMatch, game: { outcome: Outcome; mine: number; theirs: number; coins: number; xp: number }): void {
+function recordMatch(
+  { opponent, id }: QuizMatch,
+  game: { outcome: Outcome; mine: number; theirs: number; coins: number; xp: number },
+): void {
   const { name, photos, fallback } = opponent
   recordGame({ game: 'quiz', at: serverNow(), ...game, opponent: name, photo: photos[0] ?? '', fallback }, id ?? undefined)
 }
@@ -496,18 +499,18 @@ function finishWithServer(match: QuizMatch): void {
   const outcome = result?.outcome
   const ended = mergeResultAnswers({ ...match, revealing: true, waiting: !outcome && !match.result?.void })
   if (!result || !outcome) {
-    if (match.result || !match.live) unfollow(true)
+    if (match.result || !match.live) stopFollowing(true)
     set({ phase: 'result', match: ended, earned: null })
     // The opponent may take hours, so the user no longer counts as playing.
-    if (!match.result && !match.live && opened?.id === match.id) follow(opened, true)
+    if (!match.result && !match.live && opened?.id === match.id) followOpponent(opened, true)
     return
   }
   const { coins, xp } = result
   const xpBefore = match.id === null ? 0 : xpBeforeMatch(match.id, xp)
-  unfollow(true)
+  stopFollowing(true)
   if (!match.live) refreshHoldings()
-  writeDown(match, { outcome, mine: numberOf(result.correct) ?? 0, theirs: numberOf(theirResult(match)?.correct) ?? 0, coins, xp })
-  set({ phase: 'result', match: ended, earned: { xpBefore, xp, coins }, ...counted(outcome) })
+  recordMatch(match, { outcome, mine: numberOf(result.correct) ?? 0, theirs: numberOf(theirResult(match)?.correct) ?? 0, coins, xp })
+  set({ phase: 'result', match: ended, earned: { xpBefore, xp, coins }, ...statsAfter(outcome) })
 }
 
 /** Shows a match that had ended before it was opened. Its reward was paid long ago. */
@@ -523,7 +526,7 @@ function showResult(match: QuizMatch): void {
 
 const withSeen = ({ questionIds }: QuizMatch) => ({ seen: [...new Set([...get().seen, ...questionIds])].slice(-SEEN_QUESTIONS) })
 
-function finishAlone(match: QuizMatch): void {
+function finishBotMatch(match: QuizMatch): void {
   const { questionIds, mine, assisted, opponentRun } = match
   const tally = tallyRun(questionIds, mine, assisted)
   const theirTally = tallyRun(questionIds, opponentRun)
@@ -535,7 +538,7 @@ function finishAlone(match: QuizMatch): void {
     { kind: 'coin', amount: coins },
     { kind: 'xp', amount: xp },
   ])
-  set({ phase: 'result', earned, ...withSeen(match), ...counted(outcome) })
+  set({ phase: 'result', earned, ...withSeen(match), ...statsAfter(outcome) })
 
   const { bump, raise } = useBadgeStore.getState()
   bump('quiz.play')
@@ -545,16 +548,16 @@ function finishAlone(match: QuizMatch): void {
   raise('quiz.streak', get().streak)
   useRatingStore.getState().record('quiz', tally.correct / QUESTIONS)
   if (match.cup) recordCupGame(match.cup, cupResult(match, outcome === 'win'))
-  writeDown(match, { outcome, mine: tally.correct, theirs: theirTally.correct, coins, xp })
+  recordMatch(match, { outcome, mine: tally.correct, theirs: theirTally.correct, coins, xp })
 }
 
 /** Leaving during a match loses it, and the user was told so. Without a server, only this phone can record that. */
-function forfeitAlone(match: QuizMatch): void {
+function forfeitBotMatch(match: QuizMatch): void {
   const { questionIds, mine, opponentRun, round } = match
-  set({ ...withSeen(match), ...counted('lose') })
+  set({ ...withSeen(match), ...statsAfter('lose') })
   if (match.cup) recordCupGame(match.cup, cupResult(match, false))
   const theirs = tallyRun(questionIds.slice(0, round), opponentRun).correct
-  writeDown(match, { outcome: 'lose', mine: tallyRun(questionIds, mine).correct, theirs, coins: 0, xp: 0 })
+  recordMatch(match, { outcome: 'lose', mine: tallyRun(questionIds, mine).correct, theirs, coins: 0, xp: 0 })
 }
 
 const cupResult = ({ questionIds, mine, away }: QuizMatch, won: boolean) => ({
@@ -573,9 +576,9 @@ function quit(): void {
   else if (match && match.id !== null) {
     // If the players play separately, the user can still begin later.
     if (isPlaying || (match.live && phase !== 'result')) void quitQuiz(match.id, isPlaying).catch(() => {})
-  } else if (match && isPlaying) forfeitAlone(match)
+  } else if (match && isPlaying) forfeitBotMatch(match)
   search?.leave('keep')
   search = null
-  unfollow()
+  stopFollowing()
   set({ phase: 'idle', match: null, earned: null, search: null })
 }

@@ -6,7 +6,7 @@ const AT_FIRST = 0.5
 const RATE = 0.25
 const KNOWN_AFTER = 5
 
-const within = (value: number) => Math.min(1, Math.max(0, value))
+const clampShare = (value: number) => Math.min(1, Math.max(0, value))
 
 interface RatingState {
   /** How well the user plays each game, from 0 to 1. */
@@ -25,7 +25,7 @@ export const useRatingStore = create<RatingState>()(
         set(({ rating, played }) => {
           const before = rating[game] ?? AT_FIRST
           return {
-            rating: { ...rating, [game]: within(before + RATE * (within(score) - before)) },
+            rating: { ...rating, [game]: clampShare(before + RATE * (clampShare(score) - before)) },
             played: { ...played, [game]: (played[game] ?? 0) + 1 },
           }
         }),

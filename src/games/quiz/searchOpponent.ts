@@ -3,7 +3,7 @@ import { isTemporary } from '#/core/net/failure'
 import { onVisibilityChange } from '#/lib/foreground'
 import { MINUTE, SECOND } from '#/lib/time'
 import { announceMatch, registerMatchOpener } from '../platform/lobby/announceMatch'
-import { seek } from '../platform/lobby/seek'
+import { searchUntilMatched } from '../platform/lobby/searchUntilMatched'
 import type { GameMatch } from '../platform/match/gameMatch'
 import { createRoom, leaveIfOpen, leaveRoom } from '../platform/rooms/roomCalls'
 import { enqueueQuiz, leaveQuizQueue, parkQuizQueue, pollQuizQueue, type QuizError } from './quizCalls'
@@ -24,9 +24,9 @@ export interface SearchState {
 }
 
 interface SearchNews {
-  change: (search: SearchState) => void
-  found: (match: GameMatch) => void
-  fail: (why: QuizError) => void
+  onChange: (search: SearchState) => void
+  onFound: (match: GameMatch) => void
+  onFail: (why: QuizError) => void
 }
 
 export interface Search {
@@ -49,45 +49,45 @@ export function searchOpponent(cup: string | null, handlers: SearchNews): Search
   let table: { id?: number } | null = null
   let over = false
 
-  function change(next: Partial<SearchState>): void {
+  function updateState(next: Partial<SearchState>): void {
     state = { ...state, ...next }
-    handlers.change(state)
+    handlers.onChange(state)
   }
-  function fail(why: QuizError): void {
+  function failSearch(why: QuizError): void {
     stop()
-    handlers.fail(why)
+    handlers.onFail(why)
   }
 
-  async function enter(): Promise<GameMatch | null> {
+  async function enterQueue(): Promise<GameMatch | null> {
     const queue = await enqueueQuiz(cup)
     if (!queue.ok) {
-      if (!over && (!isTemporary(queue.why) || (!enteredAt && ++misses === MAX_MISSES))) fail(queue.why)
+      if (!over && (!isTemporary(queue.why) || (!enteredAt && ++misses === MAX_MISSES))) failSearch(queue.why)
       return null
     }
     if (!over) {
-      if (!enteredAt && !queue.match) change({ until: queue.until, calling: queue.calling })
+      if (!enteredAt && !queue.match) updateState({ until: queue.until, calling: queue.calling })
       enteredAt = serverNow()
     }
     return queue.match
   }
 
   /** If the user is already in the queue, only checks their place. */
-  async function ask(): Promise<GameMatch | null> {
+  async function requestMatch(): Promise<GameMatch | null> {
     // Opens the table only now, when it is clear that the user has no running match to continue. Otherwise another player might join a host
     // who plays elsewhere.
     if (!table) {
       startedAt = serverNow()
       void openTable()
     }
-    if (enteredAt === null) return enter()
+    if (enteredAt === null) return enterQueue()
     const queue = await pollQuizQueue()
     const isYoung = elapsedSince(startedAt) < PARK_MS
     if (over || queue?.match) return queue?.match ?? null
     if (queue?.status !== 'waiting') {
-      if (isYoung) return enter()
-      change({ parked: true })
-    } else if (isYoung && elapsedSince(enteredAt) >= REFRESH_MS) return enter()
-    else if (queue.until !== state.until) change({ until: queue.until })
+      if (isYoung) return enterQueue()
+      updateState({ parked: true })
+    } else if (isYoung && elapsedSince(enteredAt) >= REFRESH_MS) return enterQueue()
+    else if (queue.until !== state.until) updateState({ until: queue.until })
     return null
   }
 
@@ -102,24 +102,24 @@ export function searchOpponent(cup: string | null, handlers: SearchNews): Search
     if (table?.id !== undefined) void leaveTable(table.id)
     table = null
   }
-  function leave(): Promise<void> {
+  function leaveQueue(): Promise<void> {
     enteredAt = null
     closeTable()
     return leaveQuizQueue()
   }
 
   const isWanted = (match: GameMatch) => cup === null || match.cup_id === cup
-  function waits(error?: unknown): boolean {
+  function shouldContinue(error?: unknown): boolean {
     // Without a connection nobody can be found, so that time doesn't count.
     if (error !== undefined) startedAt = serverNow()
     return !over && !state.parked
   }
-  const begin = () => seek({ game: 'quiz', isWanted, ask, leave, found: announceMatch, waits })
-  let search = begin()
-  function take(match: GameMatch): boolean {
+  const startSearch = () => searchUntilMatched({ game: 'quiz', isWanted, requestMatch, leaveQueue, onFound: announceMatch, shouldContinue })
+  let search = startSearch()
+  function takeMatch(match: GameMatch): boolean {
     if (match.game !== 'quiz') return false
     stop()
-    handlers.found(match)
+    handlers.onFound(match)
     return true
   }
   // In the background, a parked search closes its table, because a match could begin there without the user. It begins anew on return,
@@ -128,20 +128,20 @@ export function searchOpponent(cup: string | null, handlers: SearchNews): Search
     if (!state.parked) return
     if (isForeground) {
       enteredAt = null
-      change({ until: serverNow() + 2 * SECOND, parked: false })
-      search = begin()
+      updateState({ until: serverNow() + 2 * SECOND, parked: false })
+      search = startSearch()
       return
     }
     closeTable()
     void parkQuizQueue()
   })
-  let close = () => {}
+  let unregisterOpener = () => {}
   function stop(): void {
     if (over) return
     over = true
     search.stop()
     stopFollowing()
-    close()
+    unregisterOpener()
     // The match may have begun there, and leaving it could count as giving up.
     closeTable(leaveIfOpen)
   }
@@ -149,13 +149,13 @@ export function searchOpponent(cup: string | null, handlers: SearchNews): Search
   // An existing match is reported at once, and by then the caller must have stored the returned search.
   queueMicrotask(() => {
     if (over) return
-    close = registerMatchOpener(
-      take,
+    unregisterOpener = registerMatchOpener(
+      takeMatch,
       () => table?.id,
-      (match) => isWanted(match) && take(match),
+      (match) => isWanted(match) && takeMatch(match),
       () => true,
     )
-    if (over) close()
+    if (over) unregisterOpener()
   })
   return {
     stop,

@@ -27,13 +27,13 @@ const NONE: ClashColors = { cool: GREY, warm: GREY, flash: GREY }
 export function useClashColors(at: RefObject<Element | null>): ClashColors {
   const [colors, setColors] = useState(NONE)
   useLayoutEffect(() => {
-    const read = () => {
+    const readColors = () => {
       const style = getComputedStyle(at.current!)
-      const of = (name: string) => parseColorText(style.getPropertyValue(name).trim())
-      setColors({ cool: of(NAMES.cool), warm: of(NAMES.warm), flash: of(NAMES.flash) })
+      const readColor = (name: string) => parseColorText(style.getPropertyValue(name).trim())
+      setColors({ cool: readColor(NAMES.cool), warm: readColor(NAMES.warm), flash: readColor(NAMES.flash) })
     }
-    read()
-    const observer = new MutationObserver(read)
+    readColors()
+    const observer = new MutationObserver(readColors)
     observer.observe(document.documentElement, { attributes: true, attributeFilter: ['data-theme'] })
     return () => observer.disconnect()
   }, [at])

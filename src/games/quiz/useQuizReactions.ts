@@ -32,7 +32,7 @@ export interface QuizReactions {
   receive: (face: string) => void
 }
 
-function useSaid(): [said: Said | null, say: (text: string) => void] {
+function usePhrase(): [said: Said | null, say: (text: string) => void] {
   const [said, setSaid] = useState<Said | null>(null)
   useEffect(() => {
     if (!said) return
@@ -42,7 +42,7 @@ function useSaid(): [said: Said | null, say: (text: string) => void] {
   return [said, (text) => setSaid((before) => ({ text, n: (before?.n ?? 0) + 1 }))]
 }
 
-const center = (element: Element) => {
+const centerOf = (element: Element) => {
   const { x, y, width, height } = element.getBoundingClientRect()
   return { x: x + width / 2, y: y + height / 2 }
 }
@@ -52,16 +52,16 @@ export function useQuizReactions(match: Pick<QuizMatch, 'id' | 'phrases'> | null
   const locale = useLocale()
   const [mine, pushMine] = useReactionOverlay()
   const [theirs, pushTheirs] = useReactionOverlay()
-  const [mySaid, sayMine] = useSaid()
-  const [theirSaid, sayTheirs] = useSaid()
+  const [mySaid, sayMine] = usePhrase()
+  const [theirSaid, sayTheirs] = usePhrase()
   const myFace = useRef<HTMLSpanElement>(null)
   const id = match?.id ?? null
   const textOf = (phraseId: string) => sayPhraseText(match?.phrases ?? [], phraseId, locale)
-  const announce = (emoji: string) => {
+  const sendReaction = (emoji: string) => {
     if (id !== null) void sendMatchReaction(id, emoji).catch(() => {})
   }
 
-  const receive = useEffectEvent((emoji: string) => {
+  const showReaction = useEffectEvent((emoji: string) => {
     playSfx('message')
     if (!isSayPhrase(emoji)) return pushTheirs(emoji)
     const text = textOf(sayPhraseId(emoji))
@@ -70,7 +70,7 @@ export function useQuizReactions(match: Pick<QuizMatch, 'id' | 'phrases'> | null
   useEffect(() => {
     if (id === null) return
     return onMatchReaction((matchId, userId, _, emoji) => {
-      if (matchId === id && userId !== myId()) receive(emoji)
+      if (matchId === id && userId !== myId()) showReaction(emoji)
     })
   }, [id])
 
@@ -79,15 +79,15 @@ export function useQuizReactions(match: Pick<QuizMatch, 'id' | 'phrases'> | null
     theirs: { bursts: theirs, said: theirSaid },
     myFace,
     send: (face, button) => {
-      const [from, to] = [button && center(button), myFace.current && center(myFace.current)]
+      const [from, to] = [button && centerOf(button), myFace.current && centerOf(myFace.current)]
       pushMine(face, from && to ? { from: { x: from.x - to.x, y: from.y - to.y } } : {})
-      announce(face)
+      sendReaction(face)
     },
     say: (phraseId) => {
       const text = textOf(phraseId)
       if (!text) return
       sayMine(text)
-      announce(toSayPhrase(phraseId))
+      sendReaction(toSayPhrase(phraseId))
     },
     receive: (face) => {
       playSfx('message')

@@ -9,7 +9,7 @@ export function GameExitWatch() {
   const inside = isGameArea(useLocation().pathname)
   const config = useAdsConfig()
   const spentMs = useRef(0)
-  const leave = useEffectEvent((dwell: number) => showGameExitInterstitial(config, dwell))
+  const showExitAd = useEffectEvent((dwell: number) => showGameExitInterstitial(config, dwell))
   useEffect(() => {
     if (inside)
       return whileForeground(() => {
@@ -18,7 +18,7 @@ export function GameExitWatch() {
           spentMs.current += performance.now() - from
         }
       })
-    if (spentMs.current) void leave(spentMs.current)
+    if (spentMs.current) void showExitAd(spentMs.current)
     spentMs.current = 0
   }, [inside])
   return null

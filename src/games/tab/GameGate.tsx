@@ -18,7 +18,7 @@ export function GameGate() {
   const isPlaying = isAtGame(pathname) || isAtQuiz
   const shownId = useRef<unknown>(null)
 
-  const close = useEffectEvent(async () => {
+  const closeGame = useEffectEvent(async () => {
     if (!sanction) return
     if (shownId.current !== sanction.id) showSanction('game', sanction)
     shownId.current = sanction.id
@@ -30,7 +30,7 @@ export function GameGate() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs again for the lobby below a match, which closes too
   useEffect(() => {
     if (!isPlaying) shownId.current = null
-    else if (id !== undefined) void close()
+    else if (id !== undefined) void closeGame()
   }, [isPlaying, id, pathname])
   return null
 }

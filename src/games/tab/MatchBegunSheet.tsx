@@ -36,11 +36,11 @@ export function MatchBegunSheet() {
   // The end of a match is reported only to users who have opened it.
   useEffect(() => {
     if (!match) return
-    const look = async () => {
+    const checkMatchOver = async () => {
       const now = await fetchMatch(match.id).catch(() => null)
       if (now && isOverForMe(now) && useStartedMatch.getState().match === match) declineMatch()
     }
-    const timer = setInterval(() => void look(), LOOK_MS)
+    const timer = setInterval(() => void checkMatchOver(), LOOK_MS)
     return () => clearInterval(timer)
   }, [match])
   return (
@@ -57,7 +57,7 @@ function Begun({ match }: { match: GameMatch }) {
   const opponent = toPersonCached(match.players.find(({ user }) => user && user.id !== ownId)?.user)
   const game = t(gameOf(match.game)?.name ?? 'game.one')
 
-  async function go(): Promise<void> {
+  async function openMatch(): Promise<void> {
     const isStillHere = guardNavigation()
     // Only one quiz can be open at a time.
     if (useQuizShown.getState().shown) await quitQuiz()
@@ -80,7 +80,7 @@ function Begun({ match }: { match: GameMatch }) {
         block
         className="mt-6"
         icon={<Play aria-hidden="true" size={18} fill="currentColor" />}
-        onClick={() => void go()}
+        onClick={() => void openMatch()}
       >
         {t('lobby.begun.go')}
       </Button>

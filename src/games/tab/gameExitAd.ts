@@ -7,7 +7,7 @@ import { adGapOpen, useAdGapStore } from '#/rewards/ads/adGapStore'
 import { offerAdRest } from '#/rewards/ads/adRest'
 import type { AdsConfig } from '#/rewards/ads/adsConfig'
 import { INTERSTITIAL_UNITS } from '#/rewards/ads/adUnits'
-import { mayInterrupt } from '#/ui/interruptions/queue'
+import { canInterrupt } from '#/ui/interruptions/queue'
 import { guardNavigation } from '#/ui/kit/guardNavigation'
 
 const SLOT = 'game.exit.interstitial'
@@ -30,7 +30,7 @@ export async function showGameExitInterstitial(config: AdsConfig, dwellMs = Numb
   const isStillHere = guardNavigation()
   const isReady = await preloadAd(unit.id, false, unit.network)
   if (!isReady) return recordAdEvent(SLOT, 'no_fill', unit.network, unit.id)
-  if (!isStillHere() || !mayInterrupt()) return
+  if (!isStillHere() || !canInterrupt()) return
   const from = performance.now()
   const { completed } = await playAd(unit.id, false, unit.network)
   recordAdEvent(SLOT, completed ? 'impression' : 'no_fill', unit.network, unit.id)

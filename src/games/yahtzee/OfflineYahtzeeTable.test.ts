@@ -11,7 +11,7 @@ afterEach(() => void vi.useRealTimers())
 const HOUSE = { person: EMPTY_PERSON, skill: 0.55 }
 const AN_HOUR = 3_600_000
 
-async function play(table: OfflineYahtzeeTable, rounds: number): Promise<void> {
+async function playRounds(table: OfflineYahtzeeTable, rounds: number): Promise<void> {
   for (let n = 0; n < rounds; n++) {
     await table.roll(NO_HOLDS)
     const { card } = table.get().me
@@ -21,9 +21,9 @@ async function play(table: OfflineYahtzeeTable, rounds: number): Promise<void> {
 
 test('practice ends with the last box, and has no result', async () => {
   const table = new OfflineYahtzeeTable(null, 1)
-  await play(table, 12)
+  await playRounds(table, 12)
   expect(table.get()).toMatchObject({ kind: 'practice', state: 'playing', shown: 12 })
-  await play(table, 1)
+  await playRounds(table, 1)
   expect(table.get()).toMatchObject({ state: 'done', result: null, me: { round: 13 } })
   expect(await table.roll(NO_HOLDS)).toBeNull()
   expect(await table.score('chance')).toBe(false)
@@ -36,7 +36,7 @@ test('the built-in opponent plays at its own pace, and only rounds that both hav
   table.subscribe(listener)
   vi.advanceTimersByTime(2500)
   expect(listener).not.toHaveBeenCalled()
-  await play(table, 1)
+  await playRounds(table, 1)
   vi.advanceTimersByTime(60_000)
   const { opponent, shown } = table.get()
   expect(shown).toBe(1)
@@ -44,7 +44,7 @@ test('the built-in opponent plays at its own pace, and only rounds that both hav
   expect(Object.keys(opponent!.card)).toHaveLength(1)
   vi.advanceTimersByTime(AN_HOUR)
   expect(table.get()).toMatchObject({ state: 'playing', result: null, opponent: { round: 13 } })
-  await play(table, 12)
+  await playRounds(table, 12)
   const { state, result, me, opponent: theirs } = table.get()
   expect(state).toBe('done')
   expect(Object.keys(theirs!.card)).toHaveLength(13)
@@ -62,7 +62,7 @@ test('the built-in opponent stops after the user has left', () => {
 test('a full card is paid even if the user leaves before the built-in opponent has finished', async () => {
   const table = new OfflineYahtzeeTable(HOUSE, 5)
   const { coins } = useWalletStore.getState()
-  await play(table, 13)
+  await playRounds(table, 13)
   expect(table.get().state).toBe('playing')
   table.dispose()
   expect(table.get()).toMatchObject({ state: 'done', opponent: { round: 13 } })

@@ -35,12 +35,12 @@ export class OnlineYahtzeeTable extends YahtzeeTable {
     this.#followed = followMatch(
       match.id,
       {
-        adopt: (read) => this.#take(read),
-        listener: ({ result }) =>
+        showMatch: (read) => this.#take(read),
+        onUpdate: ({ result }) =>
           result && !this.#wire.result && this.#take({ ...this.#wire, result, state: result.void ? 'void' : 'done' }),
-        fail: () => {},
+        onUnavailable: () => {},
       },
-      { wire, watch, held: match, quiet: 'away' },
+      { wire, watch, knownMatch: match, quiet: 'away' },
     )
   }
 
@@ -57,7 +57,7 @@ export class OnlineYahtzeeTable extends YahtzeeTable {
 
   async leave(): Promise<boolean> {
     try {
-      await this.#followed.take(await leaveYahtzeeMatch(this.#id))
+      await this.#followed.applyMatch(await leaveYahtzeeMatch(this.#id))
       return true
     } catch {
       void this.#followed.resync()
@@ -77,12 +77,12 @@ export class OnlineYahtzeeTable extends YahtzeeTable {
     this.set({ busy: true })
     if (this.#sent.action !== action) this.#sent = { action, key: newId() }
     let match: GameMatch | null = null
-    await this.#followed.act(async () => {
+    await this.#followed.performAction(async () => {
       match = await send(this.#sent.key)
       return { match }
     })
     // Applied before this resolves, so that the caller finds the new state at the table.
-    if (match) await this.#followed.take(match)
+    if (match) await this.#followed.applyMatch(match)
     this.set({ busy: false })
     return match
   }

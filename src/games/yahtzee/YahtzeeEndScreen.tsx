@@ -39,9 +39,9 @@ export function YahtzeeEndGate({ table, best = null, onBest, onAgain, onBack }: 
   const done = view.state === 'done'
   const { total } = view.me
   const isBest = done && view.kind === 'practice' && total > (best ?? 0)
-  const tellBest = useEffectEvent(() => onBest?.(total))
+  const reportBest = useEffectEvent(() => onBest?.(total))
   useEffect(() => {
-    if (isBest) tellBest()
+    if (isBest) reportBest()
   }, [isBest])
   return done && <YahtzeeEndScreen view={view} best={bestBefore} onAgain={onAgain} onBack={onBack} />
 }
@@ -67,7 +67,7 @@ function EndOfMatch({ view, onBack }: { view: YahtzeeView; onBack: () => void })
   return <YahtzeeEndScreen view={view} best={null} rematch={rematch} onAgain={rematch.main.onClick} onBack={onBack} />
 }
 
-function headline({ kind, result, opponent, watching }: YahtzeeView): TextKey {
+function headlineKey({ kind, result, opponent, watching }: YahtzeeView): TextKey {
   if (kind === 'practice') return 'yz.end.practice'
   if (result?.void) return 'yz.end.void'
   if (watching && (result?.outcome === 'win' || result?.outcome === 'lose')) return 'yz.end.watched'
@@ -99,18 +99,18 @@ export function YahtzeeEndScreen({ view, best, rematch, onAgain, onBack }: Yahtz
   const yahtzees = watching ? 0 : yahtzeesOf(me)
   const winner = (result?.outcome === 'lose' ? opponent : me)?.person
 
-  const greet = useEffectEvent(() => {
+  const playEndSound = useEffectEvent(() => {
     if (outcome === 'win') haptic('success')
     playSfx(outcome === 'win' ? 'win-match' : outcome === 'lose' ? 'lose' : 'reward')
   })
-  useEffect(() => greet(), [])
+  useEffect(() => playEndSound(), [])
 
   return (
     <EndScreen
       outcome={outcome}
       confetti={record ? 'stars' : won ? undefined : null}
       hero={outcome === 'win' ? <EndToy src={TOY_ART.trophy} size={150} /> : <EndToy src="/toys/die-5.webp" size={112} />}
-      word={t(headline(view), { name: winner ? winner.name : '' })}
+      word={t(headlineKey(view), { name: winner ? winner.name : '' })}
       line={
         record ? (
           <Badge tone="gold" className="small mt-1 px-3 py-1">

@@ -14,9 +14,9 @@ export function YahtzeeHome() {
   const navigate = useNavigate()
   const [query] = useSearchParams()
   const match = Number(query.get('match'))
-  const leave = () => leaveTo(navigate, '/games')
+  const leaveToGames = () => leaveTo(navigate, '/games')
   if (!(Number.isSafeInteger(match) && match > 0)) return <AwayFromMatches />
-  return <YahtzeeMatch key={match} id={match} watch={query.get('watch') === '1'} onLeave={leave} />
+  return <YahtzeeMatch key={match} id={match} watch={query.get('watch') === '1'} onLeave={leaveToGames} />
 }
 
 /** The lobby, or a table on this phone only. */
@@ -25,19 +25,19 @@ function AwayFromMatches() {
   const [{ table, sitting }, setPlace] = useState<{ table: OfflineYahtzeeTable | null; sitting: number }>({ table: null, sitting: 0 })
   const [query] = useSearchParams()
   const [seeks, setSeeks] = useState(false)
-  const sit = (next: OfflineYahtzeeTable | null) => setPlace((place) => ({ table: next, sitting: place.sitting + 1 }))
+  const openTable = (next: OfflineYahtzeeTable | null) => setPlace((place) => ({ table: next, sitting: place.sitting + 1 }))
   // A table is disposed of when the user leaves it.
   useEffect(() => () => table?.dispose(), [table])
   // A link may ask for practice, but only once. Otherwise, leaving the table would open the next one.
-  if (!table) return <YahtzeeLobby seeks={seeks} practises={sitting === 0 && query.get('practice') === '1'} onSit={sit} />
+  if (!table) return <YahtzeeLobby seeks={seeks} practises={sitting === 0 && query.get('practice') === '1'} onSit={openTable} />
   return (
     <OwnTable
       key={sitting}
       table={table}
-      onSit={sit}
+      onSit={openTable}
       onLeave={(again) => {
         setSeeks(again)
-        sit(null)
+        openTable(null)
       }}
     />
   )
@@ -53,12 +53,12 @@ interface OwnTableProps {
 function OwnTable({ table, onSit, onLeave }: OwnTableProps) {
   const [best] = useState(readYahtzeeBest)
   const isPractice = table.get().kind === 'practice'
-  const leave = () => onLeave(false)
-  const again = () => (isPractice ? onSit(practiceTable()) : onLeave(true))
+  const leaveTable = () => onLeave(false)
+  const playAgain = () => (isPractice ? onSit(practiceTable()) : onLeave(true))
   return (
     <>
-      <YahtzeeTableScreen table={table} coach={isPractice} onExit={leave} />
-      <YahtzeeEndGate table={table} best={best} onBest={saveYahtzeeBest} onAgain={again} onBack={leave} />
+      <YahtzeeTableScreen table={table} coach={isPractice} onExit={leaveTable} />
+      <YahtzeeEndGate table={table} best={best} onBest={saveYahtzeeBest} onAgain={playAgain} onBack={leaveTable} />
     </>
   )
 }

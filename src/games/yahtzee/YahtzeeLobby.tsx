@@ -52,17 +52,17 @@ export function YahtzeeLobby({ seeks, practises, onSit }: YahtzeeLobbyProps) {
     const person = people[Math.floor(Math.random() * people.length)]
     if (person && lobby.store.getState().mode !== 'idle') onSit(new OfflineYahtzeeTable({ person, skill: BOT_SKILL }))
   }
-  const practise = () => onSit(practiceTable())
-  const begin = useEffectEvent(() => {
+  const startPractice = () => onSit(practiceTable())
+  const startFromAddress = useEffectEvent(() => {
     if (seeks) lobby.search()
-    else if (practises) practise()
+    else if (practises) startPractice()
   })
-  useEffect(() => begin(), [])
+  useEffect(() => startFromAddress(), [])
 
   return (
     <>
-      <YahtzeeHomePanel lobby={lobby} best={best} onPractice={practise} onRules={() => setRules(true)} />
-      <LobbySheets lobby={lobby} hint={t('yz.search.body')} instead={{ label: t('yz.home.practice'), onClick: practise }} />
+      <YahtzeeHomePanel lobby={lobby} best={best} onPractice={startPractice} onRules={() => setRules(true)} />
+      <LobbySheets lobby={lobby} hint={t('yz.search.body')} instead={{ label: t('yz.home.practice'), onClick: startPractice }} />
       <Sheet tall open={rules} onClose={() => setRules(false)} title={t('yz.home.rules')} tone="grouped">
         <YahtzeeRules />
       </Sheet>

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { MatchLoading } from '#/games/platform/match/MatchLoading'
-import { firstMatch } from '#/games/platform/match/stashedMatch'
+import { fetchFirstMatch } from '#/games/platform/match/stashedMatch'
 import { OnlineYahtzeeTable } from './OnlineYahtzeeTable'
 import { YahtzeeMatchEnd } from './YahtzeeEndScreen'
 import { YahtzeeTableScreen } from './YahtzeeTableScreen'
@@ -12,7 +12,7 @@ export function YahtzeeMatch({ id, watch, onLeave }: { id: number; watch: boolea
   useEffect(() => {
     let here = true
     let sat: OnlineYahtzeeTable | undefined
-    firstMatch(id).then(
+    fetchFirstMatch(id).then(
       (match) => {
         if (!here) return
         if (match.game !== 'yahtzee') return leave()

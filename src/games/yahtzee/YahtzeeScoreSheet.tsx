@@ -22,7 +22,7 @@ interface YahtzeeScoreSheetProps {
 /** The whole card, with upper boxes beside lower ones. */
 export function YahtzeeScoreSheet({ card, log, dice, live, odds, advice, theirs, onPick }: YahtzeeScoreSheetProps) {
   const t = useT()
-  const row = (box: YahtzeeBox) => (
+  const scoreRow = (box: YahtzeeBox) => (
     <YahtzeeScoreRow
       key={box}
       box={box}
@@ -39,10 +39,10 @@ export function YahtzeeScoreSheet({ card, log, dice, live, odds, advice, theirs,
   return (
     <div className="yz-sheet">
       <ScoreColumn title={t('yz.upper')}>
-        {UPPER_BOXES.map(row)}
+        {UPPER_BOXES.map(scoreRow)}
         <UpperBonusMeter card={card} />
       </ScoreColumn>
-      <ScoreColumn title={t('yz.lower')}>{LOWER_BOXES.map(row)}</ScoreColumn>
+      <ScoreColumn title={t('yz.lower')}>{LOWER_BOXES.map(scoreRow)}</ScoreColumn>
     </div>
   )
 }

@@ -89,7 +89,7 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
   }, [])
   useBackClose(true, () => (asksToLeave ? setLeaving(true) : onExit()))
 
-  async function roll(): Promise<void> {
+  async function throwDice(): Promise<void> {
     if (!mayThrow) return
     haptic('medium')
     playSfx('dice-shake')
@@ -105,10 +105,10 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
     }
     playSfx('dice-roll')
     setTurns((all) => all.map((turn, die) => (holds[die] ? turn : turn + 1)))
-    landing.current = setTimeout(land, ROLL_MS, thrown)
+    landing.current = setTimeout(showLandedDice, ROLL_MS, thrown)
   }
 
-  function land(thrown: readonly number[]): void {
+  function showLandedDice(thrown: readonly number[]): void {
     setBefore(null)
     playSfx('dice-land')
     haptic('light')
@@ -119,13 +119,13 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
     celebrate('stars', { at: tray.current })
   }
 
-  function hold(die: number): void {
+  function toggleHold(die: number): void {
     if (!playing || !rolls || !throwsLeft || busy || rolling) return
     haptic('select')
     setHeld(held.with(die, !held[die]))
   }
 
-  async function fill(box: YahtzeeBox): Promise<void> {
+  async function fillBox(box: YahtzeeBox): Promise<void> {
     if (!playing || busy || rolling) return
     const points = scorePreview(me.card, me.dice, box)
     if (points === null) return
@@ -136,7 +136,7 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
     setWritten(null)
   }
 
-  async function leave(): Promise<void> {
+  async function leaveTable(): Promise<void> {
     // If the server can't be told, it notices by itself. The user doesn't have to wait for that.
     if (!view.live || !(await table.leave())) onExit()
   }
@@ -181,7 +181,7 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
           odds={written ? null : odds}
           advice={advice}
           theirs={opponent?.card}
-          onPick={fill}
+          onPick={fillBox}
         />
       </main>
       <footer className="yz-foot">
@@ -214,8 +214,8 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
               shaking={shaking}
               rolling={rolling && !shaking}
               yahtzees={yahtzees}
-              onHold={hold}
-              onThrow={roll}
+              onHold={toggleHold}
+              onThrow={throwDice}
             />
             <Button
               data-yz-roll
@@ -227,7 +227,7 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
               loading={shaking}
               className="yz-throw"
               trailing={<ThrowsLeft n={throwsLeft} />}
-              onClick={roll}
+              onClick={throwDice}
             >
               {t(rolls === 0 ? 'yz.rollFirst' : throwsLeft > 0 ? 'yz.roll' : 'yz.pick')}
             </Button>
@@ -239,7 +239,7 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
         title={t(leaveKey)}
         text={view.live ? t('yz.leave.body') : undefined}
         stay={t('yz.leave.no')}
-        ways={[{ label: t('yz.leave.yes'), loses: view.live, onClick: leave }]}
+        ways={[{ label: t('yz.leave.yes'), loses: view.live, onClick: leaveTable }]}
         onClose={() => setLeaving(false)}
       />
       <PlayerSheet person={player} onClose={() => setPlayer(null)} />

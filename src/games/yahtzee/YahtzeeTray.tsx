@@ -20,7 +20,7 @@ const UP: Record<number, string> = {
   6: 'rotateX(0deg) rotateY(180deg)',
 }
 /** Seen from above, because five dice side by side are easier to read if only their upper faces show pips. */
-const lying = (face: number, turn: number) =>
+const lyingTransform = (face: number, turn: number) =>
   `rotateX(${turn * 720 + 13}deg) rotateY(${turn * 720}deg) rotateZ(${turn * 360}deg) ${UP[face]}`
 
 /** The faces shown before the first throw of a round. */
@@ -53,7 +53,7 @@ export function YahtzeeTray({ dice, held, suggested, turns, shaking, rolling, ya
   const finger = useRef<{ id: number; y: number } | null>(null)
   const flicked = useRef(false)
 
-  function lift({ pointerId, clientY }: PointerEvent): void {
+  function handleRelease({ pointerId, clientY }: PointerEvent): void {
     const start = finger.current
     finger.current = null
     if (start?.id !== pointerId || start.y - clientY <= FLICK_PX) return
@@ -70,7 +70,7 @@ export function YahtzeeTray({ dice, held, suggested, turns, shaking, rolling, ya
         finger.current = { id: pointerId, y: clientY }
         flicked.current = false
       }}
-      onPointerUp={lift}
+      onPointerUp={handleRelease}
       onPointerCancel={() => {
         finger.current = null
       }}
@@ -98,7 +98,7 @@ export function YahtzeeTray({ dice, held, suggested, turns, shaking, rolling, ya
                 {
                   '--k': die,
                   '--askew': `${((die * 37 + turn * 53) % 17) - 8}deg`,
-                  '--lying': lying(shown, turn),
+                  '--lying': lyingTransform(shown, turn),
                 } as CSSProperties
               }
             >

@@ -48,7 +48,7 @@ function chanceOf(dice: readonly number[]): number {
   return FACTORIALS[dice.length]! / orders / 6 ** dice.length
 }
 
-function build(): DiceSets {
+function buildDiceSets(): DiceSets {
   const dice = setsWithin([0, 5, 5, 5, 5, 5, 5])
   const places = new Uint16Array(6 ** 6)
   dice.forEach((set, place) => {
@@ -74,6 +74,6 @@ let sets: DiceSets | undefined
 
 /** Built on first use. */
 export function diceSets(): DiceSets {
-  sets ??= build()
+  sets ??= buildDiceSets()
   return sets
 }

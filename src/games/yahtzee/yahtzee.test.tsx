@@ -26,10 +26,10 @@ const row = (box: YahtzeeBox) => document.querySelector<HTMLButtonElement>(`[dat
 const dice = () => [...document.querySelectorAll<HTMLButtonElement>('.yz-slot')]
 const faces = () => dice().map((die) => die.getAttribute('aria-label'))
 /** No box can be filled while the dice are in the air. */
-const landed = () => vi.waitFor(() => expect(row('chance').disabled).toBe(false))
+const waitForDice = () => vi.waitFor(() => expect(row('chance').disabled).toBe(false))
 const heading = (name: RegExp) => page.getByRole('heading', { name })
 
-async function open(element: React.ReactNode, path = '/yahtzee') {
+async function renderScreen(element: React.ReactNode, path = '/yahtzee') {
   const router = createMemoryRouter([{ path: '*', element }], { initialEntries: [path] })
   await render(<RouterProvider router={router} />)
   return router
@@ -42,7 +42,7 @@ test('throw, hold, throw again and fill a box: the last round ends with a new re
     await table.score(box)
   }
   const onBest = vi.fn()
-  await open(
+  await renderScreen(
     <>
       <YahtzeeTableScreen table={table} onExit={vi.fn()} coach />
       <YahtzeeEndGate table={table} best={1} onBest={onBest} onAgain={vi.fn()} onBack={vi.fn()} />
@@ -50,13 +50,13 @@ test('throw, hold, throw again and fill a box: the last round ends with a new re
   )
   expect(row('chance').disabled).toBe(true)
   await userEvent.click(throwButton())
-  await landed()
+  await waitForDice()
   const first = faces()
   await userEvent.click(dice()[1]!)
   await userEvent.click(dice()[4]!)
   expect(dice().map((die) => die.ariaPressed)).toEqual(['false', 'true', 'false', 'false', 'true'])
   await userEvent.click(throwButton())
-  await landed()
+  await waitForDice()
   expect([faces()[1], faces()[4]]).toEqual([first[1], first[4]])
   await userEvent.click(row('chance'))
   await expect.element(heading(/^(امتیاز شما|Your score)$/)).toBeVisible()
@@ -65,7 +65,7 @@ test('throw, hold, throw again and fill a box: the last round ends with a new re
 })
 
 test('a link to practice opens one game, and leaving it leads to the lobby', async () => {
-  await open(<YahtzeeHome />, '/yahtzee?practice=1')
+  await renderScreen(<YahtzeeHome />, '/yahtzee?practice=1')
   const leave = page.getByRole('button', { name: /^(ترک بازی|Leave the game)$/ })
   await leave.click()
   await leave.last().click()
@@ -74,7 +74,7 @@ test('a link to practice opens one game, and leaving it leads to the lobby', asy
 })
 
 /** Signs in another user on another phone. Returns a function for their API calls. */
-async function friend() {
+async function signInFriend() {
   const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
   return async (path: string, json: object = {}) => {
     const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` }
@@ -89,13 +89,13 @@ beforeAll(() => {
 
 test('two users who search for an opponent play each other, round by round, until one leaves', async () => {
   watchUserChannel(await signIn())
-  const requestAsFriend = await friend()
-  const router = await open(<YahtzeeHome />, '/yahtzee?play=1')
+  const requestAsFriend = await signInFriend()
+  const router = await renderScreen(<YahtzeeHome />, '/yahtzee?play=1')
   await vi.waitFor(async () => expect(await requestAsFriend('queue')).toMatchObject({ status: 'matched' }))
   await vi.waitFor(() => expect(row('chance')).not.toBeNull())
   const match = new URLSearchParams(router.state.location.search).get('match')
   await userEvent.click(throwButton())
-  await landed()
+  await waitForDice()
   await userEvent.click(row('chance'))
   await vi.waitFor(() => expect(row('chance').ariaDisabled).toBe('true'))
   expect(document.activeElement).toBe(row('chance'))
@@ -113,7 +113,7 @@ test('two users who search for an opponent play each other, round by round, unti
 
 test('moves made on the user’s other phone appear here', async () => {
   watchUserChannel(await signIn())
-  const requestAsFriend = await friend()
+  const requestAsFriend = await signInFriend()
   await requestAsFriend('queue')
   const match = await joinQueue('yahtzee')
   const table = new OnlineYahtzeeTable(match!, false)
@@ -126,11 +126,11 @@ test('moves made on the user’s other phone appear here', async () => {
 })
 
 test('a user without a seat sees both players, and can neither throw nor win', async () => {
-  const players = [await friend(), await friend()]
+  const players = [await signInFriend(), await signInFriend()]
   await players[0]!('queue')
   const { data } = await players[1]!('queue')
   watchUserChannel(await signIn())
-  await open(<YahtzeeHome />, `/yahtzee?match=${data.id}&watch=1`)
+  await renderScreen(<YahtzeeHome />, `/yahtzee?match=${data.id}&watch=1`)
   await vi.waitFor(() => expect(row('chance')).not.toBeNull())
   expect([throwButton(), ...dice()]).toEqual([null])
   await players[0]!(`matches/${data.id}/leave`)

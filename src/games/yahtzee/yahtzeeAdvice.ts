@@ -47,7 +47,7 @@ export interface YahtzeeAdvice {
 }
 
 /** Rates boxes for dice on a card. Whatever doesn't depend on the dice is calculated once. */
-function judgeOn(card: YahtzeeCard): (dice: readonly number[]) => (box: YahtzeeBox) => number {
+function createBoxRater(card: YahtzeeCard): (dice: readonly number[]) => (box: YahtzeeBox) => number {
   const upper = upperSum(card)
   const expected = openBoxes(card).reduce((sum, box) => sum + 3 * faceOf(box), 0)
   return (dice) => {
@@ -65,12 +65,12 @@ function judgeOn(card: YahtzeeCard): (dice: readonly number[]) => (box: YahtzeeB
 }
 
 /** The value of writing the dice into a box, including its share of the upper bonus. */
-export const boxValue = (box: YahtzeeBox, dice: readonly number[], card: YahtzeeCard): number => judgeOn(card)(dice)(box)
+export const boxValue = (box: YahtzeeBox, dice: readonly number[], card: YahtzeeCard): number => createBoxRater(card)(dice)(box)
 
 /** The best box that accepts the dice. The card must have an open one. */
 export function bestBox(card: YahtzeeCard, dice: readonly number[]): YahtzeeBox {
-  const value = (box: YahtzeeBox) => boxValue(box, dice, card)
-  return allowedBoxes(card, dice).reduce((best, box) => (value(box) > value(best) ? box : best))
+  const valueOfBox = (box: YahtzeeBox) => boxValue(box, dice, card)
+  return allowedBoxes(card, dice).reduce((best, box) => (valueOfBox(box) > valueOfBox(best) ? box : best))
 }
 
 /** Returns flags that hold these faces, using the leftmost dice of each face. */
@@ -81,10 +81,10 @@ export function keepToHeld(dice: readonly number[], keep: readonly number[]): bo
 
 /** All possible holds of the dice, the best first. */
 export function holdOptions(card: YahtzeeCard, dice: readonly number[], throwsLeft: number): HoldOption[] {
-  const judge = judgeOn(card)
-  const worth = (hand: readonly number[]) => Math.max(...allowedBoxes(card, hand).map(judge(hand)))
-  if (throwsLeft <= 0) return [{ held: dice.map(() => true), ev: worth(dice) }]
-  const after = solveExpected(worth, throwsLeft - 1)
+  const rateFor = createBoxRater(card)
+  const bestBoxValue = (hand: readonly number[]) => Math.max(...allowedBoxes(card, hand).map(rateFor(hand)))
+  if (throwsLeft <= 0) return [{ held: dice.map(() => true), ev: bestBoxValue(dice) }]
+  const after = solveExpected(bestBoxValue, throwsLeft - 1)
   return setsWithin(faceCounts(dice))
     .map((keep) => ({ held: keepToHeld(dice, keep), ev: worthOfKeeping(diceSets().placeOf(keep), after) }))
     .sort((a, b) => b.ev - a.ev)

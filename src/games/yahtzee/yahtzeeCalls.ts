@@ -2,20 +2,22 @@ import { apiRequest, hasFields } from '#/core/net/apiClient'
 import { onRealtimeEvent } from '#/core/realtime/socket'
 import { type GameMatch, matchIn, parseMatch } from '#/games/platform/match/gameMatch'
 import { giveUp } from '#/games/platform/match/giveUp'
-import { callOf, fetchMatch } from '#/games/platform/match/matchCalls'
+import { actionPath, fetchMatch } from '#/games/platform/match/matchCalls'
 import { wireId } from '#/games/platform/wireId'
 import { numberOf, textOf } from '#/lib/readFields'
 import type { YahtzeeBox } from './yahtzeeScore'
 
-async function play(id: number, action: string, json?: object, idempotencyKey?: string): Promise<GameMatch> {
+async function sendYahtzeeAction(id: number, action: string, json?: object, idempotencyKey?: string): Promise<GameMatch> {
   const call = { method: 'POST', json, once: 'ever', isValidResponse: hasFields, idempotencyKey } as const
   return matchIn(await apiRequest(`/games/yahtzee/matches/${wireId(id)}/${action}`, call))
 }
 
 /** The same `key` always returns the same throw, even if the first response was lost. */
-export const yahtzeeRoll = (id: number, round: number, held: readonly boolean[], key?: string) => play(id, 'roll', { round, held }, key)
-export const yahtzeeScore = (id: number, round: number, box: YahtzeeBox, key?: string) => play(id, 'score', { round, box }, key)
-export const leaveYahtzeeMatch = (id: number) => giveUp(callOf('yahtzee', id, 'leave'), () => play(id, 'leave'))
+export const yahtzeeRoll = (id: number, round: number, held: readonly boolean[], key?: string) =>
+  sendYahtzeeAction(id, 'roll', { round, held }, key)
+export const yahtzeeScore = (id: number, round: number, box: YahtzeeBox, key?: string) =>
+  sendYahtzeeAction(id, 'score', { round, box }, key)
+export const leaveYahtzeeMatch = (id: number) => giveUp(actionPath('yahtzee', id, 'leave'), () => sendYahtzeeAction(id, 'leave'))
 export const fetchYahtzeeMatch = (id: number | string): Promise<GameMatch> => fetchMatch(id)
 
 interface YahtzeeEvent {

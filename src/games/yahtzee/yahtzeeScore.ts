@@ -110,13 +110,13 @@ interface YahtzeeTotals {
   total: number
 }
 
-const filled = (card: YahtzeeCard, boxes: readonly YahtzeeBox[]) => boxes.reduce((sum, box) => sum + (card[box] ?? 0), 0)
-export const upperSum = (card: YahtzeeCard): number => filled(card, UPPER_BOXES)
+const sumBoxes = (card: YahtzeeCard, boxes: readonly YahtzeeBox[]) => boxes.reduce((sum, box) => sum + (card[box] ?? 0), 0)
+export const upperSum = (card: YahtzeeCard): number => sumBoxes(card, UPPER_BOXES)
 
 export function cardTotals(card: YahtzeeCard, yb: number): YahtzeeTotals {
   const upper = upperSum(card)
   const upperBonus = upper >= UPPER_TARGET ? UPPER_BONUS : 0
-  const lower = filled(card, LOWER_BOXES)
+  const lower = sumBoxes(card, LOWER_BOXES)
   const yahtzeeBonus = yb * EXTRA_YAHTZEE
   return { upper, upperBonus, lower, yahtzeeBonus, total: upper + upperBonus + lower + yahtzeeBonus }
 }

@@ -20,7 +20,7 @@ export function InviteNudge() {
   const next = nextInviteReward(ladder, ladderTail, qualified)
   const reward = next && t(`invite.reward.${next.reward.kind}`, { n: num(next.reward.amount ?? 0) })
 
-  async function invite(): Promise<void> {
+  async function inviteContact(): Promise<void> {
     haptic('select')
     setError(null)
     const text = t('invite.text')
@@ -39,7 +39,7 @@ export function InviteNudge() {
   if (!code) return null
   return (
     <Card>
-      <button type="button" className="flex min-h-16 w-full items-center gap-3 px-3 py-2 text-start" onClick={invite}>
+      <button type="button" className="flex min-h-16 w-full items-center gap-3 px-3 py-2 text-start" onClick={inviteContact}>
         <IconTile tone="gold">
           <Send size={19} className="mirror" />
         </IconTile>

@@ -67,7 +67,7 @@ const Way = () => {
   return null
 }
 const row = (name: string) => page.getByRole('button', { name, exact: true })
-const hold = async (name: string) => {
+const longPressRow = async (name: string) => {
   const element = row(name).element()
   const at = { bubbles: true, clientX: 50, clientY: 50 }
   element.dispatchEvent(new PointerEvent('pointerdown', at))
@@ -90,7 +90,7 @@ beforeEach(async () => {
 })
 
 test('several conversations can be selected and archived while a message arrives', async () => {
-  await hold('Sara')
+  await longPressRow('Sara')
   await expect.element(row('Sara')).toHaveAttribute('aria-pressed', 'true')
   await row('Mina').click()
   const { receiveWire } = useMessages.getState()
@@ -114,7 +114,7 @@ test('the selection stays while the user visits another tab', async () => {
       <Tabs />
     </MemoryRouter>,
   )
-  await hold('Reza')
+  await longPressRow('Reza')
   await page.getByRole('link', { name: '/game' }).click()
   await page.getByRole('link', { name: '/messages', exact: true }).click()
   await expect.element(page.getByRole('toolbar')).toHaveAccessibleName('1 chat')
@@ -136,10 +136,10 @@ test('a row names what wasn’t sent: first a failed message, then a draft of an
 })
 
 test('the back button ends the selection, and deleting needs a confirmation', async () => {
-  await hold('Reza')
+  await longPressRow('Reza')
   handleBack()
   await expect.element(page.getByRole('toolbar')).not.toBeInTheDocument()
-  await hold('Reza')
+  await longPressRow('Reza')
   await page.getByRole('toolbar').getByRole('button', { name: 'Delete' }).click()
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click()
   await expect.element(row('Reza')).not.toBeInTheDocument()
@@ -155,13 +155,13 @@ test('the back button closes the search; it stays open while the user looks at a
     </MemoryRouter>,
   )
   const field = page.getByRole('searchbox')
-  const search = () => page.getByRole('button', { name: 'Search chats' }).click()
-  await search()
+  const openSearch = () => page.getByRole('button', { name: 'Search chats' }).click()
+  await openSearch()
   await field.fill('mina')
   handleBack()
   await expect.element(field).not.toBeInTheDocument()
   await expect.element(row('Sara')).toBeVisible()
-  await search()
+  await openSearch()
   await field.fill('mina')
   await page.getByRole('link', { name: '/messages/5' }).click()
   back()
@@ -194,7 +194,7 @@ test('new people are at the top when the user opens the inbox, and in their usua
   // The page was already open, so nothing moves while the user may be tapping.
   await expect.element(fresh).toHaveAttribute('aria-expanded', 'false')
   expect(isFirst()).toBe(false)
-  const enter = async () => {
+  const renderTab = async () => {
     await cleanup()
     await render(
       <MemoryRouter>
@@ -202,11 +202,11 @@ test('new people are at the top when the user opens the inbox, and in their usua
       </MemoryRouter>,
     )
   }
-  await enter()
+  await renderTab()
   expect(isFirst()).toBe(true)
   await expect.element(page.getByRole('button', { name: /^Chat with Zoe/ })).toBeVisible()
   await expect.poll(() => useSeenMatches.getState().ids).toEqual([5])
-  await enter()
+  await renderTab()
   await expect.element(fresh).toHaveAttribute('aria-expanded', 'false')
   expect(isFirst()).toBe(false)
   // There are no other conversations.
@@ -216,7 +216,7 @@ test('new people are at the top when the user opens the inbox, and in their usua
 
 test('new people stay at the top while the user looks at a conversation, and are no longer new after a visit to another tab', async () => {
   await cleanup()
-  const go = (path: string) => page.getByRole('link', { name: path, exact: true }).click()
+  const followLink = (path: string) => page.getByRole('link', { name: path, exact: true }).click()
   await render(
     <MemoryRouter initialEntries={['/game']}>
       <Tabs />
@@ -227,16 +227,16 @@ test('new people stay at the top while the user looks at a conversation, and are
   const old = thread(5, 'Zoe', { messages: [] })
   for (const news of [old, thread(6, 'Ava', { messages: [] })]) {
     useMessages.setState({ threads: [thread(1, 'Sara'), old, news].filter((one, k, all) => all.indexOf(one) === k) })
-    await go('/messages')
+    await followLink('/messages')
     await expect.element(card).toBeVisible()
     await expect.element(fresh).toHaveTextContent('1 new')
     const isFirst = new RegExp(`^New.*${news.person.name}|${news.person.name}.*New`)
     await expect.element(page.getByRole('button', { name: /^Chat with/ }).first()).toHaveTextContent(isFirst)
-    await go('/messages/5')
-    await go('/messages')
+    await followLink('/messages/5')
+    await followLink('/messages')
     await expect.element(card).toBeVisible()
     await expect.poll(() => useSeenMatches.getState().ids).toContain(news.id)
-    await go('/game')
+    await followLink('/game')
     await expect.element(fresh).toHaveAttribute('aria-expanded', 'false')
     await expect.element(fresh).not.toHaveTextContent('new')
   }
@@ -247,7 +247,7 @@ test('new people above the visible area stay new, and those who come with the fi
   const all = [...rows, thread(5, 'Zoe', { messages: [] })]
   const card = page.getByRole('button', { name: /^Chat with Zoe/ })
   const isSeen = () => useSeenMatches.getState().ids?.includes(5)
-  const go = (path: string) => (page.getByRole('link', { name: path, exact: true }).element() as HTMLElement).click()
+  const followLink = (path: string) => (page.getByRole('link', { name: path, exact: true }).element() as HTMLElement).click()
   await cleanup()
   useMessages.setState({ threads: rows })
   await render(
@@ -259,10 +259,10 @@ test('new people above the visible area stay new, and those who come with the fi
     </MemoryRouter>,
   )
   useMessages.setState({ threads: all })
-  go('/messages/5')
+  followLink('/messages/5')
   await expect.element(card).toBeInTheDocument()
   row('P5').element().scrollIntoView()
-  go('/messages')
+  followLink('/messages')
   await expect.element(page.getByRole('status')).toHaveTextContent(/^\/messages$/)
   // By then, all other observers have been notified too.
   await new Promise((resolve) => new IntersectionObserver(resolve).observe(card.element()))
@@ -296,7 +296,7 @@ test('a user who has no map and only matches is told where chats begin', async (
 })
 
 test('no sheet opens by itself over the toolbar for selected chats', async () => {
-  await hold('Reza')
+  await longPressRow('Reza')
   expect(useSheetQueue.getState().over).toEqual(['hold'])
   await page.getByRole('button', { name: 'Cancel' }).click()
   expect(useSheetQueue.getState().over).toEqual([])

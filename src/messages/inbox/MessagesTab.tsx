@@ -48,7 +48,7 @@ const ROWS = 'flex flex-col gap-1'
 
 const { readMany, archiveMany, muteMany, clearMany } = useMessages.getState()
 const loadThread = () => void import('#/messages/thread/ThreadRoute')
-const threadOf = (id: number) => useMessages.getState().threads.find((thread) => thread.id === id)
+const threadById = (id: number) => useMessages.getState().threads.find((thread) => thread.id === id)
 
 /** The inbox. People who are waiting for a reply come first, and quiet conversations are folded away. */
 export function MessagesTab({ active }: { active: boolean }) {
@@ -107,7 +107,7 @@ export function MessagesTab({ active }: { active: boolean }) {
   useOverlayActivity(picks.on ? 'hold' : null)
   useBackClose(picks.on, () => {
     haptic('select')
-    picks.leave()
+    picks.endPicking()
   })
   const closeSearch = () => setQuery(null)
   useBackClose(query !== null, closeSearch)
@@ -115,20 +115,20 @@ export function MessagesTab({ active }: { active: boolean }) {
 
   const found = useFoundThreads(threads, useDeferredValue(query ?? ''))
 
-  const open = (id: number) => navigate(`/messages/${id}`)
-  const play = (id: number) => setPlayWith(threadOf(id)?.person ?? null)
-  const row = (thread: ChatThread, before: ChatThread | undefined) => (
-    <ThreadRow key={thread.id} thread={thread} now={now} onOpen={open} lined={before && !before.unread} />
+  const openThread = (id: number) => navigate(`/messages/${id}`)
+  const openGameMenu = (id: number) => setPlayWith(threadById(id)?.person ?? null)
+  const renderRow = (thread: ChatThread, before: ChatThread | undefined) => (
+    <ThreadRow key={thread.id} thread={thread} now={now} onOpen={openThread} lined={before && !before.unread} />
   )
-  const quietRow = (thread: ChatThread, before: ChatThread | undefined) => (
-    <ThreadRow key={thread.id} thread={thread} now={now} onOpen={open} onPlay={play} lined={before && !before.unread} />
+  const renderQuietRow = (thread: ChatThread, before: ChatThread | undefined) => (
+    <ThreadRow key={thread.id} thread={thread} now={now} onOpen={openThread} onPlay={openGameMenu} lined={before && !before.unread} />
   )
-  const mainRow = (thread: ChatThread, before: ChatThread | undefined) => (
+  const renderMainRow = (thread: ChatThread, before: ChatThread | undefined) => (
     <ThreadRow
       key={thread.id}
       thread={thread}
       now={now}
-      onOpen={open}
+      onOpen={openThread}
       onPick={picks.toggle}
       picking={picks.on}
       picked={picks.ids.includes(thread.id)}
@@ -136,13 +136,13 @@ export function MessagesTab({ active }: { active: boolean }) {
     />
   )
 
-  async function remove(): Promise<void> {
+  async function deletePicked(): Promise<void> {
     const ids = picks.ids
     const text = t('msg.pick.deleteBody', { n: num(ids.length) })
     if (!(await ask({ title: t('msg.pick.delete'), text, confirm: t('msg.pick.delete'), danger: true }))) return
     haptic('warning')
     clearMany(ids)
-    picks.leave()
+    picks.endPicking()
   }
 
   const hasFresh = flavor.around && fresh.length > 0
@@ -156,11 +156,11 @@ export function MessagesTab({ active }: { active: boolean }) {
       faces={people.slice(0, 3).map(({ person }) => person)}
       opens={raised || !main.length}
     >
-      <FreshStrip threads={people} newCount={newPeople.length} active={active} onOpen={open} onPlay={play} />
+      <FreshStrip threads={people} newCount={newPeople.length} active={active} onOpen={openThread} onPlay={openGameMenu} />
     </FoldingSection>
   )
 
-  const body = () => {
+  const renderBody = () => {
     if (found)
       return (
         <section aria-live="polite">
@@ -169,7 +169,7 @@ export function MessagesTab({ active }: { active: boolean }) {
             hint={found.threads.length ? t('msg.search.count', { n: num(found.threads.length) }) : undefined}
           />
           <LongList items={found.threads} rowHeight={ROW_PX} className={ROWS}>
-            {row}
+            {renderRow}
           </LongList>
           {found.isDone && !found.threads.length && (
             <EmptyState drawing={<NothingFound />} title={t('msg.search.none')} text={t('msg.search.none.sub')} />
@@ -189,10 +189,10 @@ export function MessagesTab({ active }: { active: boolean }) {
         {main.length > 0 && (
           <section aria-label={t('msg.all.title')}>
             <div className={ROWS}>
-              {main.slice(0, BEFORE_AD).map((thread, k) => mainRow(thread, main[k - 1]))}
+              {main.slice(0, BEFORE_AD).map((thread, k) => renderMainRow(thread, main[k - 1]))}
               {main.length >= BEFORE_AD && <AdSlot slot="messages.list.inline" />}
               <LongList items={main.slice(BEFORE_AD)} rowHeight={ROW_PX} className={ROWS}>
-                {mainRow}
+                {renderMainRow}
               </LongList>
             </div>
           </section>
@@ -205,7 +205,7 @@ export function MessagesTab({ active }: { active: boolean }) {
             hint={t('msg.quiet.sub', { n: num(quiet.length) })}
           >
             <LongList items={quiet} rowHeight={ROW_PX} className={ROWS}>
-              {quietRow}
+              {renderQuietRow}
             </LongList>
           </FoldingSection>
         )}
@@ -213,7 +213,7 @@ export function MessagesTab({ active }: { active: boolean }) {
         {archived.length > 0 && (
           <FoldingSection icon={<Archive size={19} />} tone="neutral" title={t('chat.archived.title')} hint={num(archived.length)}>
             <LongList items={archived} rowHeight={ROW_PX} className={ROWS}>
-              {row}
+              {renderRow}
             </LongList>
           </FoldingSection>
         )}
@@ -231,13 +231,13 @@ export function MessagesTab({ active }: { active: boolean }) {
           allPicked={main.length > 0 && picks.ids.length >= main.length}
           allArchived={picks.every(({ archived }) => archived)}
           allMuted={picks.every(({ muted }) => muted)}
-          onCancel={picks.leave}
+          onCancel={picks.endPicking}
           onSelectAll={picks.all}
           onSelectNone={picks.none}
           onRead={() => picks.finish(readMany)}
           onArchive={(to) => picks.finish((ids) => archiveMany(ids, to))}
           onMute={(to) => picks.finish((ids) => muteMany(ids, to))}
-          onDelete={remove}
+          onDelete={deletePicked}
         />
       ) : (
         <InboxHeader
@@ -247,7 +247,7 @@ export function MessagesTab({ active }: { active: boolean }) {
           onSettings={() => navigate('/messages/settings')}
         />
       )}
-      <div className="flex flex-1 flex-col gap-4 pt-2">{body()}</div>
+      <div className="flex flex-1 flex-col gap-4 pt-2">{renderBody()}</div>
       {question}
       <AskedRequests onAsk={() => setRequestsOpen(true)} />
       {flavor.chat === 'open' && (
@@ -257,7 +257,7 @@ export function MessagesTab({ active }: { active: boolean }) {
           threads={requests}
           onOpenThread={(id) => {
             setRequestsOpen(false)
-            open(id)
+            openThread(id)
           }}
         />
       )}

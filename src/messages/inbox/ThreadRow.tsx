@@ -16,7 +16,7 @@ import { cn } from '#/ui/kit/cn'
 import { TONES } from '#/ui/kit/tones'
 import { useLongPress } from '#/ui/kit/useLongPress'
 import { previewIcon, previewText } from './rowPreview'
-import { lastFailed, shownLast } from './sortThreads'
+import { lastFailedMessage, lastShownMessage } from './sortThreads'
 import './ThreadRow.css'
 
 interface ThreadRowProps {
@@ -45,10 +45,10 @@ export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
   })
   const { person, unread, priority, muted } = thread
   const press = useLongPress(onPick && (() => onPick(thread.id)))
-  const last = shownLast(thread)
+  const last = lastShownMessage(thread)
   const ago = last && agoLabel(last.at, now, locale)
   const waits = unread > 0
-  const failed = waits ? undefined : lastFailed(thread)
+  const failed = waits ? undefined : lastFailedMessage(thread)
 
   return (
     <div

@@ -14,7 +14,7 @@ function foldedOf(record: Person | ChatMessage | ThreadLast): string {
 }
 
 /** Whether a name or a message of the conversation contains the search text, which must already be normalized. */
-export function holds({ request, blocked, person, last, messages }: ChatThread, wanted: string): boolean {
+export function matchesSearch({ request, blocked, person, last, messages }: ChatThread, wanted: string): boolean {
   if (request || blocked) return false
   return (
     includesFolded(foldedOf(person), wanted) ||
@@ -39,11 +39,11 @@ export function useFoundThreads(threads: readonly ChatThread[], query: string): 
   useEffect(() => {
     if (!wanted) return
     let isOver = false
-    const look = async () => {
+    const searchThreads = async () => {
       const here: ChatThread[] = []
       let from = performance.now()
       for (const thread of threads) {
-        if (holds(thread, wanted)) here.push(thread)
+        if (matchesSearch(thread, wanted)) here.push(thread)
         if (performance.now() - from < SLICE_MS) continue
         // Earlier results stay until there are more to show.
         setFound((before) =>
@@ -55,7 +55,7 @@ export function useFoundThreads(threads: readonly ChatThread[], query: string): 
       }
       setFound({ wanted, threads: here, isDone: true })
     }
-    void look()
+    void searchThreads()
     return () => {
       isOver = true
     }

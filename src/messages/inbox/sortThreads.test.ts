@@ -2,8 +2,8 @@ import { expect, test } from 'vitest'
 import { normalizeText } from '#/core/text/normalize'
 import type { ChatThread } from '#/messages/records'
 import { EMPTY_PERSON } from '#/people/person'
-import { holds } from './findThreads'
-import { lastFailed, sortThreads } from './sortThreads'
+import { matchesSearch } from './findThreads'
+import { lastFailedMessage, sortThreads } from './sortThreads'
 
 const NOW = Date.parse('2026-05-10T12:00Z')
 const DAY = 24 * 60 * 60_000
@@ -76,7 +76,7 @@ test.each<[string, number, 'failed' | 'sending' | undefined, string | undefined]
 ])('a message that wasn’t sent is shown as such: %s', (_, days, state, shown) => {
   const lost = { id: 'me-1', mine: true, text: 'lost', at: NOW - 2 * DAY, state: 'failed' as const }
   const other = { id: state ? 'me-2' : '2', mine: true, text: 'other', at: NOW - days * DAY, state }
-  expect(lastFailed({ ...thread(1), messages: state ? [lost, other] : [other, lost] })?.text).toBe(shown)
+  expect(lastFailedMessage({ ...thread(1), messages: state ? [lost, other] : [other, lost] })?.text).toBe(shown)
 })
 
 test('the search ignores spelling variants and skips blocked people', () => {
@@ -86,7 +86,7 @@ test('the search ignores spelling variants and skips blocked people', () => {
     thread(3, 1, { blocked: true }),
     thread(4, 1, { archived: true }),
   ]
-  const findThreads = (all: ChatThread[], query: string) => all.filter((one) => holds(one, normalizeText(query)))
+  const findThreads = (all: ChatThread[], query: string) => all.filter((one) => matchesSearch(one, normalizeText(query)))
   expect(ids(findThreads(threads, 'کاظمي'))).toEqual([1])
   expect(ids(findThreads(threads, 'می روم'))).toEqual([2])
   expect(ids(findThreads(threads, 'میروم'))).toEqual([2])

@@ -16,11 +16,11 @@ interface Inbox {
 }
 
 /** The message that a row shows and that decides its place. Skips the line about how two people met. */
-export const shownLast = (thread: ChatThread) => lastOf(thread, true)
+export const lastShownMessage = (thread: ChatThread) => lastOf(thread, true)
 
 /** The message that a row shows as not sent. Later ones that are still on their way don't hide it. */
-export function lastFailed(thread: ChatThread): ChatMessage | undefined {
-  const last = shownLast({ ...thread, messages: thread.messages.filter(({ state }) => !state || state === 'failed') })
+export function lastFailedMessage(thread: ChatThread): ChatMessage | undefined {
+  const last = lastShownMessage({ ...thread, messages: thread.messages.filter(({ state }) => !state || state === 'failed') })
   return last?.state === 'failed' ? last : undefined
 }
 
@@ -29,7 +29,7 @@ export const isWaiting = ({ unread, muted }: ChatThread): boolean => unread > 0 
 function placeOf(thread: ChatThread, now: number, openedAt = Number.NEGATIVE_INFINITY): keyof Inbox {
   if (thread.request) return 'requests'
   if (thread.archived && !isWaiting(thread)) return 'archived'
-  const last = shownLast(thread)
+  const last = lastShownMessage(thread)
   // If the user has opened it recently, perhaps to write a message, it stays in the main list.
   if (!last) return now - openedAt > QUIET_MS ? 'fresh' : 'main'
   if (thread.support || thread.official) return 'main'
@@ -38,7 +38,7 @@ function placeOf(thread: ChatThread, now: number, openedAt = Number.NEGATIVE_INF
 
 /** Sorts the conversations into the parts of the inbox. `opened`: when the user opened those that have no messages yet. */
 export function sortThreads(threads: readonly ChatThread[], now: number, opened: SeenMatches['opened'] = {}): Inbox {
-  const lastAt = (thread: ChatThread) => shownLast(thread)?.at ?? opened[thread.id] ?? 0
+  const lastAt = (thread: ChatThread) => lastShownMessage(thread)?.at ?? opened[thread.id] ?? 0
   const byTime = (a: ChatThread, b: ChatThread) => lastAt(b) - lastAt(a)
   const inbox: Inbox = { main: [], quiet: [], fresh: [], archived: [], requests: [] }
   for (const thread of threads) if (!thread.blocked) inbox[placeOf(thread, now, opened[thread.id])].push(thread)

@@ -7,14 +7,14 @@ export function usePicking(main: readonly ChatThread[]) {
   const [picked, setPicked] = useState<number[]>([])
   // Conversations that have left the list are no longer selected.
   const ids = picked.filter((id) => main.some((thread) => thread.id === id))
-  const leave = () => {
+  const endPicking = () => {
     setOn(false)
     setPicked([])
   }
   return {
     on,
     ids,
-    leave,
+    endPicking,
     toggle: (id: number) => {
       setOn(true)
       setPicked((before) => (before.includes(id) ? before.filter((other) => other !== id) : [...before, id]))
@@ -24,7 +24,7 @@ export function usePicking(main: readonly ChatThread[]) {
     /** Runs an action on all selected conversations and ends the selection. */
     finish: (run: (ids: number[]) => void) => {
       run(ids)
-      leave()
+      endPicking()
     },
     every: (test: (thread: ChatThread) => boolean) => ids.length > 0 && main.filter(({ id }) => ids.includes(id)).every(test),
   }

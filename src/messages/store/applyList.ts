@@ -12,20 +12,20 @@ import { type ListedConversation, mergeThread, mergeThreadList, skippedIn } from
 import { noteMatchesSeen, useSeenMatches } from './newMatches'
 import { dropRefused } from './outbox'
 import { hasUnsent } from './outboxStore'
-import { readUpTo, recentChoices } from './threadChanges'
-import { changeThread, changeThreads, isKept, keepThread, threadOf, useThreads, wasKept } from './threads'
+import { lastReadMessage, recentChoices } from './threadChanges'
+import { changeThread, changeThreads, isKeptLocally, keepThread, threadById, useThreads, wasKept } from './threads'
 
 /** The conversations in the newest list. The phone's copies of all others may be outdated. */
 const listed = perUserMemory(() => new Set<number>())
 export const isListed = (id: number): boolean => listed().has(id)
 
 /** Whether a conversation stays although the list lacks it, for example because it has just begun. */
-const staysHere = ({ id, messages }: ChatThread) => isKept(id) || messages.some((message) => message.id.startsWith('them-'))
+const staysUnlisted = ({ id, messages }: ChatThread) => isKeptLocally(id) || messages.some((message) => message.id.startsWith('them-'))
 
 /** The rest of a conversation that another phone has deleted: only the unsent messages that the user has written here. */
-function leftOf(thread: ChatThread): ChatThread | null {
+function unsentRest(thread: ChatThread): ChatThread | null {
   const { id, last } = thread
-  if (staysHere(thread)) return thread
+  if (staysUnlisted(thread)) return thread
   if (!hasUnsent(id) && !countUnfinished(id)) return null
   const messages = thread.messages.filter((message) => !serverId(message))
   if (!last && messages.length === thread.messages.length) return thread
@@ -37,8 +37,8 @@ function leftOf(thread: ChatThread): ChatThread | null {
 /** The unread messages that count. The server also counts deleted ones, and those from before the user archived the conversation. */
 function countUnread(row: ApiConversation): Pick<ListedConversation, 'unread' | 'skipped'> {
   const newest = row.last?.message_id ?? Number.POSITIVE_INFINITY
-  if (readUpTo(row.id) >= newest) return { unread: 0, skipped: undefined }
-  const known = threadOf(row.id)
+  if (lastReadMessage(row.id) >= newest) return { unread: 0, skipped: undefined }
+  const known = threadById(row.id)
   const skipped = skippedIn(known, row)
   const unread = row.unread - (skipped?.count ?? 0)
   const hasNewest = known && newestServerId(known.messages) >= newest
@@ -46,7 +46,7 @@ function countUnread(row: ApiConversation): Pick<ListedConversation, 'unread' | 
 }
 
 /** The server's rows, with what the user has chosen, deleted or read here, and the response may lack. */
-function withOwnChoices(rows: readonly ApiConversation[]): ListedConversation[] {
+function applyOwnChoices(rows: readonly ApiConversation[]): ListedConversation[] {
   const chosen = recentChoices()
   const isDeleted = ({ id, last }: ApiConversation) => {
     const upTo = deletedUpTo(id)
@@ -82,7 +82,7 @@ function dropForDeleted(rows: readonly ApiConversation[]): void {
 }
 
 function isNewRow({ id, last, muted, archived, unread }: ListedConversation): boolean {
-  const known = threadOf(id)
+  const known = threadById(id)
   const isSame = known?.muted === muted && known.archived === archived && known.unread === unread
   return !isSame || Number(known.last?.id ?? 0) !== (last?.message_id ?? 0)
 }
@@ -91,10 +91,10 @@ function isNewRow({ id, last, muted, archived, unread }: ListedConversation): bo
 export function applyList(list: ConversationList): boolean {
   const { rows, cap, complete, reach } = list
   dropForDeleted(rows)
-  const updates = withOwnChoices(rows)
+  const updates = applyOwnChoices(rows)
   const isNew = updates.some(isNewRow)
   noteOldMatches(list)
-  changeThreads((threads) => mergeThreadList(threads, updates, (thread) => (complete ? leftOf(thread) : thread)))
+  changeThreads((threads) => mergeThreadList(threads, updates, (thread) => (complete ? unsentRest(thread) : thread)))
   if (cap) useThreads.setState({ capServer: cap })
   if (reach.length) listed().clear()
   for (const { id } of rows) listed().add(id)
@@ -109,7 +109,7 @@ const MAX_MISSING = 20
 async function refreshMissing({ rows, reach }: ConversationList): Promise<void> {
   const named = new Set(rows.map(({ id }) => id))
   const isExpected = (thread: ChatThread) => reach.some(({ archived, since }) => archived === thread.archived && saidAt(thread) > since)
-  const missing = useThreads.getState().threads.filter((thread) => !named.has(thread.id) && !staysHere(thread) && isExpected(thread))
+  const missing = useThreads.getState().threads.filter((thread) => !named.has(thread.id) && !staysUnlisted(thread) && isExpected(thread))
   for (const { id } of missing.slice(0, MAX_MISSING)) await refreshThread(id)
 }
 
@@ -119,12 +119,12 @@ export async function refreshThread(id: number): Promise<boolean> {
   if (row === undefined) return false
   listed().add(id)
   if (row) dropForDeleted([row])
-  const known = threadOf(id)
+  const known = threadById(id)
   // If a conversation had messages and now has none, another phone has deleted it.
   const isDeleted = row?.last?.message_id == null && known && saidAt(known) > 0
   // Without a thread, the other user's account is gone.
-  const [update] = row && !isDeleted && toThread(row, []) ? withOwnChoices([row]) : []
-  const left = known && leftOf(known)
+  const [update] = row && !isDeleted && toThread(row, []) ? applyOwnChoices([row]) : []
+  const left = known && unsentRest(known)
   if (update) changeThread(id, (thread) => mergeThread(thread, update) ?? thread)
   else if (left) changeThread(id, () => left)
   else changeThreads((threads) => threads.filter((thread) => thread.id !== id))

@@ -57,7 +57,7 @@ function scheduleFlush(pause = PAUSE_MS): void {
 const faceOf = ({ person }: ChatThread) => JSON.stringify({ ...person, online: false, lastSeenMin: null })
 
 /** Every list brings new last-seen times, which are no reason to write. */
-function isNews(thread: ChatThread, before: ChatThread | undefined): boolean {
+function hasChanged(thread: ChatThread, before: ChatThread | undefined): boolean {
   if (!before || thread === before) return !before
   return (Object.keys({ ...before, ...thread }) as (keyof ChatThread)[]).some((name) =>
     name === 'person' ? faceOf(thread) !== faceOf(before) : thread[name] !== before[name],
@@ -73,16 +73,16 @@ let writing = Promise.resolve()
 export function flushChatCache(): Promise<void> {
   clearTimeout(timer)
   timer = undefined
-  writing = writing.then(flush, flush)
+  writing = writing.then(writeCache, writeCache)
   return writing
 }
 
-async function flush(): Promise<void> {
+async function writeCache(): Promise<void> {
   const current = writer
   if (!current || current.userId !== chatUserId()) return
   const { userId, written, list, isListNews } = current
   const now = byId(useMessages.getState().threads)
-  const changed = [...now.values()].filter((thread) => isNews(thread, written.get(thread.id)))
+  const changed = [...now.values()].filter((thread) => hasChanged(thread, written.get(thread.id)))
   const removed = [...written.keys()].filter((id) => !now.has(id))
   if (await writeChatCache(userId, changed, removed, isListNews ? list : null)) {
     current.written = now

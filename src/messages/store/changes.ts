@@ -42,7 +42,7 @@ const changes = queuedWrite<Change>('message.change', {
 function undoChange({ threadId, text, before }: Change, error: ApiError): void {
   if (!before) return
   const isDeletedElsewhere = error.status === 404
-  changeThread(threadId, (thread) => replaceMessage(thread, isDeletedElsewhere ? erased(before) : before))
+  changeThread(threadId, (thread) => replaceMessage(thread, isDeletedElsewhere ? eraseMessage(before) : before))
   if (isDeletedElsewhere) return
   if (text !== null) addToDraft(threadId, text)
   showActionError(text === null || editable(before) ? failureOf(error) : 'tooLate')
@@ -63,7 +63,7 @@ export function queueMessageChange(change: Change): void {
 }
 export const queueMessageDeletion = (threadId: number, id: string): void => queueMessageChange({ threadId, id, text: null, at: 0 })
 
-export const erased = (message: ChatMessage): ChatMessage => ({
+export const eraseMessage = (message: ChatMessage): ChatMessage => ({
   ...message,
   deleted: true,
   text: '',
@@ -82,6 +82,6 @@ export function withChanges(messages: readonly ChatMessage[]): ChatMessage[] {
   return messages.map((message) => {
     const change = made.get(message.id)
     if (!change || message.deleted) return message
-    return change.text === null ? erased(message) : { ...message, text: change.text, editedAt: change.at }
+    return change.text === null ? eraseMessage(message) : { ...message, text: change.text, editedAt: change.at }
   })
 }

@@ -18,7 +18,7 @@ export function readChatCap(meta: unknown): ChatCap | null {
   return resetsAt === null ? null : { cap: numberOf(cap), left: numberOf(left), resetsAt }
 }
 
-const place = (id: number, rest = '') => `/conversations/${id}${rest}`
+const conversationPath = (id: number, rest = '') => `/conversations/${id}${rest}`
 
 /** A response without the message doesn't prove that the request succeeded. */
 function messageOf(reply: unknown): ApiMessage {
@@ -86,7 +86,7 @@ export async function listConversations(archived: boolean): Promise<Conversation
 /** One conversation as in the list. Null: it is gone. */
 export async function readListed(id: number): Promise<ApiConversation | null> {
   try {
-    const reply = await apiRequest(place(id))
+    const reply = await apiRequest(conversationPath(id))
     const row = conversationOf(reply)
     if (!fieldsOf(fieldsOf(reply).data).last) throw new InvalidResponseError('chat: the reply doesn’t tell whether anything was said')
     return row
@@ -125,7 +125,7 @@ export async function fetchMessagesPage(
   const query = new URLSearchParams({ limit: String(limit) })
   if (cursor) query.set('cursor', cursor)
   else if (before) query.set('before', String(before))
-  const reply = await apiRequest(place(id, `/messages?${query}`))
+  const reply = await apiRequest(conversationPath(id, `/messages?${query}`))
   const messages = readList(fieldsOf(reply).data, parseMessage).map((message) => toChatMessage(message, myId, theirReadUpTo))
   return { messages: attachReplies(messages.reverse()), older: cursorOf(reply) }
 }
@@ -139,7 +139,7 @@ export async function fetchMessage(threadId: number, messageId: string, myId: nu
 /** A conversation with its newest messages. Null: it doesn't exist for this user. */
 export async function fetchConversation(id: number, myId: number): Promise<ChatThread | null> {
   try {
-    const conversation = conversationOf(await apiRequest(place(id)))
+    const conversation = conversationOf(await apiRequest(conversationPath(id)))
     const readUpTo = conversation.their_read_up_to ?? null
     const { messages, older } = await fetchMessagesPage(id, myId, readUpTo)
     const thread = toThread(conversation, messages)
@@ -168,19 +168,19 @@ async function postMessage(
   { threadId, clientId }: OutgoingMessage,
   content: { json: Fields } | { body: FormData; timeout: number },
 ): Promise<ApiMessage> {
-  return messageOf(await apiRequest(place(threadId, '/messages'), { method: 'POST', idempotencyKey: clientId, ...content }))
+  return messageOf(await apiRequest(conversationPath(threadId, '/messages'), { method: 'POST', idempotencyKey: clientId, ...content }))
 }
 
-const envelope = ({ clientId, replyId }: OutgoingMessage) => ({ client_id: clientId, reply_to: replyId })
+const messageFields = ({ clientId, replyId }: OutgoingMessage) => ({ client_id: clientId, reply_to: replyId })
 
 export const postTextMessage = (outgoing: OutgoingMessage, text: string): Promise<ApiMessage> =>
-  postMessage(outgoing, { json: { kind: 'text', text, ...envelope(outgoing) } })
+  postMessage(outgoing, { json: { kind: 'text', text, ...messageFields(outgoing) } })
 
 export const postGameMessage = (outgoing: OutgoingMessage, { game, state, inviteId }: ChatGame): Promise<ApiMessage> =>
-  postMessage(outgoing, { json: { kind: 'game', payload: { game, state, invite_id: inviteId }, ...envelope(outgoing) } })
+  postMessage(outgoing, { json: { kind: 'game', payload: { game, state, invite_id: inviteId }, ...messageFields(outgoing) } })
 
 export const postStickerMessage = (outgoing: OutgoingMessage, set: string, code: string): Promise<ApiMessage> =>
-  postMessage(outgoing, { json: { kind: 'sticker', payload: { set, code }, ...envelope(outgoing) } })
+  postMessage(outgoing, { json: { kind: 'sticker', payload: { set, code }, ...messageFields(outgoing) } })
 
 /** Timeout for a form without a file, which is as small as any other message. */
 const MAX_WAIT_MS = 20 * SECOND
@@ -206,13 +206,17 @@ export async function postMultipartMessage(outgoing: OutgoingMessage, { kind, fi
   }
   if (!file) return postMessage(outgoing, { body, timeout: MAX_WAIT_MS })
   // An upload may take any time, as long as it makes progress.
-  return messageOf(await apiUpload(place(outgoing.threadId, '/messages'), body, { idempotencyKey: outgoing.clientId }))
+  return messageOf(await apiUpload(conversationPath(outgoing.threadId, '/messages'), body, { idempotencyKey: outgoing.clientId }))
 }
 
 /** Tells the other user whether this user is typing or recording. A failure doesn't matter. */
 export async function sendTyping(id: number, on: boolean, kind: 'text' | 'voice' = 'text'): Promise<void> {
   try {
-    await apiRequest(place(id, '/typing'), { method: 'POST', json: kind === 'voice' ? { on, what: kind } : { on }, fireAndForget: true })
+    await apiRequest(conversationPath(id, '/typing'), {
+      method: 'POST',
+      json: kind === 'voice' ? { on, what: kind } : { on },
+      fireAndForget: true,
+    })
   } catch {
     // outdated before a retry could arrive
   }

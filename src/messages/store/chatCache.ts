@@ -8,7 +8,7 @@ const MAX_KEPT = 80
 
 const threads = openDatabase('kv-chat', 'threads')
 
-const isKept = ({ state, voice }: ChatMessage) => !state && !voice?.src.startsWith('blob:')
+const isCacheable = ({ state, voice }: ChatMessage) => !state && !voice?.src.startsWith('blob:')
 
 /**
  * A conversation as it is stored: only the newest messages, without unsent ones (the outbox stores those), and with the other user offline.
@@ -16,7 +16,7 @@ const isKept = ({ state, voice }: ChatMessage) => !state && !voice?.src.startsWi
 export function trimForCache({ older, person, ...rest }: ChatThread): ChatThread {
   const thread = { ...rest, person: { ...person, online: false, lastSeenMin: null } }
   const settled = thread.messages
-    .filter(isKept)
+    .filter(isCacheable)
     .map((message) => (message.voice?.blob ? { ...message, voice: { ...message.voice, blob: undefined } } : message))
   const messages = settled.slice(-MAX_KEPT)
   // The cursor would skip the messages cut off here. Without it, older messages are found by the oldest stored one.

@@ -10,11 +10,11 @@ export const changeConnection = (hears: boolean): void => {
   connection++
   isHearing = hears
 }
-export const noteWhole = (threadId: number, on: number): void => {
+export const noteFullyRead = (threadId: number, on: number): void => {
   readOn.set(threadId, on)
 }
 
 /** Whether the newest messages were loaded since the last connect or disconnect. */
 export const isReadSince = (threadId: number): boolean => readOn.get(threadId) === connection
 /** Whether the phone must have received every message since the last loaded page. */
-export const isWhole = (threadId: number): boolean => isHearing && isReadSince(threadId)
+export const hasEveryMessage = (threadId: number): boolean => isHearing && isReadSince(threadId)

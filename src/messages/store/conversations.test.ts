@@ -1,6 +1,6 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { pause } from '#/lib/time'
-import { chatBetween, meet, say } from '../../../dev/server/routes/chats'
+import { chatBetween, connectUsers, sendMessage } from '../../../dev/server/routes/chats'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import type { User } from '../../../dev/server/world'
 import type { ChatMessage, ChatThread } from '../records'
@@ -8,7 +8,7 @@ import type { ChatMessage, ChatThread } from '../records'
 const server = standInForTests()
 vi.stubGlobal('navigator', { onLine: true })
 /** Waits, because a busy machine may be slow. */
-const until = (check: () => unknown) => vi.waitFor(check)
+const waitUntil = (check: () => unknown) => vi.waitFor(check)
 
 let me: User
 let store: typeof import('./messagesStore')
@@ -27,7 +27,7 @@ const newcomer = (name = 'Sara') => server.standIn.world.addUser({ name })
 const chatWith = (other: User) => chatBetween(server.standIn.world, me, other)
 function writtenBy(other: User, text = 'hello') {
   const chat = chatWith(other)
-  say(server.standIn, chat, other, { text })
+  sendMessage(server.standIn, chat, other, { text })
   return chat
 }
 
@@ -54,7 +54,7 @@ test('all pages of a long list are loaded, including the archived conversations'
     if (n < 60) chat.archived.add(me.id)
   }
   await refresh()
-  await until(() => expect(state().threads).toHaveLength(170))
+  await waitUntil(() => expect(state().threads).toHaveLength(170))
   expect(state().threads.filter(({ archived }) => archived)).toHaveLength(60)
 })
 
@@ -92,14 +92,14 @@ test('the next user of the phone gets an inbox of their own, and can write', asy
   const chat = writtenBy(newcomer())
   await refresh()
   state().send(chat.id, 'hi')
-  await until(() => expect(chat.messages.at(-1)?.text).toBe('hi'))
+  await waitUntil(() => expect(chat.messages.at(-1)?.text).toBe('hi'))
   expect(state().threads).toHaveLength(1)
 })
 
 test('an empty conversation stays as long as it is open', async () => {
   const { openThreadWith } = await import('./openThreadWith')
   const { id } = await openThreadWith(newcomer().id)
-  const leave = sync.keepFresh(id!)
+  const leave = sync.keepThreadFresh(id!)
   await refresh()
   expect(state().threads).toHaveLength(1)
   leave()
@@ -132,7 +132,7 @@ test('messages deleted while the phone was disconnected disappear, also from old
   const sara = newcomer()
   const chat = writtenBy(sara, 'phone number')
   for (let n = 0; n < 99; n++) writtenBy(sara, `${n}`)
-  say(server.standIn, chat, sara, { text: 'answer', reply_to: chat.messages[0]!.id })
+  sendMessage(server.standIn, chat, sara, { text: 'answer', reply_to: chat.messages[0]!.id })
   await refresh()
   await sync.syncThread(chat.id)
   await sync.loadOlder(chat.id)
@@ -147,7 +147,7 @@ test('messages deleted while the phone was disconnected disappear, also from old
   ;(await import('./continuity')).changeConnection(false)
   await sync.syncThread(chat.id)
   const left = ({ id }: { id: number }) => shown().find((message) => message.id === String(id))
-  await until(() => expect([left(forAll!)?.text, left(forMe!), shown().at(-1)?.replyTo?.text]).toEqual(['', undefined, '']))
+  await waitUntil(() => expect([left(forAll!)?.text, left(forMe!), shown().at(-1)?.replyTo?.text]).toEqual(['', undefined, '']))
   expect(shown()).toHaveLength(79)
 
   // Without a socket, the app asks every few seconds.
@@ -163,32 +163,32 @@ test('muting, deleting and archiving on another phone show here, even in a long 
     return chat
   })
   await refresh()
-  await until(() => expect(state().threads).toHaveLength(60))
+  await waitUntil(() => expect(state().threads).toHaveLength(60))
   const [old, gone, archived] = [chats[2]!, chats[40]!, chats[50]!]
   const shown = ({ id }: { id: number }) => state().threads.find((thread) => thread.id === id)
   old.muted.add(me.id)
   await refresh()
   expect(shown(old)).toMatchObject({ muted: false })
   // This far down the list, a change shows only when the conversation opens.
-  sync.keepFresh(old.id)
-  await until(() => expect(shown(old)).toMatchObject({ muted: true }))
+  sync.keepThreadFresh(old.id)
+  await waitUntil(() => expect(shown(old)).toMatchObject({ muted: true }))
 
   gone.cleared.set(me.id, gone.messages[0]!.id)
   archived.archived.add(me.id)
   await refresh()
-  await until(() => expect(state().threads).toHaveLength(59))
+  await waitUntil(() => expect(state().threads).toHaveLength(59))
   expect(shown(gone)).toBeUndefined()
   expect(shown(archived)).toMatchObject({ archived: true })
 })
 
 test('a match beyond the first page of a long list stays', async () => {
   const { world } = server.standIn
-  const low = meet(world, me, newcomer())
+  const low = connectUsers(world, me, newcomer())
   low.metAt = 1
   for (let n = 0; n < 60; n++) writtenBy(newcomer()).messages[0]!.at = n + 2
-  const kept = meet(world, me, newcomer())
+  const kept = connectUsers(world, me, newcomer())
   await refresh()
-  await until(() => expect(state().threads).toHaveLength(62))
+  await waitUntil(() => expect(state().threads).toHaveLength(62))
   await refresh()
   for (const { id } of [low, kept]) expect(state().threads.map((thread) => thread.id)).toContain(id)
 })
@@ -198,14 +198,14 @@ test('only matches made after the first list count as new, however many there ar
   const { useUnreadStore } = await import('#/core/unread/unreadStore')
   const counts = new Set<number>()
   useUnreadStore.subscribe(({ matches }) => counts.add(matches))
-  for (let n = 0; n < 600; n++) meet(world, me, newcomer())
+  for (let n = 0; n < 600; n++) connectUsers(world, me, newcomer())
   await refresh()
-  await until(() => expect(state().threads).toHaveLength(600))
+  await waitUntil(() => expect(state().threads).toHaveLength(600))
   expect([...counts].filter(Boolean)).toEqual([])
-  const { id } = meet(world, me, newcomer())
+  const { id } = connectUsers(world, me, newcomer())
   await refresh()
   expect(useUnreadStore.getState().matches).toBe(1)
-  sync.keepFresh(id)()
+  sync.keepThreadFresh(id)()
   expect(useUnreadStore.getState().matches).toBe(0)
 })
 
@@ -221,7 +221,7 @@ test('a list requested earlier doesn’t undo what the user has read, muted, arc
   state().muteMany([chosen.id], true)
   state().archiveMany([chosen.id], true)
   state().clearThread(gone.id)
-  await until(() => expect([chosen.muted.size, chosen.archived.size, gone.cleared.size]).toEqual([1, 1, 1]))
+  await waitUntil(() => expect([chosen.muted.size, chosen.archived.size, gone.cleared.size]).toEqual([1, 1, 1]))
   for (const go of letGo) go()
   await late
   const shown = state().threads.map(({ id, unread, muted, archived }) => [id, unread, muted, archived])
@@ -231,7 +231,7 @@ test('a list requested earlier doesn’t undo what the user has read, muted, arc
   ])
   expect(useUnreadStore.getState().total).toBe(0)
   // The read mark is sent once, a moment later.
-  await until(() => expect(read.read.get(me.id)).toBe(read.messages[0]!.id))
+  await waitUntil(() => expect(read.read.get(me.id)).toBe(read.messages[0]!.id))
   expect(server.standIn.calls.filter(({ path }) => path === `/conversations/${read.id}/read`)).toHaveLength(1)
 })
 
@@ -248,14 +248,14 @@ test.each(['before the deletion reaches the server', 'while the deletion is on i
     state().clearThread(chat.id)
     expect(state().threads).toEqual([])
     await letGo.reached
-    const { id } = say(server.standIn, chat, sara, { text: 'new' })
+    const { id } = sendMessage(server.standIn, chat, sara, { text: 'new' })
     // The phone receives the new message, and the server handles the deletion only afterwards.
     await sync.ensureThread(chat.id)
     if (!isLost) chat.cleared.set(me.id, id)
     letGo()
     await sendQueuedWrites()
     // After the deletion, the phone asks which messages are left, and keeps the new one.
-    if (!isLost) await until(() => expect(state().threads[0]?.messages[0]?.id).toMatch(/^them-/))
+    if (!isLost) await waitUntil(() => expect(state().threads[0]?.messages[0]?.id).toMatch(/^them-/))
     await refresh()
     await sync.syncThread(chat.id)
     const texts = state().threads.map(({ messages }) => messages.map(({ text }) => text))
@@ -294,11 +294,11 @@ test('a list that has to wait for the stored conversations doesn’t undo a choi
   const { hydrateThreads } = await import('./sync')
   const { queueThreadChange } = await import('./threadChanges')
   const loading = hydrateThreads(me.id)
-  await until(() => expect(server.standIn.calls.filter(({ path }) => path === '/conversations')).toHaveLength(2))
+  await waitUntil(() => expect(server.standIn.calls.filter(({ path }) => path === '/conversations')).toHaveLength(2))
   // The responses arrive.
   await pause(200)
   queueThreadChange({ id: chat.id, what: 'muted', on: true })
-  await until(() => expect(chat.muted.size).toBe(1))
+  await waitUntil(() => expect(chat.muted.size).toBe(1))
   await pause(0)
   endReading()
   await loading
@@ -312,7 +312,7 @@ test('a list that lacks a deleted conversation doesn’t remove the message that
   const deletion = server.standIn.hold('DELETE /conversations/:id')
   state().clearThread(chat.id)
   await deletion.reached
-  const { id } = say(server.standIn, chat, sara, { text: 'new' })
+  const { id } = sendMessage(server.standIn, chat, sara, { text: 'new' })
   await sync.ensureThread(chat.id)
   chat.cleared.set(me.id, id)
   const rest = server.standIn.hold('GET /conversations/:id/messages')
@@ -320,7 +320,7 @@ test('a list that lacks a deleted conversation doesn’t remove the message that
   await rest.reached
   await refresh()
   rest()
-  await until(() => expect(state().threads[0]?.messages).toMatchObject([{ id: `them-${id}`, text: 'new' }]))
+  await waitUntil(() => expect(state().threads[0]?.messages).toMatchObject([{ id: `them-${id}`, text: 'new' }]))
 })
 
 test('a conversation with someone blocked on another phone shows as blocked and adds nothing to the unread count', async () => {
@@ -343,11 +343,11 @@ test('only reading and accepting tell the other user that their messages were re
   state().block(blocked!.id)
   state().readMany([read!.id])
   state().accept(accepted!.id)
-  const isTold = ({ id }: { id: number }) => server.standIn.calls.some(({ path }) => path === `/conversations/${id}/read`)
+  const isReadReported = ({ id }: { id: number }) => server.standIn.calls.some(({ path }) => path === `/conversations/${id}/read`)
   const all = [read!, accepted!, archived!, answered!, blocked!]
-  await until(() => expect([isTold(accepted!), answered!.messages.length, archived!.archived.size]).toEqual([true, 2, 1]))
+  await waitUntil(() => expect([isReadReported(accepted!), answered!.messages.length, archived!.archived.size]).toEqual([true, 2, 1]))
   await refresh()
-  expect(all.map(isTold)).toEqual([true, true, false, false, false])
+  expect(all.map(isReadReported)).toEqual([true, true, false, false, false])
   expect(all.map(({ id }) => state().threads.find((thread) => thread.id === id)?.unread)).toEqual([0, 0, 0, 1, 0])
 })
 
@@ -371,7 +371,7 @@ test('after archiving, only later messages count as unread, and reading them tel
   writtenBy(sara, 'are you there?')
   await refresh()
   state().archiveMany([chat.id], true)
-  await until(() => expect(chat.archived.size).toBe(1))
+  await waitUntil(() => expect(chat.archived.size).toBe(1))
   await refresh()
   expect(state().threads[0]).toMatchObject({ unread: 0, archived: true })
   writtenBy(sara, 'one more')
@@ -379,7 +379,7 @@ test('after archiving, only later messages count as unread, and reading them tel
   expect(state().threads[0]).toMatchObject({ unread: 1, archived: false })
   state().archiveMany([chat.id], true)
   state().read(chat.id)
-  await until(() => expect(chat.read.get(me.id)).toBe(chat.messages.at(-1)!.id))
+  await waitUntil(() => expect(chat.read.get(me.id)).toBe(chat.messages.at(-1)!.id))
   await refresh()
   expect(state().threads[0]).toMatchObject({ unread: 0, skipped: undefined })
 })
@@ -390,10 +390,10 @@ test('a conversation in which the user writes leaves the archive, even if archiv
   await refresh()
   server.standIn.trouble({ on: 'PATCH /conversations/:id', drop: 'before' })
   state().archiveMany([chat.id], true)
-  await until(() => expect(server.standIn.calls.some(({ method }) => method === 'PATCH')).toBe(true))
+  await waitUntil(() => expect(server.standIn.calls.some(({ method }) => method === 'PATCH')).toBe(true))
   state().send(chat.id, 'hello')
-  await until(() => expect(chat.messages).toHaveLength(2))
-  await until(async () => {
+  await waitUntil(() => expect(chat.messages).toHaveLength(2))
+  await waitUntil(async () => {
     await sendQueuedWrites()
     expect(queuedKinds()).toEqual([])
   })
@@ -405,7 +405,7 @@ test('a declined request doesn’t come back with the next list', async () => {
   const { id } = writtenBy(newcomer())
   await refresh()
   state().decline(id)
-  await until(() => expect(server.standIn.calls.some(({ method, path }) => method === 'DELETE' && path.endsWith(`/${id}`))).toBe(true))
+  await waitUntil(() => expect(server.standIn.calls.some(({ method, path }) => method === 'DELETE' && path.endsWith(`/${id}`))).toBe(true))
   await refresh()
   expect(state().threads).toEqual([])
 })
@@ -413,11 +413,11 @@ test('a declined request doesn’t come back with the next list', async () => {
 test('a request can be declined before its conversation has loaded, and a deleted conversation begins again unmuted', async () => {
   const [declined, muted] = [writtenBy(newcomer()), writtenBy(newcomer())]
   state().decline(declined.id)
-  await until(() => expect(declined.cleared.size).toBe(1))
+  await waitUntil(() => expect(declined.cleared.size).toBe(1))
   muted.muted.add(me.id)
   await refresh()
   state().clearThread(muted.id)
-  await until(() => expect([muted.cleared.size, muted.muted.size]).toEqual([1, 0]))
+  await waitUntil(() => expect([muted.cleared.size, muted.muted.size]).toEqual([1, 0]))
 })
 
 test('a live message that the list has already counted isn’t counted again', async () => {
@@ -433,7 +433,7 @@ test('if a new message arrives while a conversation is deleted, lines about a bl
   const chat = writtenBy(sara)
   await refresh()
   state().clearThread(chat.id)
-  say(server.standIn, chat, sara, { text: 'wait' })
+  sendMessage(server.standIn, chat, sara, { text: 'wait' })
   await refresh()
   await sync.syncThread(chat.id)
   state().block(chat.id)
@@ -448,7 +448,7 @@ test('a post is shared with only as many new people as the daily limit allows, a
   await refresh()
   const opened = await Promise.all(Array.from({ length: 3 }, () => openThreadWith(newcomer().id)))
   const strangers = opened.map(({ id }) => id!)
-  const { forwardable } = await import('./messageActions')
+  const { isForwardable } = await import('./messageActions')
   state().hydrate(state().threads.map((thread) => (thread.id === known.id ? { ...thread, connected: true } : thread)))
   state().setCap({ cap: 5, left: 2, resets_at: Date.now() + 60_000 })
   const post = {
@@ -465,11 +465,11 @@ test('a post is shared with only as many new people as the daily limit allows, a
 
   await sync.syncThread(known.id)
   const hello = state().threads.find(({ id }) => id === known.id)!.messages[0]!
-  expect(forwardable(hello)).toBe(true)
-  expect(forwardable({ ...hello, kind: 'game', game: { game: 'chess', state: 'invite' } })).toBe(false)
+  expect(isForwardable(hello)).toBe(true)
+  expect(isForwardable({ ...hello, kind: 'game', game: { game: 'chess', state: 'invite' } })).toBe(false)
   expect(state().forward(known.id, 'gone', [allowed[0]!])).toEqual([])
   expect(state().forward(known.id, hello.id, [allowed[0]!])).toEqual([allowed[0]])
-  await until(async () => {
+  await waitUntil(async () => {
     const { chatById } = await import('../../../dev/server/routes/chats')
     expect(chatById(server.standIn.world, allowed[0]!)?.messages.at(-1)).toMatchObject({ text: 'hello', sender_id: me.id })
   })

@@ -30,7 +30,7 @@ export const freshCap = (): CapState => ({ ...freshCounts(), capServer: null })
 export const useCapCounts = create<CapCounts>()(persisted(freshCounts, { name: 'kv.chat.cap', scope: 'account' }))
 
 /** The local counters, reset if they are from another day. */
-const today = (state: CapState): CapCounts => {
+const countsOfToday = (state: CapState): CapCounts => {
   const { capUsed, capDay, capExtra, capVideos } = state.capDay === serverDayKey() ? state : freshCounts()
   return { capUsed, capDay, capExtra, capVideos }
 }
@@ -39,20 +39,20 @@ const today = (state: CapState): CapCounts => {
 export function capLeft(state: CapState, gold: boolean): number {
   if (gold) return Number.POSITIVE_INFINITY
   const { capServer: server } = state
-  if (!server) return Math.max(0, FREE_FIRST_MESSAGES + today(state).capExtra - today(state).capUsed)
+  if (!server) return Math.max(0, FREE_FIRST_MESSAGES + countsOfToday(state).capExtra - countsOfToday(state).capUsed)
   if (server.left === null) return Number.POSITIVE_INFINITY
   return server.resetsAt <= serverNow() ? (server.cap ?? Number.POSITIVE_INFINITY) : Math.max(0, server.left)
 }
 
-const isSaid = ({ kind, refused }: ChatMessage) => kind !== 'system' && !refused
+const isOwnWords = ({ kind, refused }: ChatMessage) => kind !== 'system' && !refused
 /** Whether the user has written anything here. */
-export const opened = ({ messages }: ChatThread): boolean => messages.some((message) => message.mine && isSaid(message))
+export const hasWrittenHere = ({ messages }: ChatThread): boolean => messages.some((message) => message.mine && isOwnWords(message))
 /** Whether the next message counts towards the daily limit. It doesn't if either user has ever written here. */
 export const isFirstMessage = ({ id, connected, last, messages }: ChatThread): boolean =>
-  !connected && !last && !messages.some(isSaid) && !deletedUpTo(id)
+  !connected && !last && !messages.some(isOwnWords) && !deletedUpTo(id)
 
 export function countMessage(state: CapState, isFirst: boolean): Partial<CapState> {
-  const counts = today(state)
+  const counts = countsOfToday(state)
   const { capServer: server } = state
   if (!isFirst) return counts
   const capServer = server && server.left !== null ? { ...server, left: Math.max(0, server.left - 1) } : server
@@ -61,7 +61,7 @@ export function countMessage(state: CapState, isFirst: boolean): Partial<CapStat
 
 /** Adds one first message for a watched video. Null: no more videos count today. */
 export function countVideo(state: CapState): Partial<CapState> | null {
-  const counts = today(state)
+  const counts = countsOfToday(state)
   if (counts.capVideos >= MAX_VIDEOS) return null
   return { ...counts, capExtra: counts.capExtra + 1, capVideos: counts.capVideos + 1 }
 }

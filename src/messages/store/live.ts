@@ -23,7 +23,7 @@ import { openThreadWith } from './openThreadWith'
 import { retryOutbox } from './outbox'
 import { ensureThread } from './readMessages'
 import type { PeerActivity } from './state'
-import { catchUp, fetchNewMessages, hydrateThreads, keepFresh } from './sync'
+import { catchUp, fetchNewMessages, hydrateThreads, keepThreadFresh } from './sync'
 import { noteReadElsewhere } from './threadChanges'
 
 const channelOf = (id: number) => `private-conversation.${id}`
@@ -33,7 +33,7 @@ const LIST_EVERY_MS = 30 * SECOND
 
 /** Keeps the open conversation up to date. Returns a function that stops this. */
 export function watchThread(id: number): () => void {
-  const leave = keepFresh(id)
+  const leave = keepThreadFresh(id)
   watchChannel(channelOf(id))
   const stopAsking = pollWithoutSocket(() => fetchNewMessages(id), ASK_EVERY_MS)
   return () => {
@@ -53,8 +53,8 @@ export function showPeerActivity(id: number, activity: PeerActivity | null, ttl:
   activityTimers.delete(id)
   useMessages.getState().setActivity(id, activity)
   if (!activity) return
-  const end = () => showPeerActivity(id, null)
-  activityTimers.set(id, setTimeout(end, Math.min(ttl ?? USUAL_ACTIVITY_MS, MAX_ACTIVITY_MS)))
+  const clearActivity = () => showPeerActivity(id, null)
+  activityTimers.set(id, setTimeout(clearActivity, Math.min(ttl ?? USUAL_ACTIVITY_MS, MAX_ACTIVITY_MS)))
 }
 
 async function handleMessage(name: string, message: ApiMessage): Promise<void> {
@@ -116,7 +116,7 @@ function handleEvent(channel: string, event: RealtimeEvent): void {
 
 const SHORT_ABSENCE_MS = 1500
 /** The phone may have missed messages, and can send again. */
-const resume = () => {
+const handleReconnect = () => {
   void retryOutbox()
   catchUp()
 }
@@ -129,14 +129,14 @@ export function listenForMessages(): void {
   // Messages sent before the user's channel was ready again have been missed.
   stopAwaitingChannel = onChannelReady(() => {
     changeConnection(true)
-    resume()
+    handleReconnect()
   }, `private-user.${chatUserId()}`)
   if (isListening) return
   isListening = true
   let hiddenSince = 0
-  addEventListener('online', resume)
+  addEventListener('online', handleReconnect)
   // When a network without a working connection recovers, there is no `online` event, and the socket may stay closed.
-  onReconnect(resume)
+  onReconnect(handleReconnect)
   addEventListener('pagehide', () => void flushChatCache())
   onVisibilityChange((isForeground) => {
     if (!isForeground) {

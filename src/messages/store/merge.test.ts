@@ -53,11 +53,11 @@ test.each<[string, ChatThread, number[], string | null, string[], string | null 
   ['a message that is newer than the page stays', thread([line(3), line(6)]), [3, 4], 'c', ['3', '4', '6'], 'c'],
   ['a conversation that was emptied on the server is emptied here', thread([line(3)]), [], null, [], null],
 ])('%s', (_, before, page, older, after, goesOn) => {
-  const lay = (over: ChatThread) => mergePage(over, { messages: page.map((id) => line(id)), older }, context)
-  const merged = lay(before)
+  const mergeOver = (over: ChatThread) => mergePage(over, { messages: page.map((id) => line(id)), older }, context)
+  const merged = mergeOver(before)
   expect([ids(merged), merged.older]).toEqual([after, goesOn])
   // Merging the same page again changes nothing, so nothing is rendered or written again.
-  expect(lay(merged)).toBe(merged)
+  expect(mergeOver(merged)).toBe(merged)
 })
 
 test('a message that was edited or deleted only on this phone is shown as the server has it', () => {

@@ -192,7 +192,7 @@ export function mergePage(thread: ChatThread, page: Page, { newestAsked, isWhole
   const head = messages.slice(0, from)
   const kept = meets ? head : head.filter((message) => !serverId(message))
   const older = meets && kept.some(serverId) ? thread.older : page.older
-  const next = [...kept, ...interleave(copies, notInPage), ...waiting]
+  const next = [...kept, ...insertInOrder(copies, notInPage), ...waiting]
   const wholeUpTo = isWhole ? undefined : last
   const isSame = next.length === messages.length && next.every((message, k) => message === messages[k])
   if (isSame && older === thread.older && wholeUpTo === thread.wholeUpTo) return thread
@@ -218,7 +218,7 @@ const isBefore = (message: ChatMessage, first: number) => {
 }
 
 /** Inserts later or local messages at their places. The others keep their order. */
-function interleave(messages: ChatMessage[], more: ChatMessage[]): ChatMessage[] {
+function insertInOrder(messages: ChatMessage[], more: ChatMessage[]): ChatMessage[] {
   const all = [...messages]
   let from = 0
   for (const message of more) {

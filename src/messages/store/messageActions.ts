@@ -2,7 +2,7 @@ import { serverNow } from '#/core/clock/serverClock'
 import { type ChatMessage, type ChatThread, quoteOf } from '#/messages/records'
 import { useWalletStore } from '#/rewards/walletStore'
 import { acceptChange, acceptMessages } from './acceptMessages'
-import { editable, erased, queueMessageChange } from './changes'
+import { editable, eraseMessage, queueMessageChange } from './changes'
 import { capLeft, countMessage, isFirstMessage } from './firstMessages'
 import { changeMessage, replaceMessage, seenUpTo, serverId, withSize } from './merge'
 import { myReactionOf, withMyReaction } from './myReaction'
@@ -11,24 +11,24 @@ import type { SendExtra } from './outboxStore'
 import { queueReaction } from './reactions'
 import type { MessageActions } from './state'
 import { threadActions } from './threadActions'
-import { changeThread, showNewMessage, threadOf, useThreads } from './threads'
+import { changeThread, showNewMessage, threadById, useThreads } from './threads'
 
 /** Whether a message can be forwarded. Games, notices and system lines can't. */
-export const forwardable = ({ state, deleted, kind, text, photo, voice, post, sticker }: ChatMessage): boolean =>
+export const isForwardable = ({ state, deleted, kind, text, photo, voice, post, sticker }: ChatMessage): boolean =>
   !state && !deleted && (kind ? !!(photo ?? voice ?? post ?? sticker?.code) : !!text)
 
 /** Nobody can write to the app's channel or to a blocked person. */
-export const mayWriteIn = (thread?: ChatThread): boolean => !thread?.official && !thread?.blocked
-const isOpen = (thread: ChatThread) => mayWriteIn(thread) && !thread.request
+export const canWriteIn = (thread?: ChatThread): boolean => !thread?.official && !thread?.blocked
+const canChatIn = (thread: ChatThread) => canWriteIn(thread) && !thread.request
 
 /** Also finds a message by its client id, which a menu opened before the message was stored still uses. */
 const messageOf = (id: number, messageId: string) =>
-  threadOf(id)?.messages.find((message) => message.id === messageId || message.clientId === messageId)
+  threadById(id)?.messages.find((message) => message.id === messageId || message.clientId === messageId)
 const changeOne = (id: number, messageId: string, change: (message: ChatMessage) => ChatMessage) =>
   changeThread(id, (thread) => changeMessage(thread, messageId, change))
 
 const send: MessageActions['send'] = (id, text, extra = {}) => {
-  const thread = threadOf(id)
+  const thread = threadById(id)
   const body = text.trim()
   const { voice, photo, post: shared, game, sticker } = extra
   if (!thread || !(body || voice || photo || shared || game || sticker)) return
@@ -81,10 +81,10 @@ export const messageActions: MessageActions = {
   },
   forward: (id, messageId, to) => {
     const message = messageOf(id, messageId)
-    if (!message || !forwardable(message)) return []
+    if (!message || !isForwardable(message)) return []
     const { text, photo, voice, post: shared, sticker } = message
     const extra: SendExtra = { photo, voice: voice && { ...voice, played: undefined }, post: shared, sticker }
-    const places = useThreads.getState().threads.filter((target) => to.includes(target.id) && isOpen(target))
+    const places = useThreads.getState().threads.filter((target) => to.includes(target.id) && canChatIn(target))
     for (const target of places) send(target.id, sticker ? '' : text, extra)
     return places.map((target) => target.id)
   },
@@ -100,7 +100,7 @@ export const messageActions: MessageActions = {
     if (withdrawMessages(messageId)) return
     const message = messageOf(id, messageId)
     if (!message || message.deleted) return
-    changeThread(id, (thread) => replaceMessage(thread, erased(message)))
+    changeThread(id, (thread) => replaceMessage(thread, eraseMessage(message)))
     if (serverId(message)) queueMessageChange({ threadId: id, id: message.id, text: null, at: serverNow(), before: message })
   },
   edit: (id, messageId, text) => {
@@ -113,7 +113,7 @@ export const messageActions: MessageActions = {
   },
   react: (id, messageId, emoji) => {
     const message = messageOf(id, messageId)
-    const { official, blocked } = threadOf(id) ?? {}
+    const { official, blocked } = threadById(id) ?? {}
     if (!message || blocked) return
     const had = myReactionOf(message, official)
     const next = had === emoji ? null : emoji

@@ -2,8 +2,8 @@ import { setMaxListeners } from 'node:events'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { giveLocalStorage } from '../../../dev/localStorage'
 import { QuietSocket, Upload } from '../../../dev/phones'
-import { type Chat, chatBetween, markRead, meet, openChat, react, say } from '../../../dev/server/routes/chats'
-import { actorOf, notify } from '../../../dev/server/routes/notifications'
+import { type Chat, chatBetween, connectUsers, markRead, openChat, sendMessage, toggleReaction } from '../../../dev/server/routes/chats'
+import { actorOf, notifyUser } from '../../../dev/server/routes/notifications'
 import { startStandIn } from '../../../dev/server/standIn'
 import { blocksOf } from '../../../dev/server/town/bonds'
 import type { User } from '../../../dev/server/world'
@@ -27,7 +27,7 @@ vi.stubGlobal('removeEventListener', page.removeEventListener.bind(page))
 setMaxListeners(0, page, document)
 
 /** Waits, because a busy machine may be slow. */
-const until = (check: () => unknown) => vi.waitFor(check)
+const waitUntil = (check: () => unknown) => vi.waitFor(check)
 
 const POST = 'POST /conversations/:id/messages'
 const REACT = `${POST}/:message/react`
@@ -95,7 +95,7 @@ beforeEach(async () => {
   me = world.addUser({ name: 'Me' })
   peer = world.addUser({ name: 'Sara' })
   chat = chatBetween(world, me, peer)
-  say({ world, realtime }, chat, peer, { text: 'hello' })
+  sendMessage({ world, realtime }, chat, peer, { text: 'hello' })
   app = await openApp()
   await app.syncThread(chat.id)
   server.standIn.calls.length = 0
@@ -104,14 +104,14 @@ beforeEach(async () => {
 // A running app would retry its unsent messages during the next test, use up planned failures and change the storage.
 afterEach(() => killApp())
 
-const sayTo = (text: string, sender = peer) => say(server.standIn, chat, sender, { text })
-const write = (text: string) => app.send(chat.id, text)
+const sendFromPeer = (text: string, sender = peer) => sendMessage(server.standIn, chat, sender, { text })
+const sendText = (text: string) => app.send(chat.id, text)
 const shown = () => app.messages().map(({ id, text, state }) => [id, text, state])
 const stored = () => chat.messages.map(({ id, text }) => [String(id), text, undefined])
 /** Only in this chat, because the app of the previous test may still be sending to its own. */
 const posts = () => server.standIn.calls.filter(({ method, path }) => method === 'POST' && path === `/conversations/${chat.id}/messages`)
-const online = () => page.dispatchEvent(new Event('online'))
-const failed = () => until(() => expect(app.messages().at(-1)?.state).toBe('failed'))
+const reportOnline = () => page.dispatchEvent(new Event('online'))
+const waitForFailure = () => waitUntil(() => expect(app.messages().at(-1)?.state).toBe('failed'))
 
 interface Error {
   run: () => unknown
@@ -120,15 +120,15 @@ interface Error {
 }
 
 const troubles: Record<string, Error> = {
-  'none: the echo comes before the answer': { run: () => write('a'), texts: ['hello', 'a'] },
+  'none: the echo comes before the answer': { run: () => sendText('a'), texts: ['hello', 'a'] },
   'the answer comes before the echo': {
     run: async () => {
       server.standIn.realtime.silent = true
-      write('a')
-      await until(() => expect(shown()).toEqual(stored()))
+      sendText('a')
+      await waitUntil(() => expect(shown()).toEqual(stored()))
       server.standIn.realtime.silent = false
-      server.standIn.realtime.tell(me, 'message.sent', { message: chat.messages.at(-1) })
-      sayTo('b')
+      server.standIn.realtime.sendToUser(me, 'message.sent', { message: chat.messages.at(-1) })
+      sendFromPeer('b')
     },
     texts: ['hello', 'a', 'b'],
   },
@@ -136,9 +136,9 @@ const troubles: Record<string, Error> = {
     run: async () => {
       app.RETRY_AFTER_MS.fill(3_600_000)
       server.standIn.trouble({ on: POST, status: 503 })
-      write('a')
-      await failed()
-      online()
+      sendText('a')
+      await waitForFailure()
+      reportOnline()
     },
     texts: ['hello', 'a'],
   },
@@ -146,7 +146,7 @@ const troubles: Record<string, Error> = {
     run: () => {
       server.standIn.realtime.silent = true
       server.standIn.trouble({ on: POST, drop: 'after', times: 2 })
-      write('a')
+      sendText('a')
     },
     texts: ['hello', 'a'],
   },
@@ -154,9 +154,9 @@ const troubles: Record<string, Error> = {
     run: async () => {
       server.standIn.realtime.silent = true
       server.standIn.trouble({ on: POST, drop: 'after', times: 5 })
-      write('a')
-      await until(() => expect(posts()).toHaveLength(5))
-      await failed()
+      sendText('a')
+      await waitUntil(() => expect(posts()).toHaveLength(5))
+      await waitForFailure()
       await app.syncThread(chat.id)
     },
     texts: ['hello', 'a'],
@@ -165,11 +165,11 @@ const troubles: Record<string, Error> = {
     run: async () => {
       server.standIn.trouble({ on: POST, status: 503, times: 3 })
       server.standIn.trouble({ on: POST, drop: 'before', times: 2 })
-      write('a')
-      await until(() => expect(posts()).toHaveLength(5))
-      await failed()
-      online()
-      await until(() => expect(posts()).toHaveLength(6))
+      sendText('a')
+      await waitUntil(() => expect(posts()).toHaveLength(5))
+      await waitForFailure()
+      reportOnline()
+      await waitUntil(() => expect(posts()).toHaveLength(6))
       expect(new Set(posts().map(({ headers }) => headers['idempotency-key'])).size).toBe(1)
     },
     texts: ['hello', 'a'],
@@ -178,13 +178,13 @@ const troubles: Record<string, Error> = {
     run: async () => {
       server.standIn.realtime.silent = true
       server.standIn.trouble({ on: POST, drop: 'before', times: 5 })
-      write('a')
-      await until(() => expect(posts()).toHaveLength(5))
-      await failed()
+      sendText('a')
+      await waitUntil(() => expect(posts()).toHaveLength(5))
+      await waitForFailure()
       const { useReachability, noteResponse } = await import('#/core/net/reachability')
       useReachability.setState({ isUnreachable: true })
       noteResponse()
-      await until(() => expect(posts()).toHaveLength(6))
+      await waitUntil(() => expect(posts()).toHaveLength(6))
       server.standIn.realtime.silent = false
     },
     texts: ['hello', 'a'],
@@ -192,15 +192,15 @@ const troubles: Record<string, Error> = {
   'the first of three fails twice': {
     run: () => {
       server.standIn.trouble({ on: POST, status: 500, times: 2 })
-      for (const text of ['a', 'b', 'c']) write(text)
+      for (const text of ['a', 'b', 'c']) sendText(text)
     },
     texts: ['hello', 'a', 'b', 'c'],
   },
   'the app ends before the message has left': {
     run: async () => {
       server.standIn.trouble({ on: POST, drop: 'before' })
-      write('a')
-      write('b')
+      sendText('a')
+      sendText('b')
       await killApp()
       app = await openApp()
       await app.syncThread(chat.id)
@@ -210,8 +210,8 @@ const troubles: Record<string, Error> = {
   'the app ends while the server stores the message': {
     run: async () => {
       server.standIn.trouble({ on: POST, drop: 'after' })
-      write('a')
-      await until(() => expect(chat.messages).toHaveLength(2))
+      sendText('a')
+      await waitUntil(() => expect(chat.messages).toHaveLength(2))
       await killApp()
       app = await openApp()
       await app.syncThread(chat.id)
@@ -221,14 +221,14 @@ const troubles: Record<string, Error> = {
   'two are unsent, the app is opened anew, and a third is written at once': {
     run: async () => {
       server.standIn.trouble({ on: POST, status: 503, times: 100 })
-      write('a')
-      write('b')
-      await until(() => expect(posts()).toHaveLength(5))
-      await failed()
+      sendText('a')
+      sendText('b')
+      await waitUntil(() => expect(posts()).toHaveLength(5))
+      await waitForFailure()
       await killApp()
       server.standIn.calm()
       app = await openApp()
-      write('c')
+      sendText('c')
       // The list contains only the last message.
       await app.syncThread(chat.id)
     },
@@ -237,7 +237,7 @@ const troubles: Record<string, Error> = {
   'the next start is offline, and something new is written in it': {
     run: async () => {
       server.standIn.trouble({ on: POST, drop: 'before', times: 5 })
-      write('a')
+      sendText('a')
       await killApp()
       server.standIn.trouble({ on: 'GET /conversations', drop: 'before' })
       app = await openApp()
@@ -245,7 +245,7 @@ const troubles: Record<string, Error> = {
       const thread = toThread({ id: chat.id, with: { id: peer.id } as never, muted: false, archived: false, unread: 0 }, [])
       // As restored from the cache.
       app.useMessages.getState().hydrate([thread!])
-      write('b')
+      sendText('b')
       await killApp()
       server.standIn.calm()
       app = await openApp()
@@ -257,16 +257,16 @@ const troubles: Record<string, Error> = {
     run: async () => {
       server.standIn.realtime.silent = true
       server.standIn.trouble({ on: POST, drop: 'after', times: 5 })
-      write('a')
-      await until(() => expect(posts()).toHaveLength(5))
+      sendText('a')
+      await waitUntil(() => expect(posts()).toHaveLength(5))
       await killApp()
-      for (let n = 1; n <= 60; n++) sayTo(String(n))
+      for (let n = 1; n <= 60; n++) sendFromPeer(String(n))
       server.standIn.realtime.silent = false
       const answer = server.standIn.hold(POST)
       app = await openApp()
       await app.syncThread(chat.id)
       answer()
-      await until(() => expect(app.useOutbox.getState().entries).toEqual([]))
+      await waitUntil(() => expect(app.useOutbox.getState().entries).toEqual([]))
       while (await app.loadOlder(chat.id));
     },
     texts: ['hello', 'a', ...Array.from({ length: 60 }, (_, n) => String(n + 1))],
@@ -274,23 +274,23 @@ const troubles: Record<string, Error> = {
   'another phone of the same person says the same at the same time': {
     run: async () => {
       server.standIn.trouble({ on: POST, delayMs: 80 })
-      write('a')
-      sayTo('a', me)
-      sayTo('b', me)
+      sendText('a')
+      sendFromPeer('a', me)
+      sendFromPeer('b', me)
     },
     texts: ['hello', 'a', 'b', 'a'],
   },
   'two hundred messages while the phone was away, and one just as it returns': {
     run: async () => {
       server.standIn.realtime.silent = true
-      for (let n = 1; n <= 200; n++) sayTo(String(n))
+      for (let n = 1; n <= 200; n++) sendFromPeer(String(n))
       server.standIn.realtime.silent = false
       app.forceReconnect()
       await new Promise<void>((ready) => app.onChannelReady(ready, `private-user.${me.id}`))
-      sayTo('now')
-      await until(() => expect(app.messages().at(-1)?.text).toBe('now'))
-      write('a')
-      await until(() => expect(app.messages().at(-1)?.state).toBeUndefined())
+      sendFromPeer('now')
+      await waitUntil(() => expect(app.messages().at(-1)?.text).toBe('now'))
+      sendText('a')
+      await waitUntil(() => expect(app.messages().at(-1)?.state).toBeUndefined())
       await app.syncThread(chat.id)
       expect(shown()).toEqual(stored().slice(-40))
       while (await app.loadOlder(chat.id));
@@ -303,17 +303,17 @@ const troubles: Record<string, Error> = {
         throw new DOMException('full', 'QuotaExceededError')
       })
       server.standIn.trouble({ on: POST, status: 503 })
-      write('a')
-      return until(() => expect(posts()).toHaveLength(2)).finally(() => set.mockRestore())
+      sendText('a')
+      return waitUntil(() => expect(posts()).toHaveLength(2)).finally(() => set.mockRestore())
     },
     texts: ['hello', 'a'],
   },
   'something is said while the newest page is on its way': {
     run: async () => {
       const loading = app.syncThread(chat.id)
-      await until(() => expect(server.standIn.calls.map(({ path }) => path)).toContain(`/conversations/${chat.id}/messages`))
-      sayTo('a')
-      write('b')
+      await waitUntil(() => expect(server.standIn.calls.map(({ path }) => path)).toContain(`/conversations/${chat.id}/messages`))
+      sendFromPeer('a')
+      sendText('b')
       await loading
     },
     texts: ['hello', 'a', 'b'],
@@ -322,8 +322,8 @@ const troubles: Record<string, Error> = {
 
 test.each(Object.entries(troubles))('%s', async (_, { run, texts }) => {
   await run()
-  await until(() => expect(app.useOutbox.getState().entries).toEqual([]))
-  await until(() => expect(shown()).toEqual(stored()))
+  await waitUntil(() => expect(app.useOutbox.getState().entries).toEqual([]))
+  await waitUntil(() => expect(shown()).toEqual(stored()))
   expect(stored().map(([, text]) => text)).toEqual(texts)
   expect(disk.has('kv.outbox')).toBe(false)
 })
@@ -332,26 +332,26 @@ test('two messages from a new person bring their whole conversation', async () =
   const { world } = server.standIn
   const reza = world.addUser({ name: 'Reza' })
   const begun = chatBetween(world, me, reza)
-  for (const text of ['hi', 'are you there?']) say(server.standIn, begun, reza, { text })
+  for (const text of ['hi', 'are you there?']) sendMessage(server.standIn, begun, reza, { text })
   const thread = () => app.useMessages.getState().threads.find(({ id }) => id === begun.id)
-  await until(() => expect(thread()?.messages.map(({ text }) => text)).toEqual(['hi', 'are you there?']))
+  await waitUntil(() => expect(thread()?.messages.map(({ text }) => text)).toEqual(['hi', 'are you there?']))
   expect(thread()?.unread).toBe(2)
 })
 
 test('a match appears in the list at once and after a restart, and counts as new until the user opens it', async () => {
   const reza = server.standIn.world.addUser({ name: 'Reza' })
-  const { id } = meet(server.standIn.world, me, reza)
+  const { id } = connectUsers(server.standIn.world, me, reza)
   const isHere = () => app.useMessages.getState().threads.some((thread) => thread.id === id)
   const matches = async () => (await import('#/core/unread/unreadStore')).useUnreadStore.getState().matches
-  notify(server.standIn, me, 'match.new', { actor: actorOf(reza), matchId: id })
-  await until(() => expect(isHere()).toBe(true))
+  notifyUser(server.standIn, me, 'match.new', { actor: actorOf(reza), matchId: id })
+  await waitUntil(() => expect(isHere()).toBe(true))
   expect(await matches()).toBe(1)
   await killApp()
   app = await openApp()
   expect(isHere()).toBe(true)
   expect(await matches()).toBe(1)
   // The conversation opens, and the server is asked for its state.
-  app.keepFresh(id)()
+  app.keepThreadFresh(id)()
   await app.fetchNewMessages(id)
   expect(isHere()).toBe(true)
   expect(await matches()).toBe(0)
@@ -365,32 +365,32 @@ test('without a socket, the open conversation polls for new messages', async () 
   timers.mockRestore()
   realtime.down = true
   realtime.cut()
-  await until(() => expect(app.isRealtimeConnected()).toBe(false))
-  sayTo('are you there?')
+  await waitUntil(() => expect(app.isRealtimeConnected()).toBe(false))
+  sendFromPeer('are you there?')
   ask()
-  await until(() => expect(shown()).toEqual(stored()))
+  await waitUntil(() => expect(shown()).toEqual(stored()))
   leave()
   realtime.down = false
 })
 
 test('a message refused for the daily cap shows its reason, also after a restart, until it can be sent', async () => {
   server.standIn.trouble({ on: POST, status: 429, body: { error: 'chat_cap', cap: 5 }, times: 2 })
-  write('a')
+  sendText('a')
   const refused = { state: 'failed', refused: 'chat_cap', text: 'a' }
-  await until(() => expect(app.messages().at(-1)).toMatchObject(refused))
+  await waitUntil(() => expect(app.messages().at(-1)).toMatchObject(refused))
   expect(app.useMessages.getState().capServer).toMatchObject({ cap: 5, left: 0 })
   app.retry(chat.id, app.messages().at(-1)!.id)
-  await until(() => expect(posts()).toHaveLength(2))
-  await until(() => expect(app.messages().at(-1)).toMatchObject(refused))
+  await waitUntil(() => expect(posts()).toHaveLength(2))
+  await waitUntil(() => expect(app.messages().at(-1)).toMatchObject(refused))
 
   await killApp()
   app = await openApp()
-  online()
+  reportOnline()
   expect(app.messages().at(-1)).toMatchObject(refused)
   const { useWalletStore } = await import('#/rewards/walletStore')
   useWalletStore.getState().extendGold(30)
-  await until(() => expect(stored().at(-1)?.[1]).toBe('a'))
-  await until(() => expect(app.messages().at(-1)?.state).toBeUndefined())
+  await waitUntil(() => expect(stored().at(-1)?.[1]).toBe('a'))
+  await waitUntil(() => expect(app.messages().at(-1)?.state).toBeUndefined())
   expect(posts()).toHaveLength(3)
 })
 
@@ -401,35 +401,35 @@ test.each([
   server.standIn.trouble({ on: POST, ...refusal })
   app.send(chat.id, '', { game: { game: 'chess', state: 'invite' } })
   expect(app.messages()).toHaveLength(2)
-  await until(() => expect(app.useOutbox.getState().entries).toEqual([]))
+  await waitUntil(() => expect(app.useOutbox.getState().entries).toEqual([]))
   expect(shown()).toEqual(stored())
 })
 
 test('of several refused messages, only the chosen one is sent again', async () => {
   server.standIn.trouble({ on: POST, status: 422, times: 2 })
-  write('a')
-  write('b')
-  await until(() => expect(app.useOutbox.getState().entries.map(({ refused }) => refused)).toEqual(['rejected', 'rejected']))
+  sendText('a')
+  sendText('b')
+  await waitUntil(() => expect(app.useOutbox.getState().entries.map(({ refused }) => refused)).toEqual(['rejected', 'rejected']))
   app.retry(chat.id, app.messages().at(-1)!.id)
-  await until(() => expect(stored().at(-1)?.[1]).toBe('b'))
+  await waitUntil(() => expect(stored().at(-1)?.[1]).toBe('b'))
   expect(app.useOutbox.getState().entries).toMatchObject([{ body: 'a', refused: 'rejected' }])
 })
 
 test('an unsent message isn’t delivered after its writer has blocked the other user on another phone', async () => {
   app.RETRY_AFTER_MS.fill(3_600_000)
   server.standIn.trouble({ on: POST, status: 503 })
-  write('unsent')
-  await until(() => expect(posts()).toHaveLength(1))
+  sendText('unsent')
+  await waitUntil(() => expect(posts()).toHaveLength(1))
   blocksOf(server.standIn.world, me).block.add(peer.id)
-  online()
-  await until(() => expect(app.useOutbox.getState().entries).toEqual([]))
+  reportOnline()
+  await waitUntil(() => expect(app.useOutbox.getState().entries).toEqual([]))
   expect(posts()).toHaveLength(1)
   expect(shown()).toEqual(stored())
 })
 
 test('the next user of the phone gets nothing of what the last one hadn’t sent', async () => {
   server.standIn.trouble({ on: POST, status: 503, times: 9999 })
-  write('unsent')
+  sendText('unsent')
   await killApp()
   vi.resetModules()
   const [{ useOutbox }, { changeOwner }] = await Promise.all([import('./outboxStore'), import('#/core/storage/persistedStore')])
@@ -456,46 +456,46 @@ test('with a clock that is a day ahead, the daily cap doesn’t end early, and i
   onTestFinished(() => dateSpy.mockRestore())
   server.standIn.trouble({ on: POST, status: 503 })
   server.standIn.trouble({ on: POST, status: 429, body: { error: 'chat_cap', cap: 5, resets_at }, times: 2 })
-  write('a')
-  await until(() => expect(currentAlert()?.id).toBe('chat.chat_cap'))
+  sendText('a')
+  await waitUntil(() => expect(currentAlert()?.id).toBe('chat.chat_cap'))
   clearAlert()
-  online()
+  reportOnline()
   const { capLeft } = await import('./firstMessages')
   expect(capLeft(app.useMessages.getState(), false)).toBe(0)
   expect(posts()).toHaveLength(2)
   // Gold that only this phone knows of causes another attempt, which the server refuses again.
   const { useWalletStore } = await import('#/rewards/walletStore')
   useWalletStore.getState().extendGold(30)
-  await until(() => expect(posts()).toHaveLength(3))
-  await failed()
+  await waitUntil(() => expect(posts()).toHaveLength(3))
+  await waitForFailure()
   expect(currentAlert()).toBeNull()
   vi.useRealTimers()
 })
 
 test('a message withdrawn while it was being sent disappears for both users', async () => {
   const letGo = server.standIn.hold(POST)
-  write('a')
+  sendText('a')
   await letGo.reached
   app.deleteMessage(chat.id, app.messages().at(-1)!.id)
   letGo()
-  await until(() => expect(chat.messages.at(-1)).toMatchObject({ deleted: true }))
+  await waitUntil(() => expect(chat.messages.at(-1)).toMatchObject({ deleted: true }))
   expect(shown()).toHaveLength(1)
 })
 
 test('a menu that was opened before the message had its id still deletes it', async () => {
-  write('a')
+  sendText('a')
   const { id } = app.messages().at(-1)!
-  await until(() => expect(shown()).toEqual(stored()))
+  await waitUntil(() => expect(shown()).toEqual(stored()))
   app.deleteMessage(chat.id, id)
-  await until(() => expect(chat.messages.at(-1)).toMatchObject({ deleted: true }))
+  await waitUntil(() => expect(chat.messages.at(-1)).toMatchObject({ deleted: true }))
 })
 
 test('a reply to the user’s own unsent message quotes it for the other user, too', async () => {
   server.standIn.trouble({ on: POST, drop: 'before' })
-  write('a')
+  sendText('a')
   const { id, text } = app.messages().at(-1)!
   app.send(chat.id, 'b', { replyTo: { id, text, mine: true, kind: 'text' } })
-  await until(() => expect(shown()).toEqual(stored()))
+  await waitUntil(() => expect(shown()).toEqual(stored()))
   const [a, b] = chat.messages.slice(-2)
   expect(b!.reply_to).toBe(a!.id)
   expect(app.messages().at(-1)!.replyTo).toMatchObject({ id: String(a!.id), text: 'a' })
@@ -505,22 +505,22 @@ test.each([{ status: 422 }, { status: 413, body: '<html>Too large</html>' }])(
   'a message that was refused for good ($status) is shown as failed and doesn’t block the next ones',
   async (answer) => {
     server.standIn.trouble({ on: POST, ...answer })
-    write('a')
-    write('b')
-    await until(() =>
+    sendText('a')
+    sendText('b')
+    await waitUntil(() =>
       expect(shown().slice(-2)).toEqual([[String(chat.messages.at(-1)!.id), 'b', undefined], expect.arrayContaining(['a', 'failed'])]),
     )
-    online()
+    reportOnline()
     expect(posts()).toHaveLength(2)
     app.retry(chat.id, app.messages().at(-1)!.id)
-    await until(() => expect(stored().at(-1)?.[1]).toBe('a'))
+    await waitUntil(() => expect(stored().at(-1)?.[1]).toBe('a'))
   },
 )
 
 test('messages that a deleted account can’t receive are no longer unsent', async () => {
   server.standIn.trouble({ on: POST, status: 404 })
-  write('a')
-  await until(() => expect(app.messages().at(-1)).toMatchObject({ state: 'failed', refused: 'rejected' }))
+  sendText('a')
+  await waitUntil(() => expect(app.messages().at(-1)).toMatchObject({ state: 'failed', refused: 'rejected' }))
   server.standIn.world.users.delete(peer.id)
   await app.refreshThreads()
   expect([app.messages(), await app.unsentMessages.count()]).toEqual([[], 0])
@@ -532,30 +532,30 @@ const writeNamed = (text: string, extra?: Parameters<typeof app.send>[2]) => {
   app.send(chat.id, text, extra)
   return app.messages().at(-1)!.id
 }
-const arrived = (...texts: string[]) => until(() => expect(stored().map(([, text]) => text)).toEqual(['hello', ...texts]))
+const waitForArrival = (...texts: string[]) => waitUntil(() => expect(stored().map(([, text]) => text)).toEqual(['hello', ...texts]))
 const refusedOnes = () => app.messages().flatMap(({ text, refused }) => (refused ? [text] : []))
 
 test.each([{ status: 500 }, { status: 502 }, { status: 200, body: '<html>Sign in</html>' }, { status: 200, body: { data: null } }])(
   'a message that never gets a usable response ($status $body) fails once a later one has arrived',
   async (answer) => {
     server.standIn.trouble({ on: POST, saying: writeNamed('a'), times: 999, ...answer })
-    write('b')
-    await arrived('b')
-    await until(() => expect(refusedOnes()).toEqual(['a']))
+    sendText('b')
+    await waitForArrival('b')
+    await waitUntil(() => expect(refusedOnes()).toEqual(['a']))
   },
 )
 
 test('a message behind one that was tried in vain gets as many tries', async () => {
   server.standIn.trouble({ on: POST, saying: writeNamed('a'), status: 500, times: 999 })
   server.standIn.trouble({ on: POST, saying: writeNamed('b'), status: 503, times: 4 })
-  await arrived('b')
+  await waitForArrival('b')
 })
 
 test('an outage that ends between two messages makes neither of them fail', async () => {
   server.standIn.trouble({ on: POST, status: 500, times: 5 })
-  write('a')
-  write('b')
-  await until(() => expect(app.useOutbox.getState().entries).toEqual([]))
+  sendText('a')
+  sendText('b')
+  await waitUntil(() => expect(app.useOutbox.getState().entries).toEqual([]))
   expect(stored()).toHaveLength(3)
   expect(posts()).toHaveLength(7)
 })
@@ -563,12 +563,12 @@ test('an outage that ends between two messages makes neither of them fail', asyn
 test('a message that the server has stored isn’t shown as failed, even if every response is an error', async () => {
   server.standIn.realtime.silent = true
   const id = writeNamed('a')
-  say(server.standIn, chat, me, { text: 'a', client_id: id })
+  sendMessage(server.standIn, chat, me, { text: 'a', client_id: id })
   server.standIn.trouble({ on: POST, saying: id, status: 500, times: 999 })
   const refusals: string[] = []
   app.useOutbox.subscribe(({ entries }) => refusals.push(...entries.flatMap(({ refused }) => refused ?? [])))
-  write('b')
-  await until(() => expect(shown()).toEqual(stored()))
+  sendText('b')
+  await waitUntil(() => expect(shown()).toEqual(stored()))
   expect([stored().map(([, text]) => text), refusals]).toEqual([['hello', 'a', 'b'], []])
 })
 
@@ -583,14 +583,14 @@ test.each<[string, 'after' | 'before', boolean, Parameters<typeof app.send>[2]?]
   onTestFinished(() => void vi.stubGlobal('navigator', { onLine: true }))
   server.standIn.trouble({ on: POST, drop, times: 99 })
   app.send(chat.id, 'a', extra)
-  await until(() => expect(app.messages().at(-1)).toMatchObject({ state: 'failed', isUnsure }))
+  await waitUntil(() => expect(app.messages().at(-1)).toMatchObject({ state: 'failed', isUnsure }))
 })
 
 test('a photo keeps the size that the phone knows if the server sends none', async () => {
   const { src } = photo.photo
   server.standIn.world.isOdd = true
   writeNamed('photo', { photo: { src, w: 3, h: 4 } })
-  await until(() => expect(app.useOutbox.getState().entries).toEqual([]))
+  await waitUntil(() => expect(app.useOutbox.getState().entries).toEqual([]))
   server.standIn.world.isOdd = false
   expect(app.messages().at(-1)?.photo).toEqual({ src: expect.not.stringContaining('data:'), w: 3, h: 4 })
 })
@@ -598,19 +598,19 @@ test('a photo keeps the size that the phone knows if the server sends none', asy
 test('a photo that the user sends again gets new attempts: text overtakes it, the server fails once, and it arrives', async () => {
   const id = writeNamed('photo', photo)
   server.standIn.trouble({ on: POST, saying: id, status: 500, times: 999 })
-  write('a')
-  write('b')
-  await until(() => expect(refusedOnes()).toEqual(['photo']))
+  sendText('a')
+  sendText('b')
+  await waitUntil(() => expect(refusedOnes()).toEqual(['photo']))
   server.standIn.calm()
   app.FILE_TIMEOUT.ms = 0
   const letGo = server.standIn.hold(POST, { status: 503 })
   app.retry(chat.id, id)
   await letGo.reached
-  write('c')
-  await arrived('a', 'b', 'c')
+  sendText('c')
+  await waitForArrival('a', 'b', 'c')
   expect(refusedOnes()).toEqual([])
   letGo()
-  await arrived('a', 'b', 'c', 'photo')
+  await waitForArrival('a', 'b', 'c', 'photo')
 })
 
 test('text doesn’t wait again behind a failed upload, and a reply to the photo is sent once the photo is given up', async () => {
@@ -619,38 +619,38 @@ test('text doesn’t wait again behind a failed upload, and a reply to the photo
   const uploads = () => posts().filter(({ headers }) => headers['idempotency-key'] === id)
   server.standIn.trouble({ on: POST, saying: id, drop: 'before', times: 999 })
   app.send(chat.id, 'answer', { replyTo: { id, text: 'photo', mine: true, kind: 'photo' } })
-  write('a')
-  write('b')
-  await arrived('a', 'b')
-  write('c')
-  await arrived('a', 'b', 'c')
+  sendText('a')
+  sendText('b')
+  await waitForArrival('a', 'b')
+  sendText('c')
+  await waitForArrival('a', 'b', 'c')
   expect(uploads()).toHaveLength(1)
   for (const word of ['d', 'e', 'f', 'g']) {
     const before = uploads().length
-    online()
-    await until(() => expect(uploads().length).toBeGreaterThan(before))
-    write(word)
-    await until(() => expect(stored().map(([, text]) => text)).toContain(word))
+    reportOnline()
+    await waitUntil(() => expect(uploads().length).toBeGreaterThan(before))
+    sendText(word)
+    await waitUntil(() => expect(stored().map(([, text]) => text)).toContain(word))
   }
-  await until(() => expect(stored().map(([, text]) => text)).toContain('answer'))
+  await waitUntil(() => expect(stored().map(([, text]) => text)).toContain('answer'))
 })
 
 test('a withdrawn message stays withdrawn, even if the server stored it, the response was lost and the app restarted offline', async () => {
   server.standIn.realtime.silent = true
   server.standIn.trouble({ on: POST, drop: 'after', times: 5 })
-  write('a')
-  await until(() => expect(posts()).toHaveLength(5))
+  sendText('a')
+  await waitUntil(() => expect(posts()).toHaveLength(5))
   await killApp()
   server.standIn.realtime.silent = false
   for (const on of [POST, 'GET /conversations', 'GET /conversations/:id/messages'])
     server.standIn.trouble({ on, drop: 'before', times: 100 })
   app = await openApp()
-  await until(() => expect(app.useOutbox.getState().entries).toHaveLength(1))
+  await waitUntil(() => expect(app.useOutbox.getState().entries).toHaveLength(1))
   app.deleteMessage(chat.id, app.useOutbox.getState().entries[0]!.clientId)
   await killApp()
   server.standIn.calm()
   app = await openApp()
-  await until(() => expect(chat.messages.at(-1)).toMatchObject({ deleted: true }))
+  await waitUntil(() => expect(chat.messages.at(-1)).toMatchObject({ deleted: true }))
   await app.syncThread(chat.id)
   expect(shown().map(([, text]) => text)).toEqual(['hello'])
 })
@@ -666,21 +666,21 @@ test('a withdrawn message is remembered until it has been searched for, however 
 
 test('nothing is posted after another phone has ended the session, and waiting messages are sent after the next sign-in', async () => {
   server.standIn.trouble({ on: POST, status: 503, times: 9999 })
-  write('unsent')
-  await until(() => expect(posts().length).toBeGreaterThan(0))
+  sendText('unsent')
+  await waitUntil(() => expect(posts().length).toBeGreaterThan(0))
   await app.storeTokens()
-  online()
+  reportOnline()
   server.standIn.calm()
   await server.signIn({ id: me.id })
-  online()
-  await until(() => expect(stored().at(-1)?.[1]).toBe('unsent'))
+  reportOnline()
+  await waitUntil(() => expect(stored().at(-1)?.[1]).toBe('unsent'))
   expect(posts().filter(({ headers }) => !headers.authorization)).toEqual([])
 })
 
 test('edits and deletions made offline are sent later, and the text of a refused edit becomes a draft', async () => {
-  write('a')
-  write('b')
-  await until(() => expect(shown()).toEqual(stored()))
+  sendText('a')
+  sendText('b')
+  await waitUntil(() => expect(shown()).toEqual(stored()))
   const [a, b] = app.messages().slice(-2)
   server.standIn.trouble({ on: '/conversations/:id/messages/:message', drop: 'before', times: 100 })
   app.edit(chat.id, a!.id, 'c')
@@ -695,16 +695,16 @@ test('edits and deletions made offline are sent later, and the text of a refused
   const { usePendingChanges } = await import('./changes')
   expect(usePendingChanges.getState().ids).toEqual([a!.id, b!.id])
   server.standIn.calm()
-  online()
-  await until(() => expect(chat.messages.map(({ text }) => text)).toEqual(['hello', 'd', null]))
-  await until(() => expect(usePendingChanges.getState().ids).toEqual([]))
+  reportOnline()
+  await waitUntil(() => expect(chat.messages.map(({ text }) => text)).toEqual(['hello', 'd', null]))
+  await waitUntil(() => expect(usePendingChanges.getState().ids).toEqual([]))
 
   server.standIn.trouble({ on: 'PATCH /conversations/:id/messages/:message', status: 403 })
   const { draftOf, saveDraft } = await import('#/messages/draftsStore')
   saveDraft(chat.id, 'half a')
   app.edit(chat.id, a!.id, 'too late')
   expect(words()).toEqual(['hello', 'too late'])
-  await until(() => expect(words()).toEqual(['hello', 'd']))
+  await waitUntil(() => expect(words()).toEqual(['hello', 'd']))
   expect(draftOf(chat.id)).toBe('half a\ntoo late')
 })
 
@@ -715,42 +715,42 @@ test('the last tap decides the reaction', async () => {
   server.standIn.trouble({ on: REACT, delayMs: 60 })
   for (const emoji of ['love', 'fire', 'fire', 'sad']) app.react(chat.id, id, emoji)
   expect(mine()).toEqual(['sad'])
-  await until(() => expect(theirs()).toEqual(['sad']))
+  await waitUntil(() => expect(theirs()).toEqual(['sad']))
   server.standIn.trouble({ on: REACT, drop: 'after' })
   app.react(chat.id, id, 'sad')
-  await until(() => expect(theirs()).toEqual([]))
+  await waitUntil(() => expect(theirs()).toEqual([]))
   expect(mine()).toBeUndefined()
   // The request with the lost response is repeated. The next fault must not hit it.
   const { queuedKinds } = await import('#/core/net/writeQueue')
-  await until(() => expect(queuedKinds()).toEqual([]))
+  await waitUntil(() => expect(queuedKinds()).toEqual([]))
   server.standIn.trouble({ on: REACT, status: 403 })
   app.react(chat.id, id, 'love')
   expect(mine()).toEqual(['love'])
-  await until(() => expect(mine()).toBeUndefined())
+  await waitUntil(() => expect(mine()).toBeUndefined())
   // A response that doesn't name the reaction causes no further requests.
   const reactions = () => server.standIn.calls.filter(({ path }) => path.endsWith(`/${id}/react`)).length
   const before = reactions()
   server.standIn.trouble({ on: REACT, status: 200, body: { data: { id: Number(id) } } })
   app.react(chat.id, id, 'love')
-  await until(() => expect(queuedKinds()).toEqual([]))
+  await waitUntil(() => expect(queuedKinds()).toEqual([]))
   expect(reactions()).toBe(before + 1)
   expect(app.messages()[0]).toMatchObject({ mine: false, text: 'hello', reactions: [{ emoji: 'love', mine: true }] })
 })
 
 test('a page that was requested earlier undoes neither the user’s changes nor a deletion by the other user', async () => {
   const { queuedKinds } = await import('#/core/net/writeQueue')
-  const message = sayTo('secret')
-  sayTo('own', me)
-  await until(() => expect(shown()).toEqual(stored()))
+  const message = sendFromPeer('secret')
+  sendFromPeer('own', me)
+  await waitUntil(() => expect(shown()).toEqual(stored()))
   const letGo = server.standIn.hold('GET /conversations/:id/messages')
   const reading = app.syncThread(chat.id)
   await letGo.reached
-  server.standIn.realtime.tell(me, 'message.changed', { message: { ...message, deleted: true, text: null } })
-  await until(() => expect(app.messages()[1]).toMatchObject({ deleted: true }))
+  server.standIn.realtime.sendToUser(me, 'message.changed', { message: { ...message, deleted: true, text: null } })
+  await waitUntil(() => expect(app.messages()[1]).toMatchObject({ deleted: true }))
   server.standIn.realtime.silent = true
   app.react(chat.id, String(chat.messages[0]!.id), 'love')
   app.edit(chat.id, app.messages()[2]!.id, 'edited')
-  await until(() => expect(queuedKinds()).toEqual([]))
+  await waitUntil(() => expect(queuedKinds()).toEqual([]))
   letGo()
   await reading
   expect(app.messages()).toMatchObject([{ reactions: [{ emoji: 'love', mine: true }] }, { deleted: true, text: '' }, { text: 'edited' }])
@@ -761,8 +761,8 @@ test('a page shows a deletion that the phone wasn’t told of, even while an old
   const letGo = server.standIn.hold('GET /conversations/:id')
   const reading = (await import('./applyList')).refreshThread(chat.id)
   await letGo.reached
-  react(server.standIn, chat, message, peer, 'love')
-  await until(() => expect(app.messages()).toMatchObject([{ reactions: [{ emoji: 'love' }] }]))
+  toggleReaction(server.standIn, chat, message, peer, 'love')
+  await waitUntil(() => expect(app.messages()).toMatchObject([{ reactions: [{ emoji: 'love' }] }]))
   Object.assign(message, { deleted: true, text: null, reactions: [] })
   await app.syncThread(chat.id)
   expect(app.messages()).toMatchObject([{ deleted: true, text: '' }])
@@ -773,13 +773,13 @@ test('a page shows a deletion that the phone wasn’t told of, even while an old
 test('in a channel, a reaction can be taken back even if the server sends only the counts', async () => {
   const { queuedKinds } = await import('#/core/net/writeQueue')
   const channel = openChat(server.standIn.world, 'channel', [peer, me])
-  const post = say(server.standIn, channel, peer, { text: 'news' })
+  const post = sendMessage(server.standIn, channel, peer, { text: 'news' })
   // The server remembers the reaction, but its responses lack it.
   Object.defineProperty(post, 'my_reaction', { value: null, writable: true, enumerable: false })
   expect(await app.ensureThread(channel.id)).toBe(true)
   for (const counts of [[{ emoji: 'love', count: 1 }], []]) {
     app.react(channel.id, String(post.id), 'love')
-    await until(() => expect([post.reactions_summary, queuedKinds()]).toEqual([counts, []]))
+    await waitUntil(() => expect([post.reactions_summary, queuedKinds()]).toEqual([counts, []]))
   }
 })
 
@@ -795,17 +795,17 @@ test.each<[string, { first?: string; isLost?: true; elsewhere?: string; last?: s
   const { standIn } = server
   const message = chat.messages[0]!
   const mine = () => (app.messages()[0]?.reactions ?? []).map(({ emoji }) => emoji)
-  const chooseElsewhere = (emoji: string) => react(standIn, chat, message, me, emoji)
+  const reactOnOtherPhone = (emoji: string) => toggleReaction(standIn, chat, message, me, emoji)
   if (first) {
-    chooseElsewhere(first)
-    await until(() => expect(mine()).toEqual([first]))
+    reactOnOtherPhone(first)
+    await waitUntil(() => expect(mine()).toEqual([first]))
   }
   standIn.realtime.silent = true
   const before = message.reactions
   standIn.trouble(isLost ? { on: REACT, drop: 'after' } : { on: 'GET /conversations/:id/messages', drop: 'before', times: 100 })
   app.react(chat.id, String(message.id), 'love')
-  if (isLost) await until(() => expect(message.reactions).not.toBe(before))
-  if (elsewhere) chooseElsewhere(elsewhere)
+  if (isLost) await waitUntil(() => expect(message.reactions).not.toBe(before))
+  if (elsewhere) reactOnOtherPhone(elsewhere)
   standIn.realtime.silent = false
   if (!isLost) {
     await killApp()
@@ -813,7 +813,7 @@ test.each<[string, { first?: string; isLost?: true; elsewhere?: string; last?: s
   }
   standIn.calm()
   const { queuedKinds, sendQueuedWrites } = await import('#/core/net/writeQueue')
-  await until(async () => {
+  await waitUntil(async () => {
     await sendQueuedWrites()
     expect(queuedKinds()).toEqual([])
   })
@@ -826,14 +826,14 @@ test('a conversation that was read on another phone is read here too, and a new 
   const thread = () => app.useMessages.getState().threads.find(({ id }) => id === chat.id)
   expect(thread()?.unread).toBe(1)
   markRead(server.standIn, chat, me)
-  await until(() => expect(thread()?.unread).toBe(0))
+  await waitUntil(() => expect(thread()?.unread).toBe(0))
   app.useMessages.getState().toggleArchive(chat.id)
-  say(server.standIn, chat, peer, { text: 'still there?' })
-  await until(() => expect(thread()).toMatchObject({ unread: 1, archived: false }))
+  sendMessage(server.standIn, chat, peer, { text: 'still there?' })
+  await waitUntil(() => expect(thread()).toMatchObject({ unread: 1, archived: false }))
   // The other phone has read that too, but doesn't have the user's own answer yet.
   const { id } = chat.messages.at(-1)!
-  say(server.standIn, chat, me, { text: 'yes' })
-  await until(() => expect(app.messages().at(-1)).toMatchObject({ text: 'yes', mine: true }))
+  sendMessage(server.standIn, chat, me, { text: 'yes' })
+  await waitUntil(() => expect(app.messages().at(-1)).toMatchObject({ text: 'yes', mine: true }))
   markRead(server.standIn, chat, me, id)
-  await until(() => expect(thread()?.unread).toBe(0))
+  await waitUntil(() => expect(thread()?.unread).toBe(0))
 })

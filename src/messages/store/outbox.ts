@@ -8,9 +8,9 @@ import { findLost, isInFlight, removeEntries, restartQueue, resumeQueue, unsentM
 import { rememberWithdrawn, unsoughtMessages } from './withdrawn'
 
 let count = 0
-const base36 = (value: number) => value.toString(36)
+const toBase36 = (value: number) => value.toString(36)
 /** The id of a message until the server assigns one, and the idempotency key of every attempt to send it. */
-export const newClientId = (): string => `me-${base36(serverNow())}-${base36(++count)}-${Math.random().toString(36).slice(2, 6)}`
+export const newClientId = (): string => `me-${toBase36(serverNow())}-${toBase36(++count)}-${Math.random().toString(36).slice(2, 6)}`
 
 /** Queues a message behind those written before it. */
 export function queueMessage(threadId: number, body: string, extra: SendExtra): void {
@@ -24,10 +24,10 @@ export function queueMessage(threadId: number, body: string, extra: SendExtra): 
 /** Sends a message again for the user, in order with all others that the same limit has held up. */
 export function resendMessage(threadId: number, clientId: string): void {
   const refused = entryOf(clientId)?.refused
-  const goesAlong = (entry: OutboxEntry) =>
+  const isResentToo = (entry: OutboxEntry) =>
     refused && entry.threadId === threadId && (refused === 'rejected' ? entry.clientId === clientId : entry.refused === refused)
   const anew = { refused: undefined, until: undefined, tries: undefined, isBroken: undefined, isOvertaken: undefined, isUnsure: undefined }
-  changeEntries(goesAlong, anew)
+  changeEntries(isResentToo, anew)
   restartQueue(threadId)
 }
 
@@ -46,7 +46,7 @@ function restartQueues(): void {
 /** Withdrawn messages may have arrived anyway, and are deleted then. */
 function deleteWithdrawn(): void {
   const sought = unsoughtMessages().filter((one) => !isInFlight(one))
-  for (const threadId of new Set(sought.map((one) => one.threadId))) void findLost.afresh(threadId)
+  for (const threadId of new Set(sought.map((one) => one.threadId))) void findLost.runAgain(threadId)
 }
 
 /** Sends all unsent messages, and looks for withdrawn ones that have arrived. */

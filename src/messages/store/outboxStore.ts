@@ -134,8 +134,8 @@ useOutbox.subscribe(({ entries }, { entries: before }) => {
   if (isFull) removeText(KEY)
   for (const entry of entries)
     if (inDatabase().has(entry.clientId) ? hasChanged(entry, before) : isFull || hasOwnFile(entry)) void saveInDatabase(entry)
-  const left = new Set(entries.map(({ clientId }) => clientId))
-  for (const { clientId } of before) if (!left.has(clientId) && inDatabase().delete(clientId)) void deleteUnsentMessage(clientId)
+  const remainingIds = new Set(entries.map(({ clientId }) => clientId))
+  for (const { clientId } of before) if (!remainingIds.has(clientId) && inDatabase().delete(clientId)) void deleteUnsentMessage(clientId)
 })
 
 /** Returns the file behind the address of a recording or picture. */

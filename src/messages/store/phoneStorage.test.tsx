@@ -21,11 +21,11 @@ vi.mock('#/core/session/restartApp', () => ({ restartApp }))
 
 const { post, signIn, script } = claimStandIn()
 /** Waits, because a busy machine may be slow. */
-const until = <Value,>(check: () => Value | Promise<Value>) => vi.waitFor(check)
+const waitUntil = <Value,>(check: () => Value | Promise<Value>) => vi.waitFor(check)
 const messages = () => useMessages.getState().threads[0]?.messages ?? []
 /** Waits until the list has been read to its end and stored. */
 const isListStored = () =>
-  until(async () => {
+  waitUntil(async () => {
     await flushChatCache()
     expect((await readChatCache(chatUserId())).list).toMatchObject({ readAt: expect.any(Number), left: null })
   })
@@ -76,7 +76,7 @@ test('an unsent recording survives a restart, and is removed from the phone once
   await script('trouble', { on: 'POST /conversations/:id/messages', status: 503, times: 100 })
   useMessages.getState().send(id!, '', { voice })
   const kept = () => loadUnsentMessages(storedOwner()!)
-  await until(async () => expect(await kept()).toHaveLength(1))
+  await waitUntil(async () => expect(await kept()).toHaveLength(1))
   // As the next start finds it: from another run, and only in the database.
   const clientId = newClientId()
   const [first] = await kept()
@@ -86,13 +86,13 @@ test('an unsent recording survives a restart, and is removed from the phone once
   await script('calm')
   dispatchEvent(new Event('online'))
   const thread = () => useMessages.getState().threads.find((one) => one.id === id)!
-  await until(() =>
+  await waitUntil(() =>
     expect(thread().messages.map(({ state, voice }) => [state, voice?.src.startsWith('blob:')])).toEqual([
       [undefined, false],
       [undefined, false],
     ]),
   )
-  await until(async () => expect(await kept()).toEqual([]))
+  await waitUntil(async () => expect(await kept()).toEqual([]))
   await flushChatCache()
   expect((await readChatCache(chatUserId())).threads.find((one) => one.id === id)?.messages).toHaveLength(2)
 })
@@ -105,13 +105,13 @@ test('a recording that didn’t fit into the phone’s storage is stored once th
     throw new DOMException('full', 'QuotaExceededError')
   })
   useMessages.getState().send(id!, '', { voice })
-  await until(() => expect(put.mock.calls.map(([value]) => value)).toContainEqual(expect.objectContaining({ file: recording })))
+  await waitUntil(() => expect(put.mock.calls.map(([value]) => value)).toContainEqual(expect.objectContaining({ file: recording })))
   put.mockRestore()
   dispatchEvent(new Event('online'))
-  await until(async () => expect(await loadUnsentMessages(storedOwner()!)).toMatchObject([{ file: { size: 10 } }]))
+  await waitUntil(async () => expect(await loadUnsentMessages(storedOwner()!)).toMatchObject([{ file: { size: 10 } }]))
   await script('calm')
   dispatchEvent(new Event('online'))
-  await until(async () => expect([useOutbox.getState().entries, await loadUnsentMessages(storedOwner()!)]).toEqual([[], []]))
+  await waitUntil(async () => expect([useOutbox.getState().entries, await loadUnsentMessages(storedOwner()!)]).toEqual([[], []]))
 })
 
 test('a photo that was refused for good is stored as refused, until the user sends it again', async () => {
@@ -121,16 +121,16 @@ test('a photo that was refused for good is stored as refused, until the user sen
   const src = URL.createObjectURL(new Blob(['0123456789'], { type: 'image/jpeg' }))
   useMessages.getState().send(id!, '', { photo: { src, w: 4, h: 3 } })
   const refused = () => useOutbox.getState().entries.map((entry) => entry.refused)
-  await until(() => expect(refused()).toEqual(['rejected']))
-  await until(async () =>
+  await waitUntil(() => expect(refused()).toEqual(['rejected']))
+  await waitUntil(async () =>
     expect(await loadUnsentMessages(storedOwner()!)).toMatchObject([{ letter: { refused: 'rejected' }, file: { size: 10 } }]),
   )
   useMessages.getState().retry(id!, useOutbox.getState().entries[0]!.clientId)
-  await until(async () => expect([refused(), await loadUnsentMessages(storedOwner()!)]).toEqual([[], []]))
+  await waitUntil(async () => expect([refused(), await loadUnsentMessages(storedOwner()!)]).toEqual([[], []]))
 })
 
 test('once a list was read to its end, later pages are requested only if something is new', async () => {
-  const friends = await Promise.all(Array.from({ length: 60 }, enter))
+  const friends = await Promise.all(Array.from({ length: 60 }, createWriter))
   const [first] = friends
   for (const write of friends) await write('hi')
   const sent = vi.spyOn(window, 'fetch')
@@ -142,8 +142,8 @@ test('once a list was read to its end, later pages are requested only if somethi
   }
   const whole = count()
   await hydrateThreads(chatUserId())
-  await until(() => expect(whole()).toBe(1))
-  await until(() => expect(useMessages.getState().threads.length).toBeGreaterThanOrEqual(60))
+  await waitUntil(() => expect(whole()).toBe(1))
+  await waitUntil(() => expect(useMessages.getState().threads.length).toBeGreaterThanOrEqual(60))
   await isListStored()
   const quiet = count()
   await hydrateThreads(chatUserId())
@@ -151,7 +151,7 @@ test('once a list was read to its end, later pages are requested only if somethi
   expect(quiet()).toBe(0)
   const news = count()
   await hydrateThreads(chatUserId())
-  await until(() => expect(news()).toBe(1))
+  await waitUntil(() => expect(news()).toBe(1))
 })
 
 test('an interrupted reading of a long list continues where it stopped', async () => {
@@ -161,7 +161,7 @@ test('an interrupted reading of a long list continues where it stopped', async (
   // As after a short session: the last page is missing.
   const missing = next.rows.map(({ id }) => id)
   const foundIn = (threads: readonly { id: number }[]) => missing.filter((id) => threads.some((thread) => thread.id === id))
-  const left = await until(async () => {
+  const left = await waitUntil(async () => {
     // The app may still be storing what it has read before.
     await flushChatCache()
     await writeChatCache(chatUserId(), [], missing, { readAt: null, left: [place!] })
@@ -172,19 +172,19 @@ test('an interrupted reading of a long list continues where it stopped', async (
   useMessages.setState({ threads: left.threads })
   startCacheWriter(chatUserId(), left.threads, left.list)
   await hydrateThreads(chatUserId())
-  await until(() => expect(foundIn(useMessages.getState().threads)).toEqual(missing))
+  await waitUntil(() => expect(foundIn(useMessages.getState().threads)).toEqual(missing))
   await isListStored()
 })
 
 /** Creates another user. Returns a function that writes to the signed-in one. */
-async function enter(): Promise<(text: string) => Promise<unknown>> {
+async function createWriter(): Promise<(text: string) => Promise<unknown>> {
   const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
-  const say = async (path: string, body: object) => {
+  const postJson = async (path: string, body: object) => {
     const headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' }
     return (await fetch(buildSettings.apiRoot + path, { method: 'POST', headers, body: JSON.stringify(body) })).json()
   }
-  const { data } = await say(`/conversations/with/${chatUserId()}`, {})
-  return (text) => say(`/conversations/${data.id}/messages`, { kind: 'text', text })
+  const { data } = await postJson(`/conversations/with/${chatUserId()}`, {})
+  return (text) => postJson(`/conversations/${data.id}/messages`, { kind: 'text', text })
 }
 
 /** Creates another user and returns their id. */

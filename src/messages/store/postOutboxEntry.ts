@@ -7,7 +7,7 @@ import { fileOf, type OutboxEntry } from './outboxStore'
 /** The recording or picture is no longer on the phone, so a retry can't help. */
 class FileGone extends Error {}
 
-async function attachment(file: { src: string; blob?: Blob }): Promise<Blob> {
+async function readAttachment(file: { src: string; blob?: Blob }): Promise<Blob> {
   try {
     return await fileOf(file)
   } catch (error) {
@@ -22,9 +22,9 @@ export async function postOutboxEntry(entry: OutboxEntry): Promise<ApiMessage> {
   const { voice, photo, post, sticker, game } = extra
   if (voice) {
     const payload = { duration: Math.round(voice.duration), peaks: voice.peaks.map((peak) => Math.round(peak * 100)) }
-    return postMultipartMessage(entry, { kind: 'voice', file: await attachment(voice), payload })
+    return postMultipartMessage(entry, { kind: 'voice', file: await readAttachment(voice), payload })
   }
-  if (photo) return postMultipartMessage(entry, { kind: 'photo', file: await attachment(photo), text: body })
+  if (photo) return postMultipartMessage(entry, { kind: 'photo', file: await readAttachment(photo), text: body })
   if (post) return postMultipartMessage(entry, { kind: 'post', payload: { post_id: post.id }, text: body })
   if (sticker?.code) return postStickerMessage(entry, sticker.set ?? 'noto', sticker.code)
   if (game) return postGameMessage(entry, game)

@@ -3,30 +3,30 @@ import { acceptPage } from './acceptMessages'
 import { addThread } from './applyList'
 import { fetchConversation, fetchMessagesPage } from './chatApi'
 import { chatUserId } from './chatUserId'
-import { currentConnection, isReadSince, isWhole, noteWhole } from './continuity'
+import { currentConnection, hasEveryMessage, isReadSince, noteFullyRead } from './continuity'
 import { loadQuoted } from './loadQuoted'
 import { correctUnread, mergePage, newestServerId, oldestServerId, prependOlder, renewOlder } from './merge'
-import { changeThread, threadOf } from './threads'
+import { changeThread, threadById } from './threads'
 
-const messagesOf = (id: number) => threadOf(id)?.messages ?? []
+const messagesOf = (id: number) => threadById(id)?.messages ?? []
 
 const fetchPage = (id: number, options?: Parameters<typeof fetchMessagesPage>[3]) =>
-  fetchMessagesPage(id, chatUserId(), threadOf(id)?.theirReadUpTo ?? null, options)
+  fetchMessagesPage(id, chatUserId(), threadById(id)?.theirReadUpTo ?? null, options)
 
 /** A request from before a disconnect may miss later messages, so requests are shared only within one connection. */
 const readNewest = dedupe(async (id: number, connection: number): Promise<boolean> => {
-  if (!threadOf(id) || chatUserId() < 0) return false
+  if (!threadById(id) || chatUserId() < 0) return false
   const newestAsked = newestServerId(messagesOf(id))
   const isFirst = !isReadSince(id)
   try {
     const page = acceptPage(id, await fetchPage(id))
-    noteWhole(id, connection)
+    noteFullyRead(id, connection)
     changeThread(id, (thread) => {
       const known = new Set(thread.messages.flatMap((message) => (message.deleted ? message.id : [])))
-      return correctUnread(mergePage(thread, page, { newestAsked, isWhole: isWhole(id) }), (message) => !known.has(message.id))
+      return correctUnread(mergePage(thread, page, { newestAsked, isWhole: hasEveryMessage(id) }), (message) => !known.has(message.id))
     })
     // If that fails, the next call tries again.
-    if (isFirst) void rereadOlder(id, oldestServerId(page.messages)).catch(() => noteWhole(id, -1))
+    if (isFirst) void rereadOlder(id, oldestServerId(page.messages)).catch(() => noteFullyRead(id, -1))
     return true
   } catch (error) {
     console.warn('[chat] page did not load —', id, error)
@@ -61,7 +61,7 @@ const goingBack = new Set<number>()
  * they are shown.
  */
 export async function loadOlder(id: number, beforeShown = () => {}): Promise<boolean> {
-  const thread = threadOf(id)
+  const thread = threadById(id)
   const oldest = oldestServerId(messagesOf(id))
   if (!thread || chatUserId() < 0 || goingBack.has(id) || thread.older === null || !oldest) return false
   goingBack.add(id)
@@ -82,7 +82,7 @@ export async function loadOlder(id: number, beforeShown = () => {}): Promise<boo
 }
 
 /** Looks for a conversation on the phone and on the server. False: it doesn't exist. Throws if there is no response. */
-export const findThread = async (id: number): Promise<boolean> => !!threadOf(id) || fetchThread(id)
+export const findThread = async (id: number): Promise<boolean> => !!threadById(id) || fetchThread(id)
 /** Makes sure that a conversation is loaded. Returns false if that isn't possible. */
 export const ensureThread = (id: number): Promise<boolean> => findThread(id).catch(() => false)
 
@@ -91,7 +91,7 @@ const fetchThread = dedupe(async (id: number): Promise<boolean> => {
   const connection = currentConnection()
   const thread = await fetchConversation(id, chatUserId())
   if (!thread) return false
-  noteWhole(id, connection)
+  noteFullyRead(id, connection)
   addThread(thread)
   return true
 })

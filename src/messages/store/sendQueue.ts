@@ -1,6 +1,6 @@
 import { serverNow } from '#/core/clock/serverClock'
 import { ApiError } from '#/core/net/apiClient'
-import { countAttempt, hasResponse, MAX_ATTEMPTS, timesPutBack } from '#/core/net/attempts'
+import { countAttempt, countPostponements, hasResponse, MAX_ATTEMPTS } from '#/core/net/attempts'
 import { dedupe } from '#/core/net/dedupe'
 import { mayHaveSucceeded } from '#/core/net/failure'
 import { currentAccountId } from '#/core/session/sessionStore'
@@ -66,13 +66,13 @@ function nextOf(threadId: number): OutboxEntry | undefined {
   /** Files are sent one at a time. A reply waits until the quoted message has an id, unless that may never get one. */
   const mustWait = (entry: OutboxEntry) =>
     waiting.some((other) =>
-      other.clientId === entry.extra.replyTo?.id ? !timesPutBack(other.tries) : isInFlight(other) && hasFile(other) && hasFile(entry),
+      other.clientId === entry.extra.replyTo?.id ? !countPostponements(other.tries) : isInFlight(other) && hasFile(other) && hasFile(entry),
     )
   return waiting.find((entry) => !progressOf(entry) && !mustWait(entry))
 }
 
-const isGoing = (threadId: number) => entriesOf(threadId).some(isInFlight)
-const setGoing = (threadId: number, goes: boolean) =>
+const isSending = (threadId: number) => entriesOf(threadId).some(isInFlight)
+const setSending = (threadId: number, goes: boolean) =>
   useOutbox.setState((state) => {
     const others = state.going.filter((id) => id !== threadId)
     return goes === others.length < state.going.length ? state : { going: goes ? [...others, threadId] : others }
@@ -89,20 +89,20 @@ async function sendNext(threadId: number): Promise<void> {
   const queue = queueOf(threadId)
   clearTimeout(queue.timer)
   // Another phone has ended the session. Waiting messages are sent after the next sign-in.
-  if (!currentAccountId()) return setGoing(threadId, false)
-  setGoing(threadId, isGoing(threadId) || nextOf(threadId) !== undefined)
+  if (!currentAccountId()) return setSending(threadId, false)
+  setSending(threadId, isSending(threadId) || nextOf(threadId) !== undefined)
   await unsentMessagesRestored()
   const states = entriesOf(threadId).map(progressOf)
   if (states.includes('sending')) return
   const next = nextOf(threadId)
   if (!next) return states.includes('postponed') ? endRound(threadId) : undefined
 
-  const letOthersPass = () => {
+  const sendOthersMeanwhile = () => {
     progress().set(next.clientId, 'uploading')
     void sendNext(threadId)
   }
   progress().set(next.clientId, 'sending')
-  const timer = hasFile(next) ? setTimeout(letOthersPass, FILE_TIMEOUT.ms) : undefined
+  const timer = hasFile(next) ? setTimeout(sendOthersMeanwhile, FILE_TIMEOUT.ms) : undefined
   const result = await postOutboxEntry(next).then(
     (message) => ({ message }),
     (error: unknown) => ({ error }),
@@ -120,7 +120,7 @@ function handleFailure({ clientId, threadId }: OutboxEntry): void {
   // Its echo arrived first, or the user withdrew it. The next message is already being sent.
   if (!entry) return
   // Only a message whose tries are used up lets the others go first, or a file, which may fail where other messages get through.
-  if (timesPutBack(entry.tries) || hasFile(entry)) {
+  if (countPostponements(entry.tries) || hasFile(entry)) {
     progress().set(clientId, 'postponed')
     // The next message gets its own rounds.
     if (entry.tries === MAX_ATTEMPTS && nextOf(threadId)) queueOf(threadId).failedRounds = 0
@@ -139,7 +139,7 @@ function endRound(threadId: number): void {
   clearTimeout(queue.timer)
   const wait = RETRY_AFTER_MS[queue.failedRounds++]
   if (wait !== undefined && navigator.onLine !== false) queue.timer = setTimeout(startRound, wait, threadId)
-  setGoing(threadId, isGoing(threadId))
+  setSending(threadId, isSending(threadId))
 }
 
 function startRound(threadId: number): void {
@@ -162,7 +162,7 @@ function noteStored({ clientId, threadId }: OutboxEntry, stored: ApiMessage): vo
 function noteError({ clientId, threadId }: OutboxEntry, error: unknown): boolean {
   const refused = refusalOf(error)
   if (refused) noteRefusal(clientId, refused, error)
-  else if (wasWithdrawn(clientId)) void findLost.afresh(threadId)
+  else if (wasWithdrawn(clientId)) void findLost.runAgain(threadId)
   else noteFailure(clientId, error)
   return refused !== null
 }
@@ -176,12 +176,12 @@ function noteFailure(clientId: string, error: unknown): void {
   const isCounted = tries > (entry.tries ?? 0)
   const isUnsure = entry.isUnsure || mayHaveSucceeded(error)
   changeEntry(clientId, { shownAs: undefined, tries, isBroken: !isCounted && !hasResponse(error), isUnsure })
-  if (isCounted && entry.isOvertaken && timesPutBack(tries)) void giveUp(entry)
+  if (isCounted && entry.isOvertaken && countPostponements(tries)) void markFailed(entry)
 }
 
 /** Marks a message as failed, unless it has arrived and only the responses were lost. */
-async function giveUp({ clientId, threadId }: OutboxEntry): Promise<void> {
-  if (await findLost.afresh(threadId)) changeEntry(clientId, { refused: 'rejected', shownAs: undefined })
+async function markFailed({ clientId, threadId }: OutboxEntry): Promise<void> {
+  if (await findLost.runAgain(threadId)) changeEntry(clientId, { refused: 'rejected', shownAs: undefined })
 }
 
 function noteRefusal(clientId: string, refused: Refusal, error: unknown): void {
@@ -226,9 +226,9 @@ function noteOvertaken(entry: OutboxEntry): void {
   const tries = (entry.tries ?? 0) + Number(isBroken ?? false)
   if (!tries) return
   changeEntry(clientId, { tries, isBroken: false, isOvertaken: true })
-  if (!timesPutBack(tries)) return
+  if (!countPostponements(tries)) return
   if (!isOvertaken) progress().delete(clientId)
-  else if (isBroken) void giveUp(entry)
+  else if (isBroken) void markFailed(entry)
 }
 
 /** Shows one of the user's messages as the server has stored it, in place of the waiting one. */
@@ -240,14 +240,14 @@ function showStored(threadId: number, message: ChatMessage): void {
   noteArrived([message])
 }
 
-const unsoughtIn = (threadId: number) => unsoughtMessages().filter((one) => one.threadId === threadId && !isInFlight(one))
+const unsoughtMessagesIn = (threadId: number) => unsoughtMessages().filter((one) => one.threadId === threadId && !isInFlight(one))
 
 /**
  * Looks among the newest messages on the server for those whose responses were lost. Withdrawn ones are deleted there. Returns false
  * without a response.
  */
 export const findLost = dedupe(async (threadId: number): Promise<boolean> => {
-  const sought = unsoughtIn(threadId)
+  const sought = unsoughtMessagesIn(threadId)
   try {
     const { messages } = await fetchMessagesPage(threadId, chatUserId(), null, { limit: 100 })
     for (const message of messages) if (!deleteIfWithdrawn(threadId, message)) showStored(threadId, message)

@@ -16,7 +16,7 @@ import { retryOutbox } from './outbox'
 import { useOutbox } from './outboxStore'
 import { ensureThread, syncThread } from './readMessages'
 import { unsentMessagesRestored } from './sendQueue'
-import { keepThread, threadOf } from './threads'
+import { keepThread, threadById } from './threads'
 
 let primed: { userId: number; done: Promise<void> } | null = null
 
@@ -34,14 +34,14 @@ async function showCached(userId: number): Promise<void> {
     const byId = new Map(threads.map((thread) => [thread.id, thread]))
     // A notification may have opened a conversation before the others were read.
     const { threads: here } = useMessages.getState()
-    const merged = here.map((thread) => withCached(thread, byId.get(thread.id)))
+    const merged = here.map((thread) => mergeCached(thread, byId.get(thread.id)))
     for (const { id } of here) byId.delete(id)
     useMessages.setState({ threads: [...merged, ...byId.values()], inbox: 'ready' })
   }
   startCacheWriter(userId, threads, list)
 }
 
-function withCached(thread: ChatThread, cached: ChatThread | undefined): ChatThread {
+function mergeCached(thread: ChatThread, cached: ChatThread | undefined): ChatThread {
   if (!cached) return thread
   const { skin = cached.skin, pattern = cached.pattern, pinnedId = cached.pinnedId, skipped = cached.skipped } = thread
   const { messages, older, wholeUpTo } = thread.messages.length ? thread : cached
@@ -55,7 +55,7 @@ const memory = perUserMemory(() => ({
   listedAt: Number.NEGATIVE_INFINITY,
 }))
 
-async function countReading(read: () => Promise<void>): Promise<void> {
+async function whileReading(read: () => Promise<void>): Promise<void> {
   const state = memory()
   state.reading++
   // The list isn't applied before the stored conversations are shown.
@@ -74,7 +74,7 @@ function showList(list: ConversationList): boolean {
 
 /** Loads the inbox, first from this phone, then from the server. Never fails. */
 export async function hydrateThreads(userId: number): Promise<void> {
-  if (userId === chatUserId() && userId > 0) await countReading(() => readInbox(userId))
+  if (userId === chatUserId() && userId > 0) await whileReading(() => readInbox(userId))
 }
 
 async function readInbox(userId: number): Promise<void> {
@@ -92,7 +92,7 @@ async function readInbox(userId: number): Promise<void> {
   for (const { threadId } of useOutbox.getState().entries) void ensureThread(threadId)
   void retryOutbox()
   prefetchChanged()
-  if (isNew || !isListKnown()) void readRest(list)
+  if (isNew || !isListKnown()) void loadOtherPages(list)
 }
 
 /** Ends the loading state on a start that never loads the inbox. An earlier attempt to start may have failed. */
@@ -104,12 +104,12 @@ export function endInboxWait(inbox: 'ready' | 'failed'): void {
 export const refreshThreads = async (): Promise<void> => hydrateThreads(chatUserId())
 
 /** Loads the other pages after the first one, so that users with many conversations see the newest ones early. */
-async function readRest({ more }: ConversationList): Promise<void> {
+async function loadOtherPages({ more }: ConversationList): Promise<void> {
   const isKnown = isListKnown()
   const left = listMark()?.left
   try {
-    if (isKnown || left) await readNews(more)
-    if (!isKnown) await readToEnd(left ?? more)
+    if (isKnown || left) await loadChangedPages(more)
+    if (!isKnown) await loadAllPages(left ?? more)
   } catch (error) {
     // The server refuses the stored position, so reading starts over. After any other error, the next start continues from there.
     if (isRefusal(error)) noteListLeft(null)
@@ -117,15 +117,15 @@ async function readRest({ more }: ConversationList): Promise<void> {
 }
 
 /** Reads the following pages for as long as they bring something new. */
-async function readNews(places: readonly ListPlace[]): Promise<void> {
+async function loadChangedPages(places: readonly ListPlace[]): Promise<void> {
   for (const place of places) {
     const list = await listMore(place)
-    if (showList(list)) await readNews(list.more)
+    if (showList(list)) await loadChangedPages(list.more)
   }
 }
 
 /** Stores its progress, because a long list takes longer than many sessions. */
-async function readToEnd(places: readonly ListPlace[]): Promise<void> {
+async function loadAllPages(places: readonly ListPlace[]): Promise<void> {
   let left = [...places]
   noteListLeft(left)
   while (left.length) {
@@ -172,16 +172,16 @@ export const renewThreads = (): void => {
 
 let openId: number | null = null
 /** Keeps the conversation on the screen up to date. Returns a function that ends this. */
-export function keepFresh(id: number): () => void {
+export function keepThreadFresh(id: number): () => void {
   openId = id
   const release = keepThread(id)
   noteMatchesSeen([id])
-  const thread = threadOf(id)
+  const thread = threadById(id)
   if (thread && !lastOf(thread, true)) noteMatchOpened(id)
-  const renew = () => void (memory().listedAt > 0 && refreshThread(id))
+  const refreshOpenThread = () => void (memory().listedAt > 0 && refreshThread(id))
   // A conversation far down the list may have been muted on another phone.
-  if (!isListed(id) || isListStale()) renew()
-  const timer = setInterval(() => document.hidden || renew(), STALE_MS)
+  if (!isListed(id) || isListStale()) refreshOpenThread()
+  const timer = setInterval(() => document.hidden || refreshOpenThread(), STALE_MS)
   return () => {
     clearInterval(timer)
     release()
@@ -196,10 +196,10 @@ let catchUpTimer: ReturnType<typeof setTimeout> | undefined
 export function catchUp(delay = 250): void {
   if (chatUserId() < 0) return
   clearTimeout(catchUpTimer)
-  catchUpTimer = setTimeout(readAgain, delay)
+  catchUpTimer = setTimeout(refreshShown, delay)
 }
 
-async function readAgain(): Promise<void> {
+async function refreshShown(): Promise<void> {
   if (isInBackground()) {
     const stop = onForeground(() => {
       stop()
@@ -213,7 +213,7 @@ async function readAgain(): Promise<void> {
   const pause = reading ? LIST_PAUSE_MS : listedAt + LIST_PAUSE_MS - performance.now()
   if (pause > 0) return catchUp(pause)
   if (listedAt < 0) return refreshThreads()
-  await countReading(async () => {
+  await whileReading(async () => {
     const list = await listConversations(false).catch(() => null)
     if (list) showList(list)
     await open
@@ -224,6 +224,6 @@ async function readAgain(): Promise<void> {
 /** Loads the new messages of a conversation, if there are any. Checking for them is cheap. */
 export async function fetchNewMessages(id: number): Promise<void> {
   const isTold = await refreshThread(id)
-  const { last, messages = [] } = threadOf(id) ?? {}
+  const { last, messages = [] } = threadById(id) ?? {}
   if (!isTold || Number(last?.id ?? 0) > newestServerId(messages)) await syncThread(id)
 }

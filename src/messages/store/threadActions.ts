@@ -7,7 +7,7 @@ import { hasUnseen, newestIn, newestServerId, serverId } from './merge'
 import { withdrawThreadMessages } from './outbox'
 import type { ThreadActions } from './state'
 import { markRead, queueThreadChange, queueThreadDeletion } from './threadChanges'
-import { changeThread, changeThreads, threadOf, useThreads } from './threads'
+import { changeThread, changeThreads, threadById, useThreads } from './threads'
 
 let lines = 0
 const systemLine = (event: SystemLine['event']): ChatMessage => ({
@@ -41,7 +41,7 @@ const readMany: ThreadActions['readMany'] = (ids) => {
 }
 
 const read: ThreadActions['read'] = (id, until = Number.POSITIVE_INFINITY) => {
-  const { last, messages } = threadOf(id) ?? { messages: [] }
+  const { last, messages } = threadById(id) ?? { messages: [] }
   const isLater = ({ mine, at }: Pick<ChatMessage, 'mine' | 'at'>) => !mine && at > until
   const later = messages.filter((message) => isLater(message) && serverId(message))
   if (!later.length && !(last && isLater(last))) return readMany([id])
@@ -64,7 +64,7 @@ const archiveMany: ThreadActions['archiveMany'] = (ids, archived) => {
 
 const clearMany: ThreadActions['clearMany'] = (ids) => {
   for (const id of ids) {
-    const thread = threadOf(id)
+    const thread = threadById(id)
     // The next message begins a new conversation.
     if (thread?.muted) queueThreadChange({ id, what: 'muted', on: false })
     withdrawThreadMessages(id)
@@ -88,23 +88,23 @@ export const threadActions: ThreadActions = {
     changeWithLine(id, 'connected', { request: false, connected: true })
   },
   block: (id) => {
-    const thread = threadOf(id)
+    const thread = threadById(id)
     if (!thread) return
     useBlocksStore.getState().block(thread.person.id)
     changeWithLine(id, 'blocked', { unread: 0, request: false })
   },
   unblock: (id) => {
-    const thread = threadOf(id)
+    const thread = threadById(id)
     if (!thread) return
     useBlocksStore.getState().unblock(thread.person.id)
     changeWithLine(id, 'unblocked', {})
   },
   toggleMute: (id) => {
-    const thread = threadOf(id)
+    const thread = threadById(id)
     if (thread) muteMany([id], !thread.muted)
   },
   toggleArchive: (id) => {
-    const thread = threadOf(id)
+    const thread = threadById(id)
     if (thread) archiveMany([id], !thread.archived)
   },
   setSkin: (id, skin) => changeFields([id], () => ({ skin })),

@@ -9,7 +9,7 @@ import { fetchMessagesPage } from './chatApi'
 import { chatUserId } from './chatUserId'
 import { deletedUpTo, noteDeletedUpTo } from './deletedThreads'
 import { serverId } from './merge'
-import { changeThread, keepThread, threadOf } from './threads'
+import { changeThread, keepThread, threadById } from './threads'
 import { deleteIfWithdrawn } from './withdrawn'
 
 type Choice = 'muted' | 'archived' | 'deleted'
@@ -44,12 +44,13 @@ const threadChanges = queuedWrite<ThreadChange>('thread.wish', {
 
 /** Messages that arrived while the deletion was being sent were deleted with the rest. Those that this phone has received stay here. */
 async function keepReceived(id: number): Promise<void> {
-  if (!threadOf(id)) return
+  if (!threadById(id)) return
   const release = keepThread(id)
   const page = await fetchMessagesPage(id, chatUserId(), null).catch(() => null)
-  const left = new Set(page?.messages.map((message) => message.id))
-  const keep = (message: ChatMessage) => (serverId(message) && !left.has(message.id) ? { ...message, id: `them-${message.id}` } : message)
-  if (page) changeThread(id, (thread) => ({ ...thread, messages: thread.messages.map(keep) }))
+  const remainingIds = new Set(page?.messages.map((message) => message.id))
+  const withLocalId = (message: ChatMessage) =>
+    serverId(message) && !remainingIds.has(message.id) ? { ...message, id: `them-${message.id}` } : message
+  if (page) changeThread(id, (thread) => ({ ...thread, messages: thread.messages.map(withLocalId) }))
   release()
 }
 
@@ -64,10 +65,10 @@ export function queueThreadDeletion(id: number, upTo: number | null): void {
 async function hasNewMessages({ id, at: deletedAt }: ThreadChange): Promise<boolean> {
   const upTo = deletedUpTo(id) ?? Number.POSITIVE_INFINITY
   const { messages } = await fetchMessagesPage(id, chatUserId(), null)
-  const isNews = ({ id: messageId, at }: ChatMessage) => (deletedAt ? at > deletedAt : Number(messageId) > upTo)
+  const isNewer = ({ id: messageId, at }: ChatMessage) => (deletedAt ? at > deletedAt : Number(messageId) > upTo)
   // Once the conversation is deleted, withdrawn messages can't be found any more, and the other user would keep them.
   const left = messages.filter((message) => !deleteIfWithdrawn(id, message))
-  return left.some((message) => isNews(message) && !message.deleted)
+  return left.some((message) => isNewer(message) && !message.deleted)
 }
 
 /** The user's choices that a response may lack. */
@@ -100,12 +101,12 @@ const APART_MS = 20
 const memory = perUserMemory(() => ({ upTo: new Map<number, number>(), timers: new Map<number, ReturnType<typeof setTimeout>>() }))
 
 /** How far the user has read here, whether or not the server knows it yet. */
-export const readUpTo = (id: number): number =>
+export const lastReadMessage = (id: number): number =>
   memory().upTo.get(id) ?? readMarks.pending().find(({ data }) => data.id === id)?.data.upTo ?? 0
 
 /** Another phone of the same user has already sent the read mark. */
 export function noteReadElsewhere(id: number, upTo: number): void {
-  memory().upTo.set(id, Math.max(upTo, readUpTo(id)))
+  memory().upTo.set(id, Math.max(upTo, lastReadMessage(id)))
 }
 
 export function markRead(id: number, upTo: number): void {

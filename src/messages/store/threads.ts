@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import { oldestOpenRead } from '#/core/net/openReads'
 import { perUserMemory, resetPerUser } from '#/core/storage/persistedStore'
 import type { ChatMessage, ChatThread } from '#/messages/records'
-import { isWhole } from './continuity'
+import { hasEveryMessage } from './continuity'
 import { freshCap, useCapCounts } from './firstMessages'
 import { putMessage } from './merge'
 import type { MessagesData } from './state'
@@ -16,7 +16,7 @@ resetPerUser(useThreads)
 // Not in the initial state, which the next user gets.
 useThreads.setState(useCapCounts.getState())
 
-export const threadOf = (id: number): ChatThread | undefined => useThreads.getState().threads.find((thread) => thread.id === id)
+export const threadById = (id: number): ChatThread | undefined => useThreads.getState().threads.find((thread) => thread.id === id)
 
 export const changeThreads = (change: (threads: ChatThread[]) => ChatThread[]): void =>
   useThreads.setState((state) => {
@@ -34,7 +34,7 @@ export const changeThread = (id: number, change: (thread: ChatThread) => ChatThr
 
 /** Shows a message that either user has just sent. */
 export const showNewMessage = (id: number, message: ChatMessage): void =>
-  changeThread(id, (thread) => putMessage(thread, message, isWhole(id)))
+  changeThread(id, (thread) => putMessage(thread, message, hasEveryMessage(id)))
 
 /** By conversation: lists that were being read at this time can't remove it. */
 const keptUntil = perUserMemory(() => new Map<number, number>())
@@ -44,6 +44,6 @@ export function keepThread(id: number): () => void {
   return () => void keptUntil().set(id, performance.now())
 }
 /** Whether a list that is being applied can't remove it. */
-export const isKept = (id: number): boolean => (keptUntil().get(id) ?? Number.NEGATIVE_INFINITY) >= oldestOpenRead()
+export const isKeptLocally = (id: number): boolean => (keptUntil().get(id) ?? Number.NEGATIVE_INFINITY) >= oldestOpenRead()
 /** Whether it was open, or has begun, since the app started. */
 export const wasKept = (id: number): boolean => keptUntil().has(id)

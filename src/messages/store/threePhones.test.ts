@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { mulberry32 } from '#/lib/mulberry32'
 import { givePhones, startPhone } from '../../../dev/phones'
-import { type Chat, chatBetween, say } from '../../../dev/server/routes/chats'
+import { type Chat, chatBetween, sendMessage } from '../../../dev/server/routes/chats'
 import { publishPost } from '../../../dev/server/routes/posts'
 import { startStandIn } from '../../../dev/server/standIn'
 import type { User } from '../../../dev/server/world'
@@ -18,12 +18,12 @@ afterAll(() => server.stop())
 
 let chat: Chat
 /** Waits, because a busy machine may be slow. */
-const until = (check: () => unknown) => vi.waitFor(check, { interval: 20 })
+const waitUntil = (check: () => unknown) => vi.waitFor(check, { interval: 20 })
 
 async function openApp(user: User, stored?: Map<string, string>) {
   const phone = startPhone(stored)
-  const { on, disk } = phone
-  const app = await on(async () => {
+  const { runOnPhone, disk } = phone
+  const app = await runOnPhone(async () => {
     const { buildSettings } = await import('#/core/build/buildSettings')
     buildSettings.realtimeOrigin = server.origin
     await server.signIn({ id: user.id })
@@ -48,21 +48,21 @@ async function openApp(user: User, stored?: Map<string, string>) {
     user,
     messages,
     filePatience: app.FILE_TIMEOUT,
-    act: (work: (state: ReturnType<typeof app.useMessages.getState>) => void) => on(() => work(app.useMessages.getState())),
-    sync: () => on(() => app.syncThread(chat.id)),
+    act: (work: (state: ReturnType<typeof app.useMessages.getState>) => void) => runOnPhone(() => work(app.useMessages.getState())),
+    sync: () => runOnPhone(() => app.syncThread(chat.id)),
     restart: () => openApp(user, phone.kill()),
     /** Waits until everything has been sent, and loads the whole conversation. */
-    settle: async () => {
+    waitUntilSent: async () => {
       const left = () => app.useOutbox.getState().entries.length
       // Hundreds of messages take long on a busy machine, so each one gets its own timeout.
-      for (let before = left(); before; before = left()) await until(() => expect(left()).toBeLessThan(before))
-      await until(async () => {
-        await on(app.sendQueuedWrites)
+      for (let before = left(); before; before = left()) await waitUntil(() => expect(left()).toBeLessThan(before))
+      await waitUntil(async () => {
+        await runOnPhone(app.sendQueuedWrites)
         expect(app.useOutbox.getState().entries).toEqual([])
         expect(disk.get('kv.writes') ?? '[]').toContain('[]')
       })
-      await on(() => app.syncThread(chat.id))
-      while (await on(() => app.loadOlder(chat.id)));
+      await runOnPhone(() => app.syncThread(chat.id))
+      while (await runOnPhone(() => app.loadOlder(chat.id)));
     },
   }
 }
@@ -72,7 +72,7 @@ test('two users with three phones end up with the same messages in the same orde
   const { world } = server.standIn
   const [sara, reza] = [world.addUser({ name: 'Sara' }), world.addUser({ name: 'Reza' })]
   chat = chatBetween(world, sara, reza)
-  say(server.standIn, chat, reza, { text: 'hello' })
+  sendMessage(server.standIn, chat, reza, { text: 'hello' })
   const phones = [await openApp(sara), await openApp(reza), await openApp(sara)]
   for (const one of phones) await one.sync()
 
@@ -129,9 +129,9 @@ test('two users with three phones end up with the same messages in the same orde
   }
 
   for (const one of phones) one.setOnLine(true)
-  for (const one of phones) await one.settle()
+  for (const one of phones) await one.waitUntilSent()
   // The last phone may have found and deleted withdrawn messages.
-  for (const one of phones) await one.settle()
+  for (const one of phones) await one.waitUntilSent()
   const stored = chat.messages.filter(({ deleted }) => !deleted)
   const kept = stored.map(({ text }) => nameOf(text!))
   expect([...kept].sort()).toEqual(['hello', ...written.flat()].filter((text) => !gone.has(text)).sort())
@@ -145,7 +145,7 @@ test('two users with three phones end up with the same messages in the same orde
         .map(({ id, text, state, reactions = [] }) => [id, text, state, reactions.map(({ emoji, mine }) => [emoji, mine]).sort()])
     const isMine = (id: number) => id === one.user.id
     // Older pages are reread in the background.
-    await until(() =>
+    await waitUntil(() =>
       expect(shown()).toEqual(
         stored.map(({ id, text, reactions }) => [
           String(id),
@@ -177,7 +177,7 @@ test.each(Object.keys(kinds))(
     const { world } = server.standIn
     const [sara, reza] = [world.addUser({ name: 'Sara' }), world.addUser({ name: 'Reza' })]
     chat = chatBetween(world, sara, reza)
-    say(server.standIn, chat, reza, { text: 'hello' })
+    sendMessage(server.standIn, chat, reza, { text: 'hello' })
     kinds.post!.post!.id = publishPost(world, reza, { media: [], caption: '' }).id
     let phone = await openApp(sara)
     const peer = await openApp(reza)
@@ -193,20 +193,20 @@ test.each(Object.keys(kinds))(
     const others = Object.keys(kinds).filter((kind) => kind !== bad)
     const sent = (app: App) => app.messages().flatMap(({ clientId, state }) => (clientId && !state ? clientId : []))
     const arrived = (kindsOf: string[]) => kindsOf.map((kind) => ids[kind])
-    await until(() => expect(sent(phone)).toEqual(arrived(others)))
-    await until(() => expect(peer.messages()).toHaveLength(1 + others.length))
+    await waitUntil(() => expect(sent(phone)).toEqual(arrived(others)))
+    await waitUntil(() => expect(peer.messages()).toHaveLength(1 + others.length))
     expect(chat.messages.flatMap(({ client_id }) => client_id ?? [])).toEqual(arrived(others))
 
     // No message behind the last one can show that the server works. So it is retried, also after a restart, and lets new messages pass.
     // Files are stored in the database, which only a browser has.
     if (bad !== 'photo' && bad !== 'voice') phone = await phone.restart()
     phone.act(({ send }) => send(chat.id, 'new'))
-    await until(() => expect(chat.messages.at(-1)).toMatchObject({ text: 'new' }))
-    await until(() => expect(phone.messages().at(-1)).toMatchObject({ id: ids[bad], state: 'failed', refused: 'rejected' }))
+    await waitUntil(() => expect(chat.messages.at(-1)).toMatchObject({ text: 'new' }))
+    await waitUntil(() => expect(phone.messages().at(-1)).toMatchObject({ id: ids[bad], state: 'failed', refused: 'rejected' }))
     server.standIn.calm()
     phone.act(({ retry }) => retry(chat.id, ids[bad]!))
-    await until(() => expect(chat.messages.at(-1)).toMatchObject({ client_id: ids[bad] }))
-    await until(() => expect(peer.messages()).toHaveLength(2 + Object.keys(kinds).length))
+    await waitUntil(() => expect(chat.messages.at(-1)).toMatchObject({ client_id: ids[bad] }))
+    await waitUntil(() => expect(peer.messages()).toHaveLength(2 + Object.keys(kinds).length))
   },
 )
 
@@ -214,7 +214,7 @@ test('a photo whose connection breaks every time doesn’t block the others', as
   const { world } = server.standIn
   const [sara, reza] = [world.addUser({ name: 'Sara' }), world.addUser({ name: 'Reza' })]
   chat = chatBetween(world, sara, reza)
-  say(server.standIn, chat, reza, { text: 'hello' })
+  sendMessage(server.standIn, chat, reza, { text: 'hello' })
   const phone = await openApp(sara)
   await phone.sync()
   phone.act(({ send }) => {
@@ -224,17 +224,17 @@ test('a photo whose connection breaks every time doesn’t block the others', as
   const first = phone.messages().find(({ text }) => text === 'first')!
   server.standIn.trouble({ on: 'POST /conversations/:id/messages', saying: first.id, drop: 'before', times: 999 })
   const arrived = () => chat.messages.map(({ text }) => text)
-  await until(() => expect(arrived()).toEqual(['hello', 'second', 'words']))
+  await waitUntil(() => expect(arrived()).toEqual(['hello', 'second', 'words']))
   server.standIn.calm()
   phone.act(({ retry }) => retry(chat.id, first.id))
-  await until(() => expect(arrived()).toEqual(['hello', 'second', 'words', 'first']))
+  await waitUntil(() => expect(arrived()).toEqual(['hello', 'second', 'words', 'first']))
 })
 
 test('text overtakes a slow photo, a reply to the photo waits, and both users see the same order', async () => {
   const { world } = server.standIn
   const [sara, reza] = [world.addUser({ name: 'Sara' }), world.addUser({ name: 'Reza' })]
   chat = chatBetween(world, sara, reza)
-  say(server.standIn, chat, reza, { text: 'hello' })
+  sendMessage(server.standIn, chat, reza, { text: 'hello' })
   const phone = await openApp(sara)
   await phone.sync()
   phone.filePatience.ms = 0
@@ -246,7 +246,7 @@ test('text overtakes a slow photo, a reply to the photo waits, and both users se
     send(chat.id, 'words')
   })
   const shown = () => phone.messages().map(({ text, state }) => [text, state])
-  await until(() =>
+  await waitUntil(() =>
     expect(shown()).toEqual([
       ['hello', undefined],
       ['words', undefined],
@@ -255,7 +255,7 @@ test('text overtakes a slow photo, a reply to the photo waits, and both users se
     ]),
   )
   letGo()
-  await until(() => expect(chat.messages.map(({ text }) => text)).toEqual(['hello', 'words', 'photo', 'answer']))
+  await waitUntil(() => expect(chat.messages.map(({ text }) => text)).toEqual(['hello', 'words', 'photo', 'answer']))
   expect(chat.messages.at(-1)!.reply_to).toBe(chat.messages.at(-2)!.id)
-  await until(() => expect(phone.messages().map(({ id }) => Number(id))).toEqual(chat.messages.map(({ id }) => id)))
+  await waitUntil(() => expect(phone.messages().map(({ id }) => Number(id))).toEqual(chat.messages.map(({ id }) => id)))
 })

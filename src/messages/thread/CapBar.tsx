@@ -18,7 +18,7 @@ const SLOT = slotKeyOf('msg_cap_rewarded')
 /** After this time, the report of the video goes on in the background. Until then, no other video can be watched. */
 const TIMEOUT_MS = 6 * SECOND
 
-async function grant(): Promise<boolean | null> {
+async function grantMessage(): Promise<boolean | null> {
   if (!useMessages.getState().watchForMessage()) return false
   // If no ad network can play, none has reported the video either. Without this report the server would go on refusing.
   if (!playableUnits().length) recordAdEvent(SLOT, 'complete', 'house')
@@ -60,7 +60,7 @@ export function CapBar({ left }: { left: number }) {
         {out ? t('msg.cap.out') : t('msg.cap.left', { n: num(left) })}
       </span>
       {out && canWatch && play && (
-        <Button variant="gold" size="sm" block icon={<Play size={14} fill="currentColor" />} onClick={() => void play(grant)}>
+        <Button variant="gold" size="sm" block icon={<Play size={14} fill="currentColor" />} onClick={() => void play(grantMessage)}>
           {t('msg.cap.watch')}
         </Button>
       )}

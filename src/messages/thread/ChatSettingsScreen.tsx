@@ -51,7 +51,7 @@ export function ChatSettingsScreen() {
   const blocked = useBlockedList()
   const isKnown = useBlockedLoaded()
   const [sheet, setSheet] = useState<'skin' | 'blocked' | null>(null)
-  const close = () => setSheet(null)
+  const closeSheet = () => setSheet(null)
 
   return (
     <Screen title={t('cset.title')}>
@@ -121,11 +121,11 @@ export function ChatSettingsScreen() {
         open={sheet === 'skin'}
         skin={skin}
         pattern={pattern}
-        onClose={close}
+        onClose={closeSheet}
         onSkin={(one) => set({ skin: one ?? null })}
         onPattern={(one) => set({ pattern: one ?? null })}
       />
-      <BlockedSheet open={sheet === 'blocked'} onClose={close} people={blocked} />
+      <BlockedSheet open={sheet === 'blocked'} onClose={closeSheet} people={blocked} />
     </Screen>
   )
 }
@@ -178,16 +178,16 @@ function SavedNotesRow() {
   const [cleared, setCleared] = useState(false)
   useEffect(() => void voiceCacheStats().then(setSaved), [])
   const has = saved.count > 0
-  async function clear(): Promise<void> {
+  async function clearSavedNotes(): Promise<void> {
     await clearVoiceCache()
     setSaved({ count: 0, bytes: 0 })
     setCleared(true)
   }
-  const size = () => t('chat.voice.saved.mb', { n: num(Math.max(0.1, Math.round((saved.bytes / MEGABYTE) * 10) / 10)) })
+  const formatSize = () => t('chat.voice.saved.mb', { n: num(Math.max(0.1, Math.round((saved.bytes / MEGABYTE) * 10) / 10)) })
   const hint = cleared
     ? t('chat.voice.saved.cleared')
     : has
-      ? t('chat.voice.saved.hint', { n: num(saved.count), size: size() })
+      ? t('chat.voice.saved.hint', { n: num(saved.count), size: formatSize() })
       : t('chat.voice.saved.none')
   return (
     <ListRow
@@ -195,7 +195,7 @@ function SavedNotesRow() {
       title={t('chat.voice.saved')}
       hint={hint}
       chevron={false}
-      onClick={has ? clear : undefined}
+      onClick={has ? clearSavedNotes : undefined}
     />
   )
 }

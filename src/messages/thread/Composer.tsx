@@ -31,26 +31,26 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
   const t = useT()
   const dir = useDir()
   const { id, view } = useThreadTools()
-  const { editing, write, sendThing } = useThreadView((state) => state)
+  const { editing, changeText, sendAttachment } = useThreadView((state) => state)
   const go = useRef<HTMLButtonElement>(null)
   const spoke = useRef(false)
   const [tray, setTray] = useState(false)
   const capped = capLeft <= 0 && !editing
 
-  const sendAlone: ThreadViewState['sendThing'] = (thing) => {
-    const sent = sendThing(thing)
+  const sendWithoutText: ThreadViewState['sendAttachment'] = (thing) => {
+    const sent = sendAttachment(thing)
     if (sent) onSent()
     return sent
   }
   const photos = usePhotoSending(onSent)
   const recorder = useVoiceRecorder({
     thread: id,
-    onVoice: (voice) => sendAlone({ voice }),
+    onVoice: (voice) => sendWithoutText({ voice }),
     onNotice: chatNotice,
     onRecording: (isRecording) => view.setState({ isRecording }),
     blocked: capped,
   })
-  const { box, text, canSend, isFlashing, enterSends, send, onKeyDown } = useTextField({
+  const { box, text, canSend, isFlashing, enterSends, submitField, onKeyDown } = useTextField({
     isBlocked: capped,
     isHidden: recorder.active,
     onSent,
@@ -58,20 +58,20 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
   const emoji = useEmojiPanel({
     box,
     value: text,
-    onChange: write,
+    onChange: changeText,
     onSticker: editing
       ? null
-      : ({ code, char }) => sendAlone({ sticker: { set: 'noto', code, char, src: animatedEmojiSrc(code) ?? undefined } }),
+      : ({ code, char }) => sendWithoutText({ sticker: { set: 'noto', code, char, src: animatedEmojiSrc(code) ?? undefined } }),
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs only when a recording begins or ends
   useEffect(() => {
-    if (recorder.active) emoji.hide()
+    if (recorder.active) emoji.hidePanel()
     // The recording has been sent, and the button that had the focus has gone with it.
     else if (spoke.current && document.activeElement === document.body) go.current?.focus({ preventScroll: true })
     spoke.current = recorder.active
   }, [recorder.active])
 
-  const sends = canSend || isFlashing || editing !== null || !recorder.press
+  const sends = canSend || isFlashing || editing !== null || !recorder.handlePointerDown
   return (
     <div data-composer data-fades className="relative z-10 shrink-0 px-3 pt-1 pb-[calc(12px+var(--kv-safe-bottom))] [[data-kb]_&]:pb-2">
       <CapBar left={capLeft} />
@@ -116,7 +116,7 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
               disabled={capped}
               className={cn(ROUND, '-ms-1.5', emoji.open ? 'text-brand' : 'text-ink-muted')}
               onPointerDown={(event) => event.preventDefault()}
-              onClick={emoji.toggle}
+              onClick={emoji.togglePanel}
             >
               {emoji.open ? <Keyboard size={22} /> : <Smile size={22} />}
             </button>
@@ -132,7 +132,7 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
             placeholder={t(capped ? 'msg.cap.blocked' : 'msg.composer.placeholder')}
             enterKeyHint={enterSends ? 'send' : 'enter'}
             className="field-sizing-content scrollbar-none my-2.5 max-h-29 min-w-0 flex-1 resize-none bg-transparent px-1.5 text-ink leading-6 outline-none placeholder:text-ink-faint"
-            onChange={(event) => write(event.target.value)}
+            onChange={(event) => changeText(event.target.value)}
             onKeyDown={onKeyDown}
             onFocus={emoji.closeForKeyboard}
           />
@@ -150,13 +150,13 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
             onPointerDown={(event) => {
               if (event.button) return
               event.preventDefault()
-              if (sends) send(true)
-              else recorder.press?.(event)
+              if (sends) submitField(true)
+              else recorder.handlePointerDown?.(event)
             }}
             onClick={(event) => {
               if (event.detail !== 0) return
-              if (sends) send(true)
-              else recorder.speak()
+              if (sends) submitField(true)
+              else recorder.recordHandsFree()
             }}
           >
             {editing ? <Check size={22} /> : sends ? <SendHorizontal size={21} /> : <Mic size={21} />}

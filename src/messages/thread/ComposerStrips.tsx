@@ -16,7 +16,7 @@ export function ReferenceStrips() {
   const { id, view, person } = useThreadTools()
   const editing = useThreadView((state) => state.editing)
   const endEdit = useThreadView((state) => state.endEdit)
-  const quote = useQuoteNow(
+  const quote = useCurrentQuote(
     id,
     useThreadView((state) => state.replyTo),
   )
@@ -73,7 +73,7 @@ export function PhotoStrips({ photos }: { photos: ReturnType<typeof usePhotoSend
 }
 
 /** The current quote of a message, which may have been edited or deleted since the user chose it. */
-function useQuoteNow(id: number, chosen: ReplyRef | null): ReplyRef | null {
+function useCurrentQuote(id: number, chosen: ReplyRef | null): ReplyRef | null {
   const thread = useThread(id)
   const message = chosen && thread?.messages.find((one) => one.id === chosen.id || one.clientId === chosen.id)
   return message ? quoteOf(message) : chosen

@@ -29,15 +29,15 @@ vi.mock('#/safety/screening/screenMedia', () => ({
 
 afterEach(() => void vi.restoreAllMocks())
 
-const frames = async (count: number) => {
+const waitFrames = async (count: number) => {
   for (let k = 0; k < count; k++) await new Promise(requestAnimationFrame)
 }
-const draw = (width: number) =>
+const createPicture = (width: number) =>
   new Blob([`<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="40"/>`], { type: 'image/svg+xml' })
-const picture = draw(30)
+const picture = createPicture(30)
 
 /** Opens a conversation with `count` messages: a photo at every fifth place, texts otherwise. The last one may reply to another. */
-async function open(count: number, answered?: number) {
+async function openConversation(count: number, answered?: number) {
   setLocale('en')
   await page.viewport(390, 760)
   const standIn = claimStandIn()
@@ -53,7 +53,7 @@ async function open(count: number, answered?: number) {
     ids.push(id)
   }
   await refreshThreads()
-  const show = () =>
+  const renderThread = () =>
     render(
       <MemoryRouter>
         <div style={{ position: 'fixed', inset: 0 }}>
@@ -61,10 +61,17 @@ async function open(count: number, answered?: number) {
         </div>
       </MemoryRouter>,
     )
-  const { unmount: leave } = await show()
+  const { unmount: leave } = await renderThread()
   const rows = () => [...document.querySelectorAll<HTMLElement>('[data-mid]')]
   await vi.waitFor(() => expect(rows().length).toBeGreaterThan(0))
-  return { id: conversation.id, rows, list: document.querySelector<HTMLElement>('.thread-list')!, script: standIn.script, leave, show }
+  return {
+    id: conversation.id,
+    rows,
+    list: document.querySelector<HTMLElement>('.thread-list')!,
+    script: standIn.script,
+    leave,
+    renderThread,
+  }
 }
 
 /** Counts the loaded messages, whether they are rendered or only have an empty placeholder. */
@@ -73,7 +80,7 @@ const countHere = () =>
   [...document.querySelectorAll<HTMLElement>('[data-holds]')].reduce((sum, { dataset }) => sum + dataset.holds!.split(' ').length, 0)
 
 test('loading older messages doesn’t move the one that the user is reading', async () => {
-  const { rows, list, script } = await open(75)
+  const { rows, list, script } = await openConversation(75)
   await vi.waitFor(() => expect(list.scrollHeight - list.scrollTop - list.clientHeight).toBeLessThan(2))
   const before = countHere()
   expect(before).toBeLessThan(75)
@@ -81,16 +88,16 @@ test('loading older messages doesn’t move the one that the user is reading', a
   list.scrollTop = 700
   const inSight = () => rows().find((row) => row.getBoundingClientRect().top > 200 && row.getBoundingClientRect().bottom < 700)
   const read = await vi.waitUntil(inSight)
-  await frames(2)
+  await waitFrames(2)
   const place = read.getBoundingClientRect().top
   await script('letGo')
   await vi.waitFor(() => expect(countHere()).toBe(75))
-  await frames(3)
+  await waitFrames(3)
   expect(Math.abs(read.getBoundingClientRect().top - place)).toBeLessThanOrEqual(1)
 })
 
 test('distant messages are replaced by placeholders, and a tap on a quote still leads to them', async () => {
-  const { rows } = await open(40, 1)
+  const { rows } = await openConversation(40, 1)
   await vi.waitFor(() => expect(rows().length).toBeLessThan(40))
   expect(countHere()).toBe(40)
   await page.getByRole('button', { name: 'Number 1 and more' }).click()
@@ -103,7 +110,7 @@ test('distant messages are replaced by placeholders, and a tap on a quote still 
 })
 
 test('a reply to a message above the loaded ones shows its quote, and a tap on that leads there', async () => {
-  const { rows } = await open(100, 1)
+  const { rows } = await openConversation(100, 1)
   expect(countHere()).toBeLessThan(60)
   await page.getByRole('button', { name: 'Number 1 and more' }).click()
   await vi.waitFor(() => {
@@ -117,23 +124,23 @@ test('a reply to a message above the loaded ones shows its quote, and a tap on t
 })
 
 test('a user who returns finds the message that they were reading, and the one that they chose for a reply', async () => {
-  const { rows, list, leave, show } = await open(40)
+  const { rows, list, leave, renderThread } = await openConversation(40)
   await page.getByText('Number 39').click()
   await page.getByRole('menuitem', { name: 'Reply' }).click()
   list.scrollTop = 600
   const inSight = () => rows().find((row) => row.getBoundingClientRect().top > 200 && row.getBoundingClientRect().bottom < 700)
   const { dataset } = await vi.waitUntil(inSight)
-  await frames(3)
+  await waitFrames(3)
   const top = () => document.querySelector(`[data-mid="${dataset.mid}"]`)?.getBoundingClientRect().top ?? 0
   const before = top()
   await leave()
-  await show()
+  await renderThread()
   await vi.waitFor(() => expect(Math.abs(top() - before)).toBeLessThanOrEqual(2))
   await expect.element(page.getByText('Replying to your own message')).toBeVisible()
 })
 
 test('in a blocked conversation, a message can’t be answered, edited or reacted to', async () => {
-  const { id } = await open(2)
+  const { id } = await openConversation(2)
   const { person } = useMessages.getState().threads.find((thread) => thread.id === id)!
   useBlocksStore.getState().block(person.id)
   await expect.element(page.getByRole('button', { name: 'Unblock' })).toBeVisible()
@@ -144,31 +151,31 @@ test('in a blocked conversation, a message can’t be answered, edited or reacte
 })
 
 test('new messages are in sight even after a tall one, and a photo sent without a size gets its own', async () => {
-  const { id, list, rows } = await open(20)
+  const { id, list, rows } = await openConversation(20)
   const isAtEnd = () =>
     vi.waitFor(() => expect(rows().at(-1)!.getBoundingClientRect().bottom).toBeLessThanOrEqual(list.getBoundingClientRect().bottom))
   await isAtEnd()
   // Messages that arrive while the conversation opens aren't animated.
   const opened = performance.now()
   await vi.waitUntil(() => performance.now() > opened + 500)
-  const say = (letter: string, photo?: ChatPhoto) => {
+  const receiveMessage = (letter: string, photo?: ChatPhoto) => {
     const text = photo ? '' : letter
     const message = { id: letter, mine: false, text, at: Date.now(), photo, kind: photo && ('photo' as const) }
     useMessages.getState().receiveWire(id, message)
   }
-  say('9001', { src: URL.createObjectURL(picture), w: 0, h: 0 })
+  receiveMessage('9001', { src: URL.createObjectURL(picture), w: 0, h: 0 })
   await vi.waitFor(() => {
     const { width, height } = rows().at(-1)!.querySelector('img')!.getBoundingClientRect()
     expect(width / height).toBeCloseTo(30 / 40, 1)
   })
-  await frames(3)
-  for (const words of ['9002', '9003', '9004']) say(words)
+  await waitFrames(3)
+  for (const words of ['9002', '9003', '9004']) receiveMessage(words)
   await expect.element(page.getByText('9004')).toBeInTheDocument()
   await isAtEnd()
 })
 
 test('a message appears before the finger has left the send button', async () => {
-  const { rows, list } = await open(2)
+  const { rows, list } = await openConversation(2)
   await userEvent.fill(page.getByRole('textbox'), 'Quick words')
   page
     .getByRole('button', { name: 'Send', exact: true })
@@ -201,11 +208,11 @@ async function choosePhoto(words: string, level = 'clean', drawn = picture): Pro
 }
 
 test('photos are sent in the order in which they were chosen, however long each check takes', async () => {
-  const { id } = await open(2)
+  const { id } = await openConversation(2)
   const decideFirst = await choosePhoto('one')
   const decideSecond = await choosePhoto('two')
   decideSecond()
-  await frames(2)
+  await waitFrames(2)
   decideFirst()
   const captions = () =>
     useMessages
@@ -217,9 +224,9 @@ test('photos are sent in the order in which they were chosen, however long each 
 })
 
 test('photos that couldn’t be checked wait together for another try, each only once', async () => {
-  const { id } = await open(2)
+  const { id } = await openConversation(2)
   for (const width of [30, 50, 30]) {
-    const decide = await choosePhoto('look', 'unknown', draw(width))
+    const decide = await choosePhoto('look', 'unknown', createPicture(width))
     decide()
     await expect.element(page.getByText('Getting ready…')).not.toBeInTheDocument()
   }
@@ -234,10 +241,10 @@ test('photos that couldn’t be checked wait together for another try, each only
 })
 
 test('if a photo can’t be checked after the user has left, the photo and its text are there when they return', async () => {
-  const { leave, show } = await open(2)
+  const { leave, renderThread } = await openConversation(2)
   const decide = await choosePhoto('look', 'unknown')
   await leave()
-  await show()
+  await renderThread()
   await expect.element(page.getByText('Getting ready…')).toBeVisible()
   decide()
   await expect.element(page.getByRole('button', { name: 'Send again' })).toBeVisible()
@@ -248,7 +255,7 @@ test.each([
   ['clean', 'and more'],
   ['explicit', 'look\nand more'],
 ])('a photo takes the text that was in the field when it was chosen: %s', async (level, left) => {
-  const { id } = await open(2)
+  const { id } = await openConversation(2)
   const field = page.getByRole('textbox')
   const decide = await choosePhoto('look', level)
   await expect.element(field).toHaveValue('')
@@ -265,7 +272,7 @@ test.each([
 })
 
 test('an unsent message can be sent again, or deleted from its menu', async () => {
-  const { script } = await open(2)
+  const { script } = await openConversation(2)
   await script('trouble', { on: 'POST /conversations/:id/messages', drop: 'before', times: 99 })
   await userEvent.fill(page.getByRole('textbox'), 'Lost')
   await userEvent.keyboard('{Control>}{Enter}{/Control}')
@@ -276,7 +283,7 @@ test('an unsent message can be sent again, or deleted from its menu', async () =
 })
 
 test('a message of a kind newer than this version says that it can’t be shown', async () => {
-  const { id } = await open(2)
+  const { id } = await openConversation(2)
   await postMultipartMessage({ threadId: id, clientId: 'new' }, { kind: 'hologram' as 'photo' })
   await syncThread(id)
   await expect.element(page.getByText('can’t show that message')).toBeVisible()
@@ -290,19 +297,19 @@ function doubleTap(element: Element): void {
 }
 
 test('a double tap on a message that is still being sent shows no reaction', async () => {
-  const { id, script } = await open(2)
+  const { id, script } = await openConversation(2)
   await script('hold', { on: 'POST /conversations/:id/messages' })
   useMessages.getState().send(id, 'Under way')
   const words = page.getByRole('article').getByText('Under way')
   await expect.element(words).toBeVisible()
   doubleTap(words.element())
-  await frames(2)
+  await waitFrames(2)
   expect(document.querySelector('.bloom')).toBeNull()
   await script('letGo')
 })
 
 test('a double tap adds the love reaction, and the menu can reply', async () => {
-  const { rows } = await open(2)
+  const { rows } = await openConversation(2)
   const words = page.getByText('Number 1 and more')
   doubleTap(words.element())
   await vi.waitFor(() => expect(rows()[1]!.querySelector('[data-react="love"]')).toBeTruthy())
@@ -312,7 +319,7 @@ test('a double tap adds the love reaction, and the menu can reply', async () => 
 })
 
 test('the user can reply with the keyboard alone, and every message says who wrote it', async () => {
-  const { rows } = await open(3)
+  const { rows } = await openConversation(3)
   const article = (name: string) => page.getByRole('article', { name, exact: true })
   rows().at(-1)!.focus()
   await userEvent.keyboard('{ArrowUp}')
@@ -335,7 +342,7 @@ test('the user can reply with the keyboard alone, and every message says who wro
 })
 
 test('the arrow keys never leave the focused message covered by the header', async () => {
-  const { rows } = await open(30)
+  const { rows } = await openConversation(30)
   rows().at(-1)!.focus()
   for (let k = 0; k < 14; k++) await userEvent.keyboard('{ArrowUp}')
   const header = page.getByRole('banner').element().getBoundingClientRect()
@@ -359,7 +366,7 @@ const middleOf = (element: Element) => {
 
 test('the microphone button grows under the finger, and if the microphone is lost, the recording so far can be played', async () => {
   const takeAway = giveMicrophone()
-  const { rows } = await open(2)
+  const { rows } = await openConversation(2)
   const finger = middleOf(speakButton().element())
   const touch = (what: string) => new PointerEvent(what, { bubbles: true, clientX: finger.x, clientY: finger.y })
   speakButton().element().dispatchEvent(touch('pointerdown'))
@@ -382,12 +389,12 @@ test('the microphone button grows under the finger, and if the microphone is los
 
 test('a recording isn’t lost when the user leaves the conversation', async () => {
   giveMicrophone()
-  const { leave, show, rows } = await open(2)
+  const { leave, renderThread, rows } = await openConversation(2)
   speakButton().element().focus()
   await userEvent.keyboard('{Enter}')
   await expect.element(page.getByRole('timer')).not.toHaveTextContent('0:00')
   await leave()
-  await show()
+  await renderThread()
   await expect.element(page.getByRole('button', { name: 'Play' })).toBeVisible()
   expect(rows()).toHaveLength(2)
 })
@@ -395,7 +402,7 @@ test('a recording isn’t lost when the user leaves the conversation', async () 
 test('if the user leaves before allowing the microphone, nothing is recorded', async () => {
   giveMicrophone()
   vi.mocked(navigator.permissions.query).mockResolvedValue({ state: 'prompt' } as PermissionStatus)
-  const { leave } = await open(2)
+  const { leave } = await openConversation(2)
   const { getUserMedia } = navigator.mediaDevices
   let allow = (_: MediaStream) => {}
   vi.mocked(getUserMedia).mockReturnValueOnce(
@@ -408,12 +415,12 @@ test('if the user leaves before allowing the microphone, nothing is recorded', a
   await vi.waitFor(() => expect(getUserMedia).toHaveBeenCalledTimes(1))
   await leave()
   allow(new MediaStream())
-  await frames(2)
+  await waitFrames(2)
   expect(getUserMedia).toHaveBeenCalledTimes(1)
 })
 
 test('a recording of the last run shows up, even if it is read after the conversation has opened', async () => {
-  const { id } = await open(2)
+  const { id } = await openConversation(2)
   await expect.element(speakButton()).toBeVisible()
   saveRecording(id, { src: 'blob:', blob: new Blob(), duration: 3, peaks: [] })
   await expect.element(page.getByRole('button', { name: 'Play' })).toBeVisible()
@@ -421,7 +428,7 @@ test('a recording of the last run shows up, even if it is read after the convers
 
 test('a voice note that is still loading doesn’t start while the user is recording', async () => {
   giveMicrophone()
-  const { script } = await open(2)
+  const { script } = await openConversation(2)
   await script('hold', { on: 'GET /files/:id' })
   void playVoice({ id: '1', threadId: 1, src: `${buildSettings.apiRoot}/files/1`, duration: 3 })
   expect(useVoicePlayerStore.getState()).toMatchObject({ id: '1', waiting: true })

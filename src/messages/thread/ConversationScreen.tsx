@@ -44,7 +44,7 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
   const screen = useRef<HTMLDivElement>(null)
   const chatSettings = useChatSettingsStore()
   const worn = kindOf(useMyStyle().bubble)
-  const left = useCapLeft()
+  const messagesLeft = useCapLeft()
   const now = useToday()
   const isMenuOpen = useStore(view, ({ menu }) => menu !== null)
   const isPhotoOpen = useStore(view, ({ photo }) => photo !== null)
@@ -63,15 +63,15 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
     count: messages.length,
     ready: page.state !== 'loading',
   })
-  const tools = useThreadActions(thread, view, scroll.seek)
+  const tools = useThreadActions(thread, view, scroll.findMessage)
 
-  const leave = () => leaveTo(navigate, INBOX)
-  const back = () => {
+  const openInbox = () => leaveTo(navigate, INBOX)
+  const handleBack = () => {
     if (isEditing) view.getState().endEdit()
-    else leave()
+    else openInbox()
   }
-  useBackClose(isEditing, back)
-  useEdgeSwipe(screen, back, isMenuOpen || isPhotoOpen || isEditing)
+  useBackClose(isEditing, handleBack)
+  useEdgeSwipe(screen, handleBack, isMenuOpen || isPhotoOpen || isEditing)
 
   const look = lookMarks({ skin: thread.skin ?? chatSettings.skin, pattern: thread.pattern ?? chatSettings.pattern })
   return (
@@ -88,7 +88,7 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
             {photoOf(person) && <img src={photoOf(person)!} alt="" decoding="async" />}
           </div>
         )}
-        <ThreadHeader thread={thread} onBack={back} />
+        <ThreadHeader thread={thread} onBack={handleBack} />
         <ThreadMessages thread={thread} page={page} scroll={scroll} />
         {official ? (
           <p className="small relative z-10 px-6 pt-2 pb-[calc(16px+var(--kv-safe-bottom))] text-center text-ink-muted">
@@ -97,10 +97,10 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
         ) : thread.blocked ? (
           <BlockedBar thread={thread} />
         ) : (
-          <Composer capLeft={isFirstMessage(thread) ? left : Number.POSITIVE_INFINITY} onSent={scroll.stick} />
+          <Composer capLeft={isFirstMessage(thread) ? messagesLeft : Number.POSITIVE_INFINITY} onSent={scroll.stickToEnd} />
         )}
         <MessageMenu />
-        <ThreadSheets thread={thread} now={now} onLeave={leave} />
+        <ThreadSheets thread={thread} now={now} onLeave={openInbox} />
       </div>
     </ThreadContext>
   )

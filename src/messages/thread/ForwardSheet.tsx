@@ -14,10 +14,10 @@ import { FirstHello } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { Sheet } from '#/ui/kit/Sheet'
 import { chatNotice } from './chatNotice'
-import { maySend } from './threadView'
+import { canSend } from './threadView'
 
 /** Whether a message can be forwarded to this conversation. */
-const takes = ({ request, archived, official, blocked }: ChatThread) => !request && !archived && !official && !blocked
+const canForwardTo = ({ request, archived, official, blocked }: ChatThread) => !request && !archived && !official && !blocked
 
 /** Support's record has the id of its conversation, which may also be a person's id. */
 const faceOf = ({ id, person, support }: ChatThread) => (support ? { ...person, id: -id } : person)
@@ -32,7 +32,7 @@ interface ForwardSheetProps {
 /** Sends a copy of a message to other conversations. */
 export function ForwardSheet({ message, from, onClose }: ForwardSheetProps) {
   const t = useT()
-  const isAnywhere = useMessages(({ threads }) => threads.some((thread) => thread.id !== from && takes(thread)))
+  const isAnywhere = useMessages(({ threads }) => threads.some((thread) => thread.id !== from && canForwardTo(thread)))
   return (
     <Sheet open={message !== null} onClose={onClose} title={t('chat.forward.title')} size={isAnywhere ? 0.8 : undefined}>
       {message && <Choice message={message} from={from} onClose={onClose} />}
@@ -44,17 +44,17 @@ function Choice({ message, from, onClose }: { message: ChatMessage; from: number
   const t = useT()
   const num = useNum()
   const threads = useMessages((state) => state.threads)
-  const left = useCapLeft()
+  const messagesLeft = useCapLeft()
   const [chosen, setChosen] = useState<number[]>([])
-  const places = threads.filter((thread) => thread.id !== from && takes(thread))
+  const places = threads.filter((thread) => thread.id !== from && canForwardTo(thread))
   const begun = places.filter((thread) => chosen.includes(thread.id) && isFirstMessage(thread)).length
 
-  function toggle(thread: ChatThread): void {
+  function toggleThread(thread: ChatThread): void {
     if (chosen.includes(thread.id)) setChosen(chosen.filter((id) => id !== thread.id))
-    else if (isFirstMessage(thread) && begun >= left) chatNotice('msg.cap.blocked')
+    else if (isFirstMessage(thread) && begun >= messagesLeft) chatNotice('msg.cap.blocked')
     else setChosen([...chosen, thread.id])
   }
-  async function send(): Promise<void> {
+  async function forwardMessage(): Promise<void> {
     haptic('medium')
     onClose()
     const words = message.sticker ? '' : message.text
@@ -64,7 +64,7 @@ function Choice({ message, from, onClose }: { message: ChatMessage; from: number
       const loaded = await Promise.all(unknown.map(({ id }) => syncThread(id)))
       if (loaded.includes(false)) return chatNotice(FAILURE_TEXTS[useReachability.getState().isUnreachable ? 'offline' : 'server'])
     }
-    const open = chosen.filter((id) => maySend(id, words, !!message.photo))
+    const open = chosen.filter((id) => canSend(id, words, !!message.photo))
     const sent = useMessages.getState().forward(from, message.id, open)
     // If a conversation didn't take it, the user has already been told.
     if (sent.length && sent.length === chosen.length)
@@ -78,10 +78,10 @@ function Choice({ message, from, onClose }: { message: ChatMessage; from: number
         rows
         people={places.map(faceOf)}
         chosen={places.flatMap((thread) => (chosen.includes(thread.id) ? faceOf(thread).id : []))}
-        onPick={({ id }) => toggle(places.find((thread) => faceOf(thread).id === id)!)}
+        onPick={({ id }) => toggleThread(places.find((thread) => faceOf(thread).id === id)!)}
       />
       <div className="sticky -bottom-5 -mb-5 bg-surface pt-3 pb-5">
-        <Button variant="primary" size="lg" block disabled={!chosen.length} onClick={send}>
+        <Button variant="primary" size="lg" block disabled={!chosen.length} onClick={forwardMessage}>
           {t('chat.forward.cta')}
           {chosen.length > 1 && ` · ${num(chosen.length)}`}
         </Button>

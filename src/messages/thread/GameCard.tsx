@@ -71,7 +71,7 @@ export function GameInviteCard({ message, game, open }: GameInviteCardProps) {
   const name = t(chatGameNameKey(game.game))
   const art = !isResult && hasGameArt(game.game) ? gameArtUrl(game.game) : undefined
   const Icon = game.game === 'quiz' ? Lightbulb : isResult ? Gamepad2 : Swords
-  const answer = (how: 'accept' | 'decline') => () => {
+  const handleAnswer = (how: 'accept' | 'decline') => () => {
     haptic(how === 'accept' ? 'medium' : 'select')
     answerGame(message, how)
   }
@@ -95,10 +95,15 @@ export function GameInviteCard({ message, game, open }: GameInviteCardProps) {
         {waits && message.mine && <span className="tiny mt-1 block text-(--quiet)">{t('chat.game.waiting')}</span>}
         {waits && !message.mine && (
           <span data-claims="tap" className="mt-3 flex gap-2">
-            <Button variant="primary" className="flex-1" trailing={<ArrowRight size={18} className="mirror" />} onClick={answer('accept')}>
+            <Button
+              variant="primary"
+              className="flex-1"
+              trailing={<ArrowRight size={18} className="mirror" />}
+              onClick={handleAnswer('accept')}
+            >
               {t('chat.game.accept')}
             </Button>
-            <Button className="px-4" onClick={answer('decline')}>
+            <Button className="px-4" onClick={handleAnswer('decline')}>
               {t('chat.game.decline')}
             </Button>
           </span>
@@ -129,7 +134,7 @@ export function GameLinkCard({ link, rest }: { link: GameLink; rest: string }) {
   const locale = useLocale()
   const { openPiece } = useThreadTools()
   const isRoom = link.kind === 'room'
-  const go = () => {
+  const openGameLink = () => {
     haptic('medium')
     openPiece('link', isRoom ? roomLink(link.code) : inviteLink(link.from, link.game))
   }
@@ -158,7 +163,7 @@ export function GameLinkCard({ link, rest }: { link: GameLink; rest: string }) {
         </span>
       </span>
       <span data-claims="tap" className="block">
-        <Button variant="ink" size="sm" block icon={<Gamepad2 size={16} />} className="bg-(--tint) text-current" onClick={go}>
+        <Button variant="ink" size="sm" block icon={<Gamepad2 size={16} />} className="bg-(--tint) text-current" onClick={openGameLink}>
           {t('chat.table.go')}
         </Button>
       </span>

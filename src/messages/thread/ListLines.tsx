@@ -21,7 +21,7 @@ export function DayChip({ label }: { label: string }) {
         className={CHIP}
         onClick={() => {
           haptic('select')
-          view.getState().open({ kind: 'jump' })
+          view.getState().openSheet({ kind: 'jump' })
         }}
       >
         {label}

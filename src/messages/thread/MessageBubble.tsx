@@ -25,7 +25,7 @@ import { openMenu, pressBubble, tapBubble } from './pressBubble'
 import { ReactionLottie } from './ReactionLottie'
 import { MissingQuote, ReplyQuote } from './ReplyQuote'
 import { StickerPicture } from './StickerPicture'
-import { Ticks, useUnsettled } from './Ticks'
+import { Ticks, useDeliveryState } from './Ticks'
 import { useThreadTools, useThreadView } from './threadTools'
 
 const STICKER = 132
@@ -52,7 +52,7 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
   const t = useT()
   const tools = useThreadTools()
   const isChosen = useThreadView(({ menu }) => menu?.message.id === message.id)
-  const unsettled = useUnsettled(message)
+  const unsettled = useDeliveryState(message)
   const [blooms, setBlooms] = useState(0)
   const bubble = useRef<HTMLDivElement>(null)
   const { look, body } = useBody(props)

@@ -8,7 +8,7 @@ import type { TextKey } from '#/core/i18n/translate'
 import { useDrafts } from '#/messages/draftsStore'
 import type { ChatMessage } from '#/messages/records'
 import { editable } from '#/messages/store/changes'
-import { forwardable, mayWriteIn } from '#/messages/store/messageActions'
+import { canWriteIn, isForwardable } from '#/messages/store/messageActions'
 import { useMessages, useThread } from '#/messages/store/messagesStore'
 import { cn } from '#/ui/kit/cn'
 import { myReactionOf } from '../store/myReaction'
@@ -23,7 +23,7 @@ const GAP = 8
 const MARGIN = 10
 
 /** Places the menu above or below its message, where there is more room. It grows from the corner nearest to the message. */
-function place(menu: HTMLElement, { box, message }: MenuAnchor): void {
+function placeMenu(menu: HTMLElement, { box, message }: MenuAnchor): void {
   const { offsetTop = 0, height: seen = innerHeight, width = innerWidth } = visualViewport ?? {}
   // Some keyboards cover the page without resizing it.
   const keyboard = Number.parseFloat(document.documentElement.style.getPropertyValue('--kv-kb')) || 0
@@ -45,11 +45,11 @@ function useMenuFocus(menu: RefObject<HTMLElement | null>): void {
   useEffect(() => {
     const [box, before] = [menu.current!, document.activeElement]
     if (before?.closest('[data-composer]')) return
-    const items = () => [...box.querySelectorAll('button')]
-    items()[0]?.focus({ preventScroll: true })
+    const findButtons = () => [...box.querySelectorAll('button')]
+    findButtons()[0]?.focus({ preventScroll: true })
     const onKey = (event: KeyboardEvent) => {
       const step = { ArrowRight: 1, ArrowDown: 1, ArrowLeft: -1, ArrowUp: -1 }[event.key]
-      const all = items()
+      const all = findButtons()
       if (!step || !all.length) return
       event.preventDefault()
       const way = event.key.endsWith('t') && document.documentElement.dir === 'rtl' ? -step : step
@@ -77,22 +77,22 @@ function OpenMenu({ anchor }: { anchor: MenuAnchor }) {
   const menu = useRef<HTMLDivElement>(null)
   const { message, box } = anchor
   const thread = useThread(threadId)
-  const mayWrite = mayWriteIn(thread)
+  const mayWrite = canWriteIn(thread)
   // A voice note takes the place of the text field.
   const isSpeaking = useThreadView(({ isRecording }) => isRecording)
   const hasTake = useDrafts(({ takes }) => !!takes[threadId])
   const chosen = myReactionOf(message, thread?.official)
-  const close = () => view.setState({ menu: null })
+  const closeMenu = () => view.setState({ menu: null })
 
-  useBackClose(true, close)
-  const layOut = useEffectEvent(() => place(menu.current!, anchor))
-  const leave = useEffectEvent(close)
-  useLayoutEffect(() => layOut(), [])
+  useBackClose(true, closeMenu)
+  const updatePlace = useEffectEvent(() => placeMenu(menu.current!, anchor))
+  const leave = useEffectEvent(closeMenu)
+  useLayoutEffect(() => updatePlace(), [])
   useMenuFocus(menu)
   useEffect(() => {
     const onKey = ({ key }: KeyboardEvent) => key === 'Escape' && leave()
     const onKeyboard = () => leave()
-    const onResize = () => layOut()
+    const onResize = () => updatePlace()
     addEventListener('keydown', onKey)
     addEventListener('kv:keyboard', onKeyboard)
     visualViewport?.addEventListener('resize', onResize)
@@ -103,25 +103,25 @@ function OpenMenu({ anchor }: { anchor: MenuAnchor }) {
     }
   }, [])
 
-  function react(id: string, face: HTMLElement): void {
+  function chooseReaction(id: string, face: HTMLElement): void {
     haptic('select')
     if (id !== chosen) flyReaction(id, face.firstElementChild!.getBoundingClientRect(), box, message.id)
     useMessages.getState().react(threadId, message.id, id)
-    close()
+    closeMenu()
   }
-  async function copy(): Promise<void> {
+  async function copyMessage(): Promise<void> {
     if (await copyText(message.text)) chatNotice('chat.act.copied')
   }
 
   const actions: [label: TextKey, sign: LucideIcon, run: (message: ChatMessage) => unknown, offered: boolean][] = [
-    ['chat.act.reply', Reply, view.getState().reply, mayWrite && !message.refused],
-    ['chat.act.copy', Copy, copy, !message.kind],
+    ['chat.act.reply', Reply, view.getState().startReply, mayWrite && !message.refused],
+    ['chat.act.copy', Copy, copyMessage, !message.kind],
     ['chat.act.edit', Pencil, view.getState().startEdit, mayWrite && !isSpeaking && !hasTake && editable(message)],
     [
       'chat.act.forward',
       Forward,
-      () => view.getState().open({ kind: 'forward', message }),
-      forwardable(message) && message.kind !== 'voice',
+      () => view.getState().openSheet({ kind: 'forward', message }),
+      isForwardable(message) && message.kind !== 'voice',
     ],
     ['chat.state.retry', RotateCcw, () => useMessages.getState().retry(threadId, message.id), message.state === 'failed'],
     ['chat.act.delete', Trash2, () => useMessages.getState().deleteMessage(threadId, message.id), true],
@@ -132,7 +132,7 @@ function OpenMenu({ anchor }: { anchor: MenuAnchor }) {
         className="fixed inset-0 z-50 touch-none"
         onPointerDown={(event) => {
           event.preventDefault()
-          close()
+          closeMenu()
         }}
       />
       <div ref={menu} role="menu" className="msg-menu">
@@ -146,7 +146,7 @@ function OpenMenu({ anchor }: { anchor: MenuAnchor }) {
                 aria-label={t(label)}
                 aria-pressed={id === chosen}
                 onPointerDown={(event) => event.preventDefault()}
-                onClick={(event) => react(id, event.currentTarget)}
+                onClick={(event) => chooseReaction(id, event.currentTarget)}
               >
                 <ReactionLottie id={id} size={34} play delay={60 + k * 45} />
               </button>
@@ -168,7 +168,7 @@ function OpenMenu({ anchor }: { anchor: MenuAnchor }) {
                   onPointerDown={(event) => event.preventDefault()}
                   onClick={() => {
                     haptic(label === 'chat.act.delete' ? 'warning' : 'select')
-                    close()
+                    closeMenu()
                     run(message)
                   }}
                 >

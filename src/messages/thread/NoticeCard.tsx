@@ -32,10 +32,10 @@ export function NoticeCard({ message, card, channel }: { message: ChatMessage; c
   const box = useRef<HTMLElement>(null)
   const isNear = useCameNear(box)
   useImpression(box, channel && Number(message.id) > 0 ? message.id : null, () => queueMessageSeen(id, Number(message.id)))
-  const say = (text: Notice['body']) =>
+  const translateText = (text: Notice['body']) =>
     typeof text === 'string' ? (t(text as TextKey | BuiltKey, card.vars) ?? '') : text ? pick(text) : ''
   const { from, media, buttons = [] } = card
-  const [title, body] = [say(card.title), say(card.body)]
+  const [title, body] = [translateText(card.title), translateText(card.body)]
   return (
     <div data-mid={message.id} dir={dir} className="px-3 py-2">
       <article
@@ -66,7 +66,7 @@ export function NoticeCard({ message, card, channel }: { message: ChatMessage; c
             <div className="mt-3 flex gap-2">
               {buttons.slice(0, 2).map(({ label, action }, k) => (
                 <Button
-                  key={say(label)}
+                  key={translateText(label)}
                   variant={k ? 'tonal' : 'primary'}
                   tone={noticeTone(card.tone)}
                   size="sm"
@@ -76,7 +76,7 @@ export function NoticeCard({ message, card, channel }: { message: ChatMessage; c
                     followNotice(action)
                   }}
                 >
-                  {say(label)}
+                  {translateText(label)}
                 </Button>
               ))}
             </div>

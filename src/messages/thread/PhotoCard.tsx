@@ -22,7 +22,7 @@ export function PhotoCard({ message, photo }: { message: ChatMessage; photo: Cha
   const { id } = useThreadTools()
   const place = placeOf(photo)
   // Some servers don't send the size.
-  const measure = ({ naturalWidth: w, naturalHeight: h }: HTMLImageElement) => {
+  const savePhotoSize = ({ naturalWidth: w, naturalHeight: h }: HTMLImageElement) => {
     if (!photo.w && w) useMessages.getState().measurePhoto(id, message.id, { w, h })
   }
   return (
@@ -32,7 +32,7 @@ export function PhotoCard({ message, photo }: { message: ChatMessage; photo: Cha
         art={NO_PICTURE}
         alt={caption || t('chat.photo.label')}
         style={{ height: place.height }}
-        onLoad={({ currentTarget }) => measure(currentTarget)}
+        onLoad={({ currentTarget }) => savePhotoSize(currentTarget)}
       />
       {caption && (
         <span {...langAndDir(caption)} className="small block px-3.5 pt-2 pb-2.5">

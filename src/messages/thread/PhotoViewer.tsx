@@ -6,7 +6,7 @@ import { prefersReducedMotion } from '#/core/device/mediaQueries'
 import { useT } from '#/core/i18n/hooks'
 import { PageLayer } from '#/ui/kit/PageLayer'
 import { useFocusTrap } from '#/ui/kit/trapFocus'
-import { AT_REST, clampWithin, dismissed, dragged, isZoomed, overThumbnail, pinched, type View } from './photoZoom'
+import { AT_REST, clampWithin, dragView, isDismissed, isZoomed, overThumbnail, pinchView, type View } from './photoZoom'
 import type { ShownPhoto } from './threadView'
 
 const DOUBLE_TAP_MS = 300
@@ -42,9 +42,9 @@ function OpenPhoto({ photo, onClose }: { photo: ShownPhoto; onClose: () => void 
   useBackClose(true, onClose)
 
   /** Places the picture over its thumbnail. */
-  const home = ({ offsetWidth: width, offsetHeight: height }: HTMLElement) =>
+  const thumbnailTransform = ({ offsetWidth: width, offsetHeight: height }: HTMLElement) =>
     overThumbnail(photo.from, { width, height }, innerWidth, innerHeight)
-  const close = useEffectEvent(() => {
+  const closeViewer = useEffectEvent(() => {
     const image = picture.current
     if (closing.current || !image) return
     closing.current = true
@@ -54,75 +54,75 @@ function OpenPhoto({ photo, onClose }: { photo: ShownPhoto; onClose: () => void 
     if (prefersReducedMotion()) image.animate({ opacity: 0 }, fades)
     else {
       image.style.transition = `transform ${SETTLE_MS}ms ${EASE}`
-      image.style.transform = home(image)
+      image.style.transform = thumbnailTransform(image)
     }
     setTimeout(onClose, 200)
   })
 
-  useFocusTrap(layer, { onEscape: () => close() })
-  const begin = useEffectEvent((image: HTMLImageElement) => {
-    const before = prefersReducedMotion() ? { opacity: 0 } : { transform: home(image) }
+  useFocusTrap(layer, { onEscape: () => closeViewer() })
+  const animateOpening = useEffectEvent((image: HTMLImageElement) => {
+    const before = prefersReducedMotion() ? { opacity: 0 } : { transform: thumbnailTransform(image) }
     image.animate([before, {}], { duration: OPEN_MS, easing: EASE })
     shade.current!.animate([{ opacity: 0 }, {}], { duration: SETTLE_MS })
   })
 
   useLayoutEffect(() => {
     const image = picture.current!
-    begin(image)
+    animateOpening(image)
     const fingers = new Map<number, Point>()
     let view: View = AT_REST
     let start: { view: View; fingers: Point[] } = { view, fingers: [] }
     let [frame, tappedAt, wandered] = [0, 0, false]
 
-    const write = () => {
+    const applyTransform = () => {
       frame = 0
       image.style.transform = `translate(${view.x}px, ${view.y}px) scale(${view.scale})`
     }
-    const settle = (to: View, duration = SETTLE_MS) => {
+    const animateTo = (to: View, duration = SETTLE_MS) => {
       view = to
       image.style.transition = `transform ${duration}ms ${EASE}`
-      write()
+      applyTransform()
     }
-    const restart = () => {
+    const restartGesture = () => {
       start = { view, fingers: [...fingers.values()] }
     }
-    const down = (event: PointerEvent) => {
+    const handlePointerDown = (event: PointerEvent) => {
       image.setPointerCapture(event.pointerId)
       image.style.transition = ''
       fingers.set(event.pointerId, { x: event.clientX, y: event.clientY })
       if (fingers.size === 1) wandered = false
-      restart()
+      restartGesture()
     }
-    const move = (event: PointerEvent) => {
+    const handlePointerMove = (event: PointerEvent) => {
       if (!fingers.has(event.pointerId)) return
       fingers.set(event.pointerId, { x: event.clientX, y: event.clientY })
       const [one, two] = fingers.values()
       const [from, other] = start.fingers
       if (!one || !from) return
-      if (two && other) view = pinched(start.view, [from, other], [one, two], { x: innerWidth / 2, y: innerHeight / 2 })
+      if (two && other) view = pinchView(start.view, [from, other], [one, two], { x: innerWidth / 2, y: innerHeight / 2 })
       else {
-        view = dragged(start.view, from, one)
+        view = dragView(start.view, from, one)
         if (!isZoomed(view)) shade.current!.style.opacity = String(Math.max(0.25, 1 - Math.abs(one.y - from.y) / 340))
       }
       if (Math.hypot(one.x - from.x, one.y - from.y) > 8 || fingers.size > 1) wandered = true
-      if (!frame) frame = requestAnimationFrame(write)
+      if (!frame) frame = requestAnimationFrame(applyTransform)
     }
-    const up = (event: PointerEvent) => {
+    const handlePointerUp = (event: PointerEvent) => {
       if (!fingers.delete(event.pointerId)) return
-      if (fingers.size) return restart()
+      if (fingers.size) return restartGesture()
       if (!isZoomed(view)) {
-        if (dismissed(view)) {
+        if (isDismissed(view)) {
           haptic('select')
-          return close()
+          return closeViewer()
         }
         shade.current!.style.opacity = ''
-        return settle(AT_REST)
+        return animateTo(AT_REST)
       }
       const size = { width: image.offsetWidth, height: image.offsetHeight }
       const clamped = clampWithin(view, size, innerWidth, innerHeight)
-      if (clamped.x !== view.x || clamped.y !== view.y) settle(clamped)
+      if (clamped.x !== view.x || clamped.y !== view.y) animateTo(clamped)
     }
-    const tap = () => {
+    const handleTap = () => {
       const now = performance.now()
       if (wandered || now - tappedAt > DOUBLE_TAP_MS) {
         tappedAt = wandered ? 0 : now
@@ -130,13 +130,13 @@ function OpenPhoto({ photo, onClose }: { photo: ShownPhoto; onClose: () => void 
       }
       tappedAt = 0
       haptic('select')
-      settle(isZoomed(view) ? AT_REST : { scale: DOUBLE_TAP_ZOOM, x: 0, y: 0 }, OPEN_MS)
+      animateTo(isZoomed(view) ? AT_REST : { scale: DOUBLE_TAP_ZOOM, x: 0, y: 0 }, OPEN_MS)
     }
-    image.addEventListener('pointerdown', down)
-    image.addEventListener('pointermove', move)
-    image.addEventListener('pointerup', up)
-    image.addEventListener('pointercancel', up)
-    image.addEventListener('click', tap)
+    image.addEventListener('pointerdown', handlePointerDown)
+    image.addEventListener('pointermove', handlePointerMove)
+    image.addEventListener('pointerup', handlePointerUp)
+    image.addEventListener('pointercancel', handlePointerUp)
+    image.addEventListener('click', handleTap)
     return () => cancelAnimationFrame(frame)
   }, [])
 
@@ -150,7 +150,7 @@ function OpenPhoto({ photo, onClose }: { photo: ShownPhoto; onClose: () => void 
       aria-label={photo.alt || t('chat.photo.label')}
       className="fixed inset-0 z-50 grid place-items-center outline-none"
     >
-      <div ref={shade} className="absolute inset-0 bg-black" onPointerDown={() => close()} />
+      <div ref={shade} className="absolute inset-0 bg-black" onPointerDown={() => closeViewer()} />
       <img
         ref={picture}
         src={photo.src}
@@ -163,7 +163,7 @@ function OpenPhoto({ photo, onClose }: { photo: ShownPhoto; onClose: () => void 
         type="button"
         aria-label={t('common.close')}
         className="over-photo hit absolute end-3 top-[calc(var(--kv-safe-top)+10px)] grid size-10 place-items-center rounded-full"
-        onClick={() => close()}
+        onClick={() => closeViewer()}
       >
         <X size={22} />
       </button>

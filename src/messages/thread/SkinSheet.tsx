@@ -25,9 +25,9 @@ interface SkinSheetProps {
 export function SkinSheet({ open, note, skin, pattern, onClose, onSkin, onPattern }: SkinSheetProps) {
   const t = useT()
   const gold = useWalletStore((wallet) => wallet.gold)
-  const choose = (isFree: boolean, take: () => void) => () => {
+  const handleChoice = (isFree: boolean, apply: () => void) => () => {
     haptic(isFree || gold ? 'select' : 'light')
-    if (isFree || gold) take()
+    if (isFree || gold) apply()
     else showGoldLimit('skin')
   }
   return (
@@ -78,7 +78,7 @@ export function SkinSheet({ open, note, skin, pattern, onClose, onSkin, onPatter
                   aria-pressed={isOn}
                   aria-label={name}
                   className="grid w-14 shrink-0 justify-items-center gap-1.5"
-                  onClick={choose(isUsual, () => onSkin(isUsual ? undefined : one.id))}
+                  onClick={handleChoice(isUsual, () => onSkin(isUsual ? undefined : one.id))}
                 >
                   <span className={cn('relative rounded-full p-[3px] transition', isOn && 'ring-2 ring-brand')}>
                     <span
@@ -116,7 +116,7 @@ export function SkinSheet({ open, note, skin, pattern, onClose, onSkin, onPatter
                     'relative flex h-20 items-end overflow-hidden rounded-2xl bg-(--kv-c-paper,var(--kv-bg)) inset-ring inset-ring-line',
                     isOn && 'inset-ring-2 inset-ring-brand',
                   )}
-                  onClick={choose(id === 'none', () => onPattern(id === 'none' ? undefined : id))}
+                  onClick={handleChoice(id === 'none', () => onPattern(id === 'none' ? undefined : id))}
                 >
                   <span className="tiny relative w-full bg-surface/80 py-1 text-center text-ink">{t(`chat.pattern.${id}`)}</span>
                   {isOn ? (

@@ -20,7 +20,7 @@ const DAY_MIN = 1440
 const ROUND = 'glass grid size-11 shrink-0 place-items-center rounded-full transition active:scale-90'
 
 /** Minutes since the other user was last online. Their newest message counts too, because the list may be hours old. */
-function seenBefore({ person: { lastSeenMin }, messages }: ChatThread, now: number): number | null {
+function minutesSinceSeen({ person: { lastSeenMin }, messages }: ChatThread, now: number): number | null {
   const lastReceived = messages.findLast((message) => !message.mine && serverId(message))
   return lastSeenMin === null || !lastReceived ? lastSeenMin : Math.min(lastSeenMin, Math.max(0, (now - lastReceived.at) / MINUTE))
 }
@@ -33,18 +33,18 @@ function useStatus(thread: ChatThread): { text: ReactNode; tone: string } | null
   const { id, person, support, official, members, blocked } = thread
   const activity = useMessages((state) => state.activity[id])
   const isCut = useReachability((line) => line.isUnreachable)
-  const minutes = seenBefore(thread, useNow(MINUTE))
-  const quiet = (text: ReactNode) => ({ text, tone: 'text-ink-muted' })
-  if (isCut) return quiet(t('offline.waiting'))
+  const minutes = minutesSinceSeen(thread, useNow(MINUTE))
+  const mutedStatus = (text: ReactNode) => ({ text, tone: 'text-ink-muted' })
+  if (isCut) return mutedStatus(t('offline.waiting'))
   if (activity) return { text: t(activity === 'voice' ? 'chat.recording' : 'chat.typing'), tone: 'text-brand' }
-  if (support) return quiet(t('chat.support.sub'))
-  if (official) return members === undefined ? null : quiet(t('chat.official.members', { n: count(members) }))
+  if (support) return mutedStatus(t('chat.support.sub'))
+  if (official) return members === undefined ? null : mutedStatus(t('chat.official.members', { n: count(members) }))
   if (blocked) return null
   if (person.online) return { text: t('around.online'), tone: 'text-live' }
   if (minutes === null) return null
-  if (minutes >= DAY_MIN) return quiet(t('chat.offline'))
+  if (minutes >= DAY_MIN) return mutedStatus(t('chat.offline'))
   const ago = lastSeenLabel(minutes, locale)
-  return quiet(
+  return mutedStatus(
     <>
       <span className="@max-[7.5rem]:hidden">{t('chat.lastSeen', { x: ago })}</span>
       <span className="hidden @max-[7.5rem]:inline">{ago}</span>
@@ -84,7 +84,7 @@ export function ThreadHeader({ thread, onBack }: ThreadHeaderProps) {
   const status = useStatus(thread)
   const { person, official, support } = thread
   const isPerson = !official && !support
-  const open = view.getState().open
+  const open = view.getState().openSheet
   const title = (
     <>
       <PersonName person={person} className="h3" />

@@ -30,9 +30,9 @@ export function ThreadMessages({ thread, page, scroll }: ThreadMessagesProps) {
   const { id, person, messages, official = false, support = false } = thread
   const { view } = useThreadTools()
   const activity = useMessages((state) => state.activity[id])
-  const left = useCapLeft()
+  const messagesLeft = useCapLeft()
   const now = useToday()
-  const { scroller, column, isLoading, isFar, toEnd } = scroll
+  const { scroller, column, isLoading, isFar, scrollToEnd } = scroll
 
   const isEmpty = !hasMessages(thread)
   const waits = isEmpty && page.state !== 'ready' && thread.last !== undefined
@@ -57,9 +57,9 @@ export function ThreadMessages({ thread, page, scroll }: ThreadMessagesProps) {
             <div dir={dir} className="flex flex-1">
               <FirstMessage
                 person={person}
-                mayWrite={left > 0}
-                onPick={view.getState().write}
-                onPlay={() => view.getState().open({ kind: 'game', person })}
+                mayWrite={messagesLeft > 0}
+                onPick={view.getState().changeText}
+                onPlay={() => view.getState().openSheet({ kind: 'game', person })}
               />
             </div>
           )}
@@ -73,7 +73,7 @@ export function ThreadMessages({ thread, page, scroll }: ThreadMessagesProps) {
           className="glass absolute end-3.5 bottom-3.5 z-10 grid size-11 place-items-center rounded-full text-ink-muted transition active:scale-90"
           onClick={() => {
             haptic('select')
-            toEnd()
+            scrollToEnd()
           }}
         >
           <ArrowDown size={20} />

@@ -21,8 +21,8 @@ export function ThreadRoute({ id }: { id: number }) {
   /** Why there is no conversation: it doesn't exist, or the server didn't respond. */
   const [missing, setMissing] = useState<'gone' | 'lost' | null>(null)
   if (thread && !wasHere) setWasHere(true)
-  const leave = () => leaveTo(navigate, '/messages')
-  const giveUp = useEffectEvent(leave)
+  const openInbox = () => leaveTo(navigate, '/messages')
+  const giveUp = useEffectEvent(openInbox)
   useEffect(() => {
     if (!isMissing) return
     // It was just deleted. Requesting it would bring it back.
@@ -39,8 +39,8 @@ export function ThreadRoute({ id }: { id: number }) {
   }, [id, isMissing, wasHere, missing])
   if (thread) return <ConversationScreen thread={thread} />
   if (wasHere) return null
-  if (!missing) return <Opening onBack={leave} />
-  return <NotFoundScreen title={t('chat.gone')} onBack={leave} onRetry={missing === 'lost' ? () => setMissing(null) : undefined} />
+  if (!missing) return <Opening onBack={openInbox} />
+  return <NotFoundScreen title={t('chat.gone')} onBack={openInbox} onRetry={missing === 'lost' ? () => setMissing(null) : undefined} />
 }
 
 /** Shown while a conversation loads, for example after a link on a slow connection. The user can already go back. */

@@ -36,20 +36,20 @@ export function ThreadSheets({ thread, now, onLeave }: ThreadSheetsProps) {
   const { view, jumpTo } = useThreadTools()
   const sheet = useThreadView((state) => state.sheet)
   const photo = useThreadView((state) => state.photo)
-  const { open, closeSheet } = view.getState()
+  const { openSheet, closeSheet } = view.getState()
   const chatSettings = useChatSettingsStore()
   const { id, person, official, support, archived, muted } = thread
   const isPerson = !official && !support
   const name = person.name
-  const shown = <Kind extends NonNullable<typeof sheet>['kind']>(kind: Kind) =>
+  const openSheetOf = <Kind extends NonNullable<typeof sheet>['kind']>(kind: Kind) =>
     sheet?.kind === kind ? (sheet as Extract<typeof sheet, { kind: Kind }>) : null
-  const [link, tag] = [shown('link'), shown('tag')]
+  const [link, tag] = [openSheetOf('link'), openSheetOf('tag')]
 
-  function archive(): void {
+  function toggleArchived(): void {
     toggleArchive(id)
     if (!archived) onLeave()
   }
-  function block(): void {
+  function blockPerson(): void {
     blockUser(person, id)
     onLeave()
   }
@@ -62,20 +62,20 @@ export function ThreadSheets({ thread, now, onLeave }: ThreadSheetsProps) {
         title={name}
         actions={[
           isPerson && { label: t('msg.menu.profile'), icon: <UserRound size={19} />, onPress: () => openPersonSheet(person) },
-          { label: t('chat.menu.skin'), icon: <Palette size={19} />, onPress: () => open({ kind: 'skin' }) },
+          { label: t('chat.menu.skin'), icon: <Palette size={19} />, onPress: () => openSheet({ kind: 'skin' }) },
           {
             label: t(archived ? 'chat.menu.unarchive' : 'chat.menu.archive'),
             icon: archived ? <ArchiveRestore size={19} /> : <Archive size={19} />,
-            onPress: archive,
+            onPress: toggleArchived,
           },
           {
             label: t(muted ? 'msg.menu.unmute' : 'msg.menu.mute'),
             icon: muted ? <Bell size={19} /> : <BellOff size={19} />,
             onPress: () => toggleMute(id),
           },
-          { label: t('chat.menu.clear'), icon: <Trash2 size={19} />, danger: true, onPress: () => open({ kind: 'clear' }) },
-          isPerson && { label: t('msg.menu.block'), icon: <Ban size={19} />, danger: true, onPress: () => open({ kind: 'block' }) },
-          isPerson && { label: t('msg.menu.report'), icon: <Flag size={19} />, danger: true, onPress: () => open({ kind: 'report' }) },
+          { label: t('chat.menu.clear'), icon: <Trash2 size={19} />, danger: true, onPress: () => openSheet({ kind: 'clear' }) },
+          isPerson && { label: t('msg.menu.block'), icon: <Ban size={19} />, danger: true, onPress: () => openSheet({ kind: 'block' }) },
+          isPerson && { label: t('msg.menu.report'), icon: <Flag size={19} />, danger: true, onPress: () => openSheet({ kind: 'report' }) },
         ]}
       />
       <ConfirmSheet
@@ -99,7 +99,7 @@ export function ThreadSheets({ thread, now, onLeave }: ThreadSheetsProps) {
         confirm={t('msg.block.cta')}
         danger
         icon={<Ban size={28} />}
-        onConfirm={block}
+        onConfirm={blockPerson}
       />
       <ReportSheet
         target={sheet?.kind === 'report' ? { key: `u${person.id}`, name: person.name, kind: 'person' } : null}
@@ -120,7 +120,7 @@ export function ThreadSheets({ thread, now, onLeave }: ThreadSheetsProps) {
         onSkin={(skin) => setSkin(id, skin ?? (chatSettings.skin ? 'default' : undefined))}
         onPattern={(pattern) => setPattern(id, pattern ?? (chatSettings.pattern ? 'none' : undefined))}
       />
-      <ForwardSheet message={shown('forward')?.message ?? null} from={id} onClose={closeSheet} />
+      <ForwardSheet message={openSheetOf('forward')?.message ?? null} from={id} onClose={closeSheet} />
       <JumpSheet
         open={sheet?.kind === 'jump'}
         messages={thread.messages}
@@ -131,7 +131,7 @@ export function ThreadSheets({ thread, now, onLeave }: ThreadSheetsProps) {
           setTimeout(jumpTo, JUMP_AFTER_MS, messageId)
         }}
       />
-      <InviteToGameSheet who={shown('game')?.person ?? null} onClose={closeSheet} footer={<AdSlot slot="chat.game.sheet" />} />
+      <InviteToGameSheet who={openSheetOf('game')?.person ?? null} onClose={closeSheet} footer={<AdSlot slot="chat.game.sheet" />} />
       <ConfirmSheet
         open={link !== null}
         onClose={closeSheet}

@@ -13,7 +13,7 @@ const UNSENT: Record<MessageState, [label: TextKey, sign: LucideIcon, look?: str
 }
 
 /** The delivery state of an own message until it is settled. An edit counts as being sent, like a new message. */
-export function useUnsettled({ id, state }: Pick<ChatMessage, 'id' | 'state'>): MessageState | undefined {
+export function useDeliveryState({ id, state }: Pick<ChatMessage, 'id' | 'state'>): MessageState | undefined {
   const isChanging = usePendingChanges(({ ids }) => ids.includes(id))
   return state ?? (isChanging ? 'sending' : undefined)
 }
@@ -34,7 +34,7 @@ interface TicksProps {
 /** The delivery state of an own message: waiting, failed, sent or read. Users who send no read receipts don't see any either. */
 export function Ticks({ message, size = 15, quiet, className, onPicture }: TicksProps) {
   const t = useT()
-  const state = useUnsettled(message)
+  const state = useDeliveryState(message)
   const tells = useChatSettingsStore(({ readReceipts }) => readReceipts)
   const [label, Icon, look]: (typeof UNSENT)[MessageState] = state
     ? UNSENT[state]

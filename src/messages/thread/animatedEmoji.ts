@@ -53,7 +53,7 @@ export function useAnimatedEmoji(): AnimatedEmojiSet | null {
   return useAnimatedEmojiStore(({ body }) => body)
 }
 
-const plain = (char: string) => char.replaceAll('\uFE0F', '')
+const withoutVariationSelector = (char: string) => char.replaceAll('\uFE0F', '')
 
 let index: { of: AnimatedEmojiSet; codes: Map<string, string> } | null = null
 
@@ -67,7 +67,7 @@ export function animatedEmojiSrc(code: string): string | null {
 export function animationOf(char: string): string | null {
   const { body } = useAnimatedEmojiStore.getState()
   if (!body) return null
-  if (index?.of !== body) index = { of: body, codes: new Map(body.items.map(([code, one]) => [plain(one), code])) }
-  const code = index.codes.get(plain(char))
+  if (index?.of !== body) index = { of: body, codes: new Map(body.items.map(([code, one]) => [withoutVariationSelector(one), code])) }
+  const code = index.codes.get(withoutVariationSelector(char))
   return code === undefined ? null : animatedEmojiSrc(code)
 }

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { toChatMessage } from '#/messages/records'
-import { invite } from '../../../dev/server/routes/invites'
+import { createInvite } from '../../../dev/server/routes/invites'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import { answerGame } from './answerGame'
 import { useEndedInvites } from './endedInvites'
@@ -13,12 +13,12 @@ test.each([
 ])('an accepted invitation to a game %s', async (_, game, place) => {
   const me = await server.signIn()
   const reza = server.standIn.world.addUser({ name: 'Reza', seenAt: Date.now() })
-  const { id } = invite(server.standIn, reza, me, game)
+  const { id } = createInvite(server.standIn, reza, me, game)
   const payload = { game, state: 'invite', invite_id: id }
   const message = toChatMessage({ id: 1, conversation_id: 1, sender_id: reza.id, kind: 'game', text: null, at: 1, payload }, me.id, null)
-  const go = vi.fn()
-  await answerGame({ threadId: 1, message, answer: 'accept', answered: new Set(), go, onQuiz: () => {} })
-  expect(go.mock.calls).toEqual([[expect.stringMatching(place)]])
+  const navigate = vi.fn()
+  await answerGame({ threadId: 1, message, answer: 'accept', answered: new Set(), navigate, onQuiz: () => {} })
+  expect(navigate.mock.calls).toEqual([[expect.stringMatching(place)]])
 })
 
 test('an invitation that is no longer open is remembered as ended, and the friend isn’t told anything', async () => {
@@ -26,7 +26,7 @@ test('an invitation that is no longer open is remembered as ended, and the frien
   server.standIn.trouble({ on: 'POST /games/invites/:id/accept', status: 409, body: { error: 'invite_closed' } })
   const game = { game: 'chess', state: 'invite' as const, inviteId: 7 }
   const message = { id: '1', mine: false, text: '', at: 1, kind: 'game' as const, game }
-  await answerGame({ threadId: 1, message, answer: 'accept', answered: new Set(), go: () => {}, onQuiz: () => {} })
+  await answerGame({ threadId: 1, message, answer: 'accept', answered: new Set(), navigate: () => {}, onQuiz: () => {} })
   expect(useEndedInvites.getState().ids).toEqual([7])
   expect(server.standIn.calls.filter(({ path }) => /decline|messages/.test(path))).toEqual([])
 })

@@ -19,7 +19,7 @@ interface GameAnswer {
   answer: 'accept' | 'decline'
   /** Ids of the invitations answered on this screen. Each can be answered once. */
   answered: Set<number>
-  go: (path: string) => void
+  navigate: (path: string) => void
   /** Called when a quiz is accepted without an account. The user then invites the other person instead. */
   onQuiz: () => void
 }
@@ -29,11 +29,11 @@ export const runningMatch = ({ game, state }: ChatGame, { id }: Pick<Person, 'id
   state === 'accepted' ? active?.find((match) => match.opponent.id === id && match.game === gameIdOf(game))?.id : undefined
 
 /** Answers an invitation to a game, and posts the answer in the conversation. */
-export async function answerGame({ threadId, message, answer, answered, go, onQuiz }: GameAnswer): Promise<void> {
+export async function answerGame({ threadId, message, answer, answered, navigate, onQuiz }: GameAnswer): Promise<void> {
   if (!message.game) return
   const { game, inviteId } = message.game
   // If this version doesn't have the game, nothing is accepted. The inviter would wait for a user who can't join.
-  if (answer === 'accept' && !gameOf(game)) return go(gamePagePath(game))
+  if (answer === 'accept' && !gameOf(game)) return navigate(gamePagePath(game))
   if (inviteId !== undefined) {
     if (answered.has(inviteId)) return
     answered.add(inviteId)
@@ -44,7 +44,7 @@ export async function answerGame({ threadId, message, answer, answered, go, onQu
     if (inviteId !== undefined) void declineGameInvite(inviteId)
     return postAnswer('declined')
   }
-  if (!hasSession()) return game === 'quiz' ? onQuiz() : go(lobbyPath(game))
+  if (!hasSession()) return game === 'quiz' ? onQuiz() : navigate(lobbyPath(game))
   if (inviteId === undefined) return chatNotice('game.invite.closed')
 
   const isStillHere = guardNavigation()
@@ -54,14 +54,14 @@ export async function answerGame({ threadId, message, answer, answered, go, onQu
   const isMeant = (match: GameMatch) =>
     match === agreed || (match.game === gameIdOf(game) && match.players.some(({ user }) => user && user.id === inviter))
   // The match may be announced before the response arrives. If the user has left the screen by then, they are asked first.
-  const open = (match: GameMatch) => {
+  const openMatch = (match: GameMatch) => {
     if (!isMeant(match) || !isStillHere()) return false
     isOpened = true
     stashMatch(match)
-    go(matchPath(game, match.id))
+    navigate(matchPath(game, match.id))
     return true
   }
-  const close = registerMatchOpener(open, null, () => false)
+  const close = registerMatchOpener(openMatch, null, () => false)
   const outcome = await acceptGameInvite(inviteId)
   if (outcome.ok && outcome.match) {
     agreed = outcome.match
@@ -77,5 +77,5 @@ export async function answerGame({ threadId, message, answer, answered, go, onQu
   }
   postAnswer('accepted')
   const table = !outcome.ok || outcome.match ? null : tablePath(outcome)
-  if (table && isStillHere()) go(table)
+  if (table && isStillHere()) navigate(table)
 }

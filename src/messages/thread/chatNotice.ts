@@ -12,7 +12,7 @@ const NEEDS_SETTINGS: readonly string[] = ['chat.voice.blocked', 'chat.voice.den
 
 /** Shows a short notice above the text field. */
 export function chatNotice(key: TextKey): void {
-  const say = () =>
+  const showNotice = () =>
     pushAlert({
       id: 'chat.notice',
       title: translate(getLocale(), key),
@@ -24,5 +24,5 @@ export function chatNotice(key: TextKey): void {
           ? { label: translate(getLocale(), 'common.settings'), onPress: openAppSettings }
           : undefined,
     })
-  loadTexts().then(say, () => {})
+  loadTexts().then(showNotice, () => {})
 }

@@ -125,7 +125,7 @@ export function useEmojiPanel({ box, value, onChange, onSticker }: EmojiPanelOpt
   const [open, setOpen] = useState(false)
   const caret = useRef<number | null>(null)
 
-  function show(): void {
+  function openPanel(): void {
     const overKeyboard = document.documentElement.hasAttribute('data-kb')
     const height = panelHeight()
     const locale = getLocale()
@@ -157,7 +157,7 @@ export function useEmojiPanel({ box, value, onChange, onSticker }: EmojiPanelOpt
     if (overKeyboard) box.current?.blur()
   }
 
-  function hide(): void {
+  function hidePanel(): void {
     if (!open) return
     setOpen(false)
     closePanel(true)
@@ -168,27 +168,27 @@ export function useEmojiPanel({ box, value, onChange, onSticker }: EmojiPanelOpt
   function closeForKeyboard(): void {
     if (!open) return
     setOpen(false)
-    const end = () => {
+    const finishClosing = () => {
       clearTimeout(timer)
       removeEventListener('kv:keyboard', listener)
       closePanel(false)
       setInset(0, false)
     }
-    const listener = (event: WindowEventMap['kv:keyboard']) => isKeyboard(event) && end()
-    const timer = setTimeout(end, KEYBOARD_WAIT_MS)
+    const listener = (event: WindowEventMap['kv:keyboard']) => isKeyboard(event) && finishClosing()
+    const timer = setTimeout(finishClosing, KEYBOARD_WAIT_MS)
     addEventListener('kv:keyboard', listener)
   }
 
-  function toggle(): void {
+  function togglePanel(): void {
     if (!panel) return
     haptic('select')
     if (open) {
       box.current?.focus({ preventScroll: true })
       closeForKeyboard()
-    } else show()
+    } else openPanel()
   }
 
-  const edit = useEffectEvent((change: (text: string, start: number, end: number) => Edit) => {
+  const editText = useEffectEvent((change: (text: string, start: number, end: number) => Edit) => {
     const { selectionStart, selectionEnd } = box.current ?? {}
     const next = change(value, selectionStart ?? value.length, selectionEnd ?? value.length)
     caret.current = next.caret
@@ -200,29 +200,29 @@ export function useEmojiPanel({ box, value, onChange, onSticker }: EmojiPanelOpt
     caret.current = null
   }, [value])
 
-  const stick = useEffectEvent(({ code, emoji }: { code: string; emoji: string }) => {
+  const insertSticker = useEffectEvent(({ code, emoji }: { code: string; emoji: string }) => {
     if (onSticker) onSticker({ code, char: emoji })
-    else edit((now, start, end) => insertAt(now, start, end, emoji))
+    else editText((now, start, end) => insertAt(now, start, end, emoji))
   })
-  const leave = useEffectEvent(hide)
-  const buy = useEffectEvent(() => {
-    hide()
+  const leave = useEffectEvent(hidePanel)
+  const openGoldPage = useEffectEvent(() => {
+    hidePanel()
     navigate('/settings/gold')
   })
   useEffect(() => {
-    const ends = [
-      onPluginEvent(panel, 'emoji', ({ text }: { text: string }) => edit((now, start, end) => insertAt(now, start, end, text))),
-      onPluginEvent(panel, 'backspace', () => edit(deleteAt)),
-      onPluginEvent(panel, 'sticker', (sticker: { code: string; emoji: string }) => stick(sticker)),
+    const cleanups = [
+      onPluginEvent(panel, 'emoji', ({ text }: { text: string }) => editText((now, start, end) => insertAt(now, start, end, text))),
+      onPluginEvent(panel, 'backspace', () => editText(deleteAt)),
+      onPluginEvent(panel, 'sticker', (sticker: { code: string; emoji: string }) => insertSticker(sticker)),
       onPluginEvent(panel, 'locked', () => leave()),
-      onPluginEvent(panel, 'gold', () => buy()),
+      onPluginEvent(panel, 'gold', () => openGoldPage()),
     ]
     return () => {
-      for (const end of ends) end()
+      for (const end of cleanups) end()
     }
   }, [])
 
-  useBackClose(open, hide)
+  useBackClose(open, hidePanel)
   useEffect(() => {
     if (!open) return
     const listener = ({ target }: PointerEvent) => {
@@ -244,5 +244,5 @@ export function useEmojiPanel({ box, value, onChange, onSticker }: EmojiPanelOpt
     [],
   )
 
-  return { available: panel !== null, open, toggle, closeForKeyboard, hide }
+  return { available: panel !== null, open, togglePanel, closeForKeyboard, hidePanel }
 }

@@ -15,7 +15,7 @@ export function recentFlight(messageId: string): string | null {
 }
 
 /** Where the reaction lands: on its chip, or where the chip will be if it isn't rendered yet. */
-function landing(messageId: string, reaction: string, bubble: DOMRect): { x: number; y: number; size: number } {
+function landingPlace(messageId: string, reaction: string, bubble: DOMRect): { x: number; y: number; size: number } {
   const chip = document.querySelector(`[data-mid="${CSS.escape(messageId)}"] [data-react="${reaction}"] img`)?.getBoundingClientRect()
   if (chip?.width) return { x: chip.x, y: chip.y, size: chip.width }
   return { x: bubble.x + bubble.width / 2 - 9, y: bubble.bottom - 18, size: 18 }
@@ -30,17 +30,17 @@ export function flyReaction(reaction: string, from: DOMRect, bubble: DOMRect, me
   const start = performance.now()
   flown.set(messageId, { at: start, reaction })
 
-  const step = (now: number) => {
+  const drawFrame = (now: number) => {
     const part = Math.min(1, Math.max(0, now - start) / FLIGHT_MS)
     const way = 1 - (1 - part) ** 5
-    const { x, y, size } = landing(messageId, reaction, bubble)
+    const { x, y, size } = landingPlace(messageId, reaction, bubble)
     const [dx, dy] = [x - from.x, y - from.y]
     // Like a throw: up first, then down onto the message.
     const bend = 2 * (1 - way) * way
     const [left, top] = [bend * 0.35 * dx + way * way * dx, bend * (0.25 * dy - 36) + way * way * dy]
     face.style.transform = `translate(${left}px, ${top}px) scale(${1 + (size / from.width - 1) * way})`
-    if (part < 1) requestAnimationFrame(step)
+    if (part < 1) requestAnimationFrame(drawFrame)
     else face.remove()
   }
-  requestAnimationFrame(step)
+  requestAnimationFrame(drawFrame)
 }

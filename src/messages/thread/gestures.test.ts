@@ -17,8 +17,14 @@ test.each([
 })
 
 test('a day starts with its first message that isn’t deleted', () => {
-  const say = (id: string, at: number, deleted?: true) => ({ id, at, deleted, mine: true, text: '' })
-  const messages = [say('1', noon, true), say('2', noon + 1), say('3', midnight, true), say('4', midnight + 1), say('5', midnight + 2)]
+  const createMessage = (id: string, at: number, deleted?: true) => ({ id, at, deleted, mine: true, text: '' })
+  const messages = [
+    createMessage('1', noon, true),
+    createMessage('2', noon + 1),
+    createMessage('3', midnight, true),
+    createMessage('4', midnight + 1),
+    createMessage('5', midnight + 2),
+  ]
   expect(firstOfDays(messages).map(({ id }) => id)).toEqual(['2', '4'])
   expect(firstOfDays(messages.slice(0, 1))).toEqual([])
 })

@@ -23,15 +23,15 @@ const DISMISS_PX = 110
 
 export const isZoomed = ({ scale }: View): boolean => scale > ZOOMED
 /** Whether a picture was dragged far enough to close it. */
-export const dismissed = ({ y }: View): boolean => Math.abs(y) > DISMISS_PX
+export const isDismissed = ({ y }: View): boolean => Math.abs(y) > DISMISS_PX
 
-export const dragged = (view: View, from: Point, to: Point): View => ({ ...view, x: view.x + to.x - from.x, y: view.y + to.y - from.y })
+export const dragView = (view: View, from: Point, to: Point): View => ({ ...view, x: view.x + to.x - from.x, y: view.y + to.y - from.y })
 
-const between = ([one, two]: [Point, Point]) => Math.hypot(one.x - two.x, one.y - two.y) || 1
+const fingerDistance = ([one, two]: [Point, Point]) => Math.hypot(one.x - two.x, one.y - two.y) || 1
 
 /** The point between the fingers stays in place. */
-export function pinched(view: View, from: [Point, Point], to: [Point, Point], center: Point): View {
-  const scale = Math.min(MAX_SCALE, Math.max(MIN_SCALE, (view.scale * between(to)) / between(from)))
+export function pinchView(view: View, from: [Point, Point], to: [Point, Point], center: Point): View {
+  const scale = Math.min(MAX_SCALE, Math.max(MIN_SCALE, (view.scale * fingerDistance(to)) / fingerDistance(from)))
   const grown = scale / view.scale
   const middle = { x: (from[0].x + from[1].x) / 2 - center.x, y: (from[0].y + from[1].y) / 2 - center.y }
   return { scale, x: middle.x - (middle.x - view.x) * grown, y: middle.y - (middle.y - view.y) * grown }
@@ -39,11 +39,11 @@ export function pinched(view: View, from: [Point, Point], to: [Point, Point], ce
 
 /** Leaves no gap beside a large picture, and centres a small one. */
 export function clampWithin(view: View, picture: Size, width: number, height: number): View {
-  const hold = (value: number, size: number, room: number) => {
+  const clampOffset = (value: number, size: number, room: number) => {
     const limit = Math.max(0, (size * view.scale - room) / 2)
     return Math.min(limit, Math.max(-limit, value))
   }
-  return { scale: view.scale, x: hold(view.x, picture.width, width), y: hold(view.y, picture.height, height) }
+  return { scale: view.scale, x: clampOffset(view.x, picture.width, width), y: clampOffset(view.y, picture.height, height) }
 }
 
 /** The transform that places a centred picture exactly over its thumbnail. */

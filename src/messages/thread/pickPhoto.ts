@@ -18,7 +18,7 @@ function chooseFile(source: PhotoSource): Promise<{ file: File } | { file: null;
 }
 
 /** Falls back to a default size, so that the picture always has a place. */
-async function measure(src: string): Promise<ChatPhoto> {
+async function measurePhoto(src: string): Promise<ChatPhoto> {
   const image = Object.assign(new Image(), { src })
   await image.decode().catch(() => {})
   return image.naturalWidth && image.naturalHeight ? { src, w: image.naturalWidth, h: image.naturalHeight } : { src, w: 1280, h: 960 }
@@ -33,7 +33,7 @@ export async function pickPhoto(source: PhotoSource, onChosen = () => {}): Promi
   onChosen()
   try {
     // Also removes the place where the photo was taken, which the shell's file still contains.
-    return { photo: await measure(await resizePhoto(choice.file)) }
+    return { photo: await measurePhoto(await resizePhoto(choice.file)) }
   } catch {
     return { photo: null, why: 'failed' }
   }

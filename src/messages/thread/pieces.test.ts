@@ -4,7 +4,7 @@ import { findGameLinks } from '#/core/rules/gameLinks'
 import { agoLabel, lastSeenLabel } from '#/core/text/durations'
 import { HOUR, MINUTE } from '#/lib/time'
 import { bigEmojiOf } from './bigEmoji'
-import { clampWithin, dragged, pinched } from './photoZoom'
+import { clampWithin, dragView, pinchView } from './photoZoom'
 import { dayLabel } from './timeLabels'
 
 await loadTexts()
@@ -47,7 +47,7 @@ test.each([
 
 test('a pinch keeps the point between the fingers in place', () => {
   const center = { x: 200, y: 400 }
-  const view = pinched(
+  const view = pinchView(
     { scale: 1, x: 0, y: 0 },
     [
       { x: 100, y: 300 },
@@ -60,7 +60,7 @@ test('a pinch keeps the point between the fingers in place', () => {
     center,
   )
   expect(view).toEqual({ scale: 2, x: 50, y: 100 })
-  const far = pinched(
+  const far = pinchView(
     view,
     [
       { x: 0, y: 0 },
@@ -73,7 +73,7 @@ test('a pinch keeps the point between the fingers in place', () => {
     center,
   )
   expect(far.scale).toBe(5)
-  const moved = dragged(view, { x: 0, y: 0 }, { x: 900, y: 900 })
+  const moved = dragView(view, { x: 0, y: 0 }, { x: 900, y: 900 })
   expect(clampWithin(moved, { width: 400, height: 300 }, 400, 800)).toEqual({ scale: 2, x: 200, y: 0 })
 })
 

@@ -1,13 +1,13 @@
 import type { PointerEvent as ReactPointerEvent } from 'react'
 import { haptic } from '#/core/device/haptics'
 import type { ChatMessage } from '#/messages/records'
-import { mayWriteIn } from '#/messages/store/messageActions'
+import { canWriteIn } from '#/messages/store/messageActions'
 import { useMessages } from '#/messages/store/messagesStore'
 import { runningMatch } from './answerGame'
 import { BUBBLE_GESTURE_MS, EDGE_SWIPE_START, fromBackEdge } from './gestures'
 import { DOUBLE_TAP_REACTION } from './messageReactions'
 import type { ThreadTools } from './threadTools'
-import { threadOf } from './threadView'
+import { threadById } from './threadView'
 
 const MOVED_PX = 8
 const SWIPE_FROM_PX = 6
@@ -17,7 +17,7 @@ const REPLY_AT = 48
 
 /** Single taps that wait for a possible second one, by row. */
 const pending = new WeakMap<HTMLElement, ReturnType<typeof setTimeout>>()
-function dropPending(row: HTMLElement): boolean {
+function cancelPendingTap(row: HTMLElement): boolean {
   const waits = pending.has(row)
   clearTimeout(pending.get(row))
   pending.delete(row)
@@ -26,7 +26,7 @@ function dropPending(row: HTMLElement): boolean {
 
 let isHolding = false
 /** Keeps the list from scrolling while a finger slides from a held message to a reaction. */
-export const keepListStill = (event: TouchEvent): void => {
+export const preventListScroll = (event: TouchEvent): void => {
   if (isHolding && event.cancelable) event.preventDefault()
 }
 
@@ -91,12 +91,12 @@ export function pressBubble(event: ReactPointerEvent<HTMLElement>, pressed: Pres
   const hold = setTimeout(() => {
     if (!inside || moved) return
     held = isHolding = true
-    dropPending(row)
+    cancelPendingTap(row)
     haptic('medium')
     openMenu(pressed, bubble)
   }, BUBBLE_GESTURE_MS.hold)
 
-  const heat = (face: HTMLElement | null) => {
+  const highlightReaction = (face: HTMLElement | null) => {
     if (face === hot) return
     hot?.removeAttribute('data-hot')
     face?.setAttribute('data-hot', '')
@@ -104,29 +104,29 @@ export function pressBubble(event: ReactPointerEvent<HTMLElement>, pressed: Pres
     hot = face
   }
 
-  const slide = (offset: number) => {
+  const slideBubble = (offset: number) => {
     if (offset >= REPLY_AT && swipe < REPLY_AT) haptic('select')
     swipe = offset
     row.style.setProperty('--swipe', `${-offset}px`)
     row.style.setProperty('--reply', String(Math.min(1, offset / REPLY_AT)))
   }
 
-  const move = ({ pointerId, clientX, clientY }: PointerEvent) => {
+  const handlePointerMove = ({ pointerId, clientX, clientY }: PointerEvent) => {
     if (pointerId !== event.pointerId) return
-    if (held) return heat(faceAt(clientX, clientY))
+    if (held) return highlightReaction(faceAt(clientX, clientY))
     const [dx, dy] = [clientX - startX, clientY - startY]
     if (Math.abs(dx) > MOVED_PX || Math.abs(dy) > MOVED_PX) {
       moved = true
       clearTimeout(hold)
       delete bubble.dataset.pressed
     }
-    if (!swipe && Math.abs(dy) > Math.abs(dx) && moved) return end()
-    if (claims === 'drag' || message.refused || !mayWriteIn(threadOf(threadId)) || (!swipe && dx > -SWIPE_FROM_PX)) return
+    if (!swipe && Math.abs(dy) > Math.abs(dx) && moved) return endPress()
+    if (claims === 'drag' || message.refused || !canWriteIn(threadById(threadId)) || (!swipe && dx > -SWIPE_FROM_PX)) return
     row.dataset.swiping = ''
-    slide(Math.min(MAX_SWIPE, Math.max(0, -dx * SWIPE_SHARE)))
+    slideBubble(Math.min(MAX_SWIPE, Math.max(0, -dx * SWIPE_SHARE)))
   }
 
-  const end = () => {
+  const endPress = () => {
     clearTimeout(hold)
     isHolding = false
     hot?.removeAttribute('data-hot')
@@ -134,29 +134,29 @@ export function pressBubble(event: ReactPointerEvent<HTMLElement>, pressed: Pres
     delete row.dataset.swiping
     row.style.removeProperty('--swipe')
     row.style.removeProperty('--reply')
-    removeEventListener('pointermove', move)
-    removeEventListener('pointerup', release)
-    removeEventListener('pointercancel', cancel)
+    removeEventListener('pointermove', handlePointerMove)
+    removeEventListener('pointerup', handlePointerUp)
+    removeEventListener('pointercancel', handlePointerCancel)
   }
-  const cancel = ({ pointerId }: PointerEvent) => {
-    if (pointerId === event.pointerId) end()
+  const handlePointerCancel = ({ pointerId }: PointerEvent) => {
+    if (pointerId === event.pointerId) endPress()
   }
 
-  const release = ({ pointerId, timeStamp }: PointerEvent) => {
+  const handlePointerUp = ({ pointerId, timeStamp }: PointerEvent) => {
     if (pointerId !== event.pointerId) return
-    end()
+    endPress()
     if (hot) {
       haptic('medium')
       useMessages.getState().react(threadId, message.id, hot.dataset.react!)
       view.setState({ menu: null })
       return
     }
-    if (swipe >= REPLY_AT) return view.getState().reply(message)
+    if (swipe >= REPLY_AT) return view.getState().startReply(message)
     if (held || moved || !inside || timeStamp - startedAt >= BUBBLE_GESTURE_MS.tap) return
     if (view.getState().menu?.message.id === message.id) return view.setState({ menu: null })
     if (claims) return
-    if (dropPending(row)) {
-      if (message.kind === 'game' || message.state || threadOf(threadId)?.blocked) return
+    if (cancelPendingTap(row)) {
+      if (message.kind === 'game' || message.state || threadById(threadId)?.blocked) return
       haptic('medium')
       if (!message.reactions?.some(({ mine, emoji }) => mine && emoji === DOUBLE_TAP_REACTION)) onLove()
       useMessages.getState().react(threadId, message.id, DOUBLE_TAP_REACTION)
@@ -171,7 +171,7 @@ export function pressBubble(event: ReactPointerEvent<HTMLElement>, pressed: Pres
       }, BUBBLE_GESTURE_MS.doubleTap),
     )
   }
-  addEventListener('pointermove', move)
-  addEventListener('pointerup', release)
-  addEventListener('pointercancel', cancel)
+  addEventListener('pointermove', handlePointerMove)
+  addEventListener('pointerup', handlePointerUp)
+  addEventListener('pointercancel', handlePointerCancel)
 }

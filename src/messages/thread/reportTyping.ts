@@ -8,7 +8,7 @@ export function reportTyping(id: number, view: ThreadView): () => void {
   let lastSent: { kind: 'text' | 'voice'; at: number } | null = null
   let timer: ReturnType<typeof setInterval> | undefined
 
-  const report = () => {
+  const sendState = () => {
     const { isRecording, text } = view.getState()
     const kind = isRecording ? 'voice' : text.trim() ? 'text' : null
     if (!kind) {
@@ -23,8 +23,8 @@ export function reportTyping(id: number, view: ThreadView): () => void {
     if (text === before.text && isRecording === before.isRecording) return
     clearInterval(timer)
     // A recording causes no further state changes, so a timer repeats the signal.
-    if (isRecording) timer = setInterval(report, BEAT_MS)
-    report()
+    if (isRecording) timer = setInterval(sendState, BEAT_MS)
+    sendState()
   })
   return () => {
     clearInterval(timer)

@@ -16,7 +16,7 @@ const seenMessages = createBeacon<{ conversation: number; id: number }>({
 })
 
 /** Tells the server that a channel's message was seen. */
-export const queueMessageSeen = (conversation: number, id: number): void => seenMessages.queue({ conversation, id })
+export const queueMessageSeen = (conversation: number, id: number): void => seenMessages.queueItem({ conversation, id })
 export const flushMessageSeen = seenMessages.flush
 
 onBackground(flushMessageSeen)

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { chatBetween, say } from '../../../dev/server/routes/chats'
+import { chatBetween, sendMessage } from '../../../dev/server/routes/chats'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import type { User } from '../../../dev/server/world'
 
@@ -17,44 +17,44 @@ beforeEach(async () => {
 })
 
 /** An open conversation with another user, who may already have written `theirs`. */
-async function converse(theirs?: string) {
+async function openConversation(theirs?: string) {
   const other = server.standIn.world.addUser({ name: 'Sara' })
   const chat = chatBetween(server.standIn.world, me, other)
-  if (theirs) say(server.standIn, chat, other, { text: theirs })
+  if (theirs) sendMessage(server.standIn, chat, other, { text: theirs })
   expect(await (await import('#/messages/store/readMessages')).ensureThread(chat.id)).toBe(true)
   const messages = () => store.useMessages.getState().threads.find(({ id }) => id === chat.id)!.messages
   return { id: chat.id, view: views.createThreadView(chat.id), messages }
 }
 
 test('a draft stays until it is sent, and an edit doesn’t replace it', async () => {
-  const { id, view, messages } = await converse('hello')
-  view.getState().write('half a thou')
+  const { id, view, messages } = await openConversation('hello')
+  view.getState().changeText('half a thou')
   view.getState().startEdit(messages()[0]!)
   const again = views.createThreadView(id).getState()
   expect(again.text).toBe('half a thou')
-  expect(again.submit()).toBe(true)
+  expect(again.submitText()).toBe(true)
   expect(views.createThreadView(id).getState().text).toBe('')
 })
 
 test('links can be sent only to people who have written back', async () => {
-  const stranger = await converse()
-  stranger.view.getState().write('see https://example.com')
-  expect(stranger.view.getState().submit()).toBe(false)
+  const stranger = await openConversation()
+  stranger.view.getState().changeText('see https://example.com')
+  expect(stranger.view.getState().submitText()).toBe(false)
   expect(stranger.view.getState().text).toBe('see https://example.com')
   expect(stranger.messages()).toHaveLength(0)
 
   // Nor by way of an edit.
-  stranger.view.getState().write('hello')
-  stranger.view.getState().submit()
+  stranger.view.getState().changeText('hello')
+  stranger.view.getState().submitText()
   await vi.waitFor(() => expect(stranger.messages()[0]).toMatchObject({ text: 'hello', id: expect.stringMatching(/^\d+$/) }))
   stranger.view.getState().startEdit(stranger.messages()[0]!)
-  stranger.view.getState().write('see https://example.com')
-  expect(stranger.view.getState().submit()).toBe(false)
+  stranger.view.getState().changeText('see https://example.com')
+  expect(stranger.view.getState().submitText()).toBe(false)
   expect(stranger.messages()[0]?.text).toBe('hello')
 
-  const friend = await converse('hello')
-  friend.view.getState().write('see https://example.com')
-  expect(friend.view.getState().submit()).toBe(true)
+  const friend = await openConversation('hello')
+  friend.view.getState().changeText('see https://example.com')
+  expect(friend.view.getState().submitText()).toBe(true)
   expect(friend.messages().at(-1)).toMatchObject({ mine: true, text: 'see https://example.com' })
   expect(friend.view.getState().text).toBe('')
 
@@ -63,15 +63,15 @@ test('links can be sent only to people who have written back', async () => {
   const { hasWritten } = await import('#/messages/store/writers')
   const sara = server.standIn.world.addUser({ name: 'Sara' })
   const old = chatBetween(server.standIn.world, me, sara)
-  say(server.standIn, old, sara, { text: 'hello' })
+  sendMessage(server.standIn, old, sara, { text: 'hello' })
   await refreshThreads()
   expect(hasWritten(old.id)).toBe(true)
 
   // Deleting the conversation doesn't make the friend a stranger.
   store.useMessages.getState().clearThread(friend.id)
   expect(await (await import('#/messages/store/readMessages')).ensureThread(friend.id)).toBe(true)
-  friend.view.getState().write('see https://example.com')
-  expect(friend.view.getState().submit()).toBe(true)
+  friend.view.getState().changeText('see https://example.com')
+  expect(friend.view.getState().submitText()).toBe(true)
 })
 
 test.each<[scope: string, theirs: string | undefined, photo: boolean, sticker: boolean]>([
@@ -84,44 +84,44 @@ test.each<[scope: string, theirs: string | undefined, photo: boolean, sticker: b
   'what a sanction for "%s" allows if the other user has written "%s": a photo (%s), a sticker (%s)',
   async (scope, theirs, ...allowed) => {
     const { useAccountStore } = await import('#/core/access/accountStore')
-    const { view } = await converse(theirs)
+    const { view } = await openConversation(theirs)
     useAccountStore.setState({ sanctions: [{ id: 1, scope, reason: 'spam', startsAt: 0, endsAt: null }] })
-    view.getState().write('words')
-    const { sendThing } = view.getState()
-    expect([sendThing({ photo: { src: 'data:,', w: 1, h: 1 } }), sendThing({ sticker: { char: '🙂' } })]).toEqual(allowed)
+    view.getState().changeText('words')
+    const { sendAttachment } = view.getState()
+    expect([sendAttachment({ photo: { src: 'data:,', w: 1, h: 1 } }), sendAttachment({ sticker: { char: '🙂' } })]).toEqual(allowed)
     expect(view.getState().text).toBe(allowed[0] ? '' : 'words')
   },
 )
 
 test('a photo takes the text in the field with it, a sticker leaves it there', async () => {
-  const { view, messages } = await converse('hello')
-  view.getState().write('words')
-  view.getState().sendThing({ sticker: { char: '🙂' } })
+  const { view, messages } = await openConversation('hello')
+  view.getState().changeText('words')
+  view.getState().sendAttachment({ sticker: { char: '🙂' } })
   expect(view.getState().text).toBe('words')
-  view.getState().sendThing({ photo: { src: 'data:,', w: 1, h: 1 } })
+  view.getState().sendAttachment({ photo: { src: 'data:,', w: 1, h: 1 } })
   expect([view.getState().text, messages().at(-1)?.text]).toEqual(['', 'words'])
 })
 
 test('a photo that is being checked keeps its text and quote, and text written since then stays in the field', async () => {
-  const { id, view, messages } = await converse('hello')
+  const { id, view, messages } = await openConversation('hello')
   const photo = { src: 'data:,', w: 1, h: 1 }
   const state = () => view.getState()
-  const stop = views.followDraft(id, view)
-  state().reply(messages()[0]!)
-  state().write('look')
-  const sent = state().takeWords()
+  const stop = views.showDraftChanges(id, view)
+  state().startReply(messages()[0]!)
+  state().changeText('look')
+  const sent = state().takeText()
   expect([state().text, state().replyTo]).toEqual(['', null])
-  state().write('what do you th')
-  expect(state().sendThing({ photo }, sent)).toBe(true)
-  sent.end(true)
+  state().changeText('what do you th')
+  expect(state().sendAttachment({ photo }, sent)).toBe(true)
+  sent.settleText(true)
   expect(messages().at(-1)).toMatchObject({ text: 'look', photo, replyTo: { id: messages()[0]!.id } })
   expect(state().text).toBe('what do you th')
 
   // This photo isn't sent, and the user has started to edit a message.
-  const kept = state().takeWords()
-  state().write('more')
+  const kept = state().takeText()
+  state().changeText('more')
   state().startEdit(messages()[0]!)
-  kept.end(false)
+  kept.settleText(false)
   expect(state().text).toBe('hello')
   state().endEdit()
   expect(state().text).toBe('what do you th\nmore')
@@ -129,19 +129,19 @@ test('a photo that is being checked keeps its text and quote, and text written s
 })
 
 test('if the user leaves while a photo is checked, later text stays, and the photo’s text returns if it isn’t sent', async () => {
-  const { id, view } = await converse('hello')
-  view.getState().write('look')
-  const taken = view.getState().takeWords()
+  const { id, view } = await openConversation('hello')
+  view.getState().changeText('look')
+  const taken = view.getState().takeText()
   const again = views.createThreadView(id)
-  const stop = views.followDraft(id, again)
+  const stop = views.showDraftChanges(id, again)
   expect(again.getState().text).toBe('')
-  again.getState().write('new')
-  view.getState().sendThing({ photo: { src: 'data:,', w: 1, h: 1 } }, taken)
+  again.getState().changeText('new')
+  view.getState().sendAttachment({ photo: { src: 'data:,', w: 1, h: 1 } }, taken)
   expect(again.getState().text).toBe('new')
-  taken.end(false)
+  taken.settleText(false)
   expect(again.getState().text).toBe('look\nnew')
   // The app ends before the check has finished.
-  again.getState().takeWords()
+  again.getState().takeText()
   vi.resetModules()
   expect((await import('#/messages/draftsStore')).draftOf(id)).toBe('look\nnew')
   stop()
@@ -152,15 +152,15 @@ test.each([
   ['the last photo is refused first', [2, 1, 0]],
   ['the middle photo is refused first', [1, 0, 2]],
 ])('refused photos return their texts in the order in which they were written: %s', async (_, order) => {
-  const { id, view } = await converse('hello')
-  const stop = views.followDraft(id, view)
+  const { id, view } = await openConversation('hello')
+  const stop = views.showDraftChanges(id, view)
   const photos = ['one', 'two', 'three'].map((words) => {
-    view.getState().write(words)
-    return view.getState().takeWords()
+    view.getState().changeText(words)
+    return view.getState().takeText()
   })
-  view.getState().write('typed')
+  view.getState().changeText('typed')
   for (const k of order) {
-    photos[k]!.end(false)
+    photos[k]!.settleText(false)
     // The app may end at any time, so the stored draft must always be complete.
     vi.resetModules()
     expect((await import('#/messages/draftsStore')).draftOf(id)).toBe('one\ntwo\nthree\ntyped')
@@ -170,30 +170,30 @@ test.each([
 })
 
 test('after an edit, the earlier draft is back in the field', async () => {
-  const { id, view, messages } = await converse('hello')
-  view.getState().write('first')
-  view.getState().submit()
+  const { id, view, messages } = await openConversation('hello')
+  view.getState().changeText('first')
+  view.getState().submitText()
   await vi.waitFor(() => expect(messages().at(-1)?.state).toBeUndefined())
-  view.getState().write('half a thought')
-  const end = views.watchEdit(id, view)
+  view.getState().changeText('half a thought')
+  const end = views.endOutdatedEdit(id, view)
   view.getState().startEdit(messages().at(-1)!)
   expect(view.getState().text).toBe('first')
-  view.getState().write('second')
-  view.getState().submit()
+  view.getState().changeText('second')
+  view.getState().submitText()
   expect([messages().at(-1)?.text, view.getState().text]).toEqual(['second', 'half a thought'])
 
   // The time for edits ends while the user is typing.
-  const stop = views.followDraft(id, view)
-  const age = (at: number) =>
+  const stop = views.showDraftChanges(id, view)
+  const moveMessages = (at: number) =>
     store.useMessages.setState(({ threads }) => ({
       threads: threads.map((thread) => ({ ...thread, messages: thread.messages.map((message) => ({ ...message, at })) })),
     }))
   view.getState().startEdit(messages().at(-1)!)
-  view.getState().write('third')
-  age(0)
+  view.getState().changeText('third')
+  moveMessages(0)
   expect([view.getState().editing, view.getState().text]).toEqual([null, 'half a thought\nthird'])
-  age(Date.now())
-  view.getState().write('half a thought')
+  moveMessages(Date.now())
+  view.getState().changeText('half a thought')
   stop()
 
   // The message is deleted while the user is editing it.

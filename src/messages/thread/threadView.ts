@@ -3,7 +3,7 @@ import { checkSanction } from '#/core/access/sanctionSheet'
 import { serverNow } from '#/core/clock/serverClock'
 import { isBlockedText } from '#/core/rules/checkWords'
 import { createLock } from '#/lib/createLock'
-import { addToDraft, draftOf, lendWords, saveDraft, useDrafts } from '#/messages/draftsStore'
+import { addToDraft, draftOf, saveDraft, storeUntilDecided, useDrafts } from '#/messages/draftsStore'
 import type { ChatMessage, ChatPhoto, ReplyRef } from '#/messages/records'
 import { EDIT_WINDOW_MS, editable } from '#/messages/store/changes'
 import { isFirstMessage } from '#/messages/store/firstMessages'
@@ -46,41 +46,41 @@ interface ThreadViewData {
 }
 
 export interface ThreadViewState extends ThreadViewData {
-  write: (text: string) => void
-  open: (sheet: ThreadSheet) => void
+  changeText: (text: string) => void
+  openSheet: (sheet: ThreadSheet) => void
   closeSheet: () => void
-  reply: (message: ChatMessage) => void
+  startReply: (message: ChatMessage) => void
   startEdit: (message: ChatMessage) => void
   endEdit: () => void
   /** Sends the text in the field, or saves the edit. False: it can't be sent and stays there. */
-  submit: () => boolean
+  submitText: () => boolean
   /**
    * Sends an attachment. A photo takes the text in the field with it; a voice note and a sticker don't. False: it can't be sent, and
    * nothing changes.
    */
-  sendThing: (thing: Pick<SendExtra, 'photo' | 'voice' | 'sticker'>, taken?: TakenWords) => boolean
+  sendAttachment: (thing: Pick<SendExtra, 'photo' | 'voice' | 'sticker'>, taken?: TakenText) => boolean
   /** Empties the field for a photo that was chosen and still has to be checked. Later text belongs to the next message. */
-  takeWords: () => TakenWords
+  takeText: () => TakenText
 }
 
 /** The parts that are sent with a photo: the text that was in the field when it was chosen, and the quoted message. */
-export interface TakenWords {
+export interface TakenText {
   text: string
   replyTo: ReplyRef | null
   /** Resolves when all photos chosen earlier have been sent or rejected. */
   turn: Promise<unknown>
   /** Must be called once the photo has been sent or rejected. If rejected, its text returns to the field, before what was written since. */
-  end: (isSent: boolean) => void
+  settleText: (isSent: boolean) => void
 }
 
 /** Sends photos in the order in which they were chosen, however long each check takes, and even if their conversation is no longer open. */
 const takeTurn = createLock()
 
-export const threadOf = (id: number) => useMessages.getState().threads.find((thread) => thread.id === id)
+export const threadById = (id: number) => useMessages.getState().threads.find((thread) => thread.id === id)
 
 /** Whether this may be sent now. If a link or a sanction prevents it, the user is notified. */
-export function maySend(id: number, words: string, hasPhoto = false): boolean {
-  const thread = threadOf(id)
+export function canSend(id: number, words: string, hasPhoto = false): boolean {
+  const thread = threadById(id)
   if (!thread || thread.blocked || isCapped(thread)) return false
   if (words && !thread.support && !hasWritten(id) && isBlockedText(words, 'request')) {
     chatNotice('chat.words.blocked')
@@ -105,10 +105,10 @@ export function createThreadView(id: number) {
     sheet: null,
     photo: null,
 
-    write: (text) => set({ text }),
-    open: (sheet) => set({ sheet, menu: null }),
+    changeText: (text) => set({ text }),
+    openSheet: (sheet) => set({ sheet, menu: null }),
     closeSheet: () => set({ sheet: null }),
-    reply: (message) => {
+    startReply: (message) => {
       get().endEdit()
       set({ replyTo: { id: message.id, mine: message.mine, text: message.text, kind: message.kind ?? 'text' } })
     },
@@ -121,41 +121,41 @@ export function createThreadView(id: number) {
       if (get().editing) set({ editing: null, text: get().aside, aside: '' })
     },
 
-    submit: () => {
+    submitText: () => {
       const { text, editing, replyTo, endEdit } = get()
       const words = text.trim()
       if (editing) {
         // Otherwise an edit could put forbidden words into a first message.
-        if (words && !maySend(id, words)) return false
+        if (words && !canSend(id, words)) return false
         if (words) useMessages.getState().edit(id, editing.id, words)
         endEdit()
         return true
       }
-      if (!words || !maySend(id, words)) return false
+      if (!words || !canSend(id, words)) return false
       useMessages.getState().send(id, words, { replyTo: replyTo ?? undefined })
       set({ text: '', replyTo: null })
       return true
     },
-    sendThing: (thing, taken) => {
+    sendAttachment: (thing, taken) => {
       const { text, replyTo } = taken ?? get()
       const words = thing.photo ? text.trim() : ''
-      if (!maySend(id, words, !!thing.photo)) return false
+      if (!canSend(id, words, !!thing.photo)) return false
       useMessages.getState().send(id, words, { ...thing, replyTo: replyTo ?? undefined })
       if (!taken) set(thing.photo ? { text: '', replyTo: null } : { replyTo: null })
       return true
     },
-    takeWords: () => {
+    takeText: () => {
       const { editing, replyTo } = get()
       const text = draftIn(get())
-      const giveBack = lendWords(id, text)
+      const giveBack = storeUntilDecided(id, text)
       const turn = takeTurn()
       set(editing ? { aside: '' } : { text: '', replyTo: null })
-      const end = (isSent: boolean) => {
+      const settleText = (isSent: boolean) => {
         giveBack(isSent)
         if (!isSent && !get().editing && !get().replyTo) set({ replyTo })
         void turn.then((release) => release())
       }
-      return { text, replyTo, turn, end }
+      return { text, replyTo, turn, settleText }
     },
   }))
   // Stores only changes made in this view. A closed view may still get the result of its photo, and would overwrite newer text.
@@ -168,7 +168,7 @@ export type ThreadView = ReturnType<typeof createThreadView>
 /**
  * Shows in the field when the draft changes elsewhere, for example because a photo couldn't be sent. Returns a function that stops this.
  */
-export const followDraft = (id: number, view: ThreadView): (() => void) =>
+export const showDraftChanges = (id: number, view: ThreadView): (() => void) =>
   useDrafts.subscribe(({ texts }, before) => {
     const [draft = '', shown] = [texts[id], draftIn(view.getState())]
     // Whitespace alone isn't a draft.
@@ -177,15 +177,15 @@ export const followDraft = (id: number, view: ThreadView): (() => void) =>
   })
 
 /** Ends an edit when its message is deleted or can no longer be edited. Returns a function that stops this. */
-export function watchEdit(id: number, view: ThreadView): () => void {
+export function endOutdatedEdit(id: number, view: ThreadView): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined
-  const check = () => {
+  const checkEdit = () => {
     clearTimeout(timer)
     const { editing, text, endEdit } = view.getState()
     if (!editing) return
-    const message = threadOf(id)?.messages.find((one) => one.id === editing.id)
+    const message = threadById(id)?.messages.find((one) => one.id === editing.id)
     if (message && editable(message)) {
-      timer = setTimeout(check, Math.max(0, message.at + EDIT_WINDOW_MS - serverNow()) + 1)
+      timer = setTimeout(checkEdit, Math.max(0, message.at + EDIT_WINDOW_MS - serverNow()) + 1)
       return
     }
     endEdit()
@@ -194,16 +194,16 @@ export function watchEdit(id: number, view: ThreadView): () => void {
     chatNotice('chat.edit.tooLate')
     if (text.trim() !== message.text) addToDraft(id, text)
   }
-  const ends = [
+  const cleanups = [
     view.subscribe(({ editing }, before) => {
-      if (editing !== before.editing) check()
+      if (editing !== before.editing) checkEdit()
     }),
     useMessages.subscribe(({ threads }, before) => {
-      if (threads !== before.threads) check()
+      if (threads !== before.threads) checkEdit()
     }),
   ]
   return () => {
     clearTimeout(timer)
-    for (const end of ends) end()
+    for (const end of cleanups) end()
   }
 }

@@ -17,11 +17,11 @@ test.each([
   leave.mockClear()
   const { getByTestId } = await render(<Thread />)
   const thread = getByTestId('thread').element() as HTMLElement
-  const fire = (type: string, clientX: number) =>
+  const dispatchPointer = (type: string, clientX: number) =>
     thread.dispatchEvent(new PointerEvent(type, { isPrimary: true, pointerId: 5, clientX, clientY: 100, bubbles: true }))
-  fire('pointerdown', 4)
-  fire('pointermove', innerWidth - 10)
-  fire('pointerup', innerWidth - 10)
+  dispatchPointer('pointerdown', 4)
+  dispatchPointer('pointermove', innerWidth - 10)
+  dispatchPointer('pointerup', innerWidth - 10)
   expect(thread.style.transform).toBe(`translateX(${innerWidth}px)`)
   if (key) history.replaceState({ key }, '')
   await new Promise((resolve) => setTimeout(resolve, 250))

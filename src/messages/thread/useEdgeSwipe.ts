@@ -17,23 +17,23 @@ export function useEdgeSwipe(screen: RefObject<HTMLElement | null>, onBack: () =
   useEffect(() => holdGestureExclusion(!isCovered), [isCovered])
   useEffect(() => {
     const element = screen.current!
-    const place = (offset: number, transition = '') => {
+    const movePage = (offset: number, transition = '') => {
       const way = document.documentElement.dir === 'rtl' ? -1 : 1
       element.style.transition = transition
       element.style.transform = offset ? `translateX(${way * offset}px)` : ''
       element.style.opacity = offset ? String(1 - (0.35 * offset) / innerWidth) : ''
     }
-    let stop = () => {}
+    let stopListening = () => {}
     let leaving: ReturnType<typeof setTimeout> | undefined
 
-    const press = (event: PointerEvent) => {
+    const handlePointerDown = (event: PointerEvent) => {
       if (!event.isPrimary || fromBackEdge(event.clientX) > EDGE_SWIPE_START || hasOverlayOnCurrentLayer()) return
       const [start, startY] = [fromBackEdge(event.clientX), event.clientY]
       let [offset, frame, armed] = [0, 0, false]
-      const move = ({ pointerId, clientX, clientY }: PointerEvent) => {
+      const handlePointerMove = ({ pointerId, clientX, clientY }: PointerEvent) => {
         if (pointerId !== event.pointerId) return
         const travel = fromBackEdge(clientX) - start
-        if (!offset && Math.abs(clientY - startY) > Math.abs(travel)) return stop()
+        if (!offset && Math.abs(clientY - startY) > Math.abs(travel)) return stopListening()
         if (!offset && travel <= DRAG_FROM_PX) return
         offset = Math.max(0.1, travel)
         const isFar = offset / innerWidth >= EDGE_SWIPE_COMMIT
@@ -42,42 +42,42 @@ export function useEdgeSwipe(screen: RefObject<HTMLElement | null>, onBack: () =
         if (!frame)
           frame = requestAnimationFrame(() => {
             frame = 0
-            place(offset)
+            movePage(offset)
           })
       }
-      const end = ({ pointerId, type }: PointerEvent) => {
+      const handlePointerUp = ({ pointerId, type }: PointerEvent) => {
         if (pointerId !== event.pointerId) return
-        stop()
+        stopListening()
         if (!offset) return
         if (type === 'pointerup' && armed) {
           haptic('medium')
-          place(innerWidth, `transform 180ms ${EASE}, opacity 180ms linear`)
+          movePage(innerWidth, `transform 180ms ${EASE}, opacity 180ms linear`)
           const { key } = history.state ?? {}
           // A link or the back button may have led elsewhere by then.
-          leaving = setTimeout(() => (isAtKey(key) ? leave() : place(0)), 160)
+          leaving = setTimeout(() => (isAtKey(key) ? leave() : movePage(0)), 160)
         } else {
-          place(0, `transform 220ms ${EASE}, opacity 220ms ${EASE}`)
+          movePage(0, `transform 220ms ${EASE}, opacity 220ms ${EASE}`)
           setTimeout(() => {
             element.style.transition = ''
           }, 240)
         }
       }
-      stop = () => {
+      stopListening = () => {
         cancelAnimationFrame(frame)
-        removeEventListener('pointermove', move)
-        removeEventListener('pointerup', end)
-        removeEventListener('pointercancel', end)
+        removeEventListener('pointermove', handlePointerMove)
+        removeEventListener('pointerup', handlePointerUp)
+        removeEventListener('pointercancel', handlePointerUp)
       }
-      addEventListener('pointermove', move)
-      addEventListener('pointerup', end)
-      addEventListener('pointercancel', end)
+      addEventListener('pointermove', handlePointerMove)
+      addEventListener('pointerup', handlePointerUp)
+      addEventListener('pointercancel', handlePointerUp)
     }
-    element.addEventListener('pointerdown', press)
+    element.addEventListener('pointerdown', handlePointerDown)
     return () => {
-      stop()
+      stopListening()
       clearTimeout(leaving)
-      element.removeEventListener('pointerdown', press)
-      place(0)
+      element.removeEventListener('pointerdown', handlePointerDown)
+      movePage(0)
     }
   }, [screen])
 }

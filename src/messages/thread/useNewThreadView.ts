@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import type { ChatThread, ReplyRef } from '#/messages/records'
 import { reportTyping } from './reportTyping'
-import { createThreadView, followDraft, type ThreadView, watchEdit } from './threadView'
+import { createThreadView, endOutdatedEdit, showDraftChanges, type ThreadView } from './threadView'
 
 /** The messages chosen for a reply, by conversation. Like the drafts, they stay while the user is elsewhere. */
 const replies = perUserMemory(() => new Map<number, ReplyRef | null>())
@@ -17,8 +17,8 @@ export function useNewThreadView({ id, messages }: ChatThread): ThreadView {
     return created
   })
   useEffect(() => reportTyping(id, view), [id, view])
-  useEffect(() => watchEdit(id, view), [id, view])
-  useEffect(() => followDraft(id, view), [id, view])
+  useEffect(() => endOutdatedEdit(id, view), [id, view])
+  useEffect(() => showDraftChanges(id, view), [id, view])
   useEffect(() => () => void replies().set(id, view.getState().replyTo), [id, view])
   return view
 }

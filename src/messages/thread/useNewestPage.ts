@@ -4,7 +4,7 @@ import { syncThread } from '#/messages/store/readMessages'
 
 /** Loads the newest messages. Those already on the phone are shown meanwhile. */
 export function useNewestPage({ id, last, messages }: ChatThread) {
-  const { isLoading, failed, again } = useLoad(() => syncThread(id), [id])
+  const { isLoading, failed, reload } = useLoad(() => syncThread(id), [id])
   const isStillHere = !last || messages.some((message) => message.id === last.id)
-  return { state: isStillHere ? 'ready' : failed ? 'failed' : isLoading ? 'loading' : 'ready', retry: again } as const
+  return { state: isStillHere ? 'ready' : failed ? 'failed' : isLoading ? 'loading' : 'ready', retry: reload } as const
 }

@@ -1,42 +1,42 @@
 import { useShallow } from 'zustand/react/shallow'
 import { haptic } from '#/core/device/haptics'
 import type { PhotoSource } from '#/core/media/shellPhoto'
-import { changeUnchecked, useDrafts, useUnchecked } from '#/messages/draftsStore'
+import { changeUncheckedPhotos, useDrafts, useUncheckedPhotos } from '#/messages/draftsStore'
 import type { ChatPhoto } from '#/messages/records'
 import { screenPhoto, warmScreening } from '#/safety/screening/screenMedia'
 import { isScreeningImpossible } from '#/safety/screening/skipReason'
 import { chatNotice } from './chatNotice'
 import { pickPhoto } from './pickPhoto'
 import { useThreadTools, useThreadView } from './threadTools'
-import type { TakenWords } from './threadView'
+import type { TakenText } from './threadView'
 
 /** Sends photos once they have been checked, with the text that was in the field when they were chosen. */
 export function usePhotoSending(onSent: () => void) {
   const { id } = useThreadTools()
-  const sendThing = useThreadView((view) => view.sendThing)
-  const takeWords = useThreadView((view) => view.takeWords)
+  const sendThing = useThreadView((view) => view.sendAttachment)
+  const takeWords = useThreadView((view) => view.takeText)
   /** The texts of photos that are being checked. */
   const checking = useDrafts(useShallow(({ lent }) => lent.filter((one) => one.id === id)))
   /** Photos that couldn't be checked, and wait for another try. */
-  const unchecked = useUnchecked(id)
+  const unchecked = useUncheckedPhotos(id)
 
   /** Scrolls to the end now. When the photo is sent, the user may be reading older messages. */
-  function takeAlong(): TakenWords {
+  function takeTextAlong(): TakenText {
     onSent()
     return takeWords()
   }
 
-  async function checkAndSend(photo: ChatPhoto, taken = takeAlong()): Promise<void> {
+  async function checkAndSend(photo: ChatPhoto, taken = takeTextAlong()): Promise<void> {
     // Also removes the photo if the user has chosen it again instead of retrying it.
-    const withoutIt = (photos: readonly ChatPhoto[]) => photos.filter(({ src }) => src !== photo.src)
-    const keepUnchecked = () => changeUnchecked(id, (before) => [...withoutIt(before), photo])
+    const withoutPhoto = (photos: readonly ChatPhoto[]) => photos.filter(({ src }) => src !== photo.src)
+    const keepUnchecked = () => changeUncheckedPhotos(id, (before) => [...withoutPhoto(before), photo])
     warmScreening()
-    changeUnchecked(id, withoutIt)
+    changeUncheckedPhotos(id, withoutPhoto)
     let { level } = await screenPhoto(photo.src)
     if (level === 'unknown') level = (await screenPhoto(photo.src)).level
     await taken.turn
     if (level === 'explicit' || level === 'unknown') {
-      taken.end(false)
+      taken.settleText(false)
       const unable = level === 'unknown' && isScreeningImpossible()
       haptic('warning')
       chatNotice(level === 'explicit' ? 'chat.photo.blocked' : unable ? 'chat.photo.unable' : 'chat.photo.unchecked')
@@ -45,17 +45,17 @@ export function usePhotoSending(onSent: () => void) {
     }
     haptic('medium')
     const isSent = sendThing({ photo }, taken)
-    taken.end(isSent)
+    taken.settleText(isSent)
     if (!isSent) keepUnchecked()
   }
 
   async function pickAndSend(source: PhotoSource): Promise<void> {
-    let taken: TakenWords | undefined
+    let taken: TakenText | undefined
     const picked = await pickPhoto(source, () => {
-      taken = takeAlong()
+      taken = takeTextAlong()
     })
     if (picked.photo) return checkAndSend(picked.photo, taken)
-    taken?.end(false)
+    taken?.settleText(false)
     const denied = source === 'camera' ? 'chat.photo.denied' : 'chat.photo.denied.gallery'
     if (picked.why !== 'cancelled') chatNotice(picked.why === 'denied' ? denied : 'chat.photo.failed')
   }
@@ -67,6 +67,6 @@ export function usePhotoSending(onSent: () => void) {
     retryUnchecked: () => {
       for (const photo of unchecked) void checkAndSend(photo)
     },
-    dropUnchecked: () => changeUnchecked(id, () => []),
+    dropUnchecked: () => changeUncheckedPhotos(id, () => []),
   }
 }

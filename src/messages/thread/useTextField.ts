@@ -22,7 +22,7 @@ export function useTextField({ isBlocked, isHidden, onSent }: TextFieldOptions) 
   const text = useThreadView((view) => view.text)
   const replyTo = useThreadView((view) => view.replyTo)
   const editing = useThreadView((view) => view.editing)
-  const submit = useThreadView((view) => view.submit)
+  const submit = useThreadView((view) => view.submitText)
   const enterSends = useChatSettingsStore((settings) => settings.enterSends)
   const box = useRef<HTMLTextAreaElement>(null)
   const [flash, setFlash] = useState(0)
@@ -48,7 +48,7 @@ export function useTextField({ isBlocked, isHidden, onSent }: TextFieldOptions) 
   }, [flash])
 
   /** Sends the message or saves the edit. `withFlash`: the send button lights up. */
-  function send(withFlash: boolean): void {
+  function submitField(withFlash: boolean): void {
     if (!canSend) return
     haptic('medium')
     if (!submit()) return
@@ -61,8 +61,8 @@ export function useTextField({ isBlocked, isHidden, onSent }: TextFieldOptions) 
     const asks = event.ctrlKey || event.metaKey || (enterSends && !event.shiftKey)
     if (!isEnter(event) || !asks || !canSend) return
     event.preventDefault()
-    send(false)
+    submitField(false)
   }
 
-  return { box, text, canSend, isFlashing: flash > 0, enterSends, send, onKeyDown }
+  return { box, text, canSend, isFlashing: flash > 0, enterSends, submitField, onKeyDown }
 }

@@ -37,7 +37,7 @@ export function useThreadActions({ id, person }: ChatThread, view: ThreadView, s
     if (!place) return
     if ('inside' in place) openUntrustedLink(place.inside, navigate)
     else if ('invite' in place) void followInvite(place.invite)
-    else view.getState().open({ kind: 'link', address: place.outside, host: place.host })
+    else view.getState().openSheet({ kind: 'link', address: place.outside, host: place.host })
   }
   return {
     id,
@@ -48,7 +48,7 @@ export function useThreadActions({ id, person }: ChatThread, view: ThreadView, s
     openPost: (post) => navigate(`/post/${post.id}`),
     openPiece: (kind, text) => {
       if (kind === 'link') openLink(text)
-      else if (kind === 'tag') view.getState().open({ kind: 'tag', tag: text })
+      else if (kind === 'tag') view.getState().openSheet({ kind: 'tag', tag: text })
       else void openMention(text)
     },
     openMatch: (match) => void openMatch(match, navigate),
@@ -58,8 +58,8 @@ export function useThreadActions({ id, person }: ChatThread, view: ThreadView, s
         message,
         answer,
         answered,
-        go: navigate,
-        onQuiz: () => view.getState().open({ kind: 'game', person }),
+        navigate: navigate,
+        onQuiz: () => view.getState().openSheet({ kind: 'game', person }),
       }),
     followNotice: ({ open, go }) => {
       if (open) openLink(open)

@@ -1,12 +1,12 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { useLocation } from 'react-router'
-import { prefersReducedMotion, smoothly } from '#/core/device/mediaQueries'
+import { prefersReducedMotion, scrollBehavior } from '#/core/device/mediaQueries'
 import { fieldsOf, textOf } from '#/lib/readFields'
 import { oldestServerId } from '#/messages/store/merge'
 import { loadOlder } from '#/messages/store/readMessages'
 import { reactionsAnimate } from '#/ui/kit/lottieFiles'
-import { keepListStill } from './pressBubble'
-import { threadOf } from './threadView'
+import { preventListScroll } from './pressBubble'
+import { threadById } from './threadView'
 
 const STICKS_PX = 120
 const FAR_PX = 320
@@ -23,7 +23,7 @@ const endOf = (list: HTMLElement) => {
   const column = list.firstElementChild as HTMLElement
   return column.offsetTop + column.offsetHeight + Number.parseFloat(getComputedStyle(list).paddingBottom) - list.clientHeight
 }
-const leftBelow = (list: HTMLElement) => endOf(list) - list.scrollTop
+const distanceToEnd = (list: HTMLElement) => endOf(list) - list.scrollTop
 const rowOf = (list: HTMLElement, id: string) => list.querySelector<HTMLElement>(`[data-mid="${CSS.escape(id)}"]`)
 /** The message, or the placeholder that contains it. */
 const placeOf = (list: HTMLElement, id: string) => rowOf(list, id) ?? list.querySelector<HTMLElement>(`[data-holds~="${CSS.escape(id)}"]`)
@@ -34,17 +34,17 @@ interface Anchor {
   top: number
 }
 
-function topmost(list: HTMLElement): Anchor | null {
+function findTopRow(list: HTMLElement): Anchor | null {
   const top = list.getBoundingClientRect().top
   const row = [...list.querySelectorAll<HTMLElement>('[data-mid]')].find((one) => one.getBoundingClientRect().bottom > top)
   return row ? { row: row.dataset.mid!, top: row.getBoundingClientRect().top } : null
 }
 
 /** Where the user left conversations in the middle, by their place in the history. */
-const left = new Map<string, Anchor>()
+const savedAnchors = new Map<string, Anchor>()
 
 /** Waits until a distant message has rendered, which happens when it comes near. */
-async function drawn(list: HTMLElement, id: string): Promise<HTMLElement | null> {
+async function waitForRow(list: HTMLElement, id: string): Promise<HTMLElement | null> {
   for (let frames = 0; frames < 120; frames++) {
     const row = rowOf(list, id)
     if (row) return row
@@ -54,7 +54,7 @@ async function drawn(list: HTMLElement, id: string): Promise<HTMLElement | null>
 }
 
 /** Highlights a message for a moment. */
-function flash(row: HTMLElement): void {
+function highlightRow(row: HTMLElement): void {
   const bubble = row.querySelector('[data-bubble]') ?? row
   const swells = prefersReducedMotion()
     ? [{ filter: 'brightness(1.5)' }, {}]
@@ -84,24 +84,24 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
   const { key, state } = useLocation()
   // While the screen fades out, the address is already another one.
   const [place] = useState(`${key} ${id}`)
-  const [returnsTo] = useState(() => left.get(place))
+  const [returnsTo] = useState(() => savedAnchors.get(place))
 
-  async function load(list: HTMLElement): Promise<boolean> {
+  async function loadOlderPage(list: HTMLElement): Promise<boolean> {
     setLoading(true)
     // The user may scroll while they load, so the position is measured just before they are shown.
-    const came = await loadOlder(id, () => {
-      anchor.current = topmost(list)
+    const hasLoaded = await loadOlder(id, () => {
+      anchor.current = findTopRow(list)
     })
-    if (!came) waitUntil.current = performance.now() + PAUSE_MS
+    if (!hasLoaded) waitUntil.current = performance.now() + PAUSE_MS
     loading.current = null
     setLoading(false)
-    return came
+    return hasLoaded
   }
   /** Loads the messages before the first one. Returns false if none came. */
   async function loadMore(): Promise<boolean> {
     const list = scroller.current
     if (!list || !ready || performance.now() < waitUntil.current) return false
-    if (!loading.current) loading.current = load(list)
+    if (!loading.current) loading.current = loadOlderPage(list)
     return loading.current
   }
   const bringOlder = useEffectEvent(loadMore)
@@ -130,16 +130,16 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
     let [height, room] = [content.offsetHeight, list.clientHeight]
     let growth: Animation[] = []
 
-    const toEnd = () => {
-      const go = () => {
+    const scrollToEnd = () => {
+      const followEnd = () => {
         frame = 0
         if (sticks.current) list.scrollTop = endOf(list)
       }
-      go()
-      if (!frame) frame = requestAnimationFrame(go)
+      followEnd()
+      if (!frame) frame = requestAnimationFrame(followEnd)
     }
     /** Animates only the visible part. A long conversation as one layer would be too expensive. */
-    const grow = (by: number) => {
+    const animateGrowth = (by: number) => {
       const [first] = growth
       const moving = first?.playState === 'running' ? ((first.effect as KeyframeEffect).target as HTMLElement) : null
       const left = moving ? new DOMMatrix(getComputedStyle(moving).transform).f : 0
@@ -162,13 +162,13 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
         if (shrunk) list.scrollTop += shrunk
         return
       }
-      toEnd()
+      scrollToEnd()
       const isNews = Math.abs(grown) >= MIN_GROWTH && Math.abs(grown) <= MAX_GROWTH && performance.now() - openedAt > 500
       // Rows that come into sight while scrolling also change the height when they render. That isn't animated.
-      if (isNews && !shrunk && performance.now() - scrolledAt > 200 && reactionsAnimate()) grow(grown)
+      if (isNews && !shrunk && performance.now() - scrolledAt > 200 && reactionsAnimate()) animateGrowth(grown)
     })
     const onScroll = () => {
-      const left = leftBelow(list)
+      const left = distanceToEnd(list)
       if (left > 1) scrolledAt = performance.now()
       // If the height has just changed, that has moved the end away, not the user.
       if (content.offsetHeight === height && list.clientHeight === room) sticks.current = left < STICKS_PX
@@ -176,73 +176,73 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
       if (list.scrollTop < list.clientHeight * 1.5) void bringOlder()
     }
     /** Row heights are estimated until they have rendered, so the position is corrected after that. */
-    const comeBack = async ({ row, top }: Anchor) => {
+    const restorePosition = async ({ row, top }: Anchor) => {
       sticks.current = false
-      const shift = (element: HTMLElement | null) => {
+      const scrollBy = (element: HTMLElement | null) => {
         if (element) list.scrollTop += element.getBoundingClientRect().top - top
       }
-      shift(placeOf(list, row))
-      shift(await drawn(list, row))
+      scrollBy(placeOf(list, row))
+      scrollBy(await waitForRow(list, row))
     }
-    if (returnsTo && placeOf(list, returnsTo.row)) void comeBack(returnsTo)
-    else toEnd()
+    if (returnsTo && placeOf(list, returnsTo.row)) void restorePosition(returnsTo)
+    else scrollToEnd()
     observer.observe(content)
     observer.observe(list)
     list.addEventListener('scroll', onScroll, { passive: true })
-    list.addEventListener('touchmove', keepListStill, { passive: false })
+    list.addEventListener('touchmove', preventListScroll, { passive: false })
     return () => {
-      const top = sticks.current ? null : topmost(list)
-      if (top) left.set(place, top)
-      else left.delete(place)
+      const top = sticks.current ? null : findTopRow(list)
+      if (top) savedAnchors.set(place, top)
+      else savedAnchors.delete(place)
       cancelAnimationFrame(frame)
       observer.disconnect()
       list.removeEventListener('scroll', onScroll)
-      list.removeEventListener('touchmove', keepListStill)
+      list.removeEventListener('touchmove', preventListScroll)
     }
   }, [place, returnsTo])
 
   /** Makes the list follow the next message, wherever the user is reading. */
-  const stick = () => {
+  const stickToEnd = () => {
     sticks.current = true
   }
-  const toEnd = () => {
-    stick()
+  const scrollToEnd = () => {
+    stickToEnd()
     const list = scroller.current
-    list?.scrollTo({ top: endOf(list), behavior: smoothly() })
+    list?.scrollTo({ top: endOf(list), behavior: scrollBehavior() })
   }
   /** Scrolls to a message. False: it isn't loaded. */
-  const jumpTo = (messageId: string, behavior: ScrollBehavior = smoothly()): boolean => {
+  const jumpTo = (messageId: string, behavior: ScrollBehavior = scrollBehavior()): boolean => {
     const list = scroller.current
     const near = list && rowOf(list, messageId)
     const goal = list && placeOf(list, messageId)
     if (!goal) return false
     sticks.current = false
-    const center = (element: Element, way: ScrollBehavior) => {
+    const scrollToCenter = (element: Element, way: ScrollBehavior) => {
       const [box, room] = [element.getBoundingClientRect(), list.getBoundingClientRect()]
       list.scrollBy({ top: box.top + box.height / 2 - room.top - room.height / 2, behavior: way })
     }
     // Jumps to distant messages instead of scrolling past everything in between.
     const way = near ? behavior : 'instant'
-    center(goal, way)
-    const arrive = () => {
+    scrollToCenter(goal, way)
+    const handleArrival = () => {
       clearTimeout(timer)
-      list.removeEventListener('scrollend', arrive)
-      void drawn(list, messageId).then((row) => {
+      list.removeEventListener('scrollend', handleArrival)
+      void waitForRow(list, messageId).then((row) => {
         if (!row) return
-        center(row, 'instant')
+        scrollToCenter(row, 'instant')
         // A list that is too short to scroll causes no scroll event that would set this.
-        sticks.current = leftBelow(list) < STICKS_PX
-        flash(row)
+        sticks.current = distanceToEnd(list) < STICKS_PX
+        highlightRow(row)
       })
     }
-    const timer = setTimeout(arrive, way === 'instant' ? 50 : 900)
-    if (way !== 'instant') list.addEventListener('scrollend', arrive)
+    const timer = setTimeout(handleArrival, way === 'instant' ? 50 : 900)
+    if (way !== 'instant') list.addEventListener('scrollend', handleArrival)
     return true
   }
   /** The same for a message that may be older than the loaded ones. */
-  const seek = async (messageId: string): Promise<void> => {
+  const findMessage = async (messageId: string): Promise<void> => {
     while (scroller.current && !jumpTo(messageId)) {
-      const isOlder = Number(messageId) < oldestServerId(threadOf(id)?.messages ?? [])
+      const isOlder = Number(messageId) < oldestServerId(threadById(id)?.messages ?? [])
       if (!isOlder || !(await loadMore())) return
       await new Promise(requestAnimationFrame)
     }
@@ -251,11 +251,11 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
   /** The message that the screen was opened for, such as a search result. */
   const at = textOf(fieldsOf(state).at)
   const shownAt = useRef(returnsTo ? at : null)
-  const showAt = useEffectEvent(() => {
+  const jumpToLinked = useEffectEvent(() => {
     if (at && at !== shownAt.current && jumpTo(at, 'instant')) shownAt.current = at
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: the message may still be loading
-  useEffect(() => showAt(), [at, count])
+  useEffect(() => jumpToLinked(), [at, count])
 
-  return { scroller, column, isFar, isLoading, stick, toEnd, seek }
+  return { scroller, column, isFar, isLoading, stickToEnd, scrollToEnd, findMessage }
 }

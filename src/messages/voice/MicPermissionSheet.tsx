@@ -42,7 +42,7 @@ export function MicPermissionSheet({ open, state, how, onClose, onReady }: MicPe
   const face = faceOf(shown)
   const [title, body] = TEXTS[face]
 
-  const check = useEffectEvent(async (isReturn: boolean) => {
+  const checkMicrophone = useEffectEvent(async (isReturn: boolean) => {
     const found = await checkPermission('microphone')
     if (found === 'unknown') return
     if (isReturn && found === 'granted' && face !== 'ready') haptic('success')
@@ -51,11 +51,11 @@ export function MicPermissionSheet({ open, state, how, onClose, onReady }: MicPe
   useEffect(() => {
     if (!open) return
     setShown(state)
-    void check(false)
-    return onForeground(() => check(true))
+    void checkMicrophone(false)
+    return onForeground(() => checkMicrophone(true))
   }, [open, state])
 
-  async function allow(): Promise<void> {
+  async function requestMicrophone(): Promise<void> {
     setAsking(true)
     const answer = await requestPermission('microphone')
     setAsking(false)
@@ -66,7 +66,7 @@ export function MicPermissionSheet({ open, state, how, onClose, onReady }: MicPe
   const off = face === 'blocked' || face === 'busy'
   const action = {
     ask: (
-      <Button variant="primary" size="lg" block icon={<Mic size={20} />} loading={asking} onClick={allow}>
+      <Button variant="primary" size="lg" block icon={<Mic size={20} />} loading={asking} onClick={requestMicrophone}>
         {t('cset.perm.allow')}
       </Button>
     ),

@@ -43,16 +43,16 @@ export function VoiceBubble({ voice, mine, id, threadId }: VoiceBubbleProps) {
 
   useEffect(() => subscribeVoiceProgress(id, (share) => wave.current?.style.setProperty('--kv-wave-p', share.toFixed(4))), [id])
 
-  function drag(event: PointerEvent<HTMLElement>): void {
+  function startSeek(event: PointerEvent<HTMLElement>): void {
     const row = event.currentTarget
     const { left, width } = row.getBoundingClientRect()
     const { pointerId, clientX: startX } = event
     const listeners = new AbortController()
     const { signal } = listeners
     let moves = false
-    const on = (name: 'pointermove' | 'pointerup' | 'pointercancel', listener: (event: globalThis.PointerEvent) => void) =>
+    const listenTo = (name: 'pointermove' | 'pointerup' | 'pointercancel', listener: (event: globalThis.PointerEvent) => void) =>
       addEventListener(name, (happened) => happened.pointerId === pointerId && listener(happened), { signal })
-    on('pointermove', ({ clientX }) => {
+    listenTo('pointermove', ({ clientX }) => {
       if (!moves && Math.abs(clientX - startX) < DRAG_FROM_PX) return
       if (!moves) {
         moves = true
@@ -64,8 +64,8 @@ export function VoiceBubble({ voice, mine, id, threadId }: VoiceBubbleProps) {
       seekVoice(note, share)
       if (!isCurrent) setSought(Math.floor(share * duration))
     })
-    on('pointerup', () => listeners.abort())
-    on('pointercancel', () => listeners.abort())
+    listenTo('pointerup', () => listeners.abort())
+    listenTo('pointercancel', () => listeners.abort())
   }
 
   const isShown = isCurrent && (playing || waiting || at > 0)
@@ -87,7 +87,7 @@ export function VoiceBubble({ voice, mine, id, threadId }: VoiceBubbleProps) {
         <PlayFace loading={loaded !== null} waiting={waiting} playing={playing} failed={failed} />
       </button>
       <div className="min-w-0 flex-1">
-        <div data-claims="drag" className="relative h-6.5 touch-pan-y *:pointer-events-none" onPointerDown={drag}>
+        <div data-claims="drag" className="relative h-6.5 touch-pan-y *:pointer-events-none" onPointerDown={startSeek}>
           {loaded !== null && (
             <Waveform
               peaks={heights}

@@ -23,19 +23,19 @@ export function VoicePreview({ take, onDrop }: { take: MicTake; onDrop: () => vo
   useEffect(() => {
     if (!playing) return
     let frame = 0
-    const paint = () => {
+    const drawProgress = () => {
       const { currentTime = 0, duration = 0 } = audio.current ?? {}
       const length = Number.isFinite(duration) && duration > 0 ? duration : take.duration
       wave.current?.style.setProperty('--kv-wave-p', String(Math.min(1, currentTime / length)))
-      frame = requestAnimationFrame(paint)
+      frame = requestAnimationFrame(drawProgress)
     }
-    paint()
+    drawProgress()
     return () => cancelAnimationFrame(frame)
   }, [playing, take])
 
   useEffect(() => onBackground(() => audio.current?.pause()), [])
 
-  function toggle(): void {
+  function togglePlayback(): void {
     haptic('select')
     if (playing) audio.current?.pause()
     else {
@@ -64,7 +64,7 @@ export function VoicePreview({ take, onDrop }: { take: MicTake; onDrop: () => vo
         type="button"
         aria-label={t(playing ? 'chat.voice.pause' : 'chat.voice.play')}
         className="voice-key text-brand"
-        onClick={toggle}
+        onClick={togglePlayback}
       >
         {playing ? <Pause size={20} fill="currentColor" /> : <Play size={20} fill="currentColor" />}
       </button>

@@ -15,18 +15,18 @@ const CLICK_AFTER_MS = 300
 export function ignoreRelease({ pointerId }: Pick<PointerEvent, 'pointerId'>): void {
   const listeners = new AbortController()
   const { signal } = listeners
-  const drop = (event: MouseEvent) => {
+  const preventClick = (event: MouseEvent) => {
     // Caused by a key, not by the finger.
     if (event.detail === 0) return
     event.preventDefault()
     event.stopPropagation()
   }
-  const end = (event: PointerEvent) => {
+  const stopListening = (event: PointerEvent) => {
     if (event.pointerId === pointerId) setTimeout(() => listeners.abort(), CLICK_AFTER_MS)
   }
-  addEventListener('click', drop, { capture: true, signal })
-  addEventListener('pointerup', end, { capture: true, signal })
-  addEventListener('pointercancel', end, { capture: true, signal })
+  addEventListener('click', preventClick, { capture: true, signal })
+  addEventListener('pointerup', stopListening, { capture: true, signal })
+  addEventListener('pointercancel', stopListening, { capture: true, signal })
 }
 
 /** `locked`: the recording continues without the finger. `lost`: the phone cancelled the touch. */
@@ -46,7 +46,7 @@ export function holdToSpeak(
   const listeners = new AbortController()
   let farthest = 0
 
-  const show = (aside: number, up: number) => {
+  const showOffset = (aside: number, up: number) => {
     const { style, dataset } = strip() ?? {}
     if (!style || !dataset) return
     style.setProperty('--aside', `${aside}px`)
@@ -56,36 +56,36 @@ export function holdToSpeak(
     if (aside > cancelPx / 2) dataset.intent = ''
     else delete dataset.intent
   }
-  const end = (how: HoldEnd) => {
+  const endHold = (how: HoldEnd) => {
     listeners.abort()
-    show(0, 0)
+    showOffset(0, 0)
     onEnd(how)
   }
 
-  const on = (event: 'pointermove' | 'pointerup' | 'pointercancel', listener: (event: PointerEvent) => void) =>
+  const listenTo = (event: 'pointermove' | 'pointerup' | 'pointercancel', listener: (event: PointerEvent) => void) =>
     addEventListener(event, (happened) => happened.pointerId === pointerId && listener(happened), { signal: listeners.signal })
-  on('pointermove', (moved) => {
+  listenTo('pointermove', (moved) => {
     const aside = Math.max(0, clientX - moved.clientX)
     const up = Math.max(0, clientY - moved.clientY)
     farthest = Math.max(farthest, aside, up)
-    if (aside > up) show(aside, 0)
-    else show(0, up)
+    if (aside > up) showOffset(aside, 0)
+    else showOffset(0, up)
     if (aside >= cancelPx) {
       haptic('warning')
-      end('thrown')
+      endHold('thrown')
     } else if (up >= VOICE_LOCK_PX) {
       haptic('detent')
-      end('locked')
+      endHold('locked')
     }
   })
-  on('pointerup', () => {
+  listenTo('pointerup', () => {
     const heldMs = performance.now() - startedAt
     if (heldMs < TAP_MS && farthest < TAP_PX) {
       haptic('medium')
-      end('locked')
-    } else end(heldMs < MIN_TAKE_MS ? 'short' : 'send')
+      endHold('locked')
+    } else endHold(heldMs < MIN_TAKE_MS ? 'short' : 'send')
   })
-  on('pointercancel', () => end('lost'))
+  listenTo('pointercancel', () => endHold('lost'))
   // A long press must not open a context menu.
   addEventListener('contextmenu', (event) => event.preventDefault(), { signal: listeners.signal })
   return () => listeners.abort()

@@ -22,7 +22,7 @@ function storeChanges(takes: Takes, before: Takes): void {
   )
 }
 
-function followTakes(): void {
+function storeTakeChanges(): void {
   if (isFollowing) return
   isFollowing = true
   storeChanges(useDrafts.getState().takes, {})
@@ -32,7 +32,7 @@ function followTakes(): void {
 /** Brings back the recordings of the last run, and stores new ones from now on. */
 export async function persistRecordings(): Promise<void> {
   const stored = await database.read()
-  followTakes()
+  storeTakeChanges()
   for (const [id, value] of stored) {
     const { owner, take } = fieldsOf(value)
     const known = take as MicTake

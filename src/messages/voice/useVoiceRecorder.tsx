@@ -34,9 +34,9 @@ interface VoiceRecorderOptions {
 interface VoiceRecorder {
   /** The recorder is shown in place of the text field. */
   active: boolean
-  press: (event: PointerEvent<HTMLElement>) => void
+  handlePointerDown: (event: PointerEvent<HTMLElement>) => void
   /** Starts recording without holding the button, for keys and screen readers. */
-  speak: () => void
+  recordHandsFree: () => void
   node: ReactNode
 }
 
@@ -59,7 +59,7 @@ export function useVoiceRecorder({ thread, onVoice, onNotice, onRecording, block
   const letGo = useRef<() => void>(undefined)
   const hasLeft = useRef(false)
 
-  const go = (next: Mode) => {
+  const changeMode = (next: Mode) => {
     now.current = next
     setMode(next)
   }
@@ -73,7 +73,7 @@ export function useVoiceRecorder({ thread, onVoice, onNotice, onRecording, block
       mic.stop('keep')
     },
     onTooShort: () => {
-      go('idle')
+      changeMode('idle')
       if (!hasLeft.current) onNotice('chat.voice.tooShort')
     },
     onDone: (done, how) => {
@@ -81,36 +81,36 @@ export function useVoiceRecorder({ thread, onVoice, onNotice, onRecording, block
       if (how === 'keep') {
         haptic('select')
         setTake(done)
-        return go('preview')
+        return changeMode('preview')
       }
-      handOver(done)
+      sendTake(done)
     },
   })
 
   // Right after a start, a stored recording may arrive later than the conversation opens.
-  const review = useEffectEvent(() => {
-    if (now.current === 'idle') go('preview')
+  const showPreview = useEffectEvent(() => {
+    if (now.current === 'idle') changeMode('preview')
   })
   const hasTake = take !== null
   useEffect(() => {
-    if (hasTake) review()
+    if (hasTake) showPreview()
   }, [hasTake])
 
-  const keep = useEffectEvent(() => mic.stop('keep'))
+  const stopAndKeep = useEffectEvent(() => mic.stop('keep'))
   // A layout effect ends before the recorder's own effect, which would discard the recording.
   useLayoutEffect(() => {
     hasLeft.current = false
     return () => {
       hasLeft.current = true
-      keep()
+      stopAndKeep()
     }
   }, [])
 
-  function handOver(voice: MicTake): void {
+  function sendTake(voice: MicTake): void {
     haptic('medium')
     const isTaken = onVoice(voice)
     setTake(isTaken ? null : voice)
-    go(isTaken ? 'idle' : 'preview')
+    changeMode(isTaken ? 'idle' : 'preview')
   }
 
   const isAudible = mic.phase === 'recording' || mic.phase === 'locked'
@@ -122,24 +122,24 @@ export function useVoiceRecorder({ thread, onVoice, onNotice, onRecording, block
     return () => notify(false)
   }, [isAudible])
 
-  const follow = useEffectEvent((phase: typeof mic.phase) => {
+  const handlePhase = useEffectEvent((phase: typeof mic.phase) => {
     if (phase === 'asking' || phase === 'recording' || phase === 'locked') return
     // The preview stays open. Any other mode has ended without a recording.
-    if (now.current !== 'preview') go('idle')
+    if (now.current !== 'preview') changeMode('idle')
     if (phase === 'idle') return
     letGo.current?.()
     mic.dismiss()
     if (phase === 'blocked') setSheetOpen(true)
     else onNotice(`chat.voice.${phase}`)
   })
-  useEffect(() => follow(mic.phase), [mic.phase])
+  useEffect(() => handlePhase(mic.phase), [mic.phase])
   useEffect(() => () => letGo.current?.(), [])
 
-  function begin(next: 'holding' | 'locked'): void {
+  function startRecording(next: 'holding' | 'locked'): void {
     wave.reset()
     // Stops other sound, which the microphone would pick up. If other sound starts later, the recording stops and can be played.
     requestAudioFocus(() => mic.stop('keep'))
-    go(next)
+    changeMode(next)
     void mic.start()
     if (next === 'locked') mic.lock()
   }
@@ -149,62 +149,62 @@ export function useVoiceRecorder({ thread, onVoice, onNotice, onRecording, block
     const isOpening = strip.current?.dataset.arming !== undefined
     if (how === 'locked' || (isOpening && how !== 'thrown')) {
       mic.lock()
-      go('locked')
+      changeMode('locked')
     } else if (how === 'send') mic.stop()
     else if (how === 'lost') mic.stop('keep')
     else {
       mic.cancel()
-      go('idle')
+      changeMode('idle')
       if (how === 'short') onNotice('chat.voice.tooShort')
     }
   }
 
-  async function ask(): Promise<void> {
+  async function requestMicrophone(): Promise<void> {
     haptic('select')
     const answer = await permission.request()
     if (hasLeft.current) return
     if (answer === 'granted') {
       haptic('success')
-      begin('locked')
+      startRecording('locked')
     } else if (answer === 'blocked') setSheetOpen(true)
     else onNotice(answer === 'unavailable' ? 'chat.voice.unavailable' : 'chat.voice.denied')
   }
 
   /** Whether recording can start now. If not, asks for the permission or explains how to get it. */
-  function mayBegin(): boolean {
+  function ensureMicrophoneAccess(): boolean {
     if (permission.state === 'blocked') {
       haptic('warning')
       setSheetOpen(true)
-    } else if (permission.state === 'prompt' || permission.state === 'denied') void ask()
+    } else if (permission.state === 'prompt' || permission.state === 'denied') void requestMicrophone()
     else return true
     return false
   }
 
-  function press(event: PointerEvent<HTMLElement>): void {
+  function handlePointerDown(event: PointerEvent<HTMLElement>): void {
     if (blocked || now.current !== 'idle') return
     ignoreRelease(event)
-    if (!mayBegin()) event.preventDefault()
+    if (!ensureMicrophoneAccess()) event.preventDefault()
     else {
       haptic('medium')
-      begin('holding')
+      startRecording('holding')
       letGo.current = holdToSpeak(event, () => strip.current, endHold)
     }
   }
 
-  function speak(): void {
-    if (!blocked && now.current === 'idle' && mayBegin()) begin('locked')
+  function recordHandsFree(): void {
+    if (!blocked && now.current === 'idle' && ensureMicrophoneAccess()) startRecording('locked')
   }
 
-  function drop(): void {
+  function discardTake(): void {
     haptic('warning')
     if (take) URL.revokeObjectURL(take.src)
     setTake(null)
     mic.cancel()
-    go('idle')
+    changeMode('idle')
   }
 
-  function send(): void {
-    if (take) handOver(take)
+  function sendRecording(): void {
+    if (take) sendTake(take)
     else mic.stop()
   }
 
@@ -213,15 +213,15 @@ export function useVoiceRecorder({ thread, onVoice, onNotice, onRecording, block
     if (mode !== 'idle' && mode !== 'holding' && document.activeElement === document.body)
       strip.current?.querySelector<HTMLElement>('button.voice-face')?.focus({ preventScroll: true })
   }, [mode])
-  const pressKey = useEffectEvent((event: KeyboardEvent) => {
+  const handleKeyDown = useEffectEvent((event: KeyboardEvent) => {
     // Otherwise it closes what covers the conversation.
-    if (event.key === 'Escape' && !event.defaultPrevented && !hasOverlayOnCurrentLayer()) drop()
+    if (event.key === 'Escape' && !event.defaultPrevented && !hasOverlayOnCurrentLayer()) discardTake()
   })
   useEffect(() => {
     if (mode === 'idle') return
-    const listen = (event: KeyboardEvent) => pressKey(event)
-    addEventListener('keydown', listen)
-    return () => removeEventListener('keydown', listen)
+    const handleWindowKey = (event: KeyboardEvent) => handleKeyDown(event)
+    addEventListener('keydown', handleWindowKey)
+    return () => removeEventListener('keydown', handleWindowKey)
   }, [mode])
 
   function closeSheet(): void {
@@ -231,8 +231,8 @@ export function useVoiceRecorder({ thread, onVoice, onNotice, onRecording, block
 
   return {
     active: mode !== 'idle',
-    press,
-    speak,
+    handlePointerDown,
+    recordHandsFree,
     node: (
       <>
         {mode !== 'idle' && (
@@ -241,9 +241,9 @@ export function useVoiceRecorder({ thread, onVoice, onNotice, onRecording, block
             mode={mode}
             take={take}
             arming={mic.phase === 'asking'}
-            onDrop={drop}
+            onDrop={discardTake}
             onReview={() => mic.stop('keep')}
-            onSend={send}
+            onSend={sendRecording}
           />
         )}
         <MicPermissionSheet
@@ -252,7 +252,7 @@ export function useVoiceRecorder({ thread, onVoice, onNotice, onRecording, block
           onClose={closeSheet}
           onReady={() => {
             closeSheet()
-            begin('locked')
+            startRecording('locked')
           }}
         />
       </>

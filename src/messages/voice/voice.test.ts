@@ -14,10 +14,15 @@ test('recorded levels become the requested number of bars, however many there ar
 })
 
 test('the next voice note is the next one that isn’t deleted, from either user', () => {
-  const say = (id: string, more: Partial<ChatMessage>): ChatMessage => ({ id, mine: false, text: '', at: Number(id), ...more })
-  const note = (id: string, more: Partial<ChatMessage> = {}) =>
-    say(id, { kind: 'voice', voice: { src: `/${id}`, duration: 4, peaks: [] }, ...more })
-  const messages = [note('1', { clientId: 'me-1' }), say('2', {}), note('3', { deleted: true }), note('4', { mine: true })]
+  const createMessage = (id: string, more: Partial<ChatMessage>): ChatMessage => ({ id, mine: false, text: '', at: Number(id), ...more })
+  const createNote = (id: string, more: Partial<ChatMessage> = {}) =>
+    createMessage(id, { kind: 'voice', voice: { src: `/${id}`, duration: 4, peaks: [] }, ...more })
+  const messages = [
+    createNote('1', { clientId: 'me-1' }),
+    createMessage('2', {}),
+    createNote('3', { deleted: true }),
+    createNote('4', { mine: true }),
+  ]
   const rest = { connected: true, priority: false, request: false, muted: false, archived: false, unread: 0 }
   const thread: ChatThread = { id: 7, person: supportPerson(), messages, ...rest }
   useMessages.setState({ threads: [thread] })
@@ -34,13 +39,13 @@ test('lifting the finger that opened a sheet doesn’t press the sheet, but the 
   const page = new EventTarget()
   vi.stubGlobal('addEventListener', page.addEventListener.bind(page))
   vi.useFakeTimers()
-  const press = (name: string) => page.dispatchEvent(Object.assign(new Event(name, { cancelable: true }), { pointerId: 3 }))
+  const dispatchPointer = (name: string) => page.dispatchEvent(Object.assign(new Event(name, { cancelable: true }), { pointerId: 3 }))
   try {
     ignoreRelease({ pointerId: 3 })
-    press('pointerup')
-    expect(press('click')).toBe(false)
+    dispatchPointer('pointerup')
+    expect(dispatchPointer('click')).toBe(false)
     vi.advanceTimersByTime(300)
-    expect(press('click')).toBe(true)
+    expect(dispatchPointer('click')).toBe(true)
   } finally {
     vi.useRealTimers()
     vi.unstubAllGlobals()

@@ -16,7 +16,7 @@ const useNotesMark = create<NotesMark>()(persisted((): NotesMark => ({ own: fals
 
 /** Object URLs of the notes that this page has loaded, by their original URL. */
 const urls = new Map<string, string>()
-function keepUrl(src: string, note: Blob): string {
+function createNoteUrl(src: string, note: Blob): string {
   const url = URL.createObjectURL(note)
   urls.set(src, url)
   return url
@@ -28,7 +28,7 @@ export async function cachedVoiceUrl(src: string): Promise<string | null> {
   if (known) return known
   try {
     const reply = await (await caches.open(VOICE_CACHE)).match(src)
-    return reply ? keepUrl(src, await reply.blob()) : null
+    return reply ? createNoteUrl(src, await reply.blob()) : null
   } catch {
     // some web views have no cache
     return null
@@ -51,11 +51,11 @@ export async function downloadVoice(src: string, onProgress: (share: number) => 
     if (total) onProgress(Math.min(1, received / total))
   }
   const note = new Blob(chunks, { type })
-  void store(src, note)
-  return keepUrl(src, note)
+  void storeNote(src, note)
+  return createNoteUrl(src, note)
 }
 
-async function store(src: string, note: Blob): Promise<void> {
+async function storeNote(src: string, note: Blob): Promise<void> {
   try {
     const headers = { 'Content-Type': note.type, 'Content-Length': String(note.size) }
     useNotesMark.setState({ own: true })

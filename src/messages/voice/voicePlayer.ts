@@ -12,7 +12,7 @@ import { isMessageOf, nextVoiceAfter, threadOfVoice, type VoiceRef } from './nex
 import { cachedVoiceUrl, downloadVoice, dropVoice } from './voiceCache'
 import { useVoicePlayerStore } from './voicePlayerStore'
 import { openVoiceSession, type VoiceSession, type VoiceSessionAction } from './voiceSession'
-import { tellTrail, traceVoice } from './voiceTrail'
+import { exposeTrail, traceVoice } from './voiceTrail'
 
 /** The one player for the voice notes of all conversations. */
 
@@ -26,7 +26,7 @@ let session: VoiceSession | null = null
 /** Where notes were left, as a share of their length. */
 const positions = new Map<string, number>()
 
-const trace = (step: string) => traceVoice(step, audio)
+const tracePlayer = (step: string) => traceVoice(step, audio)
 
 const hasSource = () => audio?.hasAttribute('src') === true
 
@@ -35,7 +35,7 @@ function lengthOf(note: VoiceRef): number {
   const duration = hasSource() ? audio!.duration : 0
   return Number.isFinite(duration) && duration > 0 ? duration : note.duration || 1
 }
-const progress = () => (current && hasSource() ? clamp(audio!.currentTime / lengthOf(current), 0, 1) : 0)
+const playedShare = () => (current && hasSource() ? clamp(audio!.currentTime / lengthOf(current), 0, 1) : 0)
 
 /* The progress display is updated directly, without rendering. */
 
@@ -44,29 +44,29 @@ const painters = new Map<string, Set<Painter>>()
 const PAINT_MS = 33
 let frame = 0
 
-function paint(id: string, share: number): void {
+function paintProgress(id: string, share: number): void {
   for (const painter of painters.get(id) ?? []) painter(clamp(share, 0, 1))
 }
 
 function startTicker(): void {
   cancelAnimationFrame(frame)
   let paintedAt = 0
-  const tick = (now: number) => {
+  const drawFrame = (now: number) => {
     if (!current || !audio || audio.paused || !painters.has(current.id)) return
     if (now - paintedAt >= PAINT_MS) {
-      paint(current.id, progress())
+      paintProgress(current.id, playedShare())
       paintedAt = now
     }
-    frame = requestAnimationFrame(tick)
+    frame = requestAnimationFrame(drawFrame)
   }
-  frame = requestAnimationFrame(tick)
+  frame = requestAnimationFrame(drawFrame)
 }
 
 /** Reports how much of a note has been played, now and while it plays. Returns a function that stops this. */
 export function subscribeVoiceProgress(id: string, painter: Painter): () => void {
   const notePainters = painters.get(id) ?? new Set()
   painters.set(id, notePainters.add(painter))
-  painter(current?.id === id && hasSource() ? progress() : (positions.get(id) ?? 0))
+  painter(current?.id === id && hasSource() ? playedShare() : (positions.get(id) ?? 0))
   if (current?.id === id && audio && !audio.paused) startTicker()
   return () => {
     notePainters.delete(painter)
@@ -76,17 +76,17 @@ export function subscribeVoiceProgress(id: string, painter: Painter): () => void
 
 /* Starting and ending. */
 
-function unload(): void {
+function unloadAudio(): void {
   audio?.removeAttribute('src')
   // During a touch, this also allows the element to start playing later, when the note has loaded.
   audio?.load()
 }
 
 /** Cancels everything that runs for the current note, and shows where it will continue. */
-function leave(): void {
+function leaveNote(): void {
   run.abort()
   cancelAnimationFrame(frame)
-  if (current) paint(current.id, positions.get(current.id) ?? 0)
+  if (current) paintProgress(current.id, positions.get(current.id) ?? 0)
   current = null
 }
 
@@ -106,7 +106,7 @@ async function sourceOf({ src }: VoiceRef, signal: AbortSignal): Promise<string>
   try {
     return await downloadVoice(src, onProgress, signal)
   } catch (error) {
-    if (!signal.aborted) trace(`download failed — streaming (${URL.canParse(src) ? new URL(src).host : '?'}: ${error})`)
+    if (!signal.aborted) tracePlayer(`download failed — streaming (${URL.canParse(src) ? new URL(src).host : '?'}: ${error})`)
     return src
   }
 }
@@ -115,11 +115,11 @@ async function sourceOf({ src }: VoiceRef, signal: AbortSignal): Promise<string>
 export async function playVoice(note: VoiceRef): Promise<void> {
   requestAudioFocus(pauseVoice)
   audio ??= createAudio()
-  trace(`start ${note.id}`)
-  const left = progress()
+  tracePlayer(`start ${note.id}`)
+  const left = playedShare()
   if (current && left > 0.02 && left < 0.98) positions.set(current.id, left)
-  leave()
-  unload()
+  leaveNote()
+  unloadAudio()
   current = note
   run = new AbortController()
   const { signal } = run
@@ -134,43 +134,43 @@ export async function playVoice(note: VoiceRef): Promise<void> {
   audio.src = src
   if (from > 0) audio.currentTime = from * note.duration
   setState({ loaded: null })
-  resume()
+  resumeNote()
 }
 
-function resume(): void {
+function resumeNote(): void {
   if (!audio || !hasSource()) return
   requestAudioFocus(pauseVoice)
   const { signal } = run
   setRate()
   if (audio.readyState < HTMLMediaElement.HAVE_FUTURE_DATA) setState({ waiting: true })
   audio.play().catch((error: unknown) => {
-    if (!signal.aborted && (error as Error).name !== 'AbortError') fail()
+    if (!signal.aborted && (error as Error).name !== 'AbortError') failNote()
   })
 }
 
-function reset(): void {
-  leave()
-  unload()
+function resetPlayer(): void {
+  leaveNote()
+  unloadAudio()
   setState({ id: null, threadId: null, playing: false, waiting: false, at: 0, loaded: null })
   session?.clear()
 }
 
-function fail(): void {
+function failNote(): void {
   if (!current) return
   const { id, src } = current
   haptic('error')
   if (audio?.error) void dropVoice(src)
-  reset()
+  resetPlayer()
   setState({ failed: id })
 }
 
 const NEXT_AFTER_MS = 260
 
-function end(): void {
+function endNote(): void {
   const note = current
   if (!note) return
   cancelAnimationFrame(frame)
-  paint(note.id, 0)
+  paintProgress(note.id, 0)
   useMessages.getState().markPlayed(note.threadId, note.id)
   const next = useChatSettingsStore.getState().autoPlayVoice && nextVoiceAfter(note)
   if (next) {
@@ -179,7 +179,7 @@ function end(): void {
       // Not if the user has replayed it or started another one.
       if (current?.id === note.id && audio?.ended) void playVoice(next)
     }, NEXT_AFTER_MS)
-  } else reset()
+  } else resetPlayer()
 }
 
 /* User actions. */
@@ -188,8 +188,8 @@ function end(): void {
 export function toggleVoice(note: VoiceRef): void {
   haptic('select')
   if (current?.id !== note.id) void playVoice(note)
-  else if (!hasSource()) reset()
-  else if (audio!.paused) resume()
+  else if (!hasSource()) resetPlayer()
+  else if (audio!.paused) resumeNote()
   else audio!.pause()
 }
 
@@ -200,17 +200,17 @@ export function seekVoice({ id }: VoiceRef, share: number): void {
     audio!.currentTime = to * lengthOf(current)
     setState({ at: Math.floor(audio!.currentTime) })
   } else positions.set(id, to)
-  paint(id, to)
+  paintProgress(id, to)
 }
 
 /** A note that is still loading is cancelled, so that it doesn't start later. */
 function pauseVoice(): void {
-  if (current && !hasSource()) reset()
+  if (current && !hasSource()) resetPlayer()
   else audio?.pause()
 }
 
 export function stopVoice(): void {
-  if (current) reset()
+  if (current) resetPlayer()
 }
 
 /* The audio element. */
@@ -226,31 +226,31 @@ function createAudio(): HTMLAudioElement {
   const made = new Audio()
   made.preload = 'auto'
   for (const event of ['play', 'playing', 'pause', 'waiting', 'stalled', 'ended', 'error', 'emptied', 'loadedmetadata', 'canplay'])
-    made.addEventListener(event, () => trace(event))
-  const on = (events: string, listener: () => void) => {
+    made.addEventListener(event, () => tracePlayer(event))
+  const listenTo = (events: string, listener: () => void) => {
     for (const event of events.split(' '))
       made.addEventListener(event, () => {
         // Late events of the previous note don't concern the new one, which has no source yet.
         if (current && hasSource()) listener()
       })
   }
-  on('playing', () => {
+  listenTo('playing', () => {
     setState({ playing: true, waiting: false, failed: null })
     startTicker()
   })
-  on('waiting', () => setState({ waiting: true }))
-  on('pause', () => {
+  listenTo('waiting', () => setState({ waiting: true }))
+  listenTo('pause', () => {
     if (!made.paused) return
     setState({ playing: false, waiting: false })
-    paint(current!.id, progress())
+    paintProgress(current!.id, playedShare())
   })
-  on('timeupdate', () => {
+  listenTo('timeupdate', () => {
     const at = Math.floor(made.currentTime)
     if (at !== useVoicePlayerStore.getState().at) setState({ at })
   })
-  on('ended', end)
-  on('error', fail)
-  on('playing pause seeked ratechange', updateVoiceSession)
+  listenTo('ended', endNote)
+  listenTo('error', failNote)
+  listenTo('playing pause seeked ratechange', updateVoiceSession)
   void openVoiceSession(followLockScreen).then((opened) => {
     session = opened
     updateVoiceSession()
@@ -258,7 +258,7 @@ function createAudio(): HTMLAudioElement {
   return made
 }
 
-tellTrail(() => ({
+exposeTrail(() => ({
   note: current,
   player: useVoicePlayerStore.getState(),
   painters: Object.fromEntries([...painters].map(([id, { size }]) => [id, size])),
@@ -293,10 +293,10 @@ globalThis.addEventListener?.('pagehide', () => session?.clear())
 
 function followLockScreen({ action, positionMs }: VoiceSessionAction): void {
   if (!current) return
-  trace(`lock screen: ${action}`)
+  tracePlayer(`lock screen: ${action}`)
   const next = action === 'next' && nextVoiceAfter(current)
   if (next) void playVoice(next)
-  else if (action === 'play') resume()
+  else if (action === 'play') resumeNote()
   else if (action === 'pause') pauseVoice()
   else if (action === 'stop') stopVoice()
   else if (action === 'seek' && typeof positionMs === 'number' && hasSource()) audio!.currentTime = Math.max(0, positionMs / 1000)

@@ -41,9 +41,9 @@ export async function openVoiceSession(onAction: (action: VoiceSessionAction) =>
     return null
   }
   onPluginEvent(plugin, 'action', onAction)
-  const quietly = (call: () => Promise<unknown>) => void (async () => call())().catch(() => {})
+  const ignoreErrors = (call: () => Promise<unknown>) => void (async () => call())().catch(() => {})
   return {
-    update: (card) => quietly(() => plugin!.update(card)),
-    clear: () => quietly(() => plugin!.clear()),
+    update: (card) => ignoreErrors(() => plugin!.update(card)),
+    clear: () => ignoreErrors(() => plugin!.clear()),
   }
 }

@@ -10,5 +10,5 @@ export function traceVoice(step: string, audio: HTMLAudioElement | null): void {
 }
 
 /** For debugging on a phone: `__kvVoice()` in the console shows the player's latest steps. */
-export const tellTrail = (state: () => object): void =>
+export const exposeTrail = (state: () => object): void =>
   void Object.assign(globalThis, { __kvVoice: () => ({ ...state(), trail: lines.slice(-40) }) })

@@ -11,7 +11,7 @@ import { COMMENT_MAX_CHARS } from './mentions'
 
 claimStandIn()
 
-const nothing = () => {}
+const noop = () => {}
 const onSend = vi.fn()
 function Composer() {
   const [draft, setDraft] = useState<Draft>({ text: '', gif: null })
@@ -20,7 +20,7 @@ function Composer() {
       draft={draft}
       onChange={setDraft}
       onSend={() => onSend(draft.text)}
-      onCancelReply={nothing}
+      onCancelReply={noop}
       replyingTo={null}
       thread={EMPTY_THREAD}
       field={null}
@@ -29,7 +29,7 @@ function Composer() {
 }
 const field = () => page.getByRole('textbox').element() as HTMLTextAreaElement
 /** Inserts text as a keyboard or the clipboard does. */
-const insert = (text: string, at: number) => {
+const typeText = (text: string, at: number) => {
   field().focus()
   field().setSelectionRange(at, at)
   document.execCommand('insertText', false, text)
@@ -42,14 +42,14 @@ beforeEach(async () => {
 
 test('a text that is too long is cut before an emoji, not within it', async () => {
   const short = 'a'.repeat(COMMENT_MAX_CHARS - 4)
-  insert(`${short}👨‍👩‍👧‍👦`, 0)
+  typeText(`${short}👨‍👩‍👧‍👦`, 0)
   await expect.poll(() => field().value).toBe(short)
 })
 
 test('typing into a full comment removes nothing from its end', async () => {
   const full = 'a'.repeat(COMMENT_MAX_CHARS - 1)
-  insert(`${full}z`, 0)
-  insert('b', 5)
+  typeText(`${full}z`, 0)
+  typeText('b', 5)
   await expect.poll(() => field().value).toBe(`${full}z`)
   await expect.poll(() => field().selectionStart).toBe(5)
 })

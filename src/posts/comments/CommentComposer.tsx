@@ -48,12 +48,12 @@ export function CommentComposer({ draft, onChange, replyingTo, onCancelReply, on
   const blocked = check.blocked && text !== ''
   const isReady = (text.trim() !== '' || gif !== null) && !blocked
 
-  const write = (next: string) => onChange({ ...draft, text: cutText(next, COMMENT_MAX_CHARS) })
+  const changeText = (next: string) => onChange({ ...draft, text: cutText(next, COMMENT_MAX_CHARS) })
   /**
    * If the text gets too long, the end of what was just typed or pasted is cut, not the text behind it. The field's own limit would cut
    * through an emoji.
    */
-  function type(input: HTMLTextAreaElement): void {
+  function handleInput(input: HTMLTextAreaElement): void {
     const { value, selectionStart: end } = input
     const after = value.slice(end)
     const before = cutText(value.slice(0, end), COMMENT_MAX_CHARS - after.length)
@@ -61,7 +61,7 @@ export function CommentComposer({ draft, onChange, replyingTo, onCancelReply, on
     setCaret(before.length)
     if (before.length < end) requestAnimationFrame(() => input.setSelectionRange(before.length, before.length))
   }
-  function mention({ username }: Mentionable, input: HTMLTextAreaElement | null): void {
+  function insertMention({ username }: Mentionable, input: HTMLTextAreaElement | null): void {
     haptic('select')
     const next = withMention(text, Math.min(caret, text.length), username)
     onChange({ ...draft, text: next.text })
@@ -90,7 +90,7 @@ export function CommentComposer({ draft, onChange, replyingTo, onCancelReply, on
                   className="flex w-full items-center gap-3 rounded-field px-2 py-1.5 text-start active:bg-fill"
                   // Keeps the keyboard open.
                   onPointerDown={(event) => event.preventDefault()}
-                  onClick={(event) => mention(person, event.currentTarget.form?.querySelector('textarea') ?? null)}
+                  onClick={(event) => insertMention(person, event.currentTarget.form?.querySelector('textarea') ?? null)}
                 >
                   <Avatar src={person.photo} fallback={person.fallback} size={32} />
                   <bdi dir="ltr" className="font-bold">
@@ -115,7 +115,7 @@ export function CommentComposer({ draft, onChange, replyingTo, onCancelReply, on
                 onPointerDown={(event) => event.preventDefault()}
                 onClick={() => {
                   haptic('light')
-                  write(text + emoji)
+                  changeText(text + emoji)
                   setCaret(text.length + emoji.length)
                 }}
               >
@@ -173,7 +173,7 @@ export function CommentComposer({ draft, onChange, replyingTo, onCancelReply, on
                   aria-label={t('explore.comment.placeholder')}
                   placeholder={t('explore.comment.placeholder')}
                   className="wrap-anywhere col-start-1 row-start-1 size-full resize-none overflow-hidden whitespace-pre-wrap bg-transparent text-transparent caret-brand outline-none placeholder:text-ink-faint"
-                  onChange={(event) => type(event.target)}
+                  onChange={(event) => handleInput(event.target)}
                   onSelect={(event) => setCaret(event.currentTarget.selectionStart)}
                   onKeyDown={(event) => {
                     if (!isEnter(event) || event.shiftKey) return

@@ -68,7 +68,7 @@ export const CommentRow = memo(function CommentRow(props: LineProps) {
   const open = useExpandedReplies(({ ids }) => ids.includes(id))
   const standing = kids.filter((kid) => !kid.removed).length
   const count = status === 'ready' ? standing : Math.max(line.replies, standing)
-  const expand = () => void useCommentsStore.getState().expand(post, id)
+  const loadReplies = () => void useCommentsStore.getState().expand(post, id)
   // The replies to a deleted comment can still be read.
   const isHeadless = removed && line.replies > 0 && !status
   useEffect(() => {
@@ -86,7 +86,7 @@ export const CommentRow = memo(function CommentRow(props: LineProps) {
               haptic('light')
               if (open) return collapseReplies(id)
               expandReplies(id)
-              expand()
+              loadReplies()
             }}
           >
             <span aria-hidden="true" className="h-px w-4.5 bg-current opacity-50" />
@@ -103,7 +103,7 @@ export const CommentRow = memo(function CommentRow(props: LineProps) {
             </div>
           )}
           {status === 'error' && (
-            <button type="button" className="hit tiny ms-16 py-2 font-bold text-brand-strong" onClick={expand}>
+            <button type="button" className="hit tiny ms-16 py-2 font-bold text-brand-strong" onClick={loadReplies}>
               {t('explore.comment.retry')}
             </button>
           )}
@@ -266,7 +266,7 @@ function LikeLine({ post, line, size }: Pick<LineProps, 'post' | 'line'> & { siz
   )
 }
 
-const { retry, drop, edit } = useCommentsStore.getState()
+const { retry, drop, editUnsent } = useCommentsStore.getState()
 
 /** Shows that the user's own comment is still being sent or has failed. Screen readers announce the result. */
 function CommentSendState({ post, line: { id, send, why = 'offline' } }: Pick<LineProps, 'post' | 'line'>) {
@@ -285,7 +285,7 @@ function CommentSendState({ post, line: { id, send, why = 'offline' } }: Pick<Li
     <p className="tiny flex min-h-7 flex-wrap items-center gap-x-4 font-bold">
       <span className="text-danger">{t(failed)}</span>
       {!isClosed && (
-        <button type="button" className="hit text-brand-strong" onClick={() => (mayRetry ? retry : edit)(post, id)}>
+        <button type="button" className="hit text-brand-strong" onClick={() => (mayRetry ? retry : editUnsent)(post, id)}>
           {t(mayRetry ? 'explore.comment.retry' : 'explore.comment.edit')}
         </button>
       )}

@@ -13,7 +13,7 @@ const post = {
   id: -7,
   top: Array.from({ length: 330 }, (_, k) => ({ ...sample.top[k % sample.top.length]!, username: `user${k}` })),
 }
-const nothing = () => {}
+const noop = () => {}
 const field = () => document.querySelector('textarea')
 
 describe('330 comments', () => {
@@ -29,7 +29,7 @@ describe('330 comments', () => {
     {
       setup: async () => {
         if (field()) return
-        await render(<CommentsSheet post={post} writes onClose={nothing} onProfile={nothing} onAuthor={nothing} onGo={nothing} />)
+        await render(<CommentsSheet post={post} writes onClose={noop} onProfile={noop} onAuthor={noop} onGo={noop} />)
         await vi.waitFor(() => expect(document.activeElement).toBe(field()))
       },
     },

@@ -23,11 +23,11 @@ const post: Post = {
   id: -7,
   top: Array.from({ length: 330 }, (_, k) => ({ ...sample.top[k % sample.top.length]!, username: `user${k}` })),
 }
-const nothing = () => {}
+const noop = () => {}
 const field = () => page.getByRole('textbox', { name: 'Your comment…' })
 const rows = () => page.getByRole('dialog', { name: 'Comments' }).element().querySelectorAll('article')
 
-const sheetOf = (of: Post) => <CommentsSheet post={of} writes onClose={nothing} onProfile={nothing} onAuthor={nothing} onGo={nothing} />
+const sheetOf = (of: Post) => <CommentsSheet post={of} writes onClose={noop} onProfile={noop} onAuthor={noop} onGo={noop} />
 let sheet: Awaited<ReturnType<typeof render>>
 
 beforeEach(async () => {
@@ -57,25 +57,25 @@ test('after the send button was pressed by keyboard, the user can go on writing'
 
 test('a reply starts with the name of the other person, only once', async () => {
   await userEvent.keyboard('yes')
-  const answer = () => page.getByRole('button', { name: 'Reply', exact: true }).first().click()
-  await answer()
+  const clickReply = () => page.getByRole('button', { name: 'Reply', exact: true }).first().click()
+  await clickReply()
   await expect.element(field()).toHaveValue('@user0 yes')
   await page.getByRole('button', { name: 'Close', exact: true }).last().click()
   await expect.element(field()).toHaveValue('yes')
-  await answer()
+  await clickReply()
   await expect.element(field()).toHaveValue('@user0 yes')
 })
 
 test('a half-written reply is still there when the comments are opened again, but a reply without any text isn’t', async () => {
-  const answer = () => page.getByRole('button', { name: 'Reply', exact: true }).first().click()
-  await answer()
+  const clickReply = () => page.getByRole('button', { name: 'Reply', exact: true }).first().click()
+  await clickReply()
   await expect.element(field()).toHaveValue('@user0 ')
   expect(writtenCommentDrafts()).toBe(0)
   await sheet.unmount()
   sheet = await render(sheetOf(post))
   await expect.element(field()).toHaveValue('')
 
-  await answer()
+  await clickReply()
   await expect.element(field()).toHaveFocus()
   await userEvent.keyboard('{End}so tr')
   await sheet.unmount()
@@ -92,14 +92,14 @@ test('a half-written reply is still there when the comments are opened again, bu
 })
 
 /** Creates something on the server and returns its id. */
-const make = async (path: string, json: object) =>
+const postJson = async (path: string, json: object) =>
   numberOf(fieldsOf(fieldsOf(await apiRequest(path, { method: 'POST', json, fireAndForget: true })).data).id)!
 
 test('the replies to a deleted comment can still be read', async () => {
   await signIn()
-  const id = await make('/posts', { kind: 'text', caption: 'Good morning' })
-  const gone = await make('/comments', { post_id: id, body: 'Where is it?' })
-  await make('/comments', { post_id: id, parent_id: gone, body: 'By the river' })
+  const id = await postJson('/posts', { kind: 'text', caption: 'Good morning' })
+  const gone = await postJson('/comments', { post_id: id, body: 'Where is it?' })
+  await postJson('/comments', { post_id: id, parent_id: gone, body: 'By the river' })
   await apiRequest(`/comments/${gone}`, { method: 'DELETE', fireAndForget: true })
   await sheet.rerender(sheetOf({ ...post, id, top: [], comments: 1 }))
   await expect.element(page.getByText('By the river')).toBeVisible()
@@ -108,8 +108,8 @@ test('the replies to a deleted comment can still be read', async () => {
 
 test('a reported comment stays under the user’s own post, without its text, so that they can delete it', async () => {
   const me = Number(await signIn())
-  const id = await make('/posts', { kind: 'text', caption: 'Good morning' })
-  const rude = await make('/comments', { post_id: id, body: 'Rude words' })
+  const id = await postJson('/posts', { kind: 'text', caption: 'Good morning' })
+  const rude = await postJson('/comments', { post_id: id, body: 'Rude words' })
   reportComment(id, rude, ['rude'], '')
   await sheet.rerender(sheetOf({ ...post, id, top: [], comments: 1, author: { ...post.author, id: me } }))
   const remove = page.getByRole('button', { name: 'Delete this comment' })
@@ -121,7 +121,7 @@ test('a reported comment stays under the user’s own post, without its text, so
 
 test('if the comments failed to load, a new one appears above the error', async () => {
   await signIn()
-  const id = await make('/posts', { kind: 'text', caption: 'Good morning' })
+  const id = await postJson('/posts', { kind: 'text', caption: 'Good morning' })
   await script('trouble', { on: 'GET /posts/:id/comments', status: 503, times: 99 })
   await sheet.rerender(sheetOf({ ...post, id, top: [], comments: 1 }))
   const again = page.getByRole('button', { name: 'Try again' })
@@ -136,11 +136,11 @@ test('if the comments failed to load, a new one appears above the error', async 
 
 test('a sheet that was left open shows new comments when the user returns', async () => {
   await signIn()
-  const id = await make('/posts', { kind: 'text', caption: 'Good morning' })
-  await make('/comments', { post_id: id, body: 'In the evening' })
+  const id = await postJson('/posts', { kind: 'text', caption: 'Good morning' })
+  await postJson('/comments', { post_id: id, body: 'In the evening' })
   await sheet.rerender(sheetOf({ ...post, id, top: [], comments: 1 }))
   await expect.element(page.getByText('In the evening')).toBeVisible()
-  await make('/comments', { post_id: id, body: 'Overnight' })
+  await postJson('/comments', { post_id: id, body: 'Overnight' })
   document.dispatchEvent(new Event('visibilitychange'))
   await expect.element(page.getByText('Overnight')).toBeVisible()
 })
@@ -150,8 +150,8 @@ test.each([
   ['whole', 20],
 ])('comments that the user is reading stay in place when new ones arrive above them (first row %s)', async (_, place) => {
   await signIn()
-  const id = await make('/posts', { kind: 'text', caption: 'Good morning' })
-  for (let k = 0; k < 24; k++) await make('/comments', { post_id: id, body: `Comment ${k}` })
+  const id = await postJson('/posts', { kind: 'text', caption: 'Good morning' })
+  for (let k = 0; k < 24; k++) await postJson('/comments', { post_id: id, body: `Comment ${k}` })
   await sheet.rerender(sheetOf({ ...post, id, top: [], comments: 24 }))
   // The twelfth row is rendered anew, because rows are grouped by twelve.
   const row = () => page.getByText('Comment 12', { exact: true }).element().closest('[data-comment]')!
@@ -160,8 +160,8 @@ test.each([
   const top = () => row().getBoundingClientRect().top - list.getBoundingClientRect().top
   list.scrollTop += top() - place
   const before = top()
-  await make('/comments', { post_id: id, body: 'New' })
-  await useCommentsStore.getState().renew(id)
+  await postJson('/comments', { post_id: id, body: 'New' })
+  await useCommentsStore.getState().refreshLoaded(id)
   await expect.element(page.getByText('New', { exact: true })).toBeInTheDocument()
   await expect.poll(top).toBeCloseTo(before, 0)
 })

@@ -4,7 +4,7 @@ import { isMe, useMyAvatar, useMyName, useMyUserId } from '#/account/ownIdentity
 import { checkSanction } from '#/core/access/sanctionSheet'
 import { useNow } from '#/core/clock/useNow'
 import { haptic } from '#/core/device/haptics'
-import { smoothly } from '#/core/device/mediaQueries'
+import { scrollBehavior } from '#/core/device/mediaQueries'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { useReturnOrReconnect } from '#/core/net/useReturnOrReconnect'
 import { isBlockedText } from '#/core/rules/checkWords'
@@ -88,7 +88,7 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
     void store.open(post)
   }, [id])
   // The sheet may have been open overnight, and the first attempt may have failed.
-  useReturnOrReconnect(post !== null, () => (isLoaded(post!.id) ? store.renew(post!.id) : store.open(post!)))
+  useReturnOrReconnect(post !== null, () => (isLoaded(post!.id) ? store.refreshLoaded(post!.id) : store.open(post!)))
 
   const first = useLinkedComment(id, meant, thread)
 
@@ -97,14 +97,14 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
     else if (username) onProfile(username)
     else if (id > 0) onGo(`/u/${id}`)
   }
-  function reply(line: CommentLine): void {
+  function startReply(line: CommentLine): void {
     haptic('select')
     answerComment(last!.id, line)
     expandReplies(line.id)
     void store.expand(last!.id, line.id)
     requestAnimationFrame(() => field.current?.focus())
   }
-  function send(): boolean {
+  function sendComment(): boolean {
     if (!post) return false
     const { text, gif, answered } = commentDraft(post.id)
     const body = text.trim()
@@ -118,14 +118,14 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
     store.write(post.id, { body, parent: answered?.id ?? null, author, gif: gif && { ...gif, url: gif.preview ?? gif.url } })
     logActivity({ kind: 'post.comment', subject: cutText(body, 90), photo: post.src, who: post.author.id, route: `/post/${post.id}` })
     dropCommentDraft(post.id)
-    if (!answered) top.current?.scrollIntoView({ block: 'end', behavior: smoothly() })
+    if (!answered) top.current?.scrollIntoView({ block: 'end', behavior: scrollBehavior() })
     return true
   }
 
   const postId = last?.id ?? 0
   const owner = last?.author
-  const onReply = last?.allowComments ? reply : undefined
-  const row = (line: CommentLine) => (
+  const onReply = last?.allowComments ? startReply : undefined
+  const renderComment = (line: CommentLine) => (
     <CommentRow
       key={rowKey(line)}
       post={postId}
@@ -158,7 +158,7 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
         header={<CommentsHeader post={last} onAuthor={() => onAuthor(last.author)} onSort={() => setSorts(true)} />}
         footer={
           isGone ? undefined : last.allowComments ? (
-            <WriteComment key={last.id} post={last.id} onSend={send} field={field} begins={writes} />
+            <WriteComment key={last.id} post={last.id} onSend={sendComment} field={field} begins={writes} />
           ) : (
             <p className="small text-center text-ink-muted">{t('explore.comment.closed')}</p>
           )
@@ -170,7 +170,7 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
           {isGone && <EmptyState small drawing={<NothingFound />} title={t('post.gone')} />}
           <SteadyList post={last.id}>
             <LongList items={lines} rowHeight={72}>
-              {row}
+              {renderComment}
             </LongList>
           </SteadyList>
           {/* Comments written meanwhile are shown above it. */}

@@ -21,7 +21,7 @@ const DETENTS = [0.62, 0.94]
 /** The content of the grid. `term` is a topic, `find` the user's own search. */
 type View = { kind: 'recent' | 'trend' | 'popular' } | { kind: 'term' | 'find'; text: string }
 
-const askFor = (view: View, cursor: string | null, signal?: AbortSignal): Promise<GifPage> =>
+const fetchGifs = (view: View, cursor: string | null, signal?: AbortSignal): Promise<GifPage> =>
   'text' in view ? searchGifs(view.text, cursor, signal) : listGifs(view.kind === 'popular' ? 'popular' : 'trend', cursor, signal)
 
 interface GifPickerSheetProps {
@@ -66,7 +66,7 @@ function Picker({ onPick }: { onPick: (gif: Gif) => void }) {
   const [tries, setTries] = useState(0)
   const key = 'text' in view ? `${view.kind}:${view.text}` : view.kind
 
-  function search(wanted: string): void {
+  function changeQuery(wanted: string): void {
     setText(wanted)
     setQuery(wanted.trim())
   }
@@ -91,17 +91,17 @@ function Picker({ onPick }: { onPick: (gif: Gif) => void }) {
     if (view.kind === 'recent') return setShown({ gifs: recent, cursor: null, status: 'ready' })
     setShown(LOADING)
     const asking = new AbortController()
-    askFor(view, null, asking.signal).then(
+    fetchGifs(view, null, asking.signal).then(
       (page) => !asking.signal.aborted && setShown({ ...page, status: 'ready' }),
       (error) => !isAbortError(error) && setShown({ ...LOADING, status: 'failed' }),
     )
     return () => asking.abort()
   }, [key, recent, tries])
 
-  async function more(): Promise<boolean> {
+  async function loadMoreGifs(): Promise<boolean> {
     const { cursor, gifs } = shown
     if (!cursor) return true
-    const page = await askFor(view, cursor).catch(() => null)
+    const page = await fetchGifs(view, cursor).catch(() => null)
     setShown((now) => {
       // Another list has replaced it.
       if (now.gifs !== gifs) return now
@@ -121,12 +121,12 @@ function Picker({ onPick }: { onPick: (gif: Gif) => void }) {
           aria-label={t('gif.search')}
           placeholder={t('gif.search')}
           onChange={(event) => setText(event.target.value)}
-          onClear={() => search('')}
+          onClear={() => changeQuery('')}
         />
         <Scroller className="-mx-5 flex gap-2 px-5">
           {query
             ? suggested.map((word) => (
-                <Chip key={word} active={query === word} onClick={() => search(word)}>
+                <Chip key={word} active={query === word} onClick={() => changeQuery(word)}>
                   {word}
                 </Chip>
               ))
@@ -151,7 +151,7 @@ function Picker({ onPick }: { onPick: (gif: Gif) => void }) {
         <EmptyState small drawing={<NothingFound />} title={t('gif.empty')} text={t('gif.emptyHint')} />
       )}
       {shown.gifs.length > 0 && <GifGrid gifs={shown.gifs} onPick={onPick} />}
-      {shown.cursor && <InfiniteSentinel margin={400} onMore={more} />}
+      {shown.cursor && <InfiniteSentinel margin={400} onMore={loadMoreGifs} />}
     </>
   )
 }

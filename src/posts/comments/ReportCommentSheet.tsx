@@ -40,7 +40,7 @@ export function ReportCommentSheet({ post, id, onClose }: ReportCommentSheetProp
     setOpenFor(null)
     onClose()
   }
-  function send() {
+  function sendReport() {
     if (id === null) return
     const ticked = ALL.filter((reason) => reasons.includes(reason))
     reportComment(
@@ -66,7 +66,7 @@ export function ReportCommentSheet({ post, id, onClose }: ReportCommentSheetProp
       title={t('explore.comment.report')}
       tone="grouped"
       footer={
-        <Button variant="primary" size="lg" block disabled={!reasons.length && !note.trim()} onClick={send}>
+        <Button variant="primary" size="lg" block disabled={!reasons.length && !note.trim()} onClick={sendReport}>
           {t('explore.comment.report.send')}
         </Button>
       }

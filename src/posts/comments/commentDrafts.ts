@@ -48,24 +48,25 @@ export const dropCommentDraft = (post: number): void => changeCommentDraft(post,
 const mentionOf = (username: string) => (username ? `@${username} ` : '')
 
 /** The text without the mention with which a reply begins. */
-const ownWords = ({ text, answered }: CommentDraft) => {
+const textWithoutMention = ({ text, answered }: CommentDraft) => {
   const mention = mentionOf(answered?.username ?? '')
   return text.startsWith(mention) ? text.slice(mention.length) : text
 }
 
-const answerTo = ({ id, author: { username, name } }: CommentLine) => ({ id, username, name })
+const toReplyTarget = ({ id, author: { username, name } }: CommentLine) => ({ id, username, name })
 
 /** Turns the draft into a reply to a comment, which begins by mentioning the comment's author. */
 export function answerComment(post: number, line: CommentLine): void {
-  const text = ownWords(commentDraft(post))
+  const text = textWithoutMention(commentDraft(post))
   const mention = mentionOf(line.author.username)
   changeCommentDraft(post, {
-    answered: answerTo(line),
+    answered: toReplyTarget(line),
     text: text.startsWith(mention) ? text : cutText(mention + text, COMMENT_MAX_CHARS),
   })
 }
 
-export const cancelAnswer = (post: number): void => changeCommentDraft(post, { answered: null, text: ownWords(commentDraft(post)) })
+export const cancelAnswer = (post: number): void =>
+  changeCommentDraft(post, { answered: null, text: textWithoutMention(commentDraft(post)) })
 
 /**
  * Puts an unsent comment back into the field, before what is written there. Returns false if they don't fit into one comment: the text is
@@ -78,7 +79,7 @@ export function editComment(post: number, { body, gif }: CommentLine, gifId?: nu
   changeCommentDraft(post, {
     text,
     gif: gif && gifId ? { ...gif, id: gifId, preview: null, still: null } : draft.gif,
-    answered: answered ? answerTo(answered) : draft.answered,
+    answered: answered ? toReplyTarget(answered) : draft.answered,
   })
   return true
 }

@@ -105,7 +105,7 @@ export const commentsFromWire = (list: unknown): CommentLine[] => readList(list,
 export function sampleLines({ top }: Pick<Post, 'top'>, now = serverNow()): CommentLine[] {
   const still = { gif: null, liked: false, removed: false, mine: false, send: 'ok' } as const
   return top.flatMap(({ name, seal, ownerLiked, replies, ...comment }, k) => {
-    const face = (one: TopReply, id: number) => ({
+    const toAuthor = (one: TopReply, id: number) => ({
       id,
       username: one.username,
       avatar: one.photo,
@@ -113,24 +113,24 @@ export function sampleLines({ top }: Pick<Post, 'top'>, now = serverNow()): Comm
       gold: one.gold,
       style: one.style,
     })
-    const words = ({ body, ago, likes }: TopReply) => ({ ...still, body, at: now - ago, likes })
+    const toTextFields = ({ body, ago, likes }: TopReply) => ({ ...still, body, at: now - ago, likes })
     const id = -(k + 1)
     return [
       {
-        ...words(comment),
+        ...toTextFields(comment),
         id,
         parent: null,
-        author: { ...face(comment, id), name: name || comment.username, seal: seal ?? null },
+        author: { ...toAuthor(comment, id), name: name || comment.username, seal: seal ?? null },
         replies: replies.length,
         authorLiked: ownerLiked,
       },
       ...replies.map((reply, j) => {
         const replyId = -(1000 + 100 * k + j)
         return {
-          ...words(reply),
+          ...toTextFields(reply),
           id: replyId,
           parent: id,
-          author: { ...face(reply, replyId), name: reply.username, seal: null },
+          author: { ...toAuthor(reply, replyId), name: reply.username, seal: null },
           replies: 0,
           authorLiked: false,
         }

@@ -22,14 +22,14 @@ const FIRST_PAUSE_MS = SECOND
 
 const author = { id: 1, username: 'me', name: 'Me', avatar: '', fallback: '', gold: false, seal: null }
 const written = (body: string) => [...commentsOf(server.standIn.world).values()].filter((one) => one.post === post.id && one.body === body)
-const others = (body: string, likes = 0) => {
+const addOthersComment = (body: string, likes = 0) => {
   const { world } = server.standIn
   const comment = commentOn(server.standIn, post, world.addUser(), body)
   for (let k = 0; k < likes; k++) comment.likes.add(-k)
   return comment
 }
 
-async function open() {
+async function openComments() {
   const { useCommentsStore, shownCommentCount } = await import('./commentsStore')
   await useCommentsStore.getState().open({ id: post.id, top: [], comments: 0 })
   const thread = () => useCommentsStore.getState().threads[post.id]!
@@ -44,7 +44,7 @@ async function open() {
 
 test('a comment whose response was lost is stored once, however often it is sent again', async () => {
   withoutTimeout(FIRST_PAUSE_MS)
-  const { write, retry, states, thread, count } = await open()
+  const { write, retry, states, thread, count } = await openComments()
   server.standIn.trouble({ on: 'POST /comments', drop: 'after', times: 2 })
   server.standIn.trouble({ on: 'POST /comments', status: 429 })
   write(post.id, { body: 'Lovely', parent: null, author, gif: { id: 3, url: 'a', w: 2, h: 1 } })
@@ -61,14 +61,14 @@ test('a comment whose response was lost is stored once, however often it is sent
 
 test('an unsent comment is still there after a restart, and is sent and counted once', async () => {
   withoutTimeout(FIRST_PAUSE_MS)
-  const { write, states } = await open()
+  const { write, states } = await openComments()
   server.standIn.trouble({ on: 'POST /comments', drop: 'after', times: 2 })
   write(post.id, { body: 'Kept', parent: null, author })
   await expect.poll(states).toEqual(['failed'])
   server.stopApps()
   vi.resetModules()
   await server.signIn(user)
-  const later = await open()
+  const later = await openComments()
   await expect.poll(later.states).toEqual(['failed'])
   later.retry(post.id, later.thread().ids.find((id) => id < 0)!)
   await expect.poll(() => [later.bodies(), later.states(), later.count()]).toEqual([['Kept'], ['ok'], 1])
@@ -77,7 +77,7 @@ test('an unsent comment is still there after a restart, and is sent and counted 
 
 test('a comment that couldn’t be sent after a restart either isn’t shown as being sent', async () => {
   withoutTimeout(FIRST_PAUSE_MS)
-  const { write, states } = await open()
+  const { write, states } = await openComments()
   server.standIn.trouble({ on: 'POST /comments', status: 503, times: 9 })
   write(post.id, { body: 'Twice in vain', parent: null, author })
   await expect.poll(states).toEqual(['failed'])
@@ -86,26 +86,26 @@ test('a comment that couldn’t be sent after a restart either isn’t shown as 
   await server.signIn(user)
   const { unsentCommentData } = await import('./commentsStore')
   await unsentCommentData.send!()
-  const later = await open()
+  const later = await openComments()
   expect(later.states()).toEqual(['failed'])
 })
 
 test('a comment that was being sent when the app closed is sent at the next start', async () => {
-  const { write } = await open()
+  const { write } = await openComments()
   const letGo = server.standIn.hold('POST /comments')
   write(post.id, { body: 'On its way', parent: null, author })
   await letGo.reached
   server.stopApps()
   vi.resetModules()
   await server.signIn(user)
-  const { states } = await open()
+  const { states } = await openComments()
   await expect.poll(states).toEqual(['ok'])
   expect(written('On its way')).toHaveLength(1)
   letGo()
 })
 
 test('a comment that was being sent days ago isn’t sent at the next start, but after a tap', async () => {
-  const { write } = await open()
+  const { write } = await openComments()
   const letGo = server.standIn.hold('POST /comments')
   write(post.id, { body: 'Old news', parent: null, author })
   await letGo.reached
@@ -115,7 +115,7 @@ test('a comment that was being sent days ago isn’t sent at the next start, but
   server.stopApps()
   vi.resetModules()
   await server.signIn(user)
-  const { retry, states, thread } = await open()
+  const { retry, states, thread } = await openComments()
   const { unsentCommentData } = await import('./commentsStore')
   await unsentCommentData.send!()
   const isSent = server.standIn.calls.some(({ path }) => path === '/comments')
@@ -126,7 +126,7 @@ test('a comment that was being sent days ago isn’t sent at the next start, but
 })
 
 test('discarding an unsent comment doesn’t delete the same one that was written on another phone since', async () => {
-  const { write, drop, states, thread } = await open()
+  const { write, drop, states, thread } = await openComments()
   const { unsentCommentData } = await import('./commentsStore')
   server.standIn.trouble({ on: 'POST /comments', drop: 'before', times: 99 })
   write(post.id, { body: 'Yes', parent: null, author })
@@ -142,7 +142,7 @@ test('discarding an unsent comment doesn’t delete the same one that was writte
 })
 
 test('a comment that waited while its post was deleted is forgotten, even if its post isn’t opened again', async () => {
-  const { write, states } = await open()
+  const { write, states } = await openComments()
   server.standIn.trouble({ on: 'POST /comments', drop: 'before', times: 99 })
   write(post.id, { body: 'Too late', parent: null, author })
   await expect.poll(states).toEqual(['failed'])
@@ -157,7 +157,7 @@ test('a comment that waited while its post was deleted is forgotten, even if its
 })
 
 test('a waiting comment is withdrawn if another phone has blocked the post’s author, also after a restart', async () => {
-  const { write, states } = await open()
+  const { write, states } = await openComments()
   await (await import('../loadPost')).findPost(post.id)
   server.standIn.trouble({ on: 'POST /comments', status: 503, times: 99 })
   write(post.id, { body: 'Unheard', parent: null, author })
@@ -176,7 +176,7 @@ test.each([
   ['while it is being sent', undefined],
   ['while it is being sent, even if the response is lost,', 'after'],
 ] as const)('a comment deleted %s stays deleted', async (_, drop) => {
-  const { write, remove, thread, open: read, bodies, count } = await open()
+  const { write, remove, thread, open: read, bodies, count } = await openComments()
   const letGo = server.standIn.hold('POST /comments', { drop })
   write(post.id, { body: 'Oops', parent: null, author })
   await letGo.reached
@@ -189,7 +189,7 @@ test.each([
 })
 
 test('a second comment with the same text neither hides the first one nor deletes it', async () => {
-  const { write, drop, thread, states, open: read, bodies } = await open()
+  const { write, drop, thread, states, open: read, bodies } = await openComments()
   const { world } = server.standIn
   const elsewhere = publishPost(world, world.addUser(), { media: [], caption: '' })
   write(post.id, { body: 'Yes', parent: null, author })
@@ -208,7 +208,7 @@ test('a second comment with the same text neither hides the first one nor delete
 })
 
 test('an empty response to a new comment counts as lost', async () => {
-  const { write, retry, states, thread } = await open()
+  const { write, retry, states, thread } = await openComments()
   server.standIn.trouble({ on: 'POST /comments', status: 200, body: {}, times: 99 })
   write(post.id, { body: 'Once', parent: null, author })
   await expect.poll(states).toEqual(['failed'])
@@ -219,7 +219,7 @@ test('an empty response to a new comment counts as lost', async () => {
 })
 
 test('a refused comment says why, isn’t sent again by itself, and can be put back into the field', async () => {
-  const { write, edit, states, thread } = await open()
+  const { write, editUnsent, states, thread } = await openComments()
   const { unsentCommentData } = await import('./commentsStore')
   const { commentDraft } = await import('./commentDrafts')
   server.standIn.trouble({ on: 'POST /comments', status: 422 })
@@ -228,7 +228,7 @@ test('a refused comment says why, isn’t sent again by itself, and can be put b
   expect(thread().by[thread().ids[0]!]!.why).toBe('refused')
   await unsentCommentData.send!()
   expect([states(), written('Too bold')]).toEqual([['failed'], []])
-  edit(post.id, thread().ids[0]!)
+  editUnsent(post.id, thread().ids[0]!)
   expect([thread().ids, commentDraft(post.id)]).toMatchObject([[], { text: 'Too bold', gif: { id: 3 } }])
 })
 
@@ -256,7 +256,7 @@ test('an unsent comment isn’t mixed with a draft that answers somebody', async
 })
 
 test('a comment that never left the phone is deleted without telling the server', async () => {
-  const { write, drop, states, thread } = await open()
+  const { write, drop, states, thread } = await openComments()
   server.standIn.trouble({ on: 'POST /comments', drop: 'before' })
   write(post.id, { body: 'Quiet', parent: null, author })
   await expect.poll(states).toEqual(['failed'])
@@ -267,15 +267,15 @@ test('a comment that never left the phone is deleted without telling the server'
 
 test('comments by a blocked user don’t count, whether or not the server leaves them out', async () => {
   const { shownCommentCount } = await import('./commentsStore')
-  const blocked = others('rude').author
-  others('kind')
-  const { thread } = await open()
+  const blocked = addOthersComment('rude').author
+  addOthersComment('kind')
+  const { thread } = await openComments()
   const count = (total: number) => shownCommentCount({ ...thread(), total }, 0, ({ author: { id } }) => id === blocked)
   expect([count(2), count(1)]).toEqual([1, 1])
 })
 
 test('if comments were closed before a comment arrives, sending fails and the post shows that they are closed', async () => {
-  const { write, states } = await open()
+  const { write, states } = await openComments()
   const { findPost } = await import('../loadPost')
   const { cachedPost } = await import('../postRecords')
   await findPost(post.id)
@@ -285,18 +285,18 @@ test('if comments were closed before a comment arrives, sending fails and the po
 })
 
 test('an empty response doesn’t mean that there are no comments', async () => {
-  others('there')
+  addOthersComment('there')
   server.standIn.trouble({ on: 'GET /posts/:id/comments', status: 200, body: null })
-  const { open: read, thread, bodies } = await open()
+  const { open: read, thread, bodies } = await openComments()
   expect(thread().status).toBe('error')
   await read({ id: post.id, top: [], comments: 1 })
   expect(bodies()).toEqual(['there'])
 })
 
 test('the response for a previous sort order is ignored, and unsent comments stay', async () => {
-  others('quiet')
-  others('loved', 3)
-  const { write, order, bodies, states } = await open()
+  addOthersComment('quiet')
+  addOthersComment('loved', 3)
+  const { write, order, bodies, states } = await openComments()
   expect(bodies()).toEqual(['loved', 'quiet'])
   server.standIn.trouble({ on: 'POST /comments', status: 503, times: 99 })
   write(post.id, { body: 'mine', parent: null, author })
@@ -311,10 +311,10 @@ test('the response for a previous sort order is ignored, and unsent comments sta
 })
 
 test('comments that failed to load are loaded later, and what was written meanwhile stays among them', async () => {
-  others('there')
+  addOthersComment('there')
   server.standIn.trouble({ on: 'GET /posts/:id/comments', status: 503 })
   server.standIn.trouble({ on: 'POST /comments', status: 503, times: 99 })
-  const { write, open: read, bodies, states, thread, count } = await open()
+  const { write, open: read, bodies, states, thread, count } = await openComments()
   write(post.id, { body: 'mine', parent: null, author })
   await expect.poll(states).toEqual(['failed'])
   expect([thread().status, count()]).toEqual(['error', 1])
@@ -325,9 +325,9 @@ test('comments that failed to load are loaded later, and what was written meanwh
 test.each([undefined, 503])(
   'a comment that arrives while the others load stays, and they appear too (response status %s)',
   async (status) => {
-    others('there')
+    addOthersComment('there')
     const letGo = server.standIn.hold('GET /posts/:id/comments', { status })
-    const opening = open()
+    const opening = openComments()
     await letGo.reached
     const { useCommentsStore } = await import('./commentsStore')
     useCommentsStore.getState().write(post.id, { body: 'mine', parent: null, author })
@@ -340,50 +340,50 @@ test.each([undefined, 503])(
 )
 
 test('after a notification, new comments and replies are found, even if the others were loaded before', async () => {
-  const known = others('known')
-  const { renew, expand, bodies, thread } = await open()
+  const known = addOthersComment('known')
+  const { refreshLoaded, expand, bodies, thread } = await openComments()
   await expand(post.id, known.id)
-  others('new')
+  addOthersComment('new')
   const answer = commentOn(server.standIn, post, server.standIn.world.addUser(), 'answer', known)
-  await renew(post.id)
+  await refreshLoaded(post.id)
   await expand(post.id, known.id)
   expect([bodies(), thread().kids[known.id]]).toEqual([['new', 'known'], [answer.id]])
 
   const { expandReplies } = await import('./expandedReplies')
   expandReplies(known.id)
   const another = commentOn(server.standIn, post, server.standIn.world.addUser(), 'another', known)
-  await renew(post.id)
+  await refreshLoaded(post.id)
   expect(thread().kids[known.id]).toEqual([answer.id, another.id])
 })
 
 test('a comment that arrives while the others load is found', async () => {
-  others('known')
+  addOthersComment('known')
   const letGo = server.standIn.hold('GET /posts/:id/comments')
-  const opening = open()
+  const opening = openComments()
   await letGo.reached
-  others('new')
+  addOthersComment('new')
   const { useCommentsStore } = await import('./commentsStore')
-  await useCommentsStore.getState().renew(post.id)
+  await useCommentsStore.getState().refreshLoaded(post.id)
   letGo()
   expect((await opening).bodies()).toHaveLength(2)
 })
 
 test('a new comment takes its place without moving the others, which are sorted again when the comments are next opened', async () => {
-  others('first', 2)
-  const second = others('second', 1)
-  const { renew, open: read, bodies } = await open()
+  addOthersComment('first', 2)
+  const second = addOthersComment('second', 1)
+  const { refreshLoaded, open: read, bodies } = await openComments()
   for (let k = 0; k < 3; k++) second.likes.add(-k)
-  others('new')
-  await renew(post.id)
+  addOthersComment('new')
+  await refreshLoaded(post.id)
   expect(bodies()).toEqual(['first', 'new', 'second'])
   await read({ id: post.id, top: [], comments: 0 })
   expect(bodies()).toEqual(['second', 'first', 'new'])
 })
 
 test('opening the comments again shows new ones, and keeps the known ones without a response', async () => {
-  others('old')
-  const { open: read, bodies, thread, count } = await open()
-  others('new')
+  addOthersComment('old')
+  const { open: read, bodies, thread, count } = await openComments()
+  addOthersComment('new')
   const again = { id: post.id, top: [], comments: 1 }
   server.standIn.trouble({ on: 'GET /posts/:id/comments', status: 503 })
   await read(again)
@@ -398,10 +398,10 @@ test('opening the comments again shows new ones, and keeps the known ones withou
 })
 
 test('comments and replies that the server no longer has disappear when the comments are opened again', async () => {
-  const [gone, left] = [others('gone'), others('left')]
+  const [gone, left] = [addOthersComment('gone'), addOthersComment('left')]
   const reply = commentOn(server.standIn, post, server.standIn.world.addUser(), 'gone reply', left)
   for (const comment of [gone, reply]) comment.at -= MINUTE
-  const { open: read, thread, expand } = await open()
+  const { open: read, thread, expand } = await openComments()
   await expand(post.id, left.id)
   for (const { id } of [gone, reply]) commentsOf(server.standIn.world).delete(id)
   await read({ id: post.id, top: [], comments: 1 })
@@ -413,8 +413,8 @@ test('the count comes from what was requested last: the comments or the record o
   const { findPost, renewPost } = await import('../loadPost')
   const { cachedPost } = await import('../postRecords')
   await findPost(post.id)
-  const { write, count, states } = await open()
-  others('new')
+  const { write, count, states } = await openComments()
+  addOthersComment('new')
   await renewPost(post.id)
   expect([cachedPost(post.id)!.comments, count()]).toEqual([1, 1])
   const letGo = server.standIn.hold('GET /posts/:id')
@@ -428,10 +428,10 @@ test('the count comes from what was requested last: the comments or the record o
 })
 
 test('all replies are loaded, however many there are, also those to a deleted comment', async () => {
-  const comment = others('question')
+  const comment = addOthersComment('question')
   for (let k = 0; k < 45; k++) commentOn(server.standIn, post, user, `${k}`, comment)
   comment.removed = true
-  const { expand, thread, count } = await open()
+  const { expand, thread, count } = await openComments()
   await expand(post.id, comment.id)
   expect([thread().kids[comment.id]!.length, count()]).toEqual([45, 45])
 })
@@ -440,8 +440,8 @@ test.each([
   ['fails', { status: 503 }, 'error'],
   ['is the first one again', null, 'ready'],
 ])('replies that have loaded are shown even if their next page %s', async (_, next, status) => {
-  const { id } = others('question')
-  const { expand, thread } = await open()
+  const { id } = addOthersComment('question')
+  const { expand, thread } = await openComments()
   const first = { status: 200, body: { data: [{ id: 900, parent_id: id, body: 'answer' }], meta: { cursor: '1' } } }
   for (const reply of [first, next ?? first]) server.standIn.trouble({ on: 'GET /posts/:id/comments', ...reply })
   server.standIn.calls.length = 0
@@ -450,8 +450,8 @@ test.each([
 })
 
 test('a like or a deletion that the server refuses is undone', async () => {
-  const comment = others('stays', 2)
-  const { like, remove, thread, count } = await open()
+  const comment = addOthersComment('stays', 2)
+  const { like, remove, thread, count } = await openComments()
   const line = () => thread().by[comment.id]!
   server.standIn.trouble({ on: 'POST /comments/:id/like', status: 403 })
   like(post.id, comment.id)
@@ -465,7 +465,7 @@ test('a like or a deletion that the server refuses is undone', async () => {
 })
 
 test('a menu that was opened before the comment arrived still deletes it, likes it and replies to it', async () => {
-  const { write, like, remove, open: read, thread, bodies, states } = await open()
+  const { write, like, remove, open: read, thread, bodies, states } = await openComments()
   const { rowKey } = await import('./commentLine')
   write(post.id, { body: 'Mine', parent: null, author })
   const known = thread().ids[0]!
@@ -482,9 +482,9 @@ test('a menu that was opened before the comment arrived still deletes it, likes 
 })
 
 test('a new reply comes last, after those that the server has', async () => {
-  const comment = others('question')
+  const comment = addOthersComment('question')
   commentOn(server.standIn, post, server.standIn.world.addUser(), 'first', comment)
-  const { expand, write, thread } = await open()
+  const { expand, write, thread } = await openComments()
   await expand(post.id, comment.id)
   write(post.id, { body: 'second', parent: comment.id, author })
   const answers = () => thread().kids[comment.id]!.map((id) => thread().by[id]!)
@@ -537,12 +537,12 @@ test('a comment without an author has an empty name, and invalid comments are le
 })
 
 test('a comment from a notification is found however far down it is, and a reply leads to its parent', async () => {
-  const comment = others('Who knows this place?')
+  const comment = addOthersComment('Who knows this place?')
   const answer = commentOn(server.standIn, post, server.standIn.world.addUser(), 'I do', comment)
-  for (let k = 0; k < 60; k++) others(`Lovely ${k}`, 1)
-  const { find, thread } = await open()
+  for (let k = 0; k < 60; k++) addOthersComment(`Lovely ${k}`, 1)
+  const { findInList, thread } = await openComments()
   expect(thread().ids).not.toContain(comment.id)
-  expect([await find(post.id, answer.id), await find(post.id, comment.id), await find(post.id, 987_654)]).toEqual([
+  expect([await findInList(post.id, answer.id), await findInList(post.id, comment.id), await findInList(post.id, 987_654)]).toEqual([
     comment.id,
     comment.id,
     null,
@@ -551,7 +551,7 @@ test('a comment from a notification is found however far down it is, and a reply
 })
 
 test('the comments of a deleted post say so, and not that the server can’t be reached', async () => {
-  const { thread, open: again } = await open()
+  const { thread, open: again } = await openComments()
   expect(thread().status).toBe('ready')
   postsOf(server.standIn.world).delete(post.id)
   await again({ id: post.id, top: [], comments: 0 })
@@ -559,7 +559,7 @@ test('the comments of a deleted post say so, and not that the server can’t be 
 })
 
 test('a comment on a post that was deleted meanwhile doesn’t wait forever', async () => {
-  const { thread, write, count } = await open()
+  const { thread, write, count } = await openComments()
   const { unsentCommentData } = await import('./commentsStore')
   const { currentAlert } = await import('#/ui/kit/alertStore')
   postsOf(server.standIn.world).delete(post.id)
@@ -570,7 +570,7 @@ test('a comment on a post that was deleted meanwhile doesn’t wait forever', as
 })
 
 test('a discarded comment whose response was lost isn’t looked for again on a post that is gone', async () => {
-  const { write, drop, states, thread } = await open()
+  const { write, drop, states, thread } = await openComments()
   const { sendQueuedWrites } = await import('#/core/net/writeQueue')
   server.standIn.trouble({ on: 'POST /comments', drop: 'after', times: 99 })
   write(post.id, { body: 'Never mind', parent: null, author })
@@ -583,7 +583,7 @@ test('a discarded comment whose response was lost isn’t looked for again on a 
 })
 
 test('neither a refused comment nor a draft keeps waiting for a post that is gone', async () => {
-  const { write, states } = await open()
+  const { write, states } = await openComments()
   const [{ unsentCommentData }, { changeCommentDraft }] = [await import('./commentsStore'), await import('./commentDrafts')]
   server.standIn.trouble({ on: 'POST /comments', status: 422 })
   write(post.id, { body: 'Refused', parent: null, author })
@@ -597,7 +597,7 @@ test('neither a refused comment nor a draft keeps waiting for a post that is gon
 })
 
 test('a comment with a late response is shown once, whatever is loaded meanwhile, and disappears when it is deleted', async () => {
-  const { write, remove, open: read, thread, bodies } = await open()
+  const { write, remove, open: read, thread, bodies } = await openComments()
   const letGo = server.standIn.hold('POST /comments')
   write(post.id, { body: 'Slowly', parent: null, author })
   await letGo.reached

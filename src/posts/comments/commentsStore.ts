@@ -81,14 +81,14 @@ interface CommentsState {
    * Called when the user learns of a new comment. Loads again what has already been loaded. The known comments keep their order, because the
    * user may be reading them.
    */
-  renew: (post: number) => Promise<void>
+  refreshLoaded: (post: number) => Promise<void>
   /** Returns false if the next page couldn't be loaded. */
   more: (post: number) => Promise<boolean>
   order: (post: number, sort: CommentSort) => Promise<void>
   /** Loads the replies to a comment. */
   expand: (post: number, comment: number) => Promise<void>
   /** Finds a comment that may be far down the list. Returns its own id, or for a reply that of its parent, which is in the list. */
-  find: (post: number, comment: number) => Promise<number | null>
+  findInList: (post: number, comment: number) => Promise<number | null>
   write: (post: number, comment: NewComment) => void
   retry: (post: number, line: number) => void
   like: (post: number, line: number) => void
@@ -96,7 +96,7 @@ interface CommentsState {
   /** Removes a comment that couldn't be sent. */
   drop: (post: number, line: number) => void
   /** Puts the text of such a comment back into the field. */
-  edit: (post: number, line: number) => void
+  editUnsent: (post: number, line: number) => void
 }
 
 type Change = Partial<CommentThread> | null
@@ -109,8 +109,8 @@ const withLines = (by: Lines, lines: readonly CommentLine[]): Lines => ({
   ...byId(lines.map((line) => ({ ...line, clientId: by[line.id]?.clientId }))),
 })
 const isUnsent = (line: CommentLine | undefined) => line !== undefined && line.send !== 'ok'
-const without = (ids: readonly number[] = [], id: number) => ids.filter((other) => other !== id)
-const swapped = (ids: readonly number[] = [], old: number, id: number) => [...new Set(ids.map((other) => (other === old ? id : other)))]
+const omitId = (ids: readonly number[] = [], id: number) => ids.filter((other) => other !== id)
+const replaceId = (ids: readonly number[] = [], old: number, id: number) => [...new Set(ids.map((other) => (other === old ? id : other)))]
 
 interface Page {
   lines: CommentLine[]
@@ -127,10 +127,10 @@ async function fetchPage(post: number, sort: CommentSort, cursor: string | null)
 }
 
 /** Applies the user's like or deletion, which the response may lack. */
-function withWishes(post: number, line: CommentLine): CommentLine {
+function applyPendingChanges(post: number, line: CommentLine): CommentLine {
   if (deletions.recent().some(({ data }) => data.id === line.id)) return { ...line, ...GONE }
   const wish = commentLikes.recent().find(({ data }) => data.id === line.id)?.data
-  return wish && wish.liked !== line.liked ? liked(post, line, wish.liked) : line
+  return wish && wish.liked !== line.liked ? applyLike(post, line, wish.liked) : line
 }
 
 /** A comment that the server hasn't stored yet. */
@@ -166,8 +166,8 @@ const unsent = queuedWrite<UnsentComment>('comment', {
     const sent = { ...arrived, clientId: id, body: arrived.body || body, gif: arrived.gif ?? gif, mine: true }
     changeThread(post, ({ by: { [id]: _, ...by }, ids, kids }) => ({
       by: { ...by, [sent.id]: sent },
-      ids: swapped(ids, id, sent.id),
-      kids: parent === null ? kids : { ...kids, [parent]: swapped(kids[parent], id, sent.id) },
+      ids: replaceId(ids, id, sent.id),
+      kids: parent === null ? kids : { ...kids, [parent]: replaceId(kids[parent], id, sent.id) },
     }))
     // The server's count may have included it already when this phone added it.
     if (isRepeated) reloadPost(post).catch(() => {})
@@ -178,7 +178,7 @@ const unsent = queuedWrite<UnsentComment>('comment', {
   onRefused: (comment, error) => {
     showFailed(comment, error)
     // The answered comment may be gone. The post's record shows whether the post is, or whether its comments are closed.
-    if (error.status === 404) void useCommentsStore.getState().renew(comment.post)
+    if (error.status === 404) void useCommentsStore.getState().refreshLoaded(comment.post)
     renewPost(comment.post).catch(() => {})
     return 'stays'
   },
@@ -204,7 +204,7 @@ const unsentComments = (): UnsentComment[] => [
 const unsentComment = (id: number) => unsentComments().find(({ line }) => line.id === id)
 
 /** Whether a comment on the server was written here, and its response is late or was lost. */
-const isArrived = ({ line, others, sentAt = 0 }: UnsentComment, { id, mine: isMine, parent, removed, body, at }: CommentLine): boolean =>
+const hasArrived = ({ line, others, sentAt = 0 }: UnsentComment, { id, mine: isMine, parent, removed, body, at }: CommentLine): boolean =>
   isMine &&
   !removed &&
   body === line.body &&
@@ -217,12 +217,12 @@ const isArrived = ({ line, others, sentAt = 0 }: UnsentComment, { id, mine: isMi
 const readLines = (post: number, list: unknown) => {
   const sent = [...unsentComments(), ...withdrawals.pending().map(({ data }) => data)]
   return commentsFromWire(list)
-    .filter((line) => !sent.some((one) => one.post === post && isArrived(one, line)))
-    .map((line) => withWishes(post, line))
+    .filter((line) => !sent.some((one) => one.post === post && hasArrived(one, line)))
+    .map((line) => applyPendingChanges(post, line))
 }
 
 const GONE = { removed: true, body: '', gif: null } as const
-const liked = (post: number, line: CommentLine, on: boolean): CommentLine => ({
+const applyLike = (post: number, line: CommentLine, on: boolean): CommentLine => ({
   ...line,
   liked: on,
   likes: Math.max(0, line.likes + (on ? 1 : -1)),
@@ -233,9 +233,9 @@ const liked = (post: number, line: CommentLine, on: boolean): CommentLine => ({
  * Adds a complete list: all comments on the post, or all replies to one. Known comments that it lacks are gone, for example because their
  * author's account was deleted.
  */
-function withAll(by: Lines, parent: number | null, lines: readonly CommentLine[], since: number): Lines {
-  const isLeft = (line: CommentLine) => line.parent !== parent || line.mine || line.at >= since
-  return withLines(byId(Object.values(by).filter(isLeft)), lines)
+function replaceAnswers(by: Lines, parent: number | null, lines: readonly CommentLine[], since: number): Lines {
+  const isKept = (line: CommentLine) => line.parent !== parent || line.mine || line.at >= since
+  return withLines(byId(Object.values(by).filter(isKept)), lines)
 }
 
 /** Adds a comment before the others, or a reply behind them. */
@@ -275,12 +275,12 @@ function withPage(post: number, thread: CommentThread, { lines, cursor, total }:
   const ownIds = others < 0 ? thread.ids : thread.ids.slice(0, others)
   const latest = ownIds.filter((id) => !fresh.includes(id) || thread.by[id]!.at >= since!)
   const ids = [...new Set(since === null ? [...thread.ids, ...fresh] : [...latest, ...fresh, ...thread.ids])]
-  const by = since === null || cursor ? withLines(thread.by, lines) : withAll(thread.by, null, lines, since)
+  const by = since === null || cursor ? withLines(thread.by, lines) : replaceAnswers(thread.by, null, lines, since)
   return { ids, by, cursor, total: countOf(post, total, thread.total), status: 'ready', paging: false }
 }
 
 /** Adds new comments behind those that the server lists before them. The others keep their order. */
-function withNew(known: readonly number[], lines: readonly CommentLine[]): number[] {
+function insertNewIds(known: readonly number[], lines: readonly CommentLine[]): number[] {
   const ids = [...known]
   let at = 0
   for (const { id } of lines) {
@@ -304,7 +304,7 @@ const commentLikes = queuedWrite<{ post: number; id: number; liked: boolean; aut
     const count = numberOf(likes)
     if (count !== null) patchLine(post, id, () => ({ likes: count, liked: liked === true }))
   },
-  onRefused: ({ post, id, liked: on }) => patchLine(post, id, (now) => (now.liked === on ? liked(post, now, !on) : {})),
+  onRefused: ({ post, id, liked: on }) => patchLine(post, id, (now) => (now.liked === on ? applyLike(post, now, !on) : {})),
 })
 const deletions = queuedWrite<{ post: number; id: number } & Pick<CommentLine, 'body' | 'gif'>>('comment.delete', {
   dedupeKey: ({ id }) => id,
@@ -328,7 +328,7 @@ const patchLine = (post: number, id: number, next: (line: CommentLine) => Partia
   changeThread(post, ({ by }) => (by[id] ? { by: { ...by, [id]: { ...by[id], ...next(by[id]) } } } : null))
 
 /** Comments on a deleted post can't be sent any more, so nothing should wait for them. */
-function forgetUnder(post: number): void {
+function closeDeletedPost(post: number): void {
   const lost = unsentComments().filter((one) => one.post === post)
   for (const comment of lost) void unsent.cancel(comment)
   if (lost.length) showAlertText({ id: 'comment.gone', title: 'post.gone', tone: 'warning' })
@@ -348,8 +348,8 @@ const withdrawals = queuedWrite<UnsentComment>('comment.withdraw', {
       ...(line.parent === null ? { sort: 'new' } : { parent: String(line.parent) }),
     })
     const candidates = commentsFromWire(fieldsOf(await apiRequest(`/posts/${post}/comments?${query}`)).data)
-      .map((one) => withWishes(post, one))
-      .filter((one) => isArrived(comment, one))
+      .map((one) => applyPendingChanges(post, one))
+      .filter((one) => hasArrived(comment, one))
     // There may be several with the same text.
     const [found] = candidates.sort((a, b) => Math.abs(a.at - line.at) - Math.abs(b.at - line.at))
     if (found) void deletions.enqueue({ post, id: found.id, body: found.body, gif: found.gif })
@@ -369,7 +369,7 @@ let lastId = Math.min(-1_000_000, ...unsentComments().map(({ line }) => line.id)
 /** The comments of the posts that the user has looked at. Changes show at once, and are undone if the server refuses them. */
 export const useCommentsStore = create<CommentsState>()((set, get) => {
   /** A list that was loaded before stays until there is a newer one. `steady`: its comments also keep their order. */
-  async function readFirst(post: number, steady = false): Promise<void> {
+  async function fetchFirstPage(post: number, steady = false): Promise<void> {
     const isKnown = get().threads[post]?.status === 'ready'
     changeThread(post, ({ asked, cursor }) => ({
       status: 'loading',
@@ -382,23 +382,23 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
     const since = serverNow()
     const page = await fetchPage(post, sort, null).catch((error) => (isRefusal(error) ? 'gone' : 'error'))
     if (get().threads[post]?.asked !== asked) return
-    if (page === 'gone') return forgetUnder(post)
+    if (page === 'gone') return closeDeletedPost(post)
     changeThread(post, (thread) => {
       if (page === 'error') return { status: isKnown ? 'ready' : page }
       const next = withPage(post, thread, page, since)
-      return steady ? { ...next, ids: withNew(thread.ids, page.lines) } : next
+      return steady ? { ...next, ids: insertNewIds(thread.ids, page.lines) } : next
     })
-    if (get().threads[post]?.isStale) await get().renew(post)
+    if (get().threads[post]?.isStale) await get().refreshLoaded(post)
   }
 
   /** Reloads comments that were already loaded. */
-  async function readAgain(post: number, steady: boolean): Promise<void> {
+  async function reloadComments(post: number, steady: boolean): Promise<void> {
     if (!isOnServer(post)) return
     // The new comment may be a reply. Open replies are loaded again now, the others when the user next opens them.
     changeThread(post, () => ({ kidStatus: {} }))
     const { by } = get().threads[post]!
     const open = useExpandedReplies.getState().ids.filter((id) => by[id])
-    await Promise.all([readFirst(post, steady), ...open.map((id) => get().expand(post, id))])
+    await Promise.all([fetchFirstPage(post, steady), ...open.map((id) => get().expand(post, id))])
   }
 
   return {
@@ -407,16 +407,16 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
       const { threads } = get()
       const thread = threads[post.id] ?? withUnsent(post.id, { ...EMPTY_THREAD, total: post.comments })
       if (thread.status === 'loading') return
-      if (thread.status === 'ready') return readAgain(post.id, false)
+      if (thread.status === 'ready') return reloadComments(post.id, false)
       set({ threads: { ...threads, [post.id]: thread } })
-      if (isOnServer(post.id)) return readFirst(post.id)
+      if (isOnServer(post.id)) return fetchFirstPage(post.id)
       const { by, ids, kids, total } = sampleLines(post).reduce(withLine, EMPTY_THREAD)
       changeThread(post.id, () => ({ status: 'ready', by, ids: [...ids].reverse(), kids, total }))
     },
-    renew: async (post) => {
+    refreshLoaded: async (post) => {
       const status = get().threads[post]?.status
       if (status === 'loading') changeThread(post, () => ({ isStale: true }))
-      else if (status === 'ready') await readAgain(post, true)
+      else if (status === 'ready') await reloadComments(post, true)
     },
     more: async (post) => {
       const { cursor, paging, sort } = get().threads[post] ?? EMPTY_THREAD
@@ -433,16 +433,16 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
       if (!thread || thread.sort === sort) return
       if (isOnServer(post)) {
         changeThread(post, ({ ids, by }) => ({ sort, status: 'idle', ids: ids.filter((id) => isUnsent(by[id])) }))
-        return readFirst(post)
+        return fetchFirstPage(post)
       }
       changeThread(post, ({ ids, by }) => ({ sort, ids: [...ids].sort((a, b) => ORDERS[sort](by[a]!, by[b]!)) }))
     },
     expand: async (post, comment) => {
       const status = get().threads[post]?.kidStatus[comment]
       if (comment < 0 || status === 'loading' || status === 'ready') return
-      const settle = (state: 'loading' | 'ready' | 'error') =>
+      const setReplyStatus = (state: 'loading' | 'ready' | 'error') =>
         changeThread(post, ({ kidStatus }) => ({ kidStatus: { ...kidStatus, [comment]: state } }))
-      settle('loading')
+      setReplyStatus('loading')
       const since = serverNow()
       try {
         const lines: CommentLine[] = []
@@ -455,24 +455,24 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
           // A server that ignores the cursor sends the first page again.
           cursor = fresh.length ? idOf(fieldsOf(meta).cursor) : null
           changeThread(post, ({ by, kids }) => ({
-            by: cursor ? withLines(by, lines) : withAll(by, comment, lines, since),
+            by: cursor ? withLines(by, lines) : replaceAnswers(by, comment, lines, since),
             // The response may or may not contain what was written here meanwhile.
             kids: { ...kids, [comment]: [...new Set([...lines.map(({ id }) => id), ...(kids[comment] ?? [])])] },
           }))
         } while (cursor)
-        settle('ready')
+        setReplyStatus('ready')
       } catch {
-        settle('error')
+        setReplyStatus('error')
       }
     },
-    find: async (post, comment) => {
-      const standsFor = () => {
+    findInList: async (post, comment) => {
+      const findTopLevelId = () => {
         const line = cachedComment(post, comment)
         return line ? (line.parent ?? line.id) : null
       }
       const answered = Object.values(get().threads[post]?.by ?? {}).filter(({ replies }) => replies > 0)
       let cursor: string | null = null
-      for (let page = 0; page < FAR && isOnServer(post) && standsFor() === null; page++) {
+      for (let page = 0; page < FAR && isOnServer(post) && findTopLevelId() === null; page++) {
         // Notifications are mostly about recent comments.
         const next: Page | null = await fetchPage(post, 'new', cursor).catch(() => null)
         if (!next) return null
@@ -482,8 +482,8 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
         if (!cursor) break
       }
       const parents = [...new Set(answered.sort(ORDERS.new).map(({ id }) => id))].slice(0, FAR)
-      for (const parent of parents) if (standsFor() === null) await get().expand(post, parent)
-      return standsFor()
+      for (const parent of parents) if (findTopLevelId() === null) await get().expand(post, parent)
+      return findTopLevelId()
     },
     write: (post, { body, parent: answered, author, gif }) => {
       const id = --lastId
@@ -523,7 +523,7 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
       if (!line || line.removed || line.send !== 'ok') return
       const { id } = line
       const on = !line.liked
-      patchLine(post, id, (now) => liked(post, now, on))
+      patchLine(post, id, (now) => applyLike(post, now, on))
       if (id > 0) void commentLikes.enqueue({ post, id, liked: on, author: line.author.id })
     },
     remove: async (post, known) => {
@@ -544,13 +544,13 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
         const { parent } = line
         return {
           by,
-          ids: without(ids, id),
-          kids: parent === null ? kids : { ...kids, [parent]: without(kids[parent], id) },
+          ids: omitId(ids, id),
+          kids: parent === null ? kids : { ...kids, [parent]: omitId(kids[parent], id) },
           total: Math.max(0, total - 1),
         }
       })
     },
-    edit: (post, id) => {
+    editUnsent: (post, id) => {
       const line = cachedComment(post, id)
       if (!line) return
       if (editComment(post, line, unsentComment(id)?.gif, cachedComment(post, line.parent ?? 0))) get().drop(post, id)
@@ -584,7 +584,7 @@ export const unsentCommentData: UnsentData = {
 
 // A newer record of the post also has a newer count.
 usePostRecords.subscribe(({ byId, gone }, before) => {
-  for (const id of gone) if (!before.gone.has(id)) forgetUnder(id)
+  for (const id of gone) if (!before.gone.has(id)) closeDeletedPost(id)
   if (byId === before.byId) return
   for (const [key, { status }] of Object.entries(useCommentsStore.getState().threads)) {
     const id = Number(key)

@@ -47,7 +47,7 @@ const toGifs = (list: unknown): Gif[] =>
 /** Recent responses, which needn't be requested again. */
 const answers = new Map<string, { at: number; reply: unknown }>()
 
-async function ask(path: string, signal?: AbortSignal): Promise<Record<string, unknown>> {
+async function fetchCached(path: string, signal?: AbortSignal): Promise<Record<string, unknown>> {
   const known = answers.get(path)
   if (known && elapsedSince(known.at) < FRESH_MS) return fieldsOf(known.reply)
   answers.delete(path)
@@ -59,28 +59,28 @@ async function ask(path: string, signal?: AbortSignal): Promise<Record<string, u
   return fieldsOf(reply)
 }
 
-async function askPage(path: string, query: Record<string, string>, cursor?: string | null, signal?: AbortSignal): Promise<GifPage> {
+async function fetchGifPage(path: string, query: Record<string, string>, cursor?: string | null, signal?: AbortSignal): Promise<GifPage> {
   const search = new URLSearchParams({ ...query, limit: String(PAGE), ...(cursor && { cursor }) })
-  const { data, meta } = await ask(`${path}?${search}`, signal)
+  const { data, meta } = await fetchCached(`${path}?${search}`, signal)
   return { gifs: toGifs(data), cursor: idOf(fieldsOf(meta).cursor) }
 }
 
 /** All functions here throw if their request fails. The caller decides what to show. */
 export async function searchGifs(text: string, cursor?: string | null, signal?: AbortSignal): Promise<GifPage> {
   const q = text.trim()
-  return q ? askPage('/gifs/search', { q }, cursor, signal) : { gifs: [], cursor: null }
+  return q ? fetchGifPage('/gifs/search', { q }, cursor, signal) : { gifs: [], cursor: null }
 }
 
 export const listGifs = (tab: 'trend' | 'popular', cursor?: string | null, signal?: AbortSignal): Promise<GifPage> =>
-  askPage('/gifs', { tab }, cursor, signal)
+  fetchGifPage('/gifs', { tab }, cursor, signal)
 
 export async function suggestGifs(text: string, signal?: AbortSignal): Promise<string[]> {
   const q = text.trim()
-  return q ? readList<string>((await ask(`/gifs/suggest?${new URLSearchParams({ q })}`, signal)).data, 'string') : []
+  return q ? readList<string>((await fetchCached(`/gifs/suggest?${new URLSearchParams({ q })}`, signal)).data, 'string') : []
 }
 
 export async function gifTopics(signal?: AbortSignal): Promise<GifTopic[]> {
-  const { data } = await ask('/gifs/topics', signal)
+  const { data } = await fetchCached('/gifs/topics', signal)
   return readList<GifTopic>(data, 'object').filter(({ term, fa, en }) => textOf(term) && textOf(fa) && textOf(en))
 }
 

@@ -9,7 +9,7 @@ export interface LinkedComment {
 }
 
 /** Id of the comment to show: the one in the list, or one of its replies. */
-function lineMeant({ by, kids }: CommentThread, root: number, meant: LinkedComment): number {
+function findLinkedLine({ by, kids }: CommentThread, root: number, meant: LinkedComment): number {
   const answer = meant.by ? kids[root]?.findLast((id) => by[id]?.author.id === meant.by) : undefined
   return answer ?? meant.comment
 }
@@ -25,20 +25,20 @@ export function useLinkedComment(post: number | null, meant: LinkedComment | und
   const isDue = thread.status === 'ready' && root === null
   useEffect(() => {
     if (!post || !meant || !isDue) return
-    let left = false
-    const { find, expand } = useCommentsStore.getState()
-    void find(post, meant.comment).then((root) => {
-      if (left || root === null) return
+    let isCancelled = false
+    const { findInList, expand } = useCommentsStore.getState()
+    void findInList(post, meant.comment).then((root) => {
+      if (isCancelled || root === null) return
       setFound({ meant, root })
       expandReplies(root)
       void expand(post, root)
     })
     return () => {
-      left = true
+      isCancelled = true
     }
   }, [post, meant, isDue])
 
-  const line = meant && root !== null ? lineMeant(thread, root, meant) : null
+  const line = meant && root !== null ? findLinkedLine(thread, root, meant) : null
   useEffect(() => {
     // The first comment of the list is already in view.
     if (line !== null && line !== root) document.querySelector(`[data-comment="${line}"]`)?.scrollIntoView({ block: 'center' })

@@ -8,9 +8,9 @@ import { type CameraHandle, CameraView } from './CameraView'
 // The shell is there before any of the app's modules.
 const shell = await vi.hoisted(async () => {
   const { installShell } = await import('../../../dev/shell/installShell')
-  const { phone } = await import('../../../dev/shell/plugins')
+  const { phonePlugins } = await import('../../../dev/shell/plugins')
   const answer = { camera: 'prompt' }
-  return installShell(phone({ Camera: { checkPermissions: { answer }, requestPermissions: { answer: { camera: 'granted' } } } }))
+  return installShell(phonePlugins({ Camera: { checkPermissions: { answer }, requestPermissions: { answer: { camera: 'granted' } } } }))
 })
 
 test('after a refusal, the app requests the camera again only after a tap, or when the phone has granted it', async () => {
@@ -18,20 +18,20 @@ test('after a refusal, the app requests the camera again only after a tap, or wh
   const cameraRequests = vi
     .spyOn(navigator.mediaDevices, 'getUserMedia')
     .mockImplementation(async () => Promise.reject(new DOMException('', 'NotAllowedError')))
-  const open = () => render(<CameraView ref={createRef<CameraHandle>()} onPhase={() => {}} covered={false} />)
+  const renderCamera = () => render(<CameraView ref={createRef<CameraHandle>()} onPhase={() => {}} covered={false} />)
   const checks = () => shell.calls.filter(({ method }) => method === 'checkPermissions').length
   /** The user returns to the app, which checks the permission before it opens the camera. */
-  const comeBack = async () => {
+  const returnToApp = async () => {
     const before = checks()
     document.dispatchEvent(new Event('visibilitychange'))
     await expect.poll(checks).toBeGreaterThan(before)
   }
-  const { unmount } = await open()
+  const { unmount } = await renderCamera()
   const allow = page.getByRole('button', { name: 'Allow' })
   await expect.element(allow).toBeVisible()
-  await comeBack()
+  await returnToApp()
   await unmount()
-  await open()
+  await renderCamera()
   await expect.element(allow).toBeVisible()
   expect(cameraRequests).toHaveBeenCalledTimes(1)
 
@@ -39,6 +39,6 @@ test('after a refusal, the app requests the camera again only after a tap, or wh
   await expect.poll(() => cameraRequests.mock.calls.length).toBe(2)
 
   shell.reply('Camera', 'checkPermissions', { answer: { camera: 'granted' } })
-  await comeBack()
+  await returnToApp()
   await expect.poll(() => cameraRequests.mock.calls.length).toBe(3)
 })

@@ -41,7 +41,7 @@ export function CameraView({ ref, onPhase, covered }: CameraViewProps) {
   const [shots, setShots] = useState(0)
   const mirrored = facing === 'user' && '-scale-x-100'
 
-  const enter = useEffectEvent((next: CameraPhase) => {
+  const changePhase = useEffectEvent((next: CameraPhase) => {
     setPhase(next)
     onPhase(next)
   })
@@ -49,34 +49,34 @@ export function CameraView({ ref, onPhase, covered }: CameraViewProps) {
   useEffect(() => {
     const element = video.current!
     let stream: MediaStream | null = null
-    let over = false
-    const end = (given: MediaStream | null) => {
+    let isStopped = false
+    const stopStream = (given: MediaStream | null) => {
       for (const track of given?.getTracks() ?? []) track.stop()
     }
-    async function start(): Promise<void> {
+    async function startCamera(): Promise<void> {
       const refusal = wanted.current ? null : await wasCameraDenied()
       wanted.current = false
-      if (over) return
-      if (refusal) return enter(refusal)
-      enter('starting')
-      if (!navigator.mediaDevices?.getUserMedia) return enter('unavailable')
+      if (isStopped) return
+      if (refusal) return changePhase(refusal)
+      changePhase('starting')
+      if (!navigator.mediaDevices?.getUserMedia) return changePhase('unavailable')
       try {
         const given = await openCamera({ facingMode: { ideal: facing }, width: { ideal: 1920 } })
-        if (over) return end(given)
+        if (isStopped) return stopStream(given)
         stream = given
         element.srcObject = given
         element.play().catch(() => {})
-        enter('live')
+        changePhase('live')
       } catch (error) {
-        if (over) return
+        if (isStopped) return
         const answer = mediaErrorToPermission(error, 'camera')
-        enter(answer === 'blocked' || answer === 'unavailable' ? answer : 'denied')
+        changePhase(answer === 'blocked' || answer === 'unavailable' ? answer : 'denied')
       }
     }
-    if (!document.hidden) void start()
+    if (!document.hidden) void startCamera()
     return () => {
-      over = true
-      end(stream)
+      isStopped = true
+      stopStream(stream)
       element.srcObject = null
     }
   }, [facing, round])

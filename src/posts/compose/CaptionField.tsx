@@ -26,9 +26,9 @@ export function CaptionField({ value, onChange, placeholder, children }: Caption
   const [caret, setCaret] = useState(0)
   const token = tokenAt(value, caret)
   const hits = useCaptionHits(token)
-  const follow = () => setCaret(field.current?.selectionStart ?? value.length)
+  const updateCaret = () => setCaret(field.current?.selectionStart ?? value.length)
 
-  function choose({ insert }: CaptionHit): void {
+  function insertHit({ insert }: CaptionHit): void {
     if (!token) return
     haptic('select')
     const text = cutText(`${value.slice(0, token.at)}${insert} ${value.slice(caret)}`, CAPTION_MAX)
@@ -54,9 +54,9 @@ export function CaptionField({ value, onChange, placeholder, children }: Caption
         className="field-sizing-content max-h-48 min-h-[3lh] w-full resize-none bg-transparent leading-[1.9] outline-none placeholder:text-ink-faint"
         onChange={(event) => {
           onChange(event.target.value)
-          follow()
+          updateCaret()
         }}
-        onSelect={follow}
+        onSelect={updateCaret}
       />
       {token && hits.length > 0 && (
         <Scroller className="flex gap-2 py-2">
@@ -67,7 +67,7 @@ export function CaptionField({ value, onChange, placeholder, children }: Caption
               className="hit small flex min-h-9 shrink-0 items-center gap-2 rounded-full bg-fill px-3.5 transition-transform active:scale-95"
               // Keeps the keyboard open.
               onPointerDown={(event) => event.preventDefault()}
-              onClick={() => choose(hit)}
+              onClick={() => insertHit(hit)}
             >
               {hit.person && <PersonAvatar person={hit.person} size={24} className="-ms-2" />}
               <bdi className="max-w-35 truncate font-medium">{hit.insert}</bdi>

@@ -14,7 +14,7 @@ import { soundPlayer } from '../sounds/soundPlayer'
 import { useSoundsStore } from '../sounds/soundsStore'
 import type { Composition } from './composition'
 import { Framed } from './Framed'
-import { keptPart, type MediaItem } from './mediaItem'
+import { type MediaItem, publishedPart } from './mediaItem'
 
 interface ComposePreviewProps {
   media: MediaItem
@@ -36,7 +36,7 @@ export function ComposePreview({ media, shape, author, post, onClose }: ComposeP
   const [loud, setLoud] = useState(!!soundId)
   const sound = usePreviewSound(soundId, loud)
   useOverlay(dialog, onClose)
-  useTrimLoop(video, keptPart(media))
+  useTrimLoop(video, publishedPart(media))
   usePlayerClosed(video)
   usePlaying(video, true)
   useEffect(() => {

@@ -34,7 +34,7 @@ beforeEach(async () => {
 })
 
 const Where = () => <output>{useLocation().pathname}</output>
-const open = () =>
+const renderScreen = () =>
   render(
     <MemoryRouter initialEntries={['/explore', '/post/new']}>
       <div style={{ position: 'fixed', inset: 0 }}>
@@ -44,7 +44,7 @@ const open = () =>
     </MemoryRouter>,
   )
 
-async function choose(...pictures: string[]): Promise<void> {
+async function choosePictures(...pictures: string[]): Promise<void> {
   const files = await Promise.all(
     pictures.map(async (src) => {
       const blob = await (await fetch(src)).blob()
@@ -59,8 +59,8 @@ async function choose(...pictures: string[]): Promise<void> {
 }
 
 test('pictures chosen as files become a post', async () => {
-  await open()
-  await choose(...Array(7).fill(drawnPhoto(300, 400)))
+  await renderScreen()
+  await choosePictures(...Array(7).fill(drawnPhoto(300, 400)))
   const words = page.getByRole('textbox', { name: 'Say something…' })
   await words.fill('two hills')
   // A post takes five. After that, there is no button to add more.
@@ -83,11 +83,11 @@ test('a picture added to an older draft is checked like every other', async () =
   const items: MediaItem[] = []
   for (const id of ['m1', 'm2', 'm3', 'm4']) items.push({ id, kind: 'photo', cover: drawnPhoto(40, 50) })
   await useDraftsStore.getState().save({ id: 'd', at: 1, items, caption: 'older', tags: [] })
-  await open()
+  await renderScreen()
   await page.getByRole('button', { name: 'older' }).click()
   await expect.element(page.getByRole('button', { name: 'Publish' })).toBeEnabled()
   screening.level = 'unknown'
-  await choose(drawnPhoto(300, 400))
+  await choosePictures(drawnPhoto(300, 400))
   await expect.element(page.getByRole('alert')).toHaveTextContent('The check didn’t work')
 })
 
@@ -97,8 +97,8 @@ test('the picture in the editor stays there when another one breaks the rules', 
     finish = resolve
   })
   Object.assign(screening, { level: 'explicit', done })
-  await open()
-  await choose(drawnPhoto(300, 400), drawnPhoto(400, 300))
+  await renderScreen()
+  await choosePictures(drawnPhoto(300, 400), drawnPhoto(400, 300))
   await expect.element(page.getByRole('button', { name: 'Publish' })).toBeDisabled()
   await expect.element(page.getByText('Checking your photo')).toBeVisible()
   await page.getByRole('button', { name: 'Frame it' }).click()
@@ -110,20 +110,20 @@ test('the picture in the editor stays there when another one breaks the rules', 
 })
 
 test('a damaged video is named as such, and there is no other attempt', async () => {
-  await open()
-  await choose(await drawnClip(1))
+  await renderScreen()
+  await choosePictures(await drawnClip(1))
   await expect.element(page.getByRole('alert')).toHaveTextContent('This video file doesn’t open')
   expect(page.getByRole('button', { name: /Try again|Publish/ }).query()).toBeNull()
 })
 
 test('a failed check can be repeated at once, while others are still running', async () => {
   Object.assign(screening, { level: 'unknown', done: Promise.resolve() })
-  await open()
-  await choose(drawnPhoto(300, 400))
+  await renderScreen()
+  await choosePictures(drawnPhoto(300, 400))
   const again = page.getByRole('button', { name: 'Try again' })
   await expect.element(again).toBeVisible()
   screening.done = new Promise(() => {})
-  await choose(drawnPhoto(400, 300))
+  await choosePictures(drawnPhoto(400, 300))
   await expect.poll(() => document.querySelectorAll('[aria-current]').length).toBe(2)
   await expect.element(page.getByRole('alert')).toHaveTextContent('Please try again')
   await expect.element(again).toBeEnabled()
@@ -184,10 +184,10 @@ async function leaveApp(drafts = 1): Promise<void> {
   await vi.waitFor(() => expect(useDraftsStore.getState().drafts).toHaveLength(drafts))
   isHidden.mockRestore()
 }
-async function restart(screen: Awaited<ReturnType<typeof open>>): Promise<void> {
+async function restart(screen: Awaited<ReturnType<typeof renderScreen>>): Promise<void> {
   await screen.unmount()
   useDraftsStore.setState({ drafts: [] })
-  await open()
+  await renderScreen()
 }
 const noDrafts = async () => {
   await useDraftsStore.getState().load()
@@ -197,8 +197,8 @@ const noDrafts = async () => {
 test('an unfinished post can be continued after the system has ended the app, and leaves no draft once it is published', async () => {
   await noDrafts()
   Object.assign(screening, { level: 'clean', done: Promise.resolve() })
-  const screen = await open()
-  await choose(drawnPhoto(300, 400))
+  const screen = await renderScreen()
+  await choosePictures(drawnPhoto(300, 400))
   const words = page.getByRole('textbox', { name: 'Say something…' })
   await words.fill('ten minutes of work')
   await leaveApp()
@@ -219,7 +219,7 @@ test('a draft stays as it was if its changes are discarded, and is deleted only 
     { id: 'm2', kind: 'video', cover: drawnPhoto(40, 50), url },
   ]
   await useDraftsStore.getState().save({ id: 'd', at: 1, items, caption: 'for later', tags: [] })
-  const screen = await open()
+  const screen = await renderScreen()
   await page.getByRole('button', { name: 'for later' }).click()
   await page.getByRole('textbox', { name: 'Say something…' }).fill('spoiled')
   const isHidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
@@ -232,7 +232,7 @@ test('a draft stays as it was if its changes are discarded, and is deleted only 
   await expect.poll(() => useDraftsStore.getState().drafts.map(({ caption }) => caption)).toEqual(['for later'])
   await screen.unmount()
   useDraftsStore.setState({ drafts: [] })
-  await open()
+  await renderScreen()
   await expect.element(page.getByRole('button', { name: 'for later' })).not.toHaveTextContent('Video unavailable')
   await page.getByRole('button', { name: 'Delete draft' }).click()
   await page.getByRole('button', { name: 'Delete', exact: true }).click()
@@ -244,7 +244,7 @@ test('a draft that was continued after a restart is removed, too, once the post 
   Object.assign(screening, { level: 'clean', done: Promise.resolve() })
   const items: MediaItem[] = [{ id: 'm1', kind: 'photo', cover: drawnPhoto(40, 50) }]
   await useDraftsStore.getState().save({ id: 'd', at: 1, items, caption: 'for later', tags: [] })
-  const screen = await open()
+  const screen = await renderScreen()
   await page.getByRole('button', { name: 'for later' }).click()
   await page.getByRole('textbox', { name: 'Say something…' }).fill('nearly done')
   await leaveApp(2)
@@ -259,7 +259,7 @@ test('on a full phone, a draft stays until its post has arrived', async () => {
   Object.assign(screening, { level: 'clean', done: Promise.resolve() })
   const items: MediaItem[] = [{ id: 'm1', kind: 'photo', cover: drawnPhoto(40, 50) }]
   await useDraftsStore.getState().save({ id: 'd', at: 1, items, caption: 'for later', tags: [] })
-  await open()
+  await renderScreen()
   await page.getByRole('button', { name: 'for later' }).click()
   const full = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
     throw new DOMException('full', 'QuotaExceededError')
@@ -279,8 +279,8 @@ test('publishing a video doesn’t delete that of another unfinished post', asyn
   const url = createFileUrl(new Blob(['a clip'], { type: 'video/mp4' }))
   const items: MediaItem[] = [{ id: 'm1', kind: 'video', cover: drawnPhoto(40, 50), url }]
   await useDraftsStore.getState().save({ id: 'd', at: 1, items, caption: 'for later', tags: [], auto: true })
-  await open()
-  await choose(await drawnClip(1))
+  await renderScreen()
+  await choosePictures(await drawnClip(1))
   await page.getByRole('button', { name: 'Publish' }).click()
   await expect.poll(() => myPosts()[0]?.id ?? 0).toBeGreaterThan(0)
   await expect.poll(() => useDraftsStore.getState().drafts.map(({ id }) => id)).toEqual(['d'])
@@ -290,8 +290,8 @@ test('publishing a video doesn’t delete that of another unfinished post', asyn
 
 test('a text whose picture was removed is kept until the user adds another picture', async () => {
   await noDrafts()
-  const screen = await open()
-  await choose(drawnPhoto(300, 400))
+  const screen = await renderScreen()
+  await choosePictures(drawnPhoto(300, 400))
   await page.getByRole('textbox', { name: 'Say something…' }).fill('only words')
   await page.getByRole('button', { name: 'Add a photo or video' }).click()
   await page.getByRole('button', { name: 'Remove' }).first().click()
@@ -299,7 +299,7 @@ test('a text whose picture was removed is kept until the user adds another pictu
   await restart(screen)
   await page.getByRole('button', { name: 'only words' }).click()
   await expect.element(page.getByRole('alert').first()).toHaveTextContent('Your text is saved')
-  await choose(drawnPhoto(300, 400))
+  await choosePictures(drawnPhoto(300, 400))
   await expect.element(page.getByRole('textbox', { name: 'Say something…' })).toHaveValue('only words')
 })
 

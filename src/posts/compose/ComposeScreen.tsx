@@ -40,9 +40,9 @@ export function ComposeScreen() {
   useSanctionGuard(barred ? null : 'media', leave)
   useEffect(loadPill, [])
 
-  const takeFiles = async (files: readonly File[]) => finishPick(await picks.takeFiles(files))
-  const takeGiven = useEffectEvent(() => void (given && takeFiles([given.file])))
-  useEffect(() => takeGiven(), [])
+  const takeFiles = async (files: readonly File[]) => finishPick(await picks.addFiles(files))
+  const addSharedFile = useEffectEvent(() => void (given && takeFiles([given.file])))
+  useEffect(() => addSharedFile(), [])
 
   // An item that breaks the rules or is damaged is brought into view once. After that, the user can look at any item.
   const blocked = (screening.blocked ?? screening.damaged)?.id
@@ -50,20 +50,20 @@ export function ComposeScreen() {
     if (blocked) view.setState(({ post }) => ({ post: { ...post, current: post.items.findIndex(({ id }) => id === blocked) } }))
   }, [blocked, view])
 
-  function back(): void {
+  function handleBack(): void {
     if (status !== 'open') return
     if (stage === 'make') view.setState({ stage: 'pick' })
     else if (hasContent(post)) view.setState({ sheet: { kind: 'discard' } })
     else leave()
   }
-  useBackClose(stage === 'make' || hasContent(post), back)
+  useBackClose(stage === 'make' || hasContent(post), handleBack)
 
   function removeItem(index: number): void {
     picks.setError(null)
     view.getState().removeItem(index)
   }
 
-  async function publish(): Promise<void> {
+  async function handlePublish(): Promise<void> {
     const failure = await view.getState().publish(me, screening.verdicts)
     haptic(failure ? 'error' : 'success')
     if (failure) picks.setError(t(failure))
@@ -78,9 +78,9 @@ export function ComposeScreen() {
       {/* Changes made while the pictures are being cropped wouldn't be published. */}
       <div data-fresh={stage} className="contents" inert={status !== 'open'}>
         {stage === 'pick' ? (
-          <PickStage view={view} picks={picks} onClose={back} onRemove={removeItem} />
+          <PickStage view={view} picks={picks} onClose={handleBack} onRemove={removeItem} />
         ) : (
-          <MakeStage view={view} picks={picks} screening={screening} onBack={back} onRemove={removeItem} onPublish={publish} />
+          <MakeStage view={view} picks={picks} screening={screening} onBack={handleBack} onRemove={removeItem} onPublish={handlePublish} />
         )}
       </div>
       <input

@@ -59,7 +59,7 @@ function Edits({ post }: { post: number }) {
   const when = useWhen()
   const [edits, setEdits] = useState<Edit[] | null>(null)
   const [failed, setFailed] = useState<'gone' | 'lost' | null>(null)
-  const load = () =>
+  const loadEdits = () =>
     readEdits(post).then(
       (found) => {
         setEdits(found)
@@ -67,11 +67,11 @@ function Edits({ post }: { post: number }) {
       },
       (error) => setFailed(isRefusal(error) ? 'gone' : 'lost'),
     )
-  const begin = useEffectEvent(load)
+  const begin = useEffectEvent(loadEdits)
   useEffect(() => void begin(), [])
 
   if (failed === 'gone') return <EmptyState small drawing={<NothingFound />} title={t('post.gone')} />
-  if (failed) return <OfflineState onRetry={load} />
+  if (failed) return <OfflineState onRetry={loadEdits} />
   if (!edits) return <ListSkeleton rows={3} className="-mx-3" />
   if (!edits.length) return <EmptyState small drawing={<EmptyAlbum />} title={t('edit.history.empty')} />
   return (

@@ -43,30 +43,30 @@ export function FrameStrip({ frames, art, refused, onMove, onRemove, onAdd }: Fr
 
   useEffect(() => {
     const element = strip.current!
-    const stay = (event: Event) => drag.current && event.preventDefault()
-    element.addEventListener('touchmove', stay, { passive: false })
+    const preventScroll = (event: Event) => drag.current && event.preventDefault()
+    element.addEventListener('touchmove', preventScroll, { passive: false })
     // A long press must lift a picture, not open a context menu.
-    element.addEventListener('contextmenu', stay)
+    element.addEventListener('contextmenu', preventScroll)
     return () => {
       clearTimeout(holding.current)
-      element.removeEventListener('touchmove', stay)
-      element.removeEventListener('contextmenu', stay)
+      element.removeEventListener('touchmove', preventScroll)
+      element.removeEventListener('contextmenu', preventScroll)
     }
   }, [])
 
-  function press({ currentTarget, pointerId, pointerType, clientX }: PointerEvent<HTMLElement>, from: number): void {
+  function startLongPress({ currentTarget, pointerId, pointerType, clientX }: PointerEvent<HTMLElement>, from: number): void {
     if (frames.length < 2) return
-    const lift = () => {
+    const startDrag = () => {
       const tiles = [...strip.current!.querySelectorAll<HTMLElement>('[data-frame]')]
       currentTarget.setPointerCapture(pointerId)
       drag.current = { from, to: from, x: clientX, tiles, spans: tiles.map((tile) => tile.getBoundingClientRect()) }
       haptic('light')
     }
     pressed.current = clientX
-    if (scrolls && pointerType === 'touch') holding.current = setTimeout(lift, HOLD_MS)
-    else lift()
+    if (scrolls && pointerType === 'touch') holding.current = setTimeout(startDrag, HOLD_MS)
+    else startDrag()
   }
-  function move({ clientX }: PointerEvent): void {
+  function dragFrame({ clientX }: PointerEvent): void {
     if (!drag.current) {
       if (Math.abs(clientX - pressed.current) > RESTS_PX) clearTimeout(holding.current)
       return
@@ -85,7 +85,7 @@ export function FrameStrip({ frames, art, refused, onMove, onRemove, onAdd }: Fr
       tile.style.zIndex = k === from ? '1' : ''
     })
   }
-  function end(): void {
+  function endDrag(): void {
     clearTimeout(holding.current)
     if (!drag.current) return
     const { from, to, tiles } = drag.current
@@ -107,10 +107,10 @@ export function FrameStrip({ frames, art, refused, onMove, onRemove, onAdd }: Fr
             'relative size-21 shrink-0 select-none overflow-hidden rounded-2xl bg-fill',
             scrolls ? 'touch-manipulation' : 'touch-pan-y',
           )}
-          onPointerDown={(event) => press(event, k)}
-          onPointerMove={move}
-          onPointerUp={end}
-          onPointerCancel={end}
+          onPointerDown={(event) => startLongPress(event, k)}
+          onPointerMove={dragFrame}
+          onPointerUp={endDrag}
+          onPointerCancel={endDrag}
         >
           <Photo src={cover} art={art} draggable={false} />
           {media && media === refused && (

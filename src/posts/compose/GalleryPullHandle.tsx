@@ -21,7 +21,7 @@ interface GalleryPullHandleProps {
 export function GalleryPullHandle({ onOpen, covers }: GalleryPullHandleProps) {
   const t = useT()
   const handle = useRef<HTMLButtonElement>(null)
-  const open = useEffectEvent(() => {
+  const openGallery = useEffectEvent(() => {
     haptic('select')
     onOpen()
   })
@@ -31,21 +31,21 @@ export function GalleryPullHandle({ onOpen, covers }: GalleryPullHandleProps) {
     let finger: { y: number; taken: boolean; last: Touch } | null = null
     let previous: PointerSample = { clientX: 0, clientY: 0, timeStamp: 0 }
     let speed = 0
-    const lift = (px: number, transition = 'none') => {
+    const liftHandle = (px: number, transition = 'none') => {
       element.style.transition = transition
       element.style.transform = px ? `translateY(${-px}px)` : ''
     }
     // Touch events lack the positions in between. The pointer event that comes just before has them.
-    const measure = (event: PointerEvent) => {
+    const measureSpeed = (event: PointerEvent) => {
       const from = speedFrom(event, previous)
       speed = (from.clientY - event.clientY) / Math.max(1, event.timeStamp - from.timeStamp)
       previous = event
     }
-    const begin = ({ touches }: TouchEvent) => {
+    const startPull = ({ touches }: TouchEvent) => {
       const [touch] = touches
       finger = touches.length === 1 && touch ? { y: touch.clientY, taken: false, last: touch } : null
     }
-    const move = (event: TouchEvent) => {
+    const continuePull = (event: TouchEvent) => {
       const [touch] = event.touches
       if (!finger || !touch) return
       const up = finger.y - touch.clientY
@@ -60,28 +60,28 @@ export function GalleryPullHandle({ onOpen, covers }: GalleryPullHandleProps) {
       }
       event.preventDefault()
       finger.last = touch
-      lift(Math.min(ZONE_PX, Math.max(0, up)))
+      liftHandle(Math.min(ZONE_PX, Math.max(0, up)))
     }
-    const end = () => {
+    const endPull = () => {
       if (!finger?.taken) return
       const { y, last } = finger
       finger = null
-      lift(0, `transform ${EASE}`)
-      if (y - last.clientY >= OPEN_PX || speed >= FLICK) open()
+      liftHandle(0, `transform ${EASE}`)
+      if (y - last.clientY >= OPEN_PX || speed >= FLICK) openGallery()
     }
-    element.addEventListener('pointerdown', measure)
-    element.addEventListener('pointermove', measure)
-    element.addEventListener('touchstart', begin, { passive: true })
-    element.addEventListener('touchmove', move, { passive: false })
-    element.addEventListener('touchend', end)
-    element.addEventListener('touchcancel', end)
+    element.addEventListener('pointerdown', measureSpeed)
+    element.addEventListener('pointermove', measureSpeed)
+    element.addEventListener('touchstart', startPull, { passive: true })
+    element.addEventListener('touchmove', continuePull, { passive: false })
+    element.addEventListener('touchend', endPull)
+    element.addEventListener('touchcancel', endPull)
     return () => {
-      element.removeEventListener('pointerdown', measure)
-      element.removeEventListener('pointermove', measure)
-      element.removeEventListener('touchstart', begin)
-      element.removeEventListener('touchmove', move)
-      element.removeEventListener('touchend', end)
-      element.removeEventListener('touchcancel', end)
+      element.removeEventListener('pointerdown', measureSpeed)
+      element.removeEventListener('pointermove', measureSpeed)
+      element.removeEventListener('touchstart', startPull)
+      element.removeEventListener('touchmove', continuePull)
+      element.removeEventListener('touchend', endPull)
+      element.removeEventListener('touchcancel', endPull)
     }
   }, [])
 
@@ -90,7 +90,7 @@ export function GalleryPullHandle({ onOpen, covers }: GalleryPullHandleProps) {
       ref={handle}
       type="button"
       className="glass absolute inset-x-0 -bottom-18 flex touch-none flex-col rounded-t-card px-5 pt-2.5 pb-[calc(88px+var(--kv-safe-bottom))]"
-      onClick={() => open()}
+      onClick={() => openGallery()}
     >
       <span className="mx-auto mb-3 h-1 w-9 rounded-full bg-line-strong" />
       <span className="flex w-full items-center gap-3">

@@ -6,24 +6,24 @@ import { drawnClip } from '#/core/media/drawn.testing'
 import { MediaEditor } from './MediaEditor'
 
 const isHidden = vi.spyOn(document, 'hidden', 'get')
-function show(shown: boolean): void {
+function setPageVisible(shown: boolean): void {
   isHidden.mockReturnValue(!shown)
   document.dispatchEvent(new Event('visibilitychange'))
 }
 
 test('a clip pauses in the background, and continues on return unless the user has paused it', async () => {
-  onTestFinished(() => show(true))
+  onTestFinished(() => setPageVisible(true))
   setLocale('en')
   const media = { id: 'a', kind: 'video', cover: 'data:,', url: await drawnClip(2), duration: 2 } as const
   await render(<MediaEditor media={media} shape={0.8} onDone={() => {}} onClose={() => {}} />)
   const isPaused = () => document.querySelector('video')!.paused
   await expect.poll(isPaused).toBe(false)
-  show(false)
+  setPageVisible(false)
   expect(isPaused()).toBe(true)
-  show(true)
+  setPageVisible(true)
   await expect.poll(isPaused).toBe(false)
   await page.getByRole('button', { name: 'Pause' }).click()
-  show(false)
-  show(true)
+  setPageVisible(false)
+  setPageVisible(true)
   expect(isPaused()).toBe(true)
 })

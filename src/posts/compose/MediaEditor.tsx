@@ -44,7 +44,7 @@ export function MediaEditor({ media, shape, onDone, onClose }: MediaEditorProps)
   const [busy, setBusy] = useState(false)
   const canCut = useCanCut(isVideo)
   const moveEnd = (side: TrimSide, to: number) => setTrim((before) => moveTrim(before, side, to, duration))
-  const toggle = () => {
+  const togglePlayback = () => {
     haptic('light')
     setPlaying(!playing)
   }
@@ -55,7 +55,7 @@ export function MediaEditor({ media, shape, onDone, onClose }: MediaEditorProps)
       const { transform = '', objectPosition = '' } = cropStyle(next) ?? {}
       Object.assign(picture.current!.style, { transform, objectPosition })
     },
-    isVideo ? toggle : undefined,
+    isVideo ? togglePlayback : undefined,
   )
 
   useOverlay(dialog, onClose)
@@ -67,7 +67,7 @@ export function MediaEditor({ media, shape, onDone, onClose }: MediaEditorProps)
   }, [sound])
   usePlaying(video, playing)
 
-  async function finish(): Promise<void> {
+  async function applyEdits(): Promise<void> {
     if (!canCut) return onClose()
     const framed = { crop: cropStyle(crop.current) && crop.current }
     if (!isVideo) {
@@ -157,7 +157,7 @@ export function MediaEditor({ media, shape, onDone, onClose }: MediaEditorProps)
       <footer className="mx-auto flex w-full max-w-110 flex-col items-center gap-3 px-5 pt-4 pb-[calc(16px+var(--kv-safe-bottom))]">
         {isVideo && canCut && <TrimBar url={url} duration={duration} trim={trim} onMove={moveEnd} video={video} />}
         <p className="small text-center text-ink-muted">{t(!canCut ? 'editor.cantCut' : isVideo ? 'editor.hint' : 'editor.hint.photo')}</p>
-        <Button variant="primary" size="lg" block loading={busy} icon={<Check size={20} />} onClick={finish}>
+        <Button variant="primary" size="lg" block loading={busy} icon={<Check size={20} />} onClick={applyEdits}>
           {t('editor.done')}
         </Button>
       </footer>

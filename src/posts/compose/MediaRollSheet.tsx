@@ -58,7 +58,7 @@ export function MediaRollSheet(props: MediaRollSheetProps) {
   /** Several chosen items, in their order. Null: a tap takes a single one. */
   const [chosen, setChosen] = useState<readonly RollItem[] | null>(null)
   useBackClose(open && chosen !== null, () => setChosen(null))
-  const take = () => {
+  const confirmSelection = () => {
     if (!chosen) return
     setChosen(null)
     onRollPick(chosen)
@@ -88,7 +88,7 @@ export function MediaRollSheet(props: MediaRollSheetProps) {
         chosen ? (
           <div className="flex items-center gap-2">
             <span className="small flex-1 font-bold">{t('compose.picked', { n: num(chosen.length) })}</span>
-            <Button variant="primary" onClick={take}>
+            <Button variant="primary" onClick={confirmSelection}>
               {t('compose.next')}
             </Button>
             <Button onClick={() => setChosen(null)}>{t('common.cancel')}</Button>
@@ -168,13 +168,13 @@ function Roll(props: RollProps) {
     const scroller = scrollParent(body.current!)
     // Waits a frame, because the sheet can't scroll until it has opened.
     const frame = requestAnimationFrame(() => scroller?.scrollTo({ top: rollState.scrollTop }))
-    const remember = () => {
+    const saveScrollPosition = () => {
       rollState.scrollTop = scroller?.scrollTop ?? 0
     }
-    scroller?.addEventListener('scroll', remember, { passive: true })
+    scroller?.addEventListener('scroll', saveScrollPosition, { passive: true })
     return () => {
       cancelAnimationFrame(frame)
-      scroller?.removeEventListener('scroll', remember)
+      scroller?.removeEventListener('scroll', saveScrollPosition)
     }
   }, [])
 
@@ -208,7 +208,7 @@ function Roll(props: RollProps) {
               <Segmented
                 value={kind}
                 options={ROLL_TABS.map(({ value, label }) => ({ value, label: t(label) }))}
-                onChange={(next) => next !== kind && roll.show({ kind: next })}
+                onChange={(next) => next !== kind && roll.openAlbum({ kind: next })}
               />
             </div>
             <Button variant="ghost" size="sm" disabled={busy} onClick={onGallery}>
@@ -220,7 +220,7 @@ function Roll(props: RollProps) {
       {access?.access === 'partial' && items && (
         <Card className="flex items-center gap-3 px-4 py-2.5">
           <span className="small flex-1">{t('compose.roll.partial')}</span>
-          <Button variant="tonal" size="sm" onClick={roll.ask}>
+          <Button variant="tonal" size="sm" onClick={roll.requestAccess}>
             {t('compose.roll.partial.more')}
           </Button>
         </Card>
@@ -236,7 +236,7 @@ function Roll(props: RollProps) {
                 onClick={() => {
                   haptic('select')
                   setPicking(false)
-                  if (one?.id !== album?.id) roll.show({ album: one })
+                  if (one?.id !== album?.id) roll.openAlbum({ album: one })
                 }}
               >
                 <img src={(one ?? albums.albums[0])?.cover} alt="" className="size-12 rounded-xl bg-fill object-cover" />
@@ -257,7 +257,7 @@ function Roll(props: RollProps) {
           )}
           {items === null && (
             <>
-              {access?.access === 'none' && <AskForAccess blocked={access.blocked} onAsk={roll.ask} />}
+              {access?.access === 'none' && <AskForAccess blocked={access.blocked} onAsk={roll.requestAccess} />}
               <OpenGallery busy={busy} onGallery={onGallery} />
             </>
           )}
@@ -377,9 +377,9 @@ function RollTile({ item, nth, picked, room, busy, chosen, onChosen, onRollPick,
   // By its id, because an album that is opened again has new items.
   const inChosen = chosen?.findIndex(({ id }) => id === item.id) ?? -1
   const place = inChosen < 0 ? inPost : picked.length + inChosen
-  const release = () => clearTimeout(timer.current)
+  const cancelLongPress = () => clearTimeout(timer.current)
 
-  function press(): void {
+  function startLongPress(): void {
     swallow.current = false
     timer.current = setTimeout(() => {
       swallow.current = true
@@ -387,8 +387,8 @@ function RollTile({ item, nth, picked, room, busy, chosen, onChosen, onRollPick,
       if (room > 0 && !chosen && inPost < 0) onChosen([item])
     }, LONG_PRESS_MS)
   }
-  function tap(): void {
-    release()
+  function handleTap(): void {
+    cancelLongPress()
     if (swallow.current) return
     if (chosen && inChosen >= 0) {
       const rest = chosen.filter(({ id }) => id !== item.id)
@@ -410,12 +410,12 @@ function RollTile({ item, nth, picked, room, busy, chosen, onChosen, onRollPick,
       aria-label={t(item.kind === 'video' ? 'compose.roll.video' : 'compose.roll.photo', { n: digits(nth) })}
       aria-pressed={place >= 0}
       className="relative aspect-square overflow-hidden rounded-lg bg-fill"
-      onPointerDown={press}
-      onPointerUp={release}
-      onPointerCancel={release}
-      onPointerLeave={release}
+      onPointerDown={startLongPress}
+      onPointerUp={cancelLongPress}
+      onPointerCancel={cancelLongPress}
+      onPointerLeave={cancelLongPress}
       onContextMenu={(event) => event.preventDefault()}
-      onClick={tap}
+      onClick={handleTap}
     >
       <img
         src={item.thumb}

@@ -29,7 +29,7 @@ export function MediaStrip({ items, current, screening, onShow, onEdit, onMore, 
   const isVideo = shown.kind === 'video'
   const shape = frameShape(shown, items.length === 1)
   const { start, end } = shown.trim ?? { start: 0, end: shown.duration ?? 0 }
-  const veil = (item: MediaItem) =>
+  const renderVeil = (item: MediaItem) =>
     !screening.verdicts[item.id] && <ScreeningVeil progress={item.kind === 'video' ? (screening.progress[item.id] ?? 0) : undefined} />
 
   return (
@@ -55,7 +55,7 @@ export function MediaStrip({ items, current, screening, onShow, onEdit, onMore, 
           <Framed shape={shape} crop={shown.crop}>
             <img src={shown.cover} alt="" draggable={false} />
           </Framed>
-          {veil(shown)}
+          {renderVeil(shown)}
           {isVideo && (
             <>
               {shape <= 1 && (
@@ -97,7 +97,7 @@ export function MediaStrip({ items, current, screening, onShow, onEdit, onMore, 
                   <Framed shape={POST_FRAME_RATIO} crop={item.crop}>
                     <img src={item.cover} alt="" draggable={false} />
                   </Framed>
-                  {veil(item)}
+                  {renderVeil(item)}
                 </span>
                 {item.kind === 'video' && <Play size={12} fill="white" className="absolute end-2 bottom-2 text-white" />}
               </button>

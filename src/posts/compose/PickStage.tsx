@@ -37,7 +37,7 @@ export function PickStage({ view, picks, onClose, onRemove }: PickStageProps) {
   const live = phase === 'live'
   useEffect(keepBottomClear, [])
 
-  function shoot(): void {
+  function takePhoto(): void {
     if (!room) haptic('warning')
     const picture = room > 0 && camera.current?.shoot()
     if (!picture) return
@@ -84,7 +84,7 @@ export function PickStage({ view, picks, onClose, onRemove }: PickStageProps) {
                 aria-label={t('compose.cam.shoot')}
                 disabled={!live || busy}
                 className="grid size-20 place-items-center rounded-full border-4 border-white transition-transform active:scale-92 disabled:opacity-45"
-                onClick={shoot}
+                onClick={takePhoto}
               >
                 <span className="size-15.5 rounded-full bg-white" />
               </button>
@@ -106,7 +106,7 @@ export function PickStage({ view, picks, onClose, onRemove }: PickStageProps) {
           room={room}
           onCamera={() => setSheet(false)}
           onGallery={async () => finishPick(await picks.openGallery())}
-          onRollPick={async (chosen) => finishPick(await picks.takeFromRoll(chosen))}
+          onRollPick={async (chosen) => finishPick(await picks.addFromRoll(chosen))}
           onDraft={openDraft}
           onDeleteDraft={deleteDraft}
           onPicked={(index) => {

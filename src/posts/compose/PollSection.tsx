@@ -39,21 +39,21 @@ export function PollSection({ poll, onPoll, locked = false, note }: PollSectionP
   const fields = useRef<HTMLDivElement>(null)
   const { on, question, options } = poll
   const error = pollError(poll)
-  const change = (changes: Partial<PollDraft>) => onPoll({ ...poll, ...changes })
-  const field = (place: number) => fields.current?.querySelectorAll('input')[place]
+  const updatePoll = (changes: Partial<PollDraft>) => onPoll({ ...poll, ...changes })
+  const findOptionField = (place: number) => fields.current?.querySelectorAll('input')[place]
   const isPreset = () => PRESETS.some((preset) => preset.options.map((key) => t(key)).join() === filledOptions(poll).join())
 
   function choosePreset(preset: readonly TextKey[]): void {
-    if (preset.length) change({ options: preset.map((key) => t(key)) })
+    if (preset.length) updatePoll({ options: preset.map((key) => t(key)) })
     // The user's own options stay.
-    else if (isPreset()) change({ options: ['', ''] })
-    field(preset.length ? 0 : 1)?.focus()
+    else if (isPreset()) updatePoll({ options: ['', ''] })
+    findOptionField(preset.length ? 0 : 1)?.focus()
   }
 
-  function onward(event: KeyboardEvent<HTMLInputElement>, place: number): void {
+  function focusNextOption(event: KeyboardEvent<HTMLInputElement>, place: number): void {
     if (!isEnter(event)) return
     event.preventDefault()
-    const next = field(place + 1)
+    const next = findOptionField(place + 1)
     if (next) next.focus()
     else event.currentTarget.blur()
   }
@@ -67,7 +67,7 @@ export function PollSection({ poll, onPoll, locked = false, note }: PollSectionP
         checked={on}
         // A poll with votes can't be removed.
         disabled={locked}
-        onChange={(checked) => change({ on: checked })}
+        onChange={(checked) => updatePoll({ on: checked })}
       />
       {on && (
         <div ref={fields} className="flex flex-col gap-2 px-3 pb-3">
@@ -88,8 +88,8 @@ export function PollSection({ poll, onPoll, locked = false, note }: PollSectionP
             placeholder={t('compose.ask.ph')}
             enterKeyHint="next"
             className="font-bold"
-            onChange={(event) => change({ question: event.target.value })}
-            onKeyDown={(event) => onward(event, 0)}
+            onChange={(event) => updatePoll({ question: event.target.value })}
+            onKeyDown={(event) => focusNextOption(event, 0)}
           />
           {options.map((option, k) => (
             <Input
@@ -109,13 +109,13 @@ export function PollSection({ poll, onPoll, locked = false, note }: PollSectionP
                 !locked &&
                 options.length > POLL_MIN_OPTIONS &&
                 (option || k < options.length - 1) && (
-                  <IconButton label={t('compose.remove')} className="-me-2" onClick={() => change({ options: withoutOption(poll, k) })}>
+                  <IconButton label={t('compose.remove')} className="-me-2" onClick={() => updatePoll({ options: withoutOption(poll, k) })}>
                     <X size={16} />
                   </IconButton>
                 )
               }
-              onChange={(event) => change({ options: withOption(poll, k, event.target.value) })}
-              onKeyDown={(event) => onward(event, k + 1)}
+              onChange={(event) => updatePoll({ options: withOption(poll, k, event.target.value) })}
+              onKeyDown={(event) => focusNextOption(event, k + 1)}
             />
           ))}
           {note && <p className="tiny text-ink-muted">{note}</p>}

@@ -34,7 +34,7 @@ beforeEach(async () => {
 })
 
 /** Opens the editor, as at a new start of the app. */
-async function edit(text?: string) {
+async function openEditor(text?: string) {
   const { unmount } = await render(<PostEditorScreen id={id} />, { wrapper: MemoryRouter })
   await expect.element(caption).toBeVisible()
   if (text !== undefined) await caption.fill(text)
@@ -42,14 +42,14 @@ async function edit(text?: string) {
 }
 
 test('an edited caption that wasn’t saved returns, until it is saved', async () => {
-  const end = await edit('Good evening')
+  const end = await openEditor('Good evening')
   await end()
-  const endAgain = await edit()
+  const endAgain = await openEditor()
   await expect.element(caption).toHaveValue('Good evening')
   await button('Save changes').click()
   await expect.poll(countFormDrafts).toBe(0)
   await endAgain()
-  await edit()
+  await openEditor()
   await expect.element(caption).toHaveValue('Good evening')
   await expect.element(button('Nothing changed yet')).toBeDisabled()
 })
@@ -66,17 +66,17 @@ test.each<[string, () => Promise<unknown>]>([
   ['the user empties it', () => caption.fill('')],
   ['its post is deleted', async () => deletePost((await renewPost(id))!)],
 ])('a caption is no draft any more once %s', async (_, act) => {
-  await edit('Good evening')
+  await openEditor('Good evening')
   expect(countFormDrafts()).toBe(1)
   await act()
   await expect.poll(countFormDrafts).toBe(0)
 })
 
 test('the form starts with what was changed on another phone, and not with an older unsaved caption', async () => {
-  const end = await edit('Good evening')
+  const end = await openEditor('Good evening')
   await end()
   await apiRequest(`/posts/${id}`, { method: 'PATCH', json: { caption: 'Good night' }, fireAndForget: true })
-  await edit()
+  await openEditor()
   await expect.element(caption).toHaveValue('Good night')
   await expect.element(button('Nothing changed yet')).toBeDisabled()
 })
@@ -88,7 +88,7 @@ test('a photo that breaks the rules can’t be added to a published post', async
   form.append('files[]', photo, 'photo.jpg')
   const { data } = fieldsOf(await apiUpload('/posts', form, { idempotencyKey: 'photo' }))
   id = numberOf(fieldsOf(data).id)!
-  await edit()
+  await openEditor()
   const given = new DataTransfer()
   given.items.add(new File([photo], 'a', { type: photo.type }))
   const input = document.querySelector<HTMLInputElement>('input[type=file]')!
@@ -106,7 +106,7 @@ async function addPoll(): Promise<void> {
 
 test('a poll needs two options, and clearing one doesn’t delete it', async () => {
   await addPoll()
-  await edit()
+  await openEditor()
   await option(2).fill('')
   await expect.element(page.getByRole('alert')).toHaveTextContent('at least two options')
   await expect.element(button('Save changes')).toBeDisabled()
@@ -114,7 +114,7 @@ test('a poll needs two options, and clearing one doesn’t delete it', async () 
 
 test('if somebody votes while the options are being edited, they return, and the rest can be saved', async () => {
   await addPoll()
-  await edit('Good evening')
+  await openEditor('Good evening')
   await option(2).fill('Forest')
   await apiRequest(`/posts/${id}/vote`, { method: 'POST', json: { option: 1 }, fireAndForget: true })
   await button('Save changes').click()
@@ -126,7 +126,7 @@ test('if somebody votes while the options are being edited, they return, and the
 })
 
 test('while an edit is being saved, nothing can be changed, and going back stops it', async () => {
-  await edit('Good evening')
+  await openEditor('Good evening')
   await script('hold', { on: 'PATCH /posts/:id' })
   await button('Save changes').click()
   await script('held', { on: 'PATCH /posts/:id' })

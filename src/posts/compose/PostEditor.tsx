@@ -63,17 +63,17 @@ export function PostEditorScreen({ id }: { id: number }) {
   useSanctionGuard('post', leave)
   const giveUp = useEffectEvent(leave)
   useEffect(() => {
-    let left = false
+    let isCancelled = false
     void renewPost(id)
       .catch(() => null)
       .then((found) => {
-        if (left) return
+        if (isCancelled) return
         if (found) setPost(found)
         // The post's own page explains why it is missing.
         else giveUp()
       })
     return () => {
-      left = true
+      isCancelled = true
     }
   }, [id])
   if (isOwn) return <PostEditor post={post} onDone={leave} />
@@ -120,7 +120,7 @@ function PostEditor({ post: given, onDone }: { post: Post; onDone: () => void })
     }))
   }
   const { input, ...picks } = useMediaPicks(frames.length, addFrame, MAX_EDIT_FRAMES)
-  const change = (changes: Partial<Editing>) => {
+  const updateForm = (changes: Partial<Editing>) => {
     // Errors were about the form as it was before.
     setFailed(null)
     picks.setError(null)
@@ -131,23 +131,23 @@ function PostEditor({ post: given, onDone }: { post: Post; onDone: () => void })
   const isUnchecked = picks.busy || screening.pending || screening.error !== null
   const isPollUnfinished = (changes.vote !== undefined || changes.voteQuestion !== undefined) && pollError(poll) !== null
   const canSave = changed > 0 && !busy && !words.blocked && !isPollUnfinished && !tooMany && !lastGone && !isUnchecked
-  useReleased(added)
+  useRevokeOnUnmount(added)
 
   /** Leaves after the edit was saved or discarded. */
-  function finish(): void {
+  function closeEditor(): void {
     dropCaption(post.id)
     onDone()
   }
 
-  async function leave(): Promise<void> {
+  async function confirmLeave(): Promise<void> {
     if (busy) return stop.current?.abort()
     if (changed) haptic('warning')
     if (!changed || (await ask({ title: t('edit.leave'), text: t('edit.leave.body'), confirm: t('edit.leave.yes'), danger: true })))
-      finish()
+      closeEditor()
   }
-  useBackClose(changed > 0 || busy, leave)
+  useBackClose(changed > 0 || busy, confirmLeave)
 
-  async function save(): Promise<void> {
+  async function saveChanges(): Promise<void> {
     const stopping = new AbortController()
     stop.current = stopping
     const { signal } = stopping
@@ -164,13 +164,13 @@ function PostEditor({ post: given, onDone }: { post: Post; onDone: () => void })
       : ({ ok: false, why: 'uncut' } satisfies EditOutcome)
     if (outcome.ok) {
       haptic('success')
-      return finish()
+      return closeEditor()
     }
     // Voters can't be asked again, so the poll stays as the server has it.
     const now = outcome.why === 'poll_answered' && (await renewPost(post.id).catch(() => null))
     if (now) {
       setPost({ ...post, vote: now.vote })
-      change({ poll: { ...beginEditing(now).poll, question: poll.question } })
+      updateForm({ poll: { ...beginEditing(now).poll, question: poll.question } })
     }
     setSaving(undefined)
     // Nothing was saved if the user has stopped the upload before its end.
@@ -180,7 +180,7 @@ function PostEditor({ post: given, onDone }: { post: Post; onDone: () => void })
   }
 
   const error = failed ? t(ERRORS[failed]) : screening.error ? t(screening.error) : picks.error
-  const label = () => {
+  const saveLabel = () => {
     if (saving) return `${t('upload.pill.sending')} ${percent(saving)}`
     if (busy) return t('upload.pill.working')
     if (failed) return t('edit.failed.retry')
@@ -190,7 +190,7 @@ function PostEditor({ post: given, onDone }: { post: Post; onDone: () => void })
   return (
     <Screen
       title={t('edit.title')}
-      onBack={leave}
+      onBack={confirmLeave}
       action={
         post.editedAt && (
           <IconButton label={t('edit.history')} onClick={() => setHistory(true)}>
@@ -214,8 +214,8 @@ function PostEditor({ post: given, onDone }: { post: Post; onDone: () => void })
           {changed > 0 && !busy && !failed && (
             <p className="tiny pb-2 text-center text-ink-muted">{t('edit.changes', { n: num(changed) })}</p>
           )}
-          <Button variant="primary" size="lg" block loading={busy} disabled={!canSave} onClick={save}>
-            {label()}
+          <Button variant="primary" size="lg" block loading={busy} disabled={!canSave} onClick={saveChanges}>
+            {saveLabel()}
           </Button>
         </>
       }
@@ -255,10 +255,10 @@ function PostEditor({ post: given, onDone }: { post: Post; onDone: () => void })
                 frames={frames}
                 art={post.art}
                 refused={screening.blocked ?? screening.damaged}
-                onMove={(from, to) => change({ frames: moved(frames, from, to) })}
+                onMove={(from, to) => updateForm({ frames: moveFrame(frames, from, to) })}
                 onRemove={(index) => {
                   revokeMediaItem(frames[index]?.media)
-                  change({ frames: frames.filter((_, k) => k !== index) })
+                  updateForm({ frames: frames.filter((_, k) => k !== index) })
                 }}
                 onAdd={() => {
                   warmScreening()
@@ -280,23 +280,23 @@ function PostEditor({ post: given, onDone }: { post: Post; onDone: () => void })
           value={caption}
           placeholder={t('edit.caption.hint')}
           onChange={(text) => {
-            change({ caption: text })
+            updateForm({ caption: text })
             saveCaptionDraft(post.id, text, published.caption)
           }}
         />
         <BlockedWordsNote check={words} />
         <ListGroup>
-          <TagPeopleSection tags={tags} onTags={(people) => change({ tags: people })} />
+          <TagPeopleSection tags={tags} onTags={(people) => updateForm({ tags: people })} />
           <PlaceSection
             place={place}
             onCity={(city) => {
               const cityId = city ? serverCityId(city.id) : null
-              if (cityId !== undefined) change({ place: city?.name, cityId })
+              if (cityId !== undefined) updateForm({ place: city?.name, cityId })
             }}
           />
           <PollSection
             poll={poll}
-            onPoll={(next) => change({ poll: next })}
+            onPoll={(next) => updateForm({ poll: next })}
             locked={votes > 0}
             note={votes > 0 ? t('edit.poll.locked', { n: num(votes) }) : undefined}
           />
@@ -305,7 +305,7 @@ function PostEditor({ post: given, onDone }: { post: Post; onDone: () => void })
             hint={t('edit.comments.sub')}
             wrap
             checked={comments}
-            onChange={(open) => change({ comments: open })}
+            onChange={(open) => updateForm({ comments: open })}
           />
         </ListGroup>
         <Button
@@ -329,7 +329,7 @@ function PostEditor({ post: given, onDone }: { post: Post; onDone: () => void })
         multiple
         hidden
         onChange={({ currentTarget }) => {
-          void picks.takeFiles([...(currentTarget.files ?? [])])
+          void picks.addFiles([...(currentTarget.files ?? [])])
           currentTarget.value = ''
         }}
       />
@@ -348,14 +348,14 @@ const coverOf = (frame: EditFrame | undefined, { src }: Post) => ({
   kind: frame?.video ? ('video' as const) : ('photo' as const),
 })
 
-function moved(frames: readonly EditFrame[], from: number, to: number): EditFrame[] {
+function moveFrame(frames: readonly EditFrame[], from: number, to: number): EditFrame[] {
   const next = frames.filter((_, k) => k !== from)
   next.splice(to, 0, frames[from]!)
   return next
 }
 
 /** Releases the files of the new frames when the user leaves the editor. */
-function useReleased(added: readonly MediaItem[]): void {
+function useRevokeOnUnmount(added: readonly MediaItem[]): void {
   const latest = useRef(added)
   useEffect(() => {
     latest.current = added

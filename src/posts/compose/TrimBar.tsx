@@ -33,10 +33,10 @@ export function TrimBar({ url, duration, trim, onMove, video }: TrimBarProps) {
   const num = useNum()
   const bar = useRef<HTMLDivElement>(null)
   const film = useFilm(url, duration)
-  const share = (seconds: number) => (duration ? (100 * seconds) / duration : 0)
-  const [from, to] = [share(trim.start), share(trim.end)]
+  const toPercent = (seconds: number) => (duration ? (100 * seconds) / duration : 0)
+  const [from, to] = [toPercent(trim.start), toPercent(trim.end)]
 
-  function drag(side: TrimSide, x: number): void {
+  function dragHandle(side: TrimSide, x: number): void {
     const { left, width } = bar.current!.getBoundingClientRect()
     onMove(side, Math.min(1, Math.max(0, (x - left) / width)) * duration)
   }
@@ -68,10 +68,17 @@ export function TrimBar({ url, duration, trim, onMove, video }: TrimBarProps) {
           at={from}
           seconds={trim.start}
           duration={duration}
-          onDrag={drag}
+          onDrag={dragHandle}
           onStep={(by) => onMove('start', trim.start + by)}
         />
-        <TrimHandle side="end" at={to} seconds={trim.end} duration={duration} onDrag={drag} onStep={(by) => onMove('end', trim.end + by)} />
+        <TrimHandle
+          side="end"
+          at={to}
+          seconds={trim.end}
+          duration={duration}
+          onDrag={dragHandle}
+          onStep={(by) => onMove('end', trim.end + by)}
+        />
       </div>
     </div>
   )
@@ -81,14 +88,14 @@ function Playhead({ video, duration }: Pick<TrimBarProps, 'video' | 'duration'>)
   const line = useRef<HTMLSpanElement>(null)
   useEffect(() => {
     let frame = 0
-    const follow = () => {
+    const updatePlayhead = () => {
       // The bar may be removed before this effect is cleaned up.
       if (!line.current) return
       const seconds = Math.min(duration, video.current?.currentTime ?? 0)
       line.current.style.transform = `translateX(${(100 * seconds) / (duration || 1)}%)`
-      frame = requestAnimationFrame(follow)
+      frame = requestAnimationFrame(updatePlayhead)
     }
-    follow()
+    updatePlayhead()
     return () => cancelAnimationFrame(frame)
   }, [video, duration])
   return (
@@ -102,17 +109,17 @@ function Playhead({ video, duration }: Pick<TrimBarProps, 'video' | 'duration'>)
 function useFilm(url: string, duration: number): readonly (string | null)[] {
   const [film, setFilm] = useState<readonly (string | null)[]>(() => Array(STRIP_FRAMES).fill(null))
   useEffect(() => {
-    let left = false
-    async function run(): Promise<void> {
-      for (let k = 0; k < STRIP_FRAMES && !left; k += 1) {
+    let isCancelled = false
+    async function loadFrames(): Promise<void> {
+      for (let k = 0; k < STRIP_FRAMES && !isCancelled; k += 1) {
         const near = duration / STRIP_FRAMES / 2
         const frame = await grabVideoFrame(url, near * (2 * k + 1), { most: 160, near }).catch(() => null)
-        if (!left) setFilm((known) => known.with(k, frame))
+        if (!isCancelled) setFilm((known) => known.with(k, frame))
       }
     }
-    void run()
+    void loadFrames()
     return () => {
-      left = true
+      isCancelled = true
     }
   }, [url, duration])
   return film
@@ -131,7 +138,7 @@ interface TrimHandleProps {
 function TrimHandle({ side, at, seconds, duration, onDrag, onStep }: TrimHandleProps) {
   const t = useT()
   const num = useNum()
-  const follow = (event: PointerEvent<HTMLElement>) => {
+  const handlePointerMove = (event: PointerEvent<HTMLElement>) => {
     if (event.currentTarget.hasPointerCapture(event.pointerId)) onDrag(side, event.clientX)
   }
   return (
@@ -148,9 +155,9 @@ function TrimHandle({ side, at, seconds, duration, onDrag, onStep }: TrimHandleP
       onPointerDown={(event) => {
         event.currentTarget.setPointerCapture(event.pointerId)
         haptic('light')
-        follow(event)
+        handlePointerMove(event)
       }}
-      onPointerMove={follow}
+      onPointerMove={handlePointerMove}
       onPointerUp={() => haptic('select')}
       onKeyDown={({ key }) => {
         if (key === 'ArrowLeft') onStep(-KEY_STEP_S)

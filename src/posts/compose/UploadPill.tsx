@@ -23,7 +23,7 @@ import { openPost } from '../feed/openPost'
 import { isUploading } from '../ownPosts'
 import type { CreatePostFailure } from './createPost'
 import { MAX_VIDEO_SECONDS } from './mediaItem'
-import { isWrong, type UploadJob, useUploadJobsStore } from './uploadJobsStore'
+import { hasFailed, type UploadJob, useUploadJobsStore } from './uploadJobsStore'
 import { cancelUpload, dismissUpload, retryUpload } from './uploadQueue'
 
 const DONE_HIDE_MS = 4200
@@ -92,7 +92,7 @@ function stateOf({ phase, fail, pct }: UploadJob): State {
   return fail?.unheard ? 'offline' : 'failed'
 }
 
-const isOver = ({ phase }: UploadJob) => phase === 'done' || phase === 'review'
+const isUploaded = ({ phase }: UploadJob) => phase === 'done' || phase === 'review'
 
 /** Removes a published post from the list after some seconds. */
 function Ending({ id }: { id: string }): null {
@@ -104,12 +104,12 @@ function Ending({ id }: { id: string }): null {
 export function UploadPill() {
   const t = useT()
   const jobs = useUploadJobsStore((uploads) => uploads.jobs)
-  const shown = jobs.find(isWrong) ?? jobs[0]
+  const shown = jobs.find(hasFailed) ?? jobs[0]
   const [ask, question] = useConfirm()
   // Each published post is shown for some time, unless a failed one covers them all.
-  const ending = (shown && isWrong(shown) ? jobs : jobs.slice(0, 1)).filter(isOver)
+  const ending = (shown && hasFailed(shown) ? jobs : jobs.slice(0, 1)).filter(isUploaded)
 
-  async function drop({ id, localId }: UploadJob): Promise<void> {
+  async function confirmCancelUpload({ id, localId }: UploadJob): Promise<void> {
     const sure = { title: t('upload.pill.drop'), text: t('upload.pill.dropWhat'), confirm: t('upload.pill.dropYes'), danger: true }
     if (!(await ask(sure)) || (await cancelUpload(id, localId))) return
     haptic('error')
@@ -122,7 +122,7 @@ export function UploadPill() {
         <Ending key={id} id={id} />
       ))}
       <AnimatePresence mode="popLayout">
-        {shown && <Pill key={shown.id} job={shown} others={jobs.length - 1} onDrop={() => drop(shown)} />}
+        {shown && <Pill key={shown.id} job={shown} others={jobs.length - 1} onDrop={() => confirmCancelUpload(shown)} />}
       </AnimatePresence>
       {question}
     </>
@@ -149,7 +149,7 @@ function Pill({ job, others, onDrop }: { job: UploadJob; others: number; onDrop:
   const detail = line ? t(line, { n: percent(pct ?? 0), max: num(fail?.maxSeconds ?? MAX_VIDEO_SECONDS) }) : percent(pct ?? 0)
   const mark = MARKS[state]
 
-  function tap(): void {
+  function handleTap(): void {
     haptic('select')
     if (state === 'held' && (fail?.resetsAt ?? 0) > serverNow()) showGoldLimit('media')
     else if (phase === 'failed') retryUpload(id)
@@ -167,7 +167,7 @@ function Pill({ job, others, onDrop }: { job: UploadJob; others: number; onDrop:
       transition={{ duration: 0.22, ease: EASE_KV }}
       className="glass pointer-events-auto relative mx-auto flex w-fit max-w-full items-center gap-1 overflow-hidden rounded-[28px] pe-2"
     >
-      {perf !== 'lite' && !isWrong(job) && (
+      {perf !== 'lite' && !hasFailed(job) && (
         <span
           aria-hidden="true"
           className="absolute inset-0 origin-left bg-brand-soft transition-transform duration-420 ease-kv in-[[dir=rtl]]:origin-right"
@@ -183,10 +183,10 @@ function Pill({ job, others, onDrop }: { job: UploadJob; others: number; onDrop:
         aria-label={`${t(title)}: ${detail}`}
         disabled={busy || state === 'duplicate' || state === 'final'}
         className="relative flex min-w-0 items-center gap-2.5 py-1.5 ps-1.5 pe-2 text-start"
-        onClick={tap}
+        onClick={handleTap}
       >
         <span className="relative">
-          <PercentRing size={44} pct={isWrong(job) ? 0 : busy && !moving ? -1 : (pct ?? 0)}>
+          <PercentRing size={44} pct={hasFailed(job) ? 0 : busy && !moving ? -1 : (pct ?? 0)}>
             <img src={cover} alt="" className="size-8.5 rounded-full object-cover" />
           </PercentRing>
           {mark && (

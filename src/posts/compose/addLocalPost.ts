@@ -29,6 +29,6 @@ export function addLocalPost({ author, frames, caption, ask, place, tags, sound 
     tags: tags.length ? tags : undefined,
     sound,
   }
-  useLocalPosts.getState().begin(post)
+  useLocalPosts.getState().addUnsent(post)
   return post
 }

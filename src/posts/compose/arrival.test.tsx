@@ -54,7 +54,7 @@ async function phonePhoto(width: number, height: number): Promise<File> {
 const NAMES = { '255,0,0': 'red', '0,255,0': 'green', '0,0,255': 'blue', '255,255,0': 'yellow', '255,255,255': 'white', '0,0,0': 'black' }
 
 /** The size of a picture, and the colours in its four corners. */
-async function seenIn(src: string) {
+async function readPicture(src: string) {
   const image = Object.assign(new Image(), { src, crossOrigin: 'anonymous' })
   await image.decode()
   const { naturalWidth: width, naturalHeight: height } = image
@@ -90,7 +90,7 @@ async function soundOf(file: Blob): Promise<boolean> {
 }
 
 /** Publishes a file unchanged, and returns what the server has afterwards. */
-async function held(file: File) {
+async function publishUnchanged(file: File) {
   const item = await fileToMediaItem(file)
   const frame = await toFrame(item, true, undefined)
   publishPost({ author: EMPTY_PERSON, frames: [frame], caption: '', tags: [] })
@@ -100,7 +100,7 @@ async function held(file: File) {
   const { src, video } = myPosts()[0]!
   const kept = await (await fetch(video ?? src)).blob()
   const picture = video ? await grabVideoFrame(video, 0.5, { most: 9999 }) : src
-  return { ...(await seenIn(picture)), tags: await tagsOf(kept), ...(video && { sound: await soundOf(kept) }) }
+  return { ...(await readPicture(picture)), tags: await tagsOf(kept), ...(video && { sound: await soundOf(kept) }) }
 }
 
 const dot = (pen: CanvasRenderingContext2D) => pen.fillRect(0, 0, pen.canvas.width / 2, pen.canvas.height / 2)
@@ -129,7 +129,7 @@ test.each<[string, () => Promise<File>, object]>([
     { size: [1920, 1080], seen: UPRIGHT, tags: [], sound: true },
   ],
 ])('%s arrives on the server upright and without metadata', async (_, make, expected) => {
-  expect(await held(await make())).toEqual(expected)
+  expect(await publishUnchanged(await make())).toEqual(expected)
 })
 
 test('the files of this table do have metadata, and damaged ones are refused', async () => {

@@ -6,7 +6,7 @@ import { clampCrop, dragCrop, visibleRegion } from './cut'
 import { beginEditing, changesOf, type Editing } from './editing'
 import { finishedPoll, pollError, withOption, withoutOption } from './poll'
 import { targetVideoBitrate } from './transcodeVideo'
-import { asFilmed } from './writePictures'
+import { toStoredRegion } from './writePictures'
 
 describe('the part of a picture that a frame shows', () => {
   test.each([
@@ -28,7 +28,7 @@ describe('the part of a picture that a frame shows', () => {
     ['as a mirror image', 0, true, [340, 0, 60, 100]],
   ] as const)('the top left corner in a clip filmed %s', (_, rotation, flip, region) => {
     const seen = rotation % 180 ? { width: 200, height: 400 } : { width: 400, height: 200 }
-    const { left, top, width, height } = asFilmed({ left: 0, top: 0, width: 60, height: 100 }, seen, { rotation, flip })
+    const { left, top, width, height } = toStoredRegion({ left: 0, top: 0, width: 60, height: 100 }, seen, { rotation, flip })
     expect([left, top, width, height]).toEqual(region)
   })
 
@@ -74,8 +74,8 @@ test.each([
 })
 
 test('a poll gets new rows, up to four', () => {
-  const write = (options: string[]) => withOption({ on: true, question: '', options }, options.length - 1, 'x')
-  expect([write(['a', '']), write(['a', 'b', 'c', ''])]).toEqual([
+  const typeOption = (options: string[]) => withOption({ on: true, question: '', options }, options.length - 1, 'x')
+  expect([typeOption(['a', '']), typeOption(['a', 'b', 'c', ''])]).toEqual([
     ['a', 'x', ''],
     ['a', 'b', 'c', 'x'],
   ])

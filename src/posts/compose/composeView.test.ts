@@ -7,7 +7,7 @@ import { useDraftsStore } from './draftsStore'
 
 giveDatabases()
 const onPhone = (run: () => Promise<void>) => () =>
-  startPhone().on(async () => {
+  startPhone().runOnPhone(async () => {
     useSessionStore.setState({ userId: '1' })
     useDraftsStore.setState({ drafts: [] })
     await run()

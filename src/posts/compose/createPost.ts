@@ -105,7 +105,7 @@ const places = queuedWrite<{ id: number; city_id: number | null }>('post.place',
 })
 
 /** Called when the author chooses another place. Otherwise, a place that is still waiting to be sent would come back later. */
-export function replaceWaitingPlace(id: number, city_id: number | null): void {
+export function replacePendingPlace(id: number, city_id: number | null): void {
   if (places.pending().some(({ data }) => data.id === id)) void places.enqueue({ id, city_id })
 }
 
@@ -113,7 +113,7 @@ export function replaceWaitingPlace(id: number, city_id: number | null): void {
  * Without a place of its own, a post shows the city in which its author currently lives. So the chosen place, or none, is sent right
  * afterwards. `given`: the place in the server's response.
  */
-async function putInPlace(post: Post, given: unknown, { place, cityId }: PostInput): Promise<Post> {
+async function sendPlace(post: Post, given: unknown, { place, cityId }: PostInput): Promise<Post> {
   if (place && !cityId) return post
   // A city that the server doesn't know must not become the author's own.
   const city_id = (place && serverCityId(cityId)) ?? null
@@ -144,7 +144,7 @@ export async function createPost(input: PostInput, local: Post, key: string, ste
     if (!made) throw new InvalidResponseError('api: no post in the answer')
     // At once, because the user's counts may be read again while the place is sent.
     if (!made.pending) useCountsStore.getState().bumpPosts(1)
-    const sent = await putInPlace(made, fieldsOf(given).place, input)
+    const sent = await sendPlace(made, fieldsOf(given).place, input)
     // The server creates a still of the video later. Until then, the one from this phone is shown.
     const post = { ...sent, src: sent.src === sent.video ? local.src : sent.src }
     useLocalPosts.getState().replace(local.id, post)

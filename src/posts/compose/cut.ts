@@ -27,12 +27,12 @@ export function dragCrop(crop: FrameCrop, by: { x: number; y: number }, frame: S
   const wanted = { ...crop, x: x + (2 * by.x) / frame.width / zoom, y: y + (2 * by.y) / frame.height / zoom }
   const clamped = clampCrop(wanted)
   // A drag beyond the edge of the zoomed part moves the rest of the picture into the frame.
-  const place = (excess: number, size: number, whole: number, before = 0.5) =>
+  const moveCenter = (excess: number, size: number, whole: number, before = 0.5) =>
     whole - size < 1 ? before : clamp(before - (excess * size) / 2 / (whole - size), 0, 1)
   return {
     ...clamped,
-    left: place(wanted.x - clamped.x, frame.width, frame.height * ratio, left),
-    top: place(wanted.y - clamped.y, frame.height, frame.width / ratio, top),
+    left: moveCenter(wanted.x - clamped.x, frame.width, frame.height * ratio, left),
+    top: moveCenter(wanted.y - clamped.y, frame.height, frame.width / ratio, top),
   }
 }
 
@@ -53,5 +53,5 @@ export function visibleRegion(width: number, height: number, shape: number, crop
 }
 
 /** Whether the region is the whole picture, give or take a row of pixels. */
-export const isWhole = (region: Region, width: number, height: number): boolean =>
+export const isWholePicture = (region: Region, width: number, height: number): boolean =>
   width - region.width < 1.5 && height - region.height < 1.5

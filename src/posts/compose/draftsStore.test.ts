@@ -6,7 +6,7 @@ import { newDraftId, useDraftsStore } from './draftsStore'
 giveDatabases()
 
 test('a draft that is deleted while the drafts are loading doesn’t return', () =>
-  startPhone().on(async () => {
+  startPhone().runOnPhone(async () => {
     useSessionStore.setState({ userId: '1' })
     const { load, save, remove } = useDraftsStore.getState()
     const id = newDraftId()

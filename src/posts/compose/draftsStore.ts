@@ -99,10 +99,11 @@ async function dropVideos(draft: string): Promise<void> {
 }
 
 /** The drafts of the same kind as this one: saved by the user, or saved by the app. */
-const alike = (drafts: readonly ComposeDraft[], { auto }: Pick<ComposeDraft, 'auto'>) => drafts.filter((draft) => !draft.auto === !auto)
+const draftsOfSameKind = (drafts: readonly ComposeDraft[], { auto }: Pick<ComposeDraft, 'auto'>) =>
+  drafts.filter((draft) => !draft.auto === !auto)
 
 /** Whether saving another draft would delete the user's oldest one. */
-export const useIsDraftsFull = (): boolean => useDraftsStore(({ drafts }) => alike(drafts, {}).length >= MAX_DRAFTS)
+export const useIsDraftsFull = (): boolean => useDraftsStore(({ drafts }) => draftsOfSameKind(drafts, {}).length >= MAX_DRAFTS)
 
 export const useDraftsStore = create<DraftsState>()((set, get) => ({
   drafts: [],
@@ -133,7 +134,7 @@ export const useDraftsStore = create<DraftsState>()((set, get) => ({
     const isSaved = (await database.write([entry, ...videos], copies)) || (draft.auto && (await database.write([entry])))
     if (!isSaved) return false
     set(({ drafts }) => ({ drafts: [draft, ...drafts.filter(({ id }) => id !== draft.id)] }))
-    for (const { id } of alike(get().drafts, draft).slice(MAX_DRAFTS)) get().remove(id)
+    for (const { id } of draftsOfSameKind(get().drafts, draft).slice(MAX_DRAFTS)) get().remove(id)
     return true
   },
   remove: (id) => {

@@ -17,7 +17,7 @@ import { fieldsOf } from '#/lib/readFields'
 import { isUploading } from '../ownPosts'
 import { type Post, toPosts } from '../post'
 import { cacheOwnPost, currentPostId } from '../postRecords'
-import { appendFrames, replaceWaitingPlace, reportProgress, type UploadSteps } from './createPost'
+import { appendFrames, replacePendingPlace, reportProgress, type UploadSteps } from './createPost'
 import type { PostFrameInput } from './postInput'
 import { UncutError } from './transcodeVideo'
 
@@ -86,7 +86,7 @@ function operationOf(id: number, changes: PostChanges): Operation {
   return operation
 }
 
-async function upload(id: number, changes: PostChanges, form: FormData, { signal, onUpload }: UploadSteps): Promise<unknown> {
+async function uploadEdit(id: number, changes: PostChanges, form: FormData, { signal, onUpload }: UploadSteps): Promise<unknown> {
   const { unanswered } = memory()
   const edit = fnv1a(JSON.stringify([id, changes]))
   const idempotencyKey = unanswered.get(edit) ?? newId()
@@ -101,10 +101,10 @@ async function upload(id: number, changes: PostChanges, form: FormData, { signal
   }
 }
 
-const ifEmpty = <T>(list: T[] | undefined) => (list?.length === 0 ? list : undefined)
+const emptyOrUndefined = <T>(list: T[] | undefined) => (list?.length === 0 ? list : undefined)
 
 /** The server adds new frames behind the others. Returns all ids in the chosen order. */
-function inOrder(ids: readonly number[], addAt: readonly number[]): number[] {
+function orderFrameIds(ids: readonly number[], addAt: readonly number[]): number[] {
   const order = ids.slice(0, ids.length - addAt.length)
   addAt.forEach((place, k) => {
     order.splice(place, 0, ids[ids.length - addAt.length + k]!)
@@ -116,32 +116,32 @@ export async function editPost({ id: known }: Post, changes: PostChanges, steps:
   if (isUploading(known)) return { ok: false, why: 'busy' }
   const id = currentPostId(known)
   let isPartlySaved = false
-  const save = async (request: Promise<unknown>): Promise<Post> => {
+  const readSavedPost = async (request: Promise<unknown>): Promise<Post> => {
     const [post] = toPosts([fieldsOf(await request).data])
     if (!post) throw new InvalidResponseError('api: no post in the answer')
     isPartlySaved = true
     return post
   }
   const once = operationOf(id, changes)
-  const patch = (json: PostChanges) => {
+  const patchPost = (json: PostChanges) => {
     const call = { method: 'PATCH', json: toWire(json), once, isValidResponse: hasFields, signal: steps.signal } as const
-    return save(apiRequest(`/posts/${id}`, call))
+    return readSavedPost(apiRequest(`/posts/${id}`, call))
   }
   async function addFrames(): Promise<Post> {
-    const post = await save(upload(id, changes, await toForm(changes, steps), steps))
+    const post = await readSavedPost(uploadEdit(id, changes, await toForm(changes, steps), steps))
     const ids = post.mediaIds ?? []
-    const order = inOrder(ids, changes.addAt ?? [])
+    const order = orderFrameIds(ids, changes.addAt ?? [])
     const rest: PostChanges = {
       // An empty list removes all tags or the poll. A form can't contain one, so it is sent separately.
-      mentions: ifEmpty(changes.mentions),
-      vote: ifEmpty(changes.vote),
+      mentions: emptyOrUndefined(changes.mentions),
+      vote: emptyOrUndefined(changes.vote),
       keep: order.some((one, k) => one !== ids[k]) ? order : undefined,
     }
-    return Object.values(rest).some(Boolean) ? patch(rest) : post
+    return Object.values(rest).some(Boolean) ? patchPost(rest) : post
   }
   try {
-    if (changes.cityId !== undefined) replaceWaitingPlace(id, changes.cityId)
-    cacheOwnPost(await (changes.add?.length ? addFrames() : patch(changes)))
+    if (changes.cityId !== undefined) replacePendingPlace(id, changes.cityId)
+    cacheOwnPost(await (changes.add?.length ? addFrames() : patchPost(changes)))
     return { ok: true }
   } catch (error) {
     if (error instanceof UncutError) return { ok: false, why: 'uncut' }

@@ -57,7 +57,7 @@ export const beginEditing = (post: Post): Editing => ({
 })
 
 const sameList = (a: readonly unknown[], b: readonly unknown[]) => a.length === b.length && a.every((one, k) => one === b[k])
-const sorted = (people: readonly Person[]) => people.map(({ id }) => id).sort((a, b) => a - b)
+const sortedIds = (people: readonly Person[]) => people.map(({ id }) => id).sort((a, b) => a - b)
 
 function pollChanges(post: Post, poll: PollDraft): Pick<PostChanges, 'vote' | 'voteQuestion'> {
   const before = post.vote?.options.map(({ label }) => label) ?? []
@@ -84,7 +84,7 @@ export function changesOf(post: Post, { caption, tags, cityId, comments, poll, f
   if (caption.trim() !== post.caption.trim()) changes.caption = caption.trim()
   if (comments !== post.allowComments) changes.allowComments = comments
   if (cityId !== undefined) changes.cityId = cityId
-  if (!sameList(sorted(tags), sorted(post.tags ?? []))) changes.mentions = tags.map(({ id }) => id)
+  if (!sameList(sortedIds(tags), sortedIds(post.tags ?? []))) changes.mentions = tags.map(({ id }) => id)
   if (post.mediaIds?.length) {
     const keep = frames.flatMap(({ server }) => server ?? [])
     if (frames.some(({ media }) => media) || !sameList(keep, post.mediaIds)) changes.keep = keep

@@ -90,7 +90,7 @@ export function revokeMediaItem(item: MediaItem | null | undefined): void {
 }
 
 /** The part of a video that is published; undefined if that is the whole video. */
-export const keptPart = ({ trim, hasTail, duration = 0 }: MediaItem): FrameTrim | undefined =>
+export const publishedPart = ({ trim, hasTail, duration = 0 }: MediaItem): FrameTrim | undefined =>
   trim ?? (hasTail ? { start: 0, end: duration } : undefined)
 
 /** Width divided by height of what others see. A single video keeps its own shape, and everything else has the same frame. */

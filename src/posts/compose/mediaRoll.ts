@@ -139,7 +139,7 @@ export async function rollItemToFile(item: RollItem): Promise<File> {
 }
 
 /** The state of the gallery sheet. It is kept while the composer is open. */
-const start = () => ({
+const initialRollState = () => ({
   kind: 'all' as RollKind,
   album: null as RollAlbum | null,
   /** Undefined: not loaded yet. Null: no access. */
@@ -148,5 +148,5 @@ const start = () => ({
   next: 0,
   scrollTop: 0,
 })
-export const rollState = start()
-export const resetRollState = (): void => void Object.assign(rollState, start())
+export const rollState = initialRollState()
+export const resetRollState = (): void => void Object.assign(rollState, initialRollState())

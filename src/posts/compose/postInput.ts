@@ -7,7 +7,7 @@ import { screeningSkipReason } from '#/safety/screening/skipReason'
 import type { ScreeningVerdict } from '#/safety/screening/verdict'
 import type { FrameCrop, FrameTrim } from '../post'
 import { visibleRegion } from './cut'
-import { frameShape, keptPart, type MediaItem } from './mediaItem'
+import { frameShape, type MediaItem, publishedPart } from './mediaItem'
 import { canCutVideo, UncutError } from './transcodeVideo'
 
 /** The result of checking a frame on this phone. It is sent to the server. */
@@ -47,11 +47,12 @@ export const checkOf = (verdict: ScreeningVerdict | undefined): FrameCheck | und
 export async function toFrame(item: MediaItem, alone: boolean, check: FrameCheck | undefined): Promise<PostFrameInput> {
   const { kind, url, duration = 0, crop, file } = item
   const shape = frameShape(item, alone)
-  const cut = (picture: Blob) => resizePhoto(picture, { part: (width, height) => visibleRegion(width, height, shape, crop) })
+  const cropPicture = (picture: Blob) =>
+    resizePhoto(picture, { selectRegion: (width, height) => visibleRegion(width, height, shape, crop) })
   // The original may have been deleted from the phone since the user picked it.
-  const cover = (file && (await cut(file).catch(() => null))) ?? (await cut(imageBlob(item.cover)))
+  const cover = (file && (await cropPicture(file).catch(() => null))) ?? (await cropPicture(imageBlob(item.cover)))
   if (kind === 'photo' || !url) return { cover, check }
-  const seen = { trim: keptPart(item), crop, shape }
+  const seen = { trim: publishedPart(item), crop, shape }
   if (!(await canCutVideo(await fileOfUrl(url), seen))) throw new UncutError('no encoder')
   return { cover, video: url, duration: Math.round(duration), ...seen, check }
 }

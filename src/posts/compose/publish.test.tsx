@@ -46,7 +46,7 @@ async function inputOf(items: MediaItem[], caption = ''): Promise<PostInput> {
   return { author: EMPTY_PERSON, frames, caption, tags: [] }
 }
 
-async function published(input: PostInput): Promise<Post> {
+async function publishAndWait(input: PostInput): Promise<Post> {
   publishPost(input)
   await expect.poll(phases).toEqual(['done'])
   return myPosts()[0]!
@@ -78,7 +78,7 @@ test.each([
     </div>,
   )
   const shown = await page.getByTestId('frame').screenshot({ save: false })
-  const { src } = await published(await inputOf([item]))
+  const { src } = await publishAndWait(await inputOf([item]))
   const seen = await pixels(`data:image/png;base64,${shown}`, 200, 250)
   expect(difference(seen, await pixels(src, 200, 250))).toBeLessThan(3)
   // The uncropped picture is clearly different.
@@ -96,7 +96,7 @@ test('the parts cut from a clip never leave the phone', async () => {
   })
   const clip = await videoUrlToMediaItem(url)
   const cut = { trim: { start: 1, end: 3 }, crop: { zoom: 2, x: -0.5, y: 0 } }
-  const { video } = await published(await inputOf([{ ...clip, ...cut }]))
+  const { video } = await publishAndWait(await inputOf([{ ...clip, ...cut }]))
   const { duration, width, height } = await readVideoMeta(video!)
   expect([Math.round(duration), width, height]).toEqual([2, 160, 120])
   for (const second of [0, 0.5, 1.2, 1.9]) {
@@ -126,7 +126,7 @@ async function turnedClip(): Promise<string> {
 test('a clip filmed with a rotated phone is cropped as it was shown, and so is its still', async () => {
   const clip = await videoUrlToMediaItem(await turnedClip())
   expect(clip.ratio).toBe(240 / 320)
-  const { video, src } = await published(await inputOf([{ ...clip, crop: { zoom: 2.5, x: 0, y: 0.6 } }]))
+  const { video, src } = await publishAndWait(await inputOf([{ ...clip, crop: { zoom: 2.5, x: 0, y: 0.6 } }]))
   const { width, height } = await readVideoMeta(video!)
   expect([width, height]).toEqual([96, 128])
   for (const picture of [src, await grabVideoFrame(video!, 1)]) {
@@ -144,7 +144,7 @@ test('a small still of a clip shows the same as a large one', async () => {
 
 test('a clip’s sound is cut together with its pictures', async () => {
   const clip = await videoUrlToMediaItem(await turnedClip())
-  const { video } = await published(await inputOf([{ ...clip, trim: { start: 0.5, end: 1.5 } }]))
+  const { video } = await publishAndWait(await inputOf([{ ...clip, trim: { start: 0.5, end: 1.5 } }]))
   const sound = await new OfflineAudioContext(1, 1, 48_000).decodeAudioData(await (await fetch(video!)).arrayBuffer())
   const loudest = (from: number, to: number) => Math.max(...sound.getChannelData(0).slice(from * 48_000, to * 48_000))
   expect([sound.duration.toFixed(1), loudest(0, 0.4) < 0.05, loudest(0.6, 0.9) > 0.3]).toEqual(['1.0', true, true])
@@ -152,7 +152,7 @@ test('a clip’s sound is cut together with its pictures', async () => {
 
 test('a recording of the camera is cut at the limit', async () => {
   const clip = await videoUrlToMediaItem(await drawnClip(MAX_VIDEO_SECONDS + 0.25))
-  const { video } = await published(await inputOf([clip]))
+  const { video } = await publishAndWait(await inputOf([clip]))
   const { duration } = await readVideoMeta(video!)
   expect([duration > MAX_VIDEO_SECONDS - 0.3, duration <= MAX_VIDEO_SECONDS], `${duration} s`).toEqual([true, true])
   await expect(videoUrlToMediaItem(await drawnClip(MAX_VIDEO_SECONDS + 1))).rejects.toThrow(VideoTooLongError)
@@ -216,7 +216,7 @@ test('a post without a response can be given up, and doesn’t block the next on
 })
 
 /** Blocks all other writes to the database. Returns a function that ends this. */
-async function busyDisk(): Promise<() => void> {
+async function blockDatabase(): Promise<() => void> {
   const opening = indexedDB.open('kv-uploads')
   await new Promise((done) => {
     opening.onsuccess = done
@@ -238,7 +238,7 @@ test('a post whose response arrives just as it is given up is deleted', async ()
   publishPost(await inputOf([PHOTO], 'never mind'))
   await script('held', { on: 'POST /posts' })
   await expect.poll(phases).toEqual(['working'])
-  const free = await busyDisk()
+  const free = await blockDatabase()
   const gone = cancelUpload(useUploadJobsStore.getState().jobs[0]!.id)
   await script('letGo')
   await expect.poll(() => myPosts()[0]!.id).toBeGreaterThan(0)
@@ -341,12 +341,12 @@ test('counting the drafts of a user whose session has expired doesn’t change t
 })
 
 test('a guest’s posts are sent once they have an account, also after a restart', async () => {
-  const letIn = async () => {
+  const storeSession = async () => {
     await storeTokens()
     useSessionStore.setState({ userId: null, guestAt: 5 })
   }
   for (const again of [false, true]) {
-    await letIn()
+    await storeSession()
     await publishPost(await inputOf([PHOTO], 'early'))
     await expect.poll(phases).toEqual(['failed'])
     if (again) await restart()
@@ -356,7 +356,7 @@ test('a guest’s posts are sent once they have an account, also after a restart
     expect(await onServer()).toEqual(['early'])
     useUploadJobsStore.setState({ jobs: [] })
   }
-  await letIn()
+  await storeSession()
   await publishPost(await inputOf([PHOTO], 'early'))
   await expect.poll(phases).toEqual(['failed'])
   await restart()
@@ -374,12 +374,12 @@ test('a post is shown in the place that its author has chosen, at home or elsewh
   const input = await inputOf([PHOTO])
   for (const city of [home, away, undefined]) {
     useUploadJobsStore.setState({ jobs: [] })
-    expect((await published({ ...input, place: city?.name, cityId: city?.id })).place).toEqual(city?.name)
+    expect((await publishAndWait({ ...input, place: city?.name, cityId: city?.id })).place).toEqual(city?.name)
   }
   // If the author wants no place, a lost request must not leave the post in their home city.
   await script('trouble', { on: 'PATCH /posts/:id', status: 503, times: 9 })
   useUploadJobsStore.setState({ jobs: [] })
-  const { id, place } = await published(input)
+  const { id, place } = await publishAndWait(input)
   expect(place).toEqual(home.name)
   await script('calm')
   dispatchEvent(new Event('online'))
@@ -420,7 +420,7 @@ test('an edit with a new photo also removes tags and poll, and keeps the chosen 
   const friend = { ...EMPTY_PERSON, id: Number(await signIn()) }
   await signIn()
   const input = await inputOf([PHOTO], 'together')
-  const post = await published({ ...input, tags: [friend], ask: { question: 'Where?', options: ['Sea', 'Hills'] } })
+  const post = await publishAndWait({ ...input, tags: [friend], ask: { question: 'Where?', options: ['Sea', 'Hills'] } })
   expect([post.tags?.length, post.vote?.options.length]).toEqual([1, 2])
   const [first] = post.mediaIds!
   const changes = { keep: [first!], mentions: [], vote: [], add: input.frames, addAt: [0] }

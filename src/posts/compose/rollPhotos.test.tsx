@@ -10,13 +10,13 @@ import { ComposeScreen } from './ComposeScreen'
 // The shell is there before any of the app's modules.
 await vi.hoisted(async () => {
   const { installShell } = await import('../../../dev/shell/installShell')
-  const { phone } = await import('../../../dev/shell/plugins')
+  const { phonePlugins } = await import('../../../dev/shell/plugins')
   const photo = { id: 'heic', kind: 'photo', uri: 'data:image/heic;base64,AAAA', mime: 'image/heic', thumb: 'data:,' }
   const list = { answer: { granted: true, access: 'full', items: [photo], more: false, next: 1 } }
-  return installShell(phone({ MediaRoll: { list } }))
+  return installShell(phonePlugins({ MediaRoll: { list } }))
 })
 
-const open = () =>
+const renderScreen = () =>
   render(
     <div style={{ position: 'fixed', inset: 0 }}>
       <ComposeScreen />
@@ -26,7 +26,7 @@ const open = () =>
 
 test('back only ends the choice of several photos', async () => {
   setLocale('en')
-  await open()
+  await renderScreen()
   const photo = page.getByRole('button', { name: 'Photo 1' })
   await expect.element(photo).toBeVisible()
   // The page's mouse may lie below the opening sheet. A photo that moves away from it would end the press.
@@ -42,7 +42,7 @@ test('back only ends the choice of several photos', async () => {
 
 test('for a photo that the web view can’t open, the gallery names the picker that converts it', async () => {
   setLocale('en')
-  await open()
+  await renderScreen()
   await page.getByRole('button', { name: 'Photo 1' }).click()
   await expect.element(page.getByRole('alert').last()).toHaveTextContent('Pick it from “Device gallery”')
   await expect.element(page.getByRole('button', { name: 'Device gallery' })).toBeVisible()

@@ -10,10 +10,10 @@ import { fieldsOf } from '#/lib/readFields'
 export const storageOwner = (): string | null => useSessionStore.getState().userId ?? guestName() ?? (hasAccount() ? storedOwner() : null)
 
 /** All names under which data of the current user may be stored. */
-const ownNames = (): (string | null)[] => [storageOwner(), ...namesOf()]
+const currentUserNames = (): (string | null)[] => [storageOwner(), ...namesOf()]
 
 /** Whether something that was begun for `owner` belongs to the current user. A guest may have got an account since. */
-export const isCurrentOwner = (owner: string | null): boolean => ownNames().includes(owner)
+export const isCurrentOwner = (owner: string | null): boolean => currentUserNames().includes(owner)
 
 /**
  * Reads the user's entries in a database, which are marked with their `owner`. What the user created as a guest, or in a previous account,
@@ -23,7 +23,7 @@ export async function loadOwnEntries(database: Database): Promise<[key: string, 
   const all = await database.read()
   const owner = storageOwner()
   if (owner === null) return []
-  const names = ownNames()
+  const names = currentUserNames()
   const isOwn = (value: unknown) => names.includes(String(fieldsOf(value).owner))
   const renamed = all.flatMap(([key, value]): [string, unknown][] =>
     isOwn(value) && fieldsOf(value).owner !== owner ? [[key, { ...fieldsOf(value), owner }]] : [],

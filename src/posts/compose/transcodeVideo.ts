@@ -2,7 +2,7 @@ import type { Conversion, Input } from 'mediabunny'
 import { remuxVideo } from '#/core/media/remuxVideo'
 import { loadOnce } from '#/lib/loadOnce'
 import type { FrameCrop, FrameTrim } from '../post'
-import { isWhole, visibleRegion } from './cut'
+import { isWholePicture, visibleRegion } from './cut'
 import { writePictures } from './writePictures'
 
 const MAX_SHORT_SIDE = 1080
@@ -54,7 +54,7 @@ interface Transcoded {
 export class UncutError extends Error {}
 
 /** Rounds to a size that every encoder accepts. */
-const even = (size: number) => Math.max(2, Math.round(size / 2) * 2)
+const toEvenSize = (size: number) => Math.max(2, Math.round(size / 2) * 2)
 
 async function openVideo(given: Blob): Promise<Input> {
   const { ALL_FORMATS, BlobSource, Input } = await import('mediabunny')
@@ -68,7 +68,7 @@ async function planOf(input: Input, { trim, crop, shape }: VideoCut) {
   const [width, height, duration] = [await track.getDisplayWidth(), await track.getDisplayHeight(), await input.computeDuration()]
   if (!(duration > 0 && Number.isFinite(duration) && width > 0 && height > 0)) throw new UncutError('no size')
   const seen = visibleRegion(width, height, shape ?? width / height, crop)
-  const isCropped = !isWhole(seen, width, height)
+  const isCropped = !isWholePicture(seen, width, height)
   const [start, end] = [Math.max(0, trim?.start ?? 0), Math.min(duration, trim?.end ?? duration)]
   return {
     track,
@@ -100,7 +100,7 @@ export async function canCutVideo(given: Blob, cut: VideoCut): Promise<boolean> 
 export async function transcodeVideo(given: Blob, { onProgress, signal, ...cut }: TranscodeOptions = {}): Promise<Transcoded> {
   const startedAt = performance.now()
   const input = await openVideo(given)
-  const made = (blob: Blob, skip?: Transcoded['skip']): Transcoded => ({
+  const toResult = (blob: Blob, skip?: Transcoded['skip']): Transcoded => ({
     blob,
     before: given.size,
     after: blob.size,
@@ -109,11 +109,11 @@ export async function transcodeVideo(given: Blob, { onProgress, signal, ...cut }
   })
   try {
     const plan = await planOf(input, cut)
-    const small = await shrink(input, given, plan, onProgress, signal)
+    const small = await shrinkVideo(input, given, plan, onProgress, signal)
     signal?.throwIfAborted()
-    if (typeof small !== 'string') return made(small)
+    if (typeof small !== 'string') return toResult(small)
     if (plan.isCut) throw new UncutError(small)
-    return made(await remuxVideo(input, signal), small)
+    return toResult(await remuxVideo(input, signal), small)
   } catch (error) {
     signal?.throwIfAborted()
     throw error instanceof UncutError ? error : new UncutError(String(error))
@@ -125,7 +125,7 @@ export async function transcodeVideo(given: Blob, { onProgress, signal, ...cut }
 type Plan = Awaited<ReturnType<typeof planOf>>
 
 /** Returns a smaller video, or the reason why there is none. */
-async function shrink(
+async function shrinkVideo(
   input: Input,
   given: Blob,
   { track, duration, seen, start, end, isCut }: Plan,
@@ -135,7 +135,7 @@ async function shrink(
   if (!(await canTranscodeVideo())) return 'unsupported'
   const { width, height } = seen
   const scale = Math.min(1, MAX_SHORT_SIDE / Math.min(width, height), MAX_LONG_SIDE / Math.max(width, height))
-  const size = { width: even(width * scale), height: even(height * scale) }
+  const size = { width: toEvenSize(width * scale), height: toEvenSize(height * scale) }
   const bitrate = targetVideoBitrate(size.width, size.height)
   // Some phones can't play other formats.
   const mayStay = !isCut && (await track.getCodec()) === 'avc'

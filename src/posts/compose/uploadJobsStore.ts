@@ -30,7 +30,7 @@ export interface UploadJob {
 export const useUploadJobsStore = create<{ jobs: readonly UploadJob[] }>()(() => ({ jobs: [] }))
 resetPerUser(useUploadJobsStore)
 
-export const isWrong = ({ phase }: UploadJob): boolean => phase === 'failed' || phase === 'stuck'
+export const hasFailed = ({ phase }: UploadJob): boolean => phase === 'failed' || phase === 'stuck'
 
 /**
  * The state of an own post that isn't published yet: it is being uploaded or given up, or one of these has failed. `unsure`: it may have

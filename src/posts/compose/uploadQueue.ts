@@ -20,7 +20,7 @@ import { cachedPost } from '../postRecords'
 import { addLocalPost } from './addLocalPost'
 import { type CreatePostOutcome, createPost } from './createPost'
 import type { PostInput } from './postInput'
-import { isWrong, type UploadJob, useUploadJobsStore } from './uploadJobsStore'
+import { hasFailed, type UploadJob, useUploadJobsStore } from './uploadJobsStore'
 import {
   deleteUpload,
   deleteUploadRefusal,
@@ -41,10 +41,10 @@ interface Running {
 }
 let running: Running | null = null
 
-const jobsNow = () => useUploadJobsStore.getState().jobs
-const jobNamed = (id: string) => jobsNow().find((job) => job.id === id)
+const currentJobs = () => useUploadJobsStore.getState().jobs
+const findJob = (id: string) => currentJobs().find((job) => job.id === id)
 
-function patch(id: string, changes: Partial<UploadJob>): void {
+function updateJob(id: string, changes: Partial<UploadJob>): void {
   useUploadJobsStore.setState(({ jobs }) => ({ jobs: jobs.map((job) => (job.id === id ? { ...job, ...changes } : job)) }))
 }
 
@@ -52,7 +52,7 @@ function removeJob(id: string): void {
   useUploadJobsStore.setState(({ jobs }) => ({ jobs: jobs.filter((job) => job.id !== id) }))
 }
 
-function enqueue(id: string, input: PostInput): void {
+function addJob(id: string, input: PostInput): void {
   const { id: localId, src } = addLocalPost(input)
   const job: UploadJob = { id, localId, cover: src, phase: 'sending', pct: 0, input }
   useUploadJobsStore.setState(({ jobs }) => ({ jobs: [...jobs, job] }))
@@ -64,26 +64,26 @@ function enqueue(id: string, input: PostInput): void {
  */
 export async function publishPost(input: PostInput): Promise<void> {
   const id = newId()
-  enqueue(id, input)
+  addJob(id, input)
   const storing = saveUpload(id, input).catch(() => false)
   void runUploadQueue()
   const isStored = await storing
   // It may have arrived or been given up before it was stored.
-  if ((jobNamed(id)?.localId ?? 1) > 0) return void deleteUpload(id)
+  if ((findJob(id)?.localId ?? 1) > 0) return void deleteUpload(id)
   if (isStored) return
-  patch(id, { unstored: true })
-  await waitForState(useUploadJobsStore, () => (jobNamed(id)?.localId ?? 0) > 0)
+  updateJob(id, { unstored: true })
+  await waitForState(useUploadJobsStore, () => (findJob(id)?.localId ?? 0) > 0)
 }
 
 /** Continues the uploads that were running or waiting when the app closed, in the order in which they were published. */
 export async function resumeUploads(): Promise<void> {
   for (const { id, input, givenUp, unsure, fail } of await loadUploads()) {
-    if (jobNamed(id)) continue
-    enqueue(id, input)
-    patch(id, { unsure })
-    if (fail) patch(id, { phase: 'failed', pct: null, fail })
+    if (findJob(id)) continue
+    addJob(id, input)
+    updateJob(id, { unsure })
+    if (fail) updateJob(id, { phase: 'failed', pct: null, fail })
     if (!givenUp) continue
-    patch(id, { phase: 'stuck', unsure: true })
+    updateJob(id, { phase: 'stuck', unsure: true })
     void cancelUpload(id)
   }
   retryUnheard()
@@ -95,22 +95,22 @@ function releaseVideos({ frames }: PostInput): void {
   for (const { video } of frames) if (video) revokeFileUrl(video)
 }
 
-async function send({ id, input, localId, unsure }: UploadJob): Promise<void> {
+async function sendJob({ id, input, localId, unsure }: UploadJob): Promise<void> {
   const local = cachedPost(localId)
   if (!local) return dismissUpload(id)
   const stop = new AbortController()
-  const report = (progress: Partial<UploadJob>) => running === run && patch(id, progress)
+  const reportProgress = (progress: Partial<UploadJob>) => running === run && updateJob(id, progress)
   const run: Running = {
     id,
     stop,
     sent: false,
     outcome: createPost(input, local, id, {
       signal: stop.signal,
-      onSqueeze: (done, video, videos) => report({ phase: 'squeezing', pct: Math.round((100 * (video - 1 + done)) / videos) }),
+      onSqueeze: (done, video, videos) => reportProgress({ phase: 'squeezing', pct: Math.round((100 * (video - 1 + done)) / videos) }),
       onUpload: (pct) => {
         if (pct === null && !run.sent) void markUploadSent(id)
         run.sent = pct === null
-        report({ phase: run.sent ? 'working' : 'sending', pct })
+        reportProgress({ phase: run.sent ? 'working' : 'sending', pct })
       },
     }),
   }
@@ -119,14 +119,14 @@ async function send({ id, input, localId, unsure }: UploadJob): Promise<void> {
   // It was given up meanwhile, and the next upload may already be running.
   if (running !== run) return
   running = null
-  if (!jobNamed(id)) return
+  if (!findJob(id)) return
   if (outcome.ok) {
     const { id: localId, pending } = outcome.post
     void deleteUpload(id)
     releaseVideos(input)
-    patch(id, { phase: pending ? 'review' : 'done', pct: 100, localId })
+    updateJob(id, { phase: pending ? 'review' : 'done', pct: 100, localId })
   } else {
-    patch(id, { phase: 'failed', pct: null, fail: outcome, unsure: !outcome.refused && (run.sent || unsure) })
+    updateJob(id, { phase: 'failed', pct: null, fail: outcome, unsure: !outcome.refused && (run.sent || unsure) })
     if (outcome.refused) void saveUploadRefusal(id, outcome)
     if (outcome.unheard) void sendUnheard()
     awaitRelease()
@@ -138,14 +138,14 @@ async function send({ id, input, localId, unsure }: UploadJob): Promise<void> {
 /** Sends all waiting posts, one after another. */
 export async function runUploadQueue(): Promise<void> {
   if (running) return
-  const next = jobsNow().find(({ phase }) => phase === 'sending')
+  const next = currentJobs().find(({ phase }) => phase === 'sending')
   if (!next) return
-  await send(next)
+  await sendJob(next)
   await runUploadQueue()
 }
 
 export function retryUpload(id: string): void {
-  patch(id, { phase: 'sending', pct: 0, fail: undefined })
+  updateJob(id, { phase: 'sending', pct: 0, fail: undefined })
   void deleteUploadRefusal(id)
   void runUploadQueue()
 }
@@ -161,7 +161,7 @@ export function dismissUpload(id: string): void {
  * Cancels the publication of a post, however far it is. `localId`: the post's own id, because the job may have ended since the user was
  * asked. Returns false if something of the post may be left.
  */
-export async function cancelUpload(id: string, localId = jobNamed(id)?.localId ?? 0): Promise<boolean> {
+export async function cancelUpload(id: string, localId = findJob(id)?.localId ?? 0): Promise<boolean> {
   const local = cachedPost(localId)
   if (local && !(await deletePost(local))) return false
   dismissUpload(id)
@@ -169,11 +169,11 @@ export async function cancelUpload(id: string, localId = jobNamed(id)?.localId ?
 }
 
 onReturnOrReconnect(() => {
-  for (const { id, phase } of jobsNow()) if (phase === 'stuck') void cancelUpload(id)
+  for (const { id, phase } of currentJobs()) if (phase === 'stuck') void cancelUpload(id)
 })
 
 /** Stops waiting for a job that is being given up, so that the next ones can be sent. Its response may take long, or never come. */
-function letGoOf(id: string): Running | null {
+function stopWaitingFor(id: string): Running | null {
   if (running?.id !== id) return null
   const run = running
   running = null
@@ -183,11 +183,11 @@ function letGoOf(id: string): Running | null {
 }
 
 /** The post that the server has made of a job that is being given up; null if there is none. Rejects if that is unknown. */
-async function whatArrived({ id, input, localId, unsure }: UploadJob, run: Running | null): Promise<Post | null> {
+async function findArrivedPost({ id, input, localId, unsure }: UploadJob, run: Running | null): Promise<Post | null> {
   let outcome = await run?.outcome
   const local = cachedPost(localId)
   if (!outcome?.ok && !outcome?.refused && (run?.sent || unsure) && local) {
-    const onUpload = (pct: number | null) => patch(id, { pct })
+    const onUpload = (pct: number | null) => updateJob(id, { pct })
     // Sending it again with the same key returns what the server has made of it.
     outcome = await createPost(input, local, id, { onUpload })
     if (!outcome.ok && !outcome.refused) throw new Error('nobody knows whether it arrived')
@@ -196,42 +196,42 @@ async function whatArrived({ id, input, localId, unsure }: UploadJob, run: Runni
 }
 
 /** Neither published nor given up. */
-const isOpen = ({ phase }: UploadJob) => phase !== 'done' && phase !== 'review'
+const isUnfinished = ({ phase }: UploadJob) => phase !== 'done' && phase !== 'review'
 
 export const unsentUploads: UnsentData = {
   called: 'leave.uploads',
   joins: true,
   // Offline, the uploads of the last run haven't been continued yet.
   count: async () => {
-    const others = (await uploadIds()).filter((id) => !jobNamed(id))
-    return others.length + jobsNow().filter(isOpen).length
+    const others = (await uploadIds()).filter((id) => !findJob(id))
+    return others.length + currentJobs().filter(isUnfinished).length
   },
   send: async () => {
     await resumeUploads()
-    for (const { id, phase, fail } of jobsNow()) if (phase === 'failed' && !fail?.refused) retryUpload(id)
+    for (const { id, phase, fail } of currentJobs()) if (phase === 'failed' && !fail?.refused) retryUpload(id)
     void runUploadQueue()
-    return waitForState(useUploadJobsStore, ({ jobs }) => jobs.every((job) => !isOpen(job) || isWrong(job)))
+    return waitForState(useUploadJobsStore, ({ jobs }) => jobs.every((job) => !isUnfinished(job) || hasFailed(job)))
   },
 }
 
 type TakeBack = Parameters<Parameters<typeof provideStopUpload>[0]>[1]
 
-async function leave(job: UploadJob, takeBack: TakeBack): Promise<boolean> {
+async function giveUpJob(job: UploadJob, takeBack: TakeBack): Promise<boolean> {
   const { id, input } = job
-  patch(id, { phase: 'leaving', pct: null, fail: undefined })
+  updateJob(id, { phase: 'leaving', pct: null, fail: undefined })
   // Must come first. From now on, a response is about a post that has to be deleted.
-  const run = letGoOf(id)
+  const run = stopWaitingFor(id)
   // Even if the app closes now, the post isn't published at the next start.
   await markUploadCancelled(id)
   try {
-    const arrived = await whatArrived(job, run)
+    const arrived = await findArrivedPost(job, run)
     if (arrived && !(await takeBack(arrived.id))) {
-      patch(id, { localId: arrived.id })
+      updateJob(id, { localId: arrived.id })
       throw new Error('still there')
     }
     if (arrived && !arrived.pending) useCountsStore.getState().bumpPosts(-1)
   } catch {
-    patch(id, { phase: 'stuck', pct: null, unsure: true })
+    updateJob(id, { phase: 'stuck', pct: null, unsure: true })
     return false
   }
   void deleteUpload(id)
@@ -240,15 +240,15 @@ async function leave(job: UploadJob, takeBack: TakeBack): Promise<boolean> {
   return true
 }
 
-const leaving = new Map<string, Promise<boolean>>()
+const givingUp = new Map<string, Promise<boolean>>()
 
 provideStopUpload((localId, takeBack) => {
-  const job = jobsNow().find((one) => one.localId === localId)
+  const job = currentJobs().find((one) => one.localId === localId)
   if (!job) return Promise.resolve(true)
-  const known = leaving.get(job.id)
+  const known = givingUp.get(job.id)
   if (known) return known
-  const gone = leave(job, takeBack).finally(() => leaving.delete(job.id))
-  leaving.set(job.id, gone)
+  const gone = giveUpJob(job, takeBack).finally(() => givingUp.delete(job.id))
+  givingUp.set(job.id, gone)
   return gone
 })
 
@@ -261,7 +261,7 @@ useUploadJobsStore.subscribe(({ jobs }) => {
 const isUnheard = ({ phase, fail }: UploadJob) => phase === 'failed' && !!fail?.unheard
 
 function retryUnheard(): void {
-  for (const job of jobsNow()) if (isUnheard(job)) retryUpload(job.id)
+  for (const job of currentJobs()) if (isUnheard(job)) retryUpload(job.id)
 }
 
 /** Sends such posts again automatically. While the server can't be reached, their videos aren't compressed again. */
@@ -269,8 +269,8 @@ const sendUnheard = dedupe(() =>
   retryWithBackoff(async () => {
     if (!hasSession() || useReachability.getState().isUnreachable) return false
     retryUnheard()
-    await waitForState(useUploadJobsStore, ({ jobs }) => jobs.every((job) => !isOpen(job) || isWrong(job)))
-    return !jobsNow().some(isUnheard)
+    await waitForState(useUploadJobsStore, ({ jobs }) => jobs.every((job) => !isUnfinished(job) || hasFailed(job)))
+    return !currentJobs().some(isUnheard)
   }),
 )
 
@@ -280,7 +280,7 @@ const sendUnheard = dedupe(() =>
  */
 let letSheetsCome: (() => void) | undefined
 useUploadJobsStore.subscribe(({ jobs }) => {
-  if (jobs.length && !jobs.some(isWrong)) letSheetsCome ??= startOverlayActivity('wait')
+  if (jobs.length && !jobs.some(hasFailed)) letSheetsCome ??= startOverlayActivity('wait')
   else {
     letSheetsCome?.()
     letSheetsCome = undefined
@@ -289,22 +289,22 @@ useUploadJobsStore.subscribe(({ jobs }) => {
 
 /** Sends the posts whose restriction has ended. */
 function retryRestricted(): void {
-  for (const { id, fail } of jobsNow()) if (fail?.sanction !== undefined && !isSanctionActive(fail.sanction)) retryUpload(id)
+  for (const { id, fail } of currentJobs()) if (fail?.sanction !== undefined && !isSanctionActive(fail.sanction)) retryUpload(id)
 }
 
 /** Sends the posts whose restriction or daily limit has ended. With gold, there is no limit. */
 function retryHeld(): void {
   const { gold } = useWalletStore.getState()
-  for (const { id, fail } of jobsNow()) if (fail?.why === 'media_cap' && (gold || (fail.resetsAt ?? 0) <= serverNow())) retryUpload(id)
+  for (const { id, fail } of currentJobs()) if (fail?.why === 'media_cap' && (gold || (fail.resetsAt ?? 0) <= serverNow())) retryUpload(id)
   retryRestricted()
   awaitRelease()
 }
 const whenReleased = runAtServerTime(retryHeld)
 
 function awaitRelease(): void {
-  const ends = jobsNow().flatMap(({ fail }) => fail?.resetsAt ?? [])
+  const resetTimes = currentJobs().flatMap(({ fail }) => fail?.resetsAt ?? [])
   // If the server refuses a post although its limit has ended, only the user can try again.
-  const next = ends.filter((end) => end > serverNow())
+  const next = resetTimes.filter((end) => end > serverNow())
   whenReleased(next.length ? Math.min(...next) : null)
 }
 

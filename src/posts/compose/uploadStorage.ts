@@ -10,11 +10,11 @@ import { loadOwnEntries, storageOwner } from './storageOwner'
 /** Posts that the server doesn't have yet, with their videos. Their upload continues when the app is opened again. */
 const uploads = openDatabase('kv-uploads', 'posts')
 /** Key that marks a post as given up. Something of it may still be on the server. */
-const markOf = (id: string) => `given up ${id}`
+const givenUpKey = (id: string) => `given up ${id}`
 /** Key that marks a post as completely sent, so that the server may have it. */
-const sentMarkOf = (id: string) => `sent ${id}`
+const sentKey = (id: string) => `sent ${id}`
 /** Key of the server's refusal. Such a post isn't uploaded again at each start. */
-const refusalOf = (id: string) => `refused ${id}`
+const refusalKey = (id: string) => `refused ${id}`
 
 interface Kept {
   owner: string | null
@@ -36,15 +36,15 @@ export async function saveUpload(id: string, input: PostInput): Promise<boolean>
   return uploads.write([[id, { owner: storageOwner(), at, input, videos } satisfies Kept]])
 }
 
-export const markUploadCancelled = (id: string): Promise<unknown> => uploads.write([[markOf(id), true]])
+export const markUploadCancelled = (id: string): Promise<unknown> => uploads.write([[givenUpKey(id), true]])
 
-export const markUploadSent = (id: string): Promise<unknown> => uploads.write([[sentMarkOf(id), true]])
+export const markUploadSent = (id: string): Promise<unknown> => uploads.write([[sentKey(id), true]])
 
 export const saveUploadRefusal = (id: string, fail: CreatePostFailure): Promise<unknown> =>
-  uploads.write([[refusalOf(id), fail]], [sentMarkOf(id)])
-export const deleteUploadRefusal = (id: string): Promise<unknown> => uploads.write([], [refusalOf(id)])
+  uploads.write([[refusalKey(id), fail]], [sentKey(id)])
+export const deleteUploadRefusal = (id: string): Promise<unknown> => uploads.write([], [refusalKey(id)])
 
-export const deleteUpload = (id: string): Promise<unknown> => uploads.write([], [id, markOf(id), sentMarkOf(id), refusalOf(id)])
+export const deleteUpload = (id: string): Promise<unknown> => uploads.write([], [id, givenUpKey(id), sentKey(id), refusalKey(id)])
 
 interface KeptUpload {
   id: string
@@ -63,16 +63,16 @@ export const uploadIds = async (): Promise<string[]> => (await loadOwnEntries(up
 export async function loadUploads(): Promise<KeptUpload[]> {
   const entries = await loadOwnEntries(uploads)
   const found = new Map(await uploads.read())
-  const atOf = (value: unknown) => numberOf(fieldsOf(value).at) ?? 0
+  const publishedAt = (value: unknown) => numberOf(fieldsOf(value).at) ?? 0
   return entries
-    .sort(([, one], [, other]) => atOf(one) - atOf(other))
+    .sort(([, one], [, other]) => publishedAt(one) - publishedAt(other))
     .flatMap(([id, value]) => {
       const kept = fieldsOf(value) as Partial<Kept>
       if (!kept.input || !kept.videos) return []
       const { videos } = kept
       const input = { ...kept.input, author: storedPerson(kept.input.author), tags: storedPeople(kept.input.tags) }
       const frames = input.frames.map((frame, k) => ({ ...frame, video: videos[k] ? createFileUrl(videos[k]) : undefined }))
-      const fail = found.get(refusalOf(id)) as CreatePostFailure | undefined
-      return [{ id, input: { ...input, frames }, givenUp: found.has(markOf(id)), unsure: found.has(sentMarkOf(id)), fail }]
+      const fail = found.get(refusalKey(id)) as CreatePostFailure | undefined
+      return [{ id, input: { ...input, frames }, givenUp: found.has(givenUpKey(id)), unsure: found.has(sentKey(id)), fail }]
     })
 }

@@ -16,7 +16,7 @@ export interface CaptionHit {
 
 const asHit = ({ slug, posts_count }: FoundTag): CaptionHit => ({ insert: `#${slug}`, posts: posts_count })
 
-async function find({ kind, query }: CaptionToken, signal: AbortSignal): Promise<CaptionHit[]> {
+async function findHits({ kind, query }: CaptionToken, signal: AbortSignal): Promise<CaptionHit[]> {
   if (kind === 'tag') return (await searchTags(query, signal)).map(asHit)
   const { people, handles } = await searchPeople(query, signal)
   return people.flatMap((person) => (handles[person.id] ? [{ insert: `@${handles[person.id]}`, person }] : []))
@@ -33,7 +33,7 @@ export function useCaptionHits(token: CaptionToken | null): readonly CaptionHit[
     if (!wanted || !kind) return setHits([])
     const stop = new AbortController()
     const timer = setTimeout(async () => {
-      const found = await find({ kind, query, at: 0 }, stop.signal).catch(() => [])
+      const found = await findHits({ kind, query, at: 0 }, stop.signal).catch(() => [])
       if (!stop.signal.aborted) setHits(found)
     }, PAUSE_MS)
     return () => {

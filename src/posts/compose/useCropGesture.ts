@@ -22,14 +22,14 @@ export function useCropGesture(start: FrameCrop, ratioOf: () => number, apply: (
   })
   const crop = useRef(start)
 
-  function apart(): number {
+  function fingerDistance(): number {
     const [one, other] = [...gesture.current.fingers.values()]
     return one && other ? Math.hypot(one.x - other.x, one.y - other.y) : 0
   }
-  function rebase(): void {
-    gesture.current.base = { zoom: crop.current.zoom, distance: apart() }
+  function restartPinch(): void {
+    gesture.current.base = { zoom: crop.current.zoom, distance: fingerDistance() }
   }
-  function move(next: FrameCrop): void {
+  function applyCrop(next: FrameCrop): void {
     crop.current = clampCrop(next)
     apply(crop.current)
   }
@@ -40,7 +40,7 @@ export function useCropGesture(start: FrameCrop, ratioOf: () => number, apply: (
       const at = { x: event.clientX, y: event.clientY }
       gesture.current.fingers.set(event.pointerId, at)
       gesture.current.tap = gesture.current.fingers.size === 1 ? at : null
-      rebase()
+      restartPinch()
     },
     onPointerMove: (event: PointerEvent<HTMLElement>) => {
       const before = gesture.current.fingers.get(event.pointerId)
@@ -49,25 +49,25 @@ export function useCropGesture(start: FrameCrop, ratioOf: () => number, apply: (
       gesture.current.fingers.set(event.pointerId, now)
       const { base, fingers } = gesture.current
       if (fingers.size > 1) {
-        if (base.distance) move({ ...crop.current, zoom: (base.zoom * apart()) / base.distance })
+        if (base.distance) applyCrop({ ...crop.current, zoom: (base.zoom * fingerDistance()) / base.distance })
         return
       }
       const { clientWidth: width, clientHeight: height } = event.currentTarget
-      move(dragCrop(crop.current, { x: now.x - before.x, y: now.y - before.y }, { width, height }, ratioOf()))
+      applyCrop(dragCrop(crop.current, { x: now.x - before.x, y: now.y - before.y }, { width, height }, ratioOf()))
     },
     onPointerUp: (event: PointerEvent<HTMLElement>) => {
       const { tap } = gesture.current
       if (tap && Math.hypot(event.clientX - tap.x, event.clientY - tap.y) < TAP_PX) onTap?.()
-      lift(event)
+      handlePointerUp(event)
     },
-    onPointerCancel: lift,
+    onPointerCancel: handlePointerUp,
     /** For a mouse, which can't pinch. */
-    onWheel: (event: React.WheelEvent) => move({ ...crop.current, zoom: crop.current.zoom * Math.exp(-event.deltaY / 600) }),
+    onWheel: (event: React.WheelEvent) => applyCrop({ ...crop.current, zoom: crop.current.zoom * Math.exp(-event.deltaY / 600) }),
   }
-  function lift(event: PointerEvent<HTMLElement>): void {
+  function handlePointerUp(event: PointerEvent<HTMLElement>): void {
     gesture.current.fingers.delete(event.pointerId)
     gesture.current.tap = null
-    rebase()
+    restartPinch()
   }
   return { crop, handlers }
 }

@@ -51,12 +51,12 @@ export function useMediaPicks(itemCount: number, onItem: (item: MediaItem) => vo
   const [error, setError] = useState<string | null>(null)
   const input = useRef<HTMLInputElement>(null)
   const room = Math.max(0, most - itemCount)
-  const sayFull = () => setError(t('compose.full', { n: num(most) }))
+  const showFullError = () => setError(t('compose.full', { n: num(most) }))
 
   /** Returns how many were added. A file that can't be read doesn't affect the others. */
-  async function take(makers: readonly (() => Promise<MediaItem>)[]): Promise<number> {
+  async function addItems(makers: readonly (() => Promise<MediaItem>)[]): Promise<number> {
     setError(null)
-    if (makers.length > room) sayFull()
+    if (makers.length > room) showFullError()
     setBusy(true)
     let taken = 0
     for (const make of makers.slice(0, room)) {
@@ -74,14 +74,15 @@ export function useMediaPicks(itemCount: number, onItem: (item: MediaItem) => vo
     return taken
   }
 
-  const takeFiles = (files: readonly File[]) => (files.length ? take(files.map((file) => () => fileToMediaItem(file))) : Promise.resolve(0))
+  const addFiles = (files: readonly File[]) =>
+    files.length ? addItems(files.map((file) => () => fileToMediaItem(file))) : Promise.resolve(0)
 
-  const takeFromRoll = (items: readonly RollItem[]) =>
-    take(items.map((item) => () => (item.kind === 'video' ? videoUrlToMediaItem(rollItemUrl(item), item.id) : readRollPhoto(item))))
+  const addFromRoll = (items: readonly RollItem[]) =>
+    addItems(items.map((item) => () => (item.kind === 'video' ? videoUrlToMediaItem(rollItemUrl(item), item.id) : readRollPhoto(item))))
 
   async function openGallery(): Promise<number> {
     if (!room) {
-      sayFull()
+      showFullError()
       return 0
     }
     const gallery = nativePlugin<GalleryPlugin>('Camera')
@@ -91,7 +92,7 @@ export function useMediaPicks(itemCount: number, onItem: (item: MediaItem) => vo
     }
     setBusy(true)
     const taken = await pickFromGallery(gallery, room)
-      .then(takeFiles)
+      .then(addFiles)
       .catch((trouble: { message?: unknown } | null) => {
         const cancelled = String(trouble?.message).toLowerCase().includes('cancel')
         if (!cancelled) setError(t('compose.failed'))
@@ -101,5 +102,5 @@ export function useMediaPicks(itemCount: number, onItem: (item: MediaItem) => vo
     return taken
   }
 
-  return { busy, error, setError, room, input, takeFiles, takeFromRoll, openGallery }
+  return { busy, error, setError, room, input, addFiles, addFromRoll, openGallery }
 }

@@ -23,13 +23,13 @@ export function useMediaRoll() {
   /** Number of the latest request. Responses to earlier ones are ignored. */
   const latestRequest = useRef(0)
 
-  function change(changes: Partial<typeof rollState>): void {
+  function updateRoll(changes: Partial<typeof rollState>): void {
     Object.assign(rollState, changes)
     setRoll({ ...rollState })
   }
 
   /** Returns false if the page couldn't be loaded. */
-  async function load(fresh: boolean): Promise<boolean> {
+  async function loadPage(fresh: boolean): Promise<boolean> {
     const question = ++latestRequest.current
     const { kind, album, next, items } = rollState
     setLoading(true)
@@ -38,24 +38,24 @@ export function useMediaRoll() {
     setLoading(false)
     if (!page) {
       if (fresh) {
-        change({ items: null, more: false })
+        updateRoll({ items: null, more: false })
         setAccess(await mediaRollAccess())
       }
       return false
     }
     if (page.access && page.access !== access?.access) setAccess({ access: page.access, blocked: false })
-    change({ items: fresh ? page.items : [...(items ?? []), ...page.items], more: page.more, next: page.next })
+    updateRoll({ items: fresh ? page.items : [...(items ?? []), ...page.items], more: page.more, next: page.next })
     return true
   }
 
   /** Starts over with another album or kind. */
-  function show(changes: { kind?: RollKind; album?: RollAlbum | null } = {}): void {
-    change({ ...changes, items: undefined, more: false, next: 0, scrollTop: 0 })
-    void load(true)
+  function openAlbum(changes: { kind?: RollKind; album?: RollAlbum | null } = {}): void {
+    updateRoll({ ...changes, items: undefined, more: false, next: 0, scrollTop: 0 })
+    void loadPage(true)
   }
 
   /** Adds what is new in the gallery since its first page was loaded. */
-  async function renew(): Promise<void> {
+  async function loadNewItems(): Promise<void> {
     const question = latestRequest.current
     const { kind, album } = rollState
     const page = await listMediaRollPage(0, PAGE, kind, album?.id)
@@ -63,25 +63,25 @@ export function useMediaRoll() {
     const { items, next } = rollState
     const fresh = page.items.filter(({ id }) => !items?.some((known) => known.id === id))
     // With a page full of new items, there may be more of them.
-    if (fresh.length === page.items.length) change({ items: page.items, more: page.more, next: page.next })
-    else if (fresh.length) change({ items: [...fresh, ...items!], next: next + fresh.length })
+    if (fresh.length === page.items.length) updateRoll({ items: page.items, more: page.more, next: page.next })
+    else if (fresh.length) updateRoll({ items: [...fresh, ...items!], next: next + fresh.length })
   }
 
-  const look = useEffectEvent(async () => {
+  const checkAccess = useEffectEvent(async () => {
     const before = access?.access ?? (rollState.items === null ? 'none' : null)
     const isLoaded = !!rollState.items && !loading
     const now = await mediaRollAccess()
-    if (now && before && now.access !== before) show()
-    else if (isLoaded) void renew()
+    if (now && before && now.access !== before) openAlbum()
+    else if (isLoaded) void loadNewItems()
     setAccess(now)
   })
-  const begin = useEffectEvent(() => {
-    if (rollState.items === undefined) void load(true)
+  const loadFirstPage = useEffectEvent(() => {
+    if (rollState.items === undefined) void loadPage(true)
   })
   useEffect(() => {
-    begin()
-    void look()
-    const stop = onForeground(() => look())
+    loadFirstPage()
+    void checkAccess()
+    const stop = onForeground(() => checkAccess())
     return () => {
       stop()
       // A page that arrives later would be kept for the next post.
@@ -93,20 +93,20 @@ export function useMediaRoll() {
   // Each look at the access is a new object, so the albums are also loaded again.
   useEffect(() => {
     if (!access || access.access === 'none') return
-    let left = false
-    void listMediaRollAlbums(kind).then((found) => left || setAlbums(found))
+    let isCancelled = false
+    void listMediaRollAlbums(kind).then((found) => isCancelled || setAlbums(found))
     return () => {
-      left = true
+      isCancelled = true
     }
   }, [access, kind])
 
-  async function ask(): Promise<void> {
+  async function requestAccess(): Promise<void> {
     if (access?.blocked) return void openAppSettings()
     const answer = await requestMediaRollAccess()
     if (!answer) return
     setAccess(answer)
-    if (answer.access !== 'none') show()
+    if (answer.access !== 'none') openAlbum()
   }
 
-  return { ...roll, access, albums, loading, more: roll.more, next: () => load(false), show, ask }
+  return { ...roll, access, albums, loading, more: roll.more, next: () => loadPage(false), openAlbum, requestAccess }
 }

@@ -8,8 +8,10 @@ import type { MediaItem } from './mediaItem'
 const isStrong = (kind: MediaItem['kind'], verdict: ScreeningVerdict | undefined) =>
   !!verdict && (kind === 'video' ? isStrongClipVerdict(verdict) : isStrongPhotoVerdict(verdict))
 
-const look = ({ kind, cover, url, duration = 0 }: MediaItem, options: { signal: AbortSignal; onProgress: (done: number) => unknown }) =>
-  kind === 'video' && url ? screenVideo(url, 0, duration, options) : screenPhoto(cover, options)
+const screenItem = (
+  { kind, cover, url, duration = 0 }: MediaItem,
+  options: { signal: AbortSignal; onProgress: (done: number) => unknown },
+) => (kind === 'video' && url ? screenVideo(url, 0, duration, options) : screenPhoto(cover, options))
 
 /** By the ids of the items. */
 export type Verdicts = Readonly<Record<string, ScreeningVerdict>>
@@ -42,7 +44,7 @@ export function useScreening(items: readonly MediaItem[]) {
       if (startedIds.current.has(id)) continue
       startedIds.current.add(id)
       const onProgress = (done: number) => signal.aborted || setProgress((known) => ({ ...known, [id]: done }))
-      void look(item, { signal, onProgress }).then((verdict) => {
+      void screenItem(item, { signal, onProgress }).then((verdict) => {
         if (signal.aborted) return
         setVerdicts((known) => ({ ...known, [id]: verdict }))
         setImpossible(isScreeningImpossible())

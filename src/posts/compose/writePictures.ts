@@ -2,7 +2,7 @@ import type { InputVideoTrack, Output, VideoSample } from 'mediabunny'
 import type { Region } from '#/core/media/resizePhoto'
 
 /** Colours are stored for pairs of pixels, so positions and sizes must be even. */
-const even = (pixels: number) => 2 * Math.round(pixels / 2)
+const roundToEven = (pixels: number) => 2 * Math.round(pixels / 2)
 
 interface Turned {
   rotation: number
@@ -13,16 +13,19 @@ interface Turned {
  * Converts a visible region to the picture as the camera has stored it. A rotated phone stores it sideways, and it is turned only for
  * display.
  */
-export function asFilmed(
+export function toStoredRegion(
   { left, top, width, height }: Region,
   seen: { width: number; height: number },
   { rotation, flip }: Turned,
 ): Region {
   const x = flip ? seen.width - left - width : left
   const [right, bottom] = [seen.width - x - width, seen.height - top - height]
-  const [at, wide] = { 0: [x, top], 90: [top, right], 180: [right, bottom], 270: [bottom, x] }[rotation]!.map(even) as [number, number]
+  const [at, wide] = { 0: [x, top], 90: [top, right], 180: [right, bottom], 270: [bottom, x] }[rotation]!.map(roundToEven) as [
+    number,
+    number,
+  ]
   const turned = rotation % 180 !== 0
-  return { left: at, top: wide, width: even(turned ? height : width), height: even(turned ? width : height) }
+  return { left: at, top: wide, width: roundToEven(turned ? height : width), height: roundToEven(turned ? width : height) }
 }
 
 interface PictureOptions {
@@ -43,7 +46,7 @@ export async function writePictures(output: Output, track: InputVideoTrack, opti
   const { VideoSample, VideoSampleSink, VideoSampleSource } = await import('mediabunny')
   const [rotation, flip] = [await track.getRotation(), await track.getFlip()]
   const whole = { width: await track.getDisplayWidth(), height: await track.getDisplayHeight() }
-  const crop = asFilmed(seen, whole, { rotation, flip })
+  const crop = toStoredRegion(seen, whole, { rotation, flip })
   const filmed = rotation % 180 ? { width: size.height, height: size.width } : size
   const square = (await track.getSquarePixelWidth()) === (await track.getCodedWidth())
 

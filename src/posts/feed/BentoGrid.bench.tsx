@@ -10,7 +10,7 @@ const posts = Array.from({ length: 500 }, (_, k): Post => ({ ...demoPostById((k 
 const scroller = () => document.querySelector<HTMLElement>('.bench-scroller')
 const topmost = () => document.querySelector('.bento-tile')!
 
-async function open() {
+async function renderGrid() {
   await render(
     <div className="bench-scroller" style={{ width: 390, height: 844, overflowY: 'auto' }}>
       <BentoGrid posts={posts} onOpen={() => {}} />
@@ -30,6 +30,6 @@ describe('a feed of 500 posts', () => {
       element.scrollTop = isAtEnd ? 3000 : element.scrollTop + STEP_PX
       for (let frame = 0; frame < 20 && topmost() === before; frame++) await new Promise(requestAnimationFrame)
     },
-    { setup: async () => void (scroller() ?? (await open())) },
+    { setup: async () => void (scroller() ?? (await renderGrid())) },
   )
 })

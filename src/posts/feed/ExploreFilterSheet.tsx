@@ -59,7 +59,7 @@ function Settings({ people }: Pick<ExploreFilterSheetProps, 'people'>) {
   const { gender, ageFrom, ageTo, verifiedOnly, cityIds, mutedTopics, autoplay, toggleCity, toggleTopic } = settings
 
   const ageLabel = (age: number) => (age < EXPLORE_AGES[1] ? num(age) : isolate(`${num(age)}+`))
-  function choose({ id }: City): void {
+  function addCity({ id }: City): void {
     setPicking(false)
     if (!cityIds.includes(id)) toggleCity(id)
   }
@@ -140,7 +140,7 @@ function Settings({ people }: Pick<ExploreFilterSheetProps, 'people'>) {
           onChange={settings.setAutoplay}
         />
       </FilterSection>
-      <CityPicker open={picking} onClose={() => setPicking(false)} onPick={choose} title={t('explore.set.cities')} />
+      <CityPicker open={picking} onClose={() => setPicking(false)} onPick={addCity} title={t('explore.set.cities')} />
     </div>
   )
 }

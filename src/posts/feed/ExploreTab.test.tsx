@@ -27,7 +27,7 @@ const Where = () => {
   const { pathname, search } = useLocation()
   return <output data-search={search}>{pathname}</output>
 }
-const open = (address = '/explore') =>
+const renderTab = (address = '/explore') =>
   render(
     <MemoryRouter initialEntries={[address]}>
       <div style={{ position: 'fixed', inset: 0 }}>
@@ -50,7 +50,7 @@ beforeEach(async () => {
 })
 
 test('a long feed renders only few tiles, and each stays in its place', async () => {
-  await open()
+  await renderTab()
   await expect.poll(() => tiles().length).toBeGreaterThan(5)
   const [block] = useExploreFeedStore.getState().blocks!
   const [post] = cachedPosts(block!.ids)
@@ -79,7 +79,7 @@ test.each([
   ],
   ['after a tap', () => pressAtOnce(page.getByRole('button', { name: 'Try again' }))],
 ])('an interrupted feed continues %s', async (_, goOn) => {
-  await open()
+  await renderTab()
   await expect.poll(() => tiles().length).toBeGreaterThan(5)
   const count = () => useExploreFeedStore.getState().blocks![0]!.ids.length
   const first = count()
@@ -105,7 +105,7 @@ test('the filter for videos finds all of them, however far down the feed they ar
   }
   const last = all.findLast(({ kind }) => kind === 'video')!
   expect(all.indexOf(last)).toBeGreaterThan(24)
-  await open()
+  await renderTab()
   await expect.poll(() => tiles().length).toBeGreaterThan(5)
   await page.getByRole('button', { name: 'Videos' }).click()
   const atEnd = () => {
@@ -119,7 +119,7 @@ test('a guest without an account is told so and gets one by a tap, and samples a
   await storeTokens()
   useSessionStore.setState({ userId: null, guestAt: 1 })
   provideSessionSync({ resync: async () => void (await signIn()), refresh: async () => {} })
-  await open()
+  await renderTab()
   const again = page.getByRole('button', { name: 'Try again' })
   await expect.element(again).toBeVisible()
   expect(tiles()).toHaveLength(0)
@@ -136,7 +136,7 @@ test('a guest without an account is told so and gets one by a tap, and samples a
 })
 
 test('a search finds people, posts and tags, and a chosen tag narrows it until the user removes it', async () => {
-  await open()
+  await renderTab()
   await page.getByRole('button', { name: /^Search/ }).click()
   await field().fill('hikin')
   await expect.element(page.getByRole('heading', { name: 'Hashtags' })).toBeVisible()
@@ -152,12 +152,12 @@ test('a search finds people, posts and tags, and a chosen tag narrows it until t
 })
 
 test('a URL can contain a search text', async () => {
-  await open('/explore?q=%23travel')
+  await renderTab('/explore?q=%23travel')
   await expect.element(page.getByRole('heading', { name: 'Posts in #travel' })).toBeVisible()
 })
 
 test('a search text from a URL replaces an open search', async () => {
-  await open('/explore?q=hiking')
+  await renderTab('/explore?q=hiking')
   await expect.element(field()).toHaveValue('hiking')
   page
     .getByRole('link', { name: 'A tag elsewhere', includeHidden: true })
@@ -168,7 +168,7 @@ test('a search text from a URL replaces an open search', async () => {
 })
 
 test('a search without a response says so, and can be repeated', async () => {
-  await open()
+  await renderTab()
   await expect.poll(() => tiles().length).toBeGreaterThan(5)
   for (const on of ['GET /search/users', 'GET /search/tags', 'GET /search/posts']) await script('trouble', { on, status: 503, times: 99 })
   await page.getByRole('button', { name: /^Search/ }).click()
@@ -181,13 +181,13 @@ test('a search without a response says so, and can be repeated', async () => {
 })
 
 test('the filter for nearby people is for gold members, and a tap says so', async () => {
-  await open()
+  await renderTab()
   await page.getByRole('button', { name: /^Near me/ }).click()
   expect(useGoldLimit.getState()).toEqual({ source: 'nearby', open: true })
 })
 
 test('a city shows all posts from there', async () => {
-  await open()
+  await renderTab()
   await expect.poll(() => tiles().length).toBeGreaterThan(5)
   await page.getByRole('button', { name: /^Search/ }).click()
   const city = page.getByRole('button', { name: /^Tehran/ })
@@ -207,16 +207,16 @@ test('a city shows all posts from there', async () => {
   await expect.element(field()).toHaveValue('')
   await expect.poll(() => shown() - tehranCount()).toBe(0)
   // Scrolls to the end of the feed.
-  const readOn = () => {
+  const scrollToEnd = () => {
     page.getByRole('dialog', { name: 'Search' }).element().querySelector('.overflow-y-auto')!.scrollTo({ top: 1e6 })
     return useExploreFeedStore.getState().cursors.feed
   }
-  await expect.poll(readOn).toBeNull()
+  await expect.poll(scrollToEnd).toBeNull()
   await expect.poll(() => shown() - tehranCount()).toBe(0)
 })
 
 test('a city is found by its name as long as posts from there may still be loaded', async () => {
-  await open()
+  await renderTab()
   await expect.poll(() => tiles().length).toBeGreaterThan(5)
   const known = new Set(cachedPosts(useExploreFeedStore.getState().blocks![0]!.ids).map(({ author }) => author.cityId))
   const { name } = allCities().find((city) => !known.has(city.id))!
@@ -230,7 +230,7 @@ test('a city is found by its name as long as posts from there may still be loade
 })
 
 test('for a part of a word, the search suggests only cities with posts', async () => {
-  await open()
+  await renderTab()
   await expect.poll(() => tiles().length).toBeGreaterThan(5)
   await page.getByRole('button', { name: /^Search/ }).click()
   await field().fill('an')
@@ -243,7 +243,7 @@ test('for a part of a word, the search suggests only cities with posts', async (
 })
 
 test('filters change the feed at once, and can be reset', async () => {
-  await open()
+  await renderTab()
   await expect.poll(() => tiles().length).toBeGreaterThan(5)
   await page.getByRole('button', { name: 'Explore settings' }).click()
   await page.getByRole('tab', { name: 'Women' }).click()
@@ -265,7 +265,7 @@ test('“open tables” counts ludo tables with a free seat that still exist, an
   ]
   await script('trouble', { on: 'GET /games/rooms', status: 200, body: { data }, times: 99 })
   useGamesHub.setState({ rooms: ['1', '4'].map((id) => ({ id, game: 'monch2', players: [{ ...EMPTY_PERSON, id: 7 }] })) })
-  await open()
+  await renderTab()
   await page.getByRole('button', { name: /1 open table/ }).click()
   await page
     .getByRole('dialog')

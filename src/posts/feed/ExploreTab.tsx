@@ -35,7 +35,7 @@ import { BentoGrid } from './BentoGrid'
 import { BentoSkeleton } from './BentoSkeleton'
 import { ExploreBanners } from './banners/ExploreBanners'
 import { BANNER_GAMES, type BannerRun } from './banners/exploreBanners'
-import { composeFeed, MINE, postsOf, withMine } from './composeFeed'
+import { composeFeed, MINE, postsOf, putOwnPostsFirst } from './composeFeed'
 import { ExploreChips } from './ExploreChips'
 import { ExploreFilterSheet } from './ExploreFilterSheet'
 import { ExploreHeader } from './ExploreHeader'
@@ -52,9 +52,9 @@ const LOOK_AHEAD_PX = 1400
 const MAX_IN_VAIN = 8
 const NO_BLOCKS: readonly ExploreBlock[] = []
 
-const { load, more, renew } = useExploreFeedStore.getState()
+const { load, more, loadIfOld } = useExploreFeedStore.getState()
 /** Whether the feed has more pages. */
-const goesOn = () => !!useExploreFeedStore.getState().cursors[FEED]
+const hasMorePages = () => !!useExploreFeedStore.getState().cursors[FEED]
 
 /** The explore tab: a feed of posts, with a search and filters. */
 export function ExploreTab({ active }: { active: boolean }) {
@@ -75,7 +75,7 @@ export function ExploreTab({ active }: { active: boolean }) {
   const ownPosts = useMyPosts()
   const isMe = useIsMe()
   const unwanted = useUnwanted()
-  const blocks = withMine(source, ownPosts, isMe, unwanted)
+  const blocks = putOwnPostsFirst(source, ownPosts, isMe, unwanted)
 
   const gold = useWalletStore((wallet) => wallet.gold)
   const chip = gold || !GOLD_FILTERS.includes(chosenChip) ? chosenChip : 'all'
@@ -96,33 +96,33 @@ export function ExploreTab({ active }: { active: boolean }) {
   }, [active])
   useLoad(active && loadMyPosts, [], { refreshes: true })
   // Refreshes only at the top, so that nothing moves while the user is further down.
-  useLoad(active && (async () => void (scroller.current?.scrollTop === 0 && (await renew()))), [], { refreshes: true })
+  useLoad(active && (async () => void (scroller.current?.scrollTop === 0 && (await loadIfOld()))), [], { refreshes: true })
   useAddress(active, blocks, setSearch)
 
   // A guest who started offline gets an account first. The feed then loads by itself.
-  const retry = () => (hasSession() ? load() : resyncSession())
+  const retryLoading = () => (hasSession() ? load() : resyncSession())
   const road = useRef(feed.road)
   useEffect(() => {
     road.current = feed.road
   })
-  const readOn = async () => {
+  const loadMorePosts = async () => {
     const known = road.current.length
-    for (let pages = 0; pages < MAX_IN_VAIN && goesOn() && road.current.length === known; pages++) {
+    for (let pages = 0; pages < MAX_IN_VAIN && hasMorePages() && road.current.length === known; pages++) {
       if (!(await more(FEED))) break
       // By then, the feed has rendered with the new page.
       await new Promise(requestAnimationFrame)
     }
     return road.current.map(({ id }) => id)
   }
-  const open = (post: Post) => {
+  const openFeedPost = (post: Post) => {
     const place = feed.road.findIndex(({ id }) => id === post.id)
-    if (place >= 0) openPostInList(navigate, feed.road, place, loaded ? readOn : undefined)
+    if (place >= 0) openPostInList(navigate, feed.road, place, loaded ? loadMorePosts : undefined)
   }
   const openPerson = (person: Person) => {
     if (isMe(person.id)) navigate('/me')
     else openPersonSheet(person)
   }
-  const run = (what: BannerRun) => {
+  const runBanner = (what: BannerRun) => {
     if (what === 'views') navigate('/me')
     else setPlaying(true)
   }
@@ -146,13 +146,13 @@ export function ExploreTab({ active }: { active: boolean }) {
             onSearch={() => setSearch({ words: '' })}
             onFilter={() => setFiltering(true)}
           />
-          <ExploreBanners active={active} onRun={run} />
+          <ExploreBanners active={active} onRun={runBanner} />
           <div className="pt-2 pb-4">
             <ExploreChips chip={chip} counts={feed.counts} gold={gold} onChange={setChip} />
           </div>
           <div className="flex flex-col gap-6 px-4">
             {state === 'loading' && <BentoSkeleton />}
-            {state === 'offline' && <OfflineState onRetry={retry} />}
+            {state === 'offline' && <OfflineState onRetry={retryLoading} />}
             {feed.blocks.map((block) => (
               <section key={block.key}>
                 <SectionHeader
@@ -161,9 +161,9 @@ export function ExploreTab({ active }: { active: boolean }) {
                   onAll={block.key === MINE ? () => navigate('/me') : undefined}
                 />
                 {block.key === MINE ? (
-                  <MyPostsStrip posts={postsOf([block])} onNew={() => navigate('/post/new')} onOpen={open} />
+                  <MyPostsStrip posts={postsOf([block])} onNew={() => navigate('/post/new')} onOpen={openFeedPost} />
                 ) : (
-                  <BentoGrid posts={block.posts} onOpen={open} />
+                  <BentoGrid posts={block.posts} onOpen={openFeedPost} />
                 )}
               </section>
             ))}

@@ -4,7 +4,7 @@ import { EMPTY_PERSON, type Person } from '#/people/person'
 import type { ExploreBlock, Post } from '../post'
 import { demoPostById, sampleBlocks } from '../samplePosts'
 import { layTiles, packBento, TILE_SPANS } from './bento'
-import { composeFeed, type Viewer, withMine } from './composeFeed'
+import { composeFeed, putOwnPostsFirst, type Viewer } from './composeFeed'
 import { activeFilterCount, EXPLORE_FILTER_DEFAULTS, filtersAtDefault, personPassesFilters, topicsOfPost } from './exploreSettings'
 
 const model = demoPostById(1)!
@@ -54,12 +54,15 @@ test('a block needs at least one post, and filters remove its advertisements', (
 
 test('an archived post appears neither in the feed nor in the block of own posts', () => {
   const archived = { ...near, archived: true as const }
-  expect([composeFeed([blockOf(archived, far)], 'all', viewer).road, withMine([], [archived], () => false, viewer)]).toEqual([[far], []])
+  expect([composeFeed([blockOf(archived, far)], 'all', viewer).road, putOwnPostsFirst([], [archived], () => false, viewer)]).toEqual([
+    [far],
+    [],
+  ])
 })
 
 test('own posts come first, in a block of three, and nowhere else', () => {
   const ownPosts = [11, 12, 13, 14, 15].map((id) => postBy(id, { id: 7 }))
-  const [mine, others] = withMine([blockOf(near, ...ownPosts)], ownPosts, (id) => id === 7, viewer)
+  const [mine, others] = putOwnPostsFirst([blockOf(near, ...ownPosts)], ownPosts, (id) => id === 7, viewer)
   expect([idsOf([mine!, others!]), mine!.fresh]).toEqual([[[11, 12, 13], [1]], 3])
   const { counts } = composeFeed([{ ...mine!, posts: [{ ...near, id: 11 }] }, others!], 'all', viewer)
   expect(counts).toEqual({ near: 1, online: 1 })

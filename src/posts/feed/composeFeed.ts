@@ -25,7 +25,7 @@ export interface Viewer extends Unwanted {
 }
 
 /** Removes the user's own posts from the feed, and adds a block of them before it. */
-export function withMine(
+export function putOwnPostsFirst(
   blocks: readonly ExploreBlock[],
   ownPosts: readonly Post[],
   isMe: (id: unknown) => boolean,

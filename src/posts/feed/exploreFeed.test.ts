@@ -13,13 +13,13 @@ const media = [{ id: 1, kind: 'photo', src: '/a.webp' }]
 /** Sixty posts by another user, read by one who has just signed in. */
 beforeEach(async () => {
   vi.resetModules()
-  server.standIn.world.bag('posts', () => new Map()).clear()
+  server.standIn.world.dataOf('posts', () => new Map()).clear()
   const reza = server.standIn.world.addUser({ name: 'Reza' })
   for (let k = 0; k < 60; k++) publishPost(server.standIn.world, reza, { caption: `${k}`, media, at: 1_700_000_000_000 - k })
   await server.signIn()
 })
 
-const open = async () => {
+const loadFeed = async () => {
   const { useExploreFeedStore } = await import('./exploreFeed')
   const feed = useExploreFeedStore.getState
   const { cachedPosts } = await import('../postRecords')
@@ -29,13 +29,13 @@ const open = async () => {
 
 test('if the first page comes without content, it is requested again automatically', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  const { feed, posts } = await open()
-  const { readFeedAtLast } = await import('./exploreFeed')
+  const { feed, posts } = await loadFeed()
+  const { retryLoadingFeed } = await import('./exploreFeed')
   server.standIn.trouble({ on: 'GET /explore', status: 200, body: null })
   vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: false }))
   vi.stubGlobal('addEventListener', () => {})
   vi.stubGlobal('removeEventListener', () => {})
-  const reading = readFeedAtLast(() => true)
+  const reading = retryLoadingFeed(() => true)
   await vi.waitFor(() => expect(feed().failed).toBe(true), { interval: 5 })
   await vi.advanceTimersByTimeAsync(3000)
   vi.useRealTimers()
@@ -44,7 +44,7 @@ test('if the first page comes without content, it is requested again automatical
 })
 
 test('pages follow each other without a gap', async () => {
-  const { feed, posts } = await open()
+  const { feed, posts } = await loadFeed()
   await Promise.all([feed().load(), feed().load()])
   expect(posts()).toHaveLength(24)
   await Promise.all([feed().more('feed'), feed().more('feed')])
@@ -55,7 +55,7 @@ test('pages follow each other without a gap', async () => {
 })
 
 test('a page that fails is reported, and the next call loads it', async () => {
-  const { feed, posts } = await open()
+  const { feed, posts } = await loadFeed()
   await feed().load()
   server.standIn.trouble({ on: 'GET /explore', status: 503 })
   expect([await feed().more('feed'), posts().length]).toEqual([false, 24])
@@ -63,7 +63,7 @@ test('a page that fails is reported, and the next call loads it', async () => {
 })
 
 test('a page of the old feed isn’t added to one that was reloaded meanwhile', async () => {
-  const { feed, posts } = await open()
+  const { feed, posts } = await loadFeed()
   await feed().load()
   await feed().more('feed')
   const late = feed().more('feed')
@@ -73,7 +73,7 @@ test('a page of the old feed isn’t added to one that was reloaded meanwhile', 
 })
 
 test('a failed refresh leaves the feed as it was', async () => {
-  const { feed, posts } = await open()
+  const { feed, posts } = await loadFeed()
   await feed().load()
   server.standIn.trouble({ on: 'GET /explore', status: 503 })
   await feed().load()

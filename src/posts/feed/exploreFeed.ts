@@ -40,14 +40,14 @@ interface ExploreFeedState {
   /** Loads the first page. Simultaneous callers share one request. */
   load: () => Promise<void>
   /** Does the same, but only if the first page is old. */
-  renew: () => Promise<void>
+  loadIfOld: () => Promise<void>
   /** Returns false if the block's next page couldn't be loaded. Simultaneous callers share one request. */
   more: (key: string) => Promise<boolean>
 }
 
 /** The signed-in user's explore feed, page by page. */
 export const useExploreFeedStore = create<ExploreFeedState>()((set, get) => {
-  async function readFirst(): Promise<void> {
+  async function loadFirstPage(): Promise<void> {
     set({ loading: true })
     try {
       const { ids, cursor } = await fetchExplorePage(null)
@@ -58,7 +58,7 @@ export const useExploreFeedStore = create<ExploreFeedState>()((set, get) => {
     }
   }
 
-  const readNext = dedupe(async (key: string): Promise<boolean> => {
+  const loadNextPage = dedupe(async (key: string): Promise<boolean> => {
     const cursor = get().cursors[key]!
     set(({ paging }) => ({ paging: { ...paging, [key]: true } }))
     const page = await fetchExplorePage(cursor).catch(() => null)
@@ -82,17 +82,17 @@ export const useExploreFeedStore = create<ExploreFeedState>()((set, get) => {
     paging: {},
     failed: false,
     at: 0,
-    load: dedupe(readFirst),
-    renew: async () => {
+    load: dedupe(loadFirstPage),
+    loadIfOld: async () => {
       if (get().blocks && elapsedSince(get().at) >= OLD_MS) await get().load()
     },
-    more: async (key) => !get().cursors[key] || readNext(key),
+    more: async (key) => !get().cursors[key] || loadNextPage(key),
   }
 })
 resetPerUser(useExploreFeedStore)
 
 /** Loads the feed if it is missing, and tries again until it has loaded or `wanted` returns false. */
-export const readFeedAtLast = (wanted: () => boolean): Promise<boolean> =>
+export const retryLoadingFeed = (wanted: () => boolean): Promise<boolean> =>
   retryUntilSuccess(async () => {
     if (wanted()) await useExploreFeedStore.getState().load()
     return !wanted() || useExploreFeedStore.getState().blocks !== null
@@ -106,10 +106,10 @@ export function useExploreFeed(): readonly ExploreBlock[] | null {
   const missing = signedIn && !block
   useEffect(() => {
     if (!missing) return
-    let left = false
-    void readFeedAtLast(() => !left)
+    let isCancelled = false
+    void retryLoadingFeed(() => !isCancelled)
     return () => {
-      left = true
+      isCancelled = true
     }
   }, [missing])
   return signedIn && block ? [{ ...block, posts }] : null

@@ -6,7 +6,7 @@ interface PostPlace {
   ids: readonly number[]
   index: number
   /** Loads more posts, if the list can grow, and returns the ids of the whole list. */
-  more?: () => Promise<readonly number[]>
+  loadMore?: () => Promise<readonly number[]>
 }
 
 const TAKEN_WITHIN_MS = 5000
@@ -17,10 +17,10 @@ let opened: { id: number; at: number; place: PostPlace } | null = null
 export const openPost = (navigate: NavigateFunction, id: number): void => void navigate(`/post/${id}`)
 
 /** Opens a post whose page continues with the others of the list. */
-export function openPostInList(navigate: NavigateFunction, list: readonly Post[], index: number, more?: PostPlace['more']): void {
+export function openPostInList(navigate: NavigateFunction, list: readonly Post[], index: number, loadMore?: PostPlace['loadMore']): void {
   const post = list[index]
   if (!post) return
-  opened = { id: post.id, at: performance.now(), place: { ids: list.map(({ id }) => id), index, more } }
+  opened = { id: post.id, at: performance.now(), place: { ids: list.map(({ id }) => id), index, loadMore } }
   navigate(`/post/${post.id}`)
 }
 

@@ -51,25 +51,25 @@ function useFurtherPages(first: PeoplePage, path: string) {
   /** Everybody who was known when a further page arrived, because the next page continues after them. */
   const [later, setLater] = useState<PeoplePage & { of: string }>()
   const rest = first.cursor && later?.of === path ? later : null
-  const list = rest ? { people: together(first.people, rest.people), total: first.total, cursor: rest.cursor } : first
+  const list = rest ? { people: mergePeople(first.people, rest.people), total: first.total, cursor: rest.cursor } : first
 
-  async function more(): Promise<boolean> {
+  async function loadMorePeople(): Promise<boolean> {
     const { people, total, cursor } = list
     if (!cursor) return true
     const page = await fetchPeople(`${path}&cursor=${encodeURIComponent(cursor)}`).catch(() => null)
-    if (page) setLater({ of: path, people: together(people, page.people), total, cursor: page.cursor })
+    if (page) setLater({ of: path, people: mergePeople(people, page.people), total, cursor: page.cursor })
     return !!page
   }
-  return { list, more }
+  return { list, loadMorePeople }
 }
 
 /** The people who have seen a post, page by page. */
 export function usePostViewers(id: number) {
   const path = `/posts/${id}/viewers?limit=${PAGE}`
-  const { data, failed, again } = useLoad(useHasSession() && (() => fetchPeople(path)), [id], { refreshes: true })
-  useCountChanged(id, 'views', again)
-  const { list, more } = useFurtherPages(data ?? NOBODY, path)
-  return { ...useWithoutBlocked(list), ready: !!data, failed: failed && !data, more, retry: again }
+  const { data, failed, reload } = useLoad(useHasSession() && (() => fetchPeople(path)), [id], { refreshes: true })
+  useCountChanged(id, 'views', reload)
+  const { list, loadMorePeople: more } = useFurtherPages(data ?? NOBODY, path)
+  return { ...useWithoutBlocked(list), ready: !!data, failed: failed && !data, more, retry: reload }
 }
 
 /** Data from the caller: the post's author, and the displayed number of likes. */
@@ -83,12 +83,12 @@ const sampleLikers = async (id: number, authorId: number, likes: number): Promis
   return { people: demoPeopleFor(sampleNumber(id), authorId, Math.min(likes, MAX_SAMPLES)), total: likes || null, cursor: null }
 }
 
-function goneIfRefused(error: unknown): 'gone' {
+function toGone(error: unknown): 'gone' {
   if (isRefusal(error)) return 'gone'
   throw error
 }
 
-const together = (first: readonly Person[], others: readonly Person[]): Person[] => {
+const mergePeople = (first: readonly Person[], others: readonly Person[]): Person[] => {
   const known = new Set(first.map(({ id }) => id))
   return [...first, ...others.filter(({ id }) => !known.has(id))]
 }
@@ -99,17 +99,17 @@ export function usePostLikers(id: number | null, hint?: LikersHint) {
   const { authorId = 0, likes = 0 } = hint ?? {}
   const sampled = signedIn ? 0 : likes
   const path = `/posts/${id}/likers?limit=${PAGE}`
-  const read = () => (signedIn ? fetchPeople(path).catch(goneIfRefused) : sampleLikers(id!, authorId, sampled))
-  const { data, failed, again } = useLoad(id !== null && read, [id, signedIn, authorId, sampled], { refreshes: true })
-  useCountChanged(id, 'likes', again)
+  const fetchLikers = () => (signedIn ? fetchPeople(path).catch(toGone) : sampleLikers(id!, authorId, sampled))
+  const { data, failed, reload } = useLoad(id !== null && fetchLikers, [id, signedIn, authorId, sampled], { refreshes: true })
+  useCountChanged(id, 'likes', reload)
 
-  const gone = data === 'gone'
-  const { list, more } = useFurtherPages(data && !gone ? data : NOBODY, path)
+  const isGone = data === 'gone'
+  const { list, loadMorePeople: more } = useFurtherPages(data && !isGone ? data : NOBODY, path)
   const isBlocked = useIsBlocked()
   // The post counts blocked people, too.
   const people = list.people.filter((person) => !isBlocked(person.id))
 
-  return { ...list, people, ready: !!data || failed, failed: failed && !data, gone, more, retry: again }
+  return { ...list, people, ready: !!data || failed, failed: failed && !data, isGone, more, retry: reload }
 }
 
 export type TopLiker = Liker & { avatar: string | null }
@@ -119,7 +119,7 @@ const useTop = create<{ byPost: Readonly<Record<number, readonly TopLiker[]>> }>
 resetPerUser(useTop)
 
 async function loadTop(id: number): Promise<void> {
-  const page = await readPeople.afresh(`/posts/${id}/likers?limit=3`)
+  const page = await readPeople.runAgain(`/posts/${id}/likers?limit=3`)
   const top = page.people.slice(0, 3).map(({ id: person, name, photos }) => ({ id: person, name, avatar: photos[0] || null }))
   useTop.setState(({ byPost }) => ({ byPost: { ...byPost, [id]: top } }))
 }

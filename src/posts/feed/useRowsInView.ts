@@ -30,7 +30,7 @@ export function useRowsInView(grid: RefObject<HTMLElement | null>, rows: number)
     let row = 0
     let shown = -1
     // Measures nothing, because that would cost time in every frame of a scroll.
-    const look = () => {
+    const updateVisibleRows = () => {
       if (!row) return
       const next = Math.max(0, STEP * Math.floor((scroller.scrollTop - begin) / row / STEP))
       if (next === shown) return
@@ -40,22 +40,22 @@ export function useRowsInView(grid: RefObject<HTMLElement | null>, rows: number)
       if (Math.abs(next - drawn.current) > AHEAD) setTop(next)
       else startTransition(() => setTop(next))
     }
-    const measure = () => {
+    const measureRows = () => {
       const { top: now, height } = element.getBoundingClientRect()
       // A hidden page keeps its rows.
       if (!height) return
       begin = now - scroller.getBoundingClientRect().top + scroller.scrollTop
       row = height / rows
       setScreen(Math.ceil(scroller.clientHeight / row))
-      look()
+      updateVisibleRows()
     }
     // Anything that moves the grid also changes the page's height: content above it, the language, or the font size.
-    const sizes = new ResizeObserver(measure)
+    const sizes = new ResizeObserver(measureRows)
     for (const part of [scroller, ...scroller.children]) sizes.observe(part)
-    scroller.addEventListener('scroll', look, { passive: true })
+    scroller.addEventListener('scroll', updateVisibleRows, { passive: true })
     return () => {
       sizes.disconnect()
-      scroller.removeEventListener('scroll', look)
+      scroller.removeEventListener('scroll', updateVisibleRows)
     }
   }, [grid, rows])
   // If the feed has just become shorter, its end is still rendered.

@@ -23,17 +23,17 @@ interface PostsOf extends PostsPage {
 const useLoaded = create<{ byUser: Readonly<Record<number, PostsOf>> }>()(() => ({ byUser: {} }))
 resetPerUser(useLoaded)
 
-const keep = (id: number, posts: PostsPage) =>
+const storeUserPosts = (id: number, posts: PostsPage) =>
   useLoaded.setState(({ byUser }) => ({ byUser: { ...byUser, [id]: { ...posts, at: serverNow() } } }))
 const pathOf = (id: number) => `/users/${id}/posts?limit=12`
 
-const load = dedupe(async (id: number) => {
+const loadUserPosts = dedupe(async (id: number) => {
   const known = useLoaded.getState().byUser[id]
   if (known && elapsedSince(known.at) < FRESH_MS) return
   if (isSampleId(id)) {
     const { demoPostsByAuthor } = await loadSamplePosts()
-    keep(id, { ids: demoPostsByAuthor(id).map((post) => post.id), cursor: null })
-  } else keep(id, await fetchPostsPage(pathOf(id)))
+    storeUserPosts(id, { ids: demoPostsByAuthor(id).map((post) => post.id), cursor: null })
+  } else storeUserPosts(id, await fetchPostsPage(pathOf(id)))
 })
 
 /** Loads a person's next posts, and returns the ids of all that are loaded. Never fails. */
@@ -43,7 +43,7 @@ export async function loadMoreUserPosts(id: number): Promise<readonly number[]> 
   const page = await fetchPostsPage(`${pathOf(id)}&cursor=${encodeURIComponent(cursor)}`).catch(() => null)
   if (!page) return ids
   const all = [...new Set([...ids, ...page.ids])]
-  keep(id, { ids: all, cursor: page.cursor })
+  storeUserPosts(id, { ids: all, cursor: page.cursor })
   return all
 }
 
@@ -51,6 +51,6 @@ export async function loadMoreUserPosts(id: number): Promise<readonly number[]> 
 export function useUserPosts(id: number | null): readonly Post[] {
   const signedIn = useHasSession()
   const ids = useLoaded(({ byUser }) => (id === null ? undefined : byUser[id]?.ids))
-  useLoad(id !== null && (() => load(id)), [id, signedIn])
+  useLoad(id !== null && (() => loadUserPosts(id)), [id, signedIn])
   return useVisible(useCachedPosts(ids ?? NONE))
 }

@@ -31,7 +31,7 @@ export function FramesCarousel({ frames, fallback, art, live, sound, playing, vi
   const shown = frames[current]
   useTrimLoop(video, shown?.trim, shown?.video)
 
-  const show = useEffectEvent((index: number) => {
+  const setFrame = useEffectEvent((index: number) => {
     if (index === current || !frames[index]) return
     setCurrent(index)
     onFrame(index)
@@ -39,24 +39,24 @@ export function FramesCarousel({ frames, fallback, art, live, sound, playing, vi
   useEffect(() => {
     const element = strip.current!
     let frame = 0
-    const look = () => {
+    const updateCurrentFrame = () => {
       frame = 0
       // `scrollLeft` is negative in right-to-left layouts.
-      if (element.clientWidth) show(Math.round(Math.abs(element.scrollLeft) / element.clientWidth))
+      if (element.clientWidth) setFrame(Math.round(Math.abs(element.scrollLeft) / element.clientWidth))
     }
-    const follow = () => {
-      if (!frame) frame = requestAnimationFrame(look)
+    const handleScroll = () => {
+      if (!frame) frame = requestAnimationFrame(updateCurrentFrame)
     }
-    element.addEventListener('scroll', follow, { passive: true })
+    element.addEventListener('scroll', handleScroll, { passive: true })
     return () => {
       cancelAnimationFrame(frame)
-      element.removeEventListener('scroll', follow)
+      element.removeEventListener('scroll', handleScroll)
     }
   }, [])
   useEffect(() => {
     if (live) return
     strip.current?.scrollTo({ left: 0, behavior: 'instant' })
-    show(0)
+    setFrame(0)
   }, [live])
 
   return (

@@ -40,7 +40,7 @@ export function MyPostsPage() {
   const coming = unread && !posts.length ? (isKnown ? Math.min(counted, MAX_BONES) : MAX_BONES) : 0
   const isEmpty = !posts.length && !coming && !failed
   const actions = usePostActions()
-  const sum = (figure: (post: Post) => number) => {
+  const formatTotal = (figure: (post: Post) => number) => {
     if (failed) return '–'
     if (coming) return '…'
     // More posts are still to be loaded.
@@ -59,8 +59,8 @@ export function MyPostsPage() {
       <Card className="py-4">
         <StatRow
           stats={[
-            { label: t('me.stat.likes'), value: sum((post) => likesNow(actions, post)), icon: <Heart size={14} />, tone: 'love' },
-            { label: t('me.posts.views'), value: sum(({ views }) => views), icon: <Eye size={14} /> },
+            { label: t('me.stat.likes'), value: formatTotal((post) => likesNow(actions, post)), icon: <Heart size={14} />, tone: 'love' },
+            { label: t('me.posts.views'), value: formatTotal(({ views }) => views), icon: <Eye size={14} /> },
           ]}
         />
       </Card>

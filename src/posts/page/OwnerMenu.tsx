@@ -46,7 +46,7 @@ export function OwnerMenu({ post, onClose, onEdit, onGone }: OwnerMenuProps) {
   const fixed = busy !== null || isUploading(shown.id)
   const archiveHint = [t('post.mine.archive.sub'), promotionLeft && t('post.mine.archive.promoted', { n: promotionLeft })]
 
-  async function change(what: 'comments' | 'archive'): Promise<void> {
+  async function changeSetting(what: 'comments' | 'archive'): Promise<void> {
     if (busy || !post) return
     const isStillHere = guardNavigation()
     setBusy(what)
@@ -59,7 +59,7 @@ export function OwnerMenu({ post, onClose, onEdit, onGone }: OwnerMenuProps) {
     onGone()
   }
 
-  const row = (what: 'comments' | 'archive', title: string, hint: string, icon: ReactNode) => (
+  const renderSetting = (what: 'comments' | 'archive', title: string, hint: string, icon: ReactNode) => (
     <ListRow
       title={title}
       hint={hint}
@@ -68,7 +68,7 @@ export function OwnerMenu({ post, onClose, onEdit, onGone }: OwnerMenuProps) {
       disabled={fixed}
       chevron={false}
       trailing={busy === what && <Spinner size={18} />}
-      onClick={() => void change(what)}
+      onClick={() => void changeSetting(what)}
     />
   )
   return (
@@ -87,11 +87,11 @@ export function OwnerMenu({ post, onClose, onEdit, onGone }: OwnerMenuProps) {
               }}
             />
             {allowComments
-              ? row('comments', t('post.mine.comments.off'), t('post.mine.comments.sub'), <MessageCircleOff size={19} />)
-              : row('comments', t('post.mine.comments.on'), t('post.mine.comments.sub'), <MessageCircle size={19} />)}
+              ? renderSetting('comments', t('post.mine.comments.off'), t('post.mine.comments.sub'), <MessageCircleOff size={19} />)
+              : renderSetting('comments', t('post.mine.comments.on'), t('post.mine.comments.sub'), <MessageCircle size={19} />)}
             {archived
-              ? row('archive', t('post.mine.unarchive'), t('post.mine.unarchive.sub'), <ArchiveRestore size={19} />)
-              : row('archive', t('post.mine.archive'), archiveHint.filter(Boolean).join(' '), <Archive size={19} />)}
+              ? renderSetting('archive', t('post.mine.unarchive'), t('post.mine.unarchive.sub'), <ArchiveRestore size={19} />)
+              : renderSetting('archive', t('post.mine.archive'), archiveHint.filter(Boolean).join(' '), <Archive size={19} />)}
           </ListGroup>
           <ListGroup>
             <ListRow
@@ -138,7 +138,7 @@ export function DeletePostSheet({ post, onClose, onGone }: DeletePostSheetProps)
     setState('idle')
     onClose()
   }
-  async function remove(): Promise<void> {
+  async function handleDelete(): Promise<void> {
     if (!post) return
     const isStillHere = guardNavigation()
     haptic('warning')
@@ -162,7 +162,7 @@ export function DeletePostSheet({ post, onClose, onGone }: DeletePostSheetProps)
           </p>
         )}
         <div className="mt-2 flex gap-2">
-          <Button variant="primary" tone="danger" size="lg" className="flex-1" loading={state === 'busy'} onClick={remove}>
+          <Button variant="primary" tone="danger" size="lg" className="flex-1" loading={state === 'busy'} onClick={handleDelete}>
             {t(state === 'failed' ? 'post.mine.delete.retry' : 'post.mine.delete.yes')}
           </Button>
           <Button size="lg" className="flex-1" disabled={state === 'busy'} onClick={close}>

@@ -28,11 +28,11 @@ export function PollOverlay({ id, vote, isOwn, open, disabled, onOpen }: PollOve
   const now = useTickUntil(vote.closesAt ?? null, true)
   const { choice, counts, total, closed } = pollResult(vote, voted, now)
   const hasVoted = choice !== null
-  const over = hasVoted || closed
-  const hasResult = over || isOwn
+  const isOver = hasVoted || closed
+  const hasResult = isOver || isOwn
   const ask = vote.ask
 
-  const turn = (next: boolean) => () => {
+  const handleToggle = (next: boolean) => () => {
     haptic('light')
     onOpen(next)
   }
@@ -48,7 +48,7 @@ export function PollOverlay({ id, vote, isOwn, open, disabled, onOpen }: PollOve
         aria-expanded={false}
         disabled={disabled}
         className="small reel-glass flex min-h-11 w-fit max-w-full items-center gap-2 rounded-full ps-1.5 pe-3.5 font-medium transition active:scale-97 disabled:opacity-45"
-        onClick={turn(true)}
+        onClick={handleToggle(true)}
       >
         {sign}
         <bdi {...langAndDir(ask)} className="min-w-0 truncate">
@@ -72,7 +72,7 @@ export function PollOverlay({ id, vote, isOwn, open, disabled, onOpen }: PollOve
           aria-label={t('common.close')}
           aria-expanded
           className="hit grid size-8 place-items-center"
-          onClick={turn(false)}
+          onClick={handleToggle(false)}
         >
           <X size={18} />
         </button>
@@ -86,11 +86,11 @@ export function PollOverlay({ id, vote, isOwn, open, disabled, onOpen }: PollOve
             key={k}
             type="button"
             // With `disabled`, the button would lose the focus right after the user has voted.
-            aria-disabled={over}
+            aria-disabled={isOver}
             aria-pressed={k === choice}
             className="small relative flex min-h-11 shrink-0 items-center gap-2 overflow-hidden rounded-field bg-white/12 px-3.5 py-2 text-start font-bold transition not-aria-disabled:active:scale-98"
             onClick={() => {
-              if (over) return
+              if (isOver) return
               haptic('medium')
               usePostActions.getState().vote(id, k)
             }}

@@ -41,10 +41,10 @@ beforeAll(async () => {
 })
 beforeEach(async () => {
   await signIn()
-  id = await say('/posts', { kind: 'text', caption: 'Good morning' })
+  id = await postJson('/posts', { kind: 'text', caption: 'Good morning' })
 })
 
-const say = async (path: string, json: object) =>
+const postJson = async (path: string, json: object) =>
   numberOf(fieldsOf(fieldsOf(await apiRequest(path, { method: 'POST', json, fireAndForget: true })).data).id)!
 
 let go: ReturnType<typeof useNavigate>
@@ -53,7 +53,7 @@ function Way() {
   go = useNavigate()
   return null
 }
-const open = (path: string) =>
+const renderPage = (path: string) =>
   render(
     <MemoryRouter initialEntries={[path]}>
       <Way />
@@ -68,20 +68,20 @@ const likes = () => page.getByRole('button', { name: 'Like', exact: true }).firs
 test('a post that was loaded long ago is shown in its current state', async () => {
   await findPost(id)
   await sara.does(`/posts/${id}/like`)
-  await open(`/post/${id}`)
+  await renderPage(`/post/${id}`)
   await expect.element(likes()).toHaveTextContent('1')
 })
 
 test('an archived post can’t be shared, because nobody else could open it', async () => {
   await apiRequest(`/posts/${id}`, { method: 'PATCH', json: { state: 'archived' }, fireAndForget: true })
-  await open(`/post/${id}`)
+  await renderPage(`/post/${id}`)
   await expect.element(likes()).toBeEnabled()
   await expect.element(page.getByRole('button', { name: 'Share', exact: true }).first()).toBeDisabled()
 })
 
 test('the list of likes grows while it is open', async () => {
   await sara.does(`/posts/${id}/like`)
-  await open(`/post/${id}`)
+  await renderPage(`/post/${id}`)
   await page.getByRole('button', { name: /liked this/ }).click()
   const sheet = page.getByRole('dialog')
   const people = () => sheet.getByRole('button', { name: 'Follow' }).elements()
@@ -95,16 +95,16 @@ test('the list of likes grows while it is open', async () => {
 test('a post that was deleted since then says so', async () => {
   await findPost(id)
   await apiRequest(`/posts/${id}`, { method: 'DELETE', fireAndForget: true })
-  await open(`/post/${id}`)
+  await renderPage(`/post/${id}`)
   await expect.element(page.getByText('This post is no longer available')).toBeVisible()
   await expect.element(page.getByText('elsewhere')).not.toBeInTheDocument()
 })
 
 test('the notification of a reply leads to that reply, even if the post is already open', async () => {
-  const commentId = await say('/comments', { post_id: id, body: 'Who knows this place?' })
+  const commentId = await postJson('/comments', { post_id: id, body: 'Who knows this place?' })
   for (let k = 0; k < 9; k++) await sara.does('/comments', { post_id: id, body: `An answer ${k}`, parent_id: commentId })
   for (let k = 0; k < 26; k++) await sara.does('/comments', { post_id: id, body: `Lovely ${k}` })
-  await open(`/post/${id}`)
+  await renderPage(`/post/${id}`)
   await expect.element(likes()).toBeVisible()
   await go(`/post/${id}?c=1&comment=${commentId}&by=${sara.id}`)
   await expect.element(page.getByText('Who knows this place?')).toBeInTheDocument()
@@ -113,7 +113,7 @@ test('the notification of a reply leads to that reply, even if the post is alrea
 
 test('a person’s comments disappear when the user blocks them', async () => {
   await sara.does('/comments', { post_id: id, body: 'You again' })
-  await open(`/post/${id}?c=1`)
+  await renderPage(`/post/${id}?c=1`)
   await expect.element(page.getByText('You again')).toBeVisible()
   useBlocksStore.getState().block(sara.id)
   await expect.element(page.getByText('You again')).not.toBeInTheDocument()
@@ -123,7 +123,7 @@ test('the page of a post closes when its author is blocked', async () => {
   id = await sara.does('/posts', { kind: 'text', caption: 'Good evening' })
   // Otherwise, the page goes on with related posts.
   useExploreFeedStore.setState({ blocks: [] })
-  await open(`/post/${id}`)
+  await renderPage(`/post/${id}`)
   await expect.element(page.getByText('Good evening')).toBeVisible()
   useBlocksStore.getState().block(sara.id)
   await expect.element(page.getByText('elsewhere')).toBeVisible()
@@ -132,7 +132,7 @@ test('the page of a post closes when its author is blocked', async () => {
 test('blocking the author in a report is confirmed before the page closes', async () => {
   id = await sara.does('/posts', { kind: 'text', caption: 'Good evening' })
   useExploreFeedStore.setState({ blocks: [] })
-  await open(`/post/${id}`)
+  await renderPage(`/post/${id}`)
   await page.getByRole('button', { name: 'More', exact: true }).click()
   await page.getByRole('button', { name: /^Block / }).click()
   await expect.element(page.getByRole('heading', { name: 'Blocked' })).toBeVisible()
@@ -141,8 +141,8 @@ test('blocking the author in a report is confirmed before the page closes', asyn
 })
 
 test('views that arrive while their list is open count as new, except for the user’s own', async () => {
-  usePostViewsStore.getState().learn([{ id, views: 0 }])
-  await open(`/post/${id}`)
+  usePostViewsStore.getState().addUnknownPosts([{ id, views: 0 }])
+  await renderPage(`/post/${id}`)
   await page.getByRole('button', { name: /^\d views?$/ }).click()
   const sheet = page.getByRole('dialog')
   queuePostView(id)
@@ -159,7 +159,7 @@ test('a post that is still being uploaded accepts no likes, comments or votes, b
   const ask = { question: 'Which way?', options: ['Left', 'Right'] }
   const local = addLocalPost({ author: real.author, frames: [{ cover: real.art }], caption: '', tags: [], ask })
   id = local.id
-  await open(`/post/${id}`)
+  await renderPage(`/post/${id}`)
   const offered = [likes(), ...['Comment', 'What do you think?', 'Which way?'].map((name) => page.getByRole('button', { name }).first())]
   for (const one of offered) await expect.element(one).toBeDisabled()
   useLocalPosts.getState().replace(local.id, { ...local, id: real.id })

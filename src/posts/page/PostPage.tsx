@@ -57,8 +57,8 @@ function OpenPost({ id }: { id: number }) {
   const [search] = useSearchParams()
   const { pathname } = useLocation()
   const replace = useReplace()
-  const leave = () => leaveTo(navigate, '/explore')
-  const { posts, isFound, missing, retry, start, reach } = usePostList(id)
+  const leavePage = () => leaveTo(navigate, '/explore')
+  const { posts, isFound, missing, retry, start, handleReached } = usePostList(id)
   const [open, setOpen] = useState<Opened | null>(null)
   const opened = useCachedPost(open?.id) ?? null
   // A sheet doesn't stay open above the next post, but a report goes on after its author was blocked.
@@ -66,17 +66,17 @@ function OpenPost({ id }: { id: number }) {
   const [link, setLink] = useState<{ outside: string; host: string } | null>(null)
   const shownLink = useLastValue(link)
 
-  const close = () => setOpen(null)
-  const show = (sheet: OpenSheet) => (post: Post) => setOpen({ sheet, id: post.id })
-  const shown = (sheet: OpenSheet) => (open?.sheet === sheet ? opened : null)
-  const reported = shown('report')
+  const closeSheet = () => setOpen(null)
+  const openSheet = (sheet: OpenSheet) => (post: Post) => setOpen({ sheet, id: post.id })
+  const postInSheet = (sheet: OpenSheet) => (open?.sheet === sheet ? opened : null)
+  const reported = postInSheet('report')
 
   // The last post may disappear while the user looks at it, because its author was blocked or has deleted it.
   const isEmpty = posts.length === 0
   /** The user returns from the editor, where they have deleted the post. */
   const isReturn = useNavigationType() === 'POP'
   const [isDeleted] = useState(() => isReturn && usePostRecords.getState().gone.has(currentPostId(id)))
-  const leaveNothing = useEffectEvent(leave)
+  const leaveNothing = useEffectEvent(leavePage)
   useEffect(() => {
     if (isDeleted || (isFound && isEmpty && !missing && !reported)) leaveNothing()
   }, [isDeleted, isFound, isEmpty, missing, reported])
@@ -88,7 +88,7 @@ function OpenPost({ id }: { id: number }) {
   useEffect(() => {
     if (!wantsComments || !first) return
     setOpen({ sheet: 'comments', id: first, meant: comment ? { comment, by } : undefined })
-    void useCommentsStore.getState().renew(first)
+    void useCommentsStore.getState().refreshLoaded(first)
     replace(pathname)
   }, [wantsComments, first, replace, pathname, comment, by])
 
@@ -112,18 +112,19 @@ function OpenPost({ id }: { id: number }) {
     else setLink(place)
   }
 
-  if (isEmpty && missing) return <NotFoundScreen title={t('post.gone')} onBack={leave} onRetry={missing === 'lost' ? retry : undefined} />
+  if (isEmpty && missing)
+    return <NotFoundScreen title={t('post.gone')} onBack={leavePage} onRetry={missing === 'lost' ? retry : undefined} />
   const hideAndLeave = () => {
     if (reported) hidePost(reported.id)
-    close()
+    closeSheet()
     // Without a post, the page closes by itself.
-    if (!isEmpty) leave()
+    if (!isEmpty) leavePage()
   }
   return (
     <>
       {isEmpty ? (
         <div data-theme="dark" className="reels absolute inset-0 grid place-items-center">
-          <CloseReels onClose={leave} />
+          <CloseReels onClose={leavePage} />
           {!isFound && <Spinner size={28} />}
         </div>
       ) : (
@@ -131,39 +132,39 @@ function OpenPost({ id }: { id: number }) {
           posts={posts}
           start={start}
           small={open?.sheet === 'comments'}
-          onClose={leave}
-          onPage={reach}
+          onClose={leavePage}
+          onPage={handleReached}
           onAuthor={openPerson}
-          onComments={show('comments')}
+          onComments={openSheet('comments')}
           onWrite={(post) => setOpen({ sheet: 'comments', id: post.id, writes: true })}
-          onShare={show('share')}
-          onMore={(post) => show(isMe(post.author.id) ? 'mine' : 'report')(post)}
-          onViewers={show('viewers')}
-          onLikers={show('likers')}
+          onShare={openSheet('share')}
+          onMore={(post) => openSheet(isMe(post.author.id) ? 'mine' : 'report')(post)}
+          onViewers={openSheet('viewers')}
+          onLikers={openSheet('likers')}
           onBoost={openPromoteSheet}
           onOpen={openPiece}
         />
       )}
       <CommentsSheet
-        post={shown('comments')}
+        post={postInSheet('comments')}
         writes={open?.writes}
         meant={open?.meant}
-        onClose={close}
+        onClose={closeSheet}
         onProfile={openMention}
         onAuthor={openPerson}
         onGo={(path) => void navigate(path)}
       />
-      <PostShareSheet post={shown('share')} onClose={close} />
-      <PostViewsSheet post={shown('viewers')} onClose={close} />
-      <PostLikersSheet post={shown('likers')} onClose={close} onPerson={openPerson} />
+      <PostShareSheet post={postInSheet('share')} onClose={closeSheet} />
+      <PostViewsSheet post={postInSheet('viewers')} onClose={closeSheet} />
+      <PostLikersSheet post={postInSheet('likers')} onClose={closeSheet} onPerson={openPerson} />
       <ReportSheet
         target={reported && { key: `p${reported.id}`, name: reported.author.name, kind: 'post' }}
-        onClose={close}
+        onClose={closeSheet}
         onDone={hideAndLeave}
         onLess={hideAndLeave}
         onBlock={() => reported && blockUser(reported.author)}
       />
-      <OwnerMenu post={shown('mine')} onClose={close} onEdit={(post) => navigate(`/post/${post.id}/edit`)} onGone={leave} />
+      <OwnerMenu post={postInSheet('mine')} onClose={closeSheet} onEdit={(post) => navigate(`/post/${post.id}/edit`)} onGone={leavePage} />
       <ConfirmSheet
         open={link !== null}
         onClose={() => setLink(null)}

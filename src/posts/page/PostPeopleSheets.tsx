@@ -119,7 +119,7 @@ export function PostLikersSheet({ post, onClose, onPerson }: PostLikersSheetProp
   const count = useCount()
   const last = useLastValue(post)
   const likes = usePostActions((done) => (last ? likesNow(done, last) : 0))
-  const { people, total, ready, failed, gone, cursor, more, retry } = usePostLikers(
+  const { people, total, ready, failed, isGone, cursor, more, retry } = usePostLikers(
     post?.id ?? null,
     last ? { authorId: last.author.id, likes } : undefined,
   )
@@ -140,8 +140,8 @@ export function PostLikersSheet({ post, onClose, onPerson }: PostLikersSheetProp
     >
       {!people.length && !ready && <ListSkeleton faces className="-mx-3" />}
       {!people.length && failed && <OfflineState onRetry={retry} />}
-      {gone && <EmptyState small drawing={<NothingFound />} title={t('post.gone')} />}
-      {!people.length && ready && !failed && !gone && <EmptyState small drawing={<FirstHello />} title={t('likers.none')} />}
+      {isGone && <EmptyState small drawing={<NothingFound />} title={t('post.gone')} />}
+      {!people.length && ready && !failed && !isGone && <EmptyState small drawing={<FirstHello />} title={t('likers.none')} />}
       <LongList items={people} rowHeight={64} className="divide-y divide-line">
         {(person) => <LikerRow key={person.id} person={person} onOpen={onPerson} />}
       </LongList>

@@ -25,8 +25,11 @@ beforeEach(async () => {
   onClose.mockClear()
   await script('calm')
   await signIn()
-  const join = async (name: string) => ({ ...(await (await call('auth/guest', { device_id: crypto.randomUUID() })).json()).user, name })
-  const [reza, mina] = [await join('Reza'), await join('Mina')]
+  const createUser = async (name: string) => ({
+    ...(await (await call('auth/guest', { device_id: crypto.randomUUID() })).json()).user,
+    name,
+  })
+  const [reza, mina] = [await createUser('Reza'), await createUser('Mina')]
   await script('trouble', { on: 'GET /me/friends', status: 200, body: { data: [reza, mina], meta: {} }, times: 9 })
   toMina = `POST /conversations/with/${mina.id}`
 })

@@ -57,7 +57,7 @@ export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
     opening.current = { shownId }
   }, [shownId])
 
-  async function send(): Promise<void> {
+  async function sendPost(): Promise<void> {
     if (!post || state !== 'idle') return
     haptic('medium')
     setState('sending')
@@ -79,10 +79,10 @@ export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
     setState(reached.length ? 'done' : 'failed')
   }
 
-  const settle = useEffectEvent(() => (state === 'done' && !picked.length ? onClose() : setState('idle')))
+  const closeWhenSent = useEffectEvent(() => (state === 'done' && !picked.length ? onClose() : setState('idle')))
   useEffect(() => {
     if (!shownId || (state !== 'done' && state !== 'failed')) return
-    const timer = setTimeout(settle, state === 'done' ? CLOSE_AFTER_MS : BRIEFLY_MS)
+    const timer = setTimeout(closeWhenSent, state === 'done' ? CLOSE_AFTER_MS : BRIEFLY_MS)
     return () => clearTimeout(timer)
   }, [state, shownId])
 
@@ -119,7 +119,7 @@ export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
               block
               loading={state === 'sending'}
               icon={state === 'done' && <Check size={19} />}
-              onClick={send}
+              onClick={sendPost}
             >
               {label}
             </Button>

@@ -51,7 +51,7 @@ export function PostVideo({ src, poster, blur, live, playing, muted, fit = 'cont
   }
   useReturnOrReconnect(failed && live, retry)
 
-  const play = useEffectEvent(async (element: HTMLVideoElement) => {
+  const startVideo = useEffectEvent(async (element: HTMLVideoElement) => {
     setMuted(element, muted)
     try {
       await element.play()
@@ -66,13 +66,13 @@ export function PostVideo({ src, poster, blur, live, playing, muted, fit = 'cont
   useEffect(() => {
     if (video.current) setMuted(video.current, muted)
   }, [muted, video])
-  const hush = useEffectEvent(() => onMuted?.())
+  const reportMuted = useEffectEvent(() => onMuted?.())
   const isHeard = live && playing && !muted
   useEffect(() => {
     if (!isHeard) return
     let isOver = false
     // Other sound mutes the video, which goes on playing.
-    requestAudioFocus(() => isOver || hush())
+    requestAudioFocus(() => isOver || reportMuted())
     return () => {
       isOver = true
     }
@@ -89,7 +89,7 @@ export function PostVideo({ src, poster, blur, live, playing, muted, fit = 'cont
     }
     if (!playing) return element.pause()
     return whileForeground(() => {
-      void play(element)
+      void startVideo(element)
       return () => element.pause()
     })
   }, [live, playing, src, tries, video])
@@ -99,22 +99,22 @@ export function PostVideo({ src, poster, blur, live, playing, muted, fit = 'cont
     const element = video.current
     if (!element) return
     let timer: ReturnType<typeof setTimeout> | undefined
-    const wait = () => {
+    const showSpinnerSoon = () => {
       clearTimeout(timer)
       timer = setTimeout(() => setWaiting(true), TIMEOUT_MS)
     }
-    const go = () => {
+    const clearStatus = () => {
       clearTimeout(timer)
       setWaiting(false)
       setFailed(false)
     }
-    const fail = () => {
-      go()
+    const showFailure = () => {
+      clearStatus()
       setFailed(true)
     }
-    const handlers = { waiting: wait, playing: go, canplay: go, error: fail }
+    const handlers = { waiting: showSpinnerSoon, playing: clearStatus, canplay: clearStatus, error: showFailure }
     for (const [name, listener] of Object.entries(handlers)) element.addEventListener(name, listener)
-    if (element.error) fail()
+    if (element.error) showFailure()
     return () => {
       clearTimeout(timer)
       for (const [name, listener] of Object.entries(handlers)) element.removeEventListener(name, listener)

@@ -58,7 +58,7 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
   // An open poll needs the room of the post's details.
   const [votes, setVotes] = useState(false)
 
-  const touch = (kind: 'light' | 'select' | 'medium', act: () => void) => () => {
+  const withHaptic = (kind: 'light' | 'select' | 'medium', act: () => void) => () => {
     haptic(kind)
     act()
   }
@@ -81,7 +81,11 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
           ))}
         </div>
       )}
-      <button type="button" className="flex h-12 w-fit max-w-full items-center gap-2.5" onClick={touch('light', () => onAuthor(author))}>
+      <button
+        type="button"
+        className="flex h-12 w-fit max-w-full items-center gap-2.5"
+        onClick={withHaptic('light', () => onAuthor(author))}
+      >
         <PersonAvatar person={author} size={42} className="rounded-full ring-2 ring-white/90" />
         <PersonName person={author} className="h2" />
         {author.online && <span role="img" aria-label={t('around.online')} className="size-2 shrink-0 rounded-full bg-live" />}
@@ -96,7 +100,7 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
                 type="button"
                 aria-label={person.name}
                 className="hit -ms-2 rounded-full ring-2 ring-black/70 first:ms-0"
-                onClick={touch('light', () => onAuthor(person))}
+                onClick={withHaptic('light', () => onAuthor(person))}
               >
                 <PersonAvatar person={person} size={24} />
               </button>
@@ -120,7 +124,7 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
           value={likes > 0 && count(likes)}
           active={liked}
           disabled={onItsWay}
-          onClick={touch(liked ? 'select' : 'medium', () => usePostActions.getState().toggleLike(post.id, post.liked))}
+          onClick={withHaptic(liked ? 'select' : 'medium', () => usePostActions.getState().toggleLike(post.id, post.liked))}
         >
           <Heart size={27} fill={liked ? 'currentColor' : 'none'} />
         </ReelAction>
@@ -128,7 +132,7 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
           label={t('explore.viewer.comment')}
           value={comments > 0 && count(comments)}
           disabled={onItsWay}
-          onClick={touch('select', () => onComments(post))}
+          onClick={withHaptic('select', () => onComments(post))}
         >
           <MessageCircle size={26} />
         </ReelAction>
@@ -136,17 +140,17 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
           label={t('explore.viewer.share')}
           value={shares > 0 && count(shares)}
           disabled={onItsWay || isSampleId(post.id) || post.archived}
-          onClick={touch('select', () => onShare(post))}
+          onClick={withHaptic('select', () => onShare(post))}
         >
           <Send size={25} className="mirror" />
         </ReelAction>
         <span className="flex-1" />
         {isOwn && !promoted && (
-          <ReelAction label={t('promote.title')} disabled={onItsWay} onClick={touch('medium', () => onBoost(post))}>
+          <ReelAction label={t('promote.title')} disabled={onItsWay} onClick={withHaptic('medium', () => onBoost(post))}>
             <Rocket size={25} className="mirror" />
           </ReelAction>
         )}
-        <ReelAction label={t(isOwn ? 'post.mine.title' : 'explore.report')} onClick={touch('select', () => onMore(post))}>
+        <ReelAction label={t(isOwn ? 'post.mine.title' : 'explore.report')} onClick={withHaptic('select', () => onMore(post))}>
           <Ellipsis size={26} />
         </ReelAction>
       </div>
@@ -157,7 +161,7 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
         aria-label={bait}
         disabled={onItsWay}
         className="flex items-center gap-2.5 disabled:opacity-45"
-        onClick={touch('light', () => actions.onWrite(post))}
+        onClick={withHaptic('light', () => actions.onWrite(post))}
       >
         <Avatar src={me.src} fallback={me.fallback} size={34} />
         <span className="small flex min-h-11 flex-1 items-center rounded-full bg-white/14 inset-ring inset-ring-white/14 px-4 text-white/78">

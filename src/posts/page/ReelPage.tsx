@@ -54,7 +54,7 @@ export function ReelPage({ post, live, bare, sound, onSound, ...actions }: ReelP
   useTrimLoop(video, frames ? null : post.trim, hasVideo ? post.video : undefined)
   useWatchReport(post, live, video)
 
-  const mute = () => onSound(false)
+  const turnSoundOff = () => onSound(false)
   const taps = useTaps({
     onTap: () => shown.video && setPlaying(!playing),
     onDoubleTap: (x, y) => {
@@ -78,7 +78,7 @@ export function ReelPage({ post, live, bare, sound, onSound, ...actions }: ReelP
       playing={playing}
       video={video}
       onFrame={setFrame}
-      onMuted={mute}
+      onMuted={turnSoundOff}
       {...(!bare && taps)}
     />
   ) : hasVideo ? (
@@ -91,7 +91,7 @@ export function ReelPage({ post, live, bare, sound, onSound, ...actions }: ReelP
       muted={!sound}
       video={video}
       cropStyle={cropStyle(post.crop)}
-      onMuted={mute}
+      onMuted={turnSoundOff}
     />
   ) : (
     <BlurImage

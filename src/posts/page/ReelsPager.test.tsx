@@ -13,17 +13,17 @@ import { ReelsPager } from './ReelsPager'
 
 claimStandIn()
 
-const nothing = () => {}
+const noop = () => {}
 const actions = {
-  onAuthor: nothing,
-  onComments: nothing,
-  onWrite: nothing,
-  onShare: nothing,
-  onMore: nothing,
-  onViewers: nothing,
-  onLikers: nothing,
-  onBoost: nothing,
-  onOpen: nothing,
+  onAuthor: noop,
+  onComments: noop,
+  onWrite: noop,
+  onShare: noop,
+  onMore: noop,
+  onViewers: noop,
+  onLikers: noop,
+  onBoost: noop,
+  onOpen: noop,
 }
 const ROADS = ['By the river', 'Over the bridge', 'Up the hill']
 /** Nobody is signed in, so the server isn't told of likes. */
@@ -43,7 +43,7 @@ const videos = () => [...document.querySelectorAll('video')]
 const strip = () => document.querySelector<HTMLElement>('.reels-strip')!
 const playing = () => videos().filter(({ paused }) => !paused)
 /** Exactly one video plays, whatever else has loaded. */
-const plays = () => expect.poll(() => playing().map(({ currentTime }) => currentTime > 0)).toEqual([true])
+const expectOnePlaying = () => expect.poll(() => playing().map(({ currentTime }) => currentTime > 0)).toEqual([true])
 
 beforeEach(async () => {
   setLocale('en')
@@ -51,10 +51,10 @@ beforeEach(async () => {
   localStorage.setItem('kv.reels.hint', '1')
   await render(
     <div style={{ position: 'fixed', inset: 0 }}>
-      <ReelsPager {...actions} posts={[both, ...[1, 2, 3, 4, 5].map(clip)]} start={1} small={false} onClose={nothing} onPage={onPage} />
+      <ReelsPager {...actions} posts={[both, ...[1, 2, 3, 4, 5].map(clip)]} start={1} small={false} onClose={noop} onPage={onPage} />
     </div>,
   )
-  await plays()
+  await expectOnePlaying()
 })
 
 test('a swipe moves by one page: the next video was ready, the previous one is silent, and no more than three pages are rendered', async () => {
@@ -67,7 +67,7 @@ test('a swipe moves by one page: the next video was ready, the previous one is s
   await swipe(strip(), FAR, 40)
   await expect.poll(() => strip().scrollTop).toBe(2 * strip().clientHeight)
   await expect.poll(() => onPage.mock.calls.map(([post]) => post.id)).toEqual([3])
-  await plays()
+  await expectOnePlaying()
   await expect.poll(playing).toEqual([next])
   // Its first picture lasts for 40 ms.
   await expect.poll(() => before!.currentTime).toBeLessThan(0.04)
@@ -101,7 +101,7 @@ test('one touch moves by one page, however strong the fling', async () => {
 test('a photo next to a clip has no seek bar and plays nothing, and its buttons stay in place', async () => {
   const bars = () => strip().querySelectorAll('.reels-page:first-child [role="slider"]').length
   strip().scrollTo({ top: 0 })
-  await plays()
+  await expectOnePlaying()
   await expect.poll(bars).toBe(1)
   const top = () => page.getByRole('button', { name: 'Like' }).first().element().getBoundingClientRect().top
   const before = top()
@@ -113,27 +113,27 @@ test('a photo next to a clip has no seek bar and plays nothing, and its buttons 
 
 test('a tap pauses, a double tap likes without pausing, and a moving finger does neither', async () => {
   const middle = document.elementFromPoint(innerWidth / 2, innerHeight * 0.3)!
-  const tap = (moved = 0) => {
+  const tapVideo = (moved = 0) => {
     const at = { bubbles: true, isPrimary: true, clientX: innerWidth / 2, clientY: innerHeight * 0.3 }
     middle.dispatchEvent(new PointerEvent('pointerdown', at))
     middle.dispatchEvent(new PointerEvent('pointerup', { ...at, clientX: at.clientX + moved }))
   }
   const video = playing()[0]!
   const pause = vi.spyOn(video, 'pause')
-  tap(12)
-  tap()
-  tap()
+  tapVideo(12)
+  tapVideo()
+  tapVideo()
   await expect.element(page.getByRole('button', { name: 'Like' }).nth(1)).toHaveAttribute('aria-pressed', 'true')
   expect(document.querySelectorAll('.burst')).toHaveLength(1)
   // The post stays liked, however often the user double-taps.
-  tap()
-  tap()
+  tapVideo()
+  tapVideo()
   expect(usePostActions.getState().liked[2]).toBe(true)
   expect(pause).not.toHaveBeenCalled()
-  tap()
+  tapVideo()
   await expect.poll(() => video.paused).toBe(true)
-  tap()
-  await plays()
+  tapVideo()
+  await expectOnePlaying()
 })
 
 test('after a touch, keys may scroll further than a swipe', async () => {

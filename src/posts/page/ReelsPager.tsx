@@ -31,7 +31,7 @@ interface ReelsPagerProps extends ReelActions {
   onPage: (post: Post) => void
 }
 
-function align(strip: HTMLElement, index: number): void {
+function scrollToPage(strip: HTMLElement, index: number): void {
   const top = index * strip.clientHeight
   if (strip.clientHeight && Math.abs(strip.scrollTop - top) > 1) strip.scrollTo({ top, behavior: 'instant' })
 }
@@ -62,10 +62,10 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
 
   useLayoutEffect(() => {
     const element = strip.current!
-    const settle = () => align(element, place.current)
-    settle()
+    const scrollToCurrentPage = () => scrollToPage(element, place.current)
+    scrollToCurrentPage()
     // The same post stays in view when the phone is turned or the keyboard opens.
-    const observer = new ResizeObserver(settle)
+    const observer = new ResizeObserver(scrollToCurrentPage)
     observer.observe(element)
     return () => observer.disconnect()
   }, [])
@@ -77,7 +77,7 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
     strip.current!.scrollTo({ top: current * strip.current!.clientHeight, behavior: 'instant' })
   }, [shown.jumps])
 
-  const look = useEffectEvent(() => {
+  const updateCurrentPage = useEffectEvent(() => {
     const element = strip.current
     if (!element?.clientHeight) return
     const moved = touched.current === null ? 0 : element.scrollTop / element.clientHeight - touched.current
@@ -98,37 +98,37 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
   useEffect(() => {
     const element = strip.current!
     let frame = 0
-    const follow = () => {
+    const handleScroll = () => {
       if (frame) return
       frame = requestAnimationFrame(() => {
         frame = 0
-        look()
+        updateCurrentPage()
       })
     }
-    const touch = () => {
+    const handleTouchStart = () => {
       touched.current = place.current
     }
     // On a busy phone, a hard fling may stop between two pages, or go on afterwards. So the touch still counts.
-    const rest = () => {
-      look()
-      align(element, place.current)
+    const handleScrollEnd = () => {
+      updateCurrentPage()
+      scrollToPage(element, place.current)
     }
-    const release = () => {
+    const forgetTouch = () => {
       touched.current = null
     }
-    element.addEventListener('touchstart', touch, { passive: true })
-    element.addEventListener('wheel', release, { passive: true })
+    element.addEventListener('touchstart', handleTouchStart, { passive: true })
+    element.addEventListener('wheel', forgetTouch, { passive: true })
     // Keys also scroll the strip while nothing in it has the focus.
-    addEventListener('keydown', release)
-    element.addEventListener('scroll', follow, { passive: true })
-    element.addEventListener('scrollend', rest)
+    addEventListener('keydown', forgetTouch)
+    element.addEventListener('scroll', handleScroll, { passive: true })
+    element.addEventListener('scrollend', handleScrollEnd)
     return () => {
       cancelAnimationFrame(frame)
-      element.removeEventListener('touchstart', touch)
-      element.removeEventListener('wheel', release)
-      removeEventListener('keydown', release)
-      element.removeEventListener('scroll', follow)
-      element.removeEventListener('scrollend', rest)
+      element.removeEventListener('touchstart', handleTouchStart)
+      element.removeEventListener('wheel', forgetTouch)
+      removeEventListener('keydown', forgetTouch)
+      element.removeEventListener('scroll', handleScroll)
+      element.removeEventListener('scrollend', handleScrollEnd)
     }
   }, [])
 
@@ -144,13 +144,13 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
       setHinting(true)
       rememberHint()
     }, HINT_AFTER_MS)
-    const spare = () => clearTimeout(timer)
-    element.addEventListener('touchstart', spare, { passive: true, once: true })
-    element.addEventListener('scroll', spare, { passive: true, once: true })
+    const cancelHint = () => clearTimeout(timer)
+    element.addEventListener('touchstart', cancelHint, { passive: true, once: true })
+    element.addEventListener('scroll', cancelHint, { passive: true, once: true })
     return () => {
-      spare()
-      element.removeEventListener('touchstart', spare)
-      element.removeEventListener('scroll', spare)
+      cancelHint()
+      element.removeEventListener('touchstart', cancelHint)
+      element.removeEventListener('scroll', cancelHint)
     }
   }, [isList, small])
 

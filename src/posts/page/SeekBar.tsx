@@ -19,7 +19,7 @@ export function SeekBar({ video }: { video: RefObject<HTMLVideoElement | null> }
   const lengthOf = (element: HTMLVideoElement | null) =>
     element && Number.isFinite(element.duration) && element.duration > 0 ? element.duration : 0
 
-  const draw = useEffectEvent(() => {
+  const drawProgress = useEffectEvent(() => {
     const element = video.current
     const length = lengthOf(element)
     const at = length ? Math.min(1, element!.currentTime / length) : 0
@@ -29,17 +29,17 @@ export function SeekBar({ video }: { video: RefObject<HTMLVideoElement | null> }
   })
   useEffect(() => {
     // The video element may have been replaced meanwhile, so this listens on the whole document.
-    const follow = (event: Event) => {
-      if (event.target === video.current) draw()
+    const handleTimeUpdate = (event: Event) => {
+      if (event.target === video.current) drawProgress()
     }
-    for (const name of HEARD) document.addEventListener(name, follow, true)
-    draw()
+    for (const name of HEARD) document.addEventListener(name, handleTimeUpdate, true)
+    drawProgress()
     return () => {
-      for (const name of HEARD) document.removeEventListener(name, follow, true)
+      for (const name of HEARD) document.removeEventListener(name, handleTimeUpdate, true)
     }
   }, [video])
 
-  function seek({ clientX }: PointerEvent): void {
+  function seekToPointer({ clientX }: PointerEvent): void {
     const element = video.current
     const length = lengthOf(element)
     const box = bar.current!.getBoundingClientRect()
@@ -50,7 +50,7 @@ export function SeekBar({ video }: { video: RefObject<HTMLVideoElement | null> }
     bar.current!.style.setProperty('--at', String(at))
     setPlace({ now: at * length, total: length })
   }
-  function release(): void {
+  function endSeek(): void {
     if (!dragging) return
     setDragging(false)
     haptic('select')
@@ -74,11 +74,11 @@ export function SeekBar({ video }: { video: RefObject<HTMLVideoElement | null> }
         element?.pause()
         haptic('light')
         setDragging(true)
-        seek(event)
+        seekToPointer(event)
       }}
-      onPointerMove={(event) => dragging && seek(event)}
-      onPointerUp={release}
-      onPointerCancel={release}
+      onPointerMove={(event) => dragging && seekToPointer(event)}
+      onPointerUp={endSeek}
+      onPointerCancel={endSeek}
       onKeyDown={({ key, currentTarget }) => {
         const element = video.current
         const onward = getComputedStyle(currentTarget).direction === 'rtl' ? 'ArrowLeft' : 'ArrowRight'

@@ -9,17 +9,17 @@ import { ReelsPager } from './ReelsPager'
 claimStandIn()
 
 const ROUNDS = 10
-const nothing = () => {}
+const noop = () => {}
 const actions = {
-  onAuthor: nothing,
-  onComments: nothing,
-  onWrite: nothing,
-  onShare: nothing,
-  onMore: nothing,
-  onViewers: nothing,
-  onLikers: nothing,
-  onBoost: nothing,
-  onOpen: nothing,
+  onAuthor: noop,
+  onComments: noop,
+  onWrite: noop,
+  onShare: noop,
+  onMore: noop,
+  onViewers: noop,
+  onLikers: noop,
+  onBoost: noop,
+  onOpen: noop,
 }
 
 describe('reels', () => {
@@ -38,12 +38,12 @@ describe('reels', () => {
       strip.scrollTo({ top: ++at * strip.clientHeight, behavior: 'instant' })
       const wanted = posts[at]!.video
       await new Promise<void>((resolve) => {
-        const look = () => {
+        const checkVideo = () => {
           const video = document.querySelector<HTMLVideoElement>(`video[src="${wanted}"]`)
           if (video && video.currentTime > 0) resolve()
-          else requestAnimationFrame(look)
+          else requestAnimationFrame(checkVideo)
         }
-        look()
+        checkVideo()
       })
     },
     {
@@ -55,7 +55,7 @@ describe('reels', () => {
         if (mode !== 'warmup') return
         await render(
           <div style={{ position: 'fixed', inset: 0 }}>
-            <ReelsPager {...actions} posts={posts} start={0} small={false} onClose={nothing} onPage={nothing} />
+            <ReelsPager {...actions} posts={posts} start={0} small={false} onClose={noop} onPage={noop} />
           </div>,
         )
       },

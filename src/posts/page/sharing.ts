@@ -3,7 +3,7 @@ import type { TextKey } from '#/core/i18n/translate'
 import type { SharedPost } from '#/messages/records'
 import { isCapped, useMessages } from '#/messages/store/messagesStore'
 import { OPEN_ERROR, openThreadWith } from '#/messages/store/openThreadWith'
-import { maySend, threadOf } from '#/messages/thread/threadView'
+import { canSend, threadById } from '#/messages/thread/threadView'
 import type { Person } from '#/people/person'
 import type { Post } from '../post'
 import { usePostActions } from '../postActions'
@@ -26,12 +26,12 @@ export const toSharedPost = ({ id, src, art, duration, caption, author, vote }: 
 /** Sends a post to people, each in their own conversation. Returns those who don't get it, with the reason unless the user has been told. */
 export async function sendToPeople(post: Post, people: readonly Person[]): Promise<readonly { person: Person; why: TextKey | null }[]> {
   const opened = await Promise.all(people.map(async (person) => ({ person, ...(await openThreadWith(person.id)) })))
-  const threads = opened.flatMap(({ id }) => (id !== null && maySend(id, '') ? id : []))
+  const threads = opened.flatMap(({ id }) => (id !== null && canSend(id, '') ? id : []))
   const sent = useMessages.getState().sendPost(threads, toSharedPost(post), '')
   if (sent.length) usePostActions.getState().countShares(post.id, sent.length)
   const whyNot = ({ id, reason }: (typeof opened)[number]) => {
     if (reason) return OPEN_ERROR[reason]
-    const thread = threadOf(id)
+    const thread = threadById(id)
     return thread && isCapped(thread) ? 'msg.cap.out' : null
   }
   return opened.flatMap((one) => (sent.some((thread) => thread === one.id) ? [] : { person: one.person, why: whyNot(one) }))

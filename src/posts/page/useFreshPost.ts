@@ -8,13 +8,13 @@ import { renewPost } from '../loadPost'
 export function useFreshPost(id: number | undefined, after: number): void {
   useEffect(() => {
     if (!id || !isOnServer(id)) return
-    const renew = () => {
+    const renewIfVisible = () => {
       // The known version shows until the response arrives.
       if (!document.hidden) void renewPost(id).catch(() => {})
     }
-    const first = setTimeout(renew, after)
-    const timer = setInterval(renew, MINUTE)
-    const stop = onReturnOrReconnect(renew)
+    const first = setTimeout(renewIfVisible, after)
+    const timer = setInterval(renewIfVisible, MINUTE)
+    const stop = onReturnOrReconnect(renewIfVisible)
     return () => {
       clearTimeout(first)
       clearInterval(timer)

@@ -40,10 +40,10 @@ export function usePostList(id: number) {
   useEffect(() => {
     if (place.known && cachedPost(first)) return rememberPostList(place.key, place.known)
     if (missing) return
-    let left = false
+    let isCancelled = false
     void (async () => {
       const post = await renewPost(id).catch(() => undefined)
-      if (left) return
+      if (isCancelled) return
       if (!post || isBlocked(post.author.id)) {
         setIds([])
         return setMissing(post === undefined ? 'lost' : 'gone')
@@ -53,29 +53,29 @@ export function usePostList(id: number) {
       setAlone(true)
     })()
     return () => {
-      left = true
+      isCancelled = true
     }
   }, [missing])
 
-  const readRelated = async () => {
+  const loadRelated = async () => {
     const more = await relatedPosts(id)
     if (!more.length) return
     setIds((now) => (now.length === 1 ? [...now, ...more] : now))
     rememberPostList(place.key, { ids: [id, ...more], index: 0 })
   }
-  useLoad(isAlone && readRelated, [])
+  useLoad(isAlone && loadRelated, [])
 
   const reading = useRef(false)
-  async function readOn(index: number): Promise<void> {
-    const more = place.known?.more
-    if (!more || reading.current || index < ids.length - AHEAD) return
+  async function loadMorePosts(index: number): Promise<void> {
+    const loadMore = place.known?.loadMore
+    if (!loadMore || reading.current || index < ids.length - AHEAD) return
     reading.current = true
-    const grown = await more()
+    const grown = await loadMore()
     reading.current = false
     const all = [...new Set([...ids, ...grown])]
     if (all.length === ids.length) return
     setIds(all)
-    rememberPostList(place.key, { ids: all, index: recallPostList(place.key)?.index ?? index, more })
+    rememberPostList(place.key, { ids: all, index: recallPostList(place.key)?.index ?? index, loadMore })
   }
 
   return {
@@ -86,11 +86,11 @@ export function usePostList(id: number) {
     retry: () => setMissing(null),
     start: Math.max(0, posts.findIndex(isFirst)),
     /** Called when the user gets to a post. */
-    reach: (post: Post) => {
+    handleReached: (post: Post) => {
       const index = ids.findIndex((one) => currentPostId(one) === post.id)
       if (index < 0) return
       setPostListIndex(place.key, index)
-      void readOn(index)
+      void loadMorePosts(index)
     },
   }
 }

@@ -18,14 +18,14 @@ export function useWatchReport(post: Post, live: boolean, video: RefObject<HTMLV
     const source = previousScreen()
     const element = video.current
     let done = 0
-    const listen = () => {
+    const reportIfWatched = () => {
       if (done || !element || !(element.duration > 0) || element.currentTime / element.duration < WHOLE) return
       done = 1
       trackEvent('reel_done', { kind, source })
     }
-    element?.addEventListener('timeupdate', listen, { passive: true })
+    element?.addEventListener('timeupdate', reportIfWatched, { passive: true })
     return () => {
-      element?.removeEventListener('timeupdate', listen)
+      element?.removeEventListener('timeupdate', reportIfWatched)
       const ms = Math.round(performance.now() - begun)
       if (ms >= MIN_LOOK_MS) trackEvent('reel_view', { kind, reel, ms, done, source })
     }

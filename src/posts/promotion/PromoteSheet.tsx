@@ -59,13 +59,13 @@ const STEPS_DONE: Record<string, number> = { post_not_live: 0, post_in_review: 1
 
 /** Returns a function that checks whether the post has been promoted, or has requested it, since now. */
 function watchPromotion(post: number): () => boolean {
-  const read = () => ({
+  const readStatus = () => ({
     until: usePromoteStore.getState().promos[post]?.until ?? 0,
     pending: usePromotionStore.getState().byPost[post]?.pending,
   })
-  const before = read()
+  const before = readStatus()
   return () => {
-    const { until, pending } = read()
+    const { until, pending } = readStatus()
     return until > Math.max(before.until, serverNow()) || (!!pending && !before.pending)
   }
 }
@@ -99,7 +99,7 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
   const longer = plans.find((one) => planReady(one) && one.id !== running?.plan)
   const defaultPlan = running ? (longer?.id ?? running.plan) : defaultPromotePlan()
   const plan = promotePlanById(chosen ?? defaultPlan)
-  const { isAsking, isUnsure, ask } = useOperation(open, `promote ${post.id} ${plan.id}`)
+  const { isAsking, isUnsure, runOperation } = useOperation(open, `promote ${post.id} ${plan.id}`)
   const isCurrent = running?.plan === plan.id
   const blocked = status?.blocked ?? null
   const reason = isGone
@@ -113,14 +113,14 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
   const isOffered = !reason && !status?.pending
   const credit = status?.creditHours ?? 0
   const covered = credit > 0 && credit >= plan.hours
-  const span = (hours: number) => formatPromoteSpan(hours, num, t)
+  const formatSpan = (hours: number) => formatPromoteSpan(hours, num, t)
 
-  async function confirm(): Promise<void> {
+  async function buyPromotion(): Promise<void> {
     haptic('medium')
     setBusy(true)
     const isStillHere = guardNavigation()
     const isPaid = watchPromotion(post.id)
-    const outcome = await ask(async (operation) => {
+    const outcome = await runOperation(async (operation) => {
       if (await payPromotionWithCredit(post.id, plan.id, undefined, operation)) return 'paid'
       return operation.unanswered.size ? 'unsure' : 'refused'
     })
@@ -161,8 +161,8 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
           className="relative overflow-hidden"
           loading={busy || isAsking}
           disabled={!status || !(covered || isUnsure)}
-          trailing={<span className="font-normal opacity-80">{span(plan.hours)}</span>}
-          onClick={confirm}
+          trailing={<span className="font-normal opacity-80">{formatSpan(plan.hours)}</span>}
+          onClick={buyPromotion}
         >
           {t(busy ? 'promote.paying' : 'promote.cta.credit')}
           {covered && <Glare key={plan.id} color="#ffffff" opacity={0.35} duration={640} />}

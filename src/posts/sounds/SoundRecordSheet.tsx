@@ -63,14 +63,14 @@ function Recorder({ onSaved }: Pick<SoundRecordSheetProps, 'onSaved'>) {
   const { phase } = recorder
   const running = phase === 'asking' || phase === 'recording' || phase === 'locked'
 
-  function record(): void {
+  function startRecording(): void {
     // Otherwise the microphone would record the playing sound.
     soundPlayer.stop()
     requestAudioFocus(() => recorder.stop())
     void recorder.start()
   }
 
-  function save(): void {
+  function saveSound(): void {
     if (!take) return
     haptic('success')
     soundPlayer.stop()
@@ -98,7 +98,7 @@ function Recorder({ onSaved }: Pick<SoundRecordSheetProps, 'onSaved'>) {
           >
             {t(playing ? 'sounds.pause' : 'sounds.record.preview')}
           </Button>
-          <Button variant="primary" size="lg" block onClick={save}>
+          <Button variant="primary" size="lg" block onClick={saveSound}>
             {t('sounds.useIt')}
           </Button>
         </>
@@ -108,7 +108,7 @@ function Recorder({ onSaved }: Pick<SoundRecordSheetProps, 'onSaved'>) {
           look="filled"
           tone={running ? 'danger' : 'brand'}
           label={t(running ? 'sounds.record.stop' : 'sounds.record.start')}
-          onClick={() => (running ? recorder.stop('keep') : record())}
+          onClick={() => (running ? recorder.stop('keep') : startRecording())}
         >
           {running ? <Square size={22} fill="currentColor" /> : <Mic size={26} />}
         </RoundButton>

@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react'
 import { useLoad } from '#/core/net/useLoad'
 import { Waveform } from '#/ui/kit/Waveform'
 import { soundPlayer } from './soundPlayer'
-import { makeInTurn, type SoundClip } from './soundsStore'
+import { queueLoopRendering, type SoundClip } from './soundsStore'
 import { waveformPeaks } from './waveform'
 
 interface SoundWaveProps {
@@ -15,18 +15,18 @@ interface SoundWaveProps {
 export function SoundWave({ sound: { id, src, start, end }, playing, className }: SoundWaveProps) {
   const wave = useRef<HTMLSpanElement>(null)
   const { data: peaks } = useLoad(src && (() => waveformPeaks(src)), [src])
-  useEffect(() => (src ? undefined : makeInTurn(id)), [id, src])
+  useEffect(() => (src ? undefined : queueLoopRendering(id)), [id, src])
   useEffect(() => {
     const { el } = soundPlayer
     const style = wave.current!.style
     if (!playing || !el) return
-    const follow = () => {
+    const updateProgress = () => {
       style.setProperty('--kv-wave-p', String(Math.min(1, Math.max(0, (el.currentTime - start) / Math.max(0.01, end - start)))))
     }
-    follow()
-    el.addEventListener('timeupdate', follow)
+    updateProgress()
+    el.addEventListener('timeupdate', updateProgress)
     return () => {
-      el.removeEventListener('timeupdate', follow)
+      el.removeEventListener('timeupdate', updateProgress)
       style.setProperty('--kv-wave-p', '0')
     }
   }, [playing, start, end])

@@ -51,21 +51,21 @@ export function SoundsPage() {
   const file = useRef<HTMLInputElement>(null)
   useEffect(() => () => soundPlayer.stop(), [])
 
-  const listed = (ids: readonly string[]) => ids.flatMap((id) => byId[id] ?? [])
-  const mine = listed(order)
+  const findSounds = (ids: readonly string[]) => ids.flatMap((id) => byId[id] ?? [])
+  const mine = findSounds(order)
   const used = Object.values(byId)
     .filter(({ uses }) => uses > 0)
     .sort(mostUsed)
-  const originals = listed(LOOPS.map(({ id }) => id))
+  const originals = findSounds(LOOPS.map(({ id }) => id))
   const found = [...new Set([...mine, ...used, ...originals])].filter(({ title, author }) =>
     [title.fa, title.en, author ? author.name : ''].some((text) => includesFolded(normalizeText(text), wanted)),
   )
 
-  function use({ id }: SoundClip): void {
+  function openComposer({ id }: SoundClip): void {
     haptic('medium')
     navigate(`/post/new?sound=${encodeURIComponent(id)}`)
   }
-  async function takeFile(picked: File): Promise<void> {
+  async function addSoundFile(picked: File): Promise<void> {
     const isStillHere = guardNavigation()
     const src = URL.createObjectURL(picked)
     const seconds = await lengthOf(src)
@@ -75,10 +75,10 @@ export function SoundsPage() {
     }
     const title = cutText(picked.name.replace(/\.[a-z0-9]+$/i, ''), TITLE_MAX)
     const clip = add({ title, author: me, src, start: 0, end: Math.min(MAX_SECONDS, seconds), origin: 'file' })
-    if (isStillHere()) use(clip)
+    if (isStillHere()) openComposer(clip)
   }
 
-  const section = (title: string, sounds: readonly SoundClip[], empty?: string, author = true) =>
+  const renderSection = (title: string, sounds: readonly SoundClip[], empty?: string, author = true) =>
     (sounds.length > 0 || empty) && (
       <ListGroup title={title}>
         {sounds.map((sound) => (
@@ -103,7 +103,7 @@ export function SoundsPage() {
       }
     >
       {wanted ? (
-        section(t('sounds.results'), found, t('sounds.noResults'))
+        renderSection(t('sounds.results'), found, t('sounds.noResults'))
       ) : (
         <>
           <ListGroup>
@@ -121,10 +121,10 @@ export function SoundsPage() {
               onClick={() => file.current?.click()}
             />
           </ListGroup>
-          {section(t('sounds.mine'), mine, t('sounds.mineEmpty'))}
+          {renderSection(t('sounds.mine'), mine, t('sounds.mineEmpty'))}
           <AdSlot slot="sounds.list.inline" />
-          {section(t('sounds.trending'), used)}
-          {section(t('sounds.originals'), originals, undefined, false)}
+          {renderSection(t('sounds.trending'), used)}
+          {renderSection(t('sounds.originals'), originals, undefined, false)}
         </>
       )}
       <SoundRecordSheet
@@ -133,7 +133,7 @@ export function SoundsPage() {
           soundPlayer.stop()
           setRecording(false)
         }}
-        onSaved={use}
+        onSaved={openComposer}
       />
       <input
         ref={file}
@@ -143,7 +143,7 @@ export function SoundsPage() {
         onChange={({ currentTarget }) => {
           const [picked] = currentTarget.files ?? []
           currentTarget.value = ''
-          if (picked) void takeFile(picked)
+          if (picked) void addSoundFile(picked)
         }}
       />
     </Screen>

@@ -29,7 +29,8 @@ const CHAHARGAH = [0, 1, 3.5, 5, 7, 8, 11]
 const MAJOR = [0, 2, 4, 5, 7, 9, 11]
 
 /** Returns every `step`th step. */
-const every = (step: number, steps: number, from = 0) => Array.from({ length: Math.ceil((steps - from) / step) }, (_, k) => from + k * step)
+const everyNthStep = (step: number, steps: number, from = 0) =>
+  Array.from({ length: Math.ceil((steps - from) / step) }, (_, k) => from + k * step)
 
 export const LOOPS: readonly { id: string; title: Bilingual; recipe: LoopRecipe }[] = [
   {
@@ -42,9 +43,9 @@ export const LOOPS: readonly { id: string; title: Bilingual; recipe: LoopRecipe 
       scale: SHUR,
       voices: [
         { kind: 'pad', degrees: [0, 4], gain: 0.9 },
-        { kind: 'pluck', on: every(2, 32), degrees: [0, 2, 4, 3, 5, 4, 2, 1, 0, 2, 4, 6, 5, 4, 2, 1], octave: 1, gain: 0.95 },
-        { kind: 'bass', on: every(8, 32), degrees: [0, 0, 3, 4] },
-        { kind: 'kick', on: every(8, 32), gain: 0.7 },
+        { kind: 'pluck', on: everyNthStep(2, 32), degrees: [0, 2, 4, 3, 5, 4, 2, 1, 0, 2, 4, 6, 5, 4, 2, 1], octave: 1, gain: 0.95 },
+        { kind: 'bass', on: everyNthStep(8, 32), degrees: [0, 0, 3, 4] },
+        { kind: 'kick', on: everyNthStep(8, 32), gain: 0.7 },
       ],
     },
   },
@@ -58,7 +59,7 @@ export const LOOPS: readonly { id: string; title: Bilingual; recipe: LoopRecipe 
       scale: MAJOR,
       voices: [
         { kind: 'kick', on: [0, 6, 8, 14, 16, 22, 24, 30] },
-        { kind: 'clap', on: every(8, 32, 4), gain: 0.8 },
+        { kind: 'clap', on: everyNthStep(8, 32, 4), gain: 0.8 },
         { kind: 'hat', on: [2, 4, 6, 10, 12, 14, 18, 20, 22, 26, 28, 30, 31], gain: 1.1 },
         { kind: 'bass', on: [0, 3, 8, 11, 16, 19, 24, 27], degrees: [0, 0, 4, 4, 5, 5, 3, 3] },
       ],
@@ -75,7 +76,7 @@ export const LOOPS: readonly { id: string; title: Bilingual; recipe: LoopRecipe 
       voices: [
         { kind: 'pad', degrees: [0, 2, 4], gain: 1.2 },
         { kind: 'kick', on: [0, 12, 16, 28], gain: 0.55 },
-        { kind: 'hat', on: every(8, 32, 6), gain: 0.6 },
+        { kind: 'hat', on: everyNthStep(8, 32, 6), gain: 0.6 },
         { kind: 'pluck', on: [4, 10, 20, 26], degrees: [4, 2, 5, 4], octave: 1, gain: 0.6 },
       ],
     },
@@ -89,9 +90,9 @@ export const LOOPS: readonly { id: string; title: Bilingual; recipe: LoopRecipe 
       root: 196,
       scale: SHUR,
       voices: [
-        { kind: 'tom', on: every(6, 24), tone: 96, gain: 1.1 },
-        { kind: 'tom', on: every(6, 24, 3), tone: 168, gain: 0.7 },
-        { kind: 'hat', on: every(1, 24).filter((step) => step % 3), gain: 0.5 },
+        { kind: 'tom', on: everyNthStep(6, 24), tone: 96, gain: 1.1 },
+        { kind: 'tom', on: everyNthStep(6, 24, 3), tone: 168, gain: 0.7 },
+        { kind: 'hat', on: everyNthStep(1, 24).filter((step) => step % 3), gain: 0.5 },
         { kind: 'clap', on: [6, 18], gain: 0.6 },
       ],
     },
@@ -107,13 +108,13 @@ export const LOOPS: readonly { id: string; title: Bilingual; recipe: LoopRecipe 
       voices: [
         {
           kind: 'pluck',
-          on: [0, 1, 3, 4, 6].flatMap((step) => every(8, 32, step)).sort((a, b) => a - b),
+          on: [0, 1, 3, 4, 6].flatMap((step) => everyNthStep(8, 32, step)).sort((a, b) => a - b),
           degrees: [0, 2, 4, 2, 5, 4, 2, 0, 2, 4, 6, 4, 2, 1, 0, 2, 4, 5, 4, 2],
           octave: 1,
         },
-        { kind: 'bass', on: every(8, 32), degrees: [0, 4, 2, 0], gain: 1.1 },
-        { kind: 'kick', on: every(8, 32), gain: 0.8 },
-        { kind: 'hat', on: every(4, 32, 2), gain: 0.8 },
+        { kind: 'bass', on: everyNthStep(8, 32), degrees: [0, 4, 2, 0], gain: 1.1 },
+        { kind: 'kick', on: everyNthStep(8, 32), gain: 0.8 },
+        { kind: 'hat', on: everyNthStep(4, 32, 2), gain: 0.8 },
       ],
     },
   },

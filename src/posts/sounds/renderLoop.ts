@@ -23,61 +23,61 @@ export function loopSeamless(rendered: Float32Array, length: number): Float32Arr
 type Strike = (at: number, gain: number, place: number) => void
 
 /** The instruments, all connected to the same filter. */
-function instruments(context: OfflineAudioContext, { root, scale }: LoopRecipe, { degrees = [], tone = 100, octave = 0 }: LoopVoice) {
+function createInstruments(context: OfflineAudioContext, { root, scale }: LoopRecipe, { degrees = [], tone = 100, octave = 0 }: LoopVoice) {
   const room = new BiquadFilterNode(context, { type: 'lowpass', frequency: 7200, Q: 0.4 })
   room.connect(new GainNode(context, { gain: 0.85 })).connect(context.destination)
 
-  function shape(source: AudioNode, at: number, peak: number, decay: number, attack = 0.004): void {
+  function connectWithEnvelope(source: AudioNode, at: number, peak: number, decay: number, attack = 0.004): void {
     const level = new GainNode(context, { gain: SILENCE })
     level.gain.setValueAtTime(SILENCE, at)
     level.gain.exponentialRampToValueAtTime(Math.max(0.0002, peak), at + attack)
     level.gain.exponentialRampToValueAtTime(SILENCE, at + attack + decay)
     source.connect(level).connect(room)
   }
-  function play(source: AudioScheduledSourceNode, at: number, seconds: number): void {
+  function playSource(source: AudioScheduledSourceNode, at: number, seconds: number): void {
     source.start(at)
     source.stop(at + seconds)
   }
-  function hiss(at: number, peak: number, decay: number, type: BiquadFilterType, frequency: number, Q: number): void {
-    const source = new AudioBufferSourceNode(context, { buffer: noise(), loop: true })
-    shape(source.connect(new BiquadFilterNode(context, { type, frequency, Q })), at, peak, decay)
-    play(source, at, decay + 0.05)
+  function playNoise(at: number, peak: number, decay: number, type: BiquadFilterType, frequency: number, Q: number): void {
+    const source = new AudioBufferSourceNode(context, { buffer: noiseBuffer(), loop: true })
+    connectWithEnvelope(source.connect(new BiquadFilterNode(context, { type, frequency, Q })), at, peak, decay)
+    playSource(source, at, decay + 0.05)
   }
   /** A drum whose pitch falls. */
-  function skin(at: number, from: number, to: number, fall: number, peak: number, decay: number, seconds: number): void {
+  function playDrum(at: number, from: number, to: number, fall: number, peak: number, decay: number, seconds: number): void {
     const source = new OscillatorNode(context, { frequency: from })
     source.frequency.setValueAtTime(from, at)
     source.frequency.exponentialRampToValueAtTime(to, at + fall)
-    shape(source, at, peak, decay, 0.002)
-    play(source, at, seconds)
+    connectWithEnvelope(source, at, peak, decay, 0.002)
+    playSource(source, at, seconds)
   }
-  function string(at: number, options: OscillatorOptions, peak: number, decay: number, attack: number, seconds: number): void {
+  function playString(at: number, options: OscillatorOptions, peak: number, decay: number, attack: number, seconds: number): void {
     const source = new OscillatorNode(context, options)
-    shape(source, at, peak, decay, attack)
-    play(source, at, seconds)
+    connectWithEnvelope(source, at, peak, decay, attack)
+    playSource(source, at, seconds)
   }
-  const note = (place: number) => degrees[place % degrees.length] ?? 0
+  const degreeAt = (place: number) => degrees[place % degrees.length] ?? 0
 
   const strikes: Record<Exclude<LoopVoice['kind'], 'pad'>, Strike> = {
-    kick: (at, gain) => skin(at, 120, 38, 0.11, 0.9 * gain, 0.3, 0.42),
-    hat: (at, gain) => hiss(at, 0.11 * gain, 0.045, 'highpass', 7800, 0.7),
+    kick: (at, gain) => playDrum(at, 120, 38, 0.11, 0.9 * gain, 0.3, 0.42),
+    hat: (at, gain) => playNoise(at, 0.11 * gain, 0.045, 'highpass', 7800, 0.7),
     clap: (at, gain) => {
-      hiss(at, 0.22 * gain, 0.02, 'bandpass', 1500, 1.2)
-      hiss(at + 0.012, 0.2 * gain, 0.03, 'bandpass', 1900, 1.2)
-      hiss(at + 0.026, 0.3 * gain, 0.12, 'bandpass', 1350, 0.9)
+      playNoise(at, 0.22 * gain, 0.02, 'bandpass', 1500, 1.2)
+      playNoise(at + 0.012, 0.2 * gain, 0.03, 'bandpass', 1900, 1.2)
+      playNoise(at + 0.026, 0.3 * gain, 0.12, 'bandpass', 1350, 0.9)
     },
     tom: (at, gain) => {
-      skin(at, 1.6 * tone, tone, 0.08, 0.6 * gain, 0.22, 0.32)
-      hiss(at, 0.1 * gain, 0.06, 'bandpass', 6 * tone, 0.8)
+      playDrum(at, 1.6 * tone, tone, 0.08, 0.6 * gain, 0.22, 0.32)
+      playNoise(at, 0.1 * gain, 0.06, 'bandpass', 6 * tone, 0.8)
     },
     bass: (at, gain, place) => {
-      const frequency = scaleFrequency(root / 2, scale, note(place))
-      string(at, { type: 'triangle', frequency }, 0.42 * gain, 0.34, 0.01, 0.46)
+      const frequency = scaleFrequency(root / 2, scale, degreeAt(place))
+      playString(at, { type: 'triangle', frequency }, 0.42 * gain, 0.34, 0.01, 0.46)
     },
     pluck: (at, gain, place) => {
-      const frequency = scaleFrequency(root, scale, note(place)) * 2 ** octave
-      string(at, { type: 'triangle', frequency, detune: -6 }, 0.3 * gain, 0.5, 0.006, 0.62)
-      string(at, { type: 'sine', frequency, detune: 7 }, 0.22 * gain, 0.5, 0.006, 0.62)
+      const frequency = scaleFrequency(root, scale, degreeAt(place)) * 2 ** octave
+      playString(at, { type: 'triangle', frequency, detune: -6 }, 0.3 * gain, 0.5, 0.006, 0.62)
+      playString(at, { type: 'sine', frequency, detune: 7 }, 0.22 * gain, 0.5, 0.006, 0.62)
     },
   }
 
@@ -95,7 +95,7 @@ function instruments(context: OfflineAudioContext, { root, scale }: LoopRecipe, 
         .connect(new BiquadFilterNode(context, { type: 'lowpass', frequency: 900, Q: 3 }))
         .connect(level)
         .connect(room)
-      play(source, 0, length + 0.5)
+      playSource(source, 0, length + 0.5)
     }
   }
   return { strikes, pad }
@@ -103,7 +103,7 @@ function instruments(context: OfflineAudioContext, { root, scale }: LoopRecipe, 
 
 let hissing: AudioBuffer | null = null
 /** One second of white noise. */
-function noise(): AudioBuffer {
+function noiseBuffer(): AudioBuffer {
   if (hissing) return hissing
   hissing = new AudioBuffer({ length: RATE, sampleRate: RATE })
   const samples = hissing.getChannelData(0)
@@ -116,7 +116,7 @@ export async function renderLoop(recipe: LoopRecipe): Promise<Float32Array<Array
   const length = loopSeconds(recipe)
   const context = new OfflineAudioContext(1, Math.ceil((length + TAIL_S) * RATE), RATE)
   for (const voice of recipe.voices) {
-    const { strikes, pad } = instruments(context, recipe, voice)
+    const { strikes, pad } = createInstruments(context, recipe, voice)
     const { kind, on = [], gain = 1 } = voice
     if (kind === 'pad') pad(gain, length)
     else for (const [place, step] of on.entries()) strikes[kind]((step * length) / recipe.steps, gain, place)
@@ -127,12 +127,12 @@ export async function renderLoop(recipe: LoopRecipe): Promise<Float32Array<Array
 /** Encodes mono audio with 16 bits per sample. */
 export function encodeWav(samples: Float32Array, rate = RATE): Blob {
   const view = new DataView(new ArrayBuffer(44 + 2 * samples.length))
-  const word = (at: number, text: string) => {
+  const writeText = (at: number, text: string) => {
     for (let k = 0; k < text.length; k++) view.setUint8(at + k, text.charCodeAt(k))
   }
-  word(0, 'RIFF')
+  writeText(0, 'RIFF')
   view.setUint32(4, 36 + 2 * samples.length, true)
-  word(8, 'WAVEfmt ')
+  writeText(8, 'WAVEfmt ')
   view.setUint32(16, 16, true)
   view.setUint16(20, 1, true)
   view.setUint16(22, 1, true)
@@ -140,7 +140,7 @@ export function encodeWav(samples: Float32Array, rate = RATE): Blob {
   view.setUint32(28, rate * 2, true)
   view.setUint16(32, 2, true)
   view.setUint16(34, 16, true)
-  word(36, 'data')
+  writeText(36, 'data')
   view.setUint32(40, 2 * samples.length, true)
   samples.forEach((sample, k) => {
     const clamped = Math.max(-1, Math.min(1, sample))

@@ -17,40 +17,40 @@ let audio: HTMLAudioElement | null = null
 /** Counts playback requests. A sound that is still being rendered doesn't start if there was a newer request. */
 let wishes = 0
 
-function notify(id: string | null, playing: boolean): void {
+function setPlayerState(id: string | null, playing: boolean): void {
   if (state.id === id && state.playing === playing) return
   state = { id, playing }
   for (const listener of listeners) listener()
 }
 
 /** The single audio element for all sounds. Repeats only the selected part of the sound. */
-function element(): HTMLAudioElement {
+function audioElement(): HTMLAudioElement {
   if (audio) return audio
   const made = new Audio()
   made.preload = 'auto'
-  made.onplay = () => notify(sound?.id ?? null, true)
-  made.onpause = () => notify(sound?.id ?? null, false)
+  made.onplay = () => setPlayerState(sound?.id ?? null, true)
+  made.onpause = () => setPlayerState(sound?.id ?? null, false)
   made.ontimeupdate = () => {
     if (sound && (made.currentTime >= sound.end - 0.03 || made.currentTime < sound.start - 0.25)) made.currentTime = sound.start
   }
   // If the part reaches the end of the file, playback may end before the last `timeupdate` event.
   made.onended = () => {
-    if (sound) begin(sound)
+    if (sound) startSound(sound)
   }
   onBackground(soundPlayer.pause)
   audio = made
   return made
 }
 
-function begin(next: Playable): void {
+function startSound(next: Playable): void {
   requestAudioFocus(soundPlayer.pause)
-  const player = element()
+  const player = audioElement()
   if (sound?.src !== next.src) player.src = next.src
   sound = next
   player.currentTime = next.start
-  notify(next.id, true)
+  setPlayerState(next.id, true)
   player.play().catch(() => {
-    if (sound === next) notify(next.id, false)
+    if (sound === next) setPlayerState(next.id, false)
   })
 }
 
@@ -58,13 +58,13 @@ function begin(next: Playable): void {
 export const soundPlayer = {
   play(next: Playable): void {
     wishes++
-    begin(next)
+    startSound(next)
   },
   /** Plays a sound once it has been rendered, unless there was a newer request meanwhile. */
-  async playOnceMade(making: Promise<Playable>): Promise<void> {
+  async playWhenRendered(making: Promise<Playable>): Promise<void> {
     const wish = ++wishes
     const made = await making
-    if (wish === wishes) begin(made)
+    if (wish === wishes) startSound(made)
   },
   pause(): void {
     wishes++
@@ -74,7 +74,7 @@ export const soundPlayer = {
     wishes++
     sound = null
     audio?.pause()
-    notify(null, false)
+    setPlayerState(null, false)
   },
   toggle(next: Playable): void {
     if (state.playing && state.id === next.id) soundPlayer.pause()

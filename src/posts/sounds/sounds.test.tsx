@@ -74,11 +74,11 @@ test('recording stops the playing sound', async () => {
 test('a sound that is still being rendered when the user leaves the screen doesn’t play', async () => {
   const play = vi.spyOn(HTMLMediaElement.prototype, 'play').mockResolvedValue()
   const sound = { id: 'a', src: URL.createObjectURL(encodeWav(new Float32Array(RATE))), start: 0, end: 1 }
-  const late = soundPlayer.playOnceMade(Promise.resolve(sound))
+  const late = soundPlayer.playWhenRendered(Promise.resolve(sound))
   soundPlayer.stop()
   await late
   expect(play).not.toHaveBeenCalled()
-  await soundPlayer.playOnceMade(Promise.resolve(sound))
+  await soundPlayer.playWhenRendered(Promise.resolve(sound))
   expect([play.mock.calls.length, soundPlayer.current]).toEqual([1, 'a'])
   soundPlayer.stop()
   play.mockRestore()

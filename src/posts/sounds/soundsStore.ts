@@ -61,7 +61,7 @@ const render = loadOnce(async (id: string) => {
 })
 
 export const useSoundsStore = create<SoundsState>()((set, get) => {
-  const patch = (id: string, change: (sound: SoundClip) => Partial<SoundClip>) =>
+  const updateSound = (id: string, change: (sound: SoundClip) => Partial<SoundClip>) =>
     set(({ byId }) => (byId[id] ? { byId: { ...byId, [id]: { ...byId[id], ...change(byId[id]) } } } : {}))
   return {
     byId: Object.fromEntries(builtins.map((sound) => [sound.id, sound])),
@@ -70,7 +70,7 @@ export const useSoundsStore = create<SoundsState>()((set, get) => {
       const { recipe, src } = get().byId[id] ?? {}
       if (!recipe || src) return
       const made = await render(id)
-      patch(id, (sound) => (sound.src ? {} : { src: made.src, end: made.duration, duration: made.duration }))
+      updateSound(id, (sound) => (sound.src ? {} : { src: made.src, end: made.duration, duration: made.duration }))
     },
     add: ({ title, ...sound }) => {
       const clip: SoundClip = {
@@ -87,7 +87,7 @@ export const useSoundsStore = create<SoundsState>()((set, get) => {
       return clip
     },
     noteUse: (id, person) =>
-      patch(id, ({ uses, wave }) => ({ uses: uses + 1, wave: [person, ...wave.filter((one) => one.id !== person.id)] })),
+      updateSound(id, ({ uses, wave }) => ({ uses: uses + 1, wave: [person, ...wave.filter((one) => one.id !== person.id)] })),
     remove: (id) => {
       const { byId, order } = get()
       const { [id]: gone, ...others } = byId
@@ -102,7 +102,7 @@ resetPerUser(useSoundsStore)
 const wanted = new Set<string>()
 let making = false
 
-async function makeWanted(): Promise<void> {
+async function renderQueuedLoops(): Promise<void> {
   if (making) return
   making = true
   for (const id of wanted) {
@@ -118,8 +118,8 @@ async function makeWanted(): Promise<void> {
 }
 
 /** Renders a loop before it is played: one at a time, while the app is idle. Returns a function that cancels this. */
-export function makeInTurn(id: string): () => void {
+export function queueLoopRendering(id: string): () => void {
   wanted.add(id)
-  void makeWanted()
+  void renderQueuedLoops()
   return () => void wanted.delete(id)
 }

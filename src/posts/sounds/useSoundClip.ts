@@ -3,7 +3,7 @@ import { haptic } from '#/core/device/haptics'
 import { soundPlayer, useSoundPlaying } from './soundPlayer'
 import { type SoundClip, useSoundsStore } from './soundsStore'
 
-async function make(id: string): Promise<SoundClip> {
+async function renderSound(id: string): Promise<SoundClip> {
   await useSoundsStore.getState().ensure(id)
   const sound = useSoundsStore.getState().byId[id]
   if (!sound?.src) throw new Error('no such sound')
@@ -19,7 +19,7 @@ export function useSoundClip({ id, src }: SoundClip) {
     haptic('select')
     if (playing) return soundPlayer.pause()
     setMaking(!src)
-    await soundPlayer.playOnceMade(make(id)).catch(() => haptic('error'))
+    await soundPlayer.playWhenRendered(renderSound(id)).catch(() => haptic('error'))
     setMaking(false)
   }
   return { playing, making, toggle }

@@ -26,7 +26,7 @@ const known = new Map<string, number[] | null>()
 
 export const setSoundPeaks = (src: string, peaks: number[] | null): void => void known.set(src, peaks)
 
-const read = loadOnce(async (src: string): Promise<number[] | null> => {
+const readPeaks = loadOnce(async (src: string): Promise<number[] | null> => {
   const bytes = await (await fetch(src)).arrayBuffer()
   try {
     const sound = await new OfflineAudioContext(1, 1, 44_100).decodeAudioData(bytes)
@@ -37,4 +37,4 @@ const read = loadOnce(async (src: string): Promise<number[] | null> => {
 })
 
 /** Returns null if the sound has no waveform, and rejects if it can't be loaded. Each address is calculated once. */
-export const waveformPeaks = async (src: string): Promise<number[] | null> => (known.has(src) ? known.get(src)! : read(src))
+export const waveformPeaks = async (src: string): Promise<number[] | null> => (known.has(src) ? known.get(src)! : readPeaks(src))

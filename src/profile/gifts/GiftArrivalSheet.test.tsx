@@ -34,7 +34,7 @@ beforeEach(async () => {
   useSessionStore.setState({ isNew: null })
 })
 
-const show = () =>
+const renderSheet = () =>
   render(
     <MemoryRouter>
       <Link to="/messages">Chats</Link>
@@ -46,7 +46,7 @@ const show = () =>
 
 test('a gift doesn’t cover the first people that a new user sees, and shows on the next page', async () => {
   useSessionStore.setState({ isNew: true })
-  await show()
+  await renderSheet()
   await new Promise((resolve) => setTimeout(resolve, 600))
   expect(gift.query()).toBeNull()
   await page.getByRole('link', { name: 'Chats' }).click()
@@ -54,7 +54,7 @@ test('a gift doesn’t cover the first people that a new user sees, and shows on
 })
 
 test('only opened gifts count as seen, and the others show again on the gifts page', async () => {
-  await show()
+  await renderSheet()
   await expect.element(gift).toBeVisible()
   await userEvent.keyboard('{Escape}')
   await expect.element(gift).not.toBeInTheDocument()
@@ -76,7 +76,7 @@ test('only opened gifts count as seen, and the others show again on the gifts pa
 
 test('a gift that arrives during a celebration shows after it', async () => {
   useWinStore.getState().show({ kind: 'coins', amount: 100, after: 100, gemsAfter: 5 })
-  await show()
+  await renderSheet()
   await vi.waitFor(() => expect(useUnseenGiftsStore.getState().list).toHaveLength(1))
   await expect.element(win).toBeVisible()
   expect(gift.query()).toBeNull()
@@ -86,7 +86,7 @@ test('a gift that arrives during a celebration shows after it', async () => {
 })
 
 test('an open gift disappears when its sender turns out to be blocked, and the next interruption gets its turn', async () => {
-  await show()
+  await renderSheet()
   await expect.element(gift).toBeVisible()
   const [arrival] = useUnseenGiftsStore.getState().list
   useBlocksStore.setState({ ids: [arrival!.from!.id] })
@@ -113,7 +113,7 @@ test('a gift that arrives while the app is open is loaded at once', async () => 
 
 test('a gift doesn’t cover the notice about a post that was just published', async () => {
   useUploadJobsStore.setState({ jobs: [{ id: 'a', phase: 'done' } as UploadJob] })
-  await show()
+  await renderSheet()
   await vi.waitFor(() => expect(useUnseenGiftsStore.getState().list).toHaveLength(1))
   await new Promise((resolve) => setTimeout(resolve, 800))
   expect(gift.query()).toBeNull()

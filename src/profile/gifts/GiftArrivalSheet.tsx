@@ -77,7 +77,7 @@ export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
   const gift = giftById(arrival?.gift)
   const isLast = index + 1 >= queue.length
 
-  function close(path?: string): void {
+  function closeSheet(path?: string): void {
     // The gifts page shows all of them.
     const seen = path === SHELF ? queue : queue.slice(0, opened ? index + 1 : index)
     useUnseenGiftsStore.setState(({ putOff }) => ({ putOff: [...putOff, ...queue.map(({ key }) => key)] }))
@@ -86,7 +86,7 @@ export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
     if (path) navigate(path)
   }
 
-  function reveal(): void {
+  function revealGift(): void {
     if (opened || !gift) return
     setOpened(true)
     haptic('reward')
@@ -94,9 +94,9 @@ export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
     if (gift.tier >= 4) celebrate('stars')
   }
 
-  function next(): void {
-    if (!opened) reveal()
-    else if (isLast) close()
+  function showNextGift(): void {
+    if (!opened) revealGift()
+    else if (isLast) closeSheet()
     else {
       setIndex(index + 1)
       setOpened(false)
@@ -109,15 +109,15 @@ export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
   return (
     <Sheet
       open={isOpen}
-      onClose={() => close()}
+      onClose={() => closeSheet()}
       title={queue.length > 1 ? t('gift.new.many', { n: num(queue.length) }) : t('gift.new.one')}
       footer={
         <div data-fresh={`${index} ${opened}`} className="flex flex-col gap-1">
-          <Button block size="lg" variant="primary" onClick={next}>
+          <Button block size="lg" variant="primary" onClick={showNextGift}>
             {t(opened ? (isLast ? 'gift.new.done' : 'gift.new.next') : 'gift.new.open')}
           </Button>
           {!isLast && (
-            <Button block variant="ghost" onClick={() => close(SHELF)}>
+            <Button block variant="ghost" onClick={() => closeSheet(SHELF)}>
               {t('gift.new.skip')}
             </Button>
           )}
@@ -133,7 +133,7 @@ export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
             exit={{ opacity: 0, scale: 0.96, y: -6 }}
             transition={lite ? { duration: 0 } : T.enter}
           >
-            <GiftScratchCard gift={gift} opened={opened} lite={lite} onReveal={reveal} label={t('gift.new.hint')} />
+            <GiftScratchCard gift={gift} opened={opened} lite={lite} onReveal={revealGift} label={t('gift.new.hint')} />
           </motion.div>
         </AnimatePresence>
         <h3 className="h2 text-center">{opened ? pick(gift.name) : t('gift.new.hint')}</h3>
@@ -143,7 +143,7 @@ export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
             from
               ? () => {
                   haptic('select')
-                  close(`/u/${from.id}`)
+                  closeSheet(`/u/${from.id}`)
                 }
               : undefined
           }
@@ -170,7 +170,7 @@ export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
                 giftName={pick(gift.name)}
                 senderName={from.name}
                 senderPhoto={from.photo}
-                onLeave={() => close()}
+                onLeave={() => closeSheet()}
               />
             )}
           </div>

@@ -6,7 +6,7 @@ import { useNavigate } from '#/lib/useNavigate'
 import { isCapped, useMessages } from '#/messages/store/messagesStore'
 import { OPEN_ERROR, openThreadWith } from '#/messages/store/openThreadWith'
 import { useOutbox } from '#/messages/store/outboxStore'
-import { maySend } from '#/messages/thread/threadView'
+import { canSend } from '#/messages/thread/threadView'
 import { GiftSheet } from '#/rewards/gifts/GiftSheet'
 import { markGiftThanked, readThankedGifts } from '#/rewards/gifts/thankedGifts'
 import { pushAlert } from '#/ui/kit/alertStore'
@@ -38,7 +38,7 @@ export const GiftActionButton = ({ icon, label, on, disabled, onClick }: GiftAct
 )
 
 /** Calls `takeBack` if the server refuses the message that was just written in this conversation. */
-function whenRefused(threadId: number, takeBack: () => void): void {
+function undoIfRefused(threadId: number, takeBack: () => void): void {
   const sent = useOutbox.getState().entries.findLast((entry) => entry.threadId === threadId)
   const stop = useOutbox.subscribe(({ entries }) => {
     const entry = entries.find(({ clientId }) => clientId === sent?.clientId)
@@ -68,13 +68,13 @@ export function GiftThanksActions({ userId, giftKey, giftName, senderName, sende
   const [expanded, setExpanded] = useState(false)
   const [giving, setGiving] = useState(false)
 
-  function done(): void {
+  function finishThanks(): void {
     markGiftThanked(giftKey)
     setThanked(true)
     setExpanded(false)
   }
 
-  async function open(why: 'thank' | 'message'): Promise<number | null> {
+  async function openThread(why: 'thank' | 'message'): Promise<number | null> {
     haptic('select')
     setBusy(why)
     const { id, reason } = await openThreadWith(userId)
@@ -85,10 +85,10 @@ export function GiftThanksActions({ userId, giftKey, giftName, senderName, sende
     return null
   }
 
-  async function thank(): Promise<void> {
+  async function sendThanks(): Promise<void> {
     if (thanked || busy) return
     const isStillHere = guardNavigation()
-    const id = await open('thank')
+    const id = await openThread('thank')
     if (id === null) return
     const messages = useMessages.getState()
     const thread = messages.threads.find((one) => one.id === id)
@@ -99,20 +99,20 @@ export function GiftThanksActions({ userId, giftKey, giftName, senderName, sende
       return
     }
     const words = t('gift.thanks.msg', { gift: giftName })
-    if (!maySend(id, words)) return
+    if (!canSend(id, words)) return
     messages.send(id, words)
-    done()
-    whenRefused(id, () => {
+    finishThanks()
+    undoIfRefused(id, () => {
       markGiftThanked(giftKey, false)
       setThanked(false)
     })
     haptic('success')
   }
 
-  async function write(): Promise<void> {
+  async function openChat(): Promise<void> {
     if (busy) return
     const isStillHere = guardNavigation()
-    const id = await open('message')
+    const id = await openThread('message')
     if (id === null || !isStillHere()) return
     onLeave()
     navigate(`/messages/${id}`)
@@ -129,7 +129,7 @@ export function GiftThanksActions({ userId, giftKey, giftName, senderName, sende
               disabled={thanked}
               icon={busy === 'thank' ? <Spinner size={size} /> : <HandHeart size={size} />}
               label={thanked ? t('gift.thanks.done') : t('gift.thanks.quick')}
-              onClick={thank}
+              onClick={sendThanks}
             />
             <GiftActionButton
               on
@@ -166,7 +166,7 @@ export function GiftThanksActions({ userId, giftKey, giftName, senderName, sende
             <GiftActionButton
               icon={busy === 'message' ? <Spinner size={size} /> : <MessageCircle size={size} />}
               label={t('gift.sender.message')}
-              onClick={write}
+              onClick={openChat}
             />
             <GiftActionButton
               icon={<User size={size} />}
@@ -186,7 +186,7 @@ export function GiftThanksActions({ userId, giftKey, giftName, senderName, sende
         to={String(userId)}
         toName={senderName}
         toPhoto={senderPhoto}
-        onSent={done}
+        onSent={finishThanks}
       />
     </>
   )

@@ -65,8 +65,8 @@ export function GiftsPage() {
   const { at, failed, cursor } = side === 'got' ? inventory : sentReading
   /** The number of gifts; a placeholder until the server has sent it. */
   const countOf = (reading: { failed: boolean }, count: number | null) => (count === null ? (reading.failed ? '–' : '…') : num(count))
-  const reload = () => (side === 'got' ? loadInventory(true) : loadSentGifts(true))
-  const show = (what: typeof open) => {
+  const reloadGifts = () => (side === 'got' ? loadInventory(true) : loadSentGifts(true))
+  const openSheet = (what: typeof open) => {
     haptic('select')
     setOpen(what)
   }
@@ -85,12 +85,12 @@ export function GiftsPage() {
             ]}
           />
         }
-        onRefresh={reload}
+        onRefresh={reloadGifts}
       >
-        <Button block size="lg" variant="primary" icon={<Gift size={20} />} onClick={() => show('people')}>
+        <Button block size="lg" variant="primary" icon={<Gift size={20} />} onClick={() => openSheet('people')}>
           {t('gift.sendSomeone')}
         </Button>
-        <WishlistCard wishes={wishes} onWish={() => show('wishes')} />
+        <WishlistCard wishes={wishes} onWish={() => openSheet('wishes')} />
         {shown.length > 0 ? (
           <section>
             {side === 'got' && !cursor && gotCount !== null && (
@@ -112,7 +112,7 @@ export function GiftsPage() {
           </section>
         ) : isOnline && (failed || at === null) ? (
           failed ? (
-            <OfflineState onRetry={reload} />
+            <OfflineState onRetry={reloadGifts} />
           ) : (
             <Bones label={t('common.loading')} className="grid grid-cols-4 gap-x-2 gap-y-4">
               {SHELF.map((place) => (

@@ -25,12 +25,12 @@ export function BirthdayCard({ now }: { now: number }) {
   const [busy, setBusy] = useState(false)
   const [isRefused, setRefused] = useState(false)
   const year = new Date(now).getFullYear()
-  const taken = useBirthdayStore(({ claimedYear }) => claimedYear === year)
+  const isClaimed = useBirthdayStore(({ claimedYear }) => claimedYear === year)
   const isOffered = useBirthdayStore(({ closedYear }) => closedYear !== year)
   if (!isToday) return null
-  const gives = taken || (isOffered && !isRefused)
+  const gives = isClaimed || (isOffered && !isRefused)
 
-  async function take(): Promise<void> {
+  async function claimGift(): Promise<void> {
     if (hasAccount) {
       setBusy(true)
       const outcome = await claimBirthdayGift()
@@ -63,18 +63,18 @@ export function BirthdayCard({ now }: { now: number }) {
         <h2 className="h3">{t('bday.mine')}</h2>
         {(gives || isRefused) && (
           <p role="status" className="small text-ink-muted">
-            {t(taken ? 'bday.mine.taken' : isRefused ? 'bday.mine.none' : 'bday.mine.sub')}
+            {t(isClaimed ? 'bday.mine.taken' : isRefused ? 'bday.mine.none' : 'bday.mine.sub')}
           </p>
         )}
       </div>
-      {taken && (
+      {isClaimed && (
         <span className="tiny flex items-center gap-1 font-bold">
           <CurrencySum currency="gem" value={gems} after />
           <CurrencySum currency="coin" value={coins} after />
         </span>
       )}
-      {gives && !taken && (
-        <Button size="sm" variant="primary" loading={busy} onClick={take}>
+      {gives && !isClaimed && (
+        <Button size="sm" variant="primary" loading={busy} onClick={claimGift}>
           {t('bday.mine.take')} <CurrencySum currency="coin" value={coins} after />
         </Button>
       )}

@@ -35,7 +35,7 @@ beforeEach(async () => {
 })
 
 /** Another user views the user's profile. */
-async function lookIn(name: string): Promise<void> {
+async function viewProfile(name: string): Promise<void> {
   const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
   const headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' }
   await fetch(`${buildSettings.apiRoot}/me/profile`, { method: 'PATCH', headers, body: JSON.stringify({ name }) })
@@ -51,7 +51,7 @@ const Where = () => {
   const { pathname, search } = useLocation()
   return <output>{pathname + search}</output>
 }
-const open = (path: string) =>
+const renderScreen = (path: string) =>
   render(
     <MemoryRouter initialEntries={[path]}>
       <MeScreen active />
@@ -60,10 +60,10 @@ const open = (path: string) =>
   )
 
 test('the number of today’s views opens a list of as many people, and gold shows who they are', async () => {
-  await lookIn('Sara')
-  await lookIn('Reza')
+  await viewProfile('Sara')
+  await viewProfile('Reza')
   await readCounts()
-  await open('/me')
+  await renderScreen('/me')
   const tile = page.getByRole('button', { name: /Views today/ })
   await expect.element(tile).toHaveTextContent(/^2/)
   await tile.click()
@@ -79,7 +79,7 @@ test('the number of today’s views opens a list of as many people, and gold sho
 })
 
 test('a link opens the list of views and is replaced by the page’s own address', async () => {
-  await open('/me?sheet=views')
+  await renderScreen('/me?sheet=views')
   await expect.element(page.getByRole('dialog', { name: 'Who viewed you' })).toBeVisible()
   await expect.poll(() => document.querySelector('output')?.textContent).toBe('/me')
 })
@@ -109,24 +109,24 @@ test('the list of views counts as closed in the background, returns after a step
       <Tabs />
     </MemoryRouter>,
   )
-  const press = (name: string) => (screen.getByText(name, { exact: true }).element() as HTMLElement).click()
+  const clickText = (name: string) => (screen.getByText(name, { exact: true }).element() as HTMLElement).click()
   const isShown = () => useViewsSheetStore.getState().open
   await page.getByRole('button', { name: /Views today/ }).click()
   await expect.poll(isShown).toBe(true)
-  press('Follow')
+  clickText('Follow')
   await expect.poll(isShown).toBe(false)
-  press('Back')
+  clickText('Back')
   await expect.poll(isShown).toBe(true)
-  press('Follow')
+  clickText('Follow')
   await expect.poll(isShown).toBe(false)
-  press('Follow')
+  clickText('Follow')
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
   expect(isShown()).toBe(false)
 })
 
 test('without the people features there is no list of views, and a tap on the photo opens the user’s photos', async () => {
   useAccessStore.setState({ phone: { around: 'off', social: 'off', chat: 'open' }, person: null })
-  await open('/me?sheet=views')
+  await renderScreen('/me?sheet=views')
   await expect.element(page.getByRole('button', { name: /Badges/ })).toBeVisible()
   expect(useViewsSheetStore.getState().open).toBe(false)
   await expect.element(page.getByText('Views today')).not.toBeInTheDocument()

@@ -45,8 +45,8 @@ export function MeScreen({ active }: { active: boolean }) {
   const page = useRef<HTMLDivElement>(null)
   const [under, setUnder] = useState(false)
   useScrollProgress(page, 96, '--kv-me-p', setUnder)
-  useAskedPeople(active, list, setList)
-  useAskedInvites()
+  usePeopleListLink(active, list, setList)
+  useInviteSheetLink()
   useLoad(active && (() => usePeopleListsStore.getState().loadAll()), [])
 
   return (
@@ -95,7 +95,7 @@ export function MeScreen({ active }: { active: boolean }) {
 }
 
 /** Links and notifications open the invitation sheet with `?sheet=invite`. */
-function useAskedInvites(): void {
+function useInviteSheetLink(): void {
   const { pathname, search } = useLocation()
   const replace = useReplace()
   const isRequested = pathname === '/me' && new URLSearchParams(search).get('sheet') === 'invite'
@@ -107,7 +107,7 @@ function useAskedInvites(): void {
 const LINKED = ['views', 'likes', 'followers'] as const
 
 /** Links and notifications open a list of people. While the one of views shows, new views aren't announced. */
-function useAskedPeople(active: boolean, list: AskedPeople | null, open: (kind: AskedPeople | null) => void): void {
+function usePeopleListLink(active: boolean, list: AskedPeople | null, open: (kind: AskedPeople | null) => void): void {
   const { pathname, search } = useLocation()
   const replace = useReplace()
   const { around } = useFlavor()

@@ -40,7 +40,7 @@ export function ProfileHeader({ active }: { active: boolean }) {
   /** The photo's position on the screen, from which the viewer opens. */
   const [viewer, setViewer] = useState<DOMRect | null>(null)
 
-  const leaveViewerFor = (next: typeof sheet) => {
+  const switchToSheet = (next: typeof sheet) => {
     setViewer(null)
     setSheet(next)
   }
@@ -125,8 +125,8 @@ export function ProfileHeader({ active }: { active: boolean }) {
           <MyPhotoViewer
             from={viewer}
             onClose={() => setViewer(null)}
-            onCard={() => leaveViewerFor('card')}
-            onEdit={() => leaveViewerFor('photos')}
+            onCard={() => switchToSheet('card')}
+            onEdit={() => switchToSheet('photos')}
           />
           <MyCardSheet open={sheet === 'card'} onClose={() => setSheet(null)} />
         </>

@@ -16,7 +16,7 @@ interface FollowVennProps {
 export function FollowVenn({ counts, facet, onFacet }: FollowVennProps) {
   const t = useT()
   const count = useCount()
-  const part = (which: FollowFacet) => ({
+  const facetProps = (which: FollowFacet) => ({
     type: 'button' as const,
     'aria-pressed': facet === which,
     onClick: () => {
@@ -28,16 +28,16 @@ export function FollowVenn({ counts, facet, onFacet }: FollowVennProps) {
   return (
     <figure>
       <div className="venn">
-        <button {...part('following')} className="venn-circle tone-brand">
+        <button {...facetProps('following')} className="venn-circle tone-brand">
           <b className="h2 tabular-nums">{count(counts.following)}</b>
           <span className="tiny">{t('profile.stats.following')}</span>
         </button>
-        <button {...part('followers')} className="venn-circle tone-gold">
+        <button {...facetProps('followers')} className="venn-circle tone-gold">
           <b className="h2 tabular-nums">{count(counts.followers)}</b>
           <span className="tiny">{t('profile.stats.followers')}</span>
         </button>
         <span aria-hidden="true" className="venn-lens" />
-        <button {...part('friends')} aria-label={`${t('me.stat.friends')}: ${count(counts.friends)}`} className="venn-middle">
+        <button {...facetProps('friends')} aria-label={`${t('me.stat.friends')}: ${count(counts.friends)}`} className="venn-middle">
           <b className={cn('h1 tabular-nums', facet === 'friends' && 'text-live')}>{count(counts.friends)}</b>
         </button>
       </div>

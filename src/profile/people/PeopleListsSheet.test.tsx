@@ -18,10 +18,10 @@ import { PeopleListsSheet } from './PeopleListsSheet'
 
 const { signIn, script } = claimStandIn()
 const called = (id: number, name: string) => ({ ...EMPTY_PERSON, id, name: name })
-const nothing = () => {}
+const noop = () => {}
 const Lists = ({ kind }: { kind: 'likes' | 'views' | null }) => (
   <MemoryRouter>
-    <PeopleListsSheet kind={kind} onKind={nothing} onClose={nothing} />
+    <PeopleListsSheet kind={kind} onKind={noop} onClose={noop} />
   </MemoryRouter>
 )
 

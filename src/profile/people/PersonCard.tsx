@@ -55,16 +55,16 @@ export function PersonCard({ person, distanceKm, photos, corner, underHeader, ex
   const list = useList()
   const distance = useDistanceText()
   const { around } = useFlavor()
-  const { index, show, swipe } = usePhotoPaging(photos.length)
+  const { index, showPhoto, swipe } = usePhotoPaging(photos.length)
   const [viewed, setViewed] = useState<ShownPhoto | null>(null)
   const card = useRef<HTMLDivElement>(null)
-  useGrowFrom(card, from)
-  useWayBack(card, person.id, { isPage: underHeader, isSheet: fill })
+  useGrowAnimation(card, from)
+  useReturnAnimation(card, person.id, { isPage: underHeader, isSheet: fill })
 
   const photo = photos[index] || person.fallback || null
   const place = around && list([pick(person.city), person.area && pick(person.area)]).trim()
 
-  function open(): void {
+  function openPhoto(): void {
     const image = card.current?.querySelector('img')
     if (!photo || viewed || !image) return
     haptic('light')
@@ -72,7 +72,7 @@ export function PersonCard({ person, distanceKm, photos, corner, underHeader, ex
     setViewed({ src: photo, w, h, from: card.current!.getBoundingClientRect(), alt: person.name })
   }
 
-  usePullDown(card, scroller, open)
+  usePullDown(card, scroller, openPhoto)
 
   return (
     <>
@@ -97,7 +97,7 @@ export function PersonCard({ person, distanceKm, photos, corner, underHeader, ex
               aria-hidden="true"
               className="absolute inset-0"
               onMouseDown={(event) => event.preventDefault()}
-              onClick={open}
+              onClick={openPhoto}
             />
           )}
         </div>
@@ -114,7 +114,7 @@ export function PersonCard({ person, distanceKm, photos, corner, underHeader, ex
                   'hit h-[3px] flex-1 rounded-full transition-colors duration-200',
                   k === index ? 'bg-white/95' : 'bg-white/32',
                 )}
-                onClick={() => show(k)}
+                onClick={() => showPhoto(k)}
               />
             ))}
           </div>
@@ -156,7 +156,7 @@ export function PersonCard({ person, distanceKm, photos, corner, underHeader, ex
                 type="button"
                 aria-label={t('profile.photo.open')}
                 className="over-photo hit pointer-events-auto grid size-8.5 shrink-0 place-items-center rounded-full"
-                onClick={open}
+                onClick={openPhoto}
               >
                 <Maximize2 size={15} aria-hidden="true" />
               </button>
@@ -186,12 +186,12 @@ function usePullDown(card: RefObject<HTMLElement | null>, scroller: RefObject<HT
     const ended = new AbortController()
     let moves = new AbortController()
 
-    function touchStart({ touches }: TouchEvent): void {
+    function handleTouchStart({ touches }: TouchEvent): void {
       moves.abort()
       if (touches.length > 1 || scroller!.current!.scrollTop > 0) return
       moves = new AbortController()
       const { clientX: x, clientY: y } = touches[0]!
-      const move = (event: TouchEvent) => {
+      const handleTouchMove = (event: TouchEvent) => {
         const [across, down] = [Math.abs(event.touches[0]!.clientX - x), event.touches[0]!.clientY - y]
         if (event.touches.length > 1 || across > Math.max(SLOP_PX, down) || down < -SLOP_PX) return moves.abort()
         // Otherwise the browser takes the touch for scrolling.
@@ -201,10 +201,10 @@ function usePullDown(card: RefObject<HTMLElement | null>, scroller: RefObject<HT
         pulled()
       }
       // Only during a touch, because a listener that may prevent scrolling slows it down.
-      element!.addEventListener('touchmove', move, { passive: false, signal: moves.signal })
+      element!.addEventListener('touchmove', handleTouchMove, { passive: false, signal: moves.signal })
     }
 
-    element.addEventListener('touchstart', touchStart, { passive: true, signal: ended.signal })
+    element.addEventListener('touchstart', handleTouchStart, { passive: true, signal: ended.signal })
     return () => {
       ended.abort()
       moves.abort()
@@ -215,7 +215,7 @@ function usePullDown(card: RefObject<HTMLElement | null>, scroller: RefObject<HT
 const MORPH = { duration: 360, easing: 'cubic-bezier(0.22, 1, 0.36, 1)' }
 
 /** Animates the card from its previous position on the screen. */
-function useGrowFrom(card: RefObject<HTMLElement | null>, from: CardPlace | null | undefined): void {
+function useGrowAnimation(card: RefObject<HTMLElement | null>, from: CardPlace | null | undefined): void {
   const [first] = useState(from)
   useLayoutEffect(() => {
     const element = card.current
@@ -227,7 +227,11 @@ function useGrowFrom(card: RefObject<HTMLElement | null>, from: CardPlace | null
 }
 
 /** When the user leaves the page, its card moves back into the sheet from which it came. */
-function useWayBack(card: RefObject<HTMLElement | null>, id: number, { isPage, isSheet }: { isPage?: boolean; isSheet?: boolean }): void {
+function useReturnAnimation(
+  card: RefObject<HTMLElement | null>,
+  id: number,
+  { isPage, isSheet }: { isPage?: boolean; isSheet?: boolean },
+): void {
   useLayoutEffect(() => (isPage ? showPageCard(id, card.current!) : undefined), [card, id, isPage])
   useLayoutEffect(() => {
     const element = card.current!

@@ -77,7 +77,7 @@ function useIsOverItsScreen(person: Person | null): boolean {
   return isHere && !isNewVisit
 }
 
-const loadPage = () => void import('./ProfilePage').catch(() => {})
+const preloadProfilePage = () => void import('./ProfilePage').catch(() => {})
 
 interface OpenPersonProps extends PersonSheetOptions {
   person: Person
@@ -108,7 +108,7 @@ function OpenPerson({ person: given, open, aside, distanceKm, onLike, onGift }: 
 
   // Preloads the profile page, which opens from the card.
   useEffect(() => {
-    if (open) loadPage()
+    if (open) preloadProfilePage()
   }, [open])
 
   function openProfile(): void {
@@ -121,7 +121,7 @@ function OpenPerson({ person: given, open, aside, distanceKm, onLike, onGift }: 
     becomePage(() => navigate(path, { state: { person } }))
   }
 
-  function mute(): void {
+  function mutePerson(): void {
     muteUser(given.id)
     pushAlert({ id: 'mute', title: t('mute.done'), body: t('mute.body'), ms: 4000 })
   }
@@ -206,7 +206,7 @@ function OpenPerson({ person: given, open, aside, distanceKm, onLike, onGift }: 
             {posts.length > 0 && (
               <div>
                 <h3 className="h3 mb-2">{t('profile.posts')}</h3>
-                <PostTiles posts={posts} shown={3} more={() => loadMoreUserPosts(given.id)} className="h-21" />
+                <PostTiles posts={posts} shown={3} loadMore={() => loadMoreUserPosts(given.id)} className="h-21" />
               </div>
             )}
             <Button variant="tonal" block trailing={<ChevronRight size={18} className="mirror" />} onClick={openProfile}>
@@ -222,7 +222,7 @@ function OpenPerson({ person: given, open, aside, distanceKm, onLike, onGift }: 
         actions={[
           muted
             ? { label: t('mute.undo'), icon: <Volume2 size={19} />, tone: 'neutral', onPress: () => unmuteUser(given.id) }
-            : { label: t('mute.cta'), icon: <VolumeX size={19} />, tone: 'neutral', onPress: mute },
+            : { label: t('mute.cta'), icon: <VolumeX size={19} />, tone: 'neutral', onPress: mutePerson },
           { label: t('profile.report'), icon: <Flag size={19} />, danger: true, onPress: () => setOver('report') },
           {
             label: t('profile.block'),

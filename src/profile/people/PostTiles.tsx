@@ -11,12 +11,12 @@ interface PostTilesProps {
   /** How many of them show. A tap opens the whole list. */
   shown: number
   /** Loads the next posts and returns the ids of the whole list. */
-  more: () => Promise<readonly number[]>
+  loadMore: () => Promise<readonly number[]>
   className?: string
 }
 
 /** Posts as pictures, three in a row. */
-export function PostTiles({ posts, shown, more, className }: PostTilesProps) {
+export function PostTiles({ posts, shown, loadMore, className }: PostTilesProps) {
   const t = useT()
   const navigate = useNavigate()
   return (
@@ -29,7 +29,7 @@ export function PostTiles({ posts, shown, more, className }: PostTilesProps) {
           className={cn('overflow-hidden rounded-2xl transition duration-150 ease-kv active:scale-96', className)}
           onClick={() => {
             haptic('select')
-            openPostInList(navigate, posts, k, more)
+            openPostInList(navigate, posts, k, loadMore)
           }}
         >
           <PostPicture post={post} marks="clip" />

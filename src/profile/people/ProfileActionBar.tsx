@@ -31,7 +31,7 @@ export function ProfileActionBar({ person, onLike, onGift, giftArt, hearts = tru
   const liked = useIsLiked(person.id)
   const [opening, setOpening] = useState(false)
 
-  async function write(): Promise<void> {
+  async function openChat(): Promise<void> {
     const isStillHere = guardNavigation()
     setOpening(true)
     const thread = await openChatWith(person)
@@ -58,7 +58,7 @@ export function ProfileActionBar({ person, onLike, onGift, giftArt, hearts = tru
           {t(liked ? 'profile.liked' : 'profile.like')}
         </Button>
       )}
-      <Button loading={opening} icon={<MessageCircle size={19} aria-hidden="true" />} className={cn(WORDS, 'flex-1')} onClick={write}>
+      <Button loading={opening} icon={<MessageCircle size={19} aria-hidden="true" />} className={cn(WORDS, 'flex-1')} onClick={openChat}>
         {t('profile.message')}
       </Button>
     </div>

@@ -81,11 +81,11 @@ function Profile({ person }: { person: Person }) {
   const [over, setOver] = useState<OverPerson | 'menu'>(null)
   const scroller = useScrollRestoration()
   const [askToBlock, question] = useAskToBlock()
-  const leave = () => navigate('/', { replace: true })
+  const leaveProfile = () => navigate('/', { replace: true })
 
-  function block(): void {
+  function blockAndLeave(): void {
     blockUser(person)
-    leave()
+    leaveProfile()
   }
 
   const name = person.name
@@ -137,7 +137,7 @@ function Profile({ person }: { person: Person }) {
         )}
         {posts.length > 0 && (
           <Section title={t('profile.posts')}>
-            <PostTiles posts={posts} shown={6} more={() => loadMoreUserPosts(person.id)} className="aspect-square" />
+            <PostTiles posts={posts} shown={6} loadMore={() => loadMoreUserPosts(person.id)} className="aspect-square" />
           </Section>
         )}
         {badges.length > 0 && (
@@ -160,11 +160,11 @@ function Profile({ person }: { person: Person }) {
             label: t('report.block', { name }),
             icon: <Ban size={19} />,
             danger: true,
-            onPress: async () => (await askToBlock(person)) && leave(),
+            onPress: async () => (await askToBlock(person)) && leaveProfile(),
           },
         ]}
       />
-      <PersonSheets person={person} open={over === 'menu' ? null : over} onClose={() => setOver(null)} onBlock={block} />
+      <PersonSheets person={person} open={over === 'menu' ? null : over} onClose={() => setOver(null)} onBlock={blockAndLeave} />
       {question}
     </>
   )

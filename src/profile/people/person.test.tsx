@@ -46,7 +46,7 @@ function Way() {
   return null
 }
 const Page = () => <ProfilePage id={useParams().id!} />
-const open = (path: string) =>
+const renderPage = (path: string) =>
   render(
     <MemoryRouter initialEntries={[path]}>
       <Routes>
@@ -60,7 +60,7 @@ const open = (path: string) =>
 const button = (label: string) => page.getByRole('button', { name: label, exact: true })
 
 test('the sheet becomes the page, is hidden meanwhile, and returns when the user goes back', async () => {
-  await open('/')
+  await renderPage('/')
   openPersonSheet(somebody)
   const dialog = page.getByRole('dialog')
   await button('View profile').click()
@@ -82,7 +82,7 @@ test('the sheet becomes the page, is hidden meanwhile, and returns when the user
 })
 
 test('the sheet shows a person’s latest changes each time it opens', async () => {
-  await open('/')
+  await renderPage('/')
   const { data } = (await apiRequest(`/users/${somebody.id}`)) as { data: object }
   for (const bio of ['I have moved', 'I am back']) {
     await script('trouble', { on: 'GET /users/:handle', status: 200, body: { data: { ...data, bio } } })
@@ -95,7 +95,7 @@ test('the sheet shows a person’s latest changes each time it opens', async () 
 
 test('a sample person can’t be shared, and disappears when the account arrives, with the gift sheet above them', async () => {
   await storeTokens()
-  await open('/')
+  await renderPage('/')
   openPersonSheet(samplePeople()[0]!)
   await button('View profile').click()
   await expect.element(button('Follow')).toBeVisible()
@@ -109,7 +109,7 @@ test('a sample person can’t be shared, and disappears when the account arrives
 })
 
 test('the sheet stays if the user goes back before the page has loaded', async () => {
-  await open('/')
+  await renderPage('/')
   openPersonSheet(somebody)
   const opener = button('View profile')
   await expect.element(opener).toBeVisible()
@@ -120,7 +120,7 @@ test('the sheet stays if the user goes back before the page has loaded', async (
 
 test('“Message” opens the conversation and closes the sheet, even if that conversation is already open below it', async () => {
   const { id } = await openThreadWith(somebody.id)
-  await open(`/messages/${id}`)
+  await renderPage(`/messages/${id}`)
   openPersonSheet(somebody)
   await button('Message').click()
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
@@ -130,7 +130,7 @@ test.each([
   ['is shown if the user is still waiting', () => {}, /^\/messages\/\d+$/],
   ['isn’t shown if the user has closed the sheet', closePersonSheet, /^\/$/],
 ])('a conversation that opens late %s', async (_, goOn, place) => {
-  await open('/')
+  await renderPage('/')
   openPersonSheet(somebody)
   await script('hold', { on: 'POST /conversations/with/:id' })
   await button('Message').click()
@@ -143,30 +143,30 @@ test.each([
 })
 
 test('a liked person shows as liked by id and by username, and can’t be liked twice', async () => {
-  const byName = await open(`/u/${somebody.username}`)
+  const byName = await renderPage(`/u/${somebody.username}`)
   await button('Like').click()
   await expect.element(button('Liked')).toHaveAttribute('aria-pressed', 'true')
   await button('Liked').click()
   expect(useLikesStore.getState().ids).toEqual([somebody.id])
   await byName.unmount()
-  await open(`/u/${somebody.id}`)
+  await renderPage(`/u/${somebody.id}`)
   await expect.element(button('Liked')).toBeVisible()
 })
 
 test('a deleted profile says so, and one that failed to load offers a retry', async () => {
-  const gone = await open('/u/constructor')
+  const gone = await renderPage('/u/constructor')
   await button('Back to Around').click()
   await expect.element(page.getByText('Home')).toBeVisible()
   await gone.unmount()
 
   await script('trouble', { on: 'GET /users/:handle', status: 503 })
-  await open(`/u/${somebody.id}`)
+  await renderPage(`/u/${somebody.id}`)
   await pressAtOnce(button('Try again'))
   await expect.element(page.getByRole('heading', { name }).first()).toBeVisible()
 })
 
 test('blocking somebody on their page leads away from it', async () => {
-  await open(`/u/${somebody.id}`)
+  await renderPage(`/u/${somebody.id}`)
   await button('More').click()
   await button(`Block ${name}`).click()
   await page.getByRole('dialog', { name: 'Block' }).getByRole('button', { name: 'Block' }).click()
@@ -176,7 +176,7 @@ test('blocking somebody on their page leads away from it', async () => {
 
 test('the page of a blocked person shows nothing about them until they are unblocked', async () => {
   useBlocksStore.getState().block(somebody.id)
-  await open(`/u/${somebody.id}`)
+  await renderPage(`/u/${somebody.id}`)
   await expect.element(button('Like')).not.toBeInTheDocument()
   await button('Unblock').click()
   await expect.element(button('Like')).toBeVisible()

@@ -31,11 +31,11 @@ export function showProfileViewedToast(visit: Omit<Visit, 'at'>): void {
   // Without this part of the app, no page lists the viewers.
   if (!getFlavor().around) return
   unannounced().visits.push({ ...visit, at: serverNow() })
-  whenFree('visits', tellVisits)
+  whenFree('visits', announceVisits)
 }
 
 /** Announces several views that had to wait in a single notice. */
-function tellVisits(): void {
+function announceVisits(): void {
   const { visits } = unannounced()
   unannounced().visits = []
   const [only, ...more] = visits
@@ -45,7 +45,7 @@ function tellVisits(): void {
   trackFunnel('views.live.view', name ? 'named' : 'anon')
 
   const locale = getLocale()
-  const open = () => {
+  const openViews = () => {
     trackFunnel('views.live.tap')
     navigateTo('/me?sheet=views')
     requestViewsSheet()
@@ -60,8 +60,8 @@ function tellVisits(): void {
     name,
     tone: 'gold',
     ms: NOTICE_MS,
-    onPress: open,
-    action: { label: translate(locale, name || more.length ? 'views.live.cta.named' : 'views.live.cta'), onPress: open },
+    onPress: openViews,
+    action: { label: translate(locale, name || more.length ? 'views.live.cta.named' : 'views.live.cta'), onPress: openViews },
   })
 }
 
@@ -73,10 +73,10 @@ export function listenForProfileViews(): void {
   listening = true
   onRealtimeEvent((_, event) => {
     if (event.name !== 'profile.viewed') return
-    const { load, outdate } = usePeopleListsStore.getState()
+    const { load, markOutdated } = usePeopleListsStore.getState()
     // Only the user's own page shows them. It loads outdated lists when it opens.
     const isShown = useViewsSheetStore.getState().open || location.pathname === '/me'
-    for (const list of ['views_today', 'views'] as const) void (isShown ? load(list, true) : outdate(list))
+    for (const list of ['views_today', 'views'] as const) void (isShown ? load(list, true) : markOutdated(list))
     // The event may arrive before any screen has loaded the texts.
     loadTexts().then(
       () => showProfileViewedToast(event),

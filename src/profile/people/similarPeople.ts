@@ -12,7 +12,7 @@ const SHOWN = 3
 export function useSimilarPeople(to: number): Person[] {
   const signedIn = useHasSession()
   const isBlocked = useIsBlocked()
-  const read = async () => toPeople(fieldsOf(await apiRequest(`/around?limit=${2 * SHOWN}&scope=everywhere&peek=1`)).data).map(named)
-  const { data = [] } = useLoad(signedIn && read, [to])
+  const fetchPeople = async () => toPeople(fieldsOf(await apiRequest(`/around?limit=${2 * SHOWN}&scope=everywhere&peek=1`)).data).map(named)
+  const { data = [] } = useLoad(signedIn && fetchPeople, [to])
   return data.filter(({ id }) => id !== to && !isBlocked(id)).slice(0, SHOWN)
 }

@@ -10,14 +10,14 @@ export function usePhotoPaging(count: number) {
   const [index, setIndex] = useState(0)
   const start = useRef<{ x: number; y: number }>(null)
 
-  function show(next: number): void {
+  function showPhoto(next: number): void {
     if (next === index || next < 0 || next >= count) return
     haptic('select')
     setIndex(next)
   }
   return {
     index: Math.min(index, Math.max(0, count - 1)),
-    show,
+    showPhoto,
     swipe: {
       onTouchStart: ({ touches }: TouchEvent) => {
         const finger = touches[0]
@@ -30,7 +30,7 @@ export function usePhotoPaging(count: number) {
         start.current = null
         if (Math.abs(across) < SWIPE_PX || Math.abs(across) < Math.abs(down) * SIDEWAYS) return
         const forwards = document.documentElement.dir === 'rtl' ? 1 : -1
-        show(index + Math.sign(across) * forwards)
+        showPhoto(index + Math.sign(across) * forwards)
       },
     },
   }

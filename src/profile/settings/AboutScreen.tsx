@@ -71,7 +71,7 @@ export function AboutScreen() {
 function CopyRow({ line }: { line: string }) {
   const t = useT()
   const [copied, copyText] = useCopy()
-  async function copy(): Promise<void> {
+  async function copyLine(): Promise<void> {
     // If copying fails, the user can still read the text.
     if (!(await copyText(line))) pushAlert({ id: 'copy-fail', tone: 'warning', title: <bdi dir="ltr">{line}</bdi> })
   }
@@ -83,7 +83,7 @@ function CopyRow({ line }: { line: string }) {
       hint={t('about.copy.hint')}
       value={copied !== null && t('about.copied')}
       chevron={false}
-      onClick={copy}
+      onClick={copyLine}
     />
   )
 }

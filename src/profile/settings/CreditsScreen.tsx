@@ -52,11 +52,11 @@ async function loadCredits(): Promise<Credit[] | null> {
 export function CreditsScreen() {
   const t = useT()
   const [credits, setCredits] = useState<Credit[] | 'loading' | null>('loading')
-  const load = async () => setCredits(await loadCredits())
+  const showCredits = async () => setCredits(await loadCredits())
   useEffect(() => void loadCredits().then(setCredits), [])
 
   if (credits === 'loading' || !credits)
-    return <Screen title={t('settings.row.credits')}>{credits ? <ListSkeleton /> : <OfflineState onRetry={load} />}</Screen>
+    return <Screen title={t('settings.row.credits')}>{credits ? <ListSkeleton /> : <OfflineState onRetry={showCredits} />}</Screen>
   const isFree = ({ licence }: Credit) => FREE_OF_CREDIT.test(licence)
   return (
     <Screen title={t('settings.row.credits')}>

@@ -30,7 +30,7 @@ type Move = [part: Part, frames: Keyframe[], duration: number, delay: number, ea
 
 const FADE_IN = [{ opacity: 0 }, { opacity: 1 }]
 
-function movesOf(kind: FarewellKind, lasts: number, reduced: boolean, lite: boolean): Move[] {
+function farewellMoves(kind: FarewellKind, lasts: number, reduced: boolean, lite: boolean): Move[] {
   const { beat } = FAREWELL_TIMES[kind]
   const layer: Move = ['layer', FADE_IN, lasts / 10, 0, 'ease-in-out']
   if (reduced) return [layer, ['group', FADE_IN, 460, 60, ARRIVE], ['words', FADE_IN, 440, 200, ARRIVE]]
@@ -111,7 +111,7 @@ function Farewell({ kind, onSeen }: { kind: FarewellKind; onSeen: () => void }) 
   useEffect(() => {
     const root = layer.current!
     const lasts = reduced ? REDUCED_MS : FAREWELL_TIMES[kind].lasts
-    const running = movesOf(kind, lasts, reduced, lite).map(([part, frames, duration, delay, easing]) =>
+    const running = farewellMoves(kind, lasts, reduced, lite).map(([part, frames, duration, delay, easing]) =>
       (part === 'layer' ? root : root.querySelector(`[data-part=${part}]`)!).animate(frames, { duration, delay, easing, fill: 'forwards' }),
     )
     const timers = [

@@ -184,7 +184,7 @@ function CityRow() {
   const [picking, setPicking] = useState(false)
   const waits = useIsDelayed(placeValue.useIsPending())
 
-  function show(on: boolean): void {
+  function setCityShown(on: boolean): void {
     // Without a chosen city there is nothing to show.
     if (on && !place.cityId) setPicking(true)
     else setPlace({ ...place, mode: on ? 'manual' : 'off' })
@@ -198,7 +198,7 @@ function CityRow() {
         hint={waits ? t('privacy.waits') : city ? pick(city.name) : t('privacy.showCity.sub')}
         wrap
         checked={place.mode !== 'off'}
-        onChange={show}
+        onChange={setCityShown}
       />
       <PlacePicker open={picking} onClose={() => setPicking(false)} />
     </>

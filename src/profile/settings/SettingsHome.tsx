@@ -71,7 +71,7 @@ export function SettingsHome() {
   const { social } = useFlavor()
   const [query, setQuery] = useState('')
   const [sheet, setSheet] = useState<SettingsSheet | null>(null)
-  const close = () => setSheet(null)
+  const closeSheet = () => setSheet(null)
   useBackClose(query !== '', () => setQuery(''))
 
   useEffect(() => {
@@ -81,13 +81,13 @@ export function SettingsHome() {
   }, [])
   useLoad(() => useTicketsStore.getState().ready || refreshTickets(), [])
 
-  function open(next: SettingsSheet): void {
+  function openSheet(next: SettingsSheet): void {
     if (next === 'legal') useLegalSheet.getState().show('index')
     else setSheet(next)
   }
-  function pick({ id, to }: SettingsEntry): void {
+  function openSearchResult({ id, to }: SettingsEntry): void {
     setQuery('')
-    if ('sheet' in to) open(to.sheet)
+    if ('sheet' in to) openSheet(to.sheet)
     else navigate(`${to.route}?focus=${id}`)
   }
 
@@ -98,20 +98,20 @@ export function SettingsHome() {
       bar={<SearchInput label={t('settings.search')} value={query} onChange={setQuery} />}
     >
       {query.trim() ? (
-        <SettingsSearchResults results={searchSettings(query, t).filter(({ id }) => social || id !== 'feed')} onPick={pick} />
+        <SettingsSearchResults results={searchSettings(query, t).filter(({ id }) => social || id !== 'feed')} onPick={openSearchResult} />
       ) : (
         <>
           <IdentityCard />
-          <You onOpen={open} />
+          <You onOpen={openSheet} />
           <Money />
-          <App onOpen={open} />
+          <App onOpen={openSheet} />
           <Look />
-          <Help onOpen={open} />
+          <Help onOpen={openSheet} />
           <Foot />
         </>
       )}
-      <AccountSheet open={sheet === 'account'} onClose={close} />
-      <ExploreFilterSheet open={sheet === 'feed'} onClose={close} />
+      <AccountSheet open={sheet === 'account'} onClose={closeSheet} />
+      <ExploreFilterSheet open={sheet === 'feed'} onClose={closeSheet} />
     </Screen>
   )
 }

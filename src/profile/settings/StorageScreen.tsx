@@ -21,7 +21,7 @@ export function StorageScreen() {
   const [ask, question] = useConfirm()
   useEffect(() => void measureStorage().then(setUsed), [])
 
-  async function clear(): Promise<void> {
+  async function handleClear(): Promise<void> {
     const done = await clearCaches()
     setUsed(await measureStorage())
     haptic(done ? 'success' : 'error')
@@ -58,7 +58,7 @@ export function StorageScreen() {
               text: t('storage.clear.body'),
               confirm: t('storage.clear.do'),
               icon: <Eraser size={28} />,
-              run: clear,
+              run: handleClear,
             })
           }
         />

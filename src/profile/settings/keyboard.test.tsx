@@ -36,7 +36,7 @@ test.each(paths)('%s: the Tab key reaches all controls in order, and each has a 
   await expect.poll(() => container.querySelector('[aria-busy="true"]')).toBeNull()
 
   const seen: HTMLElement[] = []
-  const walk = async () => {
+  const tabThrough = async () => {
     seen.length = 0
     ;(document.activeElement as HTMLElement | null)?.blur()
     stopsOf(container)[0]!.focus()
@@ -47,7 +47,7 @@ test.each(paths)('%s: the Tab key reaches all controls in order, and each has a 
     return seen.map(nameOf)
   }
   // A response of the server may add a row during the walk.
-  await expect.poll(async () => (await walk()).join(' | ') === stopsOf(container).map(nameOf).join(' | ')).toBe(true)
+  await expect.poll(async () => (await tabThrough()).join(' | ') === stopsOf(container).map(nameOf).join(' | ')).toBe(true)
   const names = seen.map(nameOf)
   expect(names.filter((name, k) => !name || names.indexOf(name) !== k)).toEqual([])
   await unmount()

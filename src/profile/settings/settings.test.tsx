@@ -30,7 +30,7 @@ beforeEach(async () => {
 })
 
 const Place = () => <output>{useLocation().pathname + useLocation().search}</output>
-const open = (path: string) =>
+const renderPage = (path: string) =>
   render(
     <MemoryRouter initialEntries={[path]}>
       <Routes>
@@ -74,7 +74,7 @@ test('choosing a search result highlights the setting on its screen', async () =
   for (const [place, { id, title, route }] of rows.entries()) {
     // One setting of each screen is found with the search. The others are opened directly by the address to which their results lead.
     const isSearched = rows[place - 1]?.route !== route
-    const screen = await open(isSearched ? '/settings' : `${route}?focus=${id}`)
+    const screen = await renderPage(isSearched ? '/settings' : `${route}?focus=${id}`)
     const name = translate('en', title)
     if (isSearched) {
       await page.getByRole('searchbox').fill(name)
@@ -91,7 +91,7 @@ test('choosing a search result highlights the setting on its screen', async () =
 
 test('the settings show the user’s name, and a query of spaces shows no results', async () => {
   useProfileStore.setState({ name: 'Sara' })
-  await open('/settings')
+  await renderPage('/settings')
   await expect.element(page.getByRole('button', { name: /Sara.*Edit/ })).toBeVisible()
   await page.getByRole('searchbox').fill('   ')
   await expect.element(page.getByRole('button', { name: /^Security/ })).toBeVisible()
@@ -102,7 +102,7 @@ test('the settings show the user’s name, and a query of spaces shows no result
 test('a hidden city is restored as it was chosen, and without gold the switch for invisible browsing is off', async () => {
   useProfileStore.setState({ place: { mode: 'manual', cityId: 'tehran' } })
   usePrivacyStore.setState({ invisible: true })
-  await open('/settings/privacy')
+  await renderPage('/settings/privacy')
   const city = page.getByRole('switch', { name: /Show my city/ })
   await city.click()
   expect(useProfileStore.getState().place).toEqual({ mode: 'off', cityId: 'tehran' })
@@ -126,7 +126,7 @@ test('a privacy setting that the server doesn’t have yet is shown as pending, 
   withoutTimeout(700)
   await script('trouble', { drop: 'before', times: 999 })
   onTestFinished(() => void script('calm'))
-  await open('/settings/privacy')
+  await renderPage('/settings/privacy')
   applyServerSettings({ privacy: { hidden: false } })
   const hide = page.getByRole('switch', { name: /Hide my card/ })
   await hide.click()
@@ -146,12 +146,12 @@ test('a privacy setting that the server doesn’t have yet is shown as pending, 
 
 test('without an account, the phone’s own list of blocked people is complete', async () => {
   await storeTokens()
-  await open('/settings/privacy')
+  await renderPage('/settings/privacy')
   await expect.element(page.getByText('Nobody is blocked')).toBeInTheDocument()
 })
 
 test('the volume is announced in percent', async () => {
   useSettingsStore.setState({ sound: true, soundVolume: 0.85 })
-  await open('/settings/sound')
+  await renderPage('/settings/sound')
   await expect.element(page.getByRole('slider')).toHaveAttribute('aria-valuetext', '85%')
 })

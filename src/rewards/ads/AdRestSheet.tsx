@@ -12,11 +12,11 @@ export function AdRestSheet() {
   const t = useT()
   const num = useNum()
   const { open, seconds, hide } = useAdRestSheet()
-  const later = () => {
+  const declineRest = () => {
     useAdGapStore.getState().restDeclined()
     hide()
   }
-  const take = () => {
+  const acceptRest = () => {
     useAdGapStore.getState().restTaken()
     hide()
     showGoldLimit('adRest')
@@ -24,7 +24,7 @@ export function AdRestSheet() {
   return (
     <Sheet
       open={open}
-      onClose={later}
+      onClose={declineRest}
       title={t('ads.rest.title')}
       header={
         <PrizeArt tone="gold">
@@ -37,10 +37,10 @@ export function AdRestSheet() {
         {seconds > 0 && <p className="mt-2 text-ink-muted">{t('ads.rest.held', { n: num(seconds) })}</p>}
         <p className="mt-2 text-ink-muted">{t('ads.rest.body')}</p>
       </div>
-      <Button variant="gold" size="lg" block className="mt-6" onClick={take}>
+      <Button variant="gold" size="lg" block className="mt-6" onClick={acceptRest}>
         {t('ads.rest.cta')}
       </Button>
-      <Button variant="ghost" size="lg" block className="mt-1" onClick={later}>
+      <Button variant="ghost" size="lg" block className="mt-1" onClick={declineRest}>
         {t('ads.rest.later')}
       </Button>
     </Sheet>

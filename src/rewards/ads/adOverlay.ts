@@ -42,7 +42,7 @@ export function holdForPreroll(hold: Promise<boolean> = Promise.resolve(true)): 
     let ready: boolean | undefined
     let rested = false
 
-    function release(answer: boolean | null): void {
+    function endPreroll(answer: boolean | null): void {
       stopLeast()
       stopMost()
       if (isShown()) setState({ shown: null })
@@ -53,22 +53,22 @@ export function holdForPreroll(hold: Promise<boolean> = Promise.resolve(true)): 
       id,
       late: false,
       skip: () => {
-        if (ready !== undefined) release(ready)
+        if (ready !== undefined) endPreroll(ready)
       },
-      cancel: () => release(null),
+      cancel: () => endPreroll(null),
     }
     const stopLeast = foregroundTimeout(() => {
       rested = true
-      if (ready) release(true)
+      if (ready) endPreroll(true)
       else if (isShown()) setState({ shown: { ...preroll, late: true } })
     }, PREROLL_MIN_MS)
-    const stopMost = foregroundTimeout(() => release(ready ?? false), PREROLL_MAX_MS)
+    const stopMost = foregroundTimeout(() => endPreroll(ready ?? false), PREROLL_MAX_MS)
     show(preroll)
     hold
       .catch(() => false)
       .then((answer) => {
         ready = answer
-        if (rested || !answer) release(answer)
+        if (rested || !answer) endPreroll(answer)
       })
   })
 }

@@ -28,9 +28,9 @@ export const useAdRestSheet = create<AdRestSheet>()((set) => ({
 export function offerAdRest(every: number, seen: number, durationMs: number): void {
   if (every <= 0 || seen % every || serverNow() < useAdGapStore.getState().restQuietUntil) return
   const seconds = Math.round(durationMs / 1000)
-  const open = () => {
+  const openRestSheet = () => {
     if (!useGoldLimit.getState().open) useAdRestSheet.getState().show(seconds >= AD_REST_MIN_S ? seconds : 0)
   }
   // The ad may still cover the page.
-  foregroundTimeout(() => whenFree('adRest', open), AD_REST_DELAY_MS)
+  foregroundTimeout(() => whenFree('adRest', openRestSheet), AD_REST_DELAY_MS)
 }

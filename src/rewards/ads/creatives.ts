@@ -92,19 +92,19 @@ const HOUSE: Record<string, (slot: string, t: Translate) => AdCreative | null> =
 }
 
 /** An advertiser that the server names for a slot replaces the partner, with all texts, the picture and the address. */
-function advertised(slot: string, settings: unknown): Partial<AdCreative> | null {
+function parseAdvertiser(slot: string, settings: unknown): Partial<AdCreative> | null {
   const { site, photo, ...texts } = fieldsOf(fieldsOf(settings).advertiser)
-  const say = (text: unknown) => textOf(fieldsOf(text)[getLocale()]) ?? undefined
-  const [title, address] = [say(texts.title), textOf(site)]
+  const readLocalText = (text: unknown) => textOf(fieldsOf(text)[getLocale()]) ?? undefined
+  const [title, address] = [readLocalText(texts.title), textOf(site)]
   if (!title || !address || !/^https?:\/\/\w/.test(address)) return null
-  const [brand, body, cta] = [texts.brand, texts.body, texts.cta].map(say)
+  const [brand, body, cta] = [texts.brand, texts.body, texts.cta].map(readLocalText)
   return { title, brand, body, cta, photo: textOf(photo) ?? undefined, onClick: () => openPartnerSite(slot, address) }
 }
 
 /** The app's own ad for a slot; null if the slot is disabled or has none. */
 export function houseCreative(slot: string, t: Translate, config: Pick<AdsConfig, 'enabled' | 'params'>): AdCreative | null {
   const creative = (config.enabled[slot] && HOUSE[slot]?.(slot, t)) || null
-  return creative?.art === 'fendra' ? { ...creative, ...advertised(slot, config.params[slot]) } : creative
+  return creative?.art === 'fendra' ? { ...creative, ...parseAdvertiser(slot, config.params[slot]) } : creative
 }
 
 export const withAdClickTracking = (slot: string, creative: AdCreative): AdCreative => ({

@@ -14,8 +14,8 @@ import '#/ui/theme.css'
 // The native shell must exist before the app's modules load. Only the first of the two ad networks has an ad unit.
 const shell = await vi.hoisted(async () => {
   const { installShell } = await import('../../../dev/shell/installShell')
-  const { phone } = await import('../../../dev/shell/plugins')
-  return installShell(phone())
+  const { phonePlugins } = await import('../../../dev/shell/plugins')
+  return installShell(phonePlugins())
 })
 
 const answered = vi.fn()
@@ -36,9 +36,9 @@ const offer = (slot: object = {}) =>
   useAdsConfigStore.getState().set({ slots: { 'wheel.extraspin': { enabled: true, chain: ['adivery'], hours: {}, share: 100, ...slot } } })
 
 /** Clicks directly, because the celebration afterwards is short. */
-const watch = () => pressAtOnce(page.getByRole('button', { name: 'Watch' }))
+const pressWatch = () => pressAtOnce(page.getByRole('button', { name: 'Watch' }))
 /** Skips the rest of the notice once the video is ready, like a tap beside the card. */
-const hurry = () =>
+const skipPreroll = () =>
   vi.waitFor(() => {
     const { shown } = useAdOverlay.getState()
     if (shown?.kind !== 'preroll') return
@@ -66,8 +66,8 @@ test.each([
   withoutTimeout(CELEBRATION_MS)
   shell.reply('AdiveryAds', 'play', play)
   await render(<Offer grant={grant} />)
-  await watch()
-  await hurry()
+  await pressWatch()
+  await skipPreroll()
   await vi.waitFor(() => expect(answered).toHaveBeenCalledExactlyOnceWith(grants > 0))
   expect(grant).toHaveBeenCalledTimes(grants)
   await expect.poll(() => currentAlert()?.id).toBe(says)
@@ -82,7 +82,7 @@ test('back ends the wait for a video, which then doesn’t play', async () => {
   shell.reply('AdiveryAds', 'preload', { answer: () => ready })
   const grant = vi.fn(() => true)
   await render(<Offer grant={grant} />)
-  await watch()
+  await pressWatch()
   await expect.element(page.getByRole('status')).toBeVisible()
   history.back()
   await vi.waitFor(() => expect(answered).toHaveBeenCalledExactlyOnceWith(false))
@@ -97,19 +97,19 @@ test('after a video that was closed early, the notice starts it again', async ()
   const grant = vi.fn(() => true)
   shell.reply('AdiveryAds', 'play', { answer: { completed: false } })
   await render(<Offer grant={grant} />)
-  await watch()
-  await hurry()
+  await pressWatch()
+  await skipPreroll()
   await vi.waitFor(() => expect(currentAlert()).not.toBeNull())
   shell.reply('AdiveryAds', 'play', { answer: { completed: true } })
   currentAlert()!.onPress!()
-  await hurry()
+  await skipPreroll()
   await vi.waitFor(() => expect(grant).toHaveBeenCalledOnce())
 })
 
 test('if the limit of a reward is reached, the user is told so and nothing is celebrated', async () => {
   await render(<Offer grant={() => false} />)
-  await watch()
-  await hurry()
+  await pressWatch()
+  await skipPreroll()
   await vi.waitFor(() => expect(currentAlert()?.id).toBe('rewarded-spent'))
   expect(useAdOverlay.getState().shown).toBeNull()
 })
@@ -121,7 +121,7 @@ test('a second tap doesn’t start a second video', async () => {
   const button = page.getByRole('button', { name: 'Watch' }).element() as HTMLButtonElement
   button.click()
   button.click()
-  await hurry()
+  await skipPreroll()
   await vi.waitFor(() => expect(answered).toHaveBeenCalledTimes(2))
   expect(grant).toHaveBeenCalledOnce()
 })
@@ -129,7 +129,7 @@ test('a second tap doesn’t start a second video', async () => {
 test('nothing happens if the server has disabled the slot', async () => {
   offer({ enabled: false })
   await render(<Offer grant={() => true} />)
-  await watch()
+  await pressWatch()
   await vi.waitFor(() => expect(answered).toHaveBeenCalledWith(false))
   expect(useAdOverlay.getState().shown).toBeNull()
   expect(currentAlert()).toBeNull()

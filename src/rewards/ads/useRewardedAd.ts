@@ -48,24 +48,24 @@ const toastSpent = (t: Translate): void =>
 
 let playing = false
 /** Allows one video at a time. A second tap must neither start another nor give the reward twice. */
-async function alone(watch: () => Promise<boolean>): Promise<boolean> {
+async function runExclusively(play: () => Promise<boolean>): Promise<boolean> {
   if (playing) return false
   playing = true
-  return watch().finally(() => {
+  return play().finally(() => {
     playing = false
   })
 }
 
 /**
- * Usage: `const play = useOfferedAd('wheel_extraspin')`, then `await play(() => addSpin())`. Shows a video and, if the user watches it to the
- * end, gives and celebrates the reward. Otherwise the user is told what went wrong. Resolves to true if the reward was given. Returns null
- * while the server offers no videos here, so that the button can be left out.
+ * Usage: `const playOffered = useOfferedAd('wheel_extraspin')`, then `await playOffered(() => addSpin())`. Shows a video and, if the user
+ * watches it to the end, gives and celebrates the reward. Otherwise the user is told what went wrong. Resolves to true if the reward was
+ * given. Returns null while the server offers no videos here, so that the button can be left out.
  */
 export function useOfferedAd(placement: RewardedPlacement): ((grant: Grant) => Promise<boolean>) | null {
   const t = useT()
   const { enabled } = useAdsConfig()
 
-  async function watch(grant: Grant): Promise<boolean> {
+  async function watchVideo(grant: Grant): Promise<boolean> {
     const isReady = await holdForPreroll(preloadRewarded())
     if (isReady === false) toastNoAd(t)
     if (!isReady) return false
@@ -78,7 +78,7 @@ export function useOfferedAd(placement: RewardedPlacement): ((grant: Grant) => P
         body: t('ads.rewarded.left.body'),
         tone: 'gold',
         ms: 6000,
-        onPress: () => void play(grant),
+        onPress: () => void playOffered(grant),
       })
     if (outcome !== 'watched') return false
     const given = await grant()
@@ -92,8 +92,8 @@ export function useOfferedAd(placement: RewardedPlacement): ((grant: Grant) => P
     return true
   }
 
-  const play = async (grant: Grant) => alone(() => watch(grant))
-  return enabled[slotKeyOf(placement)] ? play : null
+  const playOffered = async (grant: Grant) => runExclusively(() => watchVideo(grant))
+  return enabled[slotKeyOf(placement)] ? playOffered : null
 }
 
 const playNothing = async () => false

@@ -14,8 +14,8 @@ import '#/ui/theme.css'
 // The native shell must exist before the app's modules load.
 const shell = await vi.hoisted(async () => {
   const { installShell } = await import('../../../dev/shell/installShell')
-  const { phone } = await import('../../../dev/shell/plugins')
-  return installShell(phone())
+  const { phonePlugins } = await import('../../../dev/shell/plugins')
+  return installShell(phonePlugins())
 })
 
 test('after the daily limit of new conversations, the user can start one more by watching a video', async () => {

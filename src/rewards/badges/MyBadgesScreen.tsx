@@ -22,15 +22,15 @@ export function MyBadgesScreen() {
   const { counts, earned, featured } = useBadgeStore()
   const [open, setOpen] = useState<BadgeDef | null>(null)
   useLoad(syncBadges, [], { refreshes: true })
-  const has = (badge: BadgeDef) => isBadgeEarned(earned, badge.id)
+  const hasBadge = (badge: BadgeDef) => isBadgeEarned(earned, badge.id)
   const list = badgesFor(earned)
   const all = earnedCount(earned)
   const isKnown = useBadgesLoaded()
-  const of = (n: number, most: number) => t('me.badges.of', { n: isKnown ? num(n) : '–', all: num(most) })
+  const formatCount = (n: number, most: number) => t('me.badges.of', { n: isKnown ? num(n) : '–', all: num(most) })
 
   return (
     <>
-      <Screen title={t('me.badges')} action={<span className="small px-2 font-bold text-ink-muted">{of(all, list.length)}</span>}>
+      <Screen title={t('me.badges')} action={<span className="small px-2 font-bold text-ink-muted">{formatCount(all, list.length)}</span>}>
         <Progress aria-label={t('me.badges')} value={all} max={list.length} tone="gold" />
         {(Object.keys(BADGE_GROUPS) as BadgeGroup[]).map((group) => {
           const badges = list.filter((badge) => badge.group === group)
@@ -40,7 +40,7 @@ export function MyBadgesScreen() {
             <section key={group} className="-mx-2 px-2 [contain-intrinsic-size:auto_260px] [content-visibility:auto]">
               <div className="mb-3 flex items-baseline justify-between">
                 <h2 className="h2">{pick(BADGE_GROUPS[group])}</h2>
-                <span className="tiny text-ink-muted">{of(badges.filter(has).length, badges.length)}</span>
+                <span className="tiny text-ink-muted">{formatCount(badges.filter(hasBadge).length, badges.length)}</span>
               </div>
               {/* With large text, four columns leave room for long names. */}
               <div className="grid grid-cols-[repeat(auto-fill,minmax(max(20%-7px,3.8em),1fr))] gap-x-1.5 gap-y-4">
@@ -55,7 +55,7 @@ export function MyBadgesScreen() {
                     }}
                   >
                     <span className="relative">
-                      <BadgeMedallion badge={badge} size={52} locked={!has(badge)} />
+                      <BadgeMedallion badge={badge} size={52} locked={!hasBadge(badge)} />
                       {featured.includes(badge.id) && (
                         <span className="absolute end-0 bottom-0 grid size-4.5 place-items-center rounded-full bg-brand text-on-brand ring-2 ring-ground">
                           <Check size={11} strokeWidth={3.5} aria-hidden="true" />
@@ -63,7 +63,10 @@ export function MyBadgesScreen() {
                       )}
                     </span>
                     <span
-                      className={cn('tiny -mx-0.5 line-clamp-2 self-stretch text-center leading-tight', !has(badge) && 'text-ink-faint')}
+                      className={cn(
+                        'tiny -mx-0.5 line-clamp-2 self-stretch text-center leading-tight',
+                        !hasBadge(badge) && 'text-ink-faint',
+                      )}
                     >
                       {pick(badge.name)}
                     </span>
@@ -77,10 +80,11 @@ export function MyBadgesScreen() {
       <BadgeSheet
         badge={open}
         onClose={() => setOpen(null)}
-        locked={!!open && !has(open)}
+        locked={!!open && !hasBadge(open)}
         hideMine
         footer={
-          open && (has(open) ? <PinButton id={open.id} /> : open.target > 1 && <BadgeBar badge={open} counts={counts} earned={earned} />)
+          open &&
+          (hasBadge(open) ? <PinButton id={open.id} /> : open.target > 1 && <BadgeBar badge={open} counts={counts} earned={earned} />)
         }
       />
     </>

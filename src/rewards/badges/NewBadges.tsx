@@ -21,7 +21,7 @@ import { RarityChip } from './RarityChip'
 const MANY = 3
 
 /** Where a tap on a badge's notice leads. The notice about the first match suggests saying hello, so it leads to the conversations. */
-const placeOf = ({ id }: BadgeDef) => (id === 'match-1' ? '/messages' : '/me/badges')
+const getBadgeRoute = ({ id }: BadgeDef) => (id === 'match-1' ? '/messages' : '/me/badges')
 
 /** Announces new badges. */
 export const NewBadges = () => (
@@ -36,7 +36,7 @@ export function NewBadgeToasts() {
   const pick = usePick()
   const navigate = useNavigate()
   const count = useBadgeStore(({ fresh }) => fresh.length)
-  const announce = useEffectEvent(() => {
+  const announceBadge = useEffectEvent(() => {
     const badge = badgeById(useBadgeStore.getState().takeFresh())
     if (!badge) return
     void markBadgesSeen([badge.id])
@@ -48,10 +48,10 @@ export function NewBadgeToasts() {
       tone: 'gold',
       toy: badgeArtUrl(badge.id),
       ms: 3200,
-      onPress: () => navigate(placeOf(badge)),
+      onPress: () => navigate(getBadgeRoute(badge)),
     })
   })
-  useEffect(() => (count > 0 && count < MANY ? whenFree('badgeNotice', () => announce()) : undefined), [count])
+  useEffect(() => (count > 0 && count < MANY ? whenFree('badgeNotice', () => announceBadge()) : undefined), [count])
   return null
 }
 
@@ -74,7 +74,7 @@ export function NewBadgesSheet() {
   const wants = !closed && known.length >= MANY
   const isTurn = useWhenFree('badgeSheet', isShowing || wants)
   const begins = isTurn && wants && !isShowing
-  const begin = useEffectEvent(() => {
+  const showKnownBadges = useEffectEvent(() => {
     // Preloads the pictures.
     for (const { id } of known) new Image().src = badgeArtUrl(id) ?? ''
     setQueue(known)
@@ -83,13 +83,13 @@ export function NewBadgesSheet() {
     haptic('reward')
   })
   useEffect(() => {
-    if (begins) begin()
+    if (begins) showKnownBadges()
   }, [begins])
 
   const badge = queue[index]
   const isLast = index + 1 >= queue.length
 
-  function close(path?: string): void {
+  function closeSheet(path?: string): void {
     void markBadgesSeen(queue.map(({ id }) => id))
     setClosed(true)
     setShowing(false)
@@ -100,7 +100,7 @@ export function NewBadgesSheet() {
   return (
     <Sheet
       open={isShowing && isTurn}
-      onClose={() => close()}
+      onClose={() => closeSheet()}
       title={queue.length === 1 ? t('badge.new.one') : t('badge.new.many', { n: num(queue.length) })}
       header={
         <PrizeArt key={badge.id} tone="gold" confetti="stars">
@@ -114,7 +114,7 @@ export function NewBadgesSheet() {
             size="lg"
             variant="gold"
             onClick={() => {
-              if (isLast) return close()
+              if (isLast) return closeSheet()
               haptic('reward')
               setIndex(index + 1)
             }}
@@ -122,7 +122,7 @@ export function NewBadgesSheet() {
             {t(isLast ? 'badge.new.done' : 'badge.new.next')}
           </Button>
           {!isLast && (
-            <Button block variant="ghost" onClick={() => close('/me/badges')}>
+            <Button block variant="ghost" onClick={() => closeSheet('/me/badges')}>
               {t('badge.new.skip')}
             </Button>
           )}

@@ -56,7 +56,7 @@ interface BadgeState {
 export const useBadgeStore = create<BadgeState>()(
   persisted(
     (set, get) => {
-      function count(metric: string, value: number): void {
+      function setCount(metric: string, value: number): void {
         set(({ counts }) => ({ counts: { ...counts, [metric]: value } }))
         void sendBadgeSignal(metric, value)
       }
@@ -67,12 +67,12 @@ export const useBadgeStore = create<BadgeState>()(
         fresh: [],
         dismissed: [],
         isLoaded: false,
-        bump: (metric, by = 1) => count(metric, (get().counts[metric] ?? 0) + by),
+        bump: (metric, by = 1) => setCount(metric, (get().counts[metric] ?? 0) + by),
         setAt: (metric, value) => {
-          if (get().counts[metric] !== value) count(metric, value)
+          if (get().counts[metric] !== value) setCount(metric, value)
         },
         raise: (metric, value) => {
-          if (value > (get().counts[metric] ?? 0)) count(metric, value)
+          if (value > (get().counts[metric] ?? 0)) setCount(metric, value)
         },
         hydrate: (data) => {
           const response = fieldsOf(data)
@@ -148,13 +148,13 @@ export async function sendBadgeSignal(metric: string, value: number): Promise<vo
 }
 
 export async function fetchBadges(): Promise<void> {
-  const badges = badgesIn(await apiRequest('/me/badges'))
+  const badges = parseBadges(await apiRequest('/me/badges'))
   if (!badges) throw new Error('badges were asked for, and none came')
   useBadgeStore.getState().hydrate(badges)
 }
 
 /** A response without badge data doesn't mean that the user has lost their badges. */
-function badgesIn(response: unknown): Fields | null {
+function parseBadges(response: unknown): Fields | null {
   const badges = fieldsOf(response).data
   const hasNone = !Object.keys(useBadgeStore.getState().earned).length
   return isMap(badges) && (hasNone || hasFields(badges)) ? badges : null

@@ -3,9 +3,9 @@ import { dedupe } from '#/core/net/dedupe'
 import { BADGE_SIGNAL_METRICS, fetchBadges, sendBadgeSignal, sightings, useBadgeStore } from './badgeStore'
 
 /** Syncs counts and badges with the server. Resolves to false if there was no response. Calls during a sync share its result. */
-export const syncBadges = dedupe(() => sync().catch(() => false))
+export const syncBadges = dedupe(() => syncOnce().catch(() => false))
 
-async function sync(): Promise<boolean> {
+async function syncOnce(): Promise<boolean> {
   const { counts: localCounts } = useBadgeStore.getState()
   await fetchBadges()
   const hour = new Date(serverNow()).getHours()

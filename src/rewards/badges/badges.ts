@@ -20,7 +20,7 @@ type Pair = readonly [fa: string, en: string]
 type Row = readonly [id: string, rarity: Rarity, metric: string, target: number, name: Pair, how: Pair, won: Pair]
 
 const pair = ([fa, en]: Pair): Bilingual => ({ fa, en })
-const badgesOf = (group: BadgeGroup, rows: readonly Row[]): BadgeDef[] =>
+const createBadges = (group: BadgeGroup, rows: readonly Row[]): BadgeDef[] =>
   rows.map(([id, rarity, metric, target, name, how, won]) => ({
     id,
     group,
@@ -35,7 +35,7 @@ const badgesOf = (group: BadgeGroup, rows: readonly Row[]): BadgeDef[] =>
 /** All badges, in the order in which grids show them. */
 // biome-ignore format: a badge is easier to compare with the others when it takes two lines
 export const BADGES: readonly BadgeDef[] = [
-  ...badgesOf('start', [
+  ...createBadges('start', [
     ['first-step', 'common', 'profile.done', 1, ['قدم اول', 'First step'], ['پروفایلتان را بسازید', 'Build your profile'],
       ['پروفایلتان ساخته شد', 'Your profile is built']],
     ['face', 'common', 'photo', 1, ['یک چهره', 'A face'], ['یک عکس بگذارید', 'Add a photo'],
@@ -57,7 +57,7 @@ export const BADGES: readonly BadgeDef[] = [
     ['giver', 'common', 'gift.sent', 1, ['دست‌ودل‌باز', 'Giver'], ['اولین هدیه‌تان را بفرستید', 'Send your first gift'],
       ['اولین هدیه‌تان رفت؛ یکی الان لبخند می‌زند', 'Your first gift is on its way to a smile']],
   ]),
-  ...badgesOf('social', [
+  ...createBadges('social', [
     ['heart-10', 'common', 'like.sent', 10, ['ده قلب', 'Ten hearts'], ['۱۰ نفر را لایک کنید', 'Like 10 people'],
       ['ده نفر را لایک کردید', 'You liked ten people']],
     ['heart-100', 'rare', 'like.sent', 100, ['صد قلب', 'A hundred hearts'], ['۱۰۰ نفر را لایک کنید', 'Like 100 people'],
@@ -81,7 +81,7 @@ export const BADGES: readonly BadgeDef[] = [
     ['famous', 'legend', 'like.got', 500, ['مشهور', 'Famous'], ['۵۰۰ لایک بگیرید', 'Get 500 likes'],
       ['۵۰۰ لایک گرفتید؛ امضا هم می‌دهید؟', 'You got 500 likes. Are you signing autographs?']],
   ]),
-  ...badgesOf('game', [
+  ...createBadges('game', [
     ['quiz-win', 'common', 'quiz.win', 1, ['اولین برد', 'First win'], ['یک کوییز را ببرید', 'Win a quiz'],
       ['یک کوییز را بردید', 'You won a quiz']],
     ['quiz-25', 'epic', 'quiz.win', 25, ['بیست‌وپنج برد', 'Twenty-five wins'], ['۲۵ کوییز را ببرید', 'Win 25 quizzes'],
@@ -116,7 +116,7 @@ export const BADGES: readonly BadgeDef[] = [
       ['چالش‌های کوییز را تمام کنید', 'Finish the Quiz challenges'],
       ['چالش‌های کوییز را تمام کردید', 'You finished the Quiz challenges']],
   ]),
-  ...badgesOf('gift', [
+  ...createBadges('gift', [
     ['gift-10', 'common', 'gift.sent', 10, ['ده هدیه', 'Ten gifts'], ['۱۰ هدیه بفرستید', 'Send 10 gifts'],
       ['ده هدیه فرستادید', 'You sent ten gifts']],
     ['gift-50', 'epic', 'gift.sent', 50, ['پنجاه هدیه', 'Fifty gifts'], ['۵۰ هدیه بفرستید', 'Send 50 gifts'],
@@ -137,7 +137,7 @@ export const BADGES: readonly BadgeDef[] = [
     ['whale', 'legend', 'gems.spent', 3000, ['ولخرج', 'Big spender'], ['۳٬۰۰۰ الماس خرج کنید', 'Spend 3,000 gems'],
       ['۳٬۰۰۰ الماس خرج کردید؛ نهنگ‌ها کلاه برمی‌دارند', 'You spent 3,000 gems: whales tip their hats']],
   ]),
-  ...badgesOf('loyal', [
+  ...createBadges('loyal', [
     ['streak-7', 'common', 'streak', 7, ['یک هفته', 'One week'], ['۷ روز پشت سر هم سر بزنید', 'Show up 7 days in a row'],
       ['هفت روز پشت سر هم آمدید', 'You showed up seven days in a row']],
     ['streak-30', 'rare', 'streak', 30, ['یک ماه', 'One month'], ['۳۰ روز پشت سر هم سر بزنید', 'Show up 30 days in a row'],

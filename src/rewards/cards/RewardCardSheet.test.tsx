@@ -27,7 +27,7 @@ const coinCard = (change: object = {}) => ({
   prize: { kind: 'coin', amount: 150 },
   ...change,
 })
-const answer = (on: string, body: object) => script('trouble', { on, status: 200, body })
+const scriptAnswer = (on: string, body: object) => script('trouble', { on, status: 200, body })
 
 function App() {
   return (
@@ -38,7 +38,7 @@ function App() {
     </>
   )
 }
-const show = () =>
+const renderApp = () =>
   render(
     <MemoryRouter>
       <App />
@@ -58,15 +58,15 @@ beforeEach(async () => {
 
 test('a new card opens by itself; if scratching fails, the user can retry; the prize leads to the wallet; the next card waits', async () => {
   const next = coinCard({ id: 6 })
-  await answer('GET /me/rewards', { data: [coinCard(), next] })
-  await show()
+  await scriptAnswer('GET /me/rewards', { data: [coinCard(), next] })
+  await renderApp()
   await expect.element(sheet).toBeVisible()
   await script('trouble', { on: 'POST /me/rewards/:id/scratch', status: 400 })
-  await answer('GET /me/rewards', { data: [coinCard(), next] })
+  await scriptAnswer('GET /me/rewards', { data: [coinCard(), next] })
   await openIt.click()
   await expect.poll(() => currentAlert()?.title).toBe('This isn’t possible.')
   await expect.poll(() => getComputedStyle(document.querySelector('[data-foil]')!).opacity).toBe('1')
-  await answer('POST /me/rewards/:id/scratch', { data: coinCard({ state: 'landed' }), wallet: { coins: 1390 } })
+  await scriptAnswer('POST /me/rewards/:id/scratch', { data: coinCard({ state: 'landed' }), wallet: { coins: 1390 } })
   await openIt.click()
   await expect.element(page.getByText('150 coins added to your wallet')).toBeVisible()
   await page.getByRole('button', { name: 'Open wallet' }).click()
@@ -78,14 +78,14 @@ test('a new card opens by itself; if scratching fails, the user can retry; the p
 
 test('if the response was lost, the code shows as soon as the server can be asked', async () => {
   const prize = { kind: 'code', off: { year: 90_000 } }
-  await answer('GET /me/rewards', { data: [coinCard({ prize, seen: true })] })
-  await show()
+  await scriptAnswer('GET /me/rewards', { data: [coinCard({ prize, seen: true })] })
+  await renderApp()
   await expect.poll(() => useRewardCardsStore.getState().cards).toHaveLength(1)
   useRewardCardsStore.getState().show(5)
   await script('trouble', { on: 'POST /me/rewards/:id/scratch', status: 500, times: 2 })
   await script('hold', { on: 'POST /me/rewards/:id/scratch', status: 500 })
   const running = coinCard({ prize, state: 'running', code: 'KIV-12345', ends_at: Date.now() + 30 * 60_000 })
-  await answer('GET /me/rewards', { data: [running] })
+  await scriptAnswer('GET /me/rewards', { data: [running] })
   await openIt.click()
   // Closing it now would hide the code while its time runs.
   await userEvent.keyboard('{Escape}')
@@ -95,8 +95,8 @@ test('if the response was lost, the code shows as soon as the server can be aske
 })
 
 test('the card doesn’t cover a match that begins, and returns after it', async () => {
-  await answer('GET /me/rewards', { data: [coinCard({ seen: true })] })
-  await show()
+  await scriptAnswer('GET /me/rewards', { data: [coinCard({ seen: true })] })
+  await renderApp()
   await expect.poll(() => useRewardCardsStore.getState().cards).toHaveLength(1)
   useRewardCardsStore.getState().show(5)
   await expect.element(sheet).toBeVisible()
@@ -113,8 +113,8 @@ test('a code shows how long it is still valid', async () => {
     ends_at: Date.now() + 100 * 60_000,
     prize: { kind: 'code', off: { year: 90_000 } },
   })
-  await answer('GET /me/rewards', { data: [running] })
-  await show()
+  await scriptAnswer('GET /me/rewards', { data: [running] })
+  await renderApp()
   await expect.poll(() => useRewardCardsStore.getState().cards).toHaveLength(1)
   useRewardCardsStore.getState().show(5)
   await expect.element(page.getByText('KIV-12345')).toBeVisible()
@@ -122,8 +122,8 @@ test('a code shows how long it is still valid', async () => {
 })
 
 test('a renewal card counts no days if the membership has already ended', async () => {
-  await answer('GET /me/rewards', { data: [coinCard({ segment: 'ending', seen: true })] })
-  await show()
+  await scriptAnswer('GET /me/rewards', { data: [coinCard({ segment: 'ending', seen: true })] })
+  await renderApp()
   await expect.poll(() => useRewardCardsStore.getState().cards).toHaveLength(1)
   useRewardCardsStore.getState().show(5)
   const renewal = page.getByRole('dialog', { name: 'A renewal prize card' })

@@ -83,7 +83,7 @@ function CardSheet({ card, open, onClose }: { card: RewardCard; open: boolean; o
     celebrate('stars')
   }, [isWon, open])
 
-  async function reveal(): Promise<void> {
+  async function openCard(): Promise<void> {
     if (!isNew || busy) return
     setOpened(true)
     setBusy(true)
@@ -98,10 +98,10 @@ function CardSheet({ card, open, onClose }: { card: RewardCard; open: boolean; o
     pushAlert({ id: 'reward-scratch', tone: 'danger', ms: 3200, title })
   }
 
-  function footer(): ReactNode {
+  function renderFooter(): ReactNode {
     if (isNew)
       return (
-        <Button variant="gold" size="lg" block loading={busy} onClick={reveal}>
+        <Button variant="gold" size="lg" block loading={busy} onClick={openCard}>
           {t('reward.open')}
         </Button>
       )
@@ -119,7 +119,7 @@ function CardSheet({ card, open, onClose }: { card: RewardCard; open: boolean; o
   const Icon = segment === 'ending' ? Crown : Gift
   return (
     // While the card is being opened, only the response closes the sheet, because the time of a code runs from then on.
-    <Sheet open={open} onClose={() => busy || onClose()} title={t(words.title)} header={null} footer={footer()}>
+    <Sheet open={open} onClose={() => busy || onClose()} title={t(words.title)} header={null} footer={renderFooter()}>
       <div className="flex flex-col items-center text-center">
         <span
           className={cn(
@@ -133,7 +133,7 @@ function CardSheet({ card, open, onClose }: { card: RewardCard; open: boolean; o
         <h2 className="h1 mt-2">{t(words.title)}</h2>
         {why && <p className="text-ink-muted">{why}</p>}
         <div className="mt-4 w-full">
-          <RewardTicket card={card} uncovered={uncovered} lite={lite} onReveal={reveal} />
+          <RewardTicket card={card} uncovered={uncovered} lite={lite} onReveal={openCard} />
         </div>
         <div className="mt-3 min-h-11">
           {state === 'running' && code && <RewardCountdown card={card} />}

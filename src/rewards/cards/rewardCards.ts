@@ -100,17 +100,17 @@ const memory = perUserMemory(() => ({ loadedAt: 0 }))
 /** The user has requested their cards and hasn't closed the best one yet. */
 let isRequested = false
 /** Ends the pause of other interruptions, which lasts as long. */
-let letOthers: (() => void) | null = null
-function release(): void {
+let resumeInterruptions: (() => void) | null = null
+function endCardRequest(): void {
   isRequested = false
-  letOthers?.()
-  letOthers = null
+  resumeInterruptions?.()
+  resumeInterruptions = null
 }
 useRewardCardsStore.subscribe(({ open }, before) => {
-  if (open === null && before.open !== null) release()
+  if (open === null && before.open !== null) endCardRequest()
 })
 useTokenStore.subscribe(({ has }, before) => {
-  if (before.has && !has) release()
+  if (before.has && !has) endCardRequest()
 })
 
 /** Marks a card as seen, so that it doesn't open by itself again, even if the server learns that late. */
@@ -142,7 +142,7 @@ async function load(): Promise<boolean> {
   if (!isRequested || get().open !== null) return isRead
   // The user may be playing or writing by now.
   if (bestRewardCard(get().cards)) whenFree('opened', showBest)
-  else release()
+  else endCardRequest()
   return isRead
 }
 
@@ -172,14 +172,14 @@ type ScratchOutcome = { ok: true; card: RewardCard } | { ok: false; why: (typeof
  */
 export async function scratchRewardCard(id: CardId): Promise<ScratchOutcome> {
   try {
-    const cardIn = (response: unknown) => parseRewardCard(fieldsOf(response).data)
+    const parseCard = (response: unknown) => parseRewardCard(fieldsOf(response).data)
     const call = {
       method: 'POST',
       idempotencyKey: `reward-scratch-${id}`,
       once: 'ever',
-      isValidResponse: (response: unknown) => !!cardIn(response),
+      isValidResponse: (response: unknown) => !!parseCard(response),
     } as const
-    const card = cardIn(await requestPayment(`/me/rewards/${id}/scratch`, call))!
+    const card = parseCard(await requestPayment(`/me/rewards/${id}/scratch`, call))!
     putRewardCard(card)
     return { ok: true, card }
   } catch (error) {
@@ -205,6 +205,6 @@ export const bestRewardCard = (cards: readonly RewardCard[], now = serverNow()):
 /** Opens the best card once the cards have loaded. A user who follows a link may not be signed in yet. */
 export function openRewardCards(): void {
   isRequested = true
-  if (hasSession()) letOthers ??= startOverlayActivity('wait')
+  if (hasSession()) resumeInterruptions ??= startOverlayActivity('wait')
   void loadRewardCards(true)
 }

@@ -30,7 +30,7 @@ export function PrizeArt({ tone, confetti, children }: PrizeArtProps) {
     const { current: stage } = box
     let over = false
     let stop: (() => void) | undefined
-    async function drop(): Promise<void> {
+    async function dropPrize(): Promise<void> {
       const picture = stage!.querySelector('img')
       await Promise.all([pause(DROP_AFTER_MS), picture && imageDecoded(picture)])
       stage!.dataset.dropped = ''
@@ -38,7 +38,7 @@ export function PrizeArt({ tone, confetti, children }: PrizeArtProps) {
       await pause(LANDING_MS)
       if (!over) stop = celebrate(confetti, { at: stage })
     }
-    void drop()
+    void dropPrize()
     return () => {
       over = true
       stop?.()

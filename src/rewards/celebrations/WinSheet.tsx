@@ -87,7 +87,7 @@ const dayAndMonth = (time: number, locale: Locale) =>
 
 const COINS = <ToyArt src={TOY_ART.coins} size={132} eager fallback={<CoinsArt size={96} />} />
 
-function lookOf(win: WinRecord, t: Translate, num: (value: number) => string, locale: Locale): Look {
+function getLook(win: WinRecord, t: Translate, num: (value: number) => string, locale: Locale): Look {
   switch (win.kind) {
     case 'gift-gold':
       return {
@@ -146,20 +146,20 @@ export function WinSheet() {
   const open = win !== null && (!isWelcome || isTurn)
   if (!shown) return null
 
-  const { art, tone, title, sub, body, cta, to } = lookOf(shown, t, num, locale)
-  function close(): void {
+  const { art, tone, title, sub, body, cta, to } = getLook(shown, t, num, locale)
+  function closeSheet(): void {
     if (isWelcome) noteWelcomeSeen()
     useWinStore.getState().hide()
   }
-  function go(): void {
+  function openTarget(): void {
     if (to) haptic('select')
-    close()
+    closeSheet()
     if (to) navigate(to)
   }
   return (
     <Sheet
       open={open}
-      onClose={close}
+      onClose={closeSheet}
       title={title}
       header={
         <PrizeArt tone={tone} confetti={shown.kind === 'gift-gold' ? 'gold' : 'pop'}>
@@ -170,10 +170,10 @@ export function WinSheet() {
       <h2 className="h1 text-center">{title}</h2>
       <p className="mt-1 mb-5 text-center text-ink-muted">{sub}</p>
       {body}
-      <Button variant="gold" size="lg" block className="mt-6" onClick={go}>
+      <Button variant="gold" size="lg" block className="mt-6" onClick={openTarget}>
         {t(cta)}
       </Button>
-      <Button variant="ghost" size="lg" block className="mt-1" onClick={close}>
+      <Button variant="ghost" size="lg" block className="mt-1" onClick={closeSheet}>
         {t('win.later')}
       </Button>
     </Sheet>

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { checkSanction } from '#/core/access/sanctionSheet'
 import { haptic } from '#/core/device/haptics'
-import { smoothly } from '#/core/device/mediaQueries'
+import { scrollBehavior } from '#/core/device/mediaQueries'
 import { usePick, useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/useLoad'
 import { useOperation } from '#/core/net/useOperation'
@@ -9,7 +9,7 @@ import { GIFT_TIER_IDS, GIFT_TIERS, type GiftDef } from '#/core/rules/giftTiers'
 import { useIsFormerSample } from '#/core/session/withoutAccount'
 import { playSfx } from '#/core/sound/sfx'
 import { useFriendBirthdays, useHasBirthday } from '#/people/friendBirthdays'
-import { confirmMissing, missingFor, openStoreSheet } from '#/rewards/wallet/storeSheet'
+import { confirmMissing, getMissingAmount, openStoreSheet } from '#/rewards/wallet/storeSheet'
 import { useWalletStore } from '#/rewards/walletStore'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { whenFree } from '#/ui/interruptions/queue'
@@ -77,67 +77,67 @@ export function GiftSheet({ open: isWanted, onClose, to, toName, toPhoto, toAvat
   const list = useRef<HTMLDivElement>(null)
 
   /** A gift that may already be paid can be sent again with any balance, because it isn't charged twice. */
-  const can = (gift: GiftDef) => (isUnsure && gift === chosen) || (gift.currency === 'coin' ? coins : gems) >= gift.price
+  const canAfford = (gift: GiftDef) => (isUnsure && gift === chosen) || (gift.currency === 'coin' ? coins : gems) >= gift.price
 
   const isAsked = open && !!Number(to)
   useLoad(isAsked && (() => loadUserGifts(Number(to), true)), [to])
   useLoad(isAsked && (() => useFriendBirthdays.getState().load()), [to])
 
-  function choose(next: GiftChoice | null): void {
+  function chooseGift(next: GiftChoice | null): void {
     setChoice(next)
     setError(null)
     setAsking(false)
   }
 
-  const begin = useEffectEvent(() => {
+  const preselectGift = useEffectEvent(() => {
     const gift = onWay?.gift ?? giftById(initial)
     if (!gift) return
-    choose({ gift })
+    chooseGift({ gift })
     return setTimeout(() => {
-      list.current?.querySelector(`[data-gift="${gift.id}"]`)?.scrollIntoView({ block: 'center', behavior: smoothly() })
+      list.current?.querySelector(`[data-gift="${gift.id}"]`)?.scrollIntoView({ block: 'center', behavior: scrollBehavior() })
     }, OPEN_MS)
   })
   useEffect(() => {
     if (!open) return
-    const timer = begin()
+    const timer = preselectGift()
     return () => {
       clearTimeout(timer)
       forgetGiftOnWay(to, 'sent')
     }
   }, [open, to])
 
-  function close(): void {
-    choose(null)
+  function closeSheet(): void {
+    chooseGift(null)
     onClose()
   }
 
-  function tap(gift: GiftDef, on: boolean, picture: Element): void {
+  function handleTap(gift: GiftDef, on: boolean, picture: Element): void {
     // The response refers to the gift that is being sent.
     if (sending) return
     haptic('select')
     // `confirmMissing` then ignores the answer about the previous gift.
     guardNavigation()
-    choose(on ? null : { gift, picture })
+    chooseGift(on ? null : { gift, picture })
     if (!on) forgetGiftOnWay(to, 'sent')
   }
 
-  function showShort(gift: GiftDef): void {
+  function showShortage(gift: GiftDef): void {
     haptic('warning')
-    close()
-    openStoreSheet(gift.currency, { kind: 'short', need: Math.max(1, missingFor(gift)) })
+    closeSheet()
+    openStoreSheet(gift.currency, { kind: 'short', need: Math.max(1, getMissingAmount(gift)) })
   }
 
-  async function askMissing(gift: GiftDef): Promise<void> {
+  async function confirmShortfall(gift: GiftDef): Promise<void> {
     setAsking(true)
     const missing = await confirmMissing(gift)
     setAsking(false)
-    if (missing) showShort(gift)
+    if (missing) showShortage(gift)
   }
 
-  async function send(): Promise<void> {
+  async function sendChosenGift(): Promise<void> {
     if (!chosen || sending) return
-    if (checkSanction('gift')) return close()
-    if (!can(chosen)) return askMissing(chosen)
+    if (checkSanction('gift')) return closeSheet()
+    if (!canAfford(chosen)) return confirmShortfall(chosen)
     // Offline, nothing has been sent.
     if (!isUnsure && !navigator.onLine) return setError(t('gift.offline'))
     setError(null)
@@ -148,7 +148,7 @@ export function GiftSheet({ open: isWanted, onClose, to, toName, toPhoto, toAvat
     const isOpen = isStillHere()
     if (!outcome.ok) {
       if (outcome.why === 'left') return
-      if (outcome.why === 'short' && isOpen) return showShort(chosen)
+      if (outcome.why === 'short' && isOpen) return showShortage(chosen)
       haptic('warning')
       const text = t(FAILURES[outcome.why])
       if (isOpen) setError(text)
@@ -158,35 +158,43 @@ export function GiftSheet({ open: isWanted, onClose, to, toName, toPhoto, toAvat
     const confirmation = outcome.wish
       ? t('gift.wishes.granted', { name: toName })
       : t('gift.sent', { gift: pick(chosen.name), name: toName })
-    const confirm = () => pushAlert({ id: 'gift-sent', title: confirmation, tone: 'info', ms: 2800 })
+    const showConfirmation = () => pushAlert({ id: 'gift-sent', title: confirmation, tone: 'info', ms: 2800 })
     haptic('reward')
     playSfx('coin')
     onSent?.(chosen)
     if (isOpen) {
-      confirm()
+      showConfirmation()
       celebrate('stars')
-      close()
+      closeSheet()
     } else {
-      whenFree('result', confirm)
+      whenFree('result', showConfirmation)
       noteGiftOnWay(to, { gift: chosen, is: 'sent' })
     }
   }
 
-  const cell = (gift: GiftDef, plate?: string) => (
-    <GiftCell key={gift.id} gift={gift} on={chosen === gift} can={can(gift)} wish={wishes.includes(gift.id)} plate={plate} onTap={tap} />
+  const renderCell = (gift: GiftDef, plate?: string) => (
+    <GiftCell
+      key={gift.id}
+      gift={gift}
+      on={chosen === gift}
+      can={canAfford(gift)}
+      wish={wishes.includes(gift.id)}
+      plate={plate}
+      onTap={handleTap}
+    />
   )
-  const cells = (ids: readonly string[]) => ids.map((id) => cell(giftById(id)!, SPECIAL_PLATE))
+  const renderCells = (ids: readonly string[]) => ids.map((id) => renderCell(giftById(id)!, SPECIAL_PLATE))
 
   const name = chosen && pick(chosen.name)
   const usualTitle = t(occasion === 'birthday' ? 'gift.birthday.title' : 'gift.title', { name: toName })
   const named = sent && !chosen ? t('gift.sent', { gift: pick(sent.name), name: toName }) : usualTitle
   const title = name ? t('gift.chosen', { gift: name, name: toName }) : named
-  const ready = chosen && can(chosen)
+  const ready = chosen && canAfford(chosen)
 
   return (
     <Sheet
       open={open}
-      onClose={close}
+      onClose={closeSheet}
       tall
       title={usualTitle}
       header={
@@ -214,7 +222,7 @@ export function GiftSheet({ open: isWanted, onClose, to, toName, toPhoto, toAvat
               </span>
             )
           }
-          onClick={send}
+          onClick={sendChosenGift}
         >
           {name ? (ready ? t('gift.sendThis', { gift: name }) : t('gift.topup')) : t('gift.pick')}
         </PayButton>
@@ -223,17 +231,17 @@ export function GiftSheet({ open: isWanted, onClose, to, toName, toPhoto, toAvat
       <div ref={list}>
         {wishes.length > 0 && (
           <GiftSheetSection accent title={t('gift.wishes.theirs', { name: toName })} sub={t('gift.wishes.theirsSub')}>
-            {cells([...new Set(wishes)])}
+            {renderCells([...new Set(wishes)])}
           </GiftSheetSection>
         )}
         {occasion === 'birthday' && (
           <GiftSheetSection title={t('gift.birthday.shelf')} sub={t('gift.birthday.shelfSub')}>
-            {cells(BIRTHDAY_GIFTS)}
+            {renderCells(BIRTHDAY_GIFTS)}
           </GiftSheetSection>
         )}
         {GIFT_TIER_IDS.map((tier) => (
           <GiftSheetSection key={tier} title={pick(GIFT_TIERS[tier].name)} sub={<GiftPriceChip tier={tier} />}>
-            {GIFTS.filter((gift) => gift.tier === tier).map((gift) => cell(gift))}
+            {GIFTS.filter((gift) => gift.tier === tier).map((gift) => renderCell(gift))}
           </GiftSheetSection>
         ))}
       </div>

@@ -90,8 +90,8 @@ function useLanded(choice: GiftChoice | null, stage: { current: HTMLElement | nu
   const [landed, setLanded] = useState(choice?.gift ?? null)
   useEffect(() => {
     let isChosen = true
-    const land = () => isChosen && setLanded(choice?.gift ?? null)
-    async function fly({ gift, picture }: GiftChoice): Promise<void> {
+    const showLanded = () => isChosen && setLanded(choice?.gift ?? null)
+    async function flyGift({ gift, picture }: GiftChoice): Promise<void> {
       const src = giftArtUrl(gift.id)
       if (!picture || !src || getPerfMode() === 'lite') return
       const copy = Object.assign(new Image(), { src, alt: '' })
@@ -106,11 +106,11 @@ function useLanded(choice: GiftChoice | null, stage: { current: HTMLElement | nu
           tile.append(copy)
         },
         // In the same frame in which the flying copy is removed, so that nothing flickers.
-        { onLand: () => flushSync(land) },
+        { onLand: () => flushSync(showLanded) },
       )
     }
-    if (choice) void fly(choice).then(land)
-    else land()
+    if (choice) void flyGift(choice).then(showLanded)
+    else showLanded()
     return () => {
       isChosen = false
     }

@@ -30,7 +30,7 @@ interface ScratchFoilProps {
 
 const SPILL = { x: 60, up: 20, down: 150 }
 const HAPTIC_PX = 38
-const brushOf = (width: number, height: number) => Math.min(72, Math.max(46, Math.round(0.22 * Math.min(width, height))))
+const getBrushSize = (width: number, height: number) => Math.min(72, Math.max(46, Math.round(0.22 * Math.min(width, height))))
 
 /** Covers a prize until the user has scratched it off. */
 export function ScratchFoil({
@@ -55,9 +55,9 @@ export function ScratchFoil({
   const [touched, setTouched] = useState<string | null>(null)
   const isOpen = opened === engraveKey
   const ratio = Math.min(2, devicePixelRatio || 1)
-  const brush = brushOf(width, height)
+  const brush = getBrushSize(width, height)
 
-  const paint = useEffectEvent(() => {
+  const paintCanvas = useEffectEvent(() => {
     const canvas = foil.current!
     canvas.width = width * ratio
     canvas.height = height * ratio
@@ -74,40 +74,40 @@ export function ScratchFoil({
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these needs a new foil
   useEffect(() => {
     setOpened(revealed ? engraveKey : null)
-    paint()
+    paintCanvas()
     return () => flakes.current?.stop()
   }, [engraveKey, width, height, ratio])
 
   // The sheet below has native touch listeners, which run before React's. Without this, scratching would drag the sheet.
   useEffect(() => {
     const { current: canvas } = foil
-    const keep = (event: Event) => event.stopPropagation()
+    const stopPropagation = (event: Event) => event.stopPropagation()
     const controller = new AbortController()
     for (const type of ['touchstart', 'touchmove', 'touchend', 'touchcancel'])
-      canvas?.addEventListener(type, keep, { passive: true, signal: controller.signal })
+      canvas?.addEventListener(type, stopPropagation, { passive: true, signal: controller.signal })
     return () => controller.abort()
   }, [])
 
-  function open(): void {
+  function openFoil(): void {
     if (isOpen) return
     setOpened(engraveKey)
     const { random } = Math
     for (let k = 0; k < 8; k++) flakes.current?.spawn({ x: spill.x + random() * width, y: spill.up + random() * height }, 3, true)
     onReveal()
   }
-  const openByProp = useEffectEvent(open)
+  const openByProp = useEffectEvent(openFoil)
   /** The prize couldn't be given, so the user can scratch again. */
-  const cover = useEffectEvent(() => {
+  const coverAgain = useEffectEvent(() => {
     if (!isOpen) return
     setOpened(null)
-    paint()
+    paintCanvas()
   })
   useEffect(() => {
     if (revealed) openByProp()
-    else cover()
+    else coverAgain()
   }, [revealed])
 
-  function stroke(points: Point[]): void {
+  function scratchLine(points: Point[]): void {
     const { current: now } = scratch
     const context = foil.current!.getContext('2d')!
     context.globalCompositeOperation = 'destination-out'
@@ -133,34 +133,34 @@ export function ScratchFoil({
   }
 
   /** The foil may be scaled on the screen. */
-  function placeOf({ clientX, clientY }: { clientX: number; clientY: number }): Point {
+  function getFoilPoint({ clientX, clientY }: { clientX: number; clientY: number }): Point {
     const box = foil.current!.getBoundingClientRect()
     return { x: ((clientX - box.left) / box.width) * width, y: ((clientY - box.top) / box.height) * height }
   }
-  const check = () => {
+  const openIfScratched = () => {
     const { coverage, far } = scratch.current
-    if (coverage.share >= doneAt || far >= 2.2 * width) open()
+    if (coverage.share >= doneAt || far >= 2.2 * width) openFoil()
   }
 
-  function press(event: PointerEvent<HTMLCanvasElement>): void {
+  function startScratching(event: PointerEvent<HTMLCanvasElement>): void {
     if (isOpen) return
     setTouched(engraveKey)
     event.currentTarget.setPointerCapture(event.pointerId)
-    const at = placeOf(event)
+    const at = getFoilPoint(event)
     scratch.current.last = null
-    stroke([at, { x: at.x + 0.1, y: at.y }])
+    scratchLine([at, { x: at.x + 0.1, y: at.y }])
   }
-  function move({ nativeEvent }: PointerEvent<HTMLCanvasElement>): void {
+  function keepScratching({ nativeEvent }: PointerEvent<HTMLCanvasElement>): void {
     if (isOpen || !scratch.current.last) return
     const events = nativeEvent.getCoalescedEvents?.() ?? []
-    stroke((events.length ? events : [nativeEvent]).map(placeOf))
-    check()
+    scratchLine((events.length ? events : [nativeEvent]).map(getFoilPoint))
+    openIfScratched()
   }
-  function release(): void {
+  function endScratching(): void {
     if (!scratch.current.last) return
     scratch.current.last = null
     scratch.current.felt = 0
-    if (!isOpen) check()
+    if (!isOpen) openIfScratched()
   }
 
   return (
@@ -178,9 +178,9 @@ export function ScratchFoil({
           pointerEvents: isOpen ? 'none' : undefined,
           transition: lite ? undefined : 'opacity 180ms',
         }}
-        onPointerDown={press}
-        onPointerMove={move}
-        onPointerUp={release}
+        onPointerDown={startScratching}
+        onPointerMove={keepScratching}
+        onPointerUp={endScratching}
         onPointerCancel={() => {
           scratch.current.last = null
         }}

@@ -49,7 +49,7 @@ export function WishlistCard({ wishes, onWish }: { wishes: readonly string[]; on
 /** Whether each changed gift is now on the list, by gift id. */
 type Changes = Readonly<Record<string, boolean>>
 
-const changed = (wishes: readonly string[], changes: Changes): string[] => [
+const applyChanges = (wishes: readonly string[], changes: Changes): string[] => [
   ...wishes.filter((id) => changes[id] !== false),
   ...Object.keys(changes).filter((id) => changes[id] && !wishes.includes(id)),
 ]
@@ -61,13 +61,13 @@ export function WishlistSheet({ open, onClose }: { open: boolean; onClose: () =>
   const pick = usePick()
   const wishes = useGiftsStore((gifts) => gifts.wishes)
   const [changes, setChanges] = useState<Changes>({})
-  const chosen = changed(wishes, changes)
+  const chosen = applyChanges(wishes, changes)
   const [saving, setSaving] = useState(false)
   useEffect(() => {
     if (open) setChanges({})
   }, [open])
 
-  function tap(id: string, on: boolean): void {
+  function toggleWish(id: string, on: boolean): void {
     // The response refers to the wishes that are being saved.
     if (saving) return
     const isFull = !on && chosen.length >= MAX_WISHES
@@ -75,10 +75,10 @@ export function WishlistSheet({ open, onClose }: { open: boolean; onClose: () =>
     if (!isFull) setChanges({ ...changes, [id]: !on })
   }
 
-  async function save(): Promise<void> {
+  async function saveChanges(): Promise<void> {
     setSaving(true)
     const isKnown = await loadMyWishes()
-    const list = changed(useGiftsStore.getState().wishes, changes)
+    const list = applyChanges(useGiftsStore.getState().wishes, changes)
     const saved = isKnown && list.length <= MAX_WISHES && (await saveWishes(list))
     setSaving(false)
     haptic(saved ? 'success' : 'warning')
@@ -93,7 +93,7 @@ export function WishlistSheet({ open, onClose }: { open: boolean; onClose: () =>
       tall
       title={t('gift.wishes.mine')}
       footer={
-        <Button block size="lg" variant="primary" disabled={chosen.length > MAX_WISHES} loading={saving} onClick={save}>
+        <Button block size="lg" variant="primary" disabled={chosen.length > MAX_WISHES} loading={saving} onClick={saveChanges}>
           {t('gift.wishes.save', { a: num(chosen.length), b: num(MAX_WISHES) })}
         </Button>
       }
@@ -103,7 +103,7 @@ export function WishlistSheet({ open, onClose }: { open: boolean; onClose: () =>
         <GiftSheetSection key={tier} title={pick(GIFT_TIERS[tier].name)} sub={<GiftPriceChip tier={tier} />}>
           {GIFTS.filter((gift) => gift.tier === tier).map((gift) => {
             const on = chosen.includes(gift.id)
-            return <GiftCell key={gift.id} gift={gift} on={on} wish={on} onTap={() => tap(gift.id, on)} />
+            return <GiftCell key={gift.id} gift={gift} on={on} wish={on} onTap={() => toggleWish(gift.id, on)} />
           })}
         </GiftSheetSection>
       ))}

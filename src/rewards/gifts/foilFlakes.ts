@@ -20,7 +20,7 @@ export function foilFlakes(canvas: HTMLCanvasElement, colors: FoilColors) {
   let flakes: Flake[] = []
   let frame = 0
 
-  function draw(now: number): void {
+  function drawFlakes(now: number): void {
     context.clearRect(0, 0, canvas.width, canvas.height)
     flakes = flakes.filter(({ born, life }) => now - born < life)
     for (const flake of flakes) {
@@ -38,7 +38,7 @@ export function foilFlakes(canvas: HTMLCanvasElement, colors: FoilColors) {
       context.fillRect(-width / 2, -flake.height / 2, width, flake.height)
       context.restore()
     }
-    frame = flakes.length ? requestAnimationFrame(draw) : 0
+    frame = flakes.length ? requestAnimationFrame(drawFlakes) : 0
   }
 
   return {
@@ -58,7 +58,7 @@ export function foilFlakes(canvas: HTMLCanvasElement, colors: FoilColors) {
           life: (burst ? 520 : 360) + random() * (burst ? 260 : 240),
           tone: random() < 0.5 ? 'mid' : 'lo',
         })
-      frame ||= requestAnimationFrame(draw)
+      frame ||= requestAnimationFrame(drawFlakes)
     },
     stop: () => cancelAnimationFrame(frame),
   }

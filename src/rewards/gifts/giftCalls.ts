@@ -22,7 +22,8 @@ interface UserGifts {
 export const useUserGiftsStore = create<{ byUser: Readonly<Record<number, UserGifts>> }>()(() => ({ byUser: {} }))
 resetPerUser(useUserGiftsStore)
 
-const put = (userId: number, gifts: UserGifts) => useUserGiftsStore.setState(({ byUser }) => ({ byUser: { ...byUser, [userId]: gifts } }))
+const storeUserGifts = (userId: number, gifts: UserGifts) =>
+  useUserGiftsStore.setState(({ byUser }) => ({ byUser: { ...byUser, [userId]: gifts } }))
 
 const knownGifts = (ids: string[]) => ids.filter((id) => giftById(id))
 
@@ -36,7 +37,7 @@ export async function loadUserGifts(userId: number, force = false): Promise<bool
     const response = await apiRequest(`/users/${userId}/gifts`)
     if (!hasFields(response)) throw new Error('gifts were asked for, and none came')
     const { shelf, wishes, total } = fieldsOf(response)
-    put(userId, {
+    storeUserGifts(userId, {
       shelf: optionalList(shelf, ({ ref, n }) => (giftById(textOf(ref)) ? { ref: String(ref), n: numberOf(n) ?? 1 } : null)),
       wishes: knownGifts(optionalList(wishes, 'string')),
       total: numberOf(total) ?? 0,
@@ -87,7 +88,7 @@ export async function sendGift(
     const isValidResponse = (response: unknown) => (numberOf(fieldsOf(response).coins) ?? numberOf(fieldsOf(response).gems)) !== null
     const response = fieldsOf(await requestPayment(path, { method: 'POST', json, once: operation, isValidResponse }))
     const wish = response.wish === true
-    if (wish) takeOffWishes(Number(userId), gift)
+    if (wish) removeWish(Number(userId), gift)
     void renewUserGifts(Number(userId))
     return { ok: true, wish }
   } catch (error) {
@@ -102,10 +103,10 @@ export async function sendGift(
 }
 
 /** Removes a fulfilled wish from the list. If the same gift is on it twice, the second one stays. */
-function takeOffWishes(userId: number, gift: string): void {
+function removeWish(userId: number, gift: string): void {
   const known = useUserGiftsStore.getState().byUser[userId]
   const place = known?.wishes.indexOf(gift) ?? -1
-  if (known && place >= 0) put(userId, { ...known, wishes: known.wishes.filter((_, k) => k !== place) })
+  if (known && place >= 0) storeUserGifts(userId, { ...known, wishes: known.wishes.filter((_, k) => k !== place) })
 }
 
 export const MAX_WISHES = 3

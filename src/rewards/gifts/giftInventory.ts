@@ -69,16 +69,16 @@ const showUnseen = (all: readonly GiftArrival[]) =>
   useUnseenGiftsStore.setState({ list: all.filter((gift) => !isFromBlocked(gift)), fromBlocked: all.filter(isFromBlocked) })
 onBlocksChanged(() => showUnseen(unseenGifts()))
 
-const occasionOf = (row: Fields): Occasion | undefined => (fieldsOf(row.meta).occasion === 'birthday' ? 'birthday' : undefined)
-const rowsOf = (response: unknown) => readList(fieldsOf(response).data, fieldsOf)
-const personIn = (value: unknown) => {
+const parseOccasion = (row: Fields): Occasion | undefined => (fieldsOf(row.meta).occasion === 'birthday' ? 'birthday' : undefined)
+const parseRows = (response: unknown) => readList(fieldsOf(response).data, fieldsOf)
+const parsePerson = (value: unknown) => {
   const { id, name, avatar } = fieldsOf(value)
   const known = numberOf(id)
   return known === null ? null : { id: known, name: textOf(name) ?? '', photo: textOf(avatar) }
 }
-const sourceOf = (row: Fields) => textOf(fieldsOf(row.source).kind) ?? 'chest'
+const getSource = (row: Fields) => textOf(fieldsOf(row.source).kind) ?? 'chest'
 /** Null for a gift from a chest or a deleted account. */
-const giverOf = (row: Fields) => (sourceOf(row) === 'user' ? personIn(row.from) : null)
+const getGiver = (row: Fields) => (getSource(row) === 'user' ? parsePerson(row.from) : null)
 const keyOf = ({ id }: Fields) => `inv:${id}`
 
 /** Converts a row of the inventory. Returns null if it isn't a gift or this version of the app doesn't know it. */
@@ -86,13 +86,13 @@ export function toGiftRecord(value: unknown): GiftRecord | null {
   const row = fieldsOf(value)
   const gift = giftById(textOf(row.ref))
   if (row.kind !== 'gift' || !gift) return null
-  const from = giverOf(row)
+  const from = getGiver(row)
   return {
     key: keyOf(row),
     gift: gift.id,
     at: numberOf(row.at) ?? 0,
-    occasion: occasionOf(row),
-    ...(from ? { who: String(from.id), whoName: from.name || undefined, whoPhoto: from.photo } : { who: sourceOf(row) }),
+    occasion: parseOccasion(row),
+    ...(from ? { who: String(from.id), whoName: from.name || undefined, whoPhoto: from.photo } : { who: getSource(row) }),
   }
 }
 
@@ -100,7 +100,7 @@ async function readPage(cursor: string | null): Promise<GiftRecord[]> {
   const query = new URLSearchParams({ kind: 'gift', limit: String(PAGE) })
   if (cursor) query.set('cursor', cursor)
   const response = await apiRequest(`/me/inventory?${query}`)
-  const rows = rowsOf(response)
+  const rows = parseRows(response)
   const meta = fieldsOf(fieldsOf(response).meta)
   useGiftInventoryStore.setState({ cursor: idOf(meta.cursor), total: numberOf(meta.total) })
   return rows.flatMap((row) => toGiftRecord(row) ?? [])
@@ -131,12 +131,12 @@ export async function loadInventory(force = false): Promise<boolean> {
     if (others.length) useGiftInventoryStore.setState({ cursor })
     // Otherwise the gifts that are still wrapped would show.
     if (!useUnseenGiftsStore.getState().at) await readUnseen()
-    shelve([...got, ...others])
+    showOnShelf([...got, ...others])
     useGiftInventoryStore.setState({ at: serverNow() })
   })
 }
 
-function shelve(got: GiftRecord[]): void {
+function showOnShelf(got: GiftRecord[]): void {
   useGiftsStore.setState({ got })
   useBadgeStore.getState().raise('gift.kinds', giftKindCount(got))
 }
@@ -149,7 +149,7 @@ export async function loadMoreInventory(): Promise<boolean> {
     const more = await readPage(cursor)
     const { got } = useGiftsStore.getState()
     const known = new Set(got.map(({ key }) => key))
-    shelve([...got, ...more.filter(({ key }) => !known.has(key))])
+    showOnShelf([...got, ...more.filter(({ key }) => !known.has(key))])
   })
 }
 
@@ -157,12 +157,12 @@ async function readSentPage(cursor: string | null): Promise<GiftRecord[]> {
   const query = new URLSearchParams({ limit: String(PAGE) })
   if (cursor) query.set('cursor', cursor)
   const response = await apiRequest(`/me/gifts/sent?${query}`)
-  const rows = rowsOf(response)
+  const rows = parseRows(response)
   const meta = fieldsOf(fieldsOf(response).meta)
   useSentGiftsStore.setState({ cursor: idOf(meta.cursor), total: numberOf(meta.total) })
   return rows.flatMap((row): GiftRecord[] => {
     const gift = giftById(textOf(row.ref))
-    const to = personIn(row.to)
+    const to = parsePerson(row.to)
     if (!gift || !to) return []
     const { id, name, photo } = to
     return [
@@ -173,7 +173,7 @@ async function readSentPage(cursor: string | null): Promise<GiftRecord[]> {
         whoName: name || undefined,
         whoPhoto: photo,
         at: numberOf(row.at) ?? 0,
-        occasion: occasionOf(row),
+        occasion: parseOccasion(row),
       },
     ]
   })
@@ -198,7 +198,7 @@ export async function loadMoreSentGifts(): Promise<boolean> {
 
 /** `force`: reload even if the list is recent, for callers who know of a new gift. */
 export async function loadSentGifts(force = false): Promise<boolean> {
-  return !shouldRefetch(useSentGiftsStore.getState().at, FRESH_MS, force) || (force ? readSent.afresh() : readSent())
+  return !shouldRefetch(useSentGiftsStore.getState().at, FRESH_MS, force) || (force ? readSent.runAgain() : readSent())
 }
 
 /** The gifts that the user has sent or received, without those of blocked people. */
@@ -240,13 +240,13 @@ const seen = queuedWrite<{ ids: readonly (number | string)[] }>('gift.seen', {
 })
 
 const readUnseen = dedupe(async () => {
-  const rows = rowsOf(await apiRequest('/me/inventory/unseen'))
+  const rows = parseRows(await apiRequest('/me/inventory/unseen'))
   const list = rows.flatMap((row): GiftArrival[] => {
     const gift = giftById(textOf(row.ref))
     if (!gift) return []
     const id = numberOf(row.id) ?? String(row.id)
-    const [from, isFromChest] = [giverOf(row), sourceOf(row) === 'chest']
-    return [{ key: keyOf(row), id, gift: gift.id, from, isFromChest, occasion: occasionOf(row), cut: numberOf(row.cut) ?? 0 }]
+    const [from, isFromChest] = [getGiver(row), getSource(row) === 'chest']
+    return [{ key: keyOf(row), id, gift: gift.id, from, isFromChest, occasion: parseOccasion(row), cut: numberOf(row.cut) ?? 0 }]
   })
   const seenIds = seen.pending().flatMap(({ data }) => data.ids)
   showUnseen(list.filter(({ id }) => !seenIds.includes(id)))
@@ -257,7 +257,7 @@ const readUnseen = dedupe(async () => {
 /** Loads the gifts that the user hasn't unwrapped yet. Returns false if there was no response. */
 export async function loadUnseenGifts(force = false): Promise<boolean> {
   if (!shouldRefetch(useUnseenGiftsStore.getState().at, UNSEEN_FRESH_MS, force)) return true
-  return (force ? readUnseen.afresh() : readUnseen()).catch(() => false)
+  return (force ? readUnseen.runAgain() : readUnseen()).catch(() => false)
 }
 
 export async function markGiftsSeen(ids: readonly (number | string)[]): Promise<void> {

@@ -4,7 +4,7 @@ import { storeTokens } from '#/core/session/tokens'
 import { useBlocksStore } from '#/people/blocksStore'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { syncBadges } from '#/rewards/badges/badgeSync'
-import { give } from '../../../dev/server/routes/gifts'
+import { giveGift } from '../../../dev/server/routes/gifts'
 import { startStandIn } from '../../../dev/server/standIn'
 import { useWalletStore } from '../walletStore'
 import { loadMyWishes, loadUserGifts, saveWishes, sendGift, useUserGiftsStore } from './giftCalls'
@@ -51,7 +51,7 @@ test('without an account, a gift isn’t said to be perhaps on its way', async (
 test('refusals contain their reason, and a fulfilled wish is removed from the shown list', async () => {
   const sara = await server.signIn({ email: 'sara@example.com' })
   const reza = server.standIn.world.addUser({ name: 'Reza' })
-  server.standIn.world.bag('wishes', () => new Map<number, string[]>()).set(reza.id, ['rose', 'cake'])
+  server.standIn.world.dataOf('wishes', () => new Map<number, string[]>()).set(reza.id, ['rose', 'cake'])
   expect(await sendGift(sara.id, 'tea')).toEqual({ ok: false, error: 'gift_self' })
   expect(await sendGift(reza.id, 'crown')).toEqual({ ok: false, error: 'insufficient_gems' })
   await loadUserGifts(reza.id)
@@ -93,7 +93,7 @@ test('a received gift is loaded for the shelf and for unwrapping', async () => {
   const { id } = await server.signIn({ email: 'sara@example.com' })
   const { world, realtime } = server.standIn
   const reza = world.addUser({ name: 'Reza' })
-  give({ world, realtime }, reza, world.users.get(id)!, 'bear')
+  giveGift({ world, realtime }, reza, world.users.get(id)!, 'bear')
   await loadInventory()
   await loadUnseenGifts()
   expect(useGiftsStore.getState().got).toMatchObject([{ gift: 'bear', who: String(reza.id), whoName: 'Reza' }])
@@ -104,7 +104,7 @@ test('a gift from a blocked person isn’t offered for unwrapping until the bloc
   const { id } = await server.signIn({ email: 'sara@example.com' })
   const { world, realtime } = server.standIn
   const [reza, mina] = [world.addUser({ name: 'Reza' }), world.addUser({ name: 'Mina' })]
-  for (const from of [reza, mina]) give({ world, realtime }, from, world.users.get(id)!, 'bear')
+  for (const from of [reza, mina]) giveGift({ world, realtime }, from, world.users.get(id)!, 'bear')
   const offered = () => useUnseenGiftsStore.getState().list.map(({ from }) => from?.name)
   await loadUnseenGifts(true)
   useBlocksStore.setState({ ids: [reza.id] })
@@ -140,7 +140,7 @@ test('a gift unwrapped during a request isn’t offered again, even if the serve
   const { id } = await server.signIn({ email: 'sara@example.com' })
   const { world, realtime } = server.standIn
   const reza = world.addUser({ name: 'Reza' })
-  for (const gift of ['bear', 'rose']) give({ world, realtime }, reza, world.users.get(id)!, gift)
+  for (const gift of ['bear', 'rose']) giveGift({ world, realtime }, reza, world.users.get(id)!, gift)
   await loadUnseenGifts(true)
   const unseen = () => useUnseenGiftsStore.getState().list
   const [first, second] = unseen()
@@ -160,7 +160,7 @@ test('a gift unwrapped during a request isn’t offered again, even if the serve
 test.each([null, {}, { data: null }, { data: {} }])('the response %j contains no badges or gifts, so the known ones stay', async (body) => {
   const { id } = await server.signIn({ email: 'sara@example.com' })
   const { world, realtime } = server.standIn
-  give({ world, realtime }, world.addUser({ name: 'Reza' }), world.users.get(id)!, 'bear')
+  giveGift({ world, realtime }, world.addUser({ name: 'Reza' }), world.users.get(id)!, 'bear')
   await loadInventory(true)
   await syncBadges()
   const known = () => [useGiftsStore.getState().got.length, Object.keys(useBadgeStore.getState().earned)]

@@ -28,10 +28,10 @@ export async function giveGift(
   receiver: Receiver & { name: string },
   gift: GiftDef,
   occasion: Occasion | undefined,
-  { isUnsure, ask }: Pick<ReturnType<typeof useOperation>, 'isUnsure' | 'ask'>,
+  { isUnsure, runOperation }: Pick<ReturnType<typeof useOperation>, 'isUnsure' | 'runOperation'>,
 ): Promise<GiveOutcome> {
   noteGiftOnWay(to, { gift, is: 'sending' })
-  const outcome = await ask((operation) => sendGift(to, gift.id, occasion, operation))
+  const outcome = await runOperation((operation) => sendGift(to, gift.id, occasion, operation))
   forgetGiftOnWay(to)
   if (!outcome.ok) return { ok: false, why: REASONS[outcome.error] ?? 'other' }
   const { name, photo } = receiver

@@ -4,12 +4,12 @@ import { optionalList } from '#/lib/readFields'
 const KEY = 'kv.gift.thanked'
 const MAX_IDS = 300
 
-const read = (): string[] => optionalList(readJson(KEY), 'string')
+const readThanked = (): string[] => optionalList(readJson(KEY), 'string')
 
 /** The keys of gifts for which the user has thanked the sender. */
-export const readThankedGifts = (): Set<string> => new Set(read())
+export const readThankedGifts = (): Set<string> => new Set(readThanked())
 
 export function markGiftThanked(key: string, isThanked = true): void {
-  const others = read().filter((one) => one !== key)
+  const others = readThanked().filter((one) => one !== key)
   writeJson(KEY, (isThanked ? [...others, key] : others).slice(-MAX_IDS))
 }

@@ -5,7 +5,7 @@ const server = standInForTests()
 
 test('a wish that this version of the app doesn’t know stays on the list after a restart', async () => {
   const user = server.standIn.world.addUser()
-  const lists = server.standIn.world.bag('wishes', () => new Map<number, string[]>()).set(user.id, ['newest', 'rose'])
+  const lists = server.standIn.world.dataOf('wishes', () => new Map<number, string[]>()).set(user.id, ['newest', 'rose'])
   const start = async () => {
     server.stopApps()
     vi.resetModules()

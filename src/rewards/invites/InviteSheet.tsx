@@ -1,7 +1,7 @@
 import { Info, QrCode as QrSign, Undo2 } from 'lucide-react'
 import { type ReactNode, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { smoothly } from '#/core/device/mediaQueries'
+import { scrollBehavior } from '#/core/device/mediaQueries'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/useLoad'
 import { useHasSession } from '#/core/session/tokens'
@@ -42,7 +42,7 @@ export function InviteSheet() {
   const link = referralLink(code)
 
   // Loaded at the start, but friends may have joined since.
-  const { failed: isUnread, again } = useLoad(open && syncInvite, [])
+  const { failed: isUnread, reload } = useLoad(open && syncInvite, [])
   const hasAccount = useHasSession()
 
   return (
@@ -65,7 +65,7 @@ export function InviteSheet() {
         <div className="flex flex-col gap-5">
           <InviteLadder invited={qualified} rewards={ladder} tail={ladderTail} />
           <PendingInvites />
-          {!code && hasAccount && isUnread && <OfflineState onRetry={again} />}
+          {!code && hasAccount && isUnread && <OfflineState onRetry={reload} />}
           {!code && !hasAccount && <p className="text-center text-ink-muted">{t('invite.alone')}</p>}
           {code && <FlipCard code={code} link={link} />}
           <div className={cn(!code && 'hidden')}>
@@ -128,7 +128,7 @@ function FlipCard({ code, link }: { code: string; link: string }) {
           haptic('light')
           setFlipped(!flipped)
           // A QR code that is partly hidden can't be scanned.
-          if (!flipped) card.current!.scrollIntoView({ block: 'nearest', behavior: smoothly() })
+          if (!flipped) card.current!.scrollIntoView({ block: 'nearest', behavior: scrollBehavior() })
         }}
       >
         {t(flipped ? 'invite.qr.hide' : 'invite.qr.show')}

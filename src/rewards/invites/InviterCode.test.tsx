@@ -27,15 +27,15 @@ test('a new user enters the code of the friend who invited them, and sees which 
   await page.getByRole('button', { name: 'Have an invite code?' }).click()
   const field = page.getByRole('textbox', { name: 'Enter a code' })
   const save = page.getByRole('button', { name: 'Save the code' })
-  const say = async (code: string, answer: string) => {
+  const expectAnswer = async (code: string, answer: string) => {
     await field.fill(code)
     await save.click()
     await expect.element(page.getByText(answer)).toBeVisible()
   }
-  await say('ab', 'That doesn’t look like a code')
-  await say('nobody1', 'No such code')
+  await expectAnswer('ab', 'That doesn’t look like a code')
+  await expectAnswer('nobody1', 'No such code')
   await script('trouble', { on: 'POST /me/referral/redeem', status: 503, times: 3 })
-  await say('negar-k', translate('en', 'failure.busy'))
+  await expectAnswer('negar-k', translate('en', 'failure.busy'))
   await save.click()
   await expect.element(page.getByText('Reward not here yet')).toBeVisible()
   await expect.element(page.getByText('NEGARK')).toBeVisible()
@@ -43,13 +43,13 @@ test('a new user enters the code of the friend who invited them, and sees which 
 })
 
 test('a kept code that the server refuses makes room for another one', async () => {
-  const refuse = (error: string) => script('trouble', { on: 'POST /me/referral/redeem', status: 403, body: { error } })
+  const refuseCode = (error: string) => script('trouble', { on: 'POST /me/referral/redeem', status: 403, body: { error } })
   useReferralStore.getState().capture('NEGARK', 'link')
-  await refuse('sanctioned')
+  await refuseCode('sanctioned')
   await redeemHeldCode()
   await render(<InviterCode />)
   await expect.element(page.getByText('NEGARK')).toBeVisible()
-  await refuse('closed')
+  await refuseCode('closed')
   await redeemHeldCode()
   await expect.element(page.getByRole('button', { name: 'Have an invite code?' })).toBeVisible()
 })
@@ -71,15 +71,15 @@ test('an invitation copied from the app can be pasted, and the result scrolls in
 })
 
 test('an invite link asks only users who can still use its code', async () => {
-  const follow = async (code: string) => {
+  const openInvite = async (code: string) => {
     useLinkQuestion.setState({ invite: null })
     useInviteSheet.setState({ open: false })
     await followInvite(code)
     return { asked: useLinkQuestion.getState().invite, explained: useInviteSheet.getState().open }
   }
-  expect(await follow('NEGARK')).toEqual({ asked: 'NEGARK', explained: false })
-  expect(await follow(useInviteStore.getState().code)).toEqual({ asked: null, explained: true })
+  expect(await openInvite('NEGARK')).toEqual({ asked: 'NEGARK', explained: false })
+  expect(await openInvite(useInviteStore.getState().code)).toEqual({ asked: null, explained: true })
   await redeemCode('NEGARK', 'link')
   await hydrateInvite()
-  expect(await follow('OTHER1')).toEqual({ asked: null, explained: true })
+  expect(await openInvite('OTHER1')).toEqual({ asked: null, explained: true })
 })

@@ -82,12 +82,12 @@ function CodeEntry({ answer: result, onAnswer: setResult }: CodeEntryProps) {
   }, [open])
 
   /** The message refers to the previous code. */
-  function dismiss(): void {
+  function dismissResult(): void {
     setResult(null)
     useReferralStore.getState().seen()
   }
 
-  async function submit(): Promise<void> {
+  async function submitCode(): Promise<void> {
     if (busy) return
     const code = parseInvite(value)
     if (!code) {
@@ -112,11 +112,11 @@ function CodeEntry({ answer: result, onAnswer: setResult }: CodeEntryProps) {
     }
   }
 
-  async function paste(): Promise<void> {
+  async function pasteCode(): Promise<void> {
     const text = await readClipboard()
     if (!text) return
     const code = parseInvite(text)
-    dismiss()
+    dismissResult()
     if (code) setValue(code)
     else setResult('bad')
   }
@@ -129,7 +129,7 @@ function CodeEntry({ answer: result, onAnswer: setResult }: CodeEntryProps) {
           className="flex scroll-mb-4 flex-col gap-2.5"
           onSubmit={(event) => {
             event.preventDefault()
-            void submit()
+            void submitCode()
           }}
         >
           <Input
@@ -144,17 +144,17 @@ function CodeEntry({ answer: result, onAnswer: setResult }: CodeEntryProps) {
             value={value}
             onChange={(event) => {
               setValue(event.target.value)
-              dismiss()
+              dismissResult()
             }}
             suffix={
               canReadClipboard() && (
-                <IconButton label={t('invite.mine.paste')} className="-me-2" onClick={paste}>
+                <IconButton label={t('invite.mine.paste')} className="-me-2" onClick={pasteCode}>
                   <ClipboardPaste size={19} />
                 </IconButton>
               )
             }
           />
-          <Button block variant="tonal" loading={busy} onClick={submit}>
+          <Button block variant="tonal" loading={busy} onClick={submitCode}>
             {t('invite.mine.save')}
           </Button>
         </form>
@@ -181,7 +181,7 @@ function CodeEntry({ answer: result, onAnswer: setResult }: CodeEntryProps) {
         </button>
       )}
       {shown && shown !== 'ok' && (
-        <Notice tone="warn" onDismiss={dismiss}>
+        <Notice tone="warn" onDismiss={dismissResult}>
           {t(isFailure(shown) && shown !== 'offline' ? FAILURE_TEXTS[shown] : `invite.mine.err.${shown}`)}
         </Notice>
       )}

@@ -19,7 +19,7 @@ export async function followInvite(invite: string, opensPage = false): Promise<v
   if (useInviteStore.getState().hydratedAt === null) await hydrateInvite()
   const { canRedeem, code, hydratedAt } = useInviteStore.getState()
   const isUsable = (canRedeem || hydratedAt === null) && invite !== code
-  const ask = () => {
+  const askToRedeem = () => {
     useReferralStore.setState({ unasked: null })
     useLinkQuestion.setState({ invite })
   }
@@ -28,9 +28,9 @@ export async function followInvite(invite: string, opensPage = false): Promise<v
     if (!isUsable) return
     await pause(OPENING_MS)
     // At the start, `resumeInvite` finds the same code, and its question may have been shown meanwhile.
-    if (useReferralStore.getState().unasked === invite) whenFree('invite', ask)
+    if (useReferralStore.getState().unasked === invite) whenFree('invite', askToRedeem)
   } else if (!isStillHere()) return
-  else if (isUsable) ask()
+  else if (isUsable) askToRedeem()
   else openInviteSheet()
 }
 

@@ -91,25 +91,25 @@ function tailDiamonds(ladder: readonly InviteRung[], tail: LadderTail | null, up
 }
 
 const KINDS = ['diamond', 'coin', 'gold', 'boost', 'box', 'frame', 'badge'] as const satisfies InviteReward[]
-function rewardOf(value: unknown): { kind: InviteReward; amount?: number } | null {
+function parseReward(value: unknown): { kind: InviteReward; amount?: number } | null {
   const { kind, amount } = fieldsOf(value)
   const known = KINDS.find((one) => one === kind)
   return known ? { kind: known, amount: numberOf(amount) ?? undefined } : null
 }
 
-function rungOf(value: unknown): InviteRung | null {
-  const reward = rewardOf(value)
+function parseRung(value: unknown): InviteRung | null {
+  const reward = parseReward(value)
   const at = numberOf(fieldsOf(value).at)
   return reward && at !== null ? { at, ...reward } : null
 }
 
-function tailOf(value: unknown): LadderTail | null {
-  const reward = rewardOf(value)
+function parseTail(value: unknown): LadderTail | null {
+  const reward = parseReward(value)
   const every = numberOf(fieldsOf(value).every) ?? 0
   return reward && every >= 1 ? { every, ...reward } : null
 }
 
-function progressOf(value: unknown): InviteProgress {
+function parseProgress(value: unknown): InviteProgress {
   const { level, need, profile, met } = fieldsOf(value)
   return {
     level: numberOf(level) ?? 0,
@@ -119,7 +119,7 @@ function progressOf(value: unknown): InviteProgress {
   }
 }
 
-function invitedOf(value: unknown): InvitedPerson {
+function parseInvited(value: unknown): InvitedPerson {
   const { id, user, state, progress, at } = fieldsOf(value)
   const { name, username } = fieldsOf(user)
   return {
@@ -127,16 +127,16 @@ function invitedOf(value: unknown): InvitedPerson {
     name: textOf(name),
     username: textOf(username),
     state: state === 'qualified' || state === 'pending_review' ? state : 'pending',
-    progress: progressOf(progress),
+    progress: parseProgress(progress),
     at: numberOf(at),
   }
 }
 
-function read(response: unknown): Omit<InviteState, 'hydrate'> {
+function parseInvite(response: unknown): Omit<InviteState, 'hydrate'> {
   const fields = fieldsOf(response)
   const [conditions, caps, rewards] = [fieldsOf(fields.conditions), fieldsOf(fields.caps), fieldsOf(fields.rewards)]
-  const rungs = optionalList(fields.ladder, rungOf)
-  const ladderTail = tailOf(fields.ladder_tail)
+  const rungs = optionalList(fields.ladder, parseRung)
+  const ladderTail = parseTail(fields.ladder_tail)
   // Once the server has answered, only its own rewards are promised.
   const ladder = fields.rewards ? rungs : DEFAULT_INVITE_LADDER
   const qualified = numberOf(fields.qualified) ?? 0
@@ -157,8 +157,12 @@ function read(response: unknown): Omit<InviteState, 'hydrate'> {
     inviteeDiamonds: numberOf(rewards.invitee_diamonds) ?? 300,
     ladder,
     ladderTail,
-    invited: optionalList(fields.invited, invitedOf),
-    mine: redeemed && { state: textOf(redeemed.state) ?? '', code: textOf(redeemed.code) ?? '', progress: progressOf(redeemed.progress) },
+    invited: optionalList(fields.invited, parseInvited),
+    mine: redeemed && {
+      state: textOf(redeemed.state) ?? '',
+      code: textOf(redeemed.code) ?? '',
+      progress: parseProgress(redeemed.progress),
+    },
     hydratedAt: serverNow(),
   }
 }
@@ -178,7 +182,7 @@ const person = object({
 
 /** The invite programme, as the server sends it. Only the server grants its rewards. */
 export const useInviteStore = create<InviteState>()(
-  persisted((set) => ({ ...read({}), hydratedAt: null, hydrate: (response) => set(read(response)) }), {
+  persisted((set) => ({ ...parseInvite({}), hydratedAt: null, hydrate: (response) => set(parseInvite(response)) }), {
     name: 'kv.invite',
     scope: 'account',
     isCache: true,

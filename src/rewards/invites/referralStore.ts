@@ -93,17 +93,17 @@ export async function redeemCode(
   source: ReferralSource,
 ): Promise<{ outcome: ReferralOutcome; receipt: ReferralReceipt | null }> {
   const { userId } = useSessionStore.getState()
-  const settle = (outcome: ReferralOutcome, receipt: ReferralReceipt | null = null) => {
+  const recordOutcome = (outcome: ReferralOutcome, receipt: ReferralReceipt | null = null) => {
     useReferralStore.getState().settle(outcome, userId)
     return { outcome, receipt }
   }
   try {
     const call = { method: 'POST', json: { code, source }, once: 'ever', isValidResponse: acceptAnyResponse } as const
     const { referrer } = fieldsOf(await apiRequest('/me/referral/redeem', call))
-    return settle('ok', { referrer: { name: textOf(fieldsOf(referrer).name) ?? undefined } })
+    return recordOutcome('ok', { referrer: { name: textOf(fieldsOf(referrer).name) ?? undefined } })
   } catch (error) {
     if (!isRefusal(error) || failureOf(error) === 'restricted') throw error
-    return settle(error.status === 422 ? 'unknown' : (REFUSALS[error.code ?? ''] ?? 'refused'))
+    return recordOutcome(error.status === 422 ? 'unknown' : (REFUSALS[error.code ?? ''] ?? 'refused'))
   }
 }
 

@@ -22,12 +22,12 @@ export function ChestPrize({ tier, rewards, onDone }: ChestPrizeProps) {
   const box = useRef<HTMLDivElement>(null)
   const button = useRef<HTMLButtonElement>(null)
   useOverlayActivity('hold')
-  function finish(): void {
+  function collectPrize(): void {
     haptic('select')
     flyRewards(box.current, rewards, getPerfMode() === 'lite')
     onDone()
   }
-  useBackClose(true, finish)
+  useBackClose(true, collectPrize)
   useEffect(() => button.current?.focus({ preventScroll: true }), [])
   return (
     <div role="dialog" aria-modal="true" aria-label={t('missions.chest.prize')} data-theme="dark" className="mission-prize">
@@ -35,7 +35,7 @@ export function ChestPrize({ tier, rewards, onDone }: ChestPrizeProps) {
         <ChestReveal tier={tier} rewards={rewards} onDone={() => {}} />
       </div>
       <h2 className="h1">{t('missions.chest.prize')}</h2>
-      <Button ref={button} variant="gold" size="lg" className="w-full max-w-80" onClick={finish}>
+      <Button ref={button} variant="gold" size="lg" className="w-full max-w-80" onClick={collectPrize}>
         {t('missions.done')}
       </Button>
     </div>

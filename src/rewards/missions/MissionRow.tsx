@@ -20,13 +20,13 @@ interface Words {
 }
 
 /** The label at the end of the row, and the action of a tap. Without an action, the label only informs. */
-function chipOf(
+function getChip(
   card: MissionCard,
   { t, num, pick }: Words,
 ): { label: string; operation?: 'claim' | 'act' | 'start'; icon?: boolean } | null {
-  const { mission, status, claimable, held, lockedLevel, cooling, mailed } = card
+  const { mission, status, claimable, claimPause, lockedLevel, cooling, mailed } = card
   const { id, verification, action, go } = mission
-  if (claimable) return { label: t('missions.claim'), operation: held ? undefined : 'claim' }
+  if (claimable) return { label: t('missions.claim'), operation: claimPause ? undefined : 'claim' }
   if (isTaken(card) && !cooling) return { label: t('missions.taken'), icon: true }
   if (lockedLevel !== null) return { label: t('missions.locked.level', { n: num(lockedLevel) }) }
   if (cooling) return { label: t('missions.ready', { t: minutesText(cooling, t, num) }) }
@@ -41,7 +41,7 @@ function chipOf(
   return { label: name ? pick(name) : t('missions.go'), operation: 'act' }
 }
 
-function lineOf(card: MissionCard, { t, num, pick }: Words): string | null {
+function getLine(card: MissionCard, { t, num, pick }: Words): string | null {
   const { mission, status, progress, lockedLevel, cooling, mailed, reason } = card
   const { target, note, verification } = mission
   if (lockedLevel !== null) return null
@@ -57,7 +57,7 @@ function lineOf(card: MissionCard, { t, num, pick }: Words): string | null {
 function TwinButton({ card, onAct, onClaim }: Pick<MissionActions, 'onAct' | 'onClaim'> & { card: MissionCard }) {
   const t = useT()
   const pick = usePick()
-  const { mission, status, claimable, held } = card
+  const { mission, status, claimable, claimPause } = card
   const name = pick(mission.action?.short ?? mission.action?.label ?? { fa: '', en: '' })
   if (status === 'pending' || isTaken(card))
     return (
@@ -70,7 +70,7 @@ function TwinButton({ card, onAct, onClaim }: Pick<MissionActions, 'onAct' | 'on
       variant="tonal"
       tone="gold"
       className="min-w-0 flex-1"
-      disabled={claimable && held !== undefined}
+      disabled={claimable && claimPause !== undefined}
       onClick={({ currentTarget }) => (claimable ? onClaim(mission, currentTarget) : onAct(mission))}
     >
       {claimable ? t('missions.claim') : name || t('missions.go')}
@@ -88,13 +88,13 @@ interface MissionRowProps extends MissionActions {
 export function MissionRow({ card, twins = [], onAct, onClaim, onStart }: MissionRowProps) {
   const words = { t: useT(), num: useNum(), pick: usePick() }
   const { t, pick } = words
-  const { mission, lockedLevel, cooling, fresh, claimable, held } = card
+  const { mission, lockedLevel, cooling, fresh, claimable, claimPause } = card
   const hasTwins = twins.length > 1
   const taken = isTaken(card)
   const rests = cooling > 0 || lockedLevel !== null
-  const chip = hasTwins ? null : chipOf(card, words)
-  const line = hasTwins ? t('missions.review.note') : lineOf(card, words)
-  const isSending = claimable && held === 'sending'
+  const chip = hasTwins ? null : getChip(card, words)
+  const line = hasTwins ? t('missions.review.note') : getLine(card, words)
+  const isSending = claimable && claimPause === 'sending'
   const content = (
     <>
       {lockedLevel === null ? (

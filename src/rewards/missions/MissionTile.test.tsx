@@ -34,9 +34,9 @@ function Tile({ onClaim }: { onClaim: () => void }) {
 test('a reward that can’t be paid at this moment isn’t offered', async () => {
   setLocale('en')
   const onClaim = vi.fn()
-  for (const held of ['offline', 'sending'] as const) {
+  for (const claimPause of ['offline', 'sending'] as const) {
     const { unmount } = await render(
-      <MissionTile card={{ ...done, claimable: true, held }} onClaim={onClaim} onAct={onClaim} onStart={onClaim} />,
+      <MissionTile card={{ ...done, claimable: true, claimPause }} onClaim={onClaim} onAct={onClaim} onStart={onClaim} />,
     )
     const tile = page.getByRole('button')
     await expect.element(tile).toHaveAttribute('aria-disabled', 'true')

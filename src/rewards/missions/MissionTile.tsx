@@ -32,10 +32,10 @@ interface MissionTileProps extends MissionActions {
 /** A mission in a grid. The whole tile is one button. */
 export function MissionTile({ card, next = false, rewards = 1, onAct, onClaim, onStart }: MissionTileProps) {
   const pick = usePick()
-  const { mission, claimable, held, lockedLevel } = card
+  const { mission, claimable, claimPause, lockedLevel } = card
   const taken = isTaken(card)
   const locked = lockedLevel !== null
-  const rests = taken || isInReview(card) || (claimable && !!held)
+  const rests = taken || isInReview(card) || (claimable && !!claimPause)
   return (
     <button
       type="button"
@@ -113,11 +113,11 @@ function Strip({ card, next }: { card: MissionCard; next: boolean }) {
   const t = useT()
   const pick = usePick()
   const num = useNum()
-  const { mission, status, claimable, held, lockedLevel, mailed } = card
+  const { mission, status, claimable, claimPause, lockedLevel, mailed } = card
   if (claimable)
     return (
-      <span className={cn('mission-strip', held === 'offline' ? 'is-quiet' : 'is-loud')}>
-        {held === 'sending' ? <Spinner size={18} /> : t('missions.claim')}
+      <span className={cn('mission-strip', claimPause === 'offline' ? 'is-quiet' : 'is-loud')}>
+        {claimPause === 'sending' ? <Spinner size={18} /> : t('missions.claim')}
       </span>
     )
   if (isTaken(card))

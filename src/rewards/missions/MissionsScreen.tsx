@@ -67,7 +67,7 @@ export function MissionsScreen() {
   const page = useRef<HTMLDivElement>(null)
   const sheet = useMissionSheet(live)
   const [claiming, setClaiming] = useState<readonly string[]>([])
-  const actions = useMissionActions(live, sheet.show, setClaiming)
+  const actions = useMissionActions(live, sheet.showMission, setClaiming)
   useMissionVisit()
   const locale = useLocale()
   const endsAt = state.server?.resetsAt
@@ -79,8 +79,8 @@ export function MissionsScreen() {
   const cardsOf = (missions: readonly Mission[]) =>
     missions.map((mission): MissionCard => {
       const card = cardOf(mission, state, level, now)
-      if (claiming.includes(mission.id)) return { ...card, claimable: true, held: 'sending' }
-      return live && !online ? { ...card, held: 'offline' } : card
+      if (claiming.includes(mission.id)) return { ...card, claimable: true, claimPause: 'sending' }
+      return live && !online ? { ...card, claimPause: 'offline' } : card
     })
   /** After the first touch, the order stays the same, so that nothing moves below the user's finger. */
   const [isTouched, setTouched] = useState(false)
@@ -98,22 +98,22 @@ export function MissionsScreen() {
 
   useEffect(() => {
     const { current: body } = page
-    const touch = () => setTouched(true)
-    body?.addEventListener('pointerdown', touch, { capture: true })
-    return () => body?.removeEventListener('pointerdown', touch, { capture: true })
+    const markTouched = () => setTouched(true)
+    body?.addEventListener('pointerdown', markTouched, { capture: true })
+    return () => body?.removeEventListener('pointerdown', markTouched, { capture: true })
   }, [])
 
-  function goTo(next: Tab): void {
+  function openTab(next: Tab): void {
     setTab(next)
     setTouched(false)
     page.current?.scrollTo({ top: 0 })
   }
   useAskedMission([...once, ...today, ...cooldown], (card) => {
     const { mission, status } = card
-    if (once.some((one) => one.mission === mission)) goTo('once')
+    if (once.some((one) => one.mission === mission)) openTab('once')
     // Missions without anything to enter have no sheet. Their tile is highlighted instead and shows the progress.
     if (mission.verification === 'auto' || status === 'done' || isInReview(card)) setHighlightedId(mission.id)
-    else sheet.show(mission)
+    else sheet.showMission(mission)
   })
   const hasOpened = useHasPainted()
   useEffect(() => {
@@ -127,7 +127,7 @@ export function MissionsScreen() {
       const outcome = await openMissionChest()
       setOpening(false)
       if (outcome.ok) setPrize(outcome.rewards)
-      else sayFailed(t(outcome.why === 'gone' ? 'missions.claim.gone' : 'missions.chest.unsure'))
+      else showFailure(t(outcome.why === 'gone' ? 'missions.claim.gone' : 'missions.chest.unsure'))
     } else {
       state.openChest()
       grantRewards(day.chest)
@@ -146,7 +146,7 @@ export function MissionsScreen() {
             <span aria-hidden="true" className="missions-sky" />
             <Segmented
               value={tab}
-              onChange={goTo}
+              onChange={openTab}
               label={t('missions.title')}
               options={[
                 { value: 'daily', label: t('missions.tab.daily') },
@@ -199,7 +199,7 @@ export function MissionsScreen() {
                   </section>
                 )}
                 {once.length > 0 && (
-                  <OnceDoor cards={once} open={openOnce} steady={isTouched} actions={actions} onEnter={() => goTo('once')} />
+                  <OnceDoor cards={once} open={openOnce} steady={isTouched} actions={actions} onEnter={() => openTab('once')} />
                 )}
               </>
             )}
@@ -240,7 +240,7 @@ function useSteady(cards: readonly MissionCard[], arrange: (cards: readonly Miss
   return arranged
 }
 
-const sayFailed = (title: string) => pushAlert({ id: 'mission-failed', title, tone: 'warning' })
+const showFailure = (title: string) => pushAlert({ id: 'mission-failed', title, tone: 'warning' })
 
 /** The actions of a tap on a mission. */
 function useMissionActions(
@@ -251,15 +251,15 @@ function useMissionActions(
   const t = useT()
   const navigate = useNavigate()
   const playVideo = useOfferedAd('missions_ad_daily')
-  const fly = (from: Element | null, { reward }: Mission) => flyRewards(from, reward, getPerfMode() === 'lite')
+  const flyReward = (from: Element | null, { reward }: Mission) => flyRewards(from, reward, getPerfMode() === 'lite')
 
-  async function watch(mission: Mission): Promise<void> {
+  async function watchVideo(mission: Mission): Promise<void> {
     if (!playVideo) return toastNoAd(t)
     const paid = await playVideo(async () => {
       if (live) {
         // Without a quick answer, the video counts as soon as the server hears of it.
         const finished = await Promise.race([sendMissionEvent('ad.watch'), pause(ANSWER_MS).then(() => [mission.id])])
-        if (!finished) sayFailed(t('missions.claim.failed'))
+        if (!finished) showFailure(t('missions.claim.failed'))
         return finished?.includes(mission.id) ?? null
       }
       const missions = useMissionsStore.getState()
@@ -268,7 +268,7 @@ function useMissionActions(
       grantRewards(mission.reward)
       return true
     })
-    if (paid) fly(document.querySelector(`[data-kv-row="${CSS.escape(mission.id)}"]`), mission)
+    if (paid) flyReward(document.querySelector(`[data-kv-row="${CSS.escape(mission.id)}"]`), mission)
   }
 
   return {
@@ -279,7 +279,7 @@ function useMissionActions(
       goToMission(mission, navigate, live)
     },
     onAct: (mission) => {
-      if (mission.id === 'ad.watch') void watch(mission)
+      if (mission.id === 'ad.watch') void watchVideo(mission)
       else show(mission)
     },
     onClaim: async (mission, from) => {
@@ -289,7 +289,7 @@ function useMissionActions(
         const isPaid = await claimMission(id)
         setClaiming((ids) => ids.filter((other) => other !== id))
         const isThere = useMissionsStore.getState().claim.includes(id)
-        if (!isPaid) return sayFailed(t(isThere ? 'missions.claim.failed' : 'missions.claim.gone'))
+        if (!isPaid) return showFailure(t(isThere ? 'missions.claim.failed' : 'missions.claim.gone'))
       } else {
         useMissionsStore.getState().taken(id)
         grantRewards(reward)
@@ -297,7 +297,7 @@ function useMissionActions(
       if (!from.isConnected) return
       haptic('success')
       celebrate('stars', { at: from })
-      fly(from, mission)
+      flyReward(from, mission)
     },
   }
 }
@@ -315,13 +315,13 @@ function useAskedMission(cards: readonly MissionCard[], show: (card: MissionCard
 
   const reviews = wanted === 'store.review' ? cards.filter(({ mission }) => mission.id.endsWith('.review')) : []
   const found = cards.find(({ mission }) => mission.id === wanted) ?? reviews.find(isOpen) ?? reviews[0]
-  const open = useEffectEvent(() => {
+  const openAskedMission = useEffectEvent(() => {
     setWanted(null)
     if (found) show(found)
   })
   const isThere = found !== undefined
   useEffect(() => {
-    if (isThere) open()
+    if (isThere) openAskedMission()
   }, [isThere])
 }
 

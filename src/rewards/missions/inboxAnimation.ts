@@ -23,37 +23,46 @@ export const MISSION_LOTTIE_COLORS: Record<Slot, string> = {
 type Value = number | readonly number[]
 type Keys = readonly (readonly [frame: number, value: Value])[]
 
-const still = (value: unknown) => ({ a: 0, k: value })
+const fixedValue = (value: unknown) => ({ a: 0, k: value })
 const asList = (value: Value) => (typeof value === 'number' ? [value] : value)
 /** Animates between keyframes with easing. There must be at least two. */
-const moving = (keys: Keys) => ({
+const animatedValue = (keys: Keys) => ({
   a: 1,
   k: keys.map(([t, value]) => ({ t, s: asList(value), i: { x: [0.3], y: [1] }, o: { x: [0.5], y: [0] } })),
 })
 
 const GREY = [0.6, 0.6, 0.72, 1]
-const fill = (slot: Slot, opacity = 100) => ({ ty: 'fl', nm: `color.${slot}`, c: still(GREY), o: still(opacity), r: 1 })
+const fill = (slot: Slot, opacity = 100) => ({ ty: 'fl', nm: `color.${slot}`, c: fixedValue(GREY), o: fixedValue(opacity), r: 1 })
 const stroke = (slot: Slot, width: number) => ({
   ty: 'st',
   nm: `color.${slot}`,
-  c: still(GREY),
-  o: still(100),
-  w: still(width),
+  c: fixedValue(GREY),
+  o: fixedValue(100),
+  w: fixedValue(width),
   lc: 2,
   lj: 2,
 })
-const AS_IS = { ty: 'tr', p: still([0, 0]), a: still([0, 0]), s: still([100, 100]), r: still(0), o: still(100), sk: still(0), sa: still(0) }
+const AS_IS = {
+  ty: 'tr',
+  p: fixedValue([0, 0]),
+  a: fixedValue([0, 0]),
+  s: fixedValue([100, 100]),
+  r: fixedValue(0),
+  o: fixedValue(100),
+  sk: fixedValue(0),
+  sa: fixedValue(0),
+}
 /** Each group needs its own transform object. The player identifies parts by reference, and renders nothing if one is used twice. */
 const group = (...it: object[]) => ({ ty: 'gr', it: [...it, { ...AS_IS }] })
 
 const box = (x: number, y: number, width: number, height: number, round: number, slot: Slot, opacity?: number) =>
-  group({ ty: 'rc', d: 1, p: still([x, y]), s: still([width, height]), r: still(round) }, fill(slot, opacity))
+  group({ ty: 'rc', d: 1, p: fixedValue([x, y]), s: fixedValue([width, height]), r: fixedValue(round) }, fill(slot, opacity))
 const dot = (x: number, y: number, size: number, slot: Slot, opacity?: number) =>
-  group({ ty: 'el', d: 1, p: still([x, y]), s: still([size, size]) }, fill(slot, opacity))
+  group({ ty: 'el', d: 1, p: fixedValue([x, y]), s: fixedValue([size, size]) }, fill(slot, opacity))
 const line = (slot: Slot, width: number, ...points: readonly [number, number][]) => {
   // Two separate lists, because the player modifies them.
   const straight = () => points.map(() => [0, 0])
-  return group({ ty: 'sh', ks: still({ c: false, v: points, i: straight(), o: straight() }) }, stroke(slot, width))
+  return group({ ty: 'sh', ks: fixedValue({ c: false, v: points, i: straight(), o: straight() }) }, stroke(slot, width))
 }
 
 interface Motion {
@@ -73,11 +82,11 @@ const layer = (shapes: object[], { opacity, place, scale }: Motion = {}) => ({
   bm: 0,
   ao: 0,
   ks: {
-    o: opacity ? moving(opacity) : still(100),
-    p: place ? moving(place) : still([0, 0]),
-    s: scale ? moving(scale) : still([100, 100]),
-    a: still([0, 0]),
-    r: still(0),
+    o: opacity ? animatedValue(opacity) : fixedValue(100),
+    p: place ? animatedValue(place) : fixedValue([0, 0]),
+    s: scale ? animatedValue(scale) : fixedValue([100, 100]),
+    a: fixedValue([0, 0]),
+    r: fixedValue(0),
   },
   shapes,
 })
@@ -142,7 +151,7 @@ const finger = (x: number, y: number, at: number) => [
       [at + 8, [100, 100]],
     ],
   }),
-  layer([group({ ty: 'el', d: 1, p: still([0, 0]), s: still([130, 130]) }, stroke('ink', 7))], {
+  layer([group({ ty: 'el', d: 1, p: fixedValue([0, 0]), s: fixedValue([130, 130]) }, stroke('ink', 7))], {
     opacity: [
       [at - 1, 0],
       [at, 60],

@@ -13,7 +13,7 @@ export interface MissionCard {
   cooling: number
   claimable: boolean
   /** Why a claimable reward can't be claimed at this moment: the claim is being sent, or the server is unreachable. */
-  held?: 'sending' | 'offline'
+  claimPause?: 'sending' | 'offline'
   /** The required level, if the user is below it. */
   lockedLevel: number | null
   fresh: boolean

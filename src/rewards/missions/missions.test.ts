@@ -138,7 +138,7 @@ test('a video counts all day, also once the next one is ready', async () => {
 test('new missions appear when the server’s day has ended', async () => {
   const { missions, syncMissions } = await withRadarDone()
   const [{ onNewDay }, { noteServerTime }] = await Promise.all([import('#/core/clock/newDay'), import('#/core/clock/serverClock')])
-  const clock = server.standIn.world.bag('missions.clock', () => ({ ahead: 0 }))
+  const clock = server.standIn.world.dataOf('missions.clock', () => ({ ahead: 0 }))
   const day = missions().key
   clock.ahead = serverDayStart(Date.now()) + DAY - Date.now() - MINUTE / 2
   await syncMissions()

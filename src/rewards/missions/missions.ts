@@ -368,20 +368,26 @@ export function dailyChestRewards(gold: boolean): Reward[] {
 const MISSIONS_A_DAY = 6
 
 /** Takes this many missions in a row, starting at an offset that depends on the day. After the end, it continues at the beginning. */
-const turn = (missions: readonly Mission[], by: number, count = missions.length): Mission[] =>
+const rotateMissions = (missions: readonly Mission[], by: number, count = missions.length): Mission[] =>
   Array.from({ length: Math.min(count, missions.length) }, (_, k) => missions[(by + k) % missions.length]!)
 
 /** The six missions of a day, the same on every phone. `withAd`: a video may be one of them. */
 export function pickDailyMissions(day: string, withAd: boolean, hasUnread: boolean): Mission[] {
   const seed = fnv1a(day)
   const pool = DAILY_MISSIONS.filter(({ enabled, needsUnread }) => enabled && (!needsUnread || hasUnread))
-  const some = (weight: Mission['weight'], count: number) =>
-    turn(
+  const pickByWeight = (weight: Mission['weight'], count: number) =>
+    rotateMissions(
       pool.filter((mission) => mission.weight === weight),
       seed,
       count,
     )
   const videos = withAd ? COOLDOWN_MISSIONS.filter(({ id, enabled }) => id === 'ad.watch' && enabled) : []
-  const picked = [...some('easy', 2), ...some('core', 2), ...some('game', 1), ...videos, ...turn(pool, seed + 3)]
+  const picked = [
+    ...pickByWeight('easy', 2),
+    ...pickByWeight('core', 2),
+    ...pickByWeight('game', 1),
+    ...videos,
+    ...rotateMissions(pool, seed + 3),
+  ]
   return [...new Set(picked)].slice(0, MISSIONS_A_DAY)
 }

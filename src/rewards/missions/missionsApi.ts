@@ -15,20 +15,20 @@ import { isPurchasePending, order, recentPurchases } from '../purchases'
 import type { Reward } from '../reward'
 import { applyWalletSnapshot, useWalletStore } from '../walletStore'
 import { useMissionsStore } from './missionsStore'
-import { mailedOf, parseMissions } from './parseMissions'
+import { parseMailed, parseMissions } from './parseMissions'
 
 const ROOT = '/me/missions'
 const VIDEO = 'ad.watch'
-const reportOf = (event: MissionEvent) => ({ path: `${ROOT}/events`, json: { event } })
-const placeOf = (id: string, operation: string) => `${ROOT}/${encodeURIComponent(id)}/${operation}`
+const createReport = (event: MissionEvent) => ({ path: `${ROOT}/events`, json: { event } })
+const getMissionPath = (id: string, operation: string) => `${ROOT}/${encodeURIComponent(id)}/${operation}`
 
 /** Loads the missions. Resolves to false if there was no response. Calls during a request share its result. */
-export const syncMissions = dedupe(() => read().catch(() => false))
+export const syncMissions = dedupe(() => readMissions().catch(() => false))
 
 /** Answers that were given without an account. The server checks them, and pays for them itself. */
 const answers = queuedWrite<{ id: string; value: string }>('mission.answer', {
   dedupeKey: ({ id }) => id,
-  call: ({ id, value }) => ({ path: placeOf(id, 'submit'), json: { value } }),
+  call: ({ id, value }) => ({ path: getMissionPath(id, 'submit'), json: { value } }),
   onSuccess: (_, response) => void applyResponse(response),
 })
 /** Without an account, the phone accepts an answer, and the server gets it later. */
@@ -37,15 +37,15 @@ export function submitLater(id: string, value: string): void {
   void answers.enqueue({ id, value })
 }
 
-async function read(): Promise<boolean> {
+async function readMissions(): Promise<boolean> {
   const requestedAt = performance.now()
   const response = await apiRequest(ROOT)
   const missions = parseMissions(response)
   if (!missions) return false
   const { hydrate, submit, cool } = useMissionsStore.getState()
   const claimed = recentPurchases().map(({ path }) => path)
-  hydrate({ ...missions, claim: missions.claim.filter((id) => !claimed.includes(placeOf(id, 'claim'))) })
-  if (isPurchasePending(reportOf(VIDEO))) cool(VIDEO)
+  hydrate({ ...missions, claim: missions.claim.filter((id) => !claimed.includes(getMissionPath(id, 'claim'))) })
+  if (isPurchasePending(createReport(VIDEO))) cool(VIDEO)
   for (const { data } of answers.pending()) submit(data.id, data.value)
   applyWalletSnapshot(response, requestedAt)
   noteServerDay(missions.server.resetsAt)
@@ -64,28 +64,28 @@ function applyResponse(response: unknown): Fields {
   return fieldsOf(response)
 }
 
-const ask = (path: string, json?: object, once: 'ever' | Operation = 'ever') =>
+const postMission = (path: string, json?: object, once: 'ever' | Operation = 'ever') =>
   apiRequest(path, { method: 'POST', json, once, isValidResponse: hasFields })
 
 /**
  * Retries until the server responds, also after a restart, so that a lost connection costs the user no reward. The balances are reloaded
  * afterwards.
  */
-const orderAnswer = (path: string, json?: object): Promise<unknown> => new Promise((done, undo) => order({ path, json, done, undo }))
+const orderResponse = (path: string, json?: object): Promise<unknown> => new Promise((done, undo) => order({ path, json, done, undo }))
 
 /** Events that only the phone can report: the radar was opened, or a video was watched to the end. */
 type MissionEvent = 'radar.open' | 'ad.watch'
 
 /** Reports an event, and returns the missions that it completed; null without a response. */
 export async function sendMissionEvent(event: MissionEvent): Promise<string[] | null> {
-  const { path, json } = reportOf(event)
+  const { path, json } = createReport(event)
   try {
-    const answer = event === VIDEO ? orderAnswer(path, json) : ask(path, json)
+    const answer = event === VIDEO ? orderResponse(path, json) : postMission(path, json)
     // Another video would earn nothing.
     if (event === VIDEO) useMissionsStore.getState().cool(VIDEO)
     return optionalList<string>(applyResponse(await answer).finished, 'string')
   } catch (error) {
-    if (error instanceof ApiError) void syncMissions.afresh()
+    if (error instanceof ApiError) void syncMissions.runAgain()
     return null
   }
 }
@@ -111,11 +111,11 @@ const WHYS = {
 /** Submits the user's input. An empty value requests a membership check or a code. */
 export async function submitMission(id: string, value: string): Promise<SubmitOutcome> {
   try {
-    const { status, code } = applyResponse(await ask(placeOf(id, 'submit'), { value }))
+    const { status, code } = applyResponse(await postMission(getMissionPath(id, 'submit'), { value }))
     return { ok: true, status: textOf(status), code: textOf(code) }
   } catch (error) {
     // The submission may have been accepted, so reload the missions and balances.
-    if (!isRefusal(error)) void syncMissions.afresh()
+    if (!isRefusal(error)) void syncMissions.runAgain()
     if (!(error instanceof ApiError)) return { ok: false, why: failureOf(error) }
     if (error.code === 'mission_code_wrong') return { ok: false, why: 'wrong', left: numberOf(fieldsOf(error.body).left) ?? 0 }
     const why = WHYS[error.code as keyof typeof WHYS] ?? failureOf(error)
@@ -151,7 +151,7 @@ type MailOutcome = { ok: true } | { ok: false; why: Failure } | { ok: false; why
 /** Requests the e-mail of an inbox mission. */
 export async function mailMission(id: string): Promise<MailOutcome> {
   try {
-    const record = mailedOf(await ask(placeOf(id, 'mail'), undefined, newOperation()))
+    const record = parseMailed(await postMission(getMissionPath(id, 'mail'), undefined, newOperation()))
     if (!record) return { ok: false, why: 'server' }
     useMissionsStore.getState().mail(id, record)
     return { ok: true }
@@ -172,14 +172,14 @@ export const claimMission = dedupe(claim)
 
 async function claim(id: string): Promise<boolean> {
   if (!hasSession()) return false
-  const { taken, putBack } = useMissionsStore.getState()
+  const { taken, restoreClaim } = useMissionsStore.getState()
   try {
-    applyWalletSnapshot(await orderAnswer(placeOf(id, 'claim')))
+    applyWalletSnapshot(await orderResponse(getMissionPath(id, 'claim')))
     taken(id)
     return true
   } catch {
-    putBack(id)
-    await syncMissions.afresh()
+    restoreClaim(id)
+    await syncMissions.runAgain()
     return false
   }
 }
@@ -189,14 +189,14 @@ type ChestOutcome = { ok: true; rewards: readonly Reward[] } | { ok: false; why:
 /** Opens the daily chest. `gone`: another phone has opened it, or its day is over. `unsure`: there was no response. */
 export async function openMissionChest(): Promise<ChestOutcome> {
   // The chest on the screen may be from yesterday, or from before Gold has ended.
-  if (!(await syncMissions.afresh())) return { ok: false, why: 'unsure' }
+  if (!(await syncMissions.runAgain())) return { ok: false, why: 'unsure' }
   const rewards = useMissionsStore.getState().server?.chest.rewards ?? []
   try {
-    applyResponse(await ask(`${ROOT}/chest`))
+    applyResponse(await postMission(`${ROOT}/chest`))
     useMissionsStore.getState().openChest()
     return { ok: true, rewards }
   } catch (error) {
-    const isRead = await syncMissions.afresh()
+    const isRead = await syncMissions.runAgain()
     if (isRefusal(error)) return { ok: false, why: 'gone' }
     // The chest may be open although the response was lost. The reloaded missions tell.
     return isRead && useMissionsStore.getState().chestOpen ? { ok: true, rewards } : { ok: false, why: 'unsure' }

@@ -6,7 +6,14 @@ import { persisted } from '#/core/storage/persistedStore'
 import { array, bilingualText, boolean, fields, nullable, number, object, oneOf, optional, record, string, unknown } from '#/lib/schema'
 import { DAY } from '#/lib/time'
 import { DAILY_MISSIONS, type Mission, missionById } from './missions'
-import { type MailedRecord, type MissionsReply, missionsOf, rewardsOf, type SentAnswer, type ServerMissions } from './parseMissions'
+import {
+  type MailedRecord,
+  type MissionsReply,
+  parseMissionList,
+  parseRewards,
+  type SentAnswer,
+  type ServerMissions,
+} from './parseMissions'
 
 /** Without a server to review it, a submission counts as accepted after this time. */
 const REVIEW_MS = 2 * DAY
@@ -42,13 +49,13 @@ interface MissionsState extends Missions {
   mail: (id: string, record: MailedRecord) => void
   taken: (id: string) => void
   /** The server refused the claim, so the reward can be claimed again. */
-  putBack: (id: string) => void
+  restoreClaim: (id: string) => void
   openChest: () => void
   /** Without a server: starts a new day, and accepts submissions that have waited long enough. Returns the accepted ones. */
   settle: () => string[]
 }
 
-const blank = (): Missions => ({
+const createEmptyDay = (): Missions => ({
   key: serverDayKey(),
   progress: {},
   sent: {},
@@ -64,14 +71,14 @@ const blank = (): Missions => ({
 
 const isDaily = (id: string) => DAILY_MISSIONS.some((mission) => mission.id === id)
 
-const missions = (value: unknown): Mission[] => missionsOf(array(unknown)(value))
+const parseStored = (value: unknown): Mission[] => parseMissionList(array(unknown)(value))
 
 export const useMissionsStore = create<MissionsState>()(
   persisted(
     (set, get) => {
-      const reach = (id: string, count: number) => set(({ progress }) => ({ progress: { ...progress, [id]: count } }))
+      const setMissionProgress = (id: string, count: number) => set(({ progress }) => ({ progress: { ...progress, [id]: count } }))
       return {
-        ...blank(),
+        ...createEmptyDay(),
         hydrate: ({ day, server, ...response }) => {
           const { live, sent, justApproved } = get()
           const approved = Object.keys(response.sent).filter((id) => response.sent[id]!.status === 'done' && sent[id]?.status === 'pending')
@@ -88,12 +95,12 @@ export const useMissionsStore = create<MissionsState>()(
         advance: (id, by = 1) => {
           const mission = missionById(id)
           const before = get().progress[id] ?? 0
-          if (mission && before < mission.target) reach(id, Math.min(mission.target, before + by))
+          if (mission && before < mission.target) setMissionProgress(id, Math.min(mission.target, before + by))
         },
         cool: (id) => {
           const { target, cooldownMs } = missionById(id) ?? {}
           if (!target || !cooldownMs) return
-          reach(id, target)
+          setMissionProgress(id, target)
           set(({ ready }) => ({ ready: { ...ready, [id]: serverNow() + cooldownMs } }))
         },
         submit: (id, value) => {
@@ -101,11 +108,11 @@ export const useMissionsStore = create<MissionsState>()(
           if (!mission || !value.trim()) return
           const status = ['code', 'partner', 'inbox'].includes(mission.verification) ? 'done' : 'pending'
           set(({ sent }) => ({ sent: { ...sent, [id]: { status, at: serverNow() } } }))
-          if (status === 'done') reach(id, mission.target)
+          if (status === 'done') setMissionProgress(id, mission.target)
         },
         mail: (id, record) => set(({ mailed }) => ({ mailed: { ...mailed, [id]: record } })),
         taken: (id) => set(({ claim }) => ({ claim: claim.filter((other) => other !== id) })),
-        putBack: (id) => set(({ claim }) => (claim.includes(id) ? {} : { claim: [...claim, id] })),
+        restoreClaim: (id) => set(({ claim }) => (claim.includes(id) ? {} : { claim: [...claim, id] })),
         openChest: () => set({ chestOpen: true }),
         settle: () => {
           const { live, key, sent, progress, chestOpen } = get()
@@ -144,10 +151,10 @@ export const useMissionsStore = create<MissionsState>()(
         fresh: array(string),
         server: nullable(
           object({
-            today: nullable(missions),
-            cooldown: missions,
-            once: missions,
-            chest: object({ opened: boolean, rewards: rewardsOf }),
+            today: nullable(parseStored),
+            cooldown: parseStored,
+            once: parseStored,
+            chest: object({ opened: boolean, rewards: parseRewards }),
             codeLength: nullable(number),
             resetsAt: nullable(number),
           }),

@@ -46,30 +46,30 @@ export interface MissionsReply {
   server: ServerMissions
 }
 
-const pairOf = (value: unknown): Bilingual | undefined => {
+const parsePair = (value: unknown): Bilingual | undefined => {
   const { fa, en } = fieldsOf(value)
   const [persian, english] = [textOf(fa), textOf(en)]
   return persian || english ? { fa: persian ?? english!, en: english ?? persian! } : undefined
 }
 
-export const rewardsOf = (value: unknown): Reward[] =>
+export const parseRewards = (value: unknown): Reward[] =>
   optionalList<Fields>(value, 'object').flatMap(({ kind, amount, ref }) =>
     textOf(kind) ? [{ kind: kind as RewardKind, amount: numberOf(amount) ?? undefined, ref: textOf(ref) ?? undefined }] : [],
   )
 
-function actionOf(value: unknown): Mission['action'] {
+function parseAction(value: unknown): Mission['action'] {
   const { label, short, url } = fieldsOf(value)
   const address = textOf(url)
-  const name = pairOf(label)
+  const name = parsePair(label)
   // Only web pages may be opened from here. Other schemes could run code in the page or access the phone.
-  return address && name && /^https?:\/\//i.test(address) ? { label: name, short: pairOf(short), url: address } : undefined
+  return address && name && /^https?:\/\//i.test(address) ? { label: name, short: parsePair(short), url: address } : undefined
 }
 
 /** Converts a mission from the server; null if it has no name. */
 export function normalizeMission(row: unknown): Mission | null {
   const from = fieldsOf(row)
   const id = textOf(from.id)
-  const title = pairOf(from.title)
+  const title = parsePair(from.title)
   if (!id || !title) return null
   const go = textOf(from.go)
   return {
@@ -79,14 +79,14 @@ export function normalizeMission(row: unknown): Mission | null {
     weight: (textOf(from.weight) ?? undefined) as Mission['weight'],
     needsUnread: from.needsUnread === true || undefined,
     needsEmail: from.needsEmail === true || undefined,
-    note: pairOf(from.note),
+    note: parsePair(from.note),
     icon: textOf(from.icon) ?? '',
-    reward: rewardsOf(from.reward),
+    reward: parseRewards(from.reward),
     verification: VERIFICATIONS.includes(from.verification) ? (from.verification as Verification) : 'auto',
-    action: actionOf(from.action),
+    action: parseAction(from.action),
     go: go && /^\/(?!\/)/.test(go) ? go : undefined,
     input: from.input === 'code' || from.input === 'text' ? from.input : undefined,
-    inputLabel: pairOf(from.inputLabel),
+    inputLabel: parsePair(from.inputLabel),
     open: from.open === 'store' ? 'store' : undefined,
     minLevel: numberOf(from.minLevel) ?? undefined,
     target: Math.max(1, numberOf(from.target) ?? 1),
@@ -96,18 +96,18 @@ export function normalizeMission(row: unknown): Mission | null {
   }
 }
 
-export const missionsOf = (rows: unknown): Mission[] =>
+export const parseMissionList = (rows: unknown): Mission[] =>
   optionalList<Fields>(rows, 'object')
     .flatMap((row) => normalizeMission(row) ?? [])
     .filter(canBeDoneHere)
 
-function answerOf(value: unknown): SentAnswer | null {
+function parseAnswer(value: unknown): SentAnswer | null {
   const { status, at, reason, code } = fieldsOf(value)
   if (status !== 'pending' && status !== 'done' && status !== 'rejected') return null
-  return { status, at: numberOf(at) ?? 0, reason: pairOf(reason), code: textOf(code) ?? undefined }
+  return { status, at: numberOf(at) ?? 0, reason: parsePair(reason), code: textOf(code) ?? undefined }
 }
 
-export function mailedOf(value: unknown): MailedRecord | null {
+export function parseMailed(value: unknown): MailedRecord | null {
   const { to, sent_at, resend_at } = fieldsOf(value)
   const at = numberOf(sent_at)
   return at === null ? null : { to: textOf(to) ?? '', at, resendAt: numberOf(resend_at) ?? at }
@@ -122,16 +122,16 @@ export function parseMissions(response: unknown): MissionsReply | null {
   return {
     day,
     progress: mapOf(from.progress, numberOf),
-    sent: mapOf(from.sent, answerOf),
-    mailed: mapOf(from.mailed, mailedOf),
+    sent: mapOf(from.sent, parseAnswer),
+    mailed: mapOf(from.mailed, parseMailed),
     ready: mapOf(from.ready, numberOf),
     claim: optionalList<string>(from.claim, 'string'),
     fresh: optionalList<string>(from.fresh, 'string'),
     server: {
-      today: missionsOf(from.today),
-      cooldown: missionsOf(from.cooldown),
-      once: missionsOf(from.once),
-      chest: { opened: chest.opened === true, rewards: rewardsOf(chest.rewards) },
+      today: parseMissionList(from.today),
+      cooldown: parseMissionList(from.cooldown),
+      once: parseMissionList(from.once),
+      chest: { opened: chest.opened === true, rewards: parseRewards(chest.rewards) },
       codeLength: numberOf(from.code_length),
       resetsAt: numberOf(from.resets_at),
     },

@@ -62,21 +62,21 @@ export function useMissionSheet(live: boolean) {
   const shown = useRef<string | null>(null)
   const running = useRef<AbortController>(null)
 
-  function show(next: Mission): void {
+  function showMission(next: Mission): void {
     shown.current = next.id
     setMission(next)
     setError(null)
     setMailError(null)
     setOpen(true)
   }
-  function close(): void {
+  function closeSheet(): void {
     shown.current = null
     running.current?.abort()
     running.current = null
     setBusy(false)
     setOpen(false)
   }
-  const pay = ({ reward }: Mission) => flyRewards(box.current, reward, getPerfMode() === 'lite')
+  const flyReward = ({ reward }: Mission) => flyRewards(box.current, reward, getPerfMode() === 'lite')
 
   const issued = open && live && mission?.verification === 'issued' ? mission.id : null
   async function askForCode(): Promise<boolean> {
@@ -88,7 +88,7 @@ export function useMissionSheet(live: boolean) {
   }
   useLoad(issued && askForCode, [issued])
 
-  async function settle(submitted: Mission, ask: (signal: AbortSignal) => Promise<SubmitOutcome>): Promise<void> {
+  async function runSubmission(submitted: Mission, ask: (signal: AbortSignal) => Promise<SubmitOutcome>): Promise<void> {
     running.current?.abort()
     const controller = new AbortController()
     running.current = controller
@@ -99,41 +99,41 @@ export function useMissionSheet(live: boolean) {
     if (running.current !== controller) return
     setBusy(false)
     if (outcome.ok) {
-      if (outcome.status === 'done') pay(submitted)
-      if (submitted.verification !== 'issued' || outcome.status === 'done') close()
+      if (outcome.status === 'done') flyReward(submitted)
+      if (submitted.verification !== 'issued' || outcome.status === 'done') closeSheet()
       return
     }
     const fault = FAULTS[outcome.why]
     if (outcome.why !== 'wrong' && !fault) {
-      close()
+      closeSheet()
       return
     }
     haptic('warning')
     setError(outcome.why === 'wrong' ? t('missions.code.wrong', { n: num(outcome.left) }) : t(fault!))
   }
 
-  async function submit(submitted: Mission, value: string): Promise<void> {
+  async function submitValue(submitted: Mission, value: string): Promise<void> {
     if (live) {
-      await settle(submitted, () => submitMission(submitted.id, value))
+      await runSubmission(submitted, () => submitMission(submitted.id, value))
       return
     }
     submitLater(submitted.id, value)
     if (['code', 'partner', 'inbox'].includes(submitted.verification)) {
       grantRewards(submitted.reward)
-      pay(submitted)
+      flyReward(submitted)
     }
-    close()
+    closeSheet()
   }
 
-  async function check(submitted: Mission): Promise<void> {
+  async function checkMembership(submitted: Mission): Promise<void> {
     if (!live) return setError(t('missions.member.busy'))
     // Somebody who returns from Telegram without an answer can try again at once.
     const stop = onForeground(() => setBusy(false))
-    await settle(submitted, (signal) => submitMemberMission(submitted.id, getLocale(), signal))
+    await runSubmission(submitted, (signal) => submitMemberMission(submitted.id, getLocale(), signal))
     stop()
   }
 
-  async function mail({ id }: Mission): Promise<void> {
+  async function sendMail({ id }: Mission): Promise<void> {
     setMailError(null)
     if (!live) {
       const at = serverNow()
@@ -148,13 +148,13 @@ export function useMissionSheet(live: boolean) {
     else if (outcome.why !== 'wait') setMailError(t(outcome.why === 'capped' ? 'missions.inbox.capped' : FAILURE_TEXTS[outcome.why]))
   }
 
-  async function follow({ id, action, open: where }: Mission): Promise<void> {
+  async function openMissionLink({ id, action, open: where }: Mission): Promise<void> {
     if (!action || (where === 'store' && (await openStoreListing()) === 'opened')) return
     await openExternally(fillMissionCode(action.url, useMissionsStore.getState().sent[id]?.code))
   }
 
   return {
-    show,
+    showMission,
     busy,
     props: {
       mission,
@@ -165,11 +165,11 @@ export function useMissionSheet(live: boolean) {
       mailBusy,
       mailError,
       live,
-      onClose: close,
-      onOpenLink: follow,
-      onSubmit: submit,
-      onCheck: check,
-      onMail: mail,
+      onClose: closeSheet,
+      onOpenLink: openMissionLink,
+      onSubmit: submitValue,
+      onCheck: checkMembership,
+      onMail: sendMail,
     },
   }
 }

@@ -11,7 +11,7 @@ import { syncMissions } from './missionsApi'
 import { useMissionsStore } from './missionsStore'
 
 /** Without a server, pays the missions that this phone has accepted. */
-function settle(): void {
+function grantApproved(): void {
   const accepted = useMissionsStore.getState().settle()
   if (!accepted.length) return
   for (const id of accepted) grantRewards(missionById(id)?.reward ?? [])
@@ -34,11 +34,11 @@ function celebrateApproved(ids: readonly string[]): void {
 /** Reloads the missions when their screen opens, and each time the user returns to it. */
 export function useMissionVisit(): void {
   const approved = useMissionsStore((missions) => missions.justApproved)
-  const refresh = () => {
-    settle()
+  const refreshMissions = () => {
+    grantApproved()
     return syncMissions()
   }
-  useLoad(refresh, [], { refreshes: true })
+  useLoad(refreshMissions, [], { refreshes: true })
   useEffect(() => {
     if (approved.length) celebrateApproved(approved)
   }, [approved])

@@ -28,7 +28,7 @@ beforeEach(async () => {
 
 const style = () => useStyleStore.getState()
 const amounts = () => useLedgerStore.getState().entries.map(({ amount }) => amount)
-const refuse = (on: string) => server.standIn.trouble({ on, status: 409 })
+const refuseRequest = (on: string) => server.standIn.trouble({ on, status: 409 })
 
 test('a rented item is worn at once and confirmed by the server', async () => {
   expect(style().rent('aura.glow', 'Style · Blue')).toBe(true)
@@ -75,8 +75,8 @@ test.each([
 })
 
 test('a refused rental is removed and refunded', async () => {
-  refuse('POST /style/:id/rent')
-  refuse('GET /me/wallet')
+  refuseRequest('POST /style/:id/rent')
+  refuseRequest('GET /me/wallet')
   style().rent('aura.glow', '')
   await expect.poll(amounts).toEqual([300, -300])
   await expect.poll(() => style()).toMatchObject({ grants: {}, worn: {} })
@@ -89,7 +89,7 @@ test('a refused renewal restores the old end date, and the item stays on', async
   await expect.poll(() => user.me.coins).toBe(700)
   await style().sync()
   const { grants } = style()
-  refuse('POST /style/:id/rent')
+  refuseRequest('POST /style/:id/rent')
   style().rent('aura.glow', '')
   await expect.poll(() => style().grants).toEqual(grants)
   expect(style().worn.aura).toBe('aura.glow')
@@ -98,7 +98,7 @@ test('a refused renewal restores the old end date, and the item stays on', async
 test('the server’s choice returns if it refuses another one, and null changes nothing', async () => {
   style().rent('aura.glow', '')
   await expect.poll(() => user.me.coins).toBe(700)
-  refuse('PATCH /style/worn')
+  refuseRequest('PATCH /style/worn')
   style().wear('aura', null)
   expect(style().worn).toEqual({})
   await expect.poll(() => style().worn).toEqual({ aura: 'aura.glow' })

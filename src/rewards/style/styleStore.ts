@@ -120,12 +120,12 @@ export const useStyleStore = create<StyleState>()(
   ),
 )
 
-const tick = () => useStyleStore.getState().tick()
-onClockSet(tick)
+const updateNow = () => useStyleStore.getState().tick()
+onClockSet(updateNow)
 // The number of days left may have changed.
-onVisibilityChange(tick)
+onVisibilityChange(updateNow)
 // Shows a rental as ended on a page that is open at that time.
-const setNextEnd = runAtServerTime(tick)
+const setNextEnd = runAtServerTime(updateNow)
 const followRentals = ({ grants, now }: StyleState) => {
   const ends = Object.values(grants).filter((end) => end > now)
   setNextEnd(ends.length ? Math.min(...ends) : null)
@@ -144,7 +144,7 @@ function hydrateFrom(reply: unknown): boolean {
     grants: reply.grants === null ? storedGrants : reply.grants,
     worn: reply.worn === null ? shown : reply.worn,
   })
-  const wear = (slot: StyleSlot, id: string | null | undefined) => {
+  const setWorn = (slot: StyleSlot, id: string | null | undefined) => {
     if (id) worn[slot] = id
     else delete worn[slot]
   }
@@ -152,9 +152,9 @@ function hydrateFrom(reply: unknown): boolean {
     const item = styleById(decodeURIComponent(RENTING.exec(path)?.[1] ?? ''))
     if (!item) continue
     grants[item.id] = Math.max(grants[item.id] ?? 0, storedGrants[item.id] ?? 0, extend(undefined, item.days, at))
-    wear(item.slot, shown[item.slot])
+    setWorn(item.slot, shown[item.slot])
   }
-  for (const { data } of wearing.recent()) wear(data.slot, data.id)
+  for (const { data } of wearing.recent()) setWorn(data.slot, data.id)
   hydrate(grants, worn)
   return true
 }

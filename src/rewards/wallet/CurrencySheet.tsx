@@ -11,7 +11,7 @@ import { PrizeArt } from '../celebrations/PrizeArt'
 import { ToyArt } from '../ToyArt'
 import { TOY_ART } from '../toys'
 import { useWalletStore } from '../walletStore'
-import { balanceIn, shortBy, useStoreSheet } from './storeSheet'
+import { balanceIn, getShortfall, useStoreSheet } from './storeSheet'
 
 /** One currency: the balance, how much is missing, and how to get more. */
 export function CurrencySheet() {
@@ -19,13 +19,13 @@ export function CurrencySheet() {
   const num = useNum()
   const navigate = useNavigate()
   const { pathname } = useLocation()
-  const { open, tab, reason, had, hide } = useStoreSheet()
+  const { open, tab, reason, balanceBefore, hide } = useStoreSheet()
   const isInMatch = useSheetQueue(isPlaying)
   useCloseOnLeave(open, hide)
   const balance = useWalletStore((wallet) => balanceIn(tab, wallet))
-  const short = shortBy({ reason, had }, balance)
+  const short = getShortfall({ reason, balanceBefore }, balance)
   const title = short ? t(`wallet.short.${tab}`, { n: num(short) }) : t(`reward.unit.${tab}`, { n: num(balance) })
-  const go = (path: string) => {
+  const openPage = (path: string) => {
     hide()
     navigate(path)
   }
@@ -60,16 +60,16 @@ export function CurrencySheet() {
         </Button>
       ) : (
         <>
-          <Button variant="primary" size="lg" block className="mt-6" onClick={() => go('/missions')}>
+          <Button variant="primary" size="lg" block className="mt-6" onClick={() => openPage('/missions')}>
             {t('wallet.short.earn')}
           </Button>
           {/* A user who only checks the balance may want to spend it. Not needed in the shop itself. */}
           {!reason && pathname !== '/shop' && (
-            <Button size="lg" block className="mt-2" onClick={() => go('/shop')}>
+            <Button size="lg" block className="mt-2" onClick={() => openPage('/shop')}>
               {t('shop.title')}
             </Button>
           )}
-          <Button variant="ghost" size="lg" block className="mt-1" onClick={() => go('/settings/wallet')}>
+          <Button variant="ghost" size="lg" block className="mt-1" onClick={() => openPage('/settings/wallet')}>
             {t('reward.wallet')}
           </Button>
         </>

@@ -22,7 +22,7 @@ export function GemSwapSheet({ open, onClose, diamonds, busy, onSwap }: GemSwapS
   const t = useT()
   const num = useNum()
   const [chosen, choose] = useState(1)
-  const { isAsking, isUnsure, ask } = useOperation(open, `swap ${chosen}`)
+  const { isAsking, isUnsure, runOperation } = useOperation(open, `swap ${chosen}`)
   // If the outcome of an exchange is unknown, its gems may already be gone from the balance.
   const most = Math.max(1, diamonds, isUnsure ? chosen : 0)
   const amount = Math.min(most, Math.max(1, chosen))
@@ -56,7 +56,7 @@ export function GemSwapSheet({ open, onClose, diamonds, busy, onSwap }: GemSwapS
         className="mt-5"
         loading={busy || isAsking}
         disabled={!isUnsure && diamonds < amount}
-        onClick={() => ask((operation) => onSwap(amount, operation))}
+        onClick={() => runOperation((operation) => onSwap(amount, operation))}
       >
         {t('wallet.swap.do', { n: num(amount) })}
       </Button>

@@ -68,11 +68,11 @@ function Swap() {
   const [open, setOpen] = useState(false)
   const [busy, setBusy] = useState(false)
 
-  async function ask(): Promise<void> {
-    const sayNone = () => pushAlert({ id: 'swap-empty', title: t('wallet.swap.none'), tone: 'warning' })
-    if ((await confirmMissing({ price: 1, currency: 'gem' }, sayNone)) === 0) setOpen(true)
+  async function openSwap(): Promise<void> {
+    const showNothingToSwap = () => pushAlert({ id: 'swap-empty', title: t('wallet.swap.none'), tone: 'warning' })
+    if ((await confirmMissing({ price: 1, currency: 'gem' }, showNothingToSwap)) === 0) setOpen(true)
   }
-  async function swap(gems: number, operation: Operation): Promise<void> {
+  async function swapGems(gems: number, operation: Operation): Promise<void> {
     const isStillHere = guardNavigation()
     setBusy(true)
     const outcome = await exchangeGems(gems, operation)
@@ -105,10 +105,10 @@ function Swap() {
           icon={<ArrowLeftRight size={20} />}
           title={t('wallet.swap')}
           hint={t('wallet.swap.rate', { n: num(GEM_TO_COIN) })}
-          onClick={ask}
+          onClick={openSwap}
         />
       </ListGroup>
-      <GemSwapSheet open={open} onClose={() => busy || setOpen(false)} diamonds={diamonds} busy={busy} onSwap={swap} />
+      <GemSwapSheet open={open} onClose={() => busy || setOpen(false)} diamonds={diamonds} busy={busy} onSwap={swapGems} />
     </>
   )
 }
@@ -196,10 +196,10 @@ export function WalletScreen() {
   const isRead = useLedgerStore((ledger) => ledger.source === 'server')
   useEffect(() => useWalletStore.getState().roll(), [])
   // It may have been left open for a night.
-  const { failed, again } = useLoad(hasAccount && refreshWalletHistory, [], { refreshes: true })
+  const { failed, reload } = useLoad(hasAccount && refreshWalletHistory, [], { refreshes: true })
   useLoad(hasAccount && (() => loadRewardCards()), [])
   return (
-    <Screen title={t('me.wallet')} onRefresh={again}>
+    <Screen title={t('me.wallet')} onRefresh={reload}>
       <Balances />
       <Swap />
       <Prizes />
@@ -209,7 +209,7 @@ export function WalletScreen() {
           <CardBatch />
         </section>
       )}
-      <Movements unread={hasAccount && !isRead && (failed ? 'failed' : 'waiting')} onRetry={again} />
+      <Movements unread={hasAccount && !isRead && (failed ? 'failed' : 'waiting')} onRetry={reload} />
       <p className="tiny px-1 text-ink-muted">{t('wallet.disclaimer')}</p>
     </Screen>
   )

@@ -45,7 +45,7 @@ const withCards = ({ extra, quota, refillAt }: Cards, cards: number): Partial<Ca
   refillAt: quota ? refillAt : null,
 })
 
-const cardsAreFree = ({ unlimited, gold, quota }: WalletState) => unlimited || gold || !!quota?.unlimited
+const hasFreeCards = ({ unlimited, gold, quota }: WalletState) => unlimited || gold || !!quota?.unlimited
 
 const EXTRA_CARDS = '/around/extra'
 const isExtraCards = ({ path }: { path: string }) => path === EXTRA_CARDS
@@ -115,9 +115,9 @@ export const cardsSlice: WalletSlice<Cards> = (set, get) => {
     watchVideo: (onRefused) => {
       const wallet = get()
       const most = getDeckLever('deck.videos_per_window')
-      if (cardsAreFree(wallet) || (most > 0 && wallet.videos >= most)) return false
+      if (hasFreeCards(wallet) || (most > 0 && wallet.videos >= most)) return false
       return takeExtraCards('video', 0, onRefused)
     },
-    buyPack: () => !cardsAreFree(get()) && takeExtraCards('pack', getDeckLever('deck.pack_diamonds')),
+    buyPack: () => !hasFreeCards(get()) && takeExtraCards('pack', getDeckLever('deck.pack_diamonds')),
   }
 }

@@ -32,7 +32,7 @@ const coins = (price: number): Price => ({ price, currency: 'coin' })
 
 export const itemsSlice: WalletSlice<Items> = (set, get) => {
   /** Buys an item and adds it to its list. Returns false if it is already owned or too expensive. */
-  function buy(list: List, id: string, price: Price, onRefused: () => unknown = () => {}): boolean {
+  function buyItem(list: List, id: string, price: Price, onRefused: () => unknown = () => {}): boolean {
     if (get()[list].includes(id)) return false
     const kind = KINDS[list]
     return spendOptimistically(get(), {
@@ -54,18 +54,18 @@ export const itemsSlice: WalletSlice<Items> = (set, get) => {
   return {
     board: 'default',
     ...FREE,
-    buyAvatar: (id, price, currency, onRefused) => buy('avatars', id, { price, currency }, onRefused),
+    buyAvatar: (id, price, currency, onRefused) => buyItem('avatars', id, { price, currency }, onRefused),
     buyBoard: (id, price) => {
       const { board: before } = get()
-      const bought = buy('boards', id, coins(price), () => {
+      const bought = buyItem('boards', id, coins(price), () => {
         if (get().board === id) set({ board: before })
       })
       if (bought) set({ board: id })
       return bought
     },
     setBoard: (id) => set(({ boards }) => (boards.includes(id) ? { board: id } : {})),
-    buyDice: (id, price) => buy('dice', id, coins(price)),
-    buyPawns: (id, price) => buy('pawns', id, coins(price)),
+    buyDice: (id, price) => buyItem('dice', id, coins(price)),
+    buyPawns: (id, price) => buyItem('pawns', id, coins(price)),
     hydrateLudo: ({ dice, pawn, board }) =>
       set({
         ...(dice && { dice: withFree('dice', dice) }),

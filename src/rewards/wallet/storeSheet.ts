@@ -17,7 +17,7 @@ interface StoreSheet {
   /** The amount that is missing for what the user wanted. */
   reason: { kind: 'short'; need: number } | null
   /** The balance when the missing amount was calculated. */
-  had: number
+  balanceBefore: number
   hide: () => void
 }
 
@@ -25,7 +25,7 @@ export const useStoreSheet = create<StoreSheet>()((set) => ({
   open: false,
   tab: 'coin',
   reason: null,
-  had: 0,
+  balanceBefore: 0,
   hide: () => set({ open: false }),
 }))
 
@@ -34,18 +34,18 @@ export const useStoreSheet = create<StoreSheet>()((set) => ({
  * server knows that for sure, so call `canPay` instead, unless it has just said so.
  */
 export function openStoreSheet(tab: Currency, reason: StoreSheet['reason'] = null): void {
-  useStoreSheet.setState({ open: true, tab, reason, had: balanceIn(tab, useWalletStore.getState()) })
+  useStoreSheet.setState({ open: true, tab, reason, balanceBefore: balanceIn(tab, useWalletStore.getState()) })
 }
 
 export const balanceIn = (tab: Currency, { diamonds, coins }: { diamonds: number; coins: number }): number =>
   tab === 'gem' ? diamonds : coins
 
 /** The amount that is still missing, updated when the balance grows while the sheet is open. */
-export const shortBy = ({ reason, had }: Pick<StoreSheet, 'reason' | 'had'>, balance: number): number =>
-  reason ? Math.max(0, reason.need - (balance - had)) : 0
+export const getShortfall = ({ reason, balanceBefore }: Pick<StoreSheet, 'reason' | 'balanceBefore'>, balance: number): number =>
+  reason ? Math.max(0, reason.need - (balance - balanceBefore)) : 0
 
 /** How much is missing for a price by the shown balance; 0 or less if the user can pay. */
-export const missingFor = ({ price, currency }: Price): number => price - balanceIn(currency, useWalletStore.getState())
+export const getMissingAmount = ({ price, currency }: Price): number => price - balanceIn(currency, useWalletStore.getState())
 
 /** Without a response for this time, the last known balances count. */
 const MAX_DOUBT_MS = 4 * SECOND
@@ -66,11 +66,11 @@ async function refreshBalances(): Promise<boolean> {
  * on meanwhile: then nothing may be shown or bought. Otherwise `onMissing` runs if something is missing.
  */
 export async function confirmMissing(price: Price, onMissing?: (need: number) => void): Promise<number | null> {
-  if (missingFor(price) <= 0) return 0
+  if (getMissingAmount(price) <= 0) return 0
   const isStillHere = guardNavigation()
   const isKnown = await refreshBalances()
   if (!isStillHere()) return null
-  const need = isKnown ? Math.max(0, missingFor(price)) : 0
+  const need = isKnown ? Math.max(0, getMissingAmount(price)) : 0
   if (need) onMissing?.(need)
   return need
 }
@@ -81,7 +81,7 @@ export async function confirmMissing(price: Price, onMissing?: (need: number) =>
  */
 export async function canPay(price: Price): Promise<boolean> {
   const missing = await confirmMissing(price, (need) => openStoreSheet(price.currency, { kind: 'short', need }))
-  const isUnknown = missing === 0 && missingFor(price) > 0
+  const isUnknown = missing === 0 && getMissingAmount(price) > 0
   if (isUnknown) pushAlert({ id: 'purchase', title: translate(getLocale(), 'wallet.unknown'), tone: 'warning' })
   return missing === 0 && !isUnknown
 }
@@ -89,13 +89,13 @@ export async function canPay(price: Price): Promise<boolean> {
 /** `canPay` for a button, which is busy while `isAsking`. */
 export function useCanPay(): { isAsking: boolean; canPay: typeof canPay } {
   const [isAsking, setAsking] = useState(false)
-  async function ask(price: Price): Promise<boolean> {
-    setAsking(missingFor(price) > 0)
+  async function checkBalance(price: Price): Promise<boolean> {
+    setAsking(getMissingAmount(price) > 0)
     const can = await canPay(price)
     setAsking(false)
     return can
   }
-  return { isAsking, canPay: ask }
+  return { isAsking, canPay: checkBalance }
 }
 
 /**

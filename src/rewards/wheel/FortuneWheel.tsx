@@ -43,11 +43,11 @@ export function FortuneWheel({ ref, level, lite, spinning, muted }: FortuneWheel
   useEffect(() => () => turn.current?.stop(), [])
 
   useImperativeHandle(ref, () => {
-    function tick(): void {
+    function playTick(): void {
       haptic('detent')
       if (!isMuted.current) playSfx('wheel-tick')
     }
-    function swing(gap: number): void {
+    function swingNeedle(gap: number): void {
       const { keyframes, duration } = needleSwing(gap)
       for (const running of needle.current?.getAnimations() ?? []) running.cancel()
       needle.current?.animate(keyframes, duration)
@@ -60,13 +60,13 @@ export function FortuneWheel({ ref, level, lite, spinning, muted }: FortuneWheel
       const still = prefersReducedMotion()
       const { turns, ms } = WHEEL_SPIN[lite ? 'lite' : 'full']
       const to = turnTo(from, socket, still ? 0 : turns)
-      const arrive = () => {
+      const finishSpin = () => {
         angle.current = to
         disc.style.transform = `rotate(${to}deg)`
         setRest(normalizeAngle(to))
       }
       if (still) {
-        arrive()
+        finishSpin()
         haptic('detent')
         return
       }
@@ -79,19 +79,19 @@ export function FortuneWheel({ ref, level, lite, spinning, muted }: FortuneWheel
       const times = tickTimes(from, to, ms)
       const began = performance.now()
       let timer: ReturnType<typeof setTimeout> | undefined
-      const tickFrom = (k: number) => {
+      const scheduleTick = (k: number) => {
         const at = times[k]
         if (at === undefined) return
         timer = setTimeout(
           () => {
-            tick()
-            swing(at - (times[k - 1] ?? 0))
-            tickFrom(k + 1)
+            playTick()
+            swingNeedle(at - (times[k - 1] ?? 0))
+            scheduleTick(k + 1)
           },
           began + at - performance.now(),
         )
       }
-      tickFrom(0)
+      scheduleTick(0)
       const upright = setTimeout(() => setRest(normalizeAngle(to)), BLUR_MS)
       turn.current = {
         stop: () => {
@@ -105,10 +105,10 @@ export function FortuneWheel({ ref, level, lite, spinning, muted }: FortuneWheel
       await new Promise<unknown>((resolve) => {
         motion.onfinish = resolve
       })
-      arrive()
+      finishSpin()
       motion.cancel()
       turn.current = null
-      tick()
+      playTick()
     }
     return { spin }
   }, [lite])

@@ -25,7 +25,7 @@ interface SpinListsProps {
   list: SpinList
   onList: (list: SpinList) => void
   /** Whether the shown list couldn't be loaded, and a function that retries. */
-  loading: { failed: boolean; again: () => unknown }
+  loading: { failed: boolean; reload: () => unknown }
   /** The colour of the chosen stake. */
   tone: string
   onOpen: (record: SpinRecord) => void
@@ -34,7 +34,7 @@ interface SpinListsProps {
 /** The latest winners, and the results of the user's own spins. */
 export function SpinLists({ list, onList, loading, tone, onOpen }: SpinListsProps) {
   const t = useT()
-  const waiting = loading.failed ? <OfflineState inline onRetry={loading.again} /> : <ListSkeleton rows={SHOWN} />
+  const waiting = loading.failed ? <OfflineState inline onRetry={loading.reload} /> : <ListSkeleton rows={SHOWN} />
   return (
     <section>
       <Segmented

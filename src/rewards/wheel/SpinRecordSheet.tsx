@@ -36,7 +36,7 @@ export function SpinRecordSheet({ record, coupon, onClose }: SpinRecordSheetProp
   const { opening, level, at } = spin
   const isCode = prize.kind === 'promo' && !!shown.coupon
 
-  function state(): string {
+  function getStateText(): string {
     if (prize?.kind === 'promo') return shown.coupon ? couponState(shown.coupon) : t('wheel.spin.code.gone')
     if (prize?.kind === 'box') return t(opening ? 'wheel.spin.box.opened' : 'wheel.spin.box.paid')
     return t('wheel.spin.credited')
@@ -66,7 +66,7 @@ export function SpinRecordSheet({ record, coupon, onClose }: SpinRecordSheetProp
         }
       >
         <h2 className="h1 text-center text-balance">{text(prize).title}</h2>
-        <p className="mt-1 text-center text-ink-muted">{state()}</p>
+        <p className="mt-1 text-center text-ink-muted">{getStateText()}</p>
         <p className="tiny mt-1 mb-4 text-center text-ink-muted">
           {t('wheel.mult', { n: num(stakeOf(level)) })} · {formatDay(at)} · {formatHourMinute(at)}
         </p>

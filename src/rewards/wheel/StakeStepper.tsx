@@ -18,13 +18,13 @@ export function StakeStepper({ stake, isFree, busy }: StakeStepperProps) {
   const dir = useDir()
   const tables = useWheelTables()
   const last = tables.stakes.length - 1
-  function step(by: 1 | -1): void {
+  function changeStake(by: 1 | -1): void {
     haptic(stake + by === last ? 'reward' : 'select')
     useWheelStore.getState().stepStake(by)
   }
   return (
     <div dir="ltr" className="flex items-center gap-2.5">
-      <PlainButton className="wheel-step" aria-label={t('wheel.stake.less')} disabled={busy || stake <= 0} onClick={() => step(-1)}>
+      <PlainButton className="wheel-step" aria-label={t('wheel.stake.less')} disabled={busy || stake <= 0} onClick={() => changeStake(-1)}>
         <Minus size={20} strokeWidth={2.6} aria-hidden="true" />
       </PlainButton>
       <output dir={dir} className="wheel-stake h3 tabular-nums">
@@ -34,7 +34,12 @@ export function StakeStepper({ stake, isFree, busy }: StakeStepperProps) {
           <CurrencySum currency="gem" value={spinGemCost(stake, tables)} size={20} />
         )}
       </output>
-      <PlainButton className="wheel-step" aria-label={t('wheel.stake.more')} disabled={busy || stake >= last} onClick={() => step(1)}>
+      <PlainButton
+        className="wheel-step"
+        aria-label={t('wheel.stake.more')}
+        disabled={busy || stake >= last}
+        onClick={() => changeStake(1)}
+      >
         <Plus size={20} strokeWidth={2.6} aria-hidden="true" />
       </PlainButton>
     </div>

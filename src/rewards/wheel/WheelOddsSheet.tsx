@@ -31,7 +31,7 @@ interface WheelOddsSheetProps {
   /** The stake. */
   level: number
   /** The request that brings the server's odds. */
-  loading: { data?: boolean; failed: boolean; again: () => unknown }
+  loading: { data?: boolean; failed: boolean; reload: () => unknown }
 }
 
 /** The probability of each prize. */
@@ -52,7 +52,7 @@ export function WheelOddsSheet({ open, onClose, level, loading }: WheelOddsSheet
   if (hasAccount && all === BUILT_IN_TABLES && !loading.data)
     return (
       <Sheet open={open} onClose={onClose} title={t('wheel.odds.title')}>
-        {loading.failed ? <OfflineState inline onRetry={loading.again} /> : <ListSkeleton />}
+        {loading.failed ? <OfflineState inline onRetry={loading.reload} /> : <ListSkeleton />}
       </Sheet>
     )
   return (

@@ -32,7 +32,7 @@ beforeEach(async () => {
 })
 
 /** Collects the prize of a spin. A chest has to be opened first. */
-async function take(): Promise<void> {
+async function collectPrize(): Promise<void> {
   const prize = page.getByRole('dialog', { name: 'Your prize' })
   await expect.element(prize).toBeVisible()
   // Repeated until the sheet closes, because the second of two quick taps on one place does nothing.
@@ -46,14 +46,14 @@ async function take(): Promise<void> {
 
 test('if the server fails after a watched video, the earned spin is offered again without another video', async () => {
   await button('Spin for free').click()
-  await take()
+  await collectPrize()
   await script('trouble', { on: 'POST /wheel/spin', status: 503, times: 9 })
   await button('Watch a video for another spin').click()
   await expect.element(button('Take the spin you’ve earned')).toBeVisible()
   await expect.element(page.getByText(/^No answer yet/)).toBeVisible()
   await script('calm')
   await button('Take the spin you’ve earned').click()
-  await take()
+  await collectPrize()
   await expect.element(button('Take the spin you’ve earned')).not.toBeInTheDocument()
   expect(useWheelStore.getState()).toMatchObject({ freeUsed: 1, videoUsed: 1 })
   const before = shown()
@@ -105,7 +105,7 @@ test('the text of every prize fits on the wheel, at any position', async () => {
   await document.fonts.ready
   // Texts longer than their path lose letters at the ends, and the paths at the top are the shortest.
   const line = Math.min(...[...document.querySelectorAll<SVGPathElement>('.fortune-face path')].map((path) => path.getTotalLength()))
-  const cut = () =>
+  const getCutTexts = () =>
     [...document.querySelectorAll<SVGTextElement>('.fortune-face text')].flatMap((text) =>
       text.getComputedTextLength() > line ? text.textContent : [],
     )
@@ -113,7 +113,7 @@ test('the text of every prize fits on the wheel, at any position', async () => {
     setLocale(locale)
     for (const stake of [0, 1, 2, 3, 4]) {
       useWheelStore.setState({ stake })
-      await expect.poll(cut, { message: `${locale} ${stake}` }).toEqual([])
+      await expect.poll(getCutTexts, { message: `${locale} ${stake}` }).toEqual([])
     }
   }
 })
@@ -121,7 +121,7 @@ test('the text of every prize fits on the wheel, at any position', async () => {
 test('with an account, no odds are shown before the server has sent its own', async () => {
   await expect.poll(() => useWheelStore.getState().live).toBe(true)
   useWheelTables.setState(BUILT_IN_TABLES, true)
-  const sheet = (data?: boolean) => <WheelOddsSheet open onClose={vi.fn()} level={0} loading={{ data, failed: !data, again: vi.fn() }} />
+  const sheet = (data?: boolean) => <WheelOddsSheet open onClose={vi.fn()} level={0} loading={{ data, failed: !data, reload: vi.fn() }} />
   const { rerender } = await render(sheet())
   const odds = page.getByRole('dialog').getByText(/%$/)
   await expect.element(button('Try again')).toBeVisible()

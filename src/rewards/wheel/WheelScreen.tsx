@@ -62,7 +62,7 @@ const ERROR = {
 
 /** Lets the user see the result on the wheel before the sheet opens. */
 const LOOK_MS = 450
-const look = () => pause(LOOK_MS)
+const pauseToLook = () => pause(LOOK_MS)
 
 /** The prize sheet's data for a chest that was opened while its sheet was closed. */
 const chestAlone = ({ id }: ChestOpening): Landed => ({ level: 0, socket: 0, paid: { kind: 'box', ref: id } })
@@ -99,14 +99,14 @@ export function WheelScreen() {
   const tone = stakeTone(stake, tables)
 
   useCoverShell()
-  const begin = useEffectEvent(() => {
+  const showPendingResult = useEffectEvent(() => {
     useWheelStore.getState().roll()
-    const left = applySpinResult()
-    if (left) setLanded(left)
+    const pendingResult = applySpinResult()
+    if (pendingResult) setLanded(pendingResult)
   })
   useEffect(() => {
     preloadSoundGroups(['wheel'])
-    begin()
+    showPendingResult()
     return () => {
       // A user who leaves during the spin already has the prize. The wheel shows it the next time.
       if (useWheelStore.getState().pending?.result) void syncWallet()
@@ -154,26 +154,26 @@ export function WheelScreen() {
     await disc.current?.spin(socket)
   }
   /** Somebody who leaves before the prize shows sees it at the next visit. */
-  async function land(): Promise<void> {
+  async function showResult(): Promise<void> {
     haptic('reward')
     if (!useWheelStore.getState().muted) playSfx('wheel-stop')
-    if (!lite) await look()
+    if (!lite) await pauseToLook()
     if (!disc.current) return
     setPhase('idle')
     setLanded(applySpinResult())
     setList('mine')
   }
 
-  async function spinHere(): Promise<void> {
+  async function spinLocally(): Promise<void> {
     const socket = localSpin(stake)
     if (!socket) return
     setError(null)
     haptic('launch')
     await turnTo(socket.at)
-    await land()
+    await showResult()
   }
 
-  async function spinThere(source: SpinSource): Promise<void> {
+  async function spinOnServer(source: SpinSource): Promise<void> {
     setPhase('asking')
     setError(null)
     haptic('launch')
@@ -186,7 +186,7 @@ export function WheelScreen() {
     }
     if (!outcome.ok) {
       // The balance was lower than the one shown.
-      if (outcome.why === 'short') await syncWallet.afresh()
+      if (outcome.why === 'short') await syncWallet.runAgain()
       setPhase('idle')
       if (outcome.why === 'short') return void (isStillHere() && openStoreSheet('gem', { kind: 'short', need: outcome.short }))
       setError(outcome.why)
@@ -194,16 +194,16 @@ export function WheelScreen() {
       return
     }
     await turnTo(outcome.socket.at)
-    await land()
+    await showResult()
   }
 
-  function press(): void {
+  function handleSpinPress(): void {
     if (busy) return
     if (price.kind === 'blocked') void canPay({ price: wallet.diamonds + price.short, currency: 'gem' })
-    else void (live ? spinThere('wallet') : spinHere())
+    else void (live ? spinOnServer('wallet') : spinLocally())
   }
 
-  async function watch(): Promise<void> {
+  async function watchForSpin(): Promise<void> {
     if (busy) return
     if (!live) {
       if (await playVideo?.(takeLocalVideoSpin)) haptic('reward')
@@ -211,7 +211,7 @@ export function WheelScreen() {
     }
     const spin = () => {
       useWheelStore.getState().setStake(0)
-      void spinThere('video')
+      void spinOnServer('video')
       // The turning wheel says enough, and the server may still refuse the spin.
       return null
     }
@@ -258,7 +258,15 @@ export function WheelScreen() {
             />
           </span>
         </div>
-        <PayButton buys={JSON.stringify(price)} block variant="primary" size="lg" className="wheel-key mt-2" loading={busy} onClick={press}>
+        <PayButton
+          buys={JSON.stringify(price)}
+          block
+          variant="primary"
+          size="lg"
+          className="wheel-key mt-2"
+          loading={busy}
+          onClick={handleSpinPress}
+        >
           <SpinLabel phase={phase} price={price} />
         </PayButton>
         <div className="mt-3">
@@ -272,7 +280,7 @@ export function WheelScreen() {
               size="sm"
               icon={wheel.earned ? <Gift size={18} /> : <TvMinimalPlay size={18} />}
               disabled={busy}
-              onClick={watch}
+              onClick={watchForSpin}
             >
               {t(wheel.earned ? 'wheel.video.earned' : 'wheel.video')}
             </Button>
@@ -286,7 +294,7 @@ export function WheelScreen() {
         landed={landed}
         onClose={() => {
           setLanded(null)
-          void winners.again()
+          void winners.reload()
         }}
         onLate={(opening) => setLanded(chestAlone(opening))}
       />

@@ -35,7 +35,7 @@ const CHEST_ART_TIERS = { 'wheel.bronze': 'wood', 'wheel.silver': 'silver', 'whe
 >
 
 /** The coins and gems from a chest. */
-const moneyOf = ({ floor, prize }: ChestOpening): Reward[] => [
+const getMoney = ({ floor, prize }: ChestOpening): Reward[] => [
   { kind: 'coin', amount: floor.coins + (prize.kind === 'coin' ? prize.amount : 0) },
   { kind: 'gem', amount: floor.gems + (prize.kind === 'gem' ? prize.amount : 0) },
 ]
@@ -108,7 +108,7 @@ function Win({ landed, open, onClose, onLate }: WheelWinSheetProps & { landed: L
     }
   }, [open, spinId])
 
-  function close(): void {
+  function closeSheet(): void {
     collect?.()
     useChestStore.getState().clearLast()
     onClose()
@@ -122,20 +122,20 @@ function Win({ landed, open, onClose, onLate }: WheelWinSheetProps & { landed: L
     playSfx('unlock')
     if (chest && isGreat(chest)) celebrate('stars', { at: toy.current })
   }
-  function takeLoot(): void {
-    if (chest) flyRewards(loot.current, moneyOf(chest), lite)
-    close()
+  function collectLoot(): void {
+    if (chest) flyRewards(loot.current, getMoney(chest), lite)
+    closeSheet()
   }
-  function take(): void {
+  function collectPrize(): void {
     if (paid.kind === 'coin' || paid.kind === 'gem') flyToWallet(toy.current, paid.kind, lite)
-    close()
+    closeSheet()
   }
 
   /** Requests the chest for a watched video. If this sheet was closed meanwhile, another one opens for it. */
   async function giveChest(): Promise<boolean | null> {
     if (upgrade.current === 'given') return false
     upgrade.current = 'asking'
-    const opening = spinId ? await askForChest(spinId) : openLocalChest(videoChestOf(level), stakeOf(level))
+    const opening = spinId ? await requestChest(spinId) : openLocalChest(videoChestOf(level), stakeOf(level))
     if (!opening) {
       upgrade.current = 'earned'
       setOwed(true)
@@ -148,7 +148,7 @@ function Win({ landed, open, onClose, onLate }: WheelWinSheetProps & { landed: L
     else onLate(opening)
     return true
   }
-  async function askForChest(id: string): Promise<ChestOpening | null> {
+  async function requestChest(id: string): Promise<ChestOpening | null> {
     setUpgrading(true)
     const outcome = await upgradeSpin(id)
     setUpgrading(false)
@@ -178,12 +178,12 @@ function Win({ landed, open, onClose, onLate }: WheelWinSheetProps & { landed: L
     <>
       <Sheet
         open={open}
-        onClose={close}
+        onClose={closeSheet}
         title={t('wheel.win.title')}
         header={header}
         footer={
           chest ? (
-            <Button variant="gold" size="lg" block onClick={lid === 'open' ? takeLoot : openLid}>
+            <Button variant="gold" size="lg" block onClick={lid === 'open' ? collectLoot : openLid}>
               {t(lid === 'open' ? 'wheel.win.take' : 'chest.open')}
             </Button>
           ) : (
@@ -193,7 +193,7 @@ function Win({ landed, open, onClose, onLate }: WheelWinSheetProps & { landed: L
                   {t('coupon.see')}
                 </Button>
               ) : (
-                <Button variant="gold" size="lg" block onClick={take}>
+                <Button variant="gold" size="lg" block onClick={collectPrize}>
                   {t('wheel.win.take')}
                 </Button>
               )}
@@ -228,7 +228,7 @@ function Win({ landed, open, onClose, onLate }: WheelWinSheetProps & { landed: L
         open={codeOpen}
         onClose={() => {
           setCodeOpen(false)
-          if (!chest) close()
+          if (!chest) closeSheet()
         }}
       />
     </>

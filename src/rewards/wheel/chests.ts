@@ -52,11 +52,11 @@ export const useChestStore = create<ChestState>()(
   }),
 )
 
-function note(opening: ChestOpening): ChestOpening {
+function recordOpening(opening: ChestOpening): ChestOpening {
   useChestStore.setState(({ dry, opened }) => ({ opened: opened + 1, dry: isGiftPrize(opening.prize) ? 0 : dry + 1, last: opening }))
   return opening
 }
-const putOnShelf = (gift: string | undefined, isPaid = false) =>
+const storeOnShelf = (gift: string | undefined, isPaid = false) =>
   gift && useGiftsStore.getState().receive(gift, 'chest', undefined, { social: false, isPaid })
 
 /** Draws and pays a chest on this device. Returns null for an unknown chest. */
@@ -72,11 +72,11 @@ export function openLocalChest(id: string | undefined, by = 1): ChestOpening | n
 
   const prize = scaleChestPrize(drawn, by) ?? drawn
   const giftId = isGiftPrize(prize) ? pickGiftOfTier(prize.tier) : undefined
-  putOnShelf(giftId)
+  storeOnShelf(giftId)
   if (prize.kind === 'coin') addCoins(prize.amount)
   if (prize.kind === 'gem') addDiamonds(prize.amount)
   if (prize.kind === 'goldDays') extendGold(prize.amount)
-  return note({ id: chest.id, floor, prize, ...(giftId && { giftId }), pitied })
+  return recordOpening({ id: chest.id, floor, prize, ...(giftId && { giftId }), pitied })
 }
 
 /** Converts an opened chest from the server; null if there is none. */
@@ -98,11 +98,11 @@ export function toChestOpening(value: unknown): ChestOpening | null {
  * Records a chest that the server has opened. Its response also contains the balances. A coupon's dates come with the next list of coupons.
  */
 export function recordChestOpening(opening: ChestOpening): ChestOpening {
-  putOnShelf(opening.giftId, true)
+  storeOnShelf(opening.giftId, true)
   const { prize } = opening
   // Some servers send only the discount instead of the whole code.
   if (prize.kind === 'promo' && couponTierOf(prize.ref)?.code !== prize.ref) useCouponStore.getState().find(prize.ref)
-  return note({ ...opening })
+  return recordOpening({ ...opening })
 }
 
 provideGrant('box', ({ ref, amount = 1 }) => openLocalChest(ref, amount))

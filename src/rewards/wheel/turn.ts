@@ -36,9 +36,16 @@ export function tickTimes(from: number, to: number, duration: number): number[] 
 export function needleSwing(gap: number): { keyframes: Keyframe[]; duration: number } {
   const far = Math.min(28, 10 + gap / 9)
   const soft = 'cubic-bezier(0.45, 0, 0.55, 1)'
-  const at = (share: number, offset: number, easing = soft) => ({ transform: `rotate(${share * far}deg)`, offset, easing })
+  const createKeyframe = (share: number, offset: number, easing = soft) => ({ transform: `rotate(${share * far}deg)`, offset, easing })
   return {
-    keyframes: [at(0, 0, 'cubic-bezier(0.05, 0.85, 0.15, 1)'), at(1, 0.14), at(-0.55, 0.38), at(0.28, 0.6), at(-0.12, 0.8), at(0, 1)],
+    keyframes: [
+      createKeyframe(0, 0, 'cubic-bezier(0.05, 0.85, 0.15, 1)'),
+      createKeyframe(1, 0.14),
+      createKeyframe(-0.55, 0.38),
+      createKeyframe(0.28, 0.6),
+      createKeyframe(-0.12, 0.8),
+      createKeyframe(0, 1),
+    ],
     duration: Math.max(90, Math.min(300, 80 + 1.3 * gap)),
   }
 }

@@ -35,7 +35,7 @@ async function start({ guest = false } = {}) {
   }
 }
 /** Sets where the next spins stop. */
-const stopAt = (...sockets: number[]) => server.standIn.world.bag('wheel.next', () => [] as number[]).splice(0, 9, ...sockets)
+const stopAt = (...sockets: number[]) => server.standIn.world.dataOf('wheel.next', () => [] as number[]).splice(0, 9, ...sockets)
 const serverBalances = () => ({ coins: holdingsOf(user).coins, diamonds: holdingsOf(user).diamonds })
 
 test('a spin whose response was lost is drawn and paid once, and the balances change when the wheel has stopped', async () => {
@@ -158,7 +158,7 @@ test('a spin that never reached the server isn’t made without another tap, and
   const { spinWheel, syncWheel, wheel } = await start()
   server.standIn.trouble({ on: 'POST /wheel/spin', drop: 'before', times: 3 })
   expect(await spinWheel(1)).toEqual({ ok: false, why: 'unsure' })
-  await syncWheel.afresh()
+  await syncWheel.runAgain()
   expect(wheelOf(server.standIn.world, user).spins).toBe(0)
   wheel.setState(({ open }) => ({ open: open && { ...open, at: open.at - 11 * MINUTE } }))
   await syncWheel()

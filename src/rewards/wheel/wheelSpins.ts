@@ -203,7 +203,7 @@ async function checkPrice(level: number): Promise<'spent' | 'price' | 'unasked' 
   const shown = priceOf(level)
   if (shown > 0 && memory().isRead) return null
   // The free spin may have come with a Gold membership that has ended.
-  const [isRead] = await Promise.all([syncWheel.afresh(), useWalletStore.getState().gold && syncWallet.afresh()])
+  const [isRead] = await Promise.all([syncWheel.runAgain(), useWalletStore.getState().gold && syncWallet.runAgain()])
   if (!isRead) return 'unasked'
   if (priceOf(level) === shown) return null
   return shown === 0 ? 'spent' : 'price'

@@ -175,11 +175,11 @@ const isDrawnHere = ({ kind }: { kind: string }) => kind !== 'promo' && kind !==
 
 /** The prizes that this phone can draw without an account. Discount codes come only from the server, which accepts no others. */
 export function localTables({ sockets, chests, ...tables } = now()): WheelTables {
-  const drawn = (id: ChestId) => ({ ...chests[id], rows: chests[id].rows.filter(({ prize }) => isDrawnHere(prize)) })
+  const getDrawnChest = (id: ChestId) => ({ ...chests[id], rows: chests[id].rows.filter(({ prize }) => isDrawnHere(prize)) })
   return {
     ...tables,
     sockets: sockets.filter(({ base }) => isDrawnHere(base)),
-    chests: { [bronze]: drawn(bronze), [silver]: drawn(silver), [legendary]: drawn(legendary) },
+    chests: { [bronze]: getDrawnChest(bronze), [silver]: getDrawnChest(silver), [legendary]: getDrawnChest(legendary) },
   }
 }
 

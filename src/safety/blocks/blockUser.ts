@@ -14,17 +14,17 @@ export function blockUser(who: Blockable | PersonId, threadId?: ThreadId): void 
   const userId = typeof who === 'object' ? who.id : who
   if (typeof who === 'object') useBlockedPeople.getState().note(toBlocked(who))
   useBlocksStore.getState().block(userId)
-  inThread(userId, threadId, useMessages.getState().block)
+  runInThread(userId, threadId, useMessages.getState().block)
 }
 
 export function unblockUser(userId: PersonId, threadId?: ThreadId): void {
   useBlocksStore.getState().unblock(userId)
-  inThread(userId, threadId, useMessages.getState().unblock)
+  runInThread(userId, threadId, useMessages.getState().unblock)
   useBlockedPeople.getState().forget(userId)
 }
 
 /** `threadId` may be more up to date than the store. Not every person has a conversation with the user. */
-function inThread(userId: PersonId, threadId: ThreadId | undefined, run: (id: ThreadId) => void): void {
+function runInThread(userId: PersonId, threadId: ThreadId | undefined, run: (id: ThreadId) => void): void {
   const id = threadId ?? threadWith(useMessages.getState().threads, userId)?.id
   if (id !== undefined) run(id)
 }

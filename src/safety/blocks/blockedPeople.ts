@@ -79,6 +79,6 @@ export function watchBlocks(): void {
   if (watching) return
   watching = true
   // A running request may be older than the block, so another one follows it.
-  onReturnOrReconnect(() => readAgain.afresh())
+  onReturnOrReconnect(() => readAgain.runAgain())
   onChannelReady(() => void readAgain())
 }

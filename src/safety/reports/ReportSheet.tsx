@@ -55,28 +55,28 @@ export function ReportSheet({ target: requestedTarget, onClose, onDone = onClose
 
   const name = target?.name || t('report.somebody')
   const onlyOther = reasons.length === 1 && reasons[0] === 'other'
-  function toggle(reason: Reason): void {
+  function toggleReason(reason: Reason): void {
     const next = reasons.includes(reason) ? reasons.filter((one) => one !== reason) : [...reasons, reason]
     setReasons(next)
     write({ kept: next.join(' ') })
   }
 
   const isFilledIn = reasons.length > 0 && !(onlyOther && !note.trim())
-  function report(): void {
+  function queueReport(): void {
     if (!target || !isFilledIn) return
     useReportQueue.getState().add({ key: target.key, reasons, note: note.trim() })
     dropFormDraft(form)
   }
 
-  function send() {
+  function sendReport() {
     haptic('warning')
-    report()
+    queueReport()
     setStep('reported')
   }
 
-  function block() {
+  function blockAndReport() {
     haptic('warning')
-    report()
+    queueReport()
     onBlock?.()
     setStep('blocked')
   }
@@ -99,7 +99,7 @@ export function ReportSheet({ target: requestedTarget, onClose, onDone = onClose
       title={t('report.title')}
       tone="grouped"
       footer={
-        <Button variant="primary" size="lg" block disabled={!isFilledIn} onClick={send}>
+        <Button variant="primary" size="lg" block disabled={!isFilledIn} onClick={sendReport}>
           {t('report.send')}
         </Button>
       }
@@ -108,7 +108,12 @@ export function ReportSheet({ target: requestedTarget, onClose, onDone = onClose
         <p className="text-ink-muted">{t('report.body', { name })}</p>
         <ListGroup>
           {REPORT_REASONS.map((reason) => (
-            <ReasonRow key={reason} label={t(`report.${reason}`)} checked={reasons.includes(reason)} onToggle={() => toggle(reason)} />
+            <ReasonRow
+              key={reason}
+              label={t(`report.${reason}`)}
+              checked={reasons.includes(reason)}
+              onToggle={() => toggleReason(reason)}
+            />
           ))}
         </ListGroup>
         <TextArea
@@ -121,7 +126,9 @@ export function ReportSheet({ target: requestedTarget, onClose, onDone = onClose
         {onLess || onBlock ? (
           <ListGroup hint={t('report.note')}>
             {onLess && <ListRow title={t('report.less')} icon={<EyeOff size={19} />} tone="neutral" chevron={false} onClick={onLess} />}
-            {onBlock && <ListRow title={t('report.block', { name })} icon={<Ban size={19} />} danger chevron={false} onClick={block} />}
+            {onBlock && (
+              <ListRow title={t('report.block', { name })} icon={<Ban size={19} />} danger chevron={false} onClick={blockAndReport} />
+            )}
           </ListGroup>
         ) : (
           <p className="tiny px-1 text-ink-muted">{t('report.note')}</p>

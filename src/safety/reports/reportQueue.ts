@@ -24,7 +24,7 @@ const reports = queuedWrite<ReportEntry>('report', {
   waitsForRestriction: true,
   call: (entry) => {
     const { kind, id } = parseReportTarget(entry.key)!
-    return { path: '/reports', json: { target_kind: kind, target_id: id, reason: entry.reasons[0] ?? 'other', note: noteOf(entry) } }
+    return { path: '/reports', json: { target_kind: kind, target_id: id, reason: entry.reasons[0] ?? 'other', note: composeNote(entry) } }
   },
 })
 /** Sends the waiting reports. */
@@ -61,7 +61,7 @@ export function parseReportTarget(key: string): ReportTarget | null {
   return { kind: long[1] === 'person' ? 'user' : (long[1] as ReportTarget['kind']), id: long[2]! }
 }
 
-function noteOf({ reasons, note }: ReportEntry): string | null {
+function composeNote({ reasons, note }: ReportEntry): string | null {
   const whole = [reasons.slice(1).join(', '), note].filter(Boolean).join(' — ')
   return cutText(whole, MAX_NOTE_LENGTH) || null
 }

@@ -23,7 +23,7 @@ onReturnOrReconnect(() => {
 let lastId = 0
 const waiting = new Map<number, { resolve: (answer: never) => void; reject: (error: Error) => void }>()
 
-function start(): Worker {
+function startWorker(): Worker {
   const started = new Worker(new URL('./classifierWorker.ts', import.meta.url), { type: 'module' })
   started.onmessage = ({ data }: MessageEvent<ClassifierReply>) => {
     const { resolve, reject } = waiting.get(data.id) ?? {}
@@ -31,18 +31,18 @@ function start(): Worker {
     if ('failed' in data) reject?.(new Error(data.failed))
     else resolve?.(data.answer as never)
   }
-  started.onerror = () => end(new Error('the classifier broke down'))
+  started.onerror = () => endWorker(new Error('the classifier broke down'))
   return started
 }
 
 /** Stops the worker. The next check starts a new one. */
-function end(why: Error): void {
+function endWorker(why: Error): void {
   worker?.terminate()
   worker = null
   loading = null
-  const left = [...waiting.values()]
+  const unanswered = [...waiting.values()]
   waiting.clear()
-  for (const { reject } of left) reject(why)
+  for (const { reject } of unanswered) reject(why)
 }
 
 let unusedTimer: ReturnType<typeof setTimeout> | undefined
@@ -50,24 +50,29 @@ function endWhenUnused(): void {
   clearTimeout(unusedTimer)
   unusedTimer = setTimeout(() => {
     if (!worker || waiting.size) return
-    end(new Error('unused'))
+    endWorker(new Error('unused'))
     loads = 0
   }, UNUSED_MS)
 }
 
 type Asked<Kind> = Omit<Extract<ClassifierQuestion, { kind: Kind }>, 'kind'>
 
-async function ask<Kind extends ClassifierQuestion['kind']>(kind: Kind, question: Asked<Kind>, longest: number, give: Transferable[] = []) {
-  worker ??= start()
+async function askWorker<Kind extends ClassifierQuestion['kind']>(
+  kind: Kind,
+  question: Asked<Kind>,
+  longest: number,
+  give: Transferable[] = [],
+) {
+  worker ??= startWorker()
   const asking = worker
   const id = ++lastId
   const answer = new Promise<ClassifierAnswers[Kind]>((resolve, reject) => waiting.set(id, { resolve, reject }))
   asking.postMessage({ ...question, kind, id }, give)
-  const timer = setTimeout(() => end(new Error('the classifier is stuck')), longest)
+  const timer = setTimeout(() => endWorker(new Error('the classifier is stuck')), longest)
   try {
     return await answer
   } catch (error) {
-    if (worker === asking) end(error as Error)
+    if (worker === asking) endWorker(error as Error)
     throw error
   } finally {
     clearTimeout(timer)
@@ -80,7 +85,7 @@ async function load(): Promise<boolean> {
   try {
     // The model is a remote asset. Its path works only when the app's service worker controls this page.
     await (await import('#/updates/assetWorker')).registerAssetWorker()
-    if ((await ask('load', {}, MAX_LOAD_MS)) === 'ready') return true
+    if ((await askWorker('load', {}, MAX_LOAD_MS)) === 'ready') return true
     noteScreeningSkip('no-webgl')
     worker?.terminate()
     worker = null
@@ -113,7 +118,7 @@ interface Look {
 export async function classify(look: Look): Promise<Classes | 'flat' | null> {
   if (!(await loadScreeningModel())) return null
   try {
-    const classes = await ask('look', look, MAX_LOOK_MS, look.picture ? [look.picture] : [])
+    const classes = await askWorker('look', look, MAX_LOOK_MS, look.picture ? [look.picture] : [])
     loads = 1
     return classes
   } catch {
@@ -124,5 +129,5 @@ export async function classify(look: Look): Promise<Classes | 'flat' | null> {
 
 /** Releases the memory of the last picture, which may be large. */
 export function closePicture(): void {
-  if (worker) ask('close', {}, MAX_LOOK_MS).catch(() => {})
+  if (worker) askWorker('close', {}, MAX_LOOK_MS).catch(() => {})
 }

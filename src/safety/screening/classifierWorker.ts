@@ -17,7 +17,7 @@ pen.imageSmoothingQuality = 'medium'
 let model: GraphModel
 let picture: ImageBitmap | undefined
 
-function draw(image: ImageBitmap, { x, y, w, h }: Region): void {
+function drawRegion(image: ImageBitmap, { x, y, w, h }: Region): void {
   pen.fillStyle = '#7f7f7f'
   pen.fillRect(0, 0, INPUT_PX, INPUT_PX)
   pen.drawImage(image, x, y, w, h, 0, 0, INPUT_PX, INPUT_PX)
@@ -43,7 +43,7 @@ async function load(): Promise<ClassifierAnswers['load']> {
   return 'ready'
 }
 
-async function answer(question: ClassifierQuestion): Promise<ClassifierAnswers[keyof ClassifierAnswers]> {
+async function answerQuestion(question: ClassifierQuestion): Promise<ClassifierAnswers[keyof ClassifierAnswers]> {
   if (question.kind === 'load') return load()
   if (question.kind === 'close' || question.picture) {
     picture?.close()
@@ -52,15 +52,15 @@ async function answer(question: ClassifierQuestion): Promise<ClassifierAnswers[k
   if (question.kind === 'close') return null
   picture ??= question.picture
   if (!picture) throw new Error('no picture')
-  draw(picture, question.region ?? { x: 0, y: 0, w: picture.width, h: picture.height })
+  drawRegion(picture, question.region ?? { x: 0, y: 0, w: picture.width, h: picture.height })
   return question.skipFlat && isFlatFrame(input) ? 'flat' : classify()
 }
 
 self.onmessage = async ({ data: { id, ...question } }: MessageEvent<ClassifierQuestion & { id: number }>) => {
-  const reply = (message: ClassifierReply) => self.postMessage(message)
+  const postReply = (message: ClassifierReply) => self.postMessage(message)
   try {
-    reply({ id, answer: await answer(question as ClassifierQuestion) })
+    postReply({ id, answer: await answerQuestion(question as ClassifierQuestion) })
   } catch (error) {
-    reply({ id, failed: String(error) })
+    postReply({ id, failed: String(error) })
   }
 }

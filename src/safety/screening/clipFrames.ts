@@ -9,7 +9,7 @@ import { type Classes, explicitScore } from './verdict'
 /** In px. Large enough to classify a part of the frame too. The classifier's input is 224 px. */
 const SHORT_SIDE = 448
 
-function sizeOf(width: number, height: number) {
+function fitFrame(width: number, height: number) {
   const scale = Math.min(1, SHORT_SIDE / Math.min(width, height))
   return { width: Math.round(width * scale), height: Math.round(height * scale) }
 }
@@ -32,7 +32,7 @@ export function frameCount(seconds: number, mode: PerfMode): number {
 }
 
 /** Classifies the whole frame and its centre, and returns the more explicit result. Null if the classifier failed. */
-async function lookAt(picture: ImageBitmap, over: AbortSignal): Promise<Classes | 'flat' | null> {
+async function classifyFrame(picture: ImageBitmap, over: AbortSignal): Promise<Classes | 'flat' | null> {
   if (over.aborted) return null
   const [middle] = cropRegions(picture.width, picture.height)
   const whole = await classify({ picture, skipFlat: true })
@@ -57,7 +57,7 @@ interface Looked {
   blank?: FrameSample[]
 }
 
-async function sample(clip: ClipPictures, { start, end, signal, onProgress }: ClipPart, until: number): Promise<Looked> {
+async function sampleFrames(clip: ClipPictures, { start, end, signal, onProgress }: ClipPart, until: number): Promise<Looked> {
   const last = Math.min(end, clip.duration || end)
   if (!Number.isFinite(last)) return { frames: [] }
   const span = Math.max(0, last - start)
@@ -72,7 +72,7 @@ async function sample(clip: ClipPictures, { start, end, signal, onProgress }: Cl
     for (const [done, at] of bisectionOrder(count).entries()) {
       if (signal.aborted) break
       const t = start + (span * (at + 0.5)) / count
-      const looked = clip.at(t, span / count / 2).then((picture) => lookAt(picture, over.signal))
+      const looked = clip.at(t, span / count / 2).then((picture) => classifyFrame(picture, over.signal))
       const classes = await Promise.race([looked, late])
       if (classes === 'late') break
       if (!classes) return { frames: null }
@@ -98,8 +98,8 @@ export async function sampleVideoFrames(url: string, part: ClipPart): Promise<Fr
   for (const open of [decodeClip, playClip]) {
     let clip: ClipPictures | undefined
     try {
-      clip = await open(url, { signal: part.signal, sizeOf })
-      const { frames, blank } = await sample(clip, part, until)
+      clip = await open(url, { signal: part.signal, fitSize: fitFrame })
+      const { frames, blank } = await sampleFrames(clip, part, until)
       if (!frames || frames.length) return frames
       // The clip may be a song over a dark picture. Frames of a played clip may only not be drawn yet.
       if (blank && open === decodeClip) return blank

@@ -7,7 +7,7 @@ const RealWorker = Worker
 let started = 0
 
 /** From now on, the classifier's worker runs this script first. */
-function spoil(script: string): void {
+function spoilWorkers(script: string): void {
   class SpoiltWorker extends RealWorker {
     constructor(url: URL) {
       started++
@@ -27,7 +27,7 @@ test('a model that fails to load is tried again, but not on a phone without WebG
   const photo = drawnPhoto(100, 100)
   const unknown = { level: 'unknown', score: 0 }
 
-  spoil(`self.fetch = () => Promise.reject(new TypeError('no such file'))`)
+  spoilWorkers(`self.fetch = () => Promise.reject(new TypeError('no such file'))`)
   expect(await screenPhoto(photo)).toEqual(unknown)
   expect([screeningSkipReason(), started]).toEqual(['load-failed', 1])
   // It gives up after three attempts, until the user asks for another one.
@@ -37,7 +37,7 @@ test('a model that fails to load is tried again, but not on a phone without WebG
   expect(await screenPhoto(photo)).toEqual(unknown)
   expect([isScreeningImpossible(), started]).toEqual([false, 4])
 
-  spoil(`const { getContext } = OffscreenCanvas.prototype
+  spoilWorkers(`const { getContext } = OffscreenCanvas.prototype
     OffscreenCanvas.prototype.getContext = function (kind, ...rest) { return /webgl/.test(kind) ? null : getContext.call(this, kind, ...rest) }`)
   expect(await screenPhoto(photo)).toEqual(unknown)
   expect(await screenPhoto(photo)).toEqual(unknown)

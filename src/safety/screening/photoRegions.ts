@@ -10,7 +10,7 @@ export interface PhotoRegions {
   parts: number[]
 }
 
-async function decode(url: string, signal: AbortSignal): Promise<ImageBitmap | null> {
+async function decodePhoto(url: string, signal: AbortSignal): Promise<ImageBitmap | null> {
   try {
     const reply = await fetch(url, { signal })
     return await createImageBitmap(await reply.blob())
@@ -20,7 +20,7 @@ async function decode(url: string, signal: AbortSignal): Promise<ImageBitmap | n
   }
 }
 
-async function score(region?: Region, picture?: ImageBitmap): Promise<number | null> {
+async function scoreRegion(region?: Region, picture?: ImageBitmap): Promise<number | null> {
   const classes = await classify({ picture, region })
   return classes && classes !== 'flat' ? explicitScore(classes) : null
 }
@@ -31,19 +31,19 @@ async function score(region?: Region, picture?: ImageBitmap): Promise<number | n
  */
 export async function classifyPhotoRegions(url: string, longest: number, signal: AbortSignal): Promise<PhotoRegions | null> {
   const late = pause(longest).then(() => 'late' as const)
-  const photo = await decode(url, signal)
+  const photo = await decodePhoto(url, signal)
   if (!photo || signal.aborted) {
     photo?.close()
     return null
   }
   const { width, height } = photo
   try {
-    const whole = await score(undefined, photo)
+    const whole = await scoreRegion(undefined, photo)
     if (whole === null) return null
     const parts: number[] = []
     for (const region of whole < EXPLICIT_WHOLE ? cropRegions(width, height) : []) {
       if (signal.aborted) break
-      const part = await Promise.race([score(region), late])
+      const part = await Promise.race([scoreRegion(region), late])
       if (part === 'late') break
       if (part === null) return { whole, parts: [] }
       parts.push(part)

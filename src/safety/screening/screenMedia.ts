@@ -47,7 +47,7 @@ const takeTurn = createLock()
 type Look = (signal: AbortSignal) => Promise<ScreeningVerdict | null>
 
 /** If the user signs out during a check, the result is `unknown`. Otherwise the file might be published by the next user. */
-const check = (look: Look, budgetMs: number, signal?: AbortSignal): Promise<ScreeningVerdict> =>
+const checkDuringSession = (look: Look, budgetMs: number, signal?: AbortSignal): Promise<ScreeningVerdict> =>
   duringSession((left) => checkInTurn(look, budgetMs, signal ?? left)).catch(() => UNKNOWN_VERDICT)
 
 async function checkInTurn(look: Look, budgetMs: number, signal: AbortSignal): Promise<ScreeningVerdict> {
@@ -58,13 +58,13 @@ async function checkInTurn(look: Look, budgetMs: number, signal: AbortSignal): P
     return UNKNOWN_VERDICT
   }
   const stop = new AbortController()
-  const end = () => stop.abort()
-  signal.addEventListener('abort', end)
+  const stopLook = () => stop.abort()
+  signal.addEventListener('abort', stopLook)
   const work = look(stop.signal).catch((error) => (error instanceof DamagedClipError ? DAMAGED_VERDICT : null))
   const verdict = await withinTime(work, budgetMs, 'timed-out')
-  signal.removeEventListener('abort', end)
+  signal.removeEventListener('abort', stopLook)
   // A check that timed out is told to stop, and the next one begins when it has.
-  end()
+  stopLook()
   void work.then(release)
   return verdict ?? UNKNOWN_VERDICT
 }
@@ -79,19 +79,19 @@ export function warmScreening(): void {
 
 /** Checks a photo on this phone before it is uploaded. Never fails: if the check isn't possible, the level is `unknown`. */
 export function screenPhoto(url: string, { signal }: PhotoOptions = {}): Promise<ScreeningVerdict> {
-  const look: Look = async (stop) => {
+  const classifyPhoto: Look = async (stop) => {
     const seen = await classifyPhotoRegions(url, PHOTO_LOOKS_MS, stop)
     return seen && photoVerdict(seen.whole, seen.parts)
   }
-  return check(look, PHOTO_BUDGET_MS, signal)
+  return checkDuringSession(classifyPhoto, PHOTO_BUDGET_MS, signal)
 }
 
 /** Checks a clip between `start` and `end`, in seconds. */
 export function screenVideo(url: string, start: number, end: number, { signal, onProgress }: ClipOptions = {}): Promise<ScreeningVerdict> {
-  const look: Look = async (stop) => {
+  const classifyClip: Look = async (stop) => {
     const frames = await sampleVideoFrames(url, { start, end, longest: CLIP_LOOKS_MS, signal: stop, onProgress })
     return frames && clipVerdict(frames.map(({ t, classes }) => ({ t, score: explicitScore(classes) })))
   }
   onProgress?.(0)
-  return check(look, CLIP_BUDGET_MS, signal)
+  return checkDuringSession(classifyClip, CLIP_BUDGET_MS, signal)
 }

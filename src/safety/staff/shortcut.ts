@@ -46,20 +46,24 @@ export interface ShortcutCard {
   ref: ShortcutItem | null
 }
 
-const nameOf = ({ action, label, hours }: Fields) => ({ action: textOf(action) ?? '', label: textOf(label) ?? '', hours: numberOf(hours) })
+const parseAction = ({ action, label, hours }: Fields) => ({
+  action: textOf(action) ?? '',
+  label: textOf(label) ?? '',
+  hours: numberOf(hours),
+})
 
-const itemOf = ({ id, thumb, text, state }: Fields): ShortcutItem => ({
+const parseItem = ({ id, thumb, text, state }: Fields): ShortcutItem => ({
   id: numberOf(id) ?? String(id),
   thumb: textOf(thumb),
   text: textOf(text),
   state: textOf(state) ?? 'live',
 })
 
-function targetOf({ name, username, avatar, banned }: Fields): ShortcutCard['target'] {
+function parseTarget({ name, username, avatar, banned }: Fields): ShortcutCard['target'] {
   return { name: textOf(name), username: textOf(username) ?? '', avatar: textOf(avatar), banned: banned === true }
 }
 
-function fileOf({ posts, reports_open, limits, banned }: Fields): ShortcutFile {
+function parseFile({ posts, reports_open, limits, banned }: Fields): ShortcutFile {
   return {
     posts: numberOf(posts) ?? 0,
     reportsOpen: numberOf(reports_open) ?? 0,
@@ -73,15 +77,15 @@ export function normalizeShortcutCard(reply: unknown): ShortcutCard {
   const mode = card.mode === 'list' || card.mode === 'pick' ? card.mode : 'act'
   const items = optionalList<Fields>(card.items, 'object')
   return {
-    ...nameOf(card),
+    ...parseAction(card),
     mode,
     kind: textOf(card.kind) ?? 'user',
     reason: textOf(card.reason) ?? 'other',
     readonly: card.readonly === true,
-    target: card.target ? targetOf(fieldsOf(card.target)) : null,
-    items: mode === 'list' ? items.map((item) => ({ ...nameOf(item), code: String(item.code) })) : [],
-    picks: mode === 'pick' ? items.map(itemOf) : [],
-    file: card.file ? fileOf(fieldsOf(card.file)) : null,
-    ref: card.ref ? itemOf(fieldsOf(card.ref)) : null,
+    target: card.target ? parseTarget(fieldsOf(card.target)) : null,
+    items: mode === 'list' ? items.map((item) => ({ ...parseAction(item), code: String(item.code) })) : [],
+    picks: mode === 'pick' ? items.map(parseItem) : [],
+    file: card.file ? parseFile(fieldsOf(card.file)) : null,
+    ref: card.ref ? parseItem(fieldsOf(card.ref)) : null,
   }
 }

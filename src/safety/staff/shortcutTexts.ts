@@ -12,18 +12,18 @@ const ERRORS = [
   'no_content',
 ] as const
 
-const find = <Word extends string>(words: readonly Word[], word: string) => words.find((one) => one === word)
+const findWord = <Word extends string>(words: readonly Word[], word: string) => words.find((one) => one === word)
 
 /** Returns null for an action that is newer than this version. The server sends a label for it. */
 export function shortcutActionKey(action: string) {
-  const known = find(ACTIONS, action)
+  const known = findWord(ACTIONS, action)
   return known ? (`shortcut.a.${known}` as const) : null
 }
 
 /** Whether the action restricts a user or removes content. */
-export const isDangerAction = (action: string): boolean => !!find(ACTIONS, action) && !HARMLESS.includes(action)
+export const isDangerAction = (action: string): boolean => !!findWord(ACTIONS, action) && !HARMLESS.includes(action)
 
 export function shortcutErrorKey(error: string) {
-  const known = find(ERRORS, error)
+  const known = findWord(ERRORS, error)
   return known ? (`shortcut.e.${known}` as const) : 'shortcut.failed'
 }

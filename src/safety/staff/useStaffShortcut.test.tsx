@@ -15,7 +15,7 @@ function Search({ text }: { text: string }) {
 }
 
 /** Sets the next response to a command. */
-const answer = (body: object, what = 'trouble') => script(what, { on: 'POST /me/shortcut', status: 200, body })
+const scriptAnswer = (body: object, what = 'trouble') => script(what, { on: 'POST /me/shortcut', status: 200, body })
 const cardOf = (username: string) => ({ ok: true, mode: 'act', action: 'mute', hours: 24, target: { username } })
 
 test('a card replaces the results while a command is typed, and responses to an earlier command are ignored', async () => {
@@ -24,14 +24,14 @@ test('a card replaces the results while a command is typed, and responses to an 
   await new Promise((resolve) => setTimeout(resolve, 400))
   await expect.element(page.getByText('results')).toBeVisible()
 
-  await answer(cardOf('reza'))
+  await scriptAnswer(cardOf('reza'))
   setStaffFlag(true)
   await expect.element(page.getByText('@reza')).toBeVisible()
 
-  await answer({ ok: false, error: 'not_allowed' }, 'hold')
+  await scriptAnswer({ ok: false, error: 'not_allowed' }, 'hold')
   await page.getByRole('button', { name: 'Stop messaging' }).click()
   await script('held', { on: 'POST /me/shortcut' })
-  await answer(cardOf('sara'))
+  await scriptAnswer(cardOf('sara'))
   await search.rerender(<Search text="QuietDay @sara" />)
   await expect.element(page.getByText('@sara')).toBeVisible()
   const late = vi.spyOn(Response.prototype, 'text')
@@ -39,10 +39,10 @@ test('a card replaces the results while a command is typed, and responses to an 
   await vi.waitFor(() => expect(late).toHaveBeenCalled())
   expect(page.getByRole('alert').query()).toBeNull()
 
-  await answer({ ok: false, error: 'needs_lead' })
+  await scriptAnswer({ ok: false, error: 'needs_lead' })
   await page.getByRole('button', { name: 'Stop messaging' }).click()
   await expect.element(page.getByRole('alert')).toHaveTextContent('Only a full administrator')
-  await answer({ ok: true, done: true })
+  await scriptAnswer({ ok: true, done: true })
   await page.getByRole('button', { name: 'Stop messaging' }).click()
   await expect.element(page.getByRole('status')).toHaveTextContent('Done.')
 
@@ -50,9 +50,9 @@ test('a card replaces the results while a command is typed, and responses to an 
   await expect.element(page.getByText('results')).toBeVisible()
 
   const items = [{ id: 5, text: 'A post' }]
-  await answer({ ...cardOf('sara'), mode: 'pick', items })
+  await scriptAnswer({ ...cardOf('sara'), mode: 'pick', items })
   await search.rerender(<Search text="RemovePost @sara" />)
-  await answer({ ok: false, error: 'needs_lead' })
+  await scriptAnswer({ ok: false, error: 'needs_lead' })
   await page.getByRole('button', { name: 'A post' }).click()
   await expect.element(page.getByRole('alert')).toHaveTextContent('Only a full administrator')
 })

@@ -19,7 +19,7 @@ const FRESH = { ref: null, busy: false, done: false, error: null }
 const PAUSE_MS = 600
 const PAUSE_WITH_TARGET_MS = 300
 
-const ask = async (json: object): Promise<Fields> =>
+const requestShortcut = async (json: object): Promise<Fields> =>
   fieldsOf(await apiRequest('/me/shortcut', { method: 'POST', json, once: newOperation(), isValidResponse: hasFields }))
 const hasCard = ({ ok, mode }: Fields) => ok === true && !!mode
 
@@ -37,11 +37,11 @@ export function useStaffShortcut(text: string) {
   useEffect(() => {
     if (!code) return
     let current = true
-    async function look(asked: Shortcut): Promise<void> {
-      const reply = await ask(asked).catch(() => ({}))
+    async function openShortcut(asked: Shortcut): Promise<void> {
+      const reply = await requestShortcut(asked).catch(() => ({}))
       if (current && hasCard(reply)) setShown({ ...FRESH, asked, card: normalizeShortcutCard(reply) })
     }
-    const timer = setTimeout(() => void look({ code, target }), target ? PAUSE_WITH_TARGET_MS : PAUSE_MS)
+    const timer = setTimeout(() => void openShortcut({ code, target }), target ? PAUSE_WITH_TARGET_MS : PAUSE_MS)
     return () => {
       current = false
       clearTimeout(timer)
@@ -49,13 +49,13 @@ export function useStaffShortcut(text: string) {
   }, [code, target])
 
   /** Sends the next step of the command. The response is applied only if the card still belongs to the same command. */
-  async function go(ref: Shown['ref'], more: object, read: (reply: Fields) => Partial<Shown> | null): Promise<void> {
+  async function runStep(ref: Shown['ref'], more: object, read: (reply: Fields) => Partial<Shown> | null): Promise<void> {
     if (!shown || shown.busy) return
     const { asked } = shown
-    const change = (fields: Partial<Shown>) => setShown((now) => (now?.asked === asked ? { ...now, ...fields } : now))
-    change({ ref, busy: true, error: null })
-    const reply = await ask({ ...asked, ref, ...more }).catch((): Fields => ({}))
-    change({ busy: false, ...(read(reply) ?? { error: textOf(reply.error) ?? 'failed' }) })
+    const updateShown = (fields: Partial<Shown>) => setShown((now) => (now?.asked === asked ? { ...now, ...fields } : now))
+    updateShown({ ref, busy: true, error: null })
+    const reply = await requestShortcut({ ...asked, ref, ...more }).catch((): Fields => ({}))
+    updateShown({ busy: false, ...(read(reply) ?? { error: textOf(reply.error) ?? 'failed' }) })
   }
 
   return {
@@ -63,8 +63,8 @@ export function useStaffShortcut(text: string) {
     busy: shown?.busy ?? false,
     done: shown?.done ?? false,
     error: shown?.error ?? null,
-    pick: (id: ShortcutItem['id']) => go(id, {}, (reply) => (hasCard(reply) ? { card: normalizeShortcutCard(reply) } : null)),
-    run: () => go(shown?.ref ?? null, { confirm: true }, ({ done }) => (done === true ? { done } : null)),
+    pick: (id: ShortcutItem['id']) => runStep(id, {}, (reply) => (hasCard(reply) ? { card: normalizeShortcutCard(reply) } : null)),
+    run: () => runStep(shown?.ref ?? null, { confirm: true }, ({ done }) => (done === true ? { done } : null)),
     dismiss: () => setDismissed(text),
   }
 }

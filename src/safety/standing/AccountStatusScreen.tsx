@@ -16,16 +16,16 @@ import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
 import { AppealSheet, type AppealSubject } from './AppealSheet'
 import { NoticeRow } from './NoticeRow'
-import { canReplyToNotice, mayAppeal } from './notices'
+import { canAppeal, canReplyToNotice } from './notices'
 import { SanctionRow } from './SanctionRow'
 
 /** The subject of the form that the address opens: `?appeal=` contains the id of a sanction, `?reply=` that of a notice. */
-function subjectOf(query: URLSearchParams): AppealSubject | null {
+function findAppealSubject(query: URLSearchParams): AppealSubject | null {
   const { sanctions, notices } = useAccountStore.getState()
   const appealed = Number(query.get('appeal'))
   if (appealed) {
     const sanction = sanctions.find(({ id }) => id === appealed)
-    return sanction && mayAppeal(sanction) ? { sanction } : null
+    return sanction && canAppeal(sanction) ? { sanction } : null
   }
   const notice = notices.find(({ id }) => String(id) === query.get('reply'))
   return notice && canReplyToNotice(notice) ? { notice } : null
@@ -35,7 +35,7 @@ function subjectOf(query: URLSearchParams): AppealSubject | null {
 export function AccountStatusScreen() {
   const t = useT()
   const online = useOnline()
-  const { isLoading, failed, again } = useLoad(refreshStanding, [])
+  const { isLoading, failed, reload } = useLoad(refreshStanding, [])
   const { sanctions, notices, seen } = useAccountStore()
   const [subject, setSubject] = useState<AppealSubject | null>(null)
   const now = useServerNow(sanctions.length > 0)
@@ -43,10 +43,10 @@ export function AccountStatusScreen() {
   const [query] = useSearchParams()
   const { pathname } = useLocation()
   const replace = useReplace()
-  const openAsked = useEffectEvent(() => setSubject(subjectOf(query)))
+  const openAskedAppeal = useEffectEvent(() => setSubject(findAppealSubject(query)))
   const asks = query.has('appeal') || query.has('reply')
   useEffect(() => {
-    if (asks && replace(pathname)) openAsked()
+    if (asks && replace(pathname)) openAskedAppeal()
   }, [asks, pathname, replace])
 
   useEffect(() => {
@@ -65,7 +65,7 @@ export function AccountStatusScreen() {
         !history.length &&
         // Offline, there may be new decisions that haven't been loaded.
         (failed || !online ? (
-          <OfflineState onRetry={again} />
+          <OfflineState onRetry={reload} />
         ) : isLoading ? (
           <ListSkeleton />
         ) : (

@@ -19,19 +19,19 @@ interface AppealSheetProps {
   onClose: () => void
 }
 
-const formOf = (subject: AppealSubject | null) =>
+const getFormName = (subject: AppealSubject | null) =>
   !subject ? '' : 'notice' in subject ? `notice:${subject.notice.id}` : `appeal:${subject.sanction.id}`
 
 /** Lets the user appeal a sanction or reply to a warning. The text stays until it was sent. */
 export function AppealSheet({ subject, onClose }: AppealSheetProps) {
   const t = useT()
   const pick = usePick()
-  const form = formOf(subject)
+  const form = getFormName(subject)
   const [{ text }, write] = useFormDraft(form, { text: '' })
   const [busy, setBusy] = useState(false)
   const [error, setError] = useState<Failure | null>(null)
 
-  async function send(): Promise<void> {
+  async function sendAppealText(): Promise<void> {
     if (!subject) return
     haptic('medium')
     setBusy(true)
@@ -60,7 +60,7 @@ export function AppealSheet({ subject, onClose }: AppealSheetProps) {
       onClose={() => busy || onClose()}
       title={t(isReply ? 'account.reply.title' : 'account.appeal.title')}
       footer={
-        <Button variant="primary" size="lg" block loading={busy} disabled={text.trim().length < APPEAL_MIN_CHARS} onClick={send}>
+        <Button variant="primary" size="lg" block loading={busy} disabled={text.trim().length < APPEAL_MIN_CHARS} onClick={sendAppealText}>
           {t('account.appeal.send')}
         </Button>
       }

@@ -30,7 +30,7 @@ export function BanScreen() {
   useKeyboardInsets()
   if (!ban) return null
 
-  async function leave(): Promise<void> {
+  async function leaveAccount(): Promise<void> {
     // The ban answered a sign-in.
     if (!isSignedIn) return useAccountStore.getState().setBanned(null)
     setLeaving(true)
@@ -63,7 +63,7 @@ export function BanScreen() {
           icon={<LogOut aria-hidden="true" size={18} className="mirror" />}
           className="mt-auto"
           loading={leaving}
-          onClick={leave}
+          onClick={leaveAccount}
         >
           {t(isSignedIn ? 'banned.signOut' : 'banned.signIn')}
         </Button>
@@ -87,7 +87,7 @@ function Appeal({ ban }: { ban: BanInfo }) {
   const [error, setError] = useState<Failure | null>(null)
   const [busy, setBusy] = useState(false)
 
-  async function send() {
+  async function sendAppealText() {
     haptic('medium')
     setBusy(true)
     const sent = await sendBanAppeal(text)
@@ -98,7 +98,8 @@ function Appeal({ ban }: { ban: BanInfo }) {
   }
 
   if (ban.reason === 'child') return <p className="body text-center text-ink-muted">{t('banned.noAppeal')}</p>
-  if (!ban.appeal) return <AppealForm text={text} busy={busy} trouble={error} onChange={(next) => write({ text: next })} onSend={send} />
+  if (!ban.appeal)
+    return <AppealForm text={text} busy={busy} trouble={error} onChange={(next) => write({ text: next })} onSend={sendAppealText} />
   const { status, reply } = ban.appeal
   return (
     <p className="body rounded-card bg-success-soft px-4 py-3 text-success">

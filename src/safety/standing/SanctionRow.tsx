@@ -2,7 +2,7 @@ import { ShieldAlert, ShieldCheck } from 'lucide-react'
 import type { Sanction } from '#/core/access/accountStore'
 import { usePick, useT } from '#/core/i18n/hooks'
 import { useWhen } from '#/core/text/useWhen'
-import { mayAppeal } from './notices'
+import { canAppeal } from './notices'
 import { RecordRow, RowButton } from './RecordRow'
 import { sanctionReasonKey, sanctionScopeKey } from './sanctionTexts'
 
@@ -33,7 +33,7 @@ export function SanctionRow({ sanction, past = false, onAppeal }: SanctionRowPro
       text={reasonText && pick(reasonText)}
     >
       {appeal && <p className="small text-ink-muted">{t(`sanction.appeal.${appeal.status}`)}</p>}
-      {onAppeal && mayAppeal(sanction) && <RowButton onClick={onAppeal}>{t('sanction.appeal')}</RowButton>}
+      {onAppeal && canAppeal(sanction) && <RowButton onClick={onAppeal}>{t('sanction.appeal')}</RowButton>}
     </RecordRow>
   )
 }

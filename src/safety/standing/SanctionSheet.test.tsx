@@ -12,7 +12,7 @@ import { SanctionSheet } from './SanctionSheet'
 import '#/ui/theme.css'
 
 const { signIn, script } = claimStandIn()
-const send = () => apiRequest('/me/counts').catch(() => {})
+const requestCounts = () => apiRequest('/me/counts').catch(() => {})
 
 test('a restriction is explained at once to a user who taps for what it forbids, and otherwise not during a match', async () => {
   setLocale('en')
@@ -27,7 +27,7 @@ test('a restriction is explained at once to a user who taps for what it forbids,
     </MemoryRouter>,
   )
   setUserActivity('play')
-  await send()
+  await requestCounts()
   await expect.poll(() => isWaiting(useSheetQueue.getState(), 'restriction')).toBe(true)
   const sheet = page.getByRole('dialog')
   expect(sheet.query()).toBeNull()
@@ -36,7 +36,7 @@ test('a restriction is explained at once to a user who taps for what it forbids,
   await page.getByRole('button', { name: 'Got it' }).click()
   await expect.element(sheet).not.toBeInTheDocument()
 
-  await send()
+  await requestCounts()
   setUserActivity('browse')
   await expect.element(sheet).toBeVisible()
 })

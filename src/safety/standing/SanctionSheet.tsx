@@ -9,7 +9,7 @@ import { useWhenFree } from '#/ui/interruptions/queue'
 import { Button } from '#/ui/kit/Button'
 import { IconTile } from '#/ui/kit/IconTile'
 import { Sheet } from '#/ui/kit/Sheet'
-import { mayAppeal } from './notices'
+import { canAppeal } from './notices'
 import { sanctionReasonKey, sanctionScopeKey } from './sanctionTexts'
 
 /** Explains a restriction when the user tries something that is blocked: for how long, and why. */
@@ -40,7 +40,7 @@ export function SanctionSheet() {
           <Button variant="primary" size="lg" block onClick={close}>
             {t('sanction.ok')}
           </Button>
-          {mayAppeal(sanction) && (
+          {canAppeal(sanction) && (
             <Button
               size="lg"
               block

@@ -15,10 +15,10 @@ export function ackNotice(id: number): void {
 export const canReplyToNotice = ({ kind, clearedAt, appeal }: AccountNotice): boolean => kind === 'warning' && !clearedAt && !appeal
 
 /** Each sanction can be appealed once, except those for endangering children. */
-export const mayAppeal = ({ appeal, reason }: Sanction): boolean => !appeal && reason !== 'child'
+export const canAppeal = ({ appeal, reason }: Sanction): boolean => !appeal && reason !== 'child'
 
 /** Stored only once the server has responded. If the app ended during the request, the user could otherwise never try again. */
-async function send(target: { sanctionId: number } | { noticeId: number }, json: object): Promise<Outcome> {
+async function postAppeal(target: { sanctionId: number } | { noticeId: number }, json: object): Promise<Outcome> {
   try {
     const appeal = await apiRequest('/me/appeals', { method: 'POST', json, once: 'ever', isValidResponse: hasFields })
     useAccountStore.getState().attachAppeal(target, appeal as Appeal)
@@ -28,8 +28,8 @@ async function send(target: { sanctionId: number } | { noticeId: number }, json:
   }
 }
 export const sendAppeal = (sanctionId: number, text: string): Promise<Outcome> =>
-  send({ sanctionId }, { sanction_id: sanctionId, body: text.trim() })
+  postAppeal({ sanctionId }, { sanction_id: sanctionId, body: text.trim() })
 
 /** Replies to a warning. */
 export const sendNoticeReply = (noticeId: number, text: string): Promise<Outcome> =>
-  send({ noticeId }, { notice_id: noticeId, body: text.trim() })
+  postAppeal({ noticeId }, { notice_id: noticeId, body: text.trim() })

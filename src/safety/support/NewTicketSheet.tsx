@@ -57,13 +57,13 @@ export function NewTicketSheet({ open, seed, draft, onEdit, onClose }: NewTicket
   const isRefused = filing?.state === 'failed' && filing.why === 'refused'
   const isReady = subject.length >= SUBJECT.least && body.length >= BODY.least
 
-  function choose(next: TicketCategory): void {
+  function chooseCategory(next: TicketCategory): void {
     setCategory(next)
     write({ category: next.id })
   }
 
   /** Opens the ticket, or lets the user correct it or send it again. */
-  function next(): void {
+  function handleMainButton(): void {
     if (filing?.state === 'filed') {
       onClose()
       navigate(`/settings/support/${filing.ticket.id}`)
@@ -95,7 +95,7 @@ export function NewTicketSheet({ open, seed, draft, onEdit, onClose }: NewTicket
       }
       footer={
         filing ? (
-          <Button variant="primary" size="lg" block disabled={filing.state === 'sending'} onClick={next}>
+          <Button variant="primary" size="lg" block disabled={filing.state === 'sending'} onClick={handleMainButton}>
             {t(isRefused ? 'ticket.draft.edit' : filing.state === 'failed' ? 'ticket.send.retry' : 'ticket.view')}
           </Button>
         ) : (
@@ -117,7 +117,7 @@ export function NewTicketSheet({ open, seed, draft, onEdit, onClose }: NewTicket
         ) : (
           <ListGroup title={t('ticket.cat.intro')}>
             {TICKET_CATEGORIES.map((one) => (
-              <CategoryRow key={one.id} category={one} onPick={() => choose(one)} />
+              <CategoryRow key={one.id} category={one} onPick={() => chooseCategory(one)} />
             ))}
           </ListGroup>
         )}

@@ -25,12 +25,12 @@ export function ReplyBar({ id }: { id: number }) {
   const [state, setState] = useState<'idle' | 'sending' | { why: TicketError }>('idle')
   const error = typeof state === 'object' && ticketErrorKey(state.why)
 
-  function write(next: string): void {
+  function changeText(next: string): void {
     change({ text: cutText(next, MAX_LENGTH), tapKey: undefined })
     setState('idle')
   }
 
-  async function send(): Promise<void> {
+  async function sendReply(): Promise<void> {
     haptic('medium')
     const key = tapKey ?? newTapKey()
     change({ tapKey: key })
@@ -59,7 +59,7 @@ export function ReplyBar({ id }: { id: number }) {
             placeholder={t('ticket.reply.placeholder')}
             value={text}
             readOnly={state === 'sending'}
-            onChange={(event) => write(event.target.value)}
+            onChange={(event) => changeText(event.target.value)}
           />
         </div>
         <RoundButton
@@ -70,7 +70,7 @@ export function ReplyBar({ id }: { id: number }) {
           className="mb-0.5"
           aria-busy={state === 'sending' || undefined}
           disabled={state === 'sending' || text.trim().length < MIN_LENGTH}
-          onClick={send}
+          onClick={sendReply}
         >
           {state === 'sending' ? <Spinner size={18} /> : <SendHorizontal size={20} className="mirror" />}
         </RoundButton>

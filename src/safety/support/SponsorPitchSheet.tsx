@@ -43,7 +43,7 @@ export function SponsorPitchSheet({ open, onClose }: { open: boolean; onClose: (
   const body = text.body.trim()
   const phone = normalizePhone(text.phone, 'IR')
   const isReady = brand.length >= MIN_BRAND && body.length >= BODY.least && phone !== null
-  const file = () => send({ category: 'sponsor', subject: brand, body: `${body}\n\n${t('sponsor.pitch.phone')}: +${phone}` })
+  const sendPitch = () => send({ category: 'sponsor', subject: brand, body: `${body}\n\n${t('sponsor.pitch.phone')}: +${phone}` })
 
   return (
     <Sheet
@@ -64,7 +64,7 @@ export function SponsorPitchSheet({ open, onClose }: { open: boolean; onClose: (
             </Button>
           </div>
         ) : (
-          <Button variant="primary" size="lg" block disabled={!isReady} onClick={file}>
+          <Button variant="primary" size="lg" block disabled={!isReady} onClick={sendPitch}>
             {t('sponsor.pitch.send')}
           </Button>
         )

@@ -29,7 +29,7 @@ export function SponsorScreen() {
   const live = useHasSession()
   const [pitches, setPitches] = useState(false)
 
-  async function rate(): Promise<void> {
+  async function openStoreRating(): Promise<void> {
     const how = await openStoreListing()
     if (how !== 'opened')
       pushAlert({ id: 'rate-web', tone: 'info', title: t(how === 'failed' ? 'sponsor.rate.failed' : 'sponsor.rate.web') })
@@ -53,7 +53,13 @@ export function SponsorScreen() {
           hint={t('sponsor.invite.hint')}
           onClick={openInviteSheet}
         />
-        <ListRow icon={<Star size={ICON_SIZE} />} tone="gold" title={t('sponsor.rate')} hint={t('sponsor.rate.hint')} onClick={rate} />
+        <ListRow
+          icon={<Star size={ICON_SIZE} />}
+          tone="gold"
+          title={t('sponsor.rate')}
+          hint={t('sponsor.rate.hint')}
+          onClick={openStoreRating}
+        />
         <div className="px-4 pt-3.5 pb-1.5">
           <h3 className="h3">{t('sponsor.share')}</h3>
           <p className="small pb-3 text-ink-muted">{t('sponsor.share.hint')}</p>
@@ -81,7 +87,7 @@ function Tips() {
   const [tip, setTip] = useState<{ gems: number; open: boolean }>({ gems: 0, open: false })
   const { gems, open } = tip
 
-  function give(): boolean {
+  function giveGems(): boolean {
     const paid = useWalletStore.getState().spendDiamonds(gems)
     if (paid) useLedgerStore.getState().add({ kind: 'gift', amount: -gems, currency: 'gem', note: t('sponsor.log', { n: num(gems) }) })
     haptic(paid ? 'reward' : 'error')
@@ -125,7 +131,7 @@ function Tips() {
           </>
         }
         confirm={t('sponsor.confirm.do')}
-        onConfirm={give}
+        onConfirm={giveGems}
         onClose={() => setTip({ ...tip, open: false })}
       />
     </section>

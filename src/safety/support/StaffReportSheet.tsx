@@ -26,7 +26,7 @@ export function StaffReportSheet({ ticketId, message, onClose }: StaffReportShee
   const t = useT()
   const [busy, setBusy] = useState(false)
   const form = `answer:${message?.id}`
-  async function send(reason: string, note?: string): Promise<void> {
+  async function sendReport(reason: string, note?: string): Promise<void> {
     if (!message) return
     setBusy(true)
     const sent = await reportStaffMessage(ticketId, message.id, reason, note)
@@ -39,7 +39,7 @@ export function StaffReportSheet({ ticketId, message, onClose }: StaffReportShee
   }
   return (
     <Sheet open={message !== null} onClose={() => busy || onClose()} title={t('ticket.report.staff')}>
-      <Form key={form} form={form} busy={busy} onSend={send} />
+      <Form key={form} form={form} busy={busy} onSend={sendReport} />
     </Sheet>
   )
 }

@@ -40,8 +40,8 @@ export function SupportHome() {
   const t = useT()
   const [query, setQuery] = useState('')
   const [sheet, setSheet] = useState<{ open: boolean; seed?: TicketCategory['id']; draft?: UnsentTicket }>({ open: false })
-  const write = (seed?: TicketCategory['id']) => setSheet({ open: true, seed })
-  const edit = (draft: UnsentTicket) => setSheet({ open: true, draft })
+  const openNewTicket = (seed?: TicketCategory['id']) => setSheet({ open: true, seed })
+  const editDraft = (draft: UnsentTicket) => setSheet({ open: true, draft })
 
   useEffect(listenForTickets, [])
   useLoad(refreshTickets, [])
@@ -59,9 +59,9 @@ export function SupportHome() {
         />
       }
     >
-      {query.trim().length > 1 && <Found query={query} onWrite={() => write()} />}
-      <NewTicketCard onPress={() => write()} />
-      <Mine onEdit={edit} />
+      {query.trim().length > 1 && <Found query={query} onWrite={() => openNewTicket()} />}
+      <NewTicketCard onPress={() => openNewTicket()} />
+      <Mine onEdit={editDraft} />
       <Questions />
       <ListGroup>
         <ListRow
@@ -69,7 +69,7 @@ export function SupportHome() {
           tone="danger"
           title={t('support.bug')}
           hint={t('support.bug.hint')}
-          onClick={() => write('bug')}
+          onClick={() => openNewTicket('bug')}
         />
         <ListRow
           icon={<Globe size={ICON_SIZE} />}
@@ -79,7 +79,7 @@ export function SupportHome() {
           onClick={() => void openExternally(CONTACT_PAGE)}
         />
       </ListGroup>
-      <NewTicketSheet {...sheet} onEdit={edit} onClose={() => setSheet({ ...sheet, open: false })} />
+      <NewTicketSheet {...sheet} onEdit={editDraft} onClose={() => setSheet({ ...sheet, open: false })} />
     </Screen>
   )
 }

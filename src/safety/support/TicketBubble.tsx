@@ -25,7 +25,7 @@ export function TicketBubble({ message, onReport }: { message: TicketMessage; on
     return <li className="small py-1 text-center text-ink-muted">{key ? t(key) : body}</li>
   }
   const isMine = from === 'user'
-  function hold(event: SyntheticEvent): void {
+  function reportOnHold(event: SyntheticEvent): void {
     if (!onReport) return
     event.preventDefault()
     haptic('medium')
@@ -41,7 +41,7 @@ export function TicketBubble({ message, onReport }: { message: TicketMessage; on
           'wrap-anywhere whitespace-pre-line rounded-card px-4 py-2.5',
           isMine ? 'rounded-ee-[7px] bg-cosmic text-white' : 'rounded-es-[7px] border border-line bg-surface shadow-elev-1',
         )}
-        onContextMenu={isMine ? undefined : hold}
+        onContextMenu={isMine ? undefined : reportOnHold}
       >
         {body}
       </div>

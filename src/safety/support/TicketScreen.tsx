@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { smoothly } from '#/core/device/mediaQueries'
+import { scrollBehavior } from '#/core/device/mediaQueries'
 import { type Translate, useLocale, useT } from '#/core/i18n/hooks'
 import { isRefusal } from '#/core/net/apiClient'
 import { FAILURE_TEXTS, type Failure } from '#/core/net/failure'
@@ -25,7 +25,7 @@ import { type Ticket, type TicketMessage, useTicketsStore } from './ticketsStore
 import { ticketCloseReasonKey } from './ticketTexts'
 
 /** Returns false without an answer. */
-async function look(id: number): Promise<'here' | 'gone' | false> {
+async function checkTicket(id: number): Promise<'here' | 'gone' | false> {
   try {
     return (await fetchTicket(id)) ? 'here' : false
   } catch (error) {
@@ -41,7 +41,7 @@ export function TicketScreen({ id: address }: { id: string }) {
   const isId = Number.isFinite(id)
   const ticket = useTicketsStore(({ thread }) => thread[id])
   // An answer may have come while the app was in the background.
-  const { data, failed, again } = useLoad(isId && (() => look(id)), [id], { refreshes: true })
+  const { data, failed, reload } = useLoad(isId && (() => checkTicket(id)), [id], { refreshes: true })
   useEffect(() => {
     if (!isId) return
     listenForTickets()
@@ -50,7 +50,7 @@ export function TicketScreen({ id: address }: { id: string }) {
 
   if (ticket) return <Shown ticket={ticket} />
   const isGone = !isId || data === 'gone'
-  if (isGone || failed) return <NotFoundScreen title={t('ticket.gone')} onRetry={isGone ? undefined : again} />
+  if (isGone || failed) return <NotFoundScreen title={t('ticket.gone')} onRetry={isGone ? undefined : reload} />
   return (
     <Screen title={t('support.title')}>
       <ListSkeleton rows={4} faces className="-mx-3" />
@@ -58,7 +58,7 @@ export function TicketScreen({ id: address }: { id: string }) {
   )
 }
 
-const sayFailed = (t: Translate, why: Failure) => pushAlert({ id: 'ticket-failed', tone: 'warning', title: t(FAILURE_TEXTS[why]) })
+const showFailure = (t: Translate, why: Failure) => pushAlert({ id: 'ticket-failed', tone: 'warning', title: t(FAILURE_TEXTS[why]) })
 
 function Shown({ ticket }: { ticket: Ticket }) {
   const t = useT()
@@ -71,19 +71,19 @@ function Shown({ ticket }: { ticket: Ticket }) {
   // Scrolls to the newest message.
   useEffect(() => {
     if (last === undefined) return
-    box.current?.scrollTo({ top: box.current.scrollHeight, behavior: shown.current === undefined ? 'instant' : smoothly() })
+    box.current?.scrollTo({ top: box.current.scrollHeight, behavior: shown.current === undefined ? 'instant' : scrollBehavior() })
     shown.current = last
   }, [last])
 
   const [closing, setClosing] = useState(false)
-  async function close(): Promise<void> {
+  async function confirmAndClose(): Promise<void> {
     haptic('select')
     setClosing(true)
     const closed = await closeTicket(id)
     setClosing(false)
     haptic(closed.ok ? 'success' : 'error')
     if (closed.ok) pushAlert({ id: 'ticket-closed', tone: 'success', title: t('support.state.closedToast') })
-    else sayFailed(t, closed.why)
+    else showFailure(t, closed.why)
   }
 
   return (
@@ -92,7 +92,7 @@ function Shown({ ticket }: { ticket: Ticket }) {
       title={subject}
       action={
         status !== 'closed' && (
-          <Button variant="tonal" tone="success" size="sm" className="me-2 rounded-full" loading={closing} onClick={close}>
+          <Button variant="tonal" tone="success" size="sm" className="me-2 rounded-full" loading={closing} onClick={confirmAndClose}>
             {t('ticket.close')}
           </Button>
         )
@@ -157,7 +157,7 @@ function Reopen({ ticket: { id, can_reopen } }: { ticket: Ticket }) {
     const outcome = await reopenTicket(id)
     setBusy(false)
     if (outcome === 'expired') pushAlert({ id: 'ticket-reopen', tone: 'warning', title: t('ticket.reopen.expired') })
-    else if (outcome !== 'ok') sayFailed(t, outcome)
+    else if (outcome !== 'ok') showFailure(t, outcome)
   }
   return (
     <Button size="lg" block loading={busy} onClick={reopen}>

@@ -1,11 +1,11 @@
 import { onChannelReady, onRealtimeEvent, type RealtimeEvent, unwatchChannel, watchChannel } from '#/core/realtime/socket'
 import { numberOf } from '#/lib/readFields'
 import { loadTicket, loadTickets, refreshTickets } from './ticketsApi'
-import { messageOf, useTicketsStore } from './ticketsStore'
+import { parseTicketMessage, useTicketsStore } from './ticketsStore'
 
-function takeReply(id: number, payload: unknown): void {
+function applyReply(id: number, payload: unknown): void {
   const { thread, addMessage, patch } = useTicketsStore.getState()
-  const message = messageOf(payload)
+  const message = parseTicketMessage(payload)
   if (message && thread[id]) {
     addMessage(id, message)
     patch(id, { status: 'answered' })
@@ -18,7 +18,7 @@ function takeReply(id: number, payload: unknown): void {
 function handleEvent({ name, ticket_id, message, until }: RealtimeEvent): void {
   const id = numberOf(ticket_id)
   if (id === null) return
-  if (name === 'ticket.replied') takeReply(id, message)
+  if (name === 'ticket.replied') applyReply(id, message)
   else if (name === 'ticket.viewing') useTicketsStore.getState().patch(id, { reading_until: numberOf(until) ?? 0 })
 }
 

@@ -72,11 +72,11 @@ test('a ticket moves up in the queue, gets a reply, is closed and reopened', asy
   const filed = await createTicket(ASKED, 'one')
   if (!filed.ok) throw new Error(filed.why)
   const { id } = filed.ticket
-  world.standIn.life!.step(14)
+  world.standIn.life!.advanceTime(14)
   expect(await loadTicket(id)).toMatchObject({ ahead: 3 })
   tickets().receive({ ...filed.ticket, ahead: 5 })
   expect(tickets().floor[id]).toBe(3)
-  world.standIn.life!.step(90)
+  world.standIn.life!.advanceTime(90)
   const answered = await loadTicket(id)
   expect(answered).toMatchObject({ status: 'answered', messages: [{ from: 'user' }, { from: 'staff' }] })
   // An answered ticket loses its place in the queue.

@@ -9,13 +9,14 @@ import { dropFormDraft } from '#/core/storage/formDrafts'
 import { newId } from '#/lib/newId'
 import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
 import { draftForm, type TicketDraft, type TicketFields, type UnsentTicket } from './ticketDrafts'
-import { messageOf, metaOf, type Ticket, type TicketMessage, ticketOf, useTicketsStore } from './ticketsStore'
+import { parseTicket, parseTicketMessage, parseTicketsMeta, type Ticket, type TicketMessage, useTicketsStore } from './ticketsStore'
 
 const REFUSALS = ['ticket_limit', 'reply_limit', 'ticket_closed', 'too_many'] as const
 /** Why sending failed. What is `pending` is sent by itself. */
 export type TicketError = (typeof REFUSALS)[number] | 'waiting' | Failure
 
-const whyOf = (error: unknown): TicketError => REFUSALS.find((code) => error instanceof ApiError && code === error.code) ?? failureOf(error)
+const reasonFor = (error: unknown): TicketError =>
+  REFUSALS.find((code) => error instanceof ApiError && code === error.code) ?? failureOf(error)
 
 /** Creates an idempotency key, to be used for all attempts of one operation. */
 export const newTapKey = newId
@@ -23,9 +24,9 @@ export const newTapKey = newId
 const tickets = queuedWrite<UnsentTicket>('ticket', {
   dedupeKey: ({ tapKey }) => tapKey,
   call: ({ category, subject, body }) => ({ path: '/me/tickets', json: { category, subject, body } }),
-  isValidResponse: (reply) => ticketOf(fieldsOf(reply).data) !== null,
+  isValidResponse: (reply) => parseTicket(fieldsOf(reply).data) !== null,
   onSuccess: (_, reply) => {
-    useTicketsStore.getState().receive(ticketOf(fieldsOf(reply).data)!)
+    useTicketsStore.getState().receive(parseTicket(fieldsOf(reply).data)!)
     void refreshTickets()
   },
   onRefused: () => 'stays',
@@ -35,7 +36,7 @@ const tickets = queuedWrite<UnsentTicket>('ticket', {
 export const useTicketDrafts = (): TicketDraft[] =>
   tickets
     .useAll()
-    .map(({ data, error }) => ({ ...data, why: error ? whyOf(error) : 'waiting' }))
+    .map(({ data, error }) => ({ ...data, why: error ? reasonFor(error) : 'waiting' }))
     .reverse()
 
 type Filed = { ok: true; ticket: Ticket } | { ok: false; why: TicketError }
@@ -43,8 +44,8 @@ type Filed = { ok: true; ticket: Ticket } | { ok: false; why: TicketError }
 /** Sends a ticket to support. It is stored on the phone until the server has accepted it. */
 export async function createTicket(fields: TicketFields, tapKey: string): Promise<Filed> {
   const { response, refusal } = await tickets.enqueue({ ...fields, tapKey })
-  const ticket = ticketOf(fieldsOf(response).data)
-  return ticket ? { ok: true, ticket } : { ok: false, why: refusal ? whyOf(refusal) : 'waiting' }
+  const ticket = parseTicket(fieldsOf(response).data)
+  return ticket ? { ok: true, ticket } : { ok: false, why: refusal ? reasonFor(refusal) : 'waiting' }
 }
 
 export const retryTicketDraft = (draft: TicketDraft): Promise<Filed> => createTicket(draft, draft.tapKey)
@@ -62,7 +63,7 @@ export const unsentTickets: UnsentData = {
 
 async function readPage(query = '') {
   const { data, meta } = fieldsOf(await apiRequest(`/me/tickets?limit=20${query}`))
-  const rows = readList(data, ticketOf)
+  const rows = readList(data, parseTicket)
   return { rows, meta: fieldsOf(meta), cursor: idOf(fieldsOf(meta).cursor) }
 }
 
@@ -77,7 +78,7 @@ export async function loadTickets(): Promise<boolean> {
     return false
   }
   const { rows, meta, cursor } = page
-  reset(rows, cursor, numberOf(meta.total) ?? rows.length, metaOf(meta))
+  reset(rows, cursor, numberOf(meta.total) ?? rows.length, parseTicketsMeta(meta))
   return true
 }
 
@@ -100,7 +101,7 @@ export async function fetchTicket(id: number): Promise<Ticket | null> {
     if (error instanceof ApiError && error.status === 404) dropFormDraft(replyForm(id))
     throw error
   })
-  const ticket = ticketOf(fieldsOf(reply).data)
+  const ticket = parseTicket(fieldsOf(reply).data)
   if (ticket) useTicketsStore.getState().receive(ticket)
   if (ticket?.status === 'closed' && !ticket.can_reopen) dropFormDraft(replyForm(id))
   return ticket
@@ -117,14 +118,14 @@ const renewTicket = (id: number): void =>
   )
 
 /** Sends a change of a ticket, and reloads the ticket afterwards, also if it no longer allows the change. */
-async function change(
+async function postChange(
   id: number,
   what: string,
   json?: object,
-  fate: RetryOptions = { once: newOperation(), isValidResponse: acceptAnyResponse },
+  retryOptions: RetryOptions = { once: newOperation(), isValidResponse: acceptAnyResponse },
 ): Promise<unknown> {
   try {
-    const reply = await apiRequest(`/me/tickets/${id}/${what}`, { method: 'POST', json, ...fate })
+    const reply = await apiRequest(`/me/tickets/${id}/${what}`, { method: 'POST', json, ...retryOptions })
     renewTicket(id)
     void refreshTickets()
     return reply
@@ -138,17 +139,17 @@ type Replied = { ok: true; message: TicketMessage | null } | { ok: false; why: T
 
 export async function replyToTicket(id: number, body: string, tapKey: string): Promise<Replied> {
   try {
-    const message = messageOf(fieldsOf(await change(id, 'reply', { body }, { idempotencyKey: tapKey })).data)
+    const message = parseTicketMessage(fieldsOf(await postChange(id, 'reply', { body }, { idempotencyKey: tapKey })).data)
     if (message) useTicketsStore.getState().addMessage(id, message)
     return { ok: true, message }
   } catch (error) {
-    return { ok: false, why: whyOf(error) }
+    return { ok: false, why: reasonFor(error) }
   }
 }
 
 export async function closeTicket(id: number): Promise<Outcome> {
   try {
-    await change(id, 'close')
+    await postChange(id, 'close')
     useTicketsStore.getState().patch(id, { status: 'closed', closed_by_staff: false, can_reopen: true })
     return { ok: true }
   } catch (error) {
@@ -160,7 +161,7 @@ type Reopened = 'ok' | 'expired' | Failure
 
 export async function reopenTicket(id: number): Promise<Reopened> {
   try {
-    await change(id, 'reopen')
+    await postChange(id, 'reopen')
     return 'ok'
   } catch (error) {
     return error instanceof ApiError && error.code === 'reopen_window' ? 'expired' : failureOf(error)

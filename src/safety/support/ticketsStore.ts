@@ -73,7 +73,7 @@ interface TicketsState {
 const NO_META: TicketsMeta = { openTotal: 0, unreadTotal: 0, openMax: 3, replyHours: {} }
 
 /** A ticket that was answered or closed gets a new place in the queue later. */
-function lowered(floor: TicketsState['floor'], tickets: readonly Ticket[]): TicketsState['floor'] {
+function lowerFloor(floor: TicketsState['floor'], tickets: readonly Ticket[]): TicketsState['floor'] {
   const next = { ...floor }
   for (const { id, status, ahead = 0 } of tickets) {
     if (status === 'open') next[id] = Math.min(floor[id] ?? ahead, ahead)
@@ -81,7 +81,7 @@ function lowered(floor: TicketsState['floor'], tickets: readonly Ticket[]): Tick
   }
   return next
 }
-const change = (rows: Ticket[], id: number, fields: Partial<Ticket>) => rows.map((row) => (row.id === id ? { ...row, ...fields } : row))
+const updateRow = (rows: Ticket[], id: number, fields: Partial<Ticket>) => rows.map((row) => (row.id === id ? { ...row, ...fields } : row))
 
 export const useTicketsStore = create<TicketsState>()((set, get) => ({
   rows: [],
@@ -94,21 +94,21 @@ export const useTicketsStore = create<TicketsState>()((set, get) => ({
   floor: {},
 
   reset: (rows, cursor, total, meta) =>
-    set(({ floor }) => ({ rows, cursor, total, meta, state: 'idle', ready: true, floor: lowered(floor, rows) })),
+    set(({ floor }) => ({ rows, cursor, total, meta, state: 'idle', ready: true, floor: lowerFloor(floor, rows) })),
   append: (more, cursor) =>
     set(({ rows }) => ({ rows: [...rows, ...more.filter(({ id }) => !rows.some((row) => row.id === id))], cursor, state: 'idle' })),
   receive: (ticket) =>
     set(({ rows, thread, floor }) => ({
-      rows: rows.some(({ id }) => id === ticket.id) ? change(rows, ticket.id, ticket) : [ticket, ...rows],
+      rows: rows.some(({ id }) => id === ticket.id) ? updateRow(rows, ticket.id, ticket) : [ticket, ...rows],
       thread: { ...thread, [ticket.id]: { ...thread[ticket.id], ...ticket } },
-      floor: lowered(floor, [ticket]),
+      floor: lowerFloor(floor, [ticket]),
       state: 'idle',
       ready: true,
     })),
   patch: (id, fields) =>
     set(({ rows, thread }) => {
       const ticket = thread[id]
-      return { rows: change(rows, id, fields), thread: ticket ? { ...thread, [id]: { ...ticket, ...fields } } : thread }
+      return { rows: updateRow(rows, id, fields), thread: ticket ? { ...thread, [id]: { ...ticket, ...fields } } : thread }
     }),
   addMessage: (id, message) => {
     const { thread, patch } = get()
@@ -125,15 +125,15 @@ useTicketsStore.subscribe(({ meta: { openTotal } }) => {
   if (openTotal !== useAttentionStore.getState().tickets) useAttentionStore.setState({ tickets: openTotal })
 })
 
-const booleanOf = (value: unknown) => (typeof value === 'boolean' ? value : undefined)
-const oneOf = <T extends string>(value: unknown, known: readonly T[]): T => known.find((one) => one === value) ?? known[0]!
+const parseBoolean = (value: unknown) => (typeof value === 'boolean' ? value : undefined)
+const parseChoice = <T extends string>(value: unknown, known: readonly T[]): T => known.find((one) => one === value) ?? known[0]!
 
-export function messageOf(value: unknown): TicketMessage | null {
+export function parseTicketMessage(value: unknown): TicketMessage | null {
   const { id, from, event, body, at } = fieldsOf(value)
   if (numberOf(id) === null) return null
   return {
     id: id as number,
-    from: oneOf(from, ['system', 'staff', 'user']),
+    from: parseChoice(from, ['system', 'staff', 'user']),
     event: textOf(event),
     body: textOf(body),
     at: numberOf(at) ?? serverNow(),
@@ -141,7 +141,7 @@ export function messageOf(value: unknown): TicketMessage | null {
 }
 
 /** Missing fields are left out of the result, so that they don't overwrite known values. */
-export function ticketOf(value: unknown): Ticket | null {
+export function parseTicket(value: unknown): Ticket | null {
   const fields = fieldsOf(value)
   const id = numberOf(fields.id)
   if (id === null) return null
@@ -151,23 +151,23 @@ export function ticketOf(value: unknown): Ticket | null {
     number: String(fields.number ?? id),
     category: textOf(fields.category) ?? 'other',
     subject: textOf(fields.subject) ?? '',
-    status: oneOf(fields.status, ['open', 'answered', 'closed']),
+    status: parseChoice(fields.status, ['open', 'answered', 'closed']),
     at,
     last_reply_at: numberOf(fields.last_reply_at) ?? at,
     ahead: numberOf(fields.ahead) ?? undefined,
     queue_rank: numberOf(fields.queue_rank) ?? undefined,
     eta_hours: numberOf(fields.eta_hours) ?? undefined,
     reading_until: numberOf(fields.reading_until) ?? undefined,
-    can_reopen: booleanOf(fields.can_reopen),
+    can_reopen: parseBoolean(fields.can_reopen),
     closed_by_staff: fields.closed_by_staff === true,
     close_reason: textOf(fields.close_reason) ?? undefined,
-    messages: listOf<object>(fields.messages, 'object')?.flatMap((message) => messageOf(message) ?? []),
+    messages: listOf<object>(fields.messages, 'object')?.flatMap((message) => parseTicketMessage(message) ?? []),
     messages_count: numberOf(fields.messages_count) ?? undefined,
   }
   return Object.fromEntries(Object.entries(ticket).filter(([, field]) => field !== undefined)) as unknown as Ticket
 }
 
-export function metaOf(value: unknown): TicketsMeta {
+export function parseTicketsMeta(value: unknown): TicketsMeta {
   const { open_total, unread_total, open_max, reply_hours } = fieldsOf(value)
   const { gold, normal } = fieldsOf(reply_hours)
   return {

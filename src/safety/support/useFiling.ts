@@ -37,11 +37,11 @@ export function useFiling(form: string, known?: string) {
   }
 
   /** A waiting ticket is sent by itself, perhaps while its sheet is open. */
-  function latest(): Filing | null {
+  function getLatest(): Filing | null {
     if (filing?.state !== 'failed' || filing.why !== 'waiting') return filing
     if (draft) return { ...filing, why: draft.why }
     return newest ? { ...filing, state: 'filed', ticket: newest } : filing
   }
 
-  return { filing: latest(), send, sendAgain: () => filing && send(filing.fields), clear: () => setFiling(null) }
+  return { filing: getLatest(), send, sendAgain: () => filing && send(filing.fields), clear: () => setFiling(null) }
 }

@@ -34,7 +34,7 @@ export function AvatarGroup({
   const total = all ?? items.length
   const rest = total - shown.length
   const overlap = Math.round(size * 0.33)
-  const circle = (place: number): CSSProperties => ({
+  const circleStyle = (place: number): CSSProperties => ({
     width: size,
     height: size,
     borderWidth,
@@ -48,7 +48,7 @@ export function AvatarGroup({
           // biome-ignore lint/suspicious/noArrayIndexKey: faces have no ids
           key={k}
           className="relative shrink-0 overflow-hidden rounded-full border-ground border-solid bg-surface-2"
-          style={circle(k)}
+          style={circleStyle(k)}
         >
           <Photo src={src} fallback={fallback} tiny />
         </span>
@@ -57,7 +57,7 @@ export function AvatarGroup({
         <span
           className="relative grid shrink-0 place-items-center rounded-full border-line-strong bg-surface-3 font-bold text-ink-muted leading-none tabular-nums"
           style={{
-            ...circle(shown.length),
+            ...circleStyle(shown.length),
             // Large text needs more width.
             width: 'auto',
             minWidth: size,

@@ -10,7 +10,7 @@ type Fate = 'loading' | 'loaded' | 'failed'
 const MAX_ADDRESSES = 600
 const fates = { loaded: new Set<string>(), failed: new Set<string>() }
 
-function remember(src: string, fate: 'loaded' | 'failed'): void {
+function rememberFate(src: string, fate: 'loaded' | 'failed'): void {
   if (fates.loaded.size + fates.failed.size > MAX_ADDRESSES) {
     fates.loaded.clear()
     fates.failed.clear()
@@ -18,7 +18,7 @@ function remember(src: string, fate: 'loaded' | 'failed'): void {
   fates[fate].add(src)
 }
 
-function recall(src: string | undefined): Fate {
+function recallFate(src: string | undefined): Fate {
   if (!src || (fates.failed.has(src) && !fates.loaded.has(src))) return 'failed'
   return fates.loaded.has(src) ? 'loaded' : 'loading'
 }
@@ -40,18 +40,18 @@ interface PhotoProps extends Omit<ImgHTMLAttributes<HTMLImageElement>, 'src' | '
 export function Photo({ src, fallback, art, tiny, eager, className, style, alt = '', onLoad, onError, ...rest }: PhotoProps) {
   const address = src || undefined
   const image = useRef<HTMLImageElement>(null)
-  const [known, setKnown] = useState({ address, fate: recall(address) })
-  const fate = known.address === address ? known.fate : recall(address)
+  const [known, setKnown] = useState({ address, fate: recallFate(address) })
+  const fate = known.address === address ? known.fate : recallFate(address)
 
-  function settle(next: 'loaded' | 'failed'): void {
+  function recordFate(next: 'loaded' | 'failed'): void {
     if (!address) return
-    remember(address, next)
+    rememberFate(address, next)
     setKnown({ address, fate: next })
   }
   // A cached picture may be complete before its `load` event.
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs again for each address
   useLayoutEffect(() => {
-    if (image.current?.complete) settle(image.current.naturalWidth ? 'loaded' : 'failed')
+    if (image.current?.complete) recordFate(image.current.naturalWidth ? 'loaded' : 'failed')
   }, [address])
   useImageRetry(image, address, fate === 'failed')
 
@@ -72,11 +72,11 @@ export function Photo({ src, fallback, art, tiny, eager, className, style, alt =
           fetchPriority={eager ? 'high' : undefined}
           className="photo-image"
           onLoad={(event) => {
-            settle('loaded')
+            recordFate('loaded')
             onLoad?.(event)
           }}
           onError={(event) => {
-            settle('failed')
+            recordFate('failed')
             onError?.(event)
           }}
         />

@@ -6,7 +6,7 @@ import { pictureName } from '#/ui/kit/pictureName'
 const CENTER = 12
 
 /** Returns the path of a closed shape with this many corners, the first at the top. The radii are used in turns. */
-function corners(count: number, ...radii: number[]): string {
+function cornerPoints(count: number, ...radii: number[]): string {
   const points = Array.from({ length: count }, (_, k) => {
     const turn = (k / count) * 2 * Math.PI - Math.PI / 2
     const radius = radii[k % radii.length]!
@@ -16,10 +16,10 @@ function corners(count: number, ...radii: number[]): string {
 }
 
 const SEALS = {
-  photo: { shape: corners(20, 11.4, 8.7), reach: 11.4, color: 'var(--kv-seal-photo)' },
-  account: { shape: corners(8, 10.2), reach: 10.2, color: 'var(--kv-seal-account)' },
+  photo: { shape: cornerPoints(20, 11.4, 8.7), reach: 11.4, color: 'var(--kv-seal-photo)' },
+  account: { shape: cornerPoints(8, 10.2), reach: 10.2, color: 'var(--kv-seal-account)' },
   admin: { shape: 'M12 1.8L21 5.4V12C21 17.2 17.2 21 12 22.4C6.8 21 3 17.2 3 12V5.4Z', reach: 10.3, color: 'var(--kv-seal-staff)' },
-  good: { shape: corners(6, 10.4), reach: 10.4, color: 'var(--kv-seal-good)' },
+  good: { shape: cornerPoints(6, 10.4), reach: 10.4, color: 'var(--kv-seal-good)' },
 } satisfies Record<Seal, { shape: string; reach: number; color: string }>
 
 interface VerifiedBadgeProps {

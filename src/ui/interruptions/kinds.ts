@@ -112,7 +112,7 @@ export const isPlaying = ({ activity, over }: Scene): boolean => [activity, ...o
 /** The user is in a match, at the camera or recording, so every touch belongs to that. */
 export const isImmersed = ({ activity, over }: Scene): boolean => [activity, ...over].some((one) => ['play', 'make', 'hold'].includes(one))
 
-function suits(kind: Interruption, { activity, over, isScrolled, isWriting, hasRecentlyInterrupted, shownThisVisit }: Scene): boolean {
+function isSuitable(kind: Interruption, { activity, over, isScrolled, isWriting, hasRecentlyInterrupted, shownThisVisit }: Scene): boolean {
   const { during, urgent, skipsPause, oncePerVisit, notice } = rulesOf(kind)
   if ((hasRecentlyInterrupted || over.includes('wait')) && !skipsPause && !urgent) return false
   if (oncePerVisit && shownThisVisit.includes(kind)) return false
@@ -125,9 +125,9 @@ function suits(kind: Interruption, { activity, over, isScrolled, isWriting, hasR
 /** The interruption that is showing, or may show now. None replaces another, unless it is urgent: nobody can play a match under a sheet. */
 export function nextInterruption(scene: Scene): Interruption | null {
   const { current, isCovered, hasAlert, isPausing, isTouched, isInBackground } = scene
-  const mayCome = (kind: Interruption) => !isTouched && !isInBackground && isWaiting(scene, kind) && suits(kind, scene)
-  const urgent = ORDER.find((kind) => rulesOf(kind).urgent && (kind === current || mayCome(kind)))
+  const canAppear = (kind: Interruption) => !isTouched && !isInBackground && isWaiting(scene, kind) && isSuitable(kind, scene)
+  const urgent = ORDER.find((kind) => rulesOf(kind).urgent && (kind === current || canAppear(kind)))
   if (urgent) return urgent
   if (current) return isPlaying(scene) ? null : current
-  return isCovered || hasAlert || isPausing ? null : (ORDER.find(mayCome) ?? null)
+  return isCovered || hasAlert || isPausing ? null : (ORDER.find(canAppear) ?? null)
 }

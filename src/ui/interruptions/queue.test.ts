@@ -4,9 +4,9 @@ import { type Interruption, nextInterruption } from './kinds'
 import { setUserActivity, startOverlayActivity, useSheetQueue, whenFree } from './queue'
 
 let shown: string[] = []
-const ask = (kind: Interruption, says: string = kind) => whenFree(kind, () => shown.push(says))
+const queueText = (kind: Interruption, says: string = kind) => whenFree(kind, () => shown.push(says))
 const waiting = (...kinds: Interruption[]) => ({ waiting: kinds.map((kind) => ({ kind })) })
-const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
+const advanceTime = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -15,7 +15,7 @@ beforeEach(() => {
 afterEach(async () => {
   clearAlert()
   setUserActivity('browse')
-  await pass(200_000)
+  await advanceTime(200_000)
   vi.useRealTimers()
 })
 
@@ -28,36 +28,36 @@ test.each([
   ['play', []],
 ] as const)('allowed interruptions while the user’s activity is “%s”', async (activity, expected) => {
   setUserActivity(activity)
-  const cancel = (['newMatch', 'news', 'warning', 'gift', 'visits', 'update'] as const).map((kind) => ask(kind))
-  await pass(200_000)
+  const cancel = (['newMatch', 'news', 'warning', 'gift', 'visits', 'update'] as const).map((kind) => queueText(kind))
+  await advanceTime(200_000)
   expect(shown).toEqual(expected)
   for (const stop of cancel) stop()
 })
 
 test('messages from people may follow each other quickly, and less urgent ones come a minute later', async () => {
-  for (const kind of ['badgeNotice', 'gift', 'newMatch', 'news'] as const) ask(kind)
-  await pass(0)
+  for (const kind of ['badgeNotice', 'gift', 'newMatch', 'news'] as const) queueText(kind)
+  await advanceTime(0)
   // Nothing else was waiting yet.
   expect(shown).toEqual(['badgeNotice'])
-  await pass(1200)
+  await advanceTime(1200)
   expect(shown).toEqual(['badgeNotice', 'newMatch'])
-  await pass(1200)
+  await advanceTime(1200)
   expect(shown).toEqual(['badgeNotice', 'newMatch', 'news'])
-  await pass(59_000)
+  await advanceTime(59_000)
   expect(shown).toHaveLength(3)
-  await pass(1000)
+  await advanceTime(1000)
   expect(shown).toEqual(['badgeNotice', 'newMatch', 'news', 'gift'])
 })
 
 test('nothing replaces a notice, and of several visits only the latest is announced', async () => {
   pushAlert({ id: 'copied', title: 'Copied' })
-  ask('visits', 'one visit')
-  ask('visits', 'two visits')
-  ask('news')()
-  await pass(60_000)
+  queueText('visits', 'one visit')
+  queueText('visits', 'two visits')
+  queueText('news')()
+  await advanceTime(60_000)
   expect(shown).toEqual([])
   clearAlert()
-  await pass(600)
+  await advanceTime(600)
   expect(shown).toEqual(['two visits'])
 })
 
@@ -81,12 +81,12 @@ test('no sheet opens while the user is reading, but notices from people still sh
 
 test('a user who waits for an upload sees messages from people, and the gift afterwards', async () => {
   const arrived = startOverlayActivity('wait')
-  ask('gift')
-  ask('news')
-  await pass(60_000)
+  queueText('gift')
+  queueText('news')
+  await advanceTime(60_000)
   expect(shown).toEqual(['news'])
   arrived()
-  await pass(0)
+  await advanceTime(0)
   expect(shown).toEqual(['news', 'gift'])
 })
 
@@ -108,13 +108,13 @@ test('a started match waits only for the end of a touch, because its clock runs'
 })
 
 test('a question stays until it is answered', async () => {
-  let answer = () => {}
-  whenFree('permission', () => new Promise<void>((resolve) => (answer = resolve)))
-  ask('newMatch')
-  await pass(10_000)
+  let answerQuestion = () => {}
+  whenFree('permission', () => new Promise<void>((resolve) => (answerQuestion = resolve)))
+  queueText('newMatch')
+  await advanceTime(10_000)
   expect(shown).toEqual([])
-  answer()
-  await pass(1200)
+  answerQuestion()
+  await advanceTime(1200)
   expect(shown).toEqual(['newMatch'])
 })
 
@@ -122,28 +122,28 @@ test('an interruption lasts until the sheet that it has opened is closed', async
   onTestFinished(() => useSheetQueue.setState({ isCovered: false }))
   // The sheet's code loads first.
   whenFree('invite', () => void setTimeout(() => useSheetQueue.setState({ isCovered: true }), 300))
-  await pass(100_000)
+  await advanceTime(100_000)
   expect(useSheetQueue.getState().current).toBe('invite')
   useSheetQueue.setState({ isCovered: false })
-  await pass(0)
+  await advanceTime(0)
   expect(useSheetQueue.getState().current).toBeNull()
 })
 
 test('a question that is never answered doesn’t block others for ever', async () => {
   whenFree('permission', () => new Promise(() => {}))
-  ask('newMatch')
-  await pass(59_000)
+  queueText('newMatch')
+  await advanceTime(59_000)
   expect(shown).toEqual([])
-  await pass(2200)
+  await advanceTime(2200)
   expect(shown).toEqual(['newMatch'])
 })
 
 test('an interruption whose sheet has disappeared doesn’t silence others for ever', async () => {
   useSheetQueue.setState({ ...waiting('reward'), current: 'reward' })
-  ask('news')
-  await pass(60_000)
+  queueText('news')
+  await advanceTime(60_000)
   expect(shown).toEqual([])
-  await pass(70_000)
+  await advanceTime(70_000)
   expect(shown).toEqual(['news'])
 })
 
@@ -155,16 +155,16 @@ test('while the user writes in a conversation, notices may come, but nothing tha
 
 test('several results appear afterwards, one after the other, and the same one only once', async () => {
   setUserActivity('play')
-  const again = () => shown.push('card')
-  for (const about of ['star', 'refusal']) ask('result', about)
-  for (let times = 0; times < 2; times++) whenFree('result', again)
-  await pass(60_000)
+  const showCard = () => shown.push('card')
+  for (const about of ['star', 'refusal']) queueText('result', about)
+  for (let times = 0; times < 2; times++) whenFree('result', showCard)
+  await advanceTime(60_000)
   expect(shown).toEqual([])
   setUserActivity('browse')
   expect(shown).toEqual(['star'])
-  await pass(1200)
+  await advanceTime(1200)
   expect(shown).toEqual(['star', 'refusal'])
-  await pass(60_000)
+  await advanceTime(60_000)
   expect(shown).toEqual(['star', 'refusal', 'card'])
 })
 

@@ -42,7 +42,7 @@ export const useSheetQueue = create<Scene>()(() => ({
 const { getState: scene, setState: set } = useSheetQueue
 provideInterruptionCheck(() => scene().current !== null)
 
-function lasting(name: 'isPausing' | 'hasRecentlyInterrupted', ms: number): () => void {
+function createTimedFlag(name: 'isPausing' | 'hasRecentlyInterrupted', ms: number): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined
   return () => {
     set({ [name]: true })
@@ -50,29 +50,29 @@ function lasting(name: 'isPausing' | 'hasRecentlyInterrupted', ms: number): () =
     timer = setTimeout(() => set({ [name]: false }), ms)
   }
 }
-const rest = lasting('isPausing', REST_MS)
-const pauseOthers = lasting('hasRecentlyInterrupted', PAUSE_MS)
+const startPause = createTimedFlag('isPausing', REST_MS)
+const pauseOthers = createTimedFlag('hasRecentlyInterrupted', PAUSE_MS)
 
 type Entry = Scene['waiting'][number]
 
-const leave = (entry: Entry) => set(({ waiting }) => ({ waiting: waiting.filter((other) => other !== entry) }))
+const removeEntry = (entry: Entry) => set(({ waiting }) => ({ waiting: waiting.filter((other) => other !== entry) }))
 /** Adds an entry in place of `isSame`, and returns the function that removes it. */
-function enter(entry: Entry, isSame = (_: Entry) => false): () => void {
+function addEntry(entry: Entry, isSame = (_: Entry) => false): () => void {
   set(({ waiting }) => ({ waiting: [...waiting.filter((other) => !isSame(other)), entry] }))
-  return () => leave(entry)
+  return () => removeEntry(entry)
 }
 
-const begin = (kind: Interruption) =>
+const beginInterruption = (kind: Interruption) =>
   set(({ shownThisVisit }) => ({
     current: kind,
     shownThisVisit: isOncePerVisit(kind) && !shownThisVisit.includes(kind) ? [...shownThisVisit, kind] : shownThisVisit,
   }))
 
-function end(kind: Interruption): void {
+function endInterruption(kind: Interruption): void {
   if (scene().current !== kind) return
   // Must run first, or the next interruption would appear in between.
   if (!isOften(kind)) pauseOthers()
-  rest()
+  startPause()
   // An interruption that was cut short hasn't used up its turn of this visit.
   set((now) => ({
     current: null,
@@ -86,23 +86,23 @@ function end(kind: Interruption): void {
  * results. Returns a function that cancels it.
  */
 export function whenFree(kind: Interruption, show: () => unknown): () => void {
-  return enter({ kind, show }, (other) => other.kind === kind && (kind !== 'result' || other.show === show))
+  return addEntry({ kind, show }, (other) => other.kind === kind && (kind !== 'result' || other.show === show))
 }
 
 /** The same for a sheet: `open={useWhenFree('gift', hasCome)}`. True once it may open, and then for as long as it is wanted. */
 export function useWhenFree(kind: Interruption, wanted: boolean): boolean {
   const asks = use(InFrontContext) && wanted
-  useEffect(() => (asks ? enter({ kind }) : undefined), [kind, asks])
+  useEffect(() => (asks ? addEntry({ kind }) : undefined), [kind, asks])
   const has = useSheetQueue((now) => nextInterruption(now) === kind) && asks
   useEffect(() => {
     if (!has) return
-    begin(kind)
-    return () => end(kind)
+    beginInterruption(kind)
+    return () => endInterruption(kind)
   }, [kind, has])
   return has
 }
 
-async function run({ kind, show }: Entry): Promise<void> {
+async function runCallback({ kind, show }: Entry): Promise<void> {
   try {
     await Promise.race([show!(), pause(TIMEOUT_MS)])
   } catch (error) {
@@ -112,16 +112,16 @@ async function run({ kind, show }: Entry): Promise<void> {
   // pause gives the sheet's code time to load.
   await pause(REST_MS)
   await waitForState(useSheetQueue, ({ isCovered }) => !isCovered)
-  end(kind)
+  endInterruption(kind)
 }
 useSheetQueue.subscribe((now) => {
   const kind = now.current ? null : nextInterruption(now)
   const entry = now.waiting.find((one) => one.kind === kind && one.show)
   if (!entry) return
   // Must run first, or the next interruption would appear in between.
-  begin(entry.kind)
-  leave(entry)
-  void run(entry)
+  beginInterruption(entry.kind)
+  removeEntry(entry)
+  void runCallback(entry)
 })
 
 let forgotten: ReturnType<typeof setTimeout> | undefined
@@ -137,16 +137,16 @@ useSheetQueue.subscribe(({ current, isCovered }, before) => {
 })
 
 /** Whether something that the user hasn't asked for may cover the page now. */
-export const mayInterrupt = (): boolean => !isImmersed(scene()) && !scene().isWriting
+export const canInterrupt = (): boolean => !isImmersed(scene()) && !scene().isWriting
 
-function silence(): void {
+function dropNotices(): void {
   set(({ waiting }) => ({ waiting: waiting.filter(({ show }) => !show) }))
   clearAlert()
 }
-onUserLeft(silence)
+onUserLeft(dropNotices)
 // Notices and waiting callbacks were for the user who has signed out.
 useTokenStore.subscribe(({ has }, before) => {
-  if (before.has && !has) silence()
+  if (before.has && !has) dropNotices()
 })
 
 /** False until the first page is open. Its activity doesn't clear earlier notices. */
@@ -172,7 +172,7 @@ export function useOverlayActivity(activity: UserActivity | null): void {
 }
 
 onPageCovered((isCovered) => {
-  if (!isCovered) rest()
+  if (!isCovered) startPause()
   set({ isCovered })
 })
 // Clears notices when an absorbing activity begins, because they would cover its buttons.
@@ -182,12 +182,12 @@ useSheetQueue.subscribe((now, before) => {
 subscribeAlert(() => {
   const hasAlert = currentAlert() !== null
   if (hasAlert === scene().hasAlert) return
-  if (!hasAlert) rest()
+  if (!hasAlert) startPause()
   set({ hasAlert })
 })
 
 let leftAt: number | null = null
-function comeAndGo(isInBackground: boolean): void {
+function updateVisit(isInBackground: boolean): void {
   const isNewVisit = !isInBackground && leftAt !== null && elapsedSince(leftAt) >= VISIT_GAP_MS
   if (isInBackground) leftAt = serverNow()
   set({ isInBackground, ...(isNewVisit && { shownThisVisit: [], hasRecentlyInterrupted: false }) })
@@ -196,5 +196,5 @@ watchUser({
   onTouch: (isTouched) => isTouched === scene().isTouched || set({ isTouched }),
   onWriting: (isWriting) => set({ isWriting }),
   onScroll: (isScrolled) => isScrolled === scene().isScrolled || set({ isScrolled }),
-  onAway: comeAndGo,
+  onAway: updateVisit,
 })

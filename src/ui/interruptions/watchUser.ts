@@ -7,7 +7,7 @@ const SETTLES_MS = 1200
 const TOUCHES = ['touchstart', 'touchmove', 'touchend', 'touchcancel', 'mousedown', 'mouseup', 'keydown'] as const
 const NO_TEXT = ['button', 'checkbox', 'color', 'file', 'image', 'radio', 'range', 'reset', 'submit']
 
-const takesText = (element: Element | null) =>
+const isTextField = (element: Element | null) =>
   element instanceof HTMLInputElement
     ? !NO_TEXT.includes(element.type)
     : element instanceof HTMLTextAreaElement || (element instanceof HTMLElement && element.isContentEditable)
@@ -33,38 +33,38 @@ export function watchUser({ onTouch, onWriting, onScroll, onAway }: Person): voi
   if (typeof document === 'undefined') return
 
   let writing = false
-  function look(): void {
+  function checkWriting(): void {
     // While the emoji panel is open, the text field has no focus.
-    const isWriting = takesText(document.activeElement) || document.documentElement.hasAttribute('data-emoji')
+    const isWriting = isTextField(document.activeElement) || document.documentElement.hasAttribute('data-emoji')
     if (writing === isWriting) return
     writing = !writing
     onWriting(writing)
   }
 
   let timer: ReturnType<typeof setTimeout> | undefined
-  function settle(): void {
+  function endTouch(): void {
     // A field that was removed with its page fires no focus event.
-    look()
+    checkWriting()
     onTouch(false)
   }
-  function touch(event: Event): void {
+  function handleTouch(event: Event): void {
     const isPressed = event instanceof MouseEvent ? event.buttons > 0 : 'touches' in event && (event as TouchEvent).touches.length > 0
     clearTimeout(timer)
-    timer = isPressed ? undefined : setTimeout(settle, SETTLES_MS)
+    timer = isPressed ? undefined : setTimeout(endTouch, SETTLES_MS)
     onTouch(true)
   }
-  for (const name of TOUCHES) addEventListener(name, touch, { capture: true, passive: true })
-  addEventListener('focusin', look)
+  for (const name of TOUCHES) addEventListener(name, handleTouch, { capture: true, passive: true })
+  addEventListener('focusin', checkWriting)
   // The next field gets the focus only after this one has lost it.
-  addEventListener('focusout', () => setTimeout(look))
+  addEventListener('focusout', () => setTimeout(checkWriting))
   // The emoji panel opens and closes without a change of focus.
-  addEventListener('kv:keyboard', look)
+  addEventListener('kv:keyboard', checkWriting)
 
-  function scroll({ target }: Event): void {
+  function handleScroll({ target }: Event): void {
     if (target instanceof Element && target.clientHeight > innerHeight / 2 && target.closest('[data-page]') && !target.closest(INERT))
       onScroll(isScrolled(target))
   }
-  addEventListener('scroll', scroll, { capture: true, passive: true })
+  addEventListener('scroll', handleScroll, { capture: true, passive: true })
 
   onVisibilityChange((isForeground) => onAway(!isForeground))
 }

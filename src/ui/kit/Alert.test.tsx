@@ -18,34 +18,34 @@ afterEach(() => {
 const card = () => document.querySelector<HTMLElement>('[role=status] .glass')
 const shown = () => card()?.textContent ?? null
 
-async function push(spec: Partial<AlertSpec> = {}): Promise<void> {
+async function pushAndWait(spec: Partial<AlertSpec> = {}): Promise<void> {
   pushAlert({ id: 'a', title: 'A', ...spec })
   await vi.waitFor(() => expect(shown()).toContain(spec.title ?? 'A'), { interval: 1 })
 }
 
-const after = async (ms: number) => {
+const getTextAfter = async (ms: number) => {
   await vi.advanceTimersByTimeAsync(ms)
   return shown()
 }
 
 test('disappears after its time, which begins anew with each notice, also with the same id', async () => {
   vi.useFakeTimers()
-  await push({ ms: 1000 })
-  await after(600)
-  await push({ id: 'b', title: 'B', ms: 1000 })
-  expect(await after(600)).toBe('B')
-  await push({ id: 'b', title: 'B again', ms: 1000 })
-  expect(await after(900)).toBe('B again')
-  expect(await after(200)).toBeNull()
+  await pushAndWait({ ms: 1000 })
+  await getTextAfter(600)
+  await pushAndWait({ id: 'b', title: 'B', ms: 1000 })
+  expect(await getTextAfter(600)).toBe('B')
+  await pushAndWait({ id: 'b', title: 'B again', ms: 1000 })
+  expect(await getTextAfter(900)).toBe('B again')
+  expect(await getTextAfter(200)).toBeNull()
 })
 
 test('stays if its time is 0, and only its own id removes it', async () => {
   vi.useFakeTimers()
-  await push({ ms: 0 })
+  await pushAndWait({ ms: 0 })
   clearAlert('other')
-  expect(await after(60_000)).toBe('A')
+  expect(await getTextAfter(60_000)).toBe('A')
   clearAlert('a')
-  expect(await after(0)).toBeNull()
+  expect(await getTextAfter(0)).toBeNull()
 })
 
 test.for([
@@ -56,7 +56,7 @@ test.for([
   { place: 'bottom', by: -100, goes: false },
 ] as const)('at the $place, a drag of $by px dismisses the notice: $goes', async ({ place, by, goes }) => {
   const onPress = vi.fn()
-  await push({ place, onPress, ms: 0 })
+  await pushAndWait({ place, onPress, ms: 0 })
   await Promise.all(
     card()!
       .getAnimations()
@@ -79,7 +79,7 @@ test('a long English name and message in the Persian app are truncated at their 
     document.documentElement.dir = 'ltr'
   })
   const [title, body] = ['\u2068Alexandra Featherstonehaugh of Isfahan and Shiraz\u2069 پیام داد', 'I looked at the pictures again']
-  await push({ title, body, ms: 0 })
+  await pushAndWait({ title, body, ms: 0 })
   const name = page.getByText('Alexandra').element()
   const start = document.createRange()
   start.setStart(name.firstChild!, 0)
@@ -89,7 +89,7 @@ test('a long English name and message in the Persian app are truncated at their 
 })
 
 test('a tap or the Enter key runs the notice’s action, which may show another notice with the same id', async () => {
-  await push({
+  await pushAndWait({
     ms: 0,
     onPress: () =>
       pushAlert({
@@ -107,27 +107,27 @@ test('a tap or the Enter key runs the notice’s action, which may show another 
 })
 
 test('a notice without an action lets touches through, except on its button', async () => {
-  await push({ ms: 60_000, action: { label: 'undo', onPress: () => {} } })
-  const middle = (element: Element) => {
+  await pushAndWait({ ms: 60_000, action: { label: 'undo', onPress: () => {} } })
+  const getElementAtMiddle = (element: Element) => {
     const { x, y, width, height } = element.getBoundingClientRect()
     return document.elementFromPoint(x + width / 2, y + height / 2)
   }
   const undo = page.getByRole('button', { name: 'undo' }).element()
-  expect([card()!.contains(middle(card()!)), middle(undo)]).toEqual([false, undo])
-  await push({ ms: 60_000, onPress: () => {} })
-  await expect.poll(() => card()!.contains(middle(card()!))).toBe(true)
+  expect([card()!.contains(getElementAtMiddle(card()!)), getElementAtMiddle(undo)]).toEqual([false, undo])
+  await pushAndWait({ ms: 60_000, onPress: () => {} })
+  await expect.poll(() => card()!.contains(getElementAtMiddle(card()!))).toBe(true)
 })
 
 test('the user can reply within the notice, but not with an empty text', async () => {
   const reply = vi.fn()
   vi.useFakeTimers()
-  await push({ reply, replyLabel: 'Reply', sendLabel: 'Send', ms: 2500 })
+  await pushAndWait({ reply, replyLabel: 'Reply', sendLabel: 'Send', ms: 2500 })
   await page.getByRole('button', { name: 'Reply' }).click()
   const field = page.getByRole('textbox', { name: 'Reply' })
   await expect.element(field).toHaveFocus()
   await userEvent.keyboard('  {Enter}')
   await expect.element(page.getByRole('button', { name: 'Send' })).toBeDisabled()
-  expect(await after(60_000)).not.toBeNull()
+  expect(await getTextAfter(60_000)).not.toBeNull()
   await userEvent.keyboard('hello {Enter}')
   expect(reply.mock.calls).toEqual([['hello']])
   await expect.poll(shown).toBeNull()
@@ -141,7 +141,7 @@ test.for([
 ])('$how ends a reply, and the text isn’t lost', async ({ leave }) => {
   setLocale('en')
   const [reply, unsent] = [vi.fn(), vi.fn()]
-  await push({ reply, unsent, replyLabel: 'Reply', sendLabel: 'Send', ms: 0 })
+  await pushAndWait({ reply, unsent, replyLabel: 'Reply', sendLabel: 'Send', ms: 0 })
   await page.getByRole('button', { name: 'Reply' }).click()
   await page.getByRole('textbox', { name: 'Reply' }).fill('hello ')
   await leave()
@@ -151,17 +151,17 @@ test.for([
 
 test('its time pauses while the app is in the background', async () => {
   const isHidden = vi.spyOn(document, 'hidden', 'get')
-  const show = (shown: boolean) => {
+  const setVisible = (shown: boolean) => {
     isHidden.mockReturnValue(!shown)
     document.dispatchEvent(new Event('visibilitychange'))
   }
   vi.useFakeTimers()
-  await push({ ms: 1000 })
-  await after(600)
-  show(false)
-  expect(await after(60_000)).toBe('A')
-  show(true)
-  expect(await after(300)).toBe('A')
-  expect(await after(200)).toBeNull()
+  await pushAndWait({ ms: 1000 })
+  await getTextAfter(600)
+  setVisible(false)
+  expect(await getTextAfter(60_000)).toBe('A')
+  setVisible(true)
+  expect(await getTextAfter(300)).toBe('A')
+  expect(await getTextAfter(200)).toBeNull()
   isHidden.mockRestore()
 })

@@ -45,10 +45,10 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
     return () => stopTimer.current()
   }, [spec, replying])
 
-  const keepText = useEffectEvent(() => {
+  const saveUnsentReply = useEffectEvent(() => {
     if (text.trim() && !isSent.current) unsent?.(text.trim())
   })
-  useEffect(() => () => keepText(), [])
+  useEffect(() => () => saveUnsentReply(), [])
 
   useEffect(() => {
     if (!replying) return
@@ -65,40 +65,40 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
     card.current!.animate([from, {}], { duration: 320, easing })
   }, [])
 
-  function leave(kind: 'select' | 'success', then?: () => void): void {
+  function dismissAlert(kind: 'select' | 'success', then?: () => void): void {
     haptic(kind)
     clearAlert(id)
     then?.()
   }
-  useBackClose(replying, () => leave('select'))
+  useBackClose(replying, () => dismissAlert('select'))
 
-  function pull(offset: number, transition: string): void {
+  function moveCard(offset: number, transition: string): void {
     card.current!.style.transition = transition
     card.current!.style.transform = `translateY(${offset}px)`
   }
 
-  function grab(event: PointerEvent): void {
+  function startDrag(event: PointerEvent): void {
     if (event.pointerType === 'mouse' || (event.target as Element).closest('[data-own-touch]')) return
     card.current!.setPointerCapture(event.pointerId)
     stopTimer.current()
     drag.current = { pointer: event.pointerId, from: event.clientY, offset: 0 }
   }
 
-  function follow(event: PointerEvent): void {
+  function followDrag(event: PointerEvent): void {
     if (drag.current?.pointer !== event.pointerId) return
     const travel = event.clientY - drag.current.from
     drag.current.offset = travel * away > 0 ? travel : travel * 0.18
-    pull(drag.current.offset, 'none')
+    moveCard(drag.current.offset, 'none')
   }
 
-  function letGo(event: PointerEvent): void {
+  function endDrag(event: PointerEvent): void {
     if (drag.current?.pointer !== event.pointerId) return
     const { offset } = drag.current
     drag.current = null
     if (offset * away > DISMISS_AT) {
-      leave('select')
+      dismissAlert('select')
     } else {
-      pull(0, `transform 180ms ${easing}`)
+      moveCard(0, `transform 180ms ${easing}`)
       startTimer()
     }
   }
@@ -111,7 +111,7 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
       className={cn(pill, isLarge ? 'mt-3 min-h-11 w-full bg-tone text-surface' : 'bg-brand-soft text-brand')}
       onClick={(event) => {
         event.stopPropagation()
-        leave('select', action.onPress)
+        dismissAlert('select', action.onPress)
       }}
     >
       {action.label}
@@ -136,11 +136,11 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
           TONES[tone],
           isLarge && 'lit-start relative rounded-card p-3.5',
         )}
-        onClick={() => replying || leave('select', onPress)}
-        onPointerDown={grab}
-        onPointerMove={follow}
-        onPointerUp={letGo}
-        onPointerCancel={letGo}
+        onClick={() => replying || dismissAlert('select', onPress)}
+        onPointerDown={startDrag}
+        onPointerMove={followDrag}
+        onPointerUp={endDrag}
+        onPointerCancel={endDrag}
       >
         <div className="flex items-center gap-2.5">
           <button type="button" className="flex min-w-0 flex-1 items-center gap-2.5 rounded-lg text-start">
@@ -180,7 +180,7 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
             </button>
           )}
           {replying && (
-            <IconButton data-own-touch label={t('common.close')} className="size-8 rounded-full" onClick={() => leave('select')}>
+            <IconButton data-own-touch label={t('common.close')} className="size-8 rounded-full" onClick={() => dismissAlert('select')}>
               <X size={16} />
             </IconButton>
           )}
@@ -196,13 +196,13 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
               const line = text.trim()
               if (!line) return
               isSent.current = true
-              leave('success', () => reply?.(line))
+              dismissAlert('success', () => reply?.(line))
             }}
             onKeyDown={(event) => {
               if (event.key !== 'Escape') return
               // A sheet below stays open.
               event.stopPropagation()
-              leave('select')
+              dismissAlert('select')
             }}
           >
             <input

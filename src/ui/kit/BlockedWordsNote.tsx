@@ -34,14 +34,14 @@ export function BlockedWordsNote({ check, message = 'words.blocked' }: BlockedWo
 function markedPieces({ text, marks }: BlockedWordsNoteProps['check']) {
   const pieces: { start: number; text: string; marked: boolean }[] = []
   let at = 0
-  const cut = (end: number, marked: boolean) => {
+  const addPiece = (end: number, marked: boolean) => {
     if (end > at) pieces.push({ start: at, text: text.slice(at, end), marked })
     at = Math.max(at, end)
   }
   for (const { start, end } of marks) {
-    cut(start, false)
-    cut(end, true)
+    addPiece(start, false)
+    addPiece(end, true)
   }
-  cut(text.length, false)
+  addPiece(text.length, false)
   return pieces
 }

@@ -32,12 +32,12 @@ export function BlurImage({ src, srcSet, sizes, blur, art, fallback, eager, fit 
   const image = useRef<HTMLImageElement>(null)
   const [known, setKnown] = useState<{ src: typeof src; fate: Fate }>({ src, fate: 'loading' })
   const fate = !src ? 'failed' : known.src === src ? known.fate : 'loading'
-  const settle = (next: Fate) => setKnown({ src, fate: next })
+  const recordFate = (next: Fate) => setKnown({ src, fate: next })
 
   // A cached picture may be complete before its `load` event.
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs again for each address
   useLayoutEffect(() => {
-    if (image.current?.complete) settle(image.current.naturalWidth ? 'loaded' : 'failed')
+    if (image.current?.complete) recordFate(image.current.naturalWidth ? 'loaded' : 'failed')
   }, [src])
   useImageRetry(image, src, fate === 'failed')
 
@@ -60,8 +60,8 @@ export function BlurImage({ src, srcSet, sizes, blur, art, fallback, eager, fit 
           fetchPriority={eager ? 'high' : undefined}
           data-state={fate}
           className={cn(LAYER, 'blur-image', fit === 'cover' ? 'object-cover' : 'object-contain')}
-          onLoad={() => settle('loaded')}
-          onError={() => settle('failed')}
+          onLoad={() => recordFate('loaded')}
+          onError={() => recordFate('failed')}
         />
       )}
     </span>

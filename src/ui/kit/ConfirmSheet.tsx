@@ -29,10 +29,10 @@ export function ConfirmSheet({ open, onClose, onConfirm, title, text, confirm, c
   const t = useT()
   const [busy, setBusy] = useState(false)
 
-  async function go(): Promise<void> {
-    const act = async () => (await onConfirm()) === false || onClose()
+  async function confirmAndClose(): Promise<void> {
+    const runAction = async () => (await onConfirm()) === false || onClose()
     setBusy(true)
-    await act().finally(() => setBusy(false))
+    await runAction().finally(() => setBusy(false))
   }
 
   return (
@@ -46,7 +46,7 @@ export function ConfirmSheet({ open, onClose, onConfirm, title, text, confirm, c
         <h2 className="h2">{title}</h2>
         {text && <p className="text-ink-muted">{text}</p>}
         <div className="mt-4 flex w-full flex-col gap-2">
-          <Button variant="primary" tone={danger ? 'danger' : tone} size="lg" block loading={busy} onClick={go}>
+          <Button variant="primary" tone={danger ? 'danger' : tone} size="lg" block loading={busy} onClick={confirmAndClose}>
             {confirm}
           </Button>
           <Button variant="ghost" size="lg" block disabled={busy} onClick={onClose}>

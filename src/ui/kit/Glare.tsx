@@ -25,7 +25,7 @@ export function Glare({ color, opacity = 0.5, angle = -14, size = 45, duration =
   const band = useRef<HTMLSpanElement>(null)
   const hidden = still || over
 
-  const sweep = useEffectEvent((element: HTMLElement) => {
+  const animateGlare = useEffectEvent((element: HTMLElement) => {
     // In percent of the band's own width.
     const before = -130
     const beyond = Math.max(330, 10_000 / size + 30)
@@ -35,7 +35,7 @@ export function Glare({ color, opacity = 0.5, angle = -14, size = 45, duration =
   })
   useEffect(() => {
     if (hidden || !band.current) return
-    const animation = sweep(band.current)
+    const animation = animateGlare(band.current)
     animation.onfinish = () => setOver(true)
     return () => animation.cancel()
   }, [hidden])

@@ -31,19 +31,19 @@ export function InfiniteSentinel({ onMore, loading = false, margin = 600 }: Infi
   // A new object for each change, so that the effect also runs after a page that loads immediately.
   const [state, setState] = useState<{ is: 'watching' | 'asking' | 'failed' | 'resting' }>({ is: 'watching' })
 
-  const ask = useEffectEvent(async () => {
+  const loadMore = useEffectEvent(async () => {
     setState({ is: 'asking' })
-    const came = await onMore().catch(() => false)
+    const hasLoaded = await onMore().catch(() => false)
     // After a failure the user starts each attempt, so the limit starts anew.
-    if (!came) inARow.current = 0
-    setState({ is: came ? 'watching' : 'failed' })
+    if (!hasLoaded) inARow.current = 0
+    setState({ is: hasLoaded ? 'watching' : 'failed' })
   })
 
-  function goOn(): void {
+  function watchAgain(): void {
     inARow.current = 0
     setState({ is: 'watching' })
   }
-  const again = useEffectEvent(goOn)
+  const watchAgainNow = useEffectEvent(watchAgain)
 
   useEffect(() => {
     if (state.is !== 'watching' || loading) return
@@ -53,7 +53,7 @@ export function InfiniteSentinel({ onMore, loading = false, margin = 600 }: Infi
         if (!entries.at(-1)?.isIntersecting) inARow.current = 0
         else if (inARow.current++ < MAX_IN_A_ROW) {
           observer.disconnect()
-          void ask()
+          void loadMore()
         } else setState({ is: 'resting' })
       },
       { root: scrollerOf(line.current!), rootMargin: `0px 0px ${margin}px 0px` },
@@ -65,13 +65,13 @@ export function InfiniteSentinel({ onMore, loading = false, margin = 600 }: Infi
   // A layout effect, so that the listeners exist as soon as the error shows. The connection may return in the next moment.
   useLayoutEffect(() => {
     if (state.is !== 'failed' && state.is !== 'resting') return
-    const onward = () => again()
+    const handleReturn = () => watchAgainNow()
     const scroller = scrollerOf(line.current!) ?? window
-    const rest = setTimeout(() => scroller.addEventListener('scroll', onward, { once: true, passive: true }), REST_MS)
-    const stop = onReturnOrReconnect(onward)
+    const rest = setTimeout(() => scroller.addEventListener('scroll', handleReturn, { once: true, passive: true }), REST_MS)
+    const stop = onReturnOrReconnect(handleReturn)
     return () => {
       clearTimeout(rest)
-      scroller.removeEventListener('scroll', onward)
+      scroller.removeEventListener('scroll', handleReturn)
       stop()
     }
   }, [state])
@@ -80,12 +80,12 @@ export function InfiniteSentinel({ onMore, loading = false, margin = 600 }: Infi
     <div ref={line} className="grid min-h-15 place-items-center py-3 text-ink-muted">
       {state.is === 'asking' && <Spinner size={16} />}
       {state.is === 'resting' && (
-        <Button size="sm" icon={<ChevronDown size={15} />} onClick={goOn}>
+        <Button size="sm" icon={<ChevronDown size={15} />} onClick={watchAgain}>
           {t('common.more')}
         </Button>
       )}
       {state.is === 'failed' && (
-        <Button size="sm" icon={<RotateCw size={15} />} onClick={goOn}>
+        <Button size="sm" icon={<RotateCw size={15} />} onClick={watchAgain}>
           {t('offline.retry')}
         </Button>
       )}

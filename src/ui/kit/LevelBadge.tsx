@@ -7,26 +7,26 @@ import { TIER_SPAN, TIERS, tierOf } from './tiers'
 type Point = readonly [x: number, y: number]
 const CENTER = 50
 const towardCenter = ([x, y]: Point, share: number): Point => [CENTER + (x - CENTER) * share, CENTER + (y - CENTER) * share]
-const around = (scale: number) => `translate(50 50) scale(${scale}) translate(-50 -50)`
+const scaleAroundCenter = (scale: number) => `translate(50 50) scale(${scale}) translate(-50 -50)`
 
 /** Returns the path of a closed shape with rounded corners. */
-function rounded(corners: readonly Point[], radius: number): string {
-  const cut = ([x, y]: Point, [toX, toY]: Point) => {
+function drawRoundedPath(corners: readonly Point[], radius: number): string {
+  const pointToward = ([x, y]: Point, [toX, toY]: Point) => {
     const share = radius / Math.hypot(toX - x, toY - y)
     return `${(x + (toX - x) * share).toFixed(2)} ${(y + (toY - y) * share).toFixed(2)}`
   }
   const bends = corners.map((corner, k) => {
     const before = corners[(k + corners.length - 1) % corners.length]!
     const after = corners[(k + 1) % corners.length]!
-    return `${cut(corner, before)}Q${corner.join(' ')} ${cut(corner, after)}`
+    return `${pointToward(corner, before)}Q${corner.join(' ')} ${pointToward(corner, after)}`
   })
   return `M${bends.join('L')}Z`
 }
 const polygon = (corners: readonly Point[]) => corners.map((corner) => corner.join()).join(' ')
 
-const SHELL = rounded([[50, 0], [95, 26], [95, 74], [50, 100], [5, 74], [5, 26]], 7) // biome-ignore format: one shape, one line
+const SHELL = drawRoundedPath([[50, 0], [95, 26], [95, 74], [50, 100], [5, 74], [5, 26]], 7) // biome-ignore format: one shape, one line
 const FACE_CORNERS: readonly Point[] = [[50, 10], [88, 32], [88, 68], [50, 90], [12, 68], [12, 32]] // biome-ignore format: one shape, one line
-const FACE = rounded(FACE_CORNERS, 5)
+const FACE = drawRoundedPath(FACE_CORNERS, 5)
 const TABLE_CORNERS = FACE_CORNERS.map((corner) => towardCenter(corner, 0.46))
 const TABLE = polygon(TABLE_CORNERS)
 const FACETS = (['white .14', 'black .12', 'black .22', 'black .1', 'white .12', 'white .28'] as const).map((shade, k) => {
@@ -81,16 +81,16 @@ function Stud({ at, tier, metal, deep }: { at: Point } & Omit<Paints, 'level'>) 
 /** The ornaments of a tier. `fine`: includes small details, which would only blur a small badge. */
 function Ornaments({ fine, ...paints }: Paints & { fine: boolean }) {
   const { tier, level, metal, deep } = paints
-  const each = (points: readonly Point[], draw: (at: Point, k: number) => ReactNode) =>
+  const drawEach = (points: readonly Point[], draw: (at: Point, k: number) => ReactNode) =>
     points.map((at, k) => <g key={at.join()}>{draw(at, k)}</g>)
   const lit = Math.min(12, Math.max(1, Math.ceil((level - (TIERS.length - 1) * TIER_SPAN) / TIER_SPAN)))
   return (
     <>
-      {tier >= 9 && <path d={SHELL} transform={around(1.045)} fill="none" stroke={metal} strokeWidth="2.4" opacity=".9" />}
+      {tier >= 9 && <path d={SHELL} transform={scaleAroundCenter(1.045)} fill="none" stroke={metal} strokeWidth="2.4" opacity=".9" />}
       {fine && tier >= 3 && (
         <g fill="none">
-          <path d={SHELL} transform={around(0.935)} stroke={deep} strokeOpacity=".45" />
-          <path d={SHELL} transform={around(0.895)} stroke="white" strokeOpacity=".4" strokeWidth=".8" />
+          <path d={SHELL} transform={scaleAroundCenter(0.935)} stroke={deep} strokeOpacity=".45" />
+          <path d={SHELL} transform={scaleAroundCenter(0.895)} stroke="white" strokeOpacity=".4" strokeWidth=".8" />
         </g>
       )}
       {fine && tier >= 4 && (
@@ -108,11 +108,11 @@ function Ornaments({ fine, ...paints }: Paints & { fine: boolean }) {
           <path d="M50 101 57 89H43Z" />
         </g>
       )}
-      {tier >= 2 && each(RIVETS, (at) => <Rivet at={at} {...paints} />)}
-      {fine && tier >= 5 && each(STUDS, (at) => <Stud at={at} {...paints} />)}
+      {tier >= 2 && drawEach(RIVETS, (at) => <Rivet at={at} {...paints} />)}
+      {fine && tier >= 5 && drawEach(STUDS, (at) => <Stud at={at} {...paints} />)}
       {fine &&
         tier >= 9 &&
-        each(DOTS, ([cx, cy], k) => <circle cx={cx} cy={cy} r={k < lit ? 2 : 1.3} fill="white" opacity={k < lit ? 0.9 : 0.22} />)}
+        drawEach(DOTS, ([cx, cy], k) => <circle cx={cx} cy={cy} r={k < lit ? 2 : 1.3} fill="white" opacity={k < lit ? 0.9 : 0.22} />)}
     </>
   )
 }
@@ -161,7 +161,7 @@ export function LevelBadge({ level, size = 44, showNumber = true, className }: L
         <path d={SHELL} transform="translate(0 2)" opacity=".2" />
         <path d={SHELL} fill={deep} />
         <path d={SHELL} fill={metal} stroke={deep} strokeOpacity=".45" strokeWidth="1.1" />
-        <path d={SHELL} transform={around(0.97)} fill="none" stroke="white" strokeOpacity=".4" strokeWidth=".9" />
+        <path d={SHELL} transform={scaleAroundCenter(0.97)} fill="none" stroke="white" strokeOpacity=".4" strokeWidth=".9" />
         <path d="M11 27.5 45 7.5 47 11 14 31Z" fill="white" opacity=".4" />
         <path d={FACE} fill={deep} />
         <path d={FACE} fill={`url(#${id}stone)`} />

@@ -21,13 +21,13 @@ interface LinkifiedTextProps {
 
 /** A text written by a user. Links, hashtags, mentions, codes and phone numbers react to taps. */
 export function LinkifiedText({ text, onOpen, service = false, emoji, tags }: LinkifiedTextProps) {
-  const leads = ({ kind, text: piece }: LinkToken) =>
+  const isOpenable = ({ kind, text: piece }: LinkToken) =>
     kind === 'tag' ? !tags || tags.includes(normalizeHashtag(piece)) : kind !== 'link' || parseTypedUrl(piece) !== null
   const drawPlain = (piece: string) =>
     // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the piece
     (emoji && splitEmoji(piece, emoji)?.map((part, k) => <Fragment key={k}>{part}</Fragment>)) || piece
 
-  const tokens = linkTokens(text, service).map((token) => (leads(token) ? token : { ...token, kind: null }))
+  const tokens = linkTokens(text, service).map((token) => (isOpenable(token) ? token : { ...token, kind: null }))
   return tokens.map(({ kind, text: piece }, k) => {
     const key = `${k}${kind}`
     if (kind === null) return <Fragment key={key}>{drawPlain(piece)}</Fragment>

@@ -47,7 +47,7 @@ const PLAYERS = {
 } satisfies Record<string, () => Promise<{ default: LottiePlayer }>>
 
 /** Resizing resets the canvas's paints, but the player assumes that they are still set and would continue in black. */
-function resize(animation: AnimationItem): void {
+function resizeCanvas(animation: AnimationItem): void {
   // It was destroyed a moment ago, and the next one comes with the next render.
   if (!animation.renderer) return
   const paints = animation.renderer.contextData
@@ -57,24 +57,24 @@ function resize(animation: AnimationItem): void {
 }
 
 /** Advances the animation manually at a lower frame rate. Returns a function that stops this. */
-function step(animation: AnimationItem, fps: number, speed: number, loop: boolean): () => void {
+function playAtFps(animation: AnimationItem, fps: number, speed: number, loop: boolean): () => void {
   let timer: ReturnType<typeof setTimeout>
   let request = 0
-  const advance = () => {
+  const advanceFrame = () => {
     // The file is still loading.
-    if (!animation.totalFrames) return wait()
+    if (!animation.totalFrames) return scheduleFrame()
     const last = animation.totalFrames - 1
     const next = animation.currentFrame + ((animation.frameRate || 60) * speed) / fps
     const over = next >= animation.totalFrames
     animation.goToAndStop(over ? (loop ? next % animation.totalFrames : last) : next, true)
-    if (loop || !over) wait()
+    if (loop || !over) scheduleFrame()
   }
-  const wait = () => {
+  const scheduleFrame = () => {
     timer = setTimeout(() => {
-      request = requestAnimationFrame(advance)
+      request = requestAnimationFrame(advanceFrame)
     }, 1000 / fps)
   }
-  wait()
+  scheduleFrame()
   return () => {
     clearTimeout(timer)
     cancelAnimationFrame(request)
@@ -109,7 +109,7 @@ export function Lottie({
   const theme = useRootTheme()
   const still = usePrefersReducedMotion()
 
-  const completed = useEffectEvent(() => onComplete?.())
+  const reportComplete = useEffectEvent(() => onComplete?.())
   const load = useEffectEvent((player: LottiePlayer): AnimationItem => {
     const preserveAspectRatio = `xMidYMid ${cover ? 'slice' : 'meet'}`
     const common = { container: box.current!, loop, autoplay: false, animationData: inThemeColors(data, colors) }
@@ -126,7 +126,7 @@ export function Lottie({
             rendererSettings: { preserveAspectRatio, clearCanvas: true, dpr: dpr ?? Math.min(devicePixelRatio, 2) },
           })
     item.setSpeed(speed)
-    item.addEventListener('complete', () => completed())
+    item.addEventListener('complete', () => reportComplete())
     // Slightly before the end, because the very last frame has no layers.
     if (still) item.goToAndStop(Math.min(Math.round(item.totalFrames * stillAt), item.totalFrames - 0.001), true)
     onReady?.(item)
@@ -149,15 +149,15 @@ export function Lottie({
   useEffect(() => {
     if (!animation) return
     const observer = new ResizeObserver(([entry]) => {
-      if (entry!.contentRect.width && entry!.contentRect.height) resize(animation)
+      if (entry!.contentRect.width && entry!.contentRect.height) resizeCanvas(animation)
     })
     observer.observe(box.current!)
     return () => observer.disconnect()
   }, [animation])
 
-  const run = useEffectEvent((item: AnimationItem) => {
+  const playAnimation = useEffectEvent((item: AnimationItem) => {
     halt.current()
-    if (fps) halt.current = step(item, fps, speed, loop)
+    if (fps) halt.current = playAtFps(item, fps, speed, loop)
     else {
       item.play()
       halt.current = () => item.pause()
@@ -165,17 +165,17 @@ export function Lottie({
   })
   useEffect(() => {
     if (!animation || still) return
-    if (playing) run(animation)
+    if (playing) playAnimation(animation)
     return () => halt.current()
   }, [animation, still, playing])
 
-  const restart = useEffectEvent(() => {
+  const restartAnimation = useEffectEvent(() => {
     if (!animation || still) return
     animation.goToAndStop(0, true)
-    run(animation)
+    playAnimation(animation)
   })
   useEffect(() => {
-    if (beat !== undefined && beat !== heardBeat.current) restart()
+    if (beat !== undefined && beat !== heardBeat.current) restartAnimation()
     heardBeat.current = beat
   }, [beat])
 

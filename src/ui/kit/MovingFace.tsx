@@ -34,7 +34,7 @@ export function MovingFace({ picture, animation, size, play, delay = 0, grow = 1
     return () => clearTimeout(timer)
   }, [play, delay])
 
-  const rest = () => {
+  const stopMoving = () => {
     setMoves(false)
     setDrawn(false)
   }
@@ -55,7 +55,7 @@ export function MovingFace({ picture, animation, size, play, delay = 0, grow = 1
           beat={play}
           viewBox={lottieFitBox(data)}
           onReady={() => setDrawn(true)}
-          onComplete={rest}
+          onComplete={stopMoving}
           // Parts that move beyond the box aren't clipped.
           className="absolute inset-0 [&>svg]:overflow-visible"
         />

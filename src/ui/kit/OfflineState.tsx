@@ -31,7 +31,7 @@ export function OfflineState({ title, onRetry, inline = false, className }: Offl
   const heading = title ?? t(isAnswering ? 'common.broken' : 'offline.title')
   const [busy, setBusy] = useState(false)
   const asks = useRef(false)
-  async function ask(): Promise<void> {
+  async function retryOnce(): Promise<void> {
     asks.current = true
     try {
       await onRetry()
@@ -42,14 +42,14 @@ export function OfflineState({ title, onRetry, inline = false, className }: Offl
   }
   async function retry(): Promise<void> {
     setBusy(true)
-    await ask()
+    await retryOnce()
     setBusy(false)
   }
-  const askAgain = () => {
-    if (!asks.current && !document.hidden) void ask()
+  const retryOnReturn = () => {
+    if (!asks.current && !document.hidden) void retryOnce()
   }
-  const tick = useEffectEvent(askAgain)
-  useReturnOrReconnect(true, askAgain)
+  const tick = useEffectEvent(retryOnReturn)
+  useReturnOrReconnect(true, retryOnReturn)
   useEffect(() => {
     const timer = setInterval(() => tick(), AGAIN_MS)
     return () => clearInterval(timer)

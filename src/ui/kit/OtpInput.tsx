@@ -35,9 +35,9 @@ export function OtpInput({ value, onChange, length = 5, onComplete, error = fals
    */
   const [composed, setComposed] = useState<{ text: string; wrong: string } | null>(null)
 
-  const complete = useEffectEvent(() => onComplete?.(value))
+  const reportComplete = useEffectEvent(() => onComplete?.(value))
   useEffect(() => {
-    if (value.length === length) complete()
+    if (value.length === length) reportComplete()
   }, [value, length])
 
   useEffect(() => {
@@ -52,21 +52,21 @@ export function OtpInput({ value, onChange, length = 5, onComplete, error = fals
     const digits = foldDigits(text).replace(/\D/g, '')
     return digits.slice(wrong && digits.startsWith(wrong) ? length : 0).slice(0, length)
   }
-  function take(text: string): void {
+  function applyDigits(text: string): void {
     const digits = digitsOf(text, wrongCode)
     if (digits.length > value.length) haptic('select')
     onChange(digits)
   }
 
   /** By default, the browser would cut a pasted "code: 12345" to its first characters. */
-  function paste(event: ClipboardEvent<HTMLInputElement>): void {
+  function handlePaste(event: ClipboardEvent<HTMLInputElement>): void {
     event.preventDefault()
     const { selectionStart, selectionEnd } = event.currentTarget
-    take(value.slice(0, selectionStart!) + event.clipboardData.getData('text') + value.slice(selectionEnd!))
+    applyDigits(value.slice(0, selectionStart!) + event.clipboardData.getData('text') + value.slice(selectionEnd!))
   }
 
   /** A cursor between the digits wouldn't be visible, so typing always continues at the end. */
-  function goToEnd({ currentTarget: field }: SyntheticEvent<HTMLInputElement>): void {
+  function moveCaretToEnd({ currentTarget: field }: SyntheticEvent<HTMLInputElement>): void {
     const { selectionStart, selectionEnd, value } = field
     if (selectionStart === selectionEnd && selectionEnd !== value.length) field.setSelectionRange(value.length, value.length)
   }
@@ -114,11 +114,11 @@ export function OtpInput({ value, onChange, length = 5, onComplete, error = fals
         className="absolute inset-0 w-full bg-transparent text-transparent caret-transparent outline-none selection:bg-transparent read-only:cursor-not-allowed"
         onChange={({ target, nativeEvent }) => {
           setComposed((nativeEvent as InputEvent).isComposing ? { text: target.value, wrong: wrongCode } : null)
-          take(target.value)
+          applyDigits(target.value)
         }}
         onCompositionEnd={() => setComposed(null)}
-        onPaste={paste}
-        onSelect={goToEnd}
+        onPaste={handlePaste}
+        onSelect={moveCaretToEnd}
       />
       {/* Screen reader users can't count the boxes. */}
       <span id={howMany} hidden>

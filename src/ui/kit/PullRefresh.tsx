@@ -14,10 +14,10 @@ interface PullRefreshProps extends PullOptions {
 /** Place this first in a page's scroll container. Pulling down at the top runs `onRefresh`. */
 export function PullRefresh({ scroller, variant = 'icon', ...options }: PullRefreshProps) {
   const indicator = useRef<HTMLDivElement>(null)
-  const latest = useEffectEvent(() => options)
+  const getOptions = useEffectEvent(() => options)
   useEffect(() => {
     const element = indicator.current!
-    return followPull(element, scroller?.current ?? scrollParent(element), () => latest())
+    return followPull(element, scroller?.current ?? scrollParent(element), () => getOptions())
   }, [scroller])
   return (
     <div ref={indicator} aria-hidden="true" className="pull">

@@ -4,7 +4,7 @@ import { encode } from 'uqr'
 const RIM = 4
 
 /** The dark modules as one path, with a rectangle for each run in a row. */
-function draw(text: string): { path: string; box: number } {
+function drawQrPath(text: string): { path: string; box: number } {
   const { data, size } = encode([...new TextEncoder().encode(text)], { ecc: 'M', border: 0 })
   let path = ''
   data.forEach((row, y) => {
@@ -18,7 +18,7 @@ function draw(text: string): { path: string; box: number } {
 }
 
 export function QrCode({ value, size = 180, label }: { value: string; size?: number; label: string }) {
-  const { path, box } = draw(value)
+  const { path, box } = drawQrPath(value)
   return (
     <svg
       role="img"

@@ -37,34 +37,34 @@ export function Segmented<Value extends string | number>({ value, options, onCha
     const tabs = track.current!.querySelectorAll('button')
     const tab = tabs[chosen]
     if (!tab) return
-    const cover = () => {
+    const movePill = () => {
       const { style } = pill.current!
       // Without a previous position there is no transition.
       style.transition = style.width && GLIDE
       style.translate = `${tab.offsetLeft}px`
       style.width = `${tab.offsetWidth}px`
     }
-    cover()
+    movePill()
     // With large text, the segments may not fit. Scroll so that the chosen one is visible.
     const [room, here] = [track.current!.getBoundingClientRect(), tab.getBoundingClientRect()]
     track.current!.scrollLeft += Math.min(0, here.left - room.left) + Math.max(0, here.right - room.right)
-    const sizes = new ResizeObserver(cover)
+    const sizes = new ResizeObserver(movePill)
     for (const each of tabs) sizes.observe(each)
     return () => sizes.disconnect()
   }, [chosen, dir])
 
-  function choose(option: SegmentedOption<Value>): void {
+  function chooseOption(option: SegmentedOption<Value>): void {
     haptic('select')
     onChange(option.value)
   }
 
-  function press(event: KeyboardEvent<HTMLElement>): void {
+  function handleKey(event: KeyboardEvent<HTMLElement>): void {
     const onward = getComputedStyle(event.currentTarget).direction === 'rtl' ? 'ArrowLeft' : 'ArrowRight'
     const next = { ArrowLeft: -1, ArrowRight: -1, [onward]: 1 }[event.key]
     if (!next) return
     event.preventDefault()
     const place = (chosen + next + count) % count
-    choose(options[place]!)
+    chooseOption(options[place]!)
     event.currentTarget.querySelectorAll('button')[place]!.focus()
   }
 
@@ -75,7 +75,7 @@ export function Segmented<Value extends string | number>({ value, options, onCha
       aria-label={label}
       className="scrollbar-none relative flex w-full gap-1 overflow-x-auto overflow-y-hidden rounded-2xl p-1"
       style={{ background: 'var(--kv-seg-track)' }}
-      onKeyDown={press}
+      onKeyDown={handleKey}
     >
       {chosen >= 0 && (
         <span
@@ -99,7 +99,7 @@ export function Segmented<Value extends string | number>({ value, options, onCha
               'hit small flex min-h-9 min-w-min flex-auto flex-wrap content-center items-center justify-center gap-x-1.5 rounded-xl px-2 font-medium transition-colors duration-150',
               selected ? 'text-ink' : 'text-ink-muted',
             )}
-            onClick={() => choose(option)}
+            onClick={() => chooseOption(option)}
           >
             {option.icon && (
               <span

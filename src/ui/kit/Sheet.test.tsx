@@ -39,7 +39,7 @@ const rows = Array.from({ length: 60 }, (_, k) => <p key={String(k)}>row {k}</p>
 
 const frame = () => new Promise(requestAnimationFrame)
 /** Waits until the sheet has stopped. A busy machine may draw no frames for a while, so running animations are checked too. */
-async function rest(): Promise<void> {
+async function waitUntilStill(): Promise<void> {
   const moving = () => dialog().element().closest('[data-layer]')!.getAnimations({ subtree: true })
   await expect
     .poll(async () => {
@@ -55,7 +55,7 @@ async function openSheet(props: Props = {}) {
   await render(<Page {...props} />)
   if (!props.open) await page.getByRole('button', { name: 'open' }).click()
   await expect.element(dialog()).toBeVisible()
-  await rest()
+  await waitUntilStill()
 }
 
 const closed = () => expect.element(dialog()).not.toBeInTheDocument()
@@ -72,7 +72,7 @@ test.for([
   if (closes) {
     await closed()
   } else {
-    await rest()
+    await waitUntilStill()
     expect(top()).toBe(place)
   }
 })
@@ -96,7 +96,7 @@ test('a double tap next to the sheet closes it only once', async () => {
   const sheet = (open: boolean) => <Sheet title="Sheet" open={open} onClose={onClose} />
   const { rerender } = await render(sheet(true))
   onClose.mockImplementation(() => rerender(sheet(false)))
-  await rest()
+  await waitUntilStill()
   const scrim = page.getByRole('button', { name: 'Close' }).element()
   await tap(scrim, (await tap(scrim)) + 150)
   await closed()
@@ -121,7 +121,7 @@ test('a drag on a scrolled list scrolls it; at the top of the list, it moves the
   const scroller = list.parentElement!
   scroller.scrollTop = 60
   await swipe(list, 90, 200)
-  await rest()
+  await waitUntilStill()
   expect(top()).toBe(place)
   scroller.scrollTop = 0
   await swipe(list, 150)
@@ -133,7 +133,7 @@ test('a drag on a wheel turns only the wheel, even beyond its first row', async 
   await openSheet({ size: 0.6, children: <Wheel label="wheel" items={items} value={0} onChange={() => {}} /> })
   const place = top()
   await swipe(dialog().getByRole('listbox').element(), 250)
-  await rest()
+  await waitUntilStill()
   expect(top()).toBe(place)
 })
 
@@ -148,10 +148,10 @@ function Heavy({ onFrame }: { onFrame: () => void }) {
 
 test('shows the whole opening animation, however long its content keeps the phone busy', async () => {
   let first = 0
-  const look = () => {
+  const measureTop = () => {
     first = top()
   }
-  await openSheet({ children: <Heavy onFrame={look} /> })
+  await openSheet({ children: <Heavy onFrame={measureTop} /> })
   expect(first).toBeGreaterThan(innerHeight - 30)
 })
 
@@ -172,7 +172,7 @@ test('a horizontal drag doesn’t move the sheet', async () => {
   const finger = await touch(grip())
   await finger.move(60, 8)
   await finger.move(120, 90)
-  await rest()
+  await waitUntilStill()
   expect(top()).toBe(place)
   await finger.lift()
 })
@@ -195,14 +195,14 @@ test('rests at several heights, and reopens at the requested one', async () => {
   await swipe(grip(), 200)
   await closed()
   await page.getByRole('button', { name: 'open' }).click()
-  await rest()
+  await waitUntilStill()
   expect(height()).toBe(large)
   // The keyboard has closed together with the sheet, so this time nothing is left to restore.
   await swipe(grip(), 260)
   await expect.poll(height).toBe(small)
   keyboard(true)
   keyboard(false)
-  await rest()
+  await waitUntilStill()
   expect(height()).toBe(small)
 })
 
@@ -317,7 +317,7 @@ test('a locked sheet lets touches next to it through while it is open, but block
     </>
   )
   const { rerender } = await render(screen(true))
-  await rest()
+  await waitUntilStill()
   expect(behind()).toBe('behind')
   await rerender(screen(false))
   expect(behind()).not.toBe('behind')
@@ -334,7 +334,7 @@ test('covers the whole screen, wherever it is rendered', async () => {
     </div>,
   )
   await page.getByRole('button', { name: 'open' }).click()
-  await rest()
+  await waitUntilStill()
   const scrim = page.getByRole('button', { name: 'Close' }).element()
   expect(scrim.getBoundingClientRect()).toMatchObject({ x: 0, y: 0, width: innerWidth, height: innerHeight })
   expect(scrim.closest('[style*=mask]')).toBeNull()
@@ -348,7 +348,7 @@ test('keeps its backdrop and upper edge when the page below becomes long enough 
     </Scroller>
   )
   const { rerender } = await render(screen(false))
-  await rest()
+  await waitUntilStill()
   await rerender(screen(true))
   await expect.poll(() => document.querySelector('.is-fading[data-fade=on]')).not.toBeNull()
   expect(dialog().element().closest('[data-fade=on]')).toBeNull()

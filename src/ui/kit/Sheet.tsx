@@ -11,7 +11,7 @@ import { useMotionValue } from './moving/useMotionValue'
 import { restHeights } from './restHeights'
 import './secondTap'
 import { SheetLayer, type SheetLook } from './SheetLayer'
-import { followFinger, restAt } from './sheetGesture'
+import { animateToRest, followFinger } from './sheetGesture'
 import { useFocusTrap } from './trapFocus'
 import { useSheetSound } from './useSheetSound'
 
@@ -55,7 +55,7 @@ export function Sheet({ openAt = 0, claimsBack = true, ...props }: SheetProps) {
   useEffect(() => (isUp ? suspendGestureExclusion() : undefined), [isUp])
   useSheetSound(open)
 
-  const prepare = useEffectEvent(() => {
+  const prepareSheet = useEffectEvent(() => {
     const rests = restHeights(detents ?? [])
     restBefore.current = null
     drop.jump(0)
@@ -63,7 +63,7 @@ export function Sheet({ openAt = 0, claimsBack = true, ...props }: SheetProps) {
     setPlace((before) => before ?? { host: layerHost(marker.current!), focused: document.activeElement })
   })
   useLayoutEffect(() => {
-    if (open) prepare()
+    if (open) prepareSheet()
   }, [open])
 
   const close = useEffectEvent(() => {
@@ -75,32 +75,32 @@ export function Sheet({ openAt = 0, claimsBack = true, ...props }: SheetProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: `turns` changes with the heights, for example after the phone was turned
   useEffect(() => {
     if (!isUp || !place) return
-    const restsNow = () => restHeights(fractions?.split(',').map(Number) ?? [])
-    const rests = restsNow()
+    const measureRests = () => restHeights(fractions?.split(',').map(Number) ?? [])
+    const rests = measureRests()
     const sheet = { drop, height, rests, close: () => close() }
     const release = locked ? undefined : followFinger(dialog.current!, handle.current!, sheet)
     /** The index of the nearest height. */
-    const restNow = () => {
+    const nearestRest = () => {
       const distances = rests.map((rest) => Math.abs(rest - height.get()))
       return Math.max(0, distances.indexOf(Math.min(...distances)))
     }
     function fitScreen(): void {
-      const changed = restsNow()
+      const changed = measureRests()
       if (changed.join() === rests.join()) return
-      height.jump(changed[restNow()]!)
+      height.jump(changed[nearestRest()]!)
       countTurn()
     }
     async function makeRoom({ detail }: WindowEventMap['kv:keyboard']) {
       if (!detail.open) {
         const before = restBefore.current
         restBefore.current = null
-        const isRaised = before === null || restNow() > before
+        const isRaised = before === null || nearestRest() > before
         fitScreen()
-        if (!isRaised && rests.length) await restAt(sheet, restsNow()[before]!)
+        if (!isRaised && rests.length) await animateToRest(sheet, measureRests()[before]!)
         return
       }
-      if (restBefore.current === null) restBefore.current = restNow()
-      if (rests[0]) await restAt(sheet, rests[0])
+      if (restBefore.current === null) restBefore.current = nearestRest()
+      if (rests[0]) await animateToRest(sheet, rests[0])
       dialog.current?.querySelector(':focus')?.scrollIntoView({ block: 'nearest' })
     }
     addEventListener('kv:keyboard', makeRoom)

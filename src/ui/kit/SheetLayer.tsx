@@ -56,12 +56,12 @@ export function SheetLayer({ dialog, handle, drop, height, onClose, aside = fals
   const scrim = cn('soft:bg-scrim absolute inset-0 size-full touch-none', look.backdropClassName)
   // While the sheet closes, it still catches touches but ignores them. The second tap of a double tap neither repeats the action nor
   // reaches the page below.
-  const [wanted, gone] = usePresence()
+  const [wanted, finishExit] = usePresence()
   const present = wanted && !aside
   const leaving = { inert: !present }
 
   const layer = useRef<HTMLDivElement>(null)
-  const travel = useEffectEvent(async (way: 'in' | 'out') => {
+  const animateLayer = useEffectEvent(async (way: 'in' | 'out') => {
     const [shade, panel] = layer.current!.children
     const aside = still ? CLEAR : BELOW
     try {
@@ -69,11 +69,11 @@ export function SheetLayer({ dialog, handle, drop, height, onClose, aside = fals
     } catch {
       return // The animation was reversed halfway.
     }
-    if (!wanted) gone()
+    if (!wanted) finishExit()
   })
   // A sheet that is `aside` can be closed too.
   // biome-ignore lint/correctness/useExhaustiveDependencies: a change of `wanted` runs it again
-  useLayoutEffect(() => void travel(present ? 'in' : 'out'), [present, wanted])
+  useLayoutEffect(() => void animateLayer(present ? 'in' : 'out'), [present, wanted])
 
   return (
     <div

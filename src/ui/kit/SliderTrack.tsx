@@ -30,10 +30,10 @@ interface SliderTrackProps extends SliderLook {
 /** 41 lines for the ends of 40 steps. Every fifth line is long. */
 const TICKS = Array.from({ length: 41 }, (_, k) => `M${k} 0V${k % 5 ? 5 : 9}`).join('')
 
-const placeOn = (scale: SliderScale, value: number) => Math.min(1, Math.max(0, scale.place(value)))
+const handlePosition = (scale: SliderScale, value: number) => Math.min(1, Math.max(0, scale.toFraction(value)))
 
 /** The index of the handle on top. If both are at the same position, it is the one that can still move away from the end. */
-const upper = ([from, to]: readonly number[]) => (to !== undefined && (to - from! >= 0.02 || from! < 0.5) ? 1 : 0)
+const topHandle = ([from, to]: readonly number[]) => (to !== undefined && (to - from! >= 0.02 || from! < 0.5) ? 1 : 0)
 
 /**
  * A drawn track under native range inputs, from left to right in every language. During a drag, values are written directly to the page,
@@ -47,12 +47,12 @@ export function SliderTrack({ scale, handles, values, move, onCommit, format, ma
   const dragged = useRef<readonly number[] | null>(null)
   const [, drawAgain] = useReducer((times: number) => times + 1, 0)
 
-  function draw(shown: readonly number[]): void {
+  function drawHandles(shown: readonly number[]): void {
     const track = root.current!
-    const places = shown.map((value) => placeOn(scale, value))
+    const places = shown.map((value) => handlePosition(scale, value))
     track.style.setProperty('--from', String(places.length > 1 ? places[0] : 0))
     track.style.setProperty('--to', String(places.at(-1)))
-    const top = upper(places)
+    const top = topHandle(places)
     shown.forEach((value, k) => {
       const handle = track.querySelector<HTMLElement>(`[data-handle="${handles[k]!.name}"]`)!
       handle.style.setProperty('--at', String(places[k]))
@@ -65,39 +65,39 @@ export function SliderTrack({ scale, handles, values, move, onCommit, format, ma
     })
   }
 
-  useLayoutEffect(() => draw(dragged.current ?? values))
+  useLayoutEffect(() => drawHandles(dragged.current ?? values))
 
-  function commit(next: readonly number[]): void {
+  function commitValues(next: readonly number[]): void {
     onCommit(next)
     // The caller may have kept the old value.
     drawAgain()
   }
 
-  const release = useEffectEvent(() => {
+  const endDrag = useEffectEvent(() => {
     const last = dragged.current
     dragged.current = null
-    if (last) commit(last)
+    if (last) commitValues(last)
   })
   /** The finger scrolls the page instead, but the browser has already moved the handle below it. */
-  const cancel = useEffectEvent(() => {
+  const cancelDrag = useEffectEvent(() => {
     if (!dragged.current) return
     dragged.current = null
-    draw(values)
+    drawHandles(values)
   })
   useEffect(() => {
     const listening = new AbortController()
-    addEventListener('pointerup', () => release(), listening)
-    addEventListener('pointercancel', () => cancel(), listening)
+    addEventListener('pointerup', () => endDrag(), listening)
+    addEventListener('pointercancel', () => cancelDrag(), listening)
     return () => listening.abort()
   }, [])
 
-  function slide(handle: number, raw: number): void {
+  function moveHandle(handle: number, raw: number): void {
     haptic('select')
     const next = move(handle, scale.fromRaw(raw), dragged.current ?? values)
     if (dragged.current) {
       dragged.current = next
-      draw(next)
-    } else commit(next)
+      drawHandles(next)
+    } else commitValues(next)
   }
 
   return (
@@ -116,7 +116,7 @@ export function SliderTrack({ scale, handles, values, move, onCommit, format, ma
               onPointerDown={() => {
                 if (!dragged.current) dragged.current = values
               }}
-              onChange={(event) => slide(k, event.target.valueAsNumber)}
+              onChange={(event) => moveHandle(k, event.target.valueAsNumber)}
             />
             <span className="slider-thumb" dir={dir} aria-hidden="true" />
             {readout === 'bubble' && <span className="slider-bubble" dir={dir} aria-hidden="true" />}
@@ -129,7 +129,7 @@ export function SliderTrack({ scale, handles, values, move, onCommit, format, ma
       {marks && (
         <div className="slider-marks" aria-hidden="true">
           {marks.map(({ value, label }) => {
-            const place = placeOn(scale, value)
+            const place = handlePosition(scale, value)
             const anchor = place <= 0.02 ? 0 : place >= 0.98 ? -100 : -50
             return (
               <span key={value} dir={dir} style={{ left: `${place * 100}%`, transform: `translateX(${anchor}%)` }}>

@@ -13,7 +13,7 @@ interface Field {
   seed?: number
 }
 
-function scatter({ count = 18, minSize = 1.5, maxSize = 3.5, life = 2.4, seed = 1 }: Field): CSSProperties[] {
+function createSparkles({ count = 18, minSize = 1.5, maxSize = 3.5, life = 2.4, seed = 1 }: Field): CSSProperties[] {
   const random = mulberry32(Math.imul(seed, 2654435761))
   return Array.from({ length: count }, () => {
     const left = `${random() * 100}%`
@@ -29,7 +29,7 @@ function scatter({ count = 18, minSize = 1.5, maxSize = 3.5, life = 2.4, seed = 
 /** Twinkling dots over the element that contains them. The same seed always gives the same dots. */
 export const SparklesCore = ({ color = 'currentcolor', className, ...field }: Field & { color?: string; className?: string }) => (
   <span aria-hidden="true" className={cn('pointer-events-none absolute inset-0 overflow-hidden rounded-[inherit]', className)}>
-    {scatter(field).map((style, k) => (
+    {createSparkles(field).map((style, k) => (
       // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the dot
       <span key={k} className="sparkle" style={{ ...style, background: color }} />
     ))}

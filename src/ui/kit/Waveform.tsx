@@ -16,7 +16,7 @@ interface WaveformProps {
 }
 
 /** Bars in the shape of two gentle waves. */
-const standIn = (bars: number) => Array.from({ length: bars }, (_, k) => 0.34 + 0.24 * Math.sin((4 * Math.PI * k) / bars))
+const createPlaceholder = (bars: number) => Array.from({ length: bars }, (_, k) => 0.34 + 0.24 * Math.sin((4 * Math.PI * k) / bars))
 
 function Bars({ heights, color, opacity }: { heights: readonly number[]; color: string; opacity?: number }) {
   return (
@@ -38,7 +38,7 @@ export function Waveform({
   className,
   style,
 }: WaveformProps) {
-  const heights = peaks ?? standIn(placeholder)
+  const heights = peaks ?? createPlaceholder(placeholder)
   return (
     <span ref={ref} aria-hidden="true" className={cn('soft:relative soft:block soft:h-7', className)} style={style}>
       <Bars heights={heights} color={tone} opacity={peaks === null ? 0.22 : 0.36} />

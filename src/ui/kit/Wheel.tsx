@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type MouseEvent, memo, useEffect, useId, useLayoutEffect, useRef } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { smoothly } from '#/core/device/mediaQueries'
+import { scrollBehavior } from '#/core/device/mediaQueries'
 import './Wheel.css'
 
 const ROW = 44
@@ -49,11 +49,11 @@ export function Wheel<Value extends string | number>({ items, value, onChange, l
   }, [chosen])
   useEffect(() => () => clearTimeout(timer.current), [])
 
-  function rollTo(row: number): void {
-    list.current!.scrollTo({ top: row * ROW, behavior: smoothly() })
+  function scrollToRow(row: number): void {
+    list.current!.scrollTo({ top: row * ROW, behavior: scrollBehavior() })
   }
 
-  function follow(): void {
+  function reportCenterRow(): void {
     if (rolling.current) return
     const row = Math.min(items.length - 1, Math.max(0, Math.round(list.current!.scrollTop / ROW)))
     const item = items[row]
@@ -61,40 +61,40 @@ export function Wheel<Value extends string | number>({ items, value, onChange, l
     reportedRow.current = row
     haptic('select')
     clearTimeout(timer.current)
-    if (item.disabled) timer.current = setTimeout(() => latest.current.rollOn(row), REST)
+    if (item.disabled) timer.current = setTimeout(() => latest.current.rollToEnabled(row), REST)
     else onChange(item.value)
   }
 
-  function rollOn(from: number): void {
+  function rollToEnabled(from: number): void {
     const row = nearestEnabled(items, from)
     if (row < 0) return
     reportedRow.current = row
     rolling.current = true
     timer.current = setTimeout(() => {
       rolling.current = false
-      latest.current.follow()
+      latest.current.reportCenterRow()
     }, ROLL)
-    rollTo(row)
+    scrollToRow(row)
     // On a busy phone, the wheel may still pass the disabled row when its time is up, and roll once more.
     if (row !== chosen) onChange(items[row]!.value)
   }
 
   // Timers outlive the render that started them, so they call the latest functions.
-  const latest = useRef({ follow, rollOn })
+  const latest = useRef({ reportCenterRow, rollToEnabled })
   useLayoutEffect(() => {
-    latest.current = { follow, rollOn }
+    latest.current = { reportCenterRow, rollToEnabled }
   })
 
-  function tap({ target }: MouseEvent): void {
+  function handleTap({ target }: MouseEvent): void {
     const row = [...list.current!.children].indexOf(target as Element)
     const item = items[row]
     if (!item || item.disabled) return
     // The centre row may not have been chosen yet, and without a scroll nothing would report it.
     if (row === chosen) onChange(item.value)
-    else rollTo(row)
+    else scrollToRow(row)
   }
 
-  function press(event: KeyboardEvent): void {
+  function handleKey(event: KeyboardEvent): void {
     const enabled = [...items.keys()].filter((row) => !items[row]!.disabled)
     const row = {
       ArrowUp: enabled.findLast((other) => other < chosen),
@@ -118,9 +118,9 @@ export function Wheel<Value extends string | number>({ items, value, onChange, l
         aria-activedescendant={chosen < 0 ? undefined : `${id}${chosen}`}
         className="wheel-rows scrollbar-none"
         style={{ paddingBlock: ((visible - 1) / 2) * ROW }}
-        onScroll={follow}
-        onKeyDown={press}
-        onClick={tap}
+        onScroll={reportCenterRow}
+        onKeyDown={handleKey}
+        onClick={handleTap}
       >
         {items.map((item, row) => (
           <Row key={item.value} id={`${id}${row}`} label={item.label} selected={row === chosen} disabled={!!item.disabled} />

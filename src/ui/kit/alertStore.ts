@@ -31,16 +31,16 @@ export interface AlertSpec {
 let current: AlertSpec | null = null
 const listeners = new Set<() => void>()
 
-function put(spec: AlertSpec | null): void {
+function setAlert(spec: AlertSpec | null): void {
   current = spec
   for (const listener of listeners) listener()
 }
 
 /** Shows a notice, which replaces any other one. Can be called from anywhere, even before the first screen. */
-export const pushAlert = (spec: AlertSpec): void => put(spec)
+export const pushAlert = (spec: AlertSpec): void => setAlert(spec)
 
 export function clearAlert(id?: string): void {
-  if (id === undefined || current?.id === id) put(null)
+  if (id === undefined || current?.id === id) setAlert(null)
 }
 
 // It may contain names of people whom the previous user knows.

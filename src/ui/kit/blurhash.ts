@@ -52,7 +52,7 @@ function readWaves(hash: string): { across: number; waves: Color[] } | null {
 }
 
 /** The strength of each wave at each point of a side. */
-const cosines = (waves: number, points: number) =>
+const cosineTable = (waves: number, points: number) =>
   Array.from({ length: waves }, (_, wave) =>
     Float64Array.from({ length: points }, (_, point) => Math.cos((Math.PI * wave * point) / points)),
   )
@@ -65,8 +65,8 @@ export function decodeBlurhash(hash: string, width: number, height: number): Uin
   const read = readWaves(hash)
   if (!read) return null
   const { across, waves } = read
-  const alongX = cosines(across, width)
-  const alongY = cosines(waves.length / across, height)
+  const alongX = cosineTable(across, width)
+  const alongY = cosineTable(waves.length / across, height)
   const pixels = new Uint8ClampedArray(width * height * 4)
   let at = 0
   for (let y = 0; y < height; y++) {
@@ -92,7 +92,7 @@ export function decodeBlurhash(hash: string, width: number, height: number): Uin
 export const BLURHASH_CACHE_MAX = 400
 
 /** Caches the results for the latest hashes, including those without a result. */
-function remembered<Value>(work: (hash: string) => Value | null) {
+function memoizeByHash<Value>(work: (hash: string) => Value | null) {
   const cache = new Map<string, Value | null>()
   return (hash: string | null | undefined): Value | null => {
     if (!hash) return null
@@ -108,7 +108,7 @@ function remembered<Value>(work: (hash: string) => Value | null) {
 export const BLURHASH_PX = 32
 
 /** The data URL of a small picture that is shown while the real one loads. */
-export const blurhashDataUrl = remembered((hash) => {
+export const blurhashDataUrl = memoizeByHash((hash) => {
   const pixels = decodeBlurhash(hash, BLURHASH_PX, BLURHASH_PX)
   if (!pixels || typeof document === 'undefined') return null
   const canvas = document.createElement('canvas')
@@ -141,7 +141,7 @@ function hueOf(r: number, g: number, b: number): { hue: number; weight: number }
 }
 
 /** Up to three main colours of a picture, the strongest first. Null if it is grey. */
-export const blurhashHues = remembered((hash) => {
+export const blurhashHues = memoizeByHash((hash) => {
   const pixels = decodeBlurhash(hash, 8, 8)
   if (!pixels) return null
   const bins = Array.from({ length: HUE_BINS }, () => ({ weight: 0, x: 0, y: 0 }))

@@ -5,7 +5,7 @@ import { celebrate } from './celebrate'
 import { drawConfetti, flying } from './confettiScene'
 
 const sky = () => document.querySelector<HTMLCanvasElement>('canvas[data-kv-confetti]')
-const rest = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+const waitFor = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 const reduceMotion = (value: string) =>
   cdp().send('Emulation.setEmulatedMedia', { features: [{ name: 'prefers-reduced-motion', value }] } as never)
 
@@ -42,7 +42,7 @@ test('cancelling prevents further shots', async () => {
   const stop = celebrate('gold')
   const first = flying.length
   stop()
-  await rest(250)
+  await waitFor(250)
   expect(flying.length).toBeLessThanOrEqual(first)
   await allLanded()
 })

@@ -1,7 +1,7 @@
 import { prefersReducedMotion } from '#/core/device/mediaQueries'
 import { getPerfMode } from '#/core/device/perfMode'
 import { type ConfettiPreset, PRESETS, type Preset, type Shot } from './confettiPresets'
-import { drawConfetti, fire as launch } from './confettiScene'
+import { drawConfetti, addParticles as launch } from './confettiScene'
 
 /** Confetti needs no higher resolution, and the whole screen of a phone would have four times as many pixels. */
 const MAX_RATIO = 1.5
@@ -9,7 +9,7 @@ const MAX_RATIO = 1.5
 /** Shared by all running celebrations. */
 let sky: HTMLCanvasElement | null = null
 
-function takeSky(): HTMLCanvasElement {
+function getCanvas(): HTMLCanvasElement {
   if (sky?.isConnected) return sky
   sky = document.createElement('canvas')
   sky.setAttribute('aria-hidden', 'true')
@@ -22,20 +22,20 @@ function takeSky(): HTMLCanvasElement {
   sky.width = Math.round(innerWidth * ratio)
   sky.height = Math.round(innerHeight * ratio)
   const context = sky.getContext('2d')!
-  const frame = (now: number) => {
-    if (drawConfetti(context, ratio, now)) requestAnimationFrame(frame)
+  const drawFrame = (now: number) => {
+    if (drawConfetti(context, ratio, now)) requestAnimationFrame(drawFrame)
     else {
       context.canvas.remove()
       if (sky === context.canvas) sky = null
     }
   }
-  requestAnimationFrame(frame)
+  requestAnimationFrame(drawFrame)
   return sky
 }
 
 /** Resolves `var()`, which a canvas doesn't support. */
-function inkOf(color: string): string {
-  const { style } = takeSky()
+function resolveColor(color: string): string {
+  const { style } = getCanvas()
   style.color = color
   return getComputedStyle(sky!).color
 }
@@ -62,7 +62,7 @@ export function celebrate(name: ConfettiPreset, { at, colors }: CelebrateOptions
   let palette: string[] | undefined
   const timers = new Set<ReturnType<typeof setTimeout>>()
 
-  function after(ms: number, run: () => void): void {
+  function runAfter(ms: number, run: () => void): void {
     if (!ms) {
       run()
       return
@@ -73,23 +73,23 @@ export function celebrate(name: ConfettiPreset, { at, colors }: CelebrateOptions
     }, ms)
     timers.add(timer)
   }
-  function fire(shot: Shot): void {
-    takeSky()
-    palette ??= (colors?.length ? colors : preset.colors.map((token) => `var(--kv-${token})`)).map(inkOf)
+  function fireShot(shot: Shot): void {
+    getCanvas()
+    palette ??= (colors?.length ? colors : preset.colors.map((token) => `var(--kv-${token})`)).map(resolveColor)
     const count = Math.max(1, Math.round(shot.count * (lite ? 0.5 : 1)))
     const [x, y] = shot.origin ?? center
     launch({ ...shot, count }, [x * innerWidth, y * innerHeight], palette, performance.now())
   }
 
-  for (const shot of preset.shots ?? []) after(shot.delay ?? 0, () => fire(shot))
+  for (const shot of preset.shots ?? []) runAfter(shot.delay ?? 0, () => fireShot(shot))
   for (const { ms, every, delay = 0, each } of preset.streams ?? [])
-    after(delay, () => {
+    runAfter(delay, () => {
       const end = performance.now() + ms
-      const burst = () => {
-        each.forEach(fire)
-        after(every, () => performance.now() < end && burst())
+      const repeatShots = () => {
+        each.forEach(fireShot)
+        runAfter(every, () => performance.now() < end && repeatShots())
       }
-      burst()
+      repeatShots()
     })
 
   return () => {

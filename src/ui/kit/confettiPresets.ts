@@ -49,7 +49,7 @@ const starWaves = (delays: readonly number[], stars: Shot, sparks: Shot, flight:
   ])
 
 /** The same shot from two positions. */
-const pair = (shot: Shot, left: Partial<Shot>, right: Partial<Shot>): Shot[] => [
+const createPair = (shot: Shot, left: Partial<Shot>, right: Partial<Shot>): Shot[] => [
   { ...shot, ...left },
   { ...shot, ...right },
 ]
@@ -61,7 +61,7 @@ export const PRESETS = {
       {
         ms: 3000,
         every: 250,
-        each: pair({ count: 3, spread: 55, startVelocity: 60 }, { angle: 60, origin: [0, 0.5] }, { angle: 120, origin: [1, 0.5] }),
+        each: createPair({ count: 3, spread: 55, startVelocity: 60 }, { angle: 60, origin: [0, 0.5] }, { angle: 120, origin: [1, 0.5] }),
       },
     ],
   },
@@ -76,7 +76,7 @@ export const PRESETS = {
       {
         ms: 2400,
         every: 300,
-        each: pair({ count: 3, startVelocity: 26, spread: 60, ticks: 220 }, { origin: [0.2, 0] }, { origin: [0.8, 0] }),
+        each: createPair({ count: 3, startVelocity: 26, spread: 60, ticks: 220 }, { origin: [0.2, 0] }, { origin: [0.8, 0] }),
       },
     ],
   },
@@ -92,13 +92,13 @@ export const PRESETS = {
         delay: 200,
         ms: 2600,
         every: 300,
-        each: pair({ count: 2, spread: 58, startVelocity: 58 }, { angle: 62, origin: [0, 0.62] }, { angle: 118, origin: [1, 0.62] }),
+        each: createPair({ count: 2, spread: 58, startVelocity: 58 }, { angle: 62, origin: [0, 0.62] }, { angle: 118, origin: [1, 0.62] }),
       },
       {
         delay: 500,
         ms: 3400,
         every: 420,
-        each: pair(
+        each: createPair(
           { count: 2, startVelocity: 18, spread: 70, ticks: 300, scalar: 1.05 },
           { origin: [0.22, -0.05] },
           { origin: [0.78, -0.05] },

@@ -27,9 +27,9 @@ interface Particle {
   from: number
 }
 
-const anyOf = <T>(list: readonly T[]): T => list[Math.floor(Math.random() * list.length)]!
+const pickRandom = <T>(list: readonly T[]): T => list[Math.floor(Math.random() * list.length)]!
 
-function particleOf(shot: Shot, [x, y]: readonly [number, number], color: string, from: number): Particle {
+function createParticle(shot: Shot, [x, y]: readonly [number, number], color: string, from: number): Particle {
   const { angle = 90, spread = 45, startVelocity = 45, decay = 0.9, gravity = 1, drift = 0, ticks = 200, scalar = 1 } = shot
   const direction = ((-angle + spread * (0.5 - Math.random())) * Math.PI) / 180
   const speed = startVelocity * (0.5 + Math.random())
@@ -45,7 +45,7 @@ function particleOf(shot: Shot, [x, y]: readonly [number, number], color: string
     wobble: Math.random() * 10,
     wobbleStep: Math.min(0.11, 0.05 + Math.random() * 0.1),
     ticks,
-    shape: anyOf(shot.shapes ?? ['square', 'circle']),
+    shape: pickRandom(shot.shapes ?? ['square', 'circle']),
     scale: scalar,
     color,
     from,
@@ -56,7 +56,7 @@ function particleOf(shot: Shot, [x, y]: readonly [number, number], color: string
  * The position of a particle after a number of ticks. It is calculated from the start and not step by step, so that a late frame doesn't
  * change its path.
  */
-function placeAt({ x, y, across, down, decay, drift, fall }: Particle, tick: number): [x: number, y: number] {
+function particlePosition({ x, y, across, down, decay, drift, fall }: Particle, tick: number): [x: number, y: number] {
   const way = (1 - decay ** tick) / (1 - decay)
   return [x + across * way + drift * tick, y + down * way + fall * tick]
 }
@@ -74,9 +74,9 @@ function star(): Path2D {
 export const flying: Particle[] = []
 
 /** `now` is measured like the time of animation frames. */
-export function fire(shot: Shot, start: readonly [number, number], colors: readonly string[], now: number): void {
+export function addParticles(shot: Shot, start: readonly [number, number], colors: readonly string[], now: number): void {
   const count = Math.min(shot.count, MAX_PARTICLES - flying.length)
-  for (let k = 0; k < count; k++) flying.push(particleOf(shot, start, anyOf(colors), now))
+  for (let k = 0; k < count; k++) flying.push(createParticle(shot, start, pickRandom(colors), now))
 }
 
 let starPath: Path2D | undefined
@@ -89,7 +89,7 @@ export function drawConfetti(context: CanvasRenderingContext2D, ratio: number, n
   for (const particle of flying) {
     const { ticks, shape, scale, color, from } = particle
     const tick = Math.max(0, now - from) / TICK_MS
-    const [x, y] = placeAt(particle, tick)
+    const [x, y] = particlePosition(particle, tick)
     const turn = particle.turn + 0.1 * tick
     const [sin, cos] = [Math.sin(turn) * scale * ratio, Math.cos(turn) * scale * ratio]
     const flip = shape === 'square' ? Math.max(0.12, Math.abs(Math.cos(particle.wobble + particle.wobbleStep * tick))) : 1

@@ -19,18 +19,18 @@ let frame = 0
  * Measures all scrollers before the style of any of them changes. Otherwise the browser would calculate the layout again for each.
  * Scrollers on covered tabs wait until the tabs are visible again, which avoids calculating the layout of the tabs.
  */
-function lookAtAll(): void {
+function updateFades(): void {
   frame = 0
   const looks = [...scheduled].filter(([scroller]) => !scroller.closest('[data-covered]'))
-  const writes = looks.map(([, look]) => look())
+  const writes = looks.map(([, measureFades]) => measureFades())
   for (const [scroller] of looks) scheduled.delete(scroller)
   for (const write of writes) write?.()
 }
 
-function lookSoon(): void {
-  if (!frame && scheduled.size) frame = requestAnimationFrame(lookAtAll)
+function scheduleFadeUpdate(): void {
+  if (!frame && scheduled.size) frame = requestAnimationFrame(updateFades)
 }
-subscribeToCovers(lookSoon)
+subscribeToCovers(scheduleFadeUpdate)
 
 /**
  * Tells the style sheet which edges have more content beyond them: `--kv-fade-s` at the left or top, `--kv-fade-e` at the right or bottom.
@@ -41,7 +41,7 @@ export function watchEdges(scroller: HTMLElement, axis: Axis): { measure: () => 
   let mirrored: boolean | undefined
   let written = ''
 
-  function look(): (() => void) | undefined {
+  function measureFades(): (() => void) | undefined {
     const [offset, content, visible] =
       axis === 'x'
         ? [scroller.scrollLeft, scroller.scrollWidth, scroller.clientWidth]
@@ -64,8 +64,8 @@ export function watchEdges(scroller: HTMLElement, axis: Axis): { measure: () => 
   }
 
   const measure = () => {
-    scheduled.set(scroller, look)
-    lookSoon()
+    scheduled.set(scroller, measureFades)
+    scheduleFadeUpdate()
   }
   const parts = [scroller, scroller.firstElementChild].filter((part) => part !== null)
   for (const part of parts) {

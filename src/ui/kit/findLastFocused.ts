@@ -12,7 +12,7 @@ interface Left {
 }
 
 /** The last focused element for each layer of the history. Elements in sheets and dialogs over the page don't count. */
-const left = new Map<number, Left>()
+const focusByLayer = new Map<number, Left>()
 const REACHABLE = 'a[href], button, [tabindex]'
 const reachableIn = (page: Element) =>
   [...page.querySelectorAll<HTMLElement>(REACHABLE)].filter((one) => !one.closest('[data-layer], [role=dialog]'))
@@ -20,28 +20,28 @@ const reachableIn = (page: Element) =>
 const signOf = (element: Element) =>
   [element.tagName, element.getAttribute('href'), element.getAttribute('aria-label') ?? element.textContent].join(' ')
 
-function remember({ target }: FocusEvent): void {
+function rememberFocus({ target }: FocusEvent): void {
   if (!(target instanceof HTMLElement) || !target.matches(REACHABLE)) return
   const page = target.closest('[data-page]')
   const place = page ? reachableIn(page).indexOf(target) : -1
-  if (place >= 0) left.set(currentEntry().layer, { element: new WeakRef(target), sign: signOf(target), place })
+  if (place >= 0) focusByLayer.set(currentEntry().layer, { element: new WeakRef(target), sign: signOf(target), place })
 }
-if (typeof document !== 'undefined') document.addEventListener('focusin', remember)
+if (typeof document !== 'undefined') document.addEventListener('focusin', rememberFocus)
 
 const pageInFront = () => [...document.querySelectorAll('[data-page]')].findLast((page) => !page.closest(INERT))
 
 /** The element to focus when the user returns to a page, from another page or from a sheet over it. */
 export function findLastFocused(page = pageInFront()): HTMLElement | undefined {
-  const before = left.get(currentEntry().layer)
+  const before = focusByLayer.get(currentEntry().layer)
   if (!before || !page) return undefined
   const all = reachableIn(page)
   const same = all.find((one) => one === before.element.deref())
   if (same) return same
   // Each post has a button with the same label. The nearest one is the right one.
-  const away = (one: HTMLElement) => Math.abs(all.indexOf(one) - before.place)
-  const alike = all.filter((one) => signOf(one) === before.sign).sort((a, b) => away(a) - away(b))
+  const distanceFromLast = (one: HTMLElement) => Math.abs(all.indexOf(one) - before.place)
+  const alike = all.filter((one) => signOf(one) === before.sign).sort((a, b) => distanceFromLast(a) - distanceFromLast(b))
   return alike[0] ?? all[before.place]
 }
 
 /** For a new page on the same layer. */
-export const forgetLastFocused = (): void => void left.delete(currentEntry().layer)
+export const forgetLastFocused = (): void => void focusByLayer.delete(currentEntry().layer)

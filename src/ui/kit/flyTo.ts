@@ -18,7 +18,7 @@ interface FlightOptions {
 export function flyTo(
   from: Element | null | undefined,
   to: Element | null | undefined,
-  fill: (copy: HTMLElement) => void,
+  fillCopy: (copy: HTMLElement) => void,
   { duration = 340, onLand }: FlightOptions = {},
 ): Promise<void> {
   if (prefersReducedMotion() || !from || !to || !('animate' in to)) return Promise.resolve()
@@ -31,7 +31,7 @@ export function flyTo(
   const copy = document.createElement('div')
   copy.setAttribute('aria-hidden', 'true')
   copy.style.cssText = `position:fixed;left:${end.left}px;top:${end.top}px;width:${end.width}px;height:${end.height}px;z-index:120;pointer-events:none;transform-origin:0 0`
-  fill(copy)
+  fillCopy(copy)
   document.body.append(copy)
 
   return new Promise((resolve) => {
@@ -42,7 +42,7 @@ export function flyTo(
       ],
       { duration, easing: `cubic-bezier(${EASE_KV.join()})`, fill: 'both' },
     )
-    const land = () => {
+    const finishFlight = () => {
       clearTimeout(late)
       flight.onfinish = flight.oncancel = null
       try {
@@ -52,7 +52,7 @@ export function flyTo(
         resolve()
       }
     }
-    const late = setTimeout(land, duration + GRACE_MS)
-    flight.onfinish = flight.oncancel = land
+    const late = setTimeout(finishFlight, duration + GRACE_MS)
+    flight.onfinish = flight.oncancel = finishFlight
   })
 }

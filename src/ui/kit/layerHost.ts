@@ -1,5 +1,5 @@
 /** Whether the element clips, moves, dims or covers full-screen layers inside it. */
-function confines(element: Element): boolean {
+function isConfining(element: Element): boolean {
   const style = getComputedStyle(element)
   return (
     // A scrolling element gets its faded edges only when its content grows.
@@ -31,7 +31,7 @@ export function layerHost(from: Element): Element {
   for (let element = host; element !== document.body && element.parentElement; element = element.parentElement) {
     const isScreen = getComputedStyle(element).position === 'fixed' && element.clientHeight >= innerHeight * 0.9
     if (isScreen) break
-    if (confines(element)) host = element.parentElement
+    if (isConfining(element)) host = element.parentElement
   }
   return host
 }

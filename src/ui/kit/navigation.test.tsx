@@ -29,21 +29,21 @@ test('a sheet of the whole app closes when the user opens a screen', async () =>
     },
     { wrapper: MemoryRouter, initialProps: false },
   )
-  const go = (path: string, replace = false) => act(() => result.current(path, { replace }))
-  await go('/explore')
+  const navigateTo = (path: string, replace = false) => act(() => result.current(path, { replace }))
+  await navigateTo('/explore')
   await rerender(true)
-  await go('/explore?q=tea')
-  await go('/', true)
+  await navigateTo('/explore?q=tea')
+  await navigateTo('/', true)
   expect(close).not.toHaveBeenCalled()
-  await go('/messages/5')
+  await navigateTo('/messages/5')
   expect(close).toHaveBeenCalledOnce()
   // Opening the screen under the sheet closes it too.
-  await go('/messages/5')
+  await navigateTo('/messages/5')
   expect(close).toHaveBeenCalledTimes(2)
 })
 
 describe('a late response', () => {
-  const settle = () => vi.advanceTimersByTime(1)
+  const runTimers = () => vi.advanceTimersByTime(1)
   /** Opens the named overlays over a page. */
   async function openOver(...names: string[]) {
     vi.useFakeTimers({ toFake: ['setTimeout'] })
@@ -71,7 +71,7 @@ describe('a late response', () => {
     const show = await openOver(...before)
     const isHere = guardNavigation()
     await show(...after)
-    settle()
+    runTimers()
     await show(...now)
     expect(isHere()).toBe(leads)
   })
@@ -79,7 +79,7 @@ describe('a late response', () => {
   test('opens its screen over a sheet that opened by itself, but only for the last tap', async () => {
     const show = await openOver()
     const isHere = guardNavigation()
-    settle()
+    runTimers()
     useSheetQueue.setState({ current: 'gift' })
     await show('sheet')
     expect(isHere()).toBe(true)
@@ -109,10 +109,10 @@ test('a page that handles its address late doesn’t change the address of a new
   const { href } = location
   onTestFinished(() => history.replaceState(null, '', href))
   const { result, act } = await renderHook(() => ({ go: useNavigate(), replace: useReplace() }), { wrapper: ScreenRouter })
-  const follow = (path: string) => act(() => result.current.go(path))
-  await follow('/game?room=1')
+  const followPath = (path: string) => act(() => result.current.go(path))
+  await followPath('/game?room=1')
   const { replace: late } = result.current
-  await follow('/game?room=2')
+  await followPath('/game?room=2')
   await act(() => expect(late('/game')).toBe(false))
   expect(location.search).toBe('?room=2')
   await act(() => expect(result.current.replace('/game')).toBe(true))

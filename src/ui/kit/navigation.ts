@@ -86,7 +86,7 @@ export function useCloseOnLeave(open: boolean, close: () => unknown): void {
   const { pathname, search, key } = useLocation()
   const way = useNavigationType()
   const last = useRef({ pathname, search, key })
-  const leave = useEffectEvent(() => {
+  const closeAfterPush = useEffectEvent(() => {
     // A sheet that the new screen has just opened stays open.
     if (open && way === 'PUSH') close()
   })
@@ -95,6 +95,6 @@ export function useCloseOnLeave(open: boolean, close: () => unknown): void {
     last.current = { pathname, search, key }
     // A page may store in its address what it shows.
     const stays = before.pathname === pathname && before.search !== search
-    if (before.key !== key && !stays) leave()
+    if (before.key !== key && !stays) closeAfterPush()
   }, [pathname, search, key])
 }

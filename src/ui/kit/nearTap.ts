@@ -19,19 +19,19 @@ const TOUCHABLE = [
 const RESTING = ':disabled, [aria-disabled="true"]'
 
 /** The distance from a box to a point. */
-const away = ({ left, right, top, bottom }: DOMRect, x: number, y: number): number =>
+const distanceTo = ({ left, right, top, bottom }: DOMRect, x: number, y: number): number =>
   Math.hypot(Math.max(left - x, 0, x - right), Math.max(top - y, 0, y - bottom))
 
 /** The area that a control takes up. The name in a row can be tapped anywhere on the row, and so lies under everything else in it. */
-function groundOf(control: HTMLElement, x: number, y: number): DOMRect {
+function getTouchArea(control: HTMLElement, x: number, y: number): DOMRect {
   const box = control.getBoundingClientRect()
-  return away(box, x, y) > 0 && control.offsetParent ? control.offsetParent.getBoundingClientRect() : box
+  return distanceTo(box, x, y) > 0 && control.offsetParent ? control.offsetParent.getBoundingClientRect() : box
 }
 
 /** The small control that a touch on `target` is meant for. */
-function meantBeside(target: Element, x: number, y: number): HTMLElement | null {
+function findControlNear(target: Element, x: number, y: number): HTMLElement | null {
   const touched = target.closest<HTMLElement>(TOUCHABLE)
-  const ground = touched && groundOf(touched, x, y)
+  const ground = touched && getTouchArea(touched, x, y)
   const middle = ground && { x: ground.x + ground.width / 2, y: ground.y + ground.height / 2 }
   const layer = layerOf(target)
   let nearest = { by: middle ? Math.hypot(middle.x - x, middle.y - y) : FINGER, control: null as HTMLElement | null }
@@ -41,9 +41,9 @@ function meantBeside(target: Element, x: number, y: number): HTMLElement | null 
     const isReached = x > box.left - spareX && x < box.right + spareX && y > box.top - spareY && y < box.bottom + spareY
     const [midX, midY] = [box.x + box.width / 2, box.y + box.height / 2]
     // On a thumbnail, the distances to both middles are compared. Otherwise, its cross would take half of it.
-    const by = ground && Math.max(ground.width, ground.height) < 2 * FINGER ? Math.hypot(midX - x, midY - y) : away(box, x, y)
+    const by = ground && Math.max(ground.width, ground.height) < 2 * FINGER ? Math.hypot(midX - x, midY - y) : distanceTo(box, x, y)
     if (!isReached || by >= nearest.by || control.contains(target)) continue
-    if (ground && away(ground, midX, midY) > 0) continue
+    if (ground && distanceTo(ground, midX, midY) > 0) continue
     // A notice may cover only a part of the control.
     if (layer && !layer.contains(control)) continue
     // The control may be under a sheet, or scrolled out of view. A disabled control still keeps the touches close to it from others.
@@ -55,14 +55,14 @@ function meantBeside(target: Element, x: number, y: number): HTMLElement | null 
 
 let meant: HTMLElement | null = null
 
-function handOver(event: PointerEvent | MouseEvent): void {
+function redirectTap(event: PointerEvent | MouseEvent): void {
   // The event belongs to the previous tap.
   if (event.defaultPrevented) return
   if (event.type === 'pointerdown') {
     const { pointerType, isPrimary, pointerId, clientX, clientY } = event as PointerEvent
     // The redirected event arrives here again.
     if (!event.isTrusted || !isPrimary) return
-    meant = pointerType === 'touch' ? meantBeside(event.target as Element, clientX, clientY) : null
+    meant = pointerType === 'touch' ? findControlNear(event.target as Element, clientX, clientY) : null
     if (!meant) return
     event.stopPropagation()
     meant.setPointerCapture(pointerId)
@@ -79,4 +79,4 @@ function handOver(event: PointerEvent | MouseEvent): void {
 }
 
 if (typeof document !== 'undefined')
-  for (const type of ['pointerdown', 'mousedown', 'mouseup', 'click'] as const) addEventListener(type, handOver, { capture: true })
+  for (const type of ['pointerdown', 'mousedown', 'mouseup', 'click'] as const) addEventListener(type, redirectTap, { capture: true })

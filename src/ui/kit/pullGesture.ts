@@ -16,7 +16,7 @@ export interface PullOptions {
   offset?: number
 }
 
-const wait = (ms: number, signal: AbortSignal) =>
+const waitFor = (ms: number, signal: AbortSignal) =>
   new Promise<void>((resolve) => {
     const timer = setTimeout(resolve, ms)
     signal.addEventListener('abort', () => clearTimeout(timer))
@@ -32,7 +32,7 @@ function isItsOwn(target: EventTarget | null, container: Element): boolean {
 }
 
 /** The height of a sticky header at the top of the container. The indicator hangs below it. */
-function headOf(indicator: HTMLElement, container: Element): number {
+function measureHeader(indicator: HTMLElement, container: Element): number {
   const top = container.getBoundingClientRect().top
   for (const sibling of indicator.parentElement!.children) {
     if (sibling === indicator || getComputedStyle(sibling).position !== 'sticky') continue
@@ -42,8 +42,8 @@ function headOf(indicator: HTMLElement, container: Element): number {
   return 0
 }
 
-/** Moves the indicator only through CSS variables. `read` is called at each event. Returns a function that stops this. */
-export function followPull(indicator: HTMLElement, container: HTMLElement, read: () => PullOptions): () => void {
+/** Moves the indicator only through CSS variables. `getOptions` is called at each event. Returns a function that stops this. */
+export function followPull(indicator: HTMLElement, container: HTMLElement, getOptions: () => PullOptions): () => void {
   const ended = new AbortController()
   const { signal } = ended
   let gesture: 'none' | 'undecided' | 'pull' = 'none'
@@ -53,7 +53,7 @@ export function followPull(indicator: HTMLElement, container: HTMLElement, read:
   let armed = false
   let busy = false
 
-  function paint(progress: number, eased: boolean): void {
+  function paintIndicator(progress: number, eased: boolean): void {
     const down = head + REST + Math.min(progress, 1) * 66 + Math.max(0, progress - 1) * 14
     indicator.classList.toggle('is-eased', eased)
     indicator.style.setProperty('--kv-pull-p', progress.toFixed(3))
@@ -62,31 +62,31 @@ export function followPull(indicator: HTMLElement, container: HTMLElement, read:
     indicator.style.setProperty('--kv-pull-head', `${head}px`)
   }
 
-  function arm(next: boolean): void {
+  function setArmed(next: boolean): void {
     if (next && !armed) haptic('select')
     armed = next
     indicator.classList.toggle('is-armed', next)
   }
 
-  function drop(): void {
+  function endGesture(): void {
     gesture = 'none'
     moves.abort()
   }
 
-  function reset(eased: boolean): void {
-    drop()
+  function hideIndicator(eased: boolean): void {
+    endGesture()
     armed = false
     indicator.classList.remove('is-armed', 'is-busy', 'is-done')
-    paint(0, eased)
+    paintIndicator(0, eased)
   }
 
   function touchStart(event: TouchEvent): void {
-    const { enabled = true, offset } = read()
+    const { enabled = true, offset } = getOptions()
     if (busy || !enabled || event.touches.length > 1 || container.scrollTop > 0 || isItsOwn(event.target, container)) return
     const { clientX: x, clientY: y } = event.touches[0]!
     start = { x, y }
     const above = container.getBoundingClientRect().top - indicator.getBoundingClientRect().top
-    head = above + (offset ?? headOf(indicator, container))
+    head = above + (offset ?? measureHeader(indicator, container))
     gesture = 'undecided'
     moves.abort()
     moves = new AbortController()
@@ -99,46 +99,46 @@ export function followPull(indicator: HTMLElement, container: HTMLElement, read:
     const down = event.touches[0]!.clientY - start.y
     const another = gesture === 'pull' ? container.scrollTop > 0 : down < -2 || (across > SLOP && across > Math.abs(down))
     if (another || event.touches.length > 1) {
-      if (gesture === 'pull') reset(true)
-      else drop()
+      if (gesture === 'pull') hideIndicator(true)
+      else endGesture()
       return
     }
     if (gesture === 'undecided' && down <= SLOP) return
     gesture = 'pull'
     if (down > 0 && event.cancelable) event.preventDefault()
     const progress = (LIMIT * (1 - Math.exp(-Math.max(0, down) / LIMIT))) / ARM_AT
-    arm(progress >= 1)
-    paint(progress, false)
+    setArmed(progress >= 1)
+    paintIndicator(progress, false)
   }
 
-  async function refresh(): Promise<void> {
+  async function runRefresh(): Promise<void> {
     busy = true
-    drop()
+    endGesture()
     indicator.classList.add('is-busy')
-    paint(1, true)
+    paintIndicator(1, true)
     haptic('light')
-    const least = wait(BUSY_AT_LEAST, signal)
-    const refreshed = new Promise((resolve) => resolve(read().onRefresh())).catch(() => {})
-    await Promise.race([refreshed, wait(BUSY_AT_MOST, signal)])
+    const least = waitFor(BUSY_AT_LEAST, signal)
+    const refreshed = new Promise((resolve) => resolve(getOptions().onRefresh())).catch(() => {})
+    await Promise.race([refreshed, waitFor(BUSY_AT_MOST, signal)])
     await least
     indicator.classList.add('is-done')
-    await wait(DONE, signal)
+    await waitFor(DONE, signal)
     busy = false
-    reset(true)
+    hideIndicator(true)
   }
 
   function touchEnd(): void {
-    if (gesture !== 'pull') drop()
-    else if (armed) refresh()
-    else reset(true)
+    if (gesture !== 'pull') endGesture()
+    else if (armed) runRefresh()
+    else hideIndicator(true)
   }
 
   container.addEventListener('touchstart', touchStart, { passive: true, signal })
   container.addEventListener('touchend', touchEnd, { signal })
   container.addEventListener('touchcancel', touchEnd, { signal })
-  paint(0, false)
+  paintIndicator(0, false)
   return () => {
     ended.abort()
-    reset(false)
+    hideIndicator(false)
   }
 }

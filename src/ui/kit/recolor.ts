@@ -25,13 +25,13 @@ interface Paint {
 const isPaint = (part: Partial<Paint>): part is Paint =>
   (part.ty === 'fl' || part.ty === 'st') && typeof part.nm === 'string' && part.c?.a === 0 && Array.isArray(part.c.k)
 
-function paint(part: unknown, colors: ReadonlyMap<string, Rgb>): void {
+function recolorPart(part: unknown, colors: ReadonlyMap<string, Rgb>): void {
   if (!part || typeof part !== 'object') return
   if (isPaint(part)) {
     const color = colors.get(part.nm.replace(/^color\./, ''))
     if (color) part.c.k = [...color, part.c.k[3] ?? 1]
   }
-  for (const inner of Object.values(part)) paint(inner, colors)
+  for (const inner of Object.values(part)) recolorPart(inner, colors)
 }
 
 /** A copy of the animation in the colours that apply to the element. Returns the animation itself if none of them is known. */
@@ -44,7 +44,7 @@ export function recolor<Data extends object>(data: Data, tokens: LottieColors, e
   }
   if (!colors.size) return data
   const copy = structuredClone(data)
-  paint(copy, colors)
+  recolorPart(copy, colors)
   return copy
 }
 

@@ -14,13 +14,13 @@ const drawn = new Map<number, string>()
 export function scene(seed: number): string {
   let address = drawn.get(seed)
   if (!address) {
-    address = `data:image/svg+xml;utf8,${encodeURIComponent(draw(seed))}`
+    address = `data:image/svg+xml;utf8,${encodeURIComponent(drawScene(seed))}`
     drawn.set(seed, address)
   }
   return address
 }
 
-function draw(seed: number): string {
+function drawScene(seed: number): string {
   const [top, glow, ground] = PALETTES[seed % PALETTES.length]!
   const horizon = 52 + ((seed * 7) % 25)
   const sun = 18 + ((seed * 13) % 64)

@@ -18,7 +18,7 @@ const REACH = 40
 const cameAt = new WeakMap<Node, number>()
 let lastCameAt = 0
 
-function note(records: MutationRecord[]): void {
+function recordChanges(records: MutationRecord[]): void {
   lastCameAt = performance.now()
   for (const { type, target, addedNodes } of records) {
     if (type === 'attributes') cameAt.set(target, lastCameAt)
@@ -30,22 +30,22 @@ function note(records: MutationRecord[]): void {
  * Whether the element belongs to something that has appeared since then, and that covers the page or is marked. Rows and icons added within
  * a page don't count.
  */
-function isNewGround(target: Element, since: number, isQuick = true): boolean {
+function isNewSurface(target: Element, since: number, isQuick = true): boolean {
   if (lastCameAt <= since) return false
   let isGround = false
   for (let element: Element | null = target; element; element = element.parentElement) {
-    isGround ||= element.hasAttribute('data-pays') || (isQuick && element.hasAttribute('data-fresh')) || isOver(element)
+    isGround ||= element.hasAttribute('data-pays') || (isQuick && element.hasAttribute('data-fresh')) || isFixed(element)
     if (isGround && (cameAt.get(element) ?? 0) > since) return true
   }
   return false
 }
 
-const isOver = (element: Element) => getComputedStyle(element).position === 'fixed'
+const isFixed = (element: Element) => getComputedStyle(element).position === 'fixed'
 
 /** The layer over the page that contains the element. */
 export function layerOf(target: Element): Element | null {
   let element: Element | null = target
-  while (element && !isOver(element)) element = element.parentElement
+  while (element && !isFixed(element)) element = element.parentElement
   return element
 }
 
@@ -53,7 +53,7 @@ export function layerOf(target: Element): Element | null {
  * The name of an icon button such as "Back". Buttons with text don't count, because "Delete" may be the question and then the answer. Nor
  * do the backdrop of a sheet and anything that costs something.
  */
-function signOf(target: Element): string | null {
+function getIconName(target: Element): string | null {
   const control = target.closest('button, a')
   // It may be an arrow on one screen and a cross on the one below.
   if (control?.hasAttribute('data-back')) return 'back'
@@ -63,7 +63,7 @@ function signOf(target: Element): string | null {
 
 let last = { x: 0, y: 0, at: Number.POSITIVE_INFINITY, layer: null as Element | null, sign: null as string | null }
 /** Whether the layer was closed, or is closing and lets touches through. */
-const hasLeft = ({ layer }: typeof last) => layer !== null && (!layer.isConnected || layer.closest(INERT) !== null)
+const isLayerClosed = ({ layer }: typeof last) => layer !== null && (!layer.isConnected || layer.closest(INERT) !== null)
 
 let byFinger = false
 /** The element on which the touch started. */
@@ -72,16 +72,16 @@ let pressed: Element | null = null
 let isStray = false
 
 /** `since`: elements that have appeared after this time ignore the tap. */
-function press({ target, clientX: x, clientY: y, timeStamp: at }: MouseEvent, isAgain: boolean, since: number): void {
+function judgeTap({ target, clientX: x, clientY: y, timeStamp: at }: MouseEvent, isAgain: boolean, since: number): void {
   const isQuick = last.at > since
-  const sign = signOf(target as Element)
+  const sign = getIconName(target as Element)
   const isMeant = !isAgain || (sign !== null && sign === last.sign)
-  isStray = !isMeant && ((isQuick && hasLeft(last)) || isNewGround(target as Element, Math.max(last.at, since), isQuick))
+  isStray = !isMeant && ((isQuick && isLayerClosed(last)) || isNewSurface(target as Element, Math.max(last.at, since), isQuick))
   // A third tap belongs to the first one too.
   if (!isStray) last = { x, y, at, layer: layerOf(target as Element), sign }
 }
 
-function hold(event: MouseEvent): void {
+function blockStrayEvents(event: MouseEvent): void {
   if (event.type === 'pointerdown') {
     const { pointerType, isPrimary, clientX, clientY, timeStamp } = event as PointerEvent
     // Touches redirected by `nearTap` have already been handled.
@@ -89,14 +89,14 @@ function hold(event: MouseEvent): void {
     byFinger = pointerType === 'touch'
     pressed = event.target as Element
     isStray = false
-    if (byFinger) press(event, Math.hypot(clientX - last.x, clientY - last.y) < REACH, timeStamp - DOUBLE_TAP_MS)
+    if (byFinger) judgeTap(event, Math.hypot(clientX - last.x, clientY - last.y) < REACH, timeStamp - DOUBLE_TAP_MS)
   }
   if (event.type === 'mousedown' && !isStray) {
     // An element that has appeared over the pressed one since then would get its click. If the page was only rendered anew, the click
     // counts.
-    if (byFinger) isStray = pressed?.isConnected === true && isNewGround(event.target as Element, last.at)
+    if (byFinger) isStray = pressed?.isConnected === true && isNewSurface(event.target as Element, last.at)
     // The browser itself counts the clicks of a mouse.
-    else press(event, event.detail > 1, 0)
+    else judgeTap(event, event.detail > 1, 0)
   }
   if (event.type === 'click') pressed = null
   // A click with a count of 0 comes from a key or from the app itself.
@@ -107,13 +107,14 @@ function hold(event: MouseEvent): void {
 }
 
 if (typeof document !== 'undefined') {
-  for (const type of ['pointerdown', 'pointerup', 'mousedown', 'mouseup', 'click'] as const) addEventListener(type, hold, { capture: true })
-  const watch = () =>
-    new MutationObserver(note).observe(document.documentElement, {
+  for (const type of ['pointerdown', 'pointerup', 'mousedown', 'mouseup', 'click'] as const)
+    addEventListener(type, blockStrayEvents, { capture: true })
+  const observeChanges = () =>
+    new MutationObserver(recordChanges).observe(document.documentElement, {
       childList: true,
       subtree: true,
       attributeFilter: ['data-fresh', 'data-pays'],
     })
   // Before the first touch, nothing can have appeared under the finger.
-  addEventListener('pointerdown', watch, { capture: true, once: true })
+  addEventListener('pointerdown', observeChanges, { capture: true, once: true })
 }

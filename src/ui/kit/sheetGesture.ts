@@ -22,7 +22,7 @@ interface SheetPlace {
 }
 
 /** The further the finger moves, the less the panel follows. */
-const followed = (travel: number) => travel * Math.max(0.35, 0.6 - travel / 800)
+const dampTravel = (travel: number) => travel * Math.max(0.35, 0.6 - travel / 800)
 
 const TEXT_FIELD = 'textarea, input:not([type=range], [type=checkbox], [type=radio])'
 
@@ -33,7 +33,7 @@ function isHeld(target: EventTarget | null, panel: HTMLElement): boolean {
   return false
 }
 
-export async function restAt({ height }: SheetPlace, rest: number): Promise<void> {
+export async function animateToRest({ height }: SheetPlace, rest: number): Promise<void> {
   if (rest !== height.get()) await animate(height, rest, T.overlay)
 }
 
@@ -51,38 +51,38 @@ export function followFinger(panel: HTMLElement, handle: HTMLElement, place: She
   let last = start
 
   const speed = () => (last.y - start.y) / Math.max(1, last.at - start.at)
-  const goBack = () => animate(drop, 0, T.overlay)
+  const returnToPlace = () => animate(drop, 0, T.overlay)
 
-  function release(reach: number): void {
+  function closeOrReturn(reach: number): void {
     const dropped = drop.get()
     if (dropped <= CLOSE_AT && !(speed() > FLICK_SPEED && dropped > reach)) {
-      goBack()
+      returnToPlace()
       return
     }
     close()
     // The caller may have kept the sheet open.
-    requestAnimationFrame(() => ended.signal.aborted || goBack())
+    requestAnimationFrame(() => ended.signal.aborted || returnToPlace())
   }
 
-  function settle(): void {
+  function moveToRest(): void {
     const now = height.get()
     const aim = gesture === 'resize' ? now - speed() * PROJECTION : now
     const rest = rests.reduce((best, other) => (Math.abs(other - aim) < Math.abs(best - aim) ? other : best))
     if (gesture === 'resize' && rest !== now) haptic('select')
-    restAt(place, rest)
+    animateToRest(place, rest)
   }
 
-  function finish(): void {
-    if (gesture === 'drop') release(FLICK_REACH.touch)
+  function finishGesture(): void {
+    if (gesture === 'drop') closeOrReturn(FLICK_REACH.touch)
     // Also after a touch without a movement, which may have stopped the sheet halfway.
-    if (resizable) settle()
+    if (resizable) moveToRest()
     gesture = 'none'
   }
 
   function touchStart(event: TouchEvent): void {
     if (event.touches.length > 1) {
-      if (gesture === 'drop') goBack()
-      if (gesture === 'resize') settle()
+      if (gesture === 'drop') returnToPlace()
+      if (gesture === 'resize') moveToRest()
       gesture = 'none'
       return
     }
@@ -96,7 +96,7 @@ export function followFinger(panel: HTMLElement, handle: HTMLElement, place: She
     startHeight = height.get()
   }
 
-  function decide(event: TouchEvent, across: number, down: number): void {
+  function decideGesture(event: TouchEvent, across: number, down: number): void {
     // A horizontal drag is meant for a slider or a strip, and a scroll that the browser has started can't be taken over.
     const taken = !event.cancelable || (Math.abs(across) >= SLOP && Math.abs(across) > Math.abs(down))
     if (taken) gesture = 'none'
@@ -109,12 +109,12 @@ export function followFinger(panel: HTMLElement, handle: HTMLElement, place: She
   function touchMove(event: TouchEvent): void {
     const touch = event.touches[0]!
     const down = touch.clientY - start.y
-    if (gesture === 'undecided') decide(event, touch.clientX - start.x, down)
+    if (gesture === 'undecided') decideGesture(event, touch.clientX - start.x, down)
     if (gesture !== 'drop' && gesture !== 'resize') return
     event.preventDefault()
     last = { x: touch.clientX, y: touch.clientY, at: event.timeStamp }
     if (gesture === 'resize') height.jump(Math.min(largest, Math.max(smallest, startHeight - down)))
-    else drop.jump(followed(down))
+    else drop.jump(dampTravel(down))
   }
 
   function mouseDown(event: MouseEvent): void {
@@ -123,17 +123,17 @@ export function followFinger(panel: HTMLElement, handle: HTMLElement, place: She
     const dragging = new AbortController()
     const { signal } = dragging
     ended.signal.addEventListener('abort', () => dragging.abort(), { signal })
-    const follow = ({ clientX: x, clientY: y, timeStamp: at }: MouseEvent) => {
+    const followMouse = ({ clientX: x, clientY: y, timeStamp: at }: MouseEvent) => {
       last = { x, y, at }
-      drop.jump(Math.max(0, followed(y - start.y)))
+      drop.jump(Math.max(0, dampTravel(y - start.y)))
     }
-    addEventListener('mousemove', follow, { signal })
+    addEventListener('mousemove', followMouse, { signal })
     addEventListener(
       'mouseup',
       (up) => {
         last = { ...last, at: up.timeStamp }
         dragging.abort()
-        release(FLICK_REACH.mouse)
+        closeOrReturn(FLICK_REACH.mouse)
       },
       { signal },
     )
@@ -142,8 +142,8 @@ export function followFinger(panel: HTMLElement, handle: HTMLElement, place: She
   const { signal } = ended
   panel.addEventListener('touchstart', touchStart, { passive: true, signal })
   panel.addEventListener('touchmove', touchMove, { passive: false, signal })
-  panel.addEventListener('touchend', finish, { signal })
-  panel.addEventListener('touchcancel', finish, { signal })
+  panel.addEventListener('touchend', finishGesture, { signal })
+  panel.addEventListener('touchcancel', finishGesture, { signal })
   handle.addEventListener('mousedown', mouseDown, { signal })
   return () => ended.abort()
 }

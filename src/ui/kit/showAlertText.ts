@@ -10,6 +10,6 @@ interface TextAlert extends Omit<AlertSpec, 'title' | 'body'> {
 
 /** Shows a notice on whatever screen the user is, even if no screen has loaded the texts yet. */
 export function showAlertText({ title, body, ...look }: TextAlert): void {
-  const say = () => pushAlert({ ...look, title: translate(getLocale(), title), body: body && translate(getLocale(), body) })
-  loadTexts().then(say, () => {})
+  const pushText = () => pushAlert({ ...look, title: translate(getLocale(), title), body: body && translate(getLocale(), body) })
+  loadTexts().then(pushText, () => {})
 }

@@ -9,6 +9,6 @@ test('a logarithmic scale gives small and large values the same space', () => {
 })
 
 test('a linear scale with a single value puts it at the start', () => {
-  expect(linearScale(18, 80).place(49)).toBe(0.5)
-  expect(linearScale(5, 5).place(5)).toBe(0)
+  expect(linearScale(18, 80).toFraction(49)).toBe(0.5)
+  expect(linearScale(5, 5).toFraction(5)).toBe(0)
 })

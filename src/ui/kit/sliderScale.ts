@@ -6,7 +6,7 @@ export interface SliderScale {
   step: number
   toRaw: (value: number) => number
   fromRaw: (raw: number) => number
-  place: (value: number) => number
+  toFraction: (value: number) => number
 }
 
 export const linearScale = (min: number, max: number, step = 1): SliderScale => ({
@@ -15,19 +15,19 @@ export const linearScale = (min: number, max: number, step = 1): SliderScale => 
   step,
   toRaw: (value) => value,
   fromRaw: (raw) => raw,
-  place: (value) => (value - min) / (max - min || 1),
+  toFraction: (value) => (value - min) / (max - min || 1),
 })
 
 /** Each step multiplies the value by the same factor: steps are fine for small values and coarse for large ones. */
 export function logScale(min: number, max: number, steps = 100): SliderScale {
   const span = Math.log(max / min)
-  const place = (value: number) => Math.log(Math.min(max, Math.max(min, value)) / min) / span
+  const toFraction = (value: number) => Math.log(Math.min(max, Math.max(min, value)) / min) / span
   return {
     min: 0,
     max: steps,
     step: 1,
-    toRaw: (value) => Math.round(steps * place(value)),
+    toRaw: (value) => Math.round(steps * toFraction(value)),
     fromRaw: (raw) => min * Math.exp((raw / steps) * span),
-    place,
+    toFraction,
   }
 }

@@ -12,30 +12,30 @@ interface Trap {
 }
 /** All open dialogs. Keys and screen readers belong to the last one whose page is in front. */
 const open: Trap[] = []
-const lastOne = () => open.findLast(({ holds }) => holds)
+const getActiveTrap = () => open.findLast(({ holds }) => holds)
 /** The last focused element in each dialog. A dialog that made way for another one restores this focus when it returns. */
-const wasAt = new WeakMap<HTMLElement, Element>()
+const lastFocusedIn = new WeakMap<HTMLElement, Element>()
 /** The elements that are hidden from screen readers only while a dialog is open. */
 let silenced: Element[] = []
 
 /** Hides everything from screen readers except for the last dialog and announcements (`data-audible`). */
-function silenceOthers(): void {
+function hideOthersFromReaders(): void {
   for (const element of silenced) element.removeAttribute('aria-hidden')
   silenced = []
-  const last = lastOne()?.dialog
+  const last = getActiveTrap()?.dialog
   if (!last) return
   const audible = [last.closest('[data-layer]') ?? last, ...document.querySelectorAll('[data-heard]')]
-  function silence(parent: Element): void {
+  function hideFromReaders(parent: Element): void {
     for (const child of parent.children) {
       if (audible.includes(child) || child.hasAttribute('aria-hidden')) continue
-      if (audible.some((element) => child.contains(element))) silence(child)
+      if (audible.some((element) => child.contains(element))) hideFromReaders(child)
       else {
         child.setAttribute('aria-hidden', 'true')
         silenced.push(child)
       }
     }
   }
-  silence(document.body)
+  hideFromReaders(document.body)
 }
 
 /** For taking the user to another page. A dialog with a question or a running operation may stay open. */
@@ -43,20 +43,20 @@ export function closeDialogs(): void {
   for (const { holds, onEscape } of open.toReversed()) if (holds) onEscape()
 }
 
-const writable = (element: Element) =>
+const isWritable = (element: Element) =>
   element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement || (element as HTMLElement).isContentEditable
 
 /** Keeps the focus in the dialog, and hides the page behind it from screen readers. Returns a function that stops this. */
-function hold(trap: Trap): () => void {
+function activateTrap(trap: Trap): () => void {
   const { dialog, onEscape } = trap
   trap.holds = true
   // A dialog that returns with its page may have another one over it.
-  for (const stop of lastOne() === trap ? [wasAt.get(dialog), dialog] : [])
-    if (stop instanceof HTMLElement && !writable(stop) && !dialog.contains(document.activeElement)) stop.focus({ preventScroll: true })
-  silenceOthers()
+  for (const stop of getActiveTrap() === trap ? [lastFocusedIn.get(dialog), dialog] : [])
+    if (stop instanceof HTMLElement && !isWritable(stop) && !dialog.contains(document.activeElement)) stop.focus({ preventScroll: true })
+  hideOthersFromReaders()
 
-  function press(event: KeyboardEvent): void {
-    if (lastOne() !== trap) return
+  function handleKey(event: KeyboardEvent): void {
+    if (getActiveTrap() !== trap) return
     if (event.key === 'Escape') {
       event.preventDefault()
       onEscape()
@@ -73,32 +73,32 @@ function hold(trap: Trap): () => void {
     to.focus()
   }
 
-  const note = ({ target }: FocusEvent) => void wasAt.set(dialog, target as Element)
-  dialog.addEventListener('focusin', note)
-  document.addEventListener('keydown', press)
+  const rememberFocus = ({ target }: FocusEvent) => void lastFocusedIn.set(dialog, target as Element)
+  dialog.addEventListener('focusin', rememberFocus)
+  document.addEventListener('keydown', handleKey)
   return () => {
-    document.removeEventListener('keydown', press)
-    dialog.removeEventListener('focusin', note)
+    document.removeEventListener('keydown', handleKey)
+    dialog.removeEventListener('focusin', rememberFocus)
     trap.holds = false
-    silenceOthers()
+    hideOthersFromReaders()
   }
 }
 
 /** Hides the dialog together with its page, because it may be rendered outside of it. */
-function show(dialog: HTMLElement, isInFront: boolean): void {
+function showWithPage(dialog: HTMLElement, isInFront: boolean): void {
   const layer = dialog.closest<HTMLElement>('[data-layer]') ?? dialog
   layer.inert = !isInFront
   layer.style.visibility = isInFront ? '' : 'hidden'
 }
 
-function end(trap: Trap, before: Element | null): void {
+function endTrap(trap: Trap, before: Element | null): void {
   open.splice(open.indexOf(trap), 1)
   // The user is already on another page and stays there.
   if (!trap.holds) return
-  silenceOthers()
+  hideOthersFromReaders()
   // The page may have been rendered anew, or without the pressed button.
   const to = before?.isConnected && before !== document.body ? before : findLastFocused()
-  if (to instanceof HTMLElement && !writable(to)) to.focus({ preventScroll: true })
+  if (to instanceof HTMLElement && !isWritable(to)) to.focus({ preventScroll: true })
 }
 
 interface FocusTrap {
@@ -118,20 +118,20 @@ interface FocusTrap {
 export function useFocusTrap(dialog: RefObject<HTMLElement | null>, { isOpen = true, onEscape, before }: FocusTrap = {}): void {
   const isInFront = use(InFrontContext)
   const trapRef = useRef<Trap>(null)
-  const leave = useEffectEvent(() => onEscape?.())
-  const focused = useEffectEvent(() => (before === undefined ? document.activeElement : before))
+  const handleEscape = useEffectEvent(() => onEscape?.())
+  const getPreviousFocus = useEffectEvent(() => (before === undefined ? document.activeElement : before))
   useEffect(() => {
     if (!isOpen) return
-    const trap = { dialog: dialog.current!, onEscape: () => leave(), holds: false }
-    const from = focused()
+    const trap = { dialog: dialog.current!, onEscape: () => handleEscape(), holds: false }
+    const from = getPreviousFocus()
     trapRef.current = trap
     open.push(trap)
-    return () => end(trap, from)
+    return () => endTrap(trap, from)
   }, [isOpen, dialog])
   // A separate effect, so that a dialog that returns with its page keeps its place in the order of dialogs.
-  useEffect(() => (isOpen && isInFront ? hold(trapRef.current!) : undefined), [isOpen, isInFront])
+  useEffect(() => (isOpen && isInFront ? activateTrap(trapRef.current!) : undefined), [isOpen, isInFront])
   // A dialog that closes behind another page, or when its own page returns, shows no exit animation.
   useLayoutEffect(() => {
-    if (isOpen) show(dialog.current!, isInFront)
+    if (isOpen) showWithPage(dialog.current!, isInFront)
   }, [isOpen, isInFront, dialog])
 }

@@ -1,7 +1,7 @@
 // biome-ignore lint/style/noRestrictedImports: React detaches and calls a ref again if its function has changed
 import { type Ref, useCallback } from 'react'
 
-function give<Element>(ref: Ref<Element> | undefined, element: Element | null): (() => void) | undefined {
+function assignRef<Element>(ref: Ref<Element> | undefined, element: Element | null): (() => void) | undefined {
   if (typeof ref === 'function') return ref(element) || undefined
   if (ref) ref.current = element
 }
@@ -11,8 +11,8 @@ export function useComposedRefs<Element>(first: Ref<Element> | undefined, second
   return useCallback(
     (element: Element | null) => {
       const refs = [first, second]
-      const ends = refs.map((ref) => give(ref, element))
-      return () => refs.forEach((ref, k) => void (ends[k] ? ends[k]() : give(ref, null)))
+      const ends = refs.map((ref) => assignRef(ref, element))
+      return () => refs.forEach((ref, k) => void (ends[k] ? ends[k]() : assignRef(ref, null)))
     },
     [first, second],
   )

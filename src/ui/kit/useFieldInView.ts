@@ -1,5 +1,5 @@
 import { type RefObject, useEffect } from 'react'
-import { smoothly } from '#/core/device/mediaQueries'
+import { scrollBehavior } from '#/core/device/mediaQueries'
 import { topWithin } from './topWithin'
 
 /** The distance between the field and the edge, in px. */
@@ -8,7 +8,7 @@ const MARGIN = 16
 /** Keeps the focused text field visible above the keyboard. */
 export function useFieldInView(scroller: RefObject<HTMLElement | null>): void {
   useEffect(() => {
-    function show(): void {
+    function scrollToField(): void {
       const box = scroller.current
       const field = document.activeElement
       if (!box || !(field instanceof HTMLElement) || !field.matches('input, textarea') || !box.contains(field)) return
@@ -20,18 +20,18 @@ export function useFieldInView(scroller: RefObject<HTMLElement | null>): void {
       if ('kb' in document.documentElement.dataset) shift = height > box.clientHeight - 2 * MARGIN ? -above : below
       else if (below > 0) shift = below
       else if (above > 0) shift = -above
-      if (Math.abs(shift) >= 1) box.scrollTo({ top: box.scrollTop + shift, behavior: smoothly() })
+      if (Math.abs(shift) >= 1) box.scrollTo({ top: box.scrollTop + shift, behavior: scrollBehavior() })
     }
     let frame = 0
     const showSoon = () => {
       cancelAnimationFrame(frame)
-      frame = requestAnimationFrame(show)
+      frame = requestAnimationFrame(scrollToField)
     }
-    document.addEventListener('focusin', show)
+    document.addEventListener('focusin', scrollToField)
     addEventListener('kv:keyboard', showSoon)
     return () => {
       cancelAnimationFrame(frame)
-      document.removeEventListener('focusin', show)
+      document.removeEventListener('focusin', scrollToField)
       removeEventListener('kv:keyboard', showSoon)
     }
   }, [scroller])

@@ -2,11 +2,11 @@ import type { RefObject } from 'react'
 import { useReturnOrReconnect } from '#/core/net/useReturnOrReconnect'
 
 /** Setting the same address again starts a new request. */
-function ask(image: HTMLImageElement | null, src: string): void {
+function requestImage(image: HTMLImageElement | null, src: string): void {
   if (image) image.src = src
 }
 
 /** Loads a missing picture again when the connection or the user returns. */
 export function useImageRetry(image: RefObject<HTMLImageElement | null>, src: string | null | undefined, isMissing: boolean): void {
-  useReturnOrReconnect(isMissing && !!src, () => ask(image.current, src!))
+  useReturnOrReconnect(isMissing && !!src, () => requestImage(image.current, src!))
 }

@@ -29,7 +29,7 @@ function whenShown(element: Element, run: () => unknown, after: number): () => v
    * the clock.
    */
   let found = 0
-  const look = () => {
+  const checkVisibility = () => {
     found = !document.hidden && isUncovered(element) ? found + 1 : 0
     if ((found - 1) * LOOK_EVERY_MS < after) return
     stop()
@@ -41,9 +41,9 @@ function whenShown(element: Element, run: () => unknown, after: number): () => v
       const isIn = isMostlyIn(entries.at(-1)!)
       if (isIn === (timer !== undefined)) return
       clearInterval(timer)
-      timer = isIn ? setInterval(look, LOOK_EVERY_MS) : undefined
+      timer = isIn ? setInterval(checkVisibility, LOOK_EVERY_MS) : undefined
       found = 0
-      if (isIn) look()
+      if (isIn) checkVisibility()
     },
     { threshold: STEPS },
   )
@@ -68,13 +68,13 @@ export function useImpression(
 ): void {
   const isInFront = use(InFrontContext)
   const counted = useRef<typeof what>(null)
-  const count = useEffectEvent(() => {
+  const reportImpression = useEffectEvent(() => {
     counted.current = what
     run()
   })
   useEffect(() => {
     if (what === null) counted.current = null
     if (what === counted.current || !isInFront || !box.current) return
-    return whenShown(box.current, () => count(), after)
+    return whenShown(box.current, () => reportImpression(), after)
   }, [box, what, isInFront, after])
 }

@@ -7,7 +7,7 @@ const DRIFT_PX = 8
 /** Detects a long press. Some browsers report a click at its end; `wasHeld` tells whether a click is one of these. */
 export function useLongPress(onHold: (() => void) | undefined) {
   const press = useRef<{ x: number; y: number; timer: number } | null>(null)
-  const held = useRef(false)
+  const wasLongPress = useRef(false)
   const stop = () => {
     clearTimeout(press.current?.timer)
     press.current = null
@@ -17,10 +17,10 @@ export function useLongPress(onHold: (() => void) | undefined) {
   const handlers = onHold && {
     onPointerDown: ({ button, clientX: x, clientY: y }: PointerEvent) => {
       stop()
-      held.current = false
+      wasLongPress.current = false
       if (button) return
       const timer = window.setTimeout(() => {
-        held.current = true
+        wasLongPress.current = true
         haptic('medium')
         onHold()
       }, HOLD_MS)
@@ -34,8 +34,8 @@ export function useLongPress(onHold: (() => void) | undefined) {
     onPointerCancel: stop,
     // If the phone takes longer to recognise a long press, a click would follow, on whatever has opened under the finger.
     onTouchEnd: (event: TouchEvent) => {
-      if (!held.current) return
-      held.current = false
+      if (!wasLongPress.current) return
+      wasLongPress.current = false
       event.preventDefault()
     },
     onContextMenu: (event: MouseEvent) => {
@@ -47,8 +47,8 @@ export function useLongPress(onHold: (() => void) | undefined) {
   return {
     handlers,
     wasHeld: () => {
-      const was = held.current
-      held.current = false
+      const was = wasLongPress.current
+      wasLongPress.current = false
       return was
     },
   }

@@ -10,7 +10,7 @@ type Hear = (entry: IntersectionObserverEntry) => void
 const observers = new WeakMap<Element, { observer: IntersectionObserver; hearers: Map<Element, Hear> }>()
 
 /** One observer for all pieces of a list. */
-function observe(list: Element, piece: Element, listener: Hear): () => void {
+function observeNear(list: Element, piece: Element, listener: Hear): () => void {
   let watch = observers.get(list)
   if (!watch) {
     const hearers = new Map<Element, Hear>()
@@ -46,7 +46,7 @@ export function useNear(piece: RefObject<Element | null>, { always, guess }: Nea
     const element = piece.current!
     const list = scrollerOf(element) ?? document.documentElement
     let timer: ReturnType<typeof setTimeout> | undefined
-    const stop = observe(list, element, ({ isIntersecting, boundingClientRect: { height } }) => {
+    const stop = observeNear(list, element, ({ isIntersecting, boundingClientRect: { height } }) => {
       clearTimeout(timer)
       // The whole page is hidden, and returns unchanged.
       if (!height) return

@@ -16,7 +16,7 @@ export function useScrollProgress(
     let written = -1
     let wasPast: boolean | undefined
     let frame = 0
-    const write = () => {
+    const writeProgress = () => {
       frame = 0
       const progress = Math.round(Math.min(1, Math.max(0, scroller.scrollTop / distance)) * 100) / 100
       // After `distance` px, the value stays the same, so scrolling a long list costs nothing.
@@ -26,14 +26,14 @@ export function useScrollProgress(
       if (past !== wasPast) notify(past)
       wasPast = past
     }
-    const plan = () => {
-      if (!frame) frame = requestAnimationFrame(write)
+    const scheduleWrite = () => {
+      if (!frame) frame = requestAnimationFrame(writeProgress)
     }
-    write()
-    scroller.addEventListener('scroll', plan, { passive: true })
+    writeProgress()
+    scroller.addEventListener('scroll', scheduleWrite, { passive: true })
     return () => {
       cancelAnimationFrame(frame)
-      scroller.removeEventListener('scroll', plan)
+      scroller.removeEventListener('scroll', scheduleWrite)
     }
   }, [page, distance, variable])
 }

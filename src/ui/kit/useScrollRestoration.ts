@@ -2,7 +2,7 @@ import { type RefObject, useLayoutEffect, useRef, useState } from 'react'
 import { useLocation } from 'react-router'
 
 /** The scroll positions of screens, by their place in the history. */
-const left = new Map<string, number>()
+const savedPositions = new Map<string, number>()
 
 /** For the `ref` of a `Screen`: restores its scroll position when the user returns from a screen opened from it. */
 export function useScrollRestoration(): RefObject<HTMLDivElement | null> {
@@ -15,7 +15,7 @@ export function useScrollRestoration(): RefObject<HTMLDivElement | null> {
     const box = scroller.current
     // While a screen fades out, the address is already that of the next one.
     if (!box || pathname !== ownPath) return
-    const top = left.get(place) ?? 0
+    const top = savedPositions.get(place) ?? 0
     // Content that loads later makes the page longer, so the position is restored again until the user touches the page.
     const growth = new ResizeObserver(restore)
     const stop = () => growth.disconnect()
@@ -29,7 +29,7 @@ export function useScrollRestoration(): RefObject<HTMLDivElement | null> {
     return () => {
       stop()
       box.removeEventListener('pointerdown', stop)
-      left.set(place, box.scrollTop)
+      savedPositions.set(place, box.scrollTop)
     }
   }, [place, pathname, ownPath])
   return scroller

@@ -1,6 +1,6 @@
 import { type RefObject, useEffect } from 'react'
 import { useLocation } from 'react-router'
-import { smoothly } from '#/core/device/mediaQueries'
+import { scrollBehavior } from '#/core/device/mediaQueries'
 import { topWithin } from './topWithin'
 
 const FRAMES = 20
@@ -17,21 +17,21 @@ export function useScrollToRow(scroller: RefObject<HTMLElement | null>): void {
     if (!id || shown.has(`${key} ${id}`)) return
     let frame = 0
     let tries = 0
-    function look(): void {
+    function scrollToRow(): void {
       const box = scroller.current
       const row = box?.querySelector<HTMLElement>(`[data-row="${CSS.escape(id!)}"]`)
       if (box?.clientHeight && row?.offsetHeight) {
         // The browser limits the value to the page.
-        box.scrollTo({ top: topWithin(box, row) - (box.clientHeight - row.offsetHeight) / 2, behavior: smoothly() })
+        box.scrollTo({ top: topWithin(box, row) - (box.clientHeight - row.offsetHeight) / 2, behavior: scrollBehavior() })
         shown.add(`${key} ${id}`)
         row.dataset.flash = ''
         setTimeout(() => delete row.dataset.flash, FLASH_MS)
         return
       }
       tries += 1
-      if (tries < FRAMES) frame = requestAnimationFrame(look)
+      if (tries < FRAMES) frame = requestAnimationFrame(scrollToRow)
     }
-    frame = requestAnimationFrame(look)
+    frame = requestAnimationFrame(scrollToRow)
     return () => cancelAnimationFrame(frame)
   }, [id, key, scroller])
 }

@@ -46,7 +46,7 @@ async function fetchVerified(url: string, name: string): Promise<Response | null
   return new Response(bytes, { headers: { 'Content-Type': type } })
 }
 
-async function obtain(url: string, name: string): Promise<Response | null> {
+async function fetchCached(url: string, name: string): Promise<Response | null> {
   const cache = await caches.open(ASSET_CACHE)
   const kept = await cache.match(url)
   if (kept) return kept
@@ -59,10 +59,10 @@ async function obtain(url: string, name: string): Promise<Response | null> {
 const onTheWay = new Map<string, Promise<Response | null>>()
 
 /** Simultaneous requests for a file share one download. */
-function obtainOnce(url: string, name: string): Promise<Response | null> {
+function fetchCachedOnce(url: string, name: string): Promise<Response | null> {
   let file = onTheWay.get(url)
   if (!file) {
-    file = obtain(url, name)
+    file = fetchCached(url, name)
       .catch(() => null)
       .finally(() => onTheWay.delete(url))
     onTheWay.set(url, file)
@@ -70,15 +70,15 @@ function obtainOnce(url: string, name: string): Promise<Response | null> {
   return file
 }
 
-async function fallback(path: string): Promise<Response> {
+async function serveFallback(path: string): Promise<Response> {
   const rule = remoteAssets.fallback.find(([pattern]) => pattern.test(path))
   return rule ? fetch(path.replace(...rule)) : new Response(null, { status: 404 })
 }
 
 /** The remote asset of a local path, or its replacement. */
 export async function serveRemote(path: string, name: string): Promise<Response> {
-  const file = await obtainOnce(remoteAssets.base + name, name)
-  return file?.clone() ?? fallback(path)
+  const file = await fetchCachedOnce(remoteAssets.base + name, name)
+  return file?.clone() ?? serveFallback(path)
 }
 
 /** Deletes cached files that this build doesn't use. */

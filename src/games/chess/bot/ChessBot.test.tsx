@@ -8,7 +8,7 @@ import { useChessStore } from '../table/chessSettingsStore'
 import { newBotGame } from './botGame'
 import { ChessBot } from './ChessBot'
 
-async function open(query: string) {
+async function renderBotGame(query: string) {
   const router = createMemoryRouter([{ path: '*', element: <ChessBot /> }], { initialEntries: [`/chess/bot?${query}`] })
   await render(
     <div style={{ position: 'fixed', inset: 0 }}>
@@ -18,7 +18,7 @@ async function open(query: string) {
 }
 
 /** Taps a square. Columns and rows count from the upper left corner. */
-async function tap(column: number, row: number): Promise<void> {
+async function tapSquare(column: number, row: number): Promise<void> {
   const finger = await touchSquare(page.getByRole('img', { name: /^(شطرنج|Chess)$/ }).element(), column, row)
   await finger.lift()
 }
@@ -28,9 +28,9 @@ const game = () => useChessStore.getState().local
 test('a stored game continues to checkmate, and the next level is played with the other colour', async () => {
   const moves = ['e2e4', 'e7e5', 'f1c4', 'b8c6', 'd1h5', 'g8f6']
   useChessStore.getState().saveLocal({ ...newBotGame(3, 'w'), moves, undos: 1 })
-  await open('resume=1')
-  await tap(7, 3)
-  await tap(5, 1)
+  await renderBotGame('resume=1')
+  await tapSquare(7, 3)
+  await tapSquare(5, 1)
   await button(/^(ادامه|Continue)$/).click()
   expect(useChessStore.getState()).toMatchObject({ beaten: 3, local: null })
   await expect.element(page.getByText(/سطح ۴ باز شد|Level 4 is open/)).toBeVisible()
@@ -41,7 +41,7 @@ test('a stored game continues to checkmate, and the next level is played with th
 })
 
 test('moves can be made by keyboard alone, and the computer’s replies are announced', async () => {
-  await open('level=1&colour=w')
+  await renderBotGame('level=1&colour=w')
   const spoken = page.getByRole('status').filter({ hasText: /^(سیاه|Black): / })
   const moves = page.getByRole('group', { name: /^(حرکت‌های شما|Your moves)$/ })
   for (const [move, count] of [
@@ -60,9 +60,9 @@ test('moves can be made by keyboard alone, and the computer’s replies are anno
 })
 
 test('the computer replies, a hint shows an arrow, and undo takes back both moves', async () => {
-  await open('level=1&colour=w')
-  await tap(4, 6)
-  await tap(4, 4)
+  await renderBotGame('level=1&colour=w')
+  await tapSquare(4, 6)
+  await tapSquare(4, 4)
   await expect.poll(() => game()?.moves.length).toBe(2)
   await button(/^(راهنما|Hint)/).click()
   await expect.poll(() => game()?.hints).toBe(1)
@@ -83,11 +83,11 @@ test('an unfinished game stays until the first move of a new one, and the comput
   }
   vi.stubGlobal('Worker', WeakWorker)
   onTestFinished(() => void vi.unstubAllGlobals())
-  await open('level=1&colour=w')
+  await renderBotGame('level=1&colour=w')
   await expect.element(page.getByRole('img', { name: /^(شطرنج|Chess)$/ })).toBeVisible()
   expect(game()).toMatchObject({ level: 3 })
-  await tap(4, 6)
-  await tap(4, 4)
+  await tapSquare(4, 6)
+  await tapSquare(4, 4)
   await expect.poll(game).toMatchObject({ level: 1, moves: { length: 2 } })
 })
 
@@ -98,7 +98,7 @@ test.each([
   ['tablet in landscape', 1280, 800, 460],
 ])('on a %s, the board is large and entirely in view', async (_, width, height, least) => {
   await page.viewport(width, height)
-  await open('level=1&colour=w')
+  await renderBotGame('level=1&colour=w')
   const board = page.getByRole('img', { name: /^(شطرنج|Chess)$/ })
   await expect.element(board).toBeVisible()
   const box = () => board.element().getBoundingClientRect()

@@ -42,7 +42,7 @@ export function ChessBot() {
   const t = useT()
   const num = useNum()
   const navigate = useNavigate()
-  const [query, ask] = useSearchParams()
+  const [query, setQuery] = useSearchParams()
   const name = useMyName()
   const { src, fallback } = useMyAvatar()
   const myLevel = useProgressStore(({ xp }) => levelOf(xp).level)
@@ -69,15 +69,15 @@ export function ChessBot() {
   // After a reload, the address resumes the game instead of starting a new one.
   const isStored = useChessStore(({ local }) => local?.startedAt === record.startedAt)
   const isNew = isStored && query.get('resume') !== '1'
-  const keepAddress = useEffectEvent(() => {
+  const keepGameInAddress = useEffectEvent(() => {
     // The user may have gone back while this was loading, and must not be brought back.
-    if (isAtPath('/chess/bot')) ask({ resume: '1' }, { replace: true })
+    if (isAtPath('/chess/bot')) setQuery({ resume: '1' }, { replace: true })
   })
   useEffect(() => {
-    if (isNew) keepAddress()
+    if (isNew) keepGameInAddress()
   }, [isNew])
 
-  const finish = useEffectEvent((): ReturnType<typeof setTimeout> => {
+  const finishGame = useEffectEvent((): ReturnType<typeof setTimeout> => {
     if (outcome === 'win') useChessStore.getState().beat(level)
     if (mate) return setTimeout(() => setLayer('mate'), MATE_AFTER_MS)
     playChessSound(outcome === 'draw' ? 'draw' : 'lose')
@@ -85,14 +85,14 @@ export function ChessBot() {
   })
   useEffect(() => {
     if (!over) return
-    const timer = finish()
+    const timer = finishGame()
     return () => clearTimeout(timer)
   }, [over])
 
-  const leave = () => leaveTo(navigate, '/chess/lobby')
-  const close = () => setLayer(null)
-  const show = (to: number) => setBrowsed(to === last ? null : { moves, ply: to })
-  const callCheck = (centerOf: CenterOf) => king !== null && <CheckBubble {...centerOf(king)} ply={ply} />
+  const leaveToLobby = () => leaveTo(navigate, '/chess/lobby')
+  const closeLayer = () => setLayer(null)
+  const showPly = (to: number) => setBrowsed(to === last ? null : { moves, ply: to })
+  const checkBubble = (centerOf: CenterOf) => king !== null && <CheckBubble {...centerOf(king)} ply={ply} />
 
   const material = materialFromFen(line.board.fen())
   const lead = (colour === 'w' ? 1 : -1) * (material.w - material.b)
@@ -129,7 +129,7 @@ export function ChessBot() {
     <ChessScreen
       title={t('chess.bot.title')}
       sub={`${t('chess.level.n', { n: num(level) })} · ${t(levelKey(level))}`}
-      onBack={leave}
+      onBack={leaveToLobby}
       onSettings={() => setLayer('settings')}
     >
       <ChessLayout
@@ -146,7 +146,7 @@ export function ChessBot() {
             fallen={fallen}
             arrows={live ? game.arrows : undefined}
             coordinates={coordinates}
-            overlay={callCheck}
+            overlay={checkBubble}
             promoLabels={promoLabels}
             ariaLabel={t('chess.title')}
           />
@@ -154,7 +154,7 @@ export function ChessBot() {
         below={
           <div className="chess-below">
             <div className="relative">
-              <MoveStrip sans={line.sans} at={ply} onPick={show} />
+              <MoveStrip sans={line.sans} at={ply} onPick={showPly} />
               {!live && (
                 <Button variant="ink" size="sm" className="absolute end-3 top-0 shadow-elev-2" onClick={() => setBrowsed(null)}>
                   {t('chess.live')}
@@ -194,14 +194,14 @@ export function ChessBot() {
 
       <LeaveSheet
         open={layer === 'resign'}
-        onClose={close}
+        onClose={closeLayer}
         title={t('chess.resign.title')}
         text={t('chess.resign.botBody')}
         stay={t('chess.resign.no')}
         ways={[{ label: t('chess.resign.yes'), loses: true, onClick: async () => game.resign() }]}
         icon={<Flag size={28} />}
       />
-      <ChessSettingsSheet open={layer === 'settings'} onClose={close} />
+      <ChessSettingsSheet open={layer === 'settings'} onClose={closeLayer} />
       {layer === 'mate' && (
         <MateOverlay who={outcome === 'win' ? 'you' : 'them'} moves={Math.ceil(last / 2)} onContinue={() => setLayer('result')} />
       )}
@@ -213,13 +213,13 @@ export function ChessBot() {
         note={outcome === 'win' ? (level < 10 ? t('chess.bot.unlocked', { n: num(level + 1) }) : t('chess.bot.champion')) : null}
         onReview={() => setLayer('review')}
         onAgain={() => {
-          close()
-          game.again()
+          closeLayer()
+          game.startNextGame()
         }}
         againLabel={outcome === 'win' && level < 10 ? t('chess.bot.nextLevel') : undefined}
         onExit={() => {
-          close()
-          leave()
+          closeLayer()
+          leaveToLobby()
         }}
       >
         {hints + undos > 0 && <p className="small text-ink-muted">{t('chess.bot.helped', { hints: num(hints), undos: num(undos) })}</p>}

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { whenIdle } from '#/lib/whenIdle'
-import { engineAnswer, engineHint, engineMove, prepareEngine, useEngine } from '../engine/engineDriver'
+import { engineHint, engineMove, prepareEngine, retryEngineRequest, useEngine } from '../engine/engineDriver'
 import { START_FEN } from '../rules/board'
 import { GameLine } from '../rules/gameLine'
 import type { ColorLetter } from '../rules/pieces'
@@ -15,7 +15,7 @@ import { sanSoundKind } from '../table/san'
 import { type BotGameRecord, newBotGame, takeBack } from './botGame'
 
 /** Minimum duration of the bot's turn in ms, random between 450 and 950, so that it seems to think. */
-const answerTime = () => 450 + Math.random() * 500
+const randomThinkingTime = () => 450 + Math.random() * 500
 const HINT_MS = 600
 
 interface BotGame {
@@ -25,7 +25,7 @@ interface BotGame {
   version: number
 }
 
-const other = (color: ColorLetter): ColorLetter => (color === 'w' ? 'b' : 'w')
+const otherColor = (color: ColorLetter): ColorLetter => (color === 'w' ? 'b' : 'w')
 
 function outcomeOf(verdict: Verdict, color: ColorLetter, resigned: boolean): ChessOutcome {
   if (resigned) return 'lose'
@@ -59,15 +59,15 @@ export function useBotGame(open: () => BotGameRecord) {
     if (hasMoved || !local?.moves.length || local.startedAt === record.startedAt) saveLocal(over ? null : record)
   }, [record, over, hasMoved])
 
-  const change = (next: Partial<BotGameRecord>) =>
+  const updateRecord = (next: Partial<BotGameRecord>) =>
     setGame((game) => ({ ...game, record: { ...game.record, ...next }, version: game.version + 1 }))
 
-  const answer = useEffectEvent((uci: string) => {
+  const playBotMove = useEffectEvent((uci: string) => {
     const san = new GameLine(START_FEN, moves).play(uci)
     if (san === null) return
     playChessSound(sanSoundKind(san))
     if (/[+#]/.test(san)) haptic('warning')
-    change({ moves: [...moves, uci] })
+    updateRecord({ moves: [...moves, uci] })
   })
   useEffect(() => {
     if (!botsTurn) return
@@ -75,15 +75,15 @@ export function useBotGame(open: () => BotGameRecord) {
     let awaited = true
     const requestedAt = performance.now()
     setThinking(true)
-    const ask = () => engineMove(START_FEN, moves, level)
-    void engineAnswer(ask, () => awaited).then((reply) => {
+    const requestBotMove = () => engineMove(START_FEN, moves, level)
+    void retryEngineRequest(requestBotMove, () => awaited).then((reply) => {
       if (!reply) return
       timer = setTimeout(
         () => {
           setThinking(false)
-          answer(reply.uci)
+          playBotMove(reply.uci)
         },
-        Math.max(0, answerTime() - (performance.now() - requestedAt)),
+        Math.max(0, randomThinkingTime() - (performance.now() - requestedAt)),
       )
     })
     return () => {
@@ -109,9 +109,9 @@ export function useBotGame(open: () => BotGameRecord) {
       if (!yourTurn) return
       const san = new GameLine(START_FEN, moves).play(uci)
       playChessSound(san === null ? 'illegal' : sanSoundKind(san))
-      if (san !== null) change({ moves: [...moves, uci] })
+      if (san !== null) updateRecord({ moves: [...moves, uci] })
     },
-    undo: () => change({ moves: takeBack(moves, colour), undos: record.undos + 1 }),
+    undo: () => updateRecord({ moves: takeBack(moves, colour), undos: record.undos + 1 }),
     async askHint(): Promise<void> {
       if (hint?.moves === moves && !hint.arrow) return
       setHint({ moves })
@@ -126,10 +126,10 @@ export function useBotGame(open: () => BotGameRecord) {
     },
     resign: () => setGame((game) => ({ ...game, resigned: true })),
     /** Starts a new game with the other colour. After a win, it is one level higher. */
-    again(): void {
+    startNextGame(): void {
       const next = outcome === 'win' ? Math.min(10, level + 1) : level
       useChessStore.getState().setLevel(next)
-      setGame({ record: newBotGame(next, other(colour)), resigned: false, version: version + 1 })
+      setGame({ record: newBotGame(next, otherColor(colour)), resigned: false, version: version + 1 })
     },
   }
 }

@@ -10,7 +10,7 @@ const searcher = new Searcher(16)
 /** An opening that isn't in the book. */
 const OFF_BOOK = ['a2a3']
 
-function play(fen: string, level: number, moves: string[], random: () => number) {
+function chooseMove(fen: string, level: number, moves: string[], random: () => number) {
   const board = new Board(fen)
   const { move, ...rest } = chooseEngineMove(searcher, board, level, moves, random)
   return { uci: move === 0 ? '' : board.uci(move), ...rest }
@@ -25,7 +25,7 @@ test.each([
   // Stops the clock, so that the engine has enough time even on a busy machine.
   const clock = vi.spyOn(performance, 'now').mockReturnValue(0)
   for (let level = from; level <= 10; level++) {
-    for (const drawn of [0, 0.999]) expect(play(fen, level, OFF_BOOK, () => drawn).score).toBe(MATE_SCORE - plies)
+    for (const drawn of [0, 0.999]) expect(chooseMove(fen, level, OFF_BOOK, () => drawn).score).toBe(MATE_SCORE - plies)
   }
   clock.mockRestore()
 })
@@ -38,7 +38,7 @@ describe('the opening book', () => {
       { uci: 'c2c4', lines: 3 },
       { uci: 'g1f3', lines: 2 },
     ])
-    expect([0, 0.6, 0.61, 0.9, 0.999].map((drawn) => play(START_FEN, 1, [], () => drawn).uci)).toEqual([
+    expect([0, 0.6, 0.61, 0.9, 0.999].map((drawn) => chooseMove(START_FEN, 1, [], () => drawn).uci)).toEqual([
       'e2e4',
       'e2e4',
       'd2d4',
@@ -52,22 +52,25 @@ describe('the opening book', () => {
     ['is used to the end of a line at the highest level', 10, 'd2d4 g8f6 c2c4 g7g6 b1c3 d7d5 c4d5 f6d5 e2e4 d5c3 b2c3', true],
   ])('%s', (_, level, line, book) => {
     const moves = line.split(' ')
-    expect(play(new GameLine(START_FEN, moves).board.fen(), level, moves, () => 0.5).book).toBe(book)
+    expect(chooseMove(new GameLine(START_FEN, moves).board.fen(), level, moves, () => 0.5).book).toBe(book)
   })
 
   test('contains only legal lines', () => {
-    const follow = (moves: string[]): void => {
+    const checkLines = (moves: string[]): void => {
       for (const { uci } of bookNext(moves)) {
         const line = [...moves, uci]
         expect(new GameLine(START_FEN, line).sans).toHaveLength(line.length)
-        follow(line)
+        checkLines(line)
       }
     }
-    follow([])
+    checkLines([])
   })
 
   test('is skipped if its move is illegal', () => {
-    expect(play('4k3/8/8/8/8/8/8/4K2R w K - 0 1', 8, [], () => 0)).toMatchObject({ book: false, uci: expect.stringMatching(/^[eh]1/) })
+    expect(chooseMove('4k3/8/8/8/8/8/8/4K2R w K - 0 1', 8, [], () => 0)).toMatchObject({
+      book: false,
+      uci: expect.stringMatching(/^[eh]1/),
+    })
   })
 })
 
@@ -77,14 +80,14 @@ describe('the weaker levels', () => {
 
   test('sometimes choose from the worse half of the moves', () => {
     const half = Math.floor(ranked.length / 2)
-    expect(play(board.fen(), 1, OFF_BOOK.concat('a7a6'), () => 0).uci).toBe(ranked[half])
+    expect(chooseMove(board.fen(), 1, OFF_BOOK.concat('a7a6'), () => 0).uci).toBe(ranked[half])
   })
 
   test('play better the higher they are', () => {
     const random = mulberry32(4)
     const ranks = [1, 2].map((level) => {
       let sum = 0
-      for (let i = 0; i < 400; i++) sum += ranked.indexOf(play(board.fen(), level, OFF_BOOK.concat('a7a6'), random).uci)
+      for (let i = 0; i < 400; i++) sum += ranked.indexOf(chooseMove(board.fen(), level, OFF_BOOK.concat('a7a6'), random).uci)
       return sum / 400
     })
     expect(ranks[0]).toBeLessThan(ranked.length / 2)
@@ -95,14 +98,14 @@ describe('the weaker levels', () => {
     ['make no deliberate mistake if there are only two moves', '7k/8/5K2/8/8/8/P7/8 b - - 0 1', 'h8h7'],
     ['return no move if there is none', '7k/5Q2/6K1/8/8/8/8/8 b - - 0 1', ''],
   ])('%s', (_, fen, uci) => {
-    expect(play(fen, 1, OFF_BOOK, () => 0).uci).toBe(uci)
+    expect(chooseMove(fen, 1, OFF_BOOK, () => 0).uci).toBe(uci)
   })
 })
 
 test('a time limit ends the search on a board full of queens', () => {
   let now = 0
   const clock = vi.spyOn(performance, 'now').mockImplementation(() => (now += 1000))
-  expect(play('qqqqkqqq/2q2q2/8/8/8/8/2Q2Q2/QQQQKQQQ w - - 0 1', 1, OFF_BOOK, () => 0.5).uci).toHaveLength(4)
+  expect(chooseMove('qqqqkqqq/2q2q2/8/8/8/8/2Q2Q2/QQQQKQQQ w - - 0 1', 1, OFF_BOOK, () => 0.5).uci).toHaveLength(4)
   clock.mockRestore()
   expect(now).toBeGreaterThan(3000)
 })
@@ -113,5 +116,5 @@ test.each([
 ])('level %i counts as level %i', (requestedLevel, level) => {
   // For the fourth ply, the highest level still uses the book, but the lowest doesn't.
   const moves = ['e2e4', 'e7e5', 'g1f3']
-  expect(play(new GameLine(START_FEN, moves).board.fen(), requestedLevel, moves, () => 0.5).book).toBe(level === 10)
+  expect(chooseMove(new GameLine(START_FEN, moves).board.fen(), requestedLevel, moves, () => 0.5).book).toBe(level === 10)
 })

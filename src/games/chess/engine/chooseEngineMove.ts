@@ -46,6 +46,6 @@ export function chooseEngineMove(
     const worse = scored.slice(Math.floor(scored.length / 2))
     return { ...worse[Math.floor(random() * worse.length)]!, book: false }
   }
-  const appeal = ({ score }: { score: number }) => Math.exp(Math.max(-2000, score - best.score) / noise)
-  return { ...pickWeighted(scored, appeal, random), book: false }
+  const moveWeight = ({ score }: { score: number }) => Math.exp(Math.max(-2000, score - best.score) / noise)
+  return { ...pickWeighted(scored, moveWeight, random), book: false }
 }

@@ -57,10 +57,13 @@ export function engineRequest<Kind extends EngineKind>(
  * Repeats a request until the engine has answered. It may fail, for example if the phone is short of memory. Resolves to null once the
  * answer is no longer wanted.
  */
-export async function engineAnswer<Answer>(ask: () => Promise<Answer | null>, isWanted: () => boolean): Promise<Answer | null> {
+export async function retryEngineRequest<Answer>(
+  sendRequest: () => Promise<Answer | null>,
+  isWanted: () => boolean,
+): Promise<Answer | null> {
   let answer = null as Answer | null
   await retryUntilSuccess(async () => {
-    if (isWanted()) answer = await ask()
+    if (isWanted()) answer = await sendRequest()
     return answer !== null || !isWanted()
   })
   return isWanted() ? answer : null
@@ -71,7 +74,7 @@ export function prepareEngine(): void {
   engineWorker ??= startEngine()
 }
 
-function holdEngine() {
+function keepEngineRunning() {
   engineUsers++
   return () => {
     engineUsers--
@@ -80,7 +83,7 @@ function holdEngine() {
 }
 
 /** Keeps the engine running while a component that uses it is mounted. */
-export const useEngine = (): void => useEffect(holdEngine, [])
+export const useEngine = (): void => useEffect(keepEngineRunning, [])
 
 /** The bot's move after `moves`, at a level from 1 to 10. */
 export const engineMove = (start: string, moves: readonly string[], level: number) => engineRequest({ kind: 'move', start, moves, level })
@@ -92,4 +95,4 @@ export const engineReview = (start: string, moves: readonly string[], ms: number
   engineRequest({ kind: 'review', start, moves, ms }, onProgress)
 
 /** Cancels the current review, so that the engine is free for other requests. */
-export const dropReview = (): void => engineWorker?.postMessage({ id: ++lastId, kind: 'drop' } satisfies EngineRequest)
+export const cancelReview = (): void => engineWorker?.postMessage({ id: ++lastId, kind: 'drop' } satisfies EngineRequest)

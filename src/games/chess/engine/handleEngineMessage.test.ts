@@ -29,10 +29,10 @@ test.each<[string, EngineRequest]>([
   ['a request to stop', { id: 2, kind: 'drop' }],
 ])('%s cancels a review, whose request is refused, and the engine is free', async (_, next) => {
   const replies: EngineReply[] = []
-  const ask = (request: EngineRequest) => handleEngineMessage(searcher, request, (reply) => replies.push(reply))
-  ask({ id: 1, kind: 'review', start: START_FEN, moves: ['d2d4', 'd7d5', 'c2c4', 'e7e6'], ms: 5 })
-  ask(next)
-  const ended = () => replies.filter(({ kind }) => kind !== 'progress').map(({ id, kind }) => `${id} ${kind}`)
-  await vi.waitFor(() => expect(ended()).toEqual(next.kind === 'drop' ? ['1 refused'] : ['1 refused', '2 review']))
+  const sendRequest = (request: EngineRequest) => handleEngineMessage(searcher, request, (reply) => replies.push(reply))
+  sendRequest({ id: 1, kind: 'review', start: START_FEN, moves: ['d2d4', 'd7d5', 'c2c4', 'e7e6'], ms: 5 })
+  sendRequest(next)
+  const finalReplies = () => replies.filter(({ kind }) => kind !== 'progress').map(({ id, kind }) => `${id} ${kind}`)
+  await vi.waitFor(() => expect(finalReplies()).toEqual(next.kind === 'drop' ? ['1 refused'] : ['1 refused', '2 review']))
   expect(replies.filter(({ id, kind }) => id === 1 && kind === 'progress')).toHaveLength(1)
 })

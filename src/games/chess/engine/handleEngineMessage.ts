@@ -23,27 +23,27 @@ export function handleEngineMessage(searcher: Searcher, request: EngineRequest, 
   if (kind === 'review') {
     awaited = id
     const review = reviewGame(searcher, request)
-    const goOn = () => {
+    const reviewNextMove = () => {
       if (awaited !== id) return post({ id, kind: 'refused' })
       const { done, value } = review.next()
       if (done) {
         post({ id, kind, ...value })
       } else {
         post({ id, kind: 'progress', done: value, total: moves.length })
-        setTimeout(goOn)
+        setTimeout(reviewNextMove)
       }
     }
-    goOn()
+    reviewNextMove()
     return
   }
   const { board } = new GameLine(start, moves)
-  const uci = (move: number) => (move === 0 ? '' : board.uci(move))
+  const toUci = (move: number) => (move === 0 ? '' : board.uci(move))
   if (kind === 'move') {
     const { move, score, book } = chooseEngineMove(searcher, board, request.level, moves)
-    post({ id, kind, uci: uci(move), score, book })
+    post({ id, kind, uci: toUci(move), score, book })
   } else {
     const { move, score } = searcher.search(board, { ms: request.ms })
-    post({ id, kind: 'hint', uci: uci(move), score })
+    post({ id, kind: 'hint', uci: toUci(move), score })
   }
 }
 

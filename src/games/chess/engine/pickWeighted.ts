@@ -1,6 +1,6 @@
 /** Returns a random item, with probabilities proportional to the weights. The list must not be empty. */
-export function pickWeighted<Item>(items: readonly Item[], weigh: (item: Item) => number, random: () => number): Item {
-  const weights = items.map(weigh)
+export function pickWeighted<Item>(items: readonly Item[], weightOf: (item: Item) => number, random: () => number): Item {
+  const weights = items.map(weightOf)
   let rest = random() * weights.reduce((sum, weight) => sum + weight, 0)
   const drawn = weights.findIndex((weight) => {
     rest -= weight

@@ -40,16 +40,16 @@ export function* reviewGame(searcher: Searcher, { start, moves, ms }: ReviewedGa
   const board = new Board(start)
   const first = board.turn
   const entries: ReviewEntry[] = []
-  let before = weigh(searcher, board, ms)
+  let before = evaluatePosition(searcher, board, ms)
   for (const [i, uci] of moves.entries()) {
     const move = board.parseUci(uci)
     if (move === 0) break
     const mover = board.turn
     const better = before.best === 0 || before.best === move ? null : board.uci(before.best)
     board.make(move)
-    const after = weigh(searcher, board, ms)
-    const winBefore = chance(before.score, mover)
-    const winAfter = chance(after.score, mover)
+    const after = evaluatePosition(searcher, board, ms)
+    const winBefore = winChance(before.score, mover)
+    const winAfter = winChance(after.score, mover)
     const known = bookNext(moves.slice(0, i)).some((next) => next.uci === uci)
     const sacrifice = isSacrifice(board, moveTo(move), mover)
     entries.push({
@@ -68,14 +68,14 @@ export function* reviewGame(searcher: Searcher, { start, moves, ms }: ReviewedGa
 }
 
 /** The engine's move (0 if the game is over), and the score from White's perspective. */
-function weigh(searcher: Searcher, board: Board, ms: number): { best: number; score: number } {
+function evaluatePosition(searcher: Searcher, board: Board, ms: number): { best: number; score: number } {
   const verdict = board.verdict()
   if (verdict.over) return { best: 0, score: verdict.reason === 'checkmate' ? whiteView(1 - MATE_SCORE, board.turn) : 0 }
   const { move, score } = searcher.search(board, { ms })
   return { best: move, score: whiteView(score, board.turn) }
 }
 
-const chance = (score: number, mover: number): number => winPercent(whiteView(splitMateScore(score).cp, mover))
+const winChance = (score: number, mover: number): number => winPercent(whiteView(splitMateScore(score).cp, mover))
 
 /** Book moves don't count. */
 function meanAccuracy(entries: readonly ReviewEntry[]): number {

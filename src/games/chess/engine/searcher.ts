@@ -83,7 +83,7 @@ export class Searcher {
 
   /** Searches deeper ply by ply until a limit is reached, a mate is found, or there is only one legal move. */
   search(board: Board, { depth, ms, nodes }: SearchLimits): SearchResult {
-    this.begin(board, ms, nodes)
+    this.beginSearch(board, ms, nodes)
     this.killers.fill(0)
     for (let i = 0; i < 2048; i++) this.history[i]! >>= 2
 
@@ -118,7 +118,7 @@ export class Searcher {
 
   /** Returns every legal move with its score, the best first. */
   scoreAll(board: Board, depth: number, ms = 0): ScoredMove[] {
-    this.begin(board, ms)
+    this.beginSearch(board, ms)
     const scored = board.legal().map((move) => {
       board.make(move)
       const score =
@@ -129,7 +129,7 @@ export class Searcher {
     return scored.sort((a, b) => b.score - a.score)
   }
 
-  private begin(board: Board, ms = 0, nodes = 0): void {
+  private beginSearch(board: Board, ms = 0, nodes = 0): void {
     this.b = board
     this.nodes = 0
     this.stopped = false
@@ -168,7 +168,7 @@ export class Searcher {
       if (flag === EXACT || (flag === LOWER_BOUND && score >= beta) || (flag === UPPER_BOUND && score <= alpha)) return score
     }
 
-    if (!check && !pvNode && nullAllowed && depth >= 3 && this.mayPass() && evaluate(b) >= beta) {
+    if (!check && !pvNode && nullAllowed && depth >= 3 && this.canTryNullMove() && evaluate(b) >= beta) {
       b.makeNull()
       const score = -this.negamax(depth - 1 - (depth > 6 ? 3 : 2), -beta, -beta + 1, ply + 1, false)
       b.unmakeNull()
@@ -197,7 +197,7 @@ export class Searcher {
       } else {
         const late = depth >= 3 && tried >= 4 && quiet && !check && !this.isKiller(move, ply) && !b.inCheck()
         const reduction = late ? (tried >= 9 ? 2 : 1) - (pvNode ? 1 : 0) : 0
-        score = this.searchLater(depth - 1, reduction, alpha, beta, ply + 1)
+        score = this.searchNullWindow(depth - 1, reduction, alpha, beta, ply + 1)
       }
       b.unmake()
       if (this.stopped) return 0
@@ -208,7 +208,7 @@ export class Searcher {
       if (score <= alpha) continue
       alpha = score
       if (score < beta) continue
-      if (quiet) this.rememberCut(move, depth, ply)
+      if (quiet) this.recordCutoff(move, depth, ply)
       break
     }
     if (tried === 0) return check ? ply - MATE_SCORE : 0
@@ -218,7 +218,7 @@ export class Searcher {
   }
 
   /** Moves after the first get a null-window search, possibly with reduced depth. A full search follows only if they look better. */
-  private searchLater(depth: number, reduction: number, alpha: number, beta: number, ply: number): number {
+  private searchNullWindow(depth: number, reduction: number, alpha: number, beta: number, ply: number): number {
     let score = -this.negamax(depth - reduction, -alpha - 1, -alpha, ply, true)
     if (score > alpha && reduction > 0) score = -this.negamax(depth, -alpha - 1, -alpha, ply, true)
     if (score > alpha && score < beta) score = -this.negamax(depth, -beta, -alpha, ply, true)
@@ -286,7 +286,7 @@ export class Searcher {
   }
 
   /** Remembers a quiet move that caused a cutoff, because it may also refute sibling lines. */
-  private rememberCut(move: number, depth: number, ply: number): void {
+  private recordCutoff(move: number, depth: number, ply: number): void {
     const { killers } = this
     if (killers[ply * 2] !== move) {
       killers[ply * 2 + 1] = killers[ply * 2]!
@@ -303,7 +303,7 @@ export class Searcher {
   }
 
   /** The null move is unsafe with fewer than two pieces besides pawns, because of zugzwang. */
-  private mayPass(): boolean {
+  private canTryNullMove(): boolean {
     const { counts, turn } = this.b
     return counts[turn | KNIGHT]! + counts[turn | BISHOP]! + counts[turn | ROOK]! + counts[turn | QUEEN]! > 1
   }

@@ -26,8 +26,8 @@ import './lobby.css'
 const SETUP: LobbySetup = {
   game: 'chess',
   toy: '/game/chess/king.webp',
-  ask: () => joinChessQueue(useChessStore.getState().tc),
-  save: () => saveChessTc(useChessStore.getState().tc),
+  requestMatch: () => joinChessQueue(useChessStore.getState().tc),
+  saveMatchKind: () => saveChessTc(useChessStore.getState().tc),
   isWanted: ({ board }) => parseChessBoard(board).tc !== 'daily',
 }
 
@@ -54,20 +54,20 @@ export function ChessLobby() {
     if (isDue) void saveChessTc(tc)
   }, [isDue, tc])
 
-  function choose(chosen: ChessTimeControl): void {
+  function chooseTimeControl(chosen: ChessTimeControl): void {
     haptic('select')
     setLocked(null)
-    lobby.say(null)
+    lobby.showNotice(null)
     useChessStore.getState().setTc(chosen)
     // Daily games are for friends.
     if (chosen === 'daily') lobby.stopSearch()
-    lobby.lookAnew()
+    lobby.restartSearch()
   }
   return (
     <Screen title={t('chess.title')} hint={t('chess.sub')} footer={useLobbyDock(lobby)}>
       <LobbyHero />
       <section className="grid gap-3">
-        <TimeControlPicker value={tc} onChange={choose} />
+        <TimeControlPicker value={tc} onChange={chooseTimeControl} />
         {isDaily ? (
           <p className="small px-1 text-pretty text-ink-muted">{t('chess.daily.hint')}</p>
         ) : (
@@ -98,7 +98,7 @@ export function ChessLobby() {
       <RunningChessGames />
       <BotCard
         onLocked={(highest) => {
-          lobby.say(null)
+          lobby.showNotice(null)
           setLocked(highest)
         }}
       />

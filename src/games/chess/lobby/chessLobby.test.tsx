@@ -18,7 +18,7 @@ const { post, signIn } = claimStandIn()
 setLocale('en')
 
 /** Another user on another phone. Returns a function that sends their requests. */
-async function friend() {
+async function signInFriend() {
   const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
   return async (path: string, json: object = {}) => {
     const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` }
@@ -41,7 +41,7 @@ const Where = () => {
   const { pathname, search } = useLocation()
   return <output>{pathname + search}</output>
 }
-const open = (query = '') =>
+const renderLobby = (query = '') =>
   render(
     <MemoryRouter initialEntries={[`/chess/lobby${query}`]}>
       <div style={{ position: 'relative', height: 720, width: 360 }}>
@@ -56,16 +56,16 @@ const button = (name: string | RegExp) => page.getByRole('button', { name })
 const isAt = (id: number) => expect.element(page.getByText(`/chess?match=${id}`)).toBeVisible()
 
 test('a search finds an opponent who waits for the same time control', async () => {
-  const requestAsFriend = await friend()
-  const asks = () => requestAsFriend('chess/queue', { tc: 'bullet' })
-  expect(await asks()).toEqual({ status: 'waiting' })
+  const requestAsFriend = await signInFriend()
+  const searchAsFriend = () => requestAsFriend('chess/queue', { tc: 'bullet' })
+  expect(await searchAsFriend()).toEqual({ status: 'waiting' })
   // Requests must continue, because the server drops users who stop asking.
   const found = vi.waitFor(async () => {
-    const answer = await asks()
+    const answer = await searchAsFriend()
     expect(answer.status).toBe('matched')
     return answer
   })
-  await open()
+  await renderLobby()
   await button('Find an opponent').click()
   await button('Minimise').click()
   await expect.element(button(/^Looking for an opponent/)).toBeVisible()
@@ -77,7 +77,7 @@ test('a search finds an opponent who waits for the same time control', async () 
 
 test('a friend joins with the table’s code, which is the only way into a daily game', async () => {
   useChessStore.setState({ tc: 'daily' })
-  await open('?friend=1')
+  await renderLobby('?friend=1')
   await expect.element(button('Find an opponent')).not.toBeInTheDocument()
   const code = page.getByText(/^\d{6}$/)
   await expect.element(code).toBeVisible()
@@ -97,7 +97,7 @@ test('a friend joins with the table’s code, which is the only way into a daily
 test('after a restart, a new time control is saved once no friend can join a chess table any more', async () => {
   const fetched = vi.spyOn(globalThis, 'fetch')
   onTestFinished(() => fetched.mockRestore())
-  await open()
+  await renderLobby()
   for (const [kind, left, chosen] of [
     ['daily', 60_000, /^Bullet/],
     ['daily', -60_000, /^Rapid/],
@@ -106,13 +106,14 @@ test('after a restart, a new time control is saved once no friend can join a che
     useWaitedTables.setState({ kinds: { 7: kind }, tables: { 7: Date.now() + left } })
     await button(chosen).click()
   }
-  const saved = () => fetched.mock.calls.flatMap(([path, options]) => (String(path).endsWith('/chess/settings') ? options?.body : []))
-  await vi.waitFor(() => expect(saved()).toEqual(['{"tc":"bullet"}', '{"tc":"rapid"}', '{"tc":"blitz"}']))
+  const savedSettings = () =>
+    fetched.mock.calls.flatMap(([path, options]) => (String(path).endsWith('/chess/settings') ? options?.body : []))
+  await vi.waitFor(() => expect(savedSettings()).toEqual(['{"tc":"bullet"}', '{"tc":"rapid"}', '{"tc":"blitz"}']))
 })
 
 test('an unknown code is rejected, and the code of a running game opens it for watching', async () => {
-  const [requestAsFriend, another] = [await friend(), await friend()]
-  await open()
+  const [requestAsFriend, another] = [await signInFriend(), await signInFriend()]
+  await renderLobby()
   await button('Enter a code').click()
   const field = page.getByRole('textbox')
   await userEvent.fill(field, '000000')

@@ -46,7 +46,7 @@ function FollowedGame({ matchId, watching }: { matchId: number | null; watching:
   const state = useStore(match.store)
   const talk = useTableTalk(match)
   const handleReaction = useEffectEvent(talk.handleReaction)
-  useEffect(() => match.start((seat, emoji) => handleReaction(seat, emoji)), [match])
+  useEffect(() => match.startFollowing((seat, emoji) => handleReaction(seat, emoji)), [match])
 
   const isGone = state.phase === 'gone'
   useEffect(() => {
@@ -89,10 +89,10 @@ function GameScreen({ match, state, view, talk }: GameScreenProps) {
   const plies = reviewPly ?? line.moves.length
   const board = reviewPly === null ? line.board : positionAt(line, reviewPly)
   const material = materialFromFen(board.fen())
-  const close = () => setSheet(null)
-  const leave = () => leaveTo(navigate, LOBBY)
+  const closeSheet = () => setSheet(null)
+  const leaveToLobby = () => leaveTo(navigate, LOBBY)
 
-  const bar = (at: number) => (
+  const seatBar = (at: number) => (
     <SeatBar
       match={state}
       seat={at}
@@ -119,20 +119,20 @@ function GameScreen({ match, state, view, talk }: GameScreenProps) {
           )}
         </>
       }
-      onBack={leave}
+      onBack={leaveToLobby}
       onSettings={() => setSheet('settings')}
     >
       <ChessLayout
-        top={bar(1 - bottomSeat)}
-        bottom={bar(bottomSeat)}
+        top={seatBar(1 - bottomSeat)}
+        bottom={seatBar(bottomSeat)}
         board={<OnlineBoard match={match} state={state} line={line} board={board} plies={plies} color={color} />}
         below={
           <div className="chess-below">
             <div className="relative">
               <GameNotice match={match} state={state} />
-              <MoveStrip sans={line.sans} at={plies} onPick={(ply) => match.review(ply === line.sans.length ? null : ply)} />
+              <MoveStrip sans={line.sans} at={plies} onPick={(ply) => match.showPly(ply === line.sans.length ? null : ply)} />
               {reviewPly !== null && (
-                <Button variant="ink" size="sm" className="absolute end-3 bottom-0 shadow-elev-2" onClick={() => match.review(null)}>
+                <Button variant="ink" size="sm" className="absolute end-3 bottom-0 shadow-elev-2" onClick={() => match.showPly(null)}>
                   {t('chess.live')}
                 </Button>
               )}
@@ -164,10 +164,10 @@ function GameScreen({ match, state, view, talk }: GameScreenProps) {
           </div>
         }
       />
-      {over && <GameEnd id={match.id} state={state} onReview={() => setSheet('review')} onExit={leave} />}
+      {over && <GameEnd id={match.id} state={state} onReview={() => setSheet('review')} onExit={leaveToLobby} />}
       <LeaveSheet
         open={sheet === 'resign' && !over}
-        onClose={close}
+        onClose={closeSheet}
         title={t('chess.resign.title')}
         text={t('chess.resign.body')}
         stay={t('chess.resign.no')}
@@ -176,22 +176,22 @@ function GameScreen({ match, state, view, talk }: GameScreenProps) {
       />
       <LeaveSheet
         open={sheet === 'abort' && !over}
-        onClose={close}
+        onClose={closeSheet}
         title={t('chess.abort.title')}
         text={t('chess.abort.body')}
         stay={t('chess.resign.no')}
         ways={[{ label: t('chess.action.abort'), onClick: match.abortMatch }]}
         icon={<Undo2 size={28} />}
       />
-      <ChessSettingsSheet open={sheet === 'settings'} onClose={close} />
-      <SaySheet open={sheet === 'say'} onClose={close} phrases={view.phrases} locale={locale} onSend={talk.sendPhrase} />
-      <FacesShop open={sheet === 'shop'} onClose={close} />
+      <ChessSettingsSheet open={sheet === 'settings'} onClose={closeSheet} />
+      <SaySheet open={sheet === 'say'} onClose={closeSheet} phrases={view.phrases} locale={locale} onSend={talk.sendPhrase} />
+      <FacesShop open={sheet === 'shop'} onClose={closeSheet} />
       <PlayerSheet
         person={person}
         onClose={() => setPerson(null)}
         onQuickMessage={over || !plays || !view.phrases.length ? undefined : () => setSheet('say')}
       />
-      <ChessReviewSheet open={sheet === 'review'} onClose={close} start={START_FEN} moves={moves} orientation={color} />
+      <ChessReviewSheet open={sheet === 'review'} onClose={closeSheet} start={START_FEN} moves={moves} orientation={color} />
     </ChessScreen>
   )
 }

@@ -33,7 +33,7 @@ export function GameEnd({ id, state, onReview, onExit }: GameEndProps) {
   const isMate = verdict?.reason === 'checkmate'
   const plies = state.moves.length
 
-  const announce = useEffectEvent(() => {
+  const announceOutcome = useEffectEvent(() => {
     // The checkmate overlay plays its own sound.
     if (!isMate) playChessSound(outcome === 'lose' ? 'lose' : ['draw', 'void', 'over'].includes(outcome) ? 'draw' : 'win')
     return setTimeout(() => setShown(isMate ? 'mate' : 'result'), isMate ? MATE_AFTER_MS : RESULT_AFTER_MS)
@@ -41,22 +41,22 @@ export function GameEnd({ id, state, onReview, onExit }: GameEndProps) {
   const ended = verdict !== null || result !== null
   useEffect(() => {
     if (!ended) return
-    const timer = announce()
+    const timer = announceOutcome()
     return () => clearTimeout(timer)
   }, [ended])
 
   const { tc, players } = view
-  const keepTime = () => useChessStore.getState().setTc(tc)
+  const keepTimeControl = () => useChessStore.getState().setTc(tc)
   const rematch = useRematch({
     game: 'chess',
     match: id,
     others: plays && outcome !== 'void' ? playedWith(players) : [],
-    save: () => {
-      keepTime()
+    saveMatchKind: () => {
+      keepTimeControl()
       return saveChessTc(tc)
     },
-    seek: () => {
-      keepTime()
+    findOpponent: () => {
+      keepTimeControl()
       navigate(tc === 'daily' ? lobbyPath('chess') : seekPath('chess'), { replace: true })
     },
   })

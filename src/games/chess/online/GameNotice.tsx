@@ -55,12 +55,12 @@ function FirstMove({ state }: { state: ChessMatchState }) {
   if (!waits) return null
   if (mySeat === null) return t('chess.first.side', { c: t(`chess.colour.${colorOf(next)}`) })
   if (!isMine) return t('chess.first.them')
-  const within = (step: number) => t('chess.first.you', { n: num(Math.ceil(left / SECOND / step) * step) })
+  const firstMoveText = (step: number) => t('chess.first.you', { n: num(Math.ceil(left / SECOND / step) * step) })
   return (
     <>
-      <span aria-hidden="true">{within(1)}</span>
+      <span aria-hidden="true">{firstMoveText(1)}</span>
       {/* If screen readers announced every second, the moves couldn't be heard. */}
-      <span className="sr-only">{within(10)}</span>
+      <span className="sr-only">{firstMoveText(10)}</span>
     </>
   )
 }

@@ -36,7 +36,7 @@ export function OnlineBoard({ match, state, line, board, plies, color }: OnlineB
   const isMated = reviewPly === null && view?.verdict?.reason === 'checkmate'
   const king = board.kings[board.turn >> 3]!
 
-  const check = (centerOf: CenterOf) => (board.inCheck() && !isMated ? <CheckBubble {...centerOf(king)} ply={plies} /> : null)
+  const checkBubble = (centerOf: CenterOf) => (board.inCheck() && !isMated ? <CheckBubble {...centerOf(king)} ply={plies} /> : null)
   return (
     <div className="relative">
       <ChessBoard
@@ -48,7 +48,7 @@ export function OnlineBoard({ match, state, line, board, plies, color }: OnlineB
         lastMove={move === undefined ? null : { from: moveFrom(move), to: moveTo(move) }}
         fallen={isMated ? king : null}
         coordinates={coordinates}
-        overlay={check}
+        overlay={checkBubble}
         promoLabels={promoLabels}
         ariaLabel={t('game.chess')}
       />

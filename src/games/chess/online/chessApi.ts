@@ -3,9 +3,9 @@ import { queuedWrite } from '#/core/net/writeQueue'
 import { onRealtimeEvent } from '#/core/realtime/socket'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { joinQueue } from '../../platform/lobby/queue'
-import type { MatchWord } from '../../platform/match/followMatch'
+import type { MatchUpdate } from '../../platform/match/followMatch'
 import { type GameMatch, type MatchStep, matchIn, type PresenceBySeat } from '../../platform/match/gameMatch'
-import { callOf, leaveMatch, matchSince, playAction, syncMatch } from '../../platform/match/matchCalls'
+import { actionPath, leaveMatch, matchSince, playAction, syncMatch } from '../../platform/match/matchCalls'
 import { CHESS_TC_IDS, type ChessTimeControl, useChessStore } from '../table/chessSettingsStore'
 import type { ChessEndReason } from '../table/chessTables'
 
@@ -94,7 +94,7 @@ export function parseChessRow(value: unknown): ChessRow | null {
 }
 
 /** Sends the user's move. `version`: the match version that the board showed at that time. */
-export async function playChessMove(id: number, uci: string, version: number): Promise<MatchWord<ChessStep>> {
+export async function playChessMove(id: number, uci: string, version: number): Promise<MatchUpdate<ChessStep>> {
   const reply = await playAction('chess', id, 'play', { uci, version })
   const [row, match] = [parseChessRow(fieldsOf(reply).row), matchIn(reply)]
   const { draw_offer: drawOffer, verdict } = parseChessBoard(match.board)
@@ -104,7 +104,7 @@ export async function playChessMove(id: number, uci: string, version: number): P
 
 const lateMoves = queuedWrite<{ id: number; uci: string; version: number }>('chess.move', {
   dedupeKey: ({ id }) => id,
-  call: ({ id, uci, version }) => ({ path: callOf('chess', id, 'play'), json: { uci, version } }),
+  call: ({ id, uci, version }) => ({ path: actionPath('chess', id, 'play'), json: { uci, version } }),
 })
 /** For a move that hasn't been confirmed when the user leaves the board. If it has arrived meanwhile, the server refuses the second one. */
 export const sendMoveLater = lateMoves.enqueue
@@ -129,7 +129,7 @@ export async function syncChessMatch(id: number): Promise<GameMatch> {
 }
 
 /** Loads the rows after a version. */
-export async function chessSince(id: number, version: number): Promise<MatchWord<ChessStep>> {
+export async function chessSince(id: number, version: number): Promise<MatchUpdate<ChessStep>> {
   const { events, board, deadline_at: deadline, result, version: now } = await matchSince(id, version)
   const { draw_offer: drawOffer, verdict } = parseChessBoard(board)
   const updates = board ? { drawOffer } : {}

@@ -41,7 +41,7 @@ export interface FollowedChessMatch {
   id: number | null
   store: StoreApi<ChessMatchState>
   /** Starts to follow the match, and passes on the other players' reactions. Returns a function that stops this. */
-  start: (onReaction: OnReaction) => () => void
+  startFollowing: (onReaction: OnReaction) => () => void
   playOwnMove: (uci: string) => Promise<void>
   offerDraw: () => Promise<void>
   answerDraw: (accept: boolean) => Promise<void>
@@ -49,7 +49,7 @@ export interface FollowedChessMatch {
   abortMatch: () => Promise<void>
   resyncMatch: () => Promise<void>
   /** Shows the position after this ply; null for the current one. */
-  review: (ply: number | null) => void
+  showPly: (ply: number | null) => void
 }
 
 /** `seat` is null for spectators. */
@@ -60,7 +60,7 @@ const SLOW_MS = 1500
 /** How often a move is sent before the user can choose another. */
 const MAX_ATTEMPTS = 5
 
-const shownAs = (match: GameMatch): Pick<ChessMatchState, 'view' | 'moves' | 'version' | 'phase'> => {
+const matchStateOf = (match: GameMatch): Pick<ChessMatchState, 'view' | 'moves' | 'version' | 'phase'> => {
   const view = toChessMatchView(match)
   const { moves } = parseChessBoard(match.board)
   return { view, moves, version: match.version, phase: isViewOver(view) ? 'over' : 'playing' }
@@ -68,7 +68,7 @@ const shownAs = (match: GameMatch): Pick<ChessMatchState, 'view' | 'moves' | 've
 
 const wire: MatchWire<ChessStep> = {
   read: syncChessMatch,
-  since: chessSince,
+  readSince: chessSince,
   listen: (id, listener) =>
     onChessMove(({ matchId, row, deadline, ...updates }) => {
       if (matchId === id) listener({ steps: [{ version: row.version, row, deadline, updates }], deadlineAt: deadline })
@@ -77,8 +77,8 @@ const wire: MatchWire<ChessStep> = {
 
 /** Follows a running chess match. The user's own move is on the board before the server confirms it. */
 export function followChessMatch(matchId: number | null, watching: boolean): FollowedChessMatch {
-  const held = takePendingMatch(matchId)
-  const id = held?.id ?? matchId
+  const knownMatch = takePendingMatch(matchId)
+  const id = knownMatch?.id ?? matchId
   const store = createStore<ChessMatchState>(() => ({
     phase: 'booting',
     watching,
@@ -89,11 +89,11 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
     crowd: 0,
     notice: null,
     reviewPly: null,
-    fresh: held?.version === 0,
-    ...(held && shownAs(held)),
+    fresh: knownMatch?.version === 0,
+    ...(knownMatch && matchStateOf(knownMatch)),
   }))
   const { getState: get, setState: set } = store
-  const patch = (change: Partial<ChessMatchView>) => set(({ view }) => (view ? { view: { ...view, ...change } } : {}))
+  const patchView = (change: Partial<ChessMatchView>) => set(({ view }) => (view ? { view: { ...view, ...change } } : {}))
   const mySeat = () => mySeatIn(get())
   let followed: FollowedMatch<ChessStep> | null = null
 
@@ -106,7 +106,7 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
 
   /** Applies the server's snapshot. An unconfirmed move stays on the board. */
   function applySnapshot(match: GameMatch): void {
-    const shown = shownAs(match)
+    const shown = matchStateOf(match)
     const { pending, moves } = get()
     set({ ...shown, pending: shown.phase === 'playing' && shown.moves.length === moves.length ? pending : null })
     const late = canMove(get()) && takeLateMove(match.id, match.version)
@@ -121,10 +121,10 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
     if (row.kind === 'decline' && !isMine && view.drawOffer !== null && view.drawOffer === mySeat()) showNotice('chess.draw.declined')
     if (row.kind === 'offer' && !isMine) haptic('light')
     set({ version: row.version, ...(updates.verdict && { phase: 'over' }) })
-    patch({
+    patchView({
       clock: row.clock,
       deadline,
-      drawOffer: offerAfter(row, view.drawOffer, updates),
+      drawOffer: drawOfferAfter(row, view.drawOffer, updates),
       ...(updates.verdict && { verdict: updates.verdict }),
       ...(updates.presence && { presence: updates.presence }),
     })
@@ -150,24 +150,24 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
       clearTimeout(noticeTimer)
       set({ notice: 'chess.sending' })
     }, SLOW_MS)
-    let trouble: unknown = null
-    const send = (version: number) =>
+    let lastError: unknown = null
+    const sendMove = (version: number) =>
       playChessMove(id, uci, version).catch((error: unknown) => {
-        trouble = error
+        lastError = error
         throw error
       })
-    for (let tries = 1; !(await followed.act(send)); tries++) {
+    for (let tries = 1; !(await followed.performAction(sendMove)); tries++) {
       // The position is still the same, so a lost move is sent again.
-      const isLost = trouble !== null && !isRefusal(trouble) && get().pending === uci
+      const isLost = lastError !== null && !isRefusal(lastError) && get().pending === uci
       if (!isLost || tries === MAX_ATTEMPTS) break
       await sleepUntilReconnect(tries * SECOND)
-      trouble = null
+      lastError = null
     }
     clearTimeout(slow)
     if (get().notice === 'chess.sending') set({ notice: null })
     if (get().moves[moves.length] === uci || get().pending !== uci) return
     set({ pending: null })
-    showNotice(trouble === null || failureOf(trouble) === 'refused' ? 'chess.stale' : failureText(trouble))
+    showNotice(lastError === null || failureOf(lastError) === 'refused' ? 'chess.stale' : failureText(lastError))
   }
 
   async function offerDraw(): Promise<void> {
@@ -175,7 +175,7 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
     haptic('select')
     try {
       const match = await answerChessDraw(id, 'offer')
-      if (takeEnd(match)) return
+      if (applyEndResponse(match)) return
       showNotice('chess.draw.offered')
     } catch (error) {
       if (failureOf(error) !== 'refused') return showNotice(failureText(error))
@@ -186,50 +186,50 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
   }
 
   /** Sends a request that ends the game, or may end it. */
-  async function settleWith(ask: (id: number) => Promise<GameMatch>): Promise<void> {
+  async function sendEndRequest(sendRequest: (id: number) => Promise<GameMatch>): Promise<void> {
     if (id === null) return
     try {
-      takeEnd(await ask(id))
+      applyEndResponse(await sendRequest(id))
     } catch (error) {
       // A resignation is sent later, so the user may leave the board at once.
-      if (!isRefusal(error) && ask === leaveChessMatch) return set({ phase: 'gone' })
+      if (!isRefusal(error) && sendRequest === leaveChessMatch) return set({ phase: 'gone' })
       if (!isRefusal(error)) showNotice(failureText(error))
       void followed?.resync()
     }
   }
 
   /** Returns whether the response has ended the match. If not, only applies its draw offer. */
-  function takeEnd(match: GameMatch): boolean {
+  function applyEndResponse(match: GameMatch): boolean {
     const view = toChessMatchView(match)
-    if (isViewOver(view)) void followed?.take(match)
-    else patch({ drawOffer: view.drawOffer })
+    if (isViewOver(view)) void followed?.applyMatch(match)
+    else patchView({ drawOffer: view.drawOffer })
     return isViewOver(view)
   }
 
-  function start(onReaction: OnReaction): () => void {
+  function startFollowing(onReaction: OnReaction): () => void {
     if (id === null) {
       set({ phase: 'gone' })
       return () => {}
     }
-    const isThis = (other: number) => other === id
+    const isThisMatch = (other: number) => other === id
     followed = followMatch<ChessStep>(
       id,
       {
-        adopt: applySnapshot,
-        play: applyChessRow,
-        listener({ presence, result }) {
-          if (presence) patch({ presence })
+        showMatch: applySnapshot,
+        showStep: applyChessRow,
+        onUpdate({ presence, result }) {
+          if (presence) patchView({ presence })
           if (!result) return
-          patch({ result, state: result.void ? 'void' : 'done' })
+          patchView({ result, state: result.void ? 'void' : 'done' })
           set({ phase: 'over' })
         },
-        fail: () => set({ phase: 'gone' }),
+        onUnavailable: () => set({ phase: 'gone' }),
       },
-      { wire, watch: watching, held, inBackground: true },
+      { wire, watch: watching, knownMatch, inBackground: true },
     )
-    const endings = [
-      onMatchCrowd((other, crowd) => isThis(other) && set({ crowd })),
-      onMatchReaction((other, userId, seat, emoji) => isThis(other) && !isMe(userId) && onReaction(seat, emoji)),
+    const cleanups = [
+      onMatchCrowd((other, crowd) => isThisMatch(other) && set({ crowd })),
+      onMatchReaction((other, userId, seat, emoji) => isThisMatch(other) && !isMe(userId) && onReaction(seat, emoji)),
       followed.stop,
       () => clearTimeout(noticeTimer),
       () => {
@@ -238,32 +238,32 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
       },
     ]
     return () => {
-      for (const end of endings) end()
+      for (const cleanUp of cleanups) cleanUp()
     }
   }
 
   return {
     id,
     store,
-    start,
+    startFollowing,
     playOwnMove,
     offerDraw,
     resyncMatch: async () => followed?.resync(),
     answerDraw: (accept) => {
       haptic(accept ? 'medium' : 'select')
-      return settleWith((match) => answerChessDraw(match, accept ? 'accept' : 'decline'))
+      return sendEndRequest((match) => answerChessDraw(match, accept ? 'accept' : 'decline'))
     },
     resignMatch: () => {
       haptic('warning')
-      return settleWith(leaveChessMatch)
+      return sendEndRequest(leaveChessMatch)
     },
-    abortMatch: () => settleWith((match) => withTimeout(abortChessMatch(match), MAX_ABORT_MS)),
-    review: (reviewPly) => set({ reviewPly }),
+    abortMatch: () => sendEndRequest((match) => withTimeout(abortChessMatch(match), MAX_ABORT_MS)),
+    showPly: (reviewPly) => set({ reviewPly }),
   }
 }
 
 /** A move declines the other side's offer. */
-function offerAfter({ kind, seat }: ChessRow, standing: number | null, { drawOffer }: RowUpdates): number | null {
+function drawOfferAfter({ kind, seat }: ChessRow, standing: number | null, { drawOffer }: RowUpdates): number | null {
   if (kind === 'offer') return drawOffer ?? seat
   if (drawOffer !== undefined) return drawOffer
   return standing === seat ? standing : null

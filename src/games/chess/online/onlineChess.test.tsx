@@ -24,7 +24,7 @@ const { post, script, signIn } = claimStandIn()
 setLocale('en')
 
 /** Another user on another phone. Returns a function that sends their requests. */
-async function friend() {
+async function signInFriend() {
   const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
   return async (path: string, json: object = {}) => {
     const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` }
@@ -33,12 +33,12 @@ async function friend() {
   }
 }
 
-let requestAsFriend: Awaited<ReturnType<typeof friend>>
+let requestAsFriend: Awaited<ReturnType<typeof signInFriend>>
 let id: number
-const theyPlay = (uci: string) => requestAsFriend(`chess/matches/${id}/play`, { uci, version: 99 })
+const playAsOpponent = (uci: string) => requestAsFriend(`chess/matches/${id}/play`, { uci, version: 99 })
 
 /** Starts matches until the server's random choice gives the user this seat. */
-async function sitAt(seat: number): Promise<void> {
+async function startMatchAtSeat(seat: number): Promise<void> {
   for (;;) {
     const { room } = await createRoom('chess', null, true)
     const { match } = await requestAsFriend(`rooms/${room!.id}/join`)
@@ -50,9 +50,9 @@ async function sitAt(seat: number): Promise<void> {
 }
 
 /** The same in a daily game. All others end if a first move takes half a minute, which a busy machine may need for some taps. */
-async function sitWithoutHaste(seat: number): Promise<void> {
+async function startDailyMatchAtSeat(seat: number): Promise<void> {
   await saveChessTc('daily')
-  await sitAt(seat)
+  await startMatchAtSeat(seat)
 }
 
 beforeAll(() => {
@@ -63,7 +63,7 @@ beforeEach(async () => {
   watchUserChannel(await signIn())
   await vi.waitFor(() => expect(isChannelSubscribed(userChannel())).toBe(true))
   await saveChessTc('rapid')
-  requestAsFriend = await friend()
+  requestAsFriend = await signInFriend()
 })
 
 let stop = () => {}
@@ -72,56 +72,56 @@ afterEach(async () => {
   await script('calm')
   if (!isRealtimeConnected()) forceReconnect()
 })
-async function follow(watching = false): Promise<FollowedChessMatch> {
+async function startFollowing(watching = false): Promise<FollowedChessMatch> {
   const match = followChessMatch(id, watching)
-  stop = match.start(() => {})
+  stop = match.startFollowing(() => {})
   await vi.waitFor(() => expect(match.store.getState().phase).toBe('playing'))
   return match
 }
-const soon = (check: () => void) => vi.waitFor(check)
+const waitUntil = (check: () => void) => vi.waitFor(check)
 
 test('each move appears on the board once, the user’s own before the server confirms it', async () => {
-  await sitAt(0)
-  const match = await follow()
-  const see = () => match.store.getState()
-  await soon(() => expect(isChannelSubscribed(matchChannel(id))).toBe(true))
+  await startMatchAtSeat(0)
+  const match = await startFollowing()
+  const currentState = () => match.store.getState()
+  await waitUntil(() => expect(isChannelSubscribed(matchChannel(id))).toBe(true))
   const sent = match.playOwnMove('e2e4')
-  expect(see()).toMatchObject({ pending: 'e2e4', moves: [] })
+  expect(currentState()).toMatchObject({ pending: 'e2e4', moves: [] })
   await match.playOwnMove('d2d4')
   await sent
-  expect(see()).toMatchObject({ pending: null, moves: ['e2e4'], version: 1, notice: null })
+  expect(currentState()).toMatchObject({ pending: null, moves: ['e2e4'], version: 1, notice: null })
   await match.playOwnMove('d2d4')
-  await theyPlay('e7e5')
-  await soon(() => expect(see()).toMatchObject({ moves: ['e2e4', 'e7e5'], version: 2 }))
+  await playAsOpponent('e7e5')
+  await waitUntil(() => expect(currentState()).toMatchObject({ moves: ['e2e4', 'e7e5'], version: 2 }))
   await match.playOwnMove('e4e5')
-  expect(see().pending).toBeNull()
+  expect(currentState().pending).toBeNull()
 })
 
 test('a move stays if its response is lost, and is taken back with a notice if the server refuses it', async () => {
-  await sitAt(0)
-  const match = await follow()
-  const see = () => match.store.getState()
+  await startMatchAtSeat(0)
+  const match = await startFollowing()
+  const currentState = () => match.store.getState()
   await script('silence', { on: true })
   await script('cut')
-  await soon(() => expect(isChannelSubscribed(matchChannel(id))).toBe(false))
+  await waitUntil(() => expect(isChannelSubscribed(matchChannel(id))).toBe(false))
   await script('trouble', { on: 'POST /games/chess/matches/:id/play', drop: 'after' })
   await match.playOwnMove('e2e4')
-  expect(see()).toMatchObject({ moves: ['e2e4'], pending: null, notice: null })
+  expect(currentState()).toMatchObject({ moves: ['e2e4'], pending: null, notice: null })
 
   // The socket is silent, so the app requests the match.
-  await theyPlay('e7e5')
-  await soon(() => expect(see().moves).toHaveLength(2))
+  await playAsOpponent('e7e5')
+  await waitUntil(() => expect(currentState().moves).toHaveLength(2))
   await script('trouble', { on: 'POST /games/chess/matches/:id/play', status: 409 })
   await match.playOwnMove('d2d4')
-  expect(see()).toMatchObject({ moves: ['e2e4', 'e7e5'], pending: null, notice: 'chess.stale' })
+  expect(currentState()).toMatchObject({ moves: ['e2e4', 'e7e5'], pending: null, notice: 'chess.stale' })
 })
 
 test('a move that got lost on the way is sent again', async () => {
-  await sitAt(0)
-  const match = await follow()
+  await startMatchAtSeat(0)
+  const match = await startFollowing()
   await script('silence', { on: true })
   await script('cut')
-  await soon(() => expect(isChannelSubscribed(matchChannel(id))).toBe(false))
+  await waitUntil(() => expect(isChannelSubscribed(matchChannel(id))).toBe(false))
   // As often as the request itself is repeated.
   await script('trouble', { on: 'POST /games/chess/matches/:id/play', status: 503, times: 3 })
   await match.playOwnMove('e2e4')
@@ -129,16 +129,16 @@ test('a move that got lost on the way is sent again', async () => {
 })
 
 test('a move that the server can’t process is taken back with the reason after some attempts', async () => {
-  await sitAt(0)
-  const match = await follow()
+  await startMatchAtSeat(0)
+  const match = await startFollowing()
   await script('silence', { on: true })
   await script('cut')
-  await soon(() => expect(isChannelSubscribed(matchChannel(id))).toBe(false))
+  await waitUntil(() => expect(isChannelSubscribed(matchChannel(id))).toBe(false))
   await script('trouble', { on: 'POST /games/chess/matches/:id/play', status: 500, times: 999 })
   const notices = new Set<string | null>()
   match.store.subscribe(({ notice }) => notices.add(notice))
   void match.playOwnMove('e2e4')
-  await soon(() => {
+  await waitUntil(() => {
     // Ends the pauses.
     dispatchEvent(new Event('online'))
     expect(notices).toContain('failure.server')
@@ -147,19 +147,19 @@ test('a move that the server can’t process is taken back with the reason after
 })
 
 test('a move that the server hasn’t got when the user leaves the board is sent later', async () => {
-  await sitAt(0)
-  const match = await follow()
+  await startMatchAtSeat(0)
+  const match = await startFollowing()
   await script('silence', { on: true })
   await script('cut')
-  await soon(() => expect(isChannelSubscribed(matchChannel(id))).toBe(false))
+  await waitUntil(() => expect(isChannelSubscribed(matchChannel(id))).toBe(false))
   await script('trouble', { on: 'POST /games/chess/matches/:id/play', drop: 'before', times: 99 })
   const sent = match.playOwnMove('e2e4')
   stop()
   stop = () => {}
   await sent
   // Back at the board, the move is still shown.
-  const again = await follow()
-  await soon(() => expect(again.store.getState().pending).toBe('e2e4'))
+  const again = await startFollowing()
+  await waitUntil(() => expect(again.store.getState().pending).toBe('e2e4'))
   stop()
   stop = () => {}
   await script('calm')
@@ -168,8 +168,8 @@ test('a move that the server hasn’t got when the user leaves the board is sent
 })
 
 test('a user who watches their own match has no seat', async () => {
-  await sitAt(0)
-  const match = await follow(true)
+  await startMatchAtSeat(0)
+  const match = await startFollowing(true)
   expect(mySeatIn(match.store.getState())).toBeNull()
   await match.playOwnMove('e2e4')
   expect(match.store.getState().pending).toBeNull()
@@ -210,14 +210,14 @@ async function tapMove(uci: string, black = false): Promise<void> {
 }
 
 test('Black mates in two: the board, the checkmate overlay and the result are shown', async () => {
-  await sitWithoutHaste(1)
+  await startDailyMatchAtSeat(1)
   await openGame()
   await expect.element(button('Cancel game')).toBeVisible()
-  await theyPlay('f2f3')
+  await playAsOpponent('f2f3')
   await expect.element(button('f3')).toBeVisible()
   await tapMove('e7e5', true)
   await expect.element(button('Resign')).toBeVisible()
-  await theyPlay('g2g4')
+  await playAsOpponent('g2g4')
   await expect.element(button('g4')).toBeVisible()
   await tapMove('d8h4', true)
   await button('Continue').click()
@@ -228,18 +228,18 @@ test('Black mates in two: the board, the checkmate overlay and the result are sh
 })
 
 test('screen readers get the time for the first move in steps of ten seconds', async () => {
-  await sitAt(0)
+  await startMatchAtSeat(0)
   await openGame()
   await expect.element(page.getByText(/your first move/).nth(1)).toHaveTextContent(/within \d*0 s$/)
 })
 
 test('a draw offer waits for the user’s response, and the opponent’s resignation shows as a win with its reason', async () => {
-  await sitWithoutHaste(0)
+  await startDailyMatchAtSeat(0)
   await openGame()
   await expect.element(button('Draw')).toBeDisabled()
   await tapMove('e2e4')
   await expect.element(button('Resign')).toBeVisible()
-  await theyPlay('e7e5')
+  await playAsOpponent('e7e5')
   await expect.element(button('Draw')).toBeEnabled()
   await requestAsFriend(`chess/matches/${id}/draw`, { answer: 'offer' })
   await button('Decline').click()
@@ -250,16 +250,16 @@ test('a draw offer waits for the user’s response, and the opponent’s resigna
 })
 
 test('a user who resigns offline leaves the board at once', async () => {
-  await sitWithoutHaste(0)
+  await startDailyMatchAtSeat(0)
   await openGame()
   await expect.element(button('Draw')).toBeDisabled()
   await tapMove('e2e4')
   await expect.element(button('Resign')).toBeVisible()
-  await theyPlay('e7e5')
+  await playAsOpponent('e7e5')
   await expect.element(button('Draw')).toBeEnabled()
   await script('silence', { on: true })
   await script('cut')
-  await soon(() => expect(isChannelSubscribed(matchChannel(id))).toBe(false))
+  await waitUntil(() => expect(isChannelSubscribed(matchChannel(id))).toBe(false))
   await script('trouble', { on: 'POST /games/chess/matches/:id/leave', drop: 'before', times: 99 })
   await button('Resign').click()
   await page.getByRole('dialog').getByRole('button', { name: 'Resign' }).click()
@@ -268,7 +268,7 @@ test('a user who resigns offline leaves the board at once', async () => {
 
 test('on a short phone, the open reactions don’t cover the buttons', async () => {
   await page.viewport(360, 568)
-  await sitWithoutHaste(0)
+  await startDailyMatchAtSeat(0)
   await openGame()
   await button('React').click()
   await expect.element(button('More reactions')).toBeVisible()

@@ -23,8 +23,8 @@ export function useTableTalk({ id, store }: FollowedChessMatch) {
   }, [])
 
   const textOf = (phrase: string) => sayPhraseText(store.getState().view?.phrases ?? [], phrase, getLocale())
-  const fly = (seat: number, face: string) => (seat === 0 ? throwWhite : throwBlack)(face)
-  function say(seat: number, text: string): void {
+  const throwFace = (seat: number, face: string) => (seat === 0 ? throwWhite : throwBlack)(face)
+  function showPhrase(seat: number, text: string): void {
     phraseCount.current += 1
     const n = phraseCount.current
     setPhrases((now) => ({ ...now, [seat]: { n, text } }))
@@ -34,7 +34,7 @@ export function useTableTalk({ id, store }: FollowedChessMatch) {
     }, PHRASE_MS)
     timers.current.add(timer)
   }
-  const send = (emoji: string) => id !== null && void sendMatchReaction(id, emoji).catch(() => {})
+  const sendReaction = (emoji: string) => id !== null && void sendMatchReaction(id, emoji).catch(() => {})
 
   return {
     flights: [whiteFlights, blackFlights],
@@ -42,21 +42,21 @@ export function useTableTalk({ id, store }: FollowedChessMatch) {
     handleReaction(seat: number | null, emoji: string): void {
       if (seat === null) return
       const text = isSayPhrase(emoji) ? textOf(sayPhraseId(emoji)) : null
-      if (text) say(seat, text)
-      else if (text === null) fly(seat, emoji)
+      if (text) showPhrase(seat, text)
+      else if (text === null) throwFace(seat, emoji)
     },
     sendFace(face: string): void {
       const seat = mySeatIn(store.getState())
-      if (seat !== null) fly(seat, face)
+      if (seat !== null) throwFace(seat, face)
       haptic('light')
-      send(face)
+      sendReaction(face)
     },
     sendPhrase(phrase: string): void {
       const seat = mySeatIn(store.getState())
       const text = textOf(phrase)
       if (!text) return
-      if (seat !== null) say(seat, text)
-      send(toSayPhrase(phrase))
+      if (seat !== null) showPhrase(seat, text)
+      sendReaction(toSayPhrase(phrase))
     },
   }
 }

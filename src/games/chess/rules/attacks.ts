@@ -8,28 +8,28 @@ const LINE_STEP = new Int8Array(239)
 /** One bit per piece code that attacks the second square from the first if nothing is in between. */
 const REACH = new Uint16Array(239)
 
-function reach(type: number, steps: readonly number[], far = 1): void {
+function markReach(type: number, steps: readonly number[], far = 1): void {
   for (const step of steps) for (let n = 1; n <= far; n++) REACH[119 + step * n]! |= (1 << (type | WHITE)) | (1 << (type | BLACK))
 }
-reach(KNIGHT, KNIGHT_STEPS)
-reach(KING, KING_STEPS)
-reach(BISHOP, DIAGONAL_STEPS, 7)
-reach(ROOK, ORTHOGONAL_STEPS, 7)
-reach(QUEEN, KING_STEPS, 7)
+markReach(KNIGHT, KNIGHT_STEPS)
+markReach(KING, KING_STEPS)
+markReach(BISHOP, DIAGONAL_STEPS, 7)
+markReach(ROOK, ORTHOGONAL_STEPS, 7)
+markReach(QUEEN, KING_STEPS, 7)
 for (const side of [-1, 1]) {
   REACH[119 + 16 + side]! |= 1 << (PAWN | WHITE)
   REACH[119 - 16 + side]! |= 1 << (PAWN | BLACK)
 }
 for (const step of KING_STEPS) for (let n = 1; n < 8; n++) LINE_STEP[119 + step * n] = step
 
-const reaches = (piece: number, from: number, to: number): boolean => ((REACH[119 + to - from]! >> piece) & 1) !== 0
+const canReach = (piece: number, from: number, to: number): boolean => ((REACH[119 + to - from]! >> piece) & 1) !== 0
 
 /** Whether the first piece in this direction belongs to `color` and attacks the square. */
 function attackedAlong(sq: Int8Array, square: number, step: number, color: number): boolean {
   let at = square + step
   while ((at & OFF_BOARD) === 0) {
     const piece = sq[at]!
-    if (piece !== 0) return (piece & BLACK) === color && reaches(piece, at, square)
+    if (piece !== 0) return (piece & BLACK) === color && canReach(piece, at, square)
     at += step
   }
   return false
@@ -53,7 +53,7 @@ export function isDiscoveredAttack(sq: Int8Array, square: number, left: number, 
 
 /** Whether the piece on `from` attacks the square. */
 export function attacksFrom(sq: Int8Array, from: number, square: number): boolean {
-  if (!reaches(sq[from]!, from, square)) return false
+  if (!canReach(sq[from]!, from, square)) return false
   const step = LINE_STEP[119 + square - from]!
   if (step === 0) return true
   let at = from + step

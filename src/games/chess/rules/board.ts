@@ -16,7 +16,7 @@ import {
   ZOBRIST_SIDE_LO,
 } from './positionKeys'
 import { fileOf, OFF_BOARD } from './squares'
-import { canMate, insufficientMaterial, judge, type Verdict } from './verdict'
+import { canMate, insufficientMaterial, judgePosition, type Verdict } from './verdict'
 
 export const START_FEN = 'rnbqkbnr/pppppppp/8/8/8/8/PPPPPPPP/RNBQKBNR w KQkq - 0 1'
 
@@ -144,7 +144,7 @@ export class Board {
     for (let square = 0; square < 120; square++) {
       const piece = this.sq[square]!
       if (piece === 0) continue
-      this.place(piece, square)
+      this.placePiece(piece, square)
       if ((piece & 7) === KING) this.kings[piece >> 3] = square
     }
   }
@@ -153,10 +153,12 @@ export class Board {
   epCapturable(target: number): boolean {
     const { turn } = this
     const pushed = turn === WHITE ? target - 16 : target + 16
-    return this.holds(pushed, (turn ^ BLACK) | PAWN) && (this.holds(pushed - 1, turn | PAWN) || this.holds(pushed + 1, turn | PAWN))
+    return (
+      this.hasPiece(pushed, (turn ^ BLACK) | PAWN) && (this.hasPiece(pushed - 1, turn | PAWN) || this.hasPiece(pushed + 1, turn | PAWN))
+    )
   }
 
-  private holds(square: number, piece: number): boolean {
+  private hasPiece(square: number, piece: number): boolean {
     return (square & OFF_BOARD) === 0 && this.sq[square] === piece
   }
 
@@ -206,20 +208,20 @@ export class Board {
 
     this.addRow(move)
     const { ply } = this
-    this.lift(mover, from)
+    this.removePiece(mover, from)
     if ((move & MOVE_CAPTURE) !== 0) {
       const cell = takenSquare(move, turn)
       const taken = sq[cell]!
-      this.lift(taken, cell)
+      this.removePiece(taken, cell)
       this.uCap[ply - 1] = taken
       this.uHalf[ply] = 0
     }
-    this.place(promo === 0 ? mover : turn | promo, to)
+    this.placePiece(promo === 0 ? mover : turn | promo, to)
     if (type === PAWN) this.uHalf[ply] = 0
     if (type === KING) this.kings[turn >> 3] = to
     if ((move & MOVE_CASTLE) !== 0) {
-      this.lift(turn | ROOK, rookCorner(from, to))
-      this.place(turn | ROOK, (from + to) >> 1)
+      this.removePiece(turn | ROOK, rookCorner(from, to))
+      this.placePiece(turn | ROOK, (from + to) >> 1)
     }
     this.dropRights(CASTLE_MASK[from]! & CASTLE_MASK[to]!)
     if (turn === BLACK) this.full++
@@ -296,24 +298,24 @@ export class Board {
   }
 
   private addRoom(): void {
-    const doubled = <Column extends Uint8Array | Int16Array | Uint16Array | Int32Array>(column: Column): Column => {
+    const doubleCapacity = <Column extends Uint8Array | Int16Array | Uint16Array | Int32Array>(column: Column): Column => {
       const longer = new (column.constructor as new (length: number) => Column)(column.length * 2)
       longer.set(column)
       return longer
     }
-    this.uCastle = doubled(this.uCastle)
-    this.uEp = doubled(this.uEp)
-    this.uHalf = doubled(this.uHalf)
-    this.uCheck = doubled(this.uCheck)
-    this.histLo = doubled(this.histLo)
-    this.histHi = doubled(this.histHi)
-    this.histMg = doubled(this.histMg)
-    this.histEg = doubled(this.histEg)
-    this.uMove = doubled(this.uMove)
-    this.uCap = doubled(this.uCap)
+    this.uCastle = doubleCapacity(this.uCastle)
+    this.uEp = doubleCapacity(this.uEp)
+    this.uHalf = doubleCapacity(this.uHalf)
+    this.uCheck = doubleCapacity(this.uCheck)
+    this.histLo = doubleCapacity(this.histLo)
+    this.histHi = doubleCapacity(this.histHi)
+    this.histMg = doubleCapacity(this.histMg)
+    this.histEg = doubleCapacity(this.histEg)
+    this.uMove = doubleCapacity(this.uMove)
+    this.uCap = doubleCapacity(this.uCap)
   }
 
-  private place(piece: number, square: number): void {
+  private placePiece(piece: number, square: number): void {
     const { ply } = this
     const at = piece * 128 + square
     this.sq[square] = piece
@@ -324,7 +326,7 @@ export class Board {
     this.histEg[ply]! += EG_TABLE[at]!
   }
 
-  private lift(piece: number, square: number): void {
+  private removePiece(piece: number, square: number): void {
     const { ply } = this
     const at = piece * 128 + square
     this.sq[square] = 0
@@ -358,18 +360,18 @@ export class Board {
   /** How often the position has occurred, including now. */
   repetitions(): number {
     let times = 1
-    for (let ply = this.sameBefore(this.ply); ply >= 0; ply = this.sameBefore(ply)) times++
+    for (let ply = this.findRepetition(this.ply); ply >= 0; ply = this.findRepetition(ply)) times++
     return times
   }
 
   repeatedOnce(): boolean {
-    return this.sameBefore(this.ply) >= 0
+    return this.findRepetition(this.ply) >= 0
   }
 
   /**
    * The last ply before the given one with the current position; -1 if there is none. Doesn't search beyond the last pawn move or capture.
    */
-  private sameBefore(ply: number): number {
+  private findRepetition(ply: number): number {
     const { histLo, histHi, hashLo, hashHi } = this
     const first = Math.max(0, this.ply - this.half)
     for (let at = ply - 2; at >= first; at -= 2) if (histLo[at] === hashLo && histHi[at] === hashHi) return at
@@ -406,7 +408,7 @@ export class Board {
   }
 
   verdict(): Verdict {
-    return judge(this)
+    return judgePosition(this)
   }
 
   uci(move: number): string {

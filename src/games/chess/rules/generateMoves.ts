@@ -10,7 +10,7 @@ export function generateMoves(board: Board, list: Int32Array, start: number, cap
   const { sq, cellWords, turn } = board
   let next = start
   for (let corner = 0; corner < 120; corner += (corner & 4) === 0 ? 4 : 12) {
-    for (let own = ownCells(cellWords[corner >> 2]!, turn); own !== 0; own &= own - 1) {
+    for (let own = maskOwnPieces(cellWords[corner >> 2]!, turn); own !== 0; own &= own - 1) {
       const from = corner + ((31 - Math.clz32(own & -own)) >> 3)
       const type = sq[from]! & 7
       if (type === PAWN) next = pawnMoves(board, list, next, from, capturesOnly)
@@ -24,7 +24,7 @@ export function generateMoves(board: Board, list: Int32Array, start: number, cap
 /**
  * Sets one bit in the byte of each of four neighbouring squares that holds a piece of this side. This is faster than checking every square.
  */
-function ownCells(word: number, turn: number): number {
+function maskOwnPieces(word: number, turn: number): number {
   const black = (word & 0x08080808) << 1
   return turn === BLACK ? black : ((word + 0x0f0f0f0f) & 0x10101010) ^ black
 }
@@ -58,7 +58,7 @@ function pawnMoves(board: Board, list: Int32Array, start: number, from: number, 
   let next = start
   if (sq[ahead] === 0) {
     if (promotes) {
-      next = promotions(list, next, from, ahead, 0)
+      next = addPromotions(list, next, from, ahead, 0)
     } else if (!capturesOnly) {
       list[next++] = encodeMove(from, ahead)
       const starts = rank === (turn === WHITE ? 1 : 6)
@@ -71,14 +71,14 @@ function pawnMoves(board: Board, list: Int32Array, start: number, from: number, 
     if (targetPiece === 0) {
       if (to === ep) list[next++] = encodeMove(from, to, 0, MOVE_CAPTURE | MOVE_EN_PASSANT)
     } else if ((targetPiece & BLACK) !== turn) {
-      if (promotes) next = promotions(list, next, from, to, MOVE_CAPTURE)
+      if (promotes) next = addPromotions(list, next, from, to, MOVE_CAPTURE)
       else list[next++] = encodeMove(from, to, 0, MOVE_CAPTURE)
     }
   }
   return next
 }
 
-function promotions(list: Int32Array, start: number, from: number, to: number, flags: number): number {
+function addPromotions(list: Int32Array, start: number, from: number, to: number, flags: number): number {
   let next = start
   for (let type = QUEEN; type >= KNIGHT; type--) list[next++] = encodeMove(from, to, type, flags)
   return next

@@ -14,24 +14,24 @@ export function parseMove(text: string, legal: readonly number[]): number {
   const from = squareIndex(text.slice(0, 2))
   const to = squareIndex(text.slice(2, 4))
   const requestedPromo = PIECE_LETTERS.indexOf(text.charAt(4).toLowerCase())
-  const named = (move: number) => {
+  const isRequestedMove = (move: number) => {
     const promo = movePromo(move)
     return (
       moveFrom(move) === from && moveTo(move) === to && (requestedPromo > 0 ? promo === requestedPromo : promo === 0 || promo === QUEEN)
     )
   }
-  return legal.find(named) ?? 0
+  return legal.find(isRequestedMove) ?? 0
 }
 
 export function moveSan(board: Board, move: number, legal: readonly number[]): string {
-  const text = castling(move) ?? pawnMove(board, move) ?? pieceMove(board, move, legal)
+  const text = castlingNotation(move) ?? pawnMove(board, move) ?? pieceMove(board, move, legal)
   board.make(move)
   const check = board.inCheck() ? (board.hasLegal() ? '+' : '#') : ''
   board.unmake()
   return text + check
 }
 
-function castling(move: number): string | null {
+function castlingNotation(move: number): string | null {
   if ((move & MOVE_CASTLE) === 0) return null
   return moveTo(move) > moveFrom(move) ? 'O-O' : 'O-O-O'
 }

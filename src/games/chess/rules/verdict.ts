@@ -8,25 +8,26 @@ export type VerdictReason = 'checkmate' | 'stalemate' | 'material' | 'fifty' | '
 
 export type Verdict = { over: false; check: boolean } | { over: true; check: boolean; result: GameResult; reason: VerdictReason }
 
-export function judge(board: Board): Verdict {
+export function judgePosition(board: Board): Verdict {
   const check = board.inCheck()
-  const drawn = (reason: VerdictReason): Verdict => ({ over: true, check, result: '1/2-1/2', reason })
+  const drawBy = (reason: VerdictReason): Verdict => ({ over: true, check, result: '1/2-1/2', reason })
   if (!board.hasLegal()) {
-    return check ? { over: true, check, result: board.turn === WHITE ? '0-1' : '1-0', reason: 'checkmate' } : drawn('stalemate')
+    return check ? { over: true, check, result: board.turn === WHITE ? '0-1' : '1-0', reason: 'checkmate' } : drawBy('stalemate')
   }
-  if (board.insufficient()) return drawn('material')
-  if (board.half >= 100) return drawn('fifty')
-  if (board.repetitions() >= 3) return drawn('repetition')
+  if (board.insufficient()) return drawBy('material')
+  if (board.half >= 100) return drawBy('fifty')
+  if (board.repetitions() >= 3) return drawBy('repetition')
   return { over: false, check }
 }
 
-const heavy = ({ counts }: Board, color: number): number => counts[color | PAWN]! + counts[color | ROOK]! + counts[color | QUEEN]!
-const minor = ({ counts }: Board, color: number): number => counts[color | KNIGHT]! + counts[color | BISHOP]!
+const countHeavyPieces = ({ counts }: Board, color: number): number =>
+  counts[color | PAWN]! + counts[color | ROOK]! + counts[color | QUEEN]!
+const countMinorPieces = ({ counts }: Board, color: number): number => counts[color | KNIGHT]! + counts[color | BISHOP]!
 
 /** Whether neither side can mate: only kings, a single minor piece, or bishops that are all on squares of the same colour. */
 export function insufficientMaterial(board: Board): boolean {
-  if (heavy(board, WHITE) + heavy(board, BLACK) > 0) return false
-  if (minor(board, WHITE) + minor(board, BLACK) <= 1) return true
+  if (countHeavyPieces(board, WHITE) + countHeavyPieces(board, BLACK) > 0) return false
+  if (countMinorPieces(board, WHITE) + countMinorPieces(board, BLACK) <= 1) return true
   return board.counts[WHITE | KNIGHT]! + board.counts[BLACK | KNIGHT]! === 0 && bishopsOnOneColor(board)
 }
 
@@ -38,4 +39,4 @@ function bishopsOnOneColor({ sq }: Board): boolean {
   return colors !== 3
 }
 
-export const canMate = (board: Board, color: number): boolean => heavy(board, color) > 0 || minor(board, color) >= 2
+export const canMate = (board: Board, color: number): boolean => countHeavyPieces(board, color) > 0 || countMinorPieces(board, color) >= 2

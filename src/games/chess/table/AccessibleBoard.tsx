@@ -37,7 +37,7 @@ export function AccessibleBoard({ board, moves, lastMove, hint, onPlay, onAim }:
     return becomes ? t('chess.said.becomes', { move: name, piece: t(`chess.piece.${pieceLetter(becomes)}`) }) : name
   }
   const pieces = boardPieces(board)
-  function standsOf(color: ColorLetter): string {
+  function describeSide(color: ColorLetter): string {
     const stands = KINDS.flatMap((kind) => {
       const squares = pieces.filter(({ c, k }) => c === color && k === kind).map(({ sq }) => squareName(fromIndex64(sq)))
       return squares.length > 0 ? [`${t(`chess.piece.${kind}`)} ${squares.join(' ')}`] : []
@@ -60,8 +60,8 @@ export function AccessibleBoard({ board, moves, lastMove, hint, onPlay, onAim }:
       </p>
       {/* Stays mounted during the opponent's turn, to keep the focus for the next move. */}
       <fieldset ref={group} tabIndex={-1} aria-label={t('chess.said.moves')} className="sr-only">
-        <p>{standsOf('w')}</p>
-        <p>{standsOf('b')}</p>
+        <p>{describeSide('w')}</p>
+        <p>{describeSide('b')}</p>
         {moves.map((move) => (
           <button
             key={move}

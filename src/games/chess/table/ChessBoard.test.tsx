@@ -12,7 +12,7 @@ import { touchSquare } from './boardFinger.testing'
 import { ChessBoard } from './ChessBoard'
 
 /** Renders a board that is 320 px wide, for real touches. */
-async function open(fen: string, interactive: ColorLetter | null = 'w', orientation: ColorLetter = 'w') {
+async function renderBoard(fen: string, interactive: ColorLetter | null = 'w', orientation: ColorLetter = 'w') {
   const played: string[] = []
   const board = new Board(fen)
   const draw = (version: number) => (
@@ -63,7 +63,7 @@ async function open(fen: string, interactive: ColorLetter | null = 'w', orientat
 }
 
 test('the first tap selects a piece, the second moves it, and a drag does both', async () => {
-  const board = await open(START_FEN)
+  const board = await renderBoard(START_FEN)
   await board.tap('g1')
   await expect.poll(board.targets).toBe(2)
   await board.tap('g5')
@@ -77,7 +77,7 @@ test('the first tap selects a piece, the second moves it, and a drag does both',
 })
 
 test('a tap that slips onto the next square selects the piece and moves nothing', async () => {
-  const { field, targets, played } = await open(START_FEN)
+  const { field, targets, played } = await renderBoard(START_FEN)
   // 2 px below the upper edge of e2.
   const finger = await touchSquare(field, 4, 5.55)
   await finger.move(0, -9)
@@ -87,11 +87,11 @@ test('a tap that slips onto the next square selects the piece and moves nothing'
 })
 
 test('Black plays on a rotated board, and a spectator can’t move anything', async () => {
-  const black = await open(START_FEN.replace(' w ', ' b '), 'b', 'b')
+  const black = await renderBoard(START_FEN.replace(' w ', ' b '), 'b', 'b')
   await black.drag('b8', 'c6')
   await expect.poll(() => black.played).toEqual(['b8c6'])
   document.body.replaceChildren()
-  const watched = await open(START_FEN, null)
+  const watched = await renderBoard(START_FEN, null)
   await watched.drag('e2', 'e4')
   await watched.tap('e2')
   expect([watched.played, watched.targets()]).toEqual([[], 0])
@@ -115,7 +115,7 @@ test('a swipe on the board scrolls the page, unless the user plays on it', async
 })
 
 test('a pawn on the last rank offers the choice of a piece, which can be cancelled', async () => {
-  const board = await open('4k3/P7/8/8/8/8/8/4K3 w - - 0 1')
+  const board = await renderBoard('4k3/P7/8/8/8/8/8/4K3 w - - 0 1')
   await board.drag('a7', 'a8')
   await expect.element(page.getByRole('button', { name: 'q', exact: true })).toBeVisible()
   await board.tap('e4')
@@ -128,7 +128,7 @@ test('a pawn on the last rank offers the choice of a piece, which can be cancell
 })
 
 test('a move animates the same pieces, and removes captured ones', async () => {
-  const board = await open('4k3/8/8/8/8/8/r7/R3K2R w KQ - 0 1')
+  const board = await renderBoard('4k3/8/8/8/8/8/r7/R3K2R w KQ - 0 1')
   const [king, rook, taken] = [board.on('e1'), board.on('h1'), board.on('a2')]
   await board.make('e1g1')
   expect([board.on('g1'), board.on('f1')]).toEqual([king, rook])
@@ -140,7 +140,7 @@ test('a move animates the same pieces, and removes captured ones', async () => {
 test('screen readers get a description of all pieces', async () => {
   setLocale('en')
   await loadTexts()
-  await open('r3k2r/pp6/8/8/8/8/1P6/4K3 w - - 0 1')
+  await renderBoard('r3k2r/pp6/8/8/8/8/1P6/4K3 w - - 0 1')
   const moves = page.getByRole('group', { name: 'Your moves' })
   await expect.element(moves).toBeInTheDocument()
   expect([...moves.element().querySelectorAll('p')].map(({ textContent }) => textContent)).toEqual([

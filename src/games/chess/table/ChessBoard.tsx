@@ -105,7 +105,7 @@ export const ChessBoard = memo(function ChessBoard({
   const field = useRef<HTMLDivElement>(null)
   const drag = useRef<Drag | null>(null)
   /** Whether the latest press belongs to the board. Noted before its move, which may end the game. */
-  const keeps = useRef(false)
+  const preventsScroll = useRef(false)
 
   if (position.version !== version || position.interactive !== interactive) {
     setPosition(readPosition(board, version, interactive, position))
@@ -126,9 +126,9 @@ export const ChessBoard = memo(function ChessBoard({
   // Prevents scrolling and long presses while the user plays, and the click after a touch, which would hit whatever the touch has opened.
   useEffect(() => {
     const element = field.current!
-    const keep = (event: TouchEvent) => keeps.current && event.preventDefault()
-    element.addEventListener('touchstart', keep, { passive: false })
-    return () => element.removeEventListener('touchstart', keep)
+    const preventScroll = (event: TouchEvent) => preventsScroll.current && event.preventDefault()
+    element.addEventListener('touchstart', preventScroll, { passive: false })
+    return () => element.removeEventListener('touchstart', preventScroll)
   }, [])
 
   const cellOf = (sq: number) => (orientation === 'w' ? { column: sq & 7, row: 7 - (sq >> 3) } : { column: 7 - (sq & 7), row: sq >> 3 })
@@ -144,7 +144,7 @@ export const ChessBoard = memo(function ChessBoard({
     return orientation === 'w' ? (7 - row) * 8 + column : row * 8 + 7 - column
   }
 
-  function play(move: number): void {
+  function playMove(move: number): void {
     setSelected(null)
     onMove?.(board.uci(move))
   }
@@ -158,22 +158,22 @@ export const ChessBoard = memo(function ChessBoard({
       setPromotion({ from, to })
     } else {
       haptic(move & MOVE_CAPTURE ? 'medium' : 'light')
-      play(move)
+      playMove(move)
     }
     return true
   }
 
-  function promote(kind: PromotionChoice): void {
+  function promotePawn(kind: PromotionChoice): void {
     const { from, to } = promotion!
     const move = moves.get(from)?.find((one) => toIndex64(moveTo(one)) === to && pieceLetter(movePromo(one)) === kind)
     setPromotion(null)
     if (move === undefined) return
     haptic('medium')
-    play(move)
+    playMove(move)
   }
 
-  function press(event: PointerEvent<HTMLDivElement>): void {
-    keeps.current = onMove !== undefined
+  function handlePress(event: PointerEvent<HTMLDivElement>): void {
+    preventsScroll.current = onMove !== undefined
     if (!live || drag.current || event.button > 0) return
     const bounds = event.currentTarget.getBoundingClientRect()
     const at = squareAt(event, bounds)
@@ -191,7 +191,7 @@ export const ChessBoard = memo(function ChessBoard({
     }
   }
 
-  function follow({ pointerId, clientX, clientY }: PointerEvent): void {
+  function handleDrag({ pointerId, clientX, clientY }: PointerEvent): void {
     const currentDrag = drag.current
     if (currentDrag?.pointer !== pointerId) return
     const { field: bounds, piece } = currentDrag
@@ -206,7 +206,7 @@ export const ChessBoard = memo(function ChessBoard({
     piece.style.translate = `${clientX - bounds.left - (column + 0.5) * cell}px ${clientY - bounds.top - (row + 0.75) * cell}px`
   }
 
-  function release(event: PointerEvent): void {
+  function handleRelease(event: PointerEvent): void {
     const currentDrag = drag.current
     if (currentDrag?.pointer !== event.pointerId) return
     drag.current = null
@@ -217,7 +217,7 @@ export const ChessBoard = memo(function ChessBoard({
     if (event.type === 'pointerup') tryMove(currentDrag.from, squareAt(event, currentDrag.field))
   }
 
-  function aim(move: number | null): void {
+  function previewMove(move: number | null): void {
     setSelected(move && toIndex64(moveFrom(move)))
     setAimed(move && toIndex64(moveTo(move)))
   }
@@ -236,10 +236,10 @@ export const ChessBoard = memo(function ChessBoard({
         aria-label={ariaLabel}
         className="chess-field"
         data-live={live ? interactive : undefined}
-        onPointerDown={press}
-        onPointerMove={follow}
-        onPointerUp={release}
-        onPointerCancel={release}
+        onPointerDown={handlePress}
+        onPointerMove={handleDrag}
+        onPointerUp={handleRelease}
+        onPointerCancel={handleRelease}
       >
         {last.map((sq, end) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: always the start and the end of the move
@@ -280,8 +280,8 @@ export const ChessBoard = memo(function ChessBoard({
           moves={live ? [...moves.values()].flat() : []}
           lastMove={lastMove}
           hint={arrows?.find(({ tone }) => tone === 'hint')}
-          onPlay={play}
-          onAim={aim}
+          onPlay={playMove}
+          onAim={previewMove}
         />
       )}
       {promotion && (
@@ -290,7 +290,7 @@ export const ChessBoard = memo(function ChessBoard({
           left={cellOf(promotion.to).column * 12.5}
           top={cellOf(promotion.to).row === 0}
           labels={promoLabels}
-          onPick={promote}
+          onPick={promotePawn}
           onCancel={() => setPromotion(null)}
         />
       )}
@@ -303,9 +303,9 @@ interface CellPlace {
   row: number
 }
 
-const place = ({ column, row }: CellPlace) => ({ transform: `translate(${column * 100}%, ${row * 100}%)` })
+const cellStyle = ({ column, row }: CellPlace) => ({ transform: `translate(${column * 100}%, ${row * 100}%)` })
 
-const Cell = ({ className, ...at }: CellPlace & { className: string }) => <i className={`chess-cell ${className}`} style={place(at)} />
+const Cell = ({ className, ...at }: CellPlace & { className: string }) => <i className={`chess-cell ${className}`} style={cellStyle(at)} />
 
 interface PieceOnBoardProps extends Omit<BoardPiece, 'sq'>, CellPlace {
   state?: 'taken' | 'fallen' | 'moved'
@@ -317,7 +317,7 @@ const PieceOnBoard = memo(function PieceOnBoard({ id, c, k, column, row, state =
       className={`chess-cell chess-piece ${state ?? ''}`}
       data-piece={state === 'taken' ? undefined : id}
       data-color={c}
-      style={place({ column, row })}
+      style={cellStyle({ column, row })}
     >
       <PieceIcon color={c} kind={k} />
     </div>

@@ -5,7 +5,7 @@ import { cn } from '#/ui/kit/cn'
 import { IconButton } from '#/ui/kit/IconButton'
 import { Progress } from '#/ui/kit/Progress'
 import { Sheet } from '#/ui/kit/Sheet'
-import { dropReview, engineAnswer, engineReview, useEngine } from '../engine/engineDriver'
+import { cancelReview, engineReview, retryEngineRequest, useEngine } from '../engine/engineDriver'
 import type { ReviewGrade } from '../engine/gradeMove'
 import type { Review, ReviewEntry } from '../engine/reviewGame'
 import { GameLine } from '../rules/gameLine'
@@ -47,7 +47,7 @@ function useReview(start: string, moves: readonly string[]): { review: Review | 
   const key = reviewKey(start, moves)
   const [state, setState] = useState({ key, review: reviewCache.get(key) ?? null, progress: 0 })
   const current = state.key === key ? state : { key, review: reviewCache.get(key) ?? null, progress: 0 }
-  const ask = useEffectEvent((onProgress: (done: number, total: number) => void) =>
+  const requestReview = useEffectEvent((onProgress: (done: number, total: number) => void) =>
     engineReview(start, moves, thinkingTime(moves.length), onProgress),
   )
   const count = moves.length
@@ -57,8 +57,8 @@ function useReview(start: string, moves: readonly string[]): { review: Review | 
     const showProgress = (review: Review | null, progress: number) => {
       if (!dropped) setState({ key, review, progress })
     }
-    const askNow = () => ask((done, total) => showProgress(null, done / total))
-    void engineAnswer(askNow, () => !dropped).then((reply) => {
+    const startReview = () => requestReview((done, total) => showProgress(null, done / total))
+    void retryEngineRequest(startReview, () => !dropped).then((reply) => {
       if (!reply) return
       const review = { moves: reply.moves, accuracy: reply.accuracy }
       reviewCache.set(key, review)
@@ -66,7 +66,7 @@ function useReview(start: string, moves: readonly string[]): { review: Review | 
     })
     return () => {
       dropped = true
-      dropReview()
+      cancelReview()
     }
   }, [key, count])
   return current
@@ -81,13 +81,13 @@ function ReviewedGame({ start, moves, orientation }: Omit<ChessReviewSheetProps,
   const [place, setPlace] = useState({ last, ply: last })
   if (place.last !== last) setPlace({ last, ply: last })
   const { ply } = place
-  const show = (to: number) => setPlace({ last, ply: to })
+  const showPly = (to: number) => setPlace({ last, ply: to })
 
   const entry = ply > 0 ? review?.moves[ply - 1] : undefined
   const better = entry && betterMove(line, entry)
   const move = line.moves[ply - 1]
 
-  const mark = (centerOf: CenterOf) => {
+  const gradeMark = (centerOf: CenterOf) => {
     if (!entry || move === undefined) return null
     const { x, y } = centerOf(moveTo(move))
     return (
@@ -119,13 +119,13 @@ function ReviewedGame({ start, moves, orientation }: Omit<ChessReviewSheetProps,
               orientation={orientation}
               lastMove={move === undefined ? null : { from: moveFrom(move), to: moveTo(move) }}
               arrows={better ? [{ from: moveFrom(better.move), to: moveTo(better.move), tone: 'better' }] : undefined}
-              overlay={mark}
+              overlay={gradeMark}
             />
           </div>
         </div>
         {/* Moves go from left to right in both languages, so "next" is always on the right. */}
         <div dir="ltr" className="flex min-h-13 items-center gap-2">
-          <IconButton label={t('chess.review.prev')} disabled={ply === 0} onClick={() => show(ply - 1)}>
+          <IconButton label={t('chess.review.prev')} disabled={ply === 0} onClick={() => showPly(ply - 1)}>
             <ChevronLeft size={22} />
           </IconButton>
           <p dir={dir} className="min-w-0 flex-1 text-center" aria-live="polite">
@@ -148,12 +148,12 @@ function ReviewedGame({ start, moves, orientation }: Omit<ChessReviewSheetProps,
               </>
             )}
           </p>
-          <IconButton label={t('chess.review.next')} disabled={ply === last} onClick={() => show(ply + 1)}>
+          <IconButton label={t('chess.review.next')} disabled={ply === last} onClick={() => showPly(ply + 1)}>
             <ChevronRight size={22} />
           </IconButton>
         </div>
       </div>
-      <MoveList sans={line.sans} entries={review?.moves} shown={ply} onPick={show} />
+      <MoveList sans={line.sans} entries={review?.moves} shown={ply} onPick={showPly} />
     </div>
   )
 }

@@ -1,6 +1,6 @@
 import { memo, useEffect, useRef } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { smoothly } from '#/core/device/mediaQueries'
+import { scrollBehavior } from '#/core/device/mediaQueries'
 import { useDigits } from '#/core/i18n/hooks'
 import { figurineSan } from './san'
 import './chessChrome.css'
@@ -22,7 +22,7 @@ export function MoveStrip({ sans, at, onPick }: MoveStripProps) {
   useEffect(() => {
     const line = strip.current!
     const shown = line.querySelector<HTMLElement>('[aria-current]')
-    if (shown) line.scrollTo({ left: shown.offsetLeft + shown.offsetWidth / 2 - line.clientWidth / 2, behavior: smoothly() })
+    if (shown) line.scrollTo({ left: shown.offsetLeft + shown.offsetWidth / 2 - line.clientWidth / 2, behavior: scrollBehavior() })
   }, [at, count])
   return (
     <div ref={strip} dir="ltr" className="chess-moves scrollbar-none">

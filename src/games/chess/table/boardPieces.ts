@@ -27,28 +27,29 @@ export function boardPieces(board: Board): Piece[] {
 let lastPieceId = 0
 const nextPieceId = (): number => ++lastPieceId
 
-const steps = (a: number, b: number) => Math.abs((a & 7) - (b & 7)) + Math.abs((a >> 3) - (b >> 3))
+const squareDistance = (a: number, b: number) => Math.abs((a & 7) - (b & 7)) + Math.abs((a >> 3) - (b >> 3))
 
 /** Assigns the pieces of a new position to those of the previous one. `removed`: pieces that no longer exist. */
 export function matchPieceIds(before: readonly BoardPiece[], now: readonly Piece[]): { pieces: BoardPiece[]; removed: BoardPiece[] } {
   const pool = new Set(before)
   const known = new Map<Piece, number>()
-  const take = (piece: Piece, from: BoardPiece) => {
+  const reusePieceId = (piece: Piece, from: BoardPiece) => {
     known.set(piece, from.id)
     pool.delete(from)
   }
-  const alike = (piece: Piece) => [...pool].filter(({ c, k }) => c === piece.c && k === piece.k)
+  const findSameKind = (piece: Piece) => [...pool].filter(({ c, k }) => c === piece.c && k === piece.k)
 
   // First the pieces that haven't moved, so that no other piece gets their id.
   for (const piece of now) {
-    const same = alike(piece).find(({ sq }) => sq === piece.sq)
-    if (same) take(piece, same)
+    const same = findSameKind(piece).find(({ sq }) => sq === piece.sq)
+    if (same) reusePieceId(piece, same)
   }
   for (const piece of now) {
     if (known.has(piece)) continue
     let nearest: BoardPiece | undefined
-    for (const other of alike(piece)) if (!nearest || steps(other.sq, piece.sq) < steps(nearest.sq, piece.sq)) nearest = other
-    if (nearest) take(piece, nearest)
+    for (const other of findSameKind(piece))
+      if (!nearest || squareDistance(other.sq, piece.sq) < squareDistance(nearest.sq, piece.sq)) nearest = other
+    if (nearest) reusePieceId(piece, nearest)
   }
   return { pieces: now.map((piece) => ({ ...piece, id: known.get(piece) ?? nextPieceId() })), removed: [...pool] }
 }

@@ -79,7 +79,7 @@ interface Cue {
 }
 
 /** A sequence of equal notes. */
-const run = (wave: OscillatorType, gap: number, peak: number, release: number, hz: readonly number[], from = 0): Tone[] =>
+const noteSequence = (wave: OscillatorType, gap: number, peak: number, release: number, hz: readonly number[], from = 0): Tone[] =>
   hz.map((note, i) => ({ at: from + i * gap, hz: note, peak, release, wave }))
 
 const CUES = {
@@ -113,11 +113,11 @@ const CUES = {
   },
   mate: {
     knocks: [{ f: 120, peak: 0.4, len: 0.3, click: 0.2 }],
-    tones: run('triangle', 0.07, 0.07, 1.6, [220, 277.2, 329.6, 440], 0.35),
+    tones: noteSequence('triangle', 0.07, 0.07, 1.6, [220, 277.2, 329.6, 440], 0.35),
   },
-  win: { tones: run('triangle', 0.09, 0.06, 0.9, [523.3, 659.3, 784, 1046.5]) },
-  lose: { tones: run('sine', 0.14, 0.06, 0.8, [392, 311.1, 261.6]) },
-  draw: { tones: run('sine', 0.12, 0.06, 0.8, [392, 493.9]) },
+  win: { tones: noteSequence('triangle', 0.09, 0.06, 0.9, [523.3, 659.3, 784, 1046.5]) },
+  lose: { tones: noteSequence('sine', 0.14, 0.06, 0.8, [392, 311.1, 261.6]) },
+  draw: { tones: noteSequence('sine', 0.12, 0.06, 0.8, [392, 493.9]) },
   start: {
     tones: [
       { hz: 523.3, peak: 0.05, release: 0.4, wave: 'triangle' },

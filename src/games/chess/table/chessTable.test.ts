@@ -42,7 +42,7 @@ test('material counts the pieces on the board, and those missing from a full set
 })
 
 /** Returns the pieces that were moved, added and removed by some moves. */
-function follow(fen: string, ...moves: string[]) {
+function playMoves(fen: string, ...moves: string[]) {
   const board = new Board(fen)
   const before = matchPieceIds([], boardPieces(board)).pieces
   for (const uci of moves) board.make(board.parseUci(uci))
@@ -57,11 +57,11 @@ function follow(fen: string, ...moves: string[]) {
 }
 
 test('pieces keep their identity from position to position', () => {
-  expect(follow('4k3/8/8/8/8/8/8/R3K2R w KQ - 0 1', 'e1g1')).toEqual({ slid: ['wr', 'wk'], came: [], gone: [] })
-  expect(follow('4k3/8/8/3pP3/8/8/8/4K3 w - d6 0 1', 'e5d6')).toEqual({ slid: ['wp'], came: [], gone: ['bp'] })
-  expect(follow('3r1k2/4P3/8/8/8/8/8/4K3 w - - 0 1', 'e7d8q')).toEqual({ slid: [], came: ['wq'], gone: ['wp', 'br'] })
+  expect(playMoves('4k3/8/8/8/8/8/8/R3K2R w KQ - 0 1', 'e1g1')).toEqual({ slid: ['wr', 'wk'], came: [], gone: [] })
+  expect(playMoves('4k3/8/8/3pP3/8/8/8/4K3 w - d6 0 1', 'e5d6')).toEqual({ slid: ['wp'], came: [], gone: ['bp'] })
+  expect(playMoves('3r1k2/4P3/8/8/8/8/8/4K3 w - - 0 1', 'e7d8q')).toEqual({ slid: [], came: ['wq'], gone: ['wp', 'br'] })
   // The unmoved pawn keeps its id, although another one has moved.
-  expect(follow(START_FEN, 'e2e4', 'e7e5', 'g1f3').slid).toEqual(['wn', 'wp', 'bp'])
+  expect(playMoves(START_FEN, 'e2e4', 'e7e5', 'g1f3').slid).toEqual(['wn', 'wp', 'bp'])
 })
 
 test('levels stay in their range, and the highest beaten one never decreases', () => {

@@ -14,12 +14,12 @@ type Taken = keyof typeof PIECE_FULL_SET
 
 export function materialFromFen(fen: string): Material {
   const placement = fen.split(' ', 1)[0]!
-  const count = (sign: string) => placement.split(sign).length - 1
+  const countPieces = (sign: string) => placement.split(sign).length - 1
   const kinds = Object.keys(PIECE_FULL_SET) as Taken[]
-  const points = (sign: (kind: Taken) => string) => kinds.reduce((sum, kind) => sum + PIECE_POINTS[kind] * count(sign(kind)), 0)
-  const missing = (sign: (kind: Taken) => string) =>
-    kinds.flatMap((kind) => Array<PieceLetter>(Math.max(0, PIECE_FULL_SET[kind] - count(sign(kind)))).fill(kind))
-  const white = (kind: Taken) => kind.toUpperCase()
-  const black = (kind: Taken) => kind
-  return { w: points(white), b: points(black), takenByW: missing(black), takenByB: missing(white) }
+  const countPoints = (sign: (kind: Taken) => string) => kinds.reduce((sum, kind) => sum + PIECE_POINTS[kind] * countPieces(sign(kind)), 0)
+  const findMissing = (sign: (kind: Taken) => string) =>
+    kinds.flatMap((kind) => Array<PieceLetter>(Math.max(0, PIECE_FULL_SET[kind] - countPieces(sign(kind)))).fill(kind))
+  const whiteSign = (kind: Taken) => kind.toUpperCase()
+  const blackSign = (kind: Taken) => kind
+  return { w: countPoints(whiteSign), b: countPoints(blackSign), takenByW: findMissing(blackSign), takenByB: findMissing(whiteSign) }
 }

@@ -23,7 +23,7 @@ const { post, signIn, script } = claimStandIn()
 setLocale('en')
 
 /** Another user on another phone. Returns a function that sends their requests. */
-async function friend() {
+async function signInFriend() {
   const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
   return async (path: string, json?: object) => {
     const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` }
@@ -48,7 +48,7 @@ const Where = () => {
   const { pathname, search } = useLocation()
   return <output>{pathname + search}</output>
 }
-const open = (path: string) =>
+const renderLobby = (path: string) =>
   render(
     <MemoryRouter initialEntries={[path]}>
       <div style={{ position: 'relative', height: 720, width: 360 }}>
@@ -63,8 +63,8 @@ const open = (path: string) =>
 const button = (name: string | RegExp) => page.getByRole('button', { name })
 
 test('a new user is offered practice, then finds a waiting opponent, and both get the same match', async () => {
-  const requestAsFriend = await friend()
-  await open('/football/lobby')
+  const requestAsFriend = await signInFriend()
+  await renderLobby('/football/lobby')
   await expect.element(page.getByText('Getting the pitch ready')).not.toBeInTheDocument()
   await button(/^Play now/).click()
   await button('Straight to the match').click()
@@ -78,7 +78,7 @@ test('a new user is offered practice, then finds a waiting opponent, and both ge
 })
 
 test('the search says that it can’t continue while the length of the match can’t be saved', async () => {
-  await open('/football/lobby')
+  await renderLobby('/football/lobby')
   await expect.element(page.getByText('Getting the pitch ready')).not.toBeInTheDocument()
   await script('trouble', { on: 'PUT /games/football/loadout', status: 503, times: 99 })
   useFootballStore.setState({ minutes: 5, practiceOffered: true })
@@ -88,8 +88,8 @@ test('the search says that it can’t continue while the length of the match can
 })
 
 test('a friend joins with the ticket’s code, even after the user has closed the ticket', async () => {
-  const requestAsFriend = await friend()
-  await open('/football/lobby')
+  const requestAsFriend = await signInFriend()
+  await renderLobby('/football/lobby')
   await expect.element(page.getByText('Getting the pitch ready')).not.toBeInTheDocument()
   await button(/^Play a friend/).click()
   const code = page.getByText(/^\d{6}$/)
@@ -104,7 +104,7 @@ test('a friend joins with the ticket’s code, even after the user has closed th
 test('the length of the match can’t be changed while a friend’s table waits, even during a search', async () => {
   useFootballStore.setState({ practiceOffered: true })
   await createRoom('football', null, true)
-  await open('/football/lobby')
+  await renderLobby('/football/lobby')
   await expect.element(page.getByText('Getting the pitch ready')).not.toBeInTheDocument()
   await button(/^Play now/).click()
   await button('Minimise').click()
@@ -113,9 +113,9 @@ test('the length of the match can’t be changed while a friend’s table waits,
 })
 
 test('the invitation to a match disappears when the friend leaves it', async () => {
-  const requestAsFriend = await friend()
+  const requestAsFriend = await signInFriend()
   const { id } = (await createRoom('football', null, true)).room!
-  await open('/football/practice')
+  await renderLobby('/football/practice')
   const { match } = await requestAsFriend(`rooms/${id}/join`, {})
   await expect.element(button('Go to the game')).toBeVisible()
   await requestAsFriend(`football/matches/${match.id}/leave`, {})
@@ -123,9 +123,9 @@ test('the invitation to a match disappears when the friend leaves it', async () 
 })
 
 test('if a friend joins while the user is elsewhere, a sheet leads to the match', async () => {
-  const requestAsFriend = await friend()
+  const requestAsFriend = await signInFriend()
   const { id } = (await createRoom('football', null, true)).room!
-  await open('/football/practice')
+  await renderLobby('/football/practice')
   const { match } = await requestAsFriend(`rooms/${id}/join`, {})
   await button('Go to the game').click()
   await expect.element(page.getByText(`/football?match=${match.id}`)).toBeVisible()
@@ -134,13 +134,13 @@ test('if a friend joins while the user is elsewhere, a sheet leads to the match'
 
 test('the countdown also shows for a match that has just begun, but not for one that the user returns to', async () => {
   const onDone = vi.fn()
-  const show = (started_at: number) => {
+  const renderOverlay = (started_at: number) => {
     const match = parseMatch({ id: 7, game: 'football', started_at })!
     return render(<FootballVsOverlay match={match} myId={null} drawn={false} onDone={onDone} />)
   }
-  await show(serverNow() - 60_000)
+  await renderOverlay(serverNow() - 60_000)
   await vi.waitFor(() => expect(onDone).toHaveBeenCalledOnce())
   expect(page.getByRole('dialog').query()).toBeNull()
-  await show(serverNow())
+  await renderOverlay(serverNow())
   await expect.element(page.getByRole('dialog')).toBeVisible()
 })

@@ -40,12 +40,12 @@ const RankingScreen = lazy(async () => ({ default: (await import('#/competitions
 const SETUP: LobbySetup = {
   game: 'football',
   toy: '/game/football/ball/classic.webp',
-  ask: async (cupId) => {
+  requestMatch: async (cupId) => {
     // Until the length is saved, the match would have another one. The search shows that it can't continue, and tries again.
     if ((await sendSettings()) === null) throw new Error('the length of the match isn’t saved yet')
     return joinFootballQueue(cupId)
   },
-  save: sendSettings,
+  saveMatchKind: sendSettings,
 }
 
 /** Where football matches start, against anyone or a friend. */
@@ -68,7 +68,7 @@ export function FootballLobby() {
   useBackClose(tab !== 'lobby', () => setTab('lobby'))
   useBackClose(found !== null, () => {})
 
-  function play(): void {
+  function searchOrOfferPractice(): void {
     const [running] = stillRunning(useGamesHub.getState().active ?? [], serverNow()).filter(({ game }) => game === 'football')
     const { practiceDone, practiceOffered, markPracticeOffered } = useFootballStore.getState()
     if (running) navigate(matchPath('football', running.id))
@@ -97,7 +97,7 @@ export function FootballLobby() {
             options={LOBBY_TABS.map((value) => ({ value, label: t(`football.lobby.tab.${value}`) }))}
           />
         }
-        footer={useLobbyDock(lobby, tab === 'lobby' && <PlayButton cup={cupId !== null} onPlay={play} />)}
+        footer={useLobbyDock(lobby, tab === 'lobby' && <PlayButton cup={cupId !== null} onPlay={searchOrOfferPractice} />)}
       >
         {tab === 'lobby' ? (
           <LobbyPage lobby={lobby} onTab={setTab} onSetting={setSetting} />
@@ -132,7 +132,7 @@ export function FootballLobby() {
         onShop={toShop}
         onChoose={(chosen, value) => {
           setSetting(null)
-          void chooseSetting(chosen, value).then((error) => error && lobby.say(error))
+          void chooseSetting(chosen, value).then((error) => error && lobby.showNotice(error))
         }}
       />
       <PracticeOfferSheet

@@ -48,7 +48,7 @@ function saveBest(streak: number): void {
 }
 
 function Pitch({ active, ball: skin }: KeepyUppyProps) {
-  'use no memo' // `step` and `run` call each other, which the compiler reports as a use before the declaration.
+  'use no memo' // `advanceBall` and `requestFrame` call each other, which the compiler reports as a use before the declaration.
   const t = useT()
   const num = useNum()
   const lite = usePerfMode() === 'lite'
@@ -58,7 +58,7 @@ function Pitch({ active, ball: skin }: KeepyUppyProps) {
   // Changes in every frame, so it isn't React state.
   const scene = useRef<{ ball: JuggledBall; width: number; frame: number; at: number; palette: FootballPalette } | null>(null)
 
-  const draw = useEffectEvent(() => {
+  const drawScene = useEffectEvent(() => {
     const now = scene.current
     const ctx = canvas.current?.getContext('2d')
     if (!now || !ctx) return
@@ -77,32 +77,32 @@ function Pitch({ active, ball: skin }: KeepyUppyProps) {
     drawBall(ctx, ball.x, ball.y, ballRadius({ width, height: HEIGHT }), skin, ball.roll, palette, lite)
   })
 
-  const step = useEffectEvent((at: number) => {
+  const advanceBall = useEffectEvent((at: number) => {
     const now = scene.current
     if (!now) return
     const before = now.ball
     now.ball = moveBall(before, { width: now.width, height: HEIGHT }, (at - now.at) / 1000)
     now.at = at
     now.frame = 0
-    draw()
-    if (now.ball.isUp) return run()
+    drawScene()
+    if (now.ball.isUp) return requestFrame()
     haptic('warning')
     saveBest(before.streak)
     setStreak(0)
   })
-  function run(): void {
+  function requestFrame(): void {
     const now = scene.current
-    if (now && !now.frame) now.frame = requestAnimationFrame((at) => step(at))
+    if (now && !now.frame) now.frame = requestAnimationFrame((at) => advanceBall(at))
   }
-  const goOn = useEffectEvent(() => {
+  const resumeBall = useEffectEvent(() => {
     if (!scene.current?.ball.isUp) return
     scene.current.at = performance.now()
-    run()
+    requestFrame()
   })
 
   useEffect(() => {
     const element = canvas.current!
-    const fit = () => {
+    const fitCanvas = () => {
       const width = element.clientWidth
       if (!width) return
       const sharp = Math.min(2, devicePixelRatio || 1)
@@ -111,14 +111,14 @@ function Pitch({ active, ball: skin }: KeepyUppyProps) {
       const field = { width, height: HEIGHT }
       const up = scene.current?.ball.isUp ? scene.current.ball : null
       scene.current = { frame: 0, at: 0, palette: footballPalette(), ...scene.current, width, ball: up ?? restingBall(field) }
-      draw()
+      drawScene()
     }
-    const sizes = new ResizeObserver(fit)
+    const sizes = new ResizeObserver(fitCanvas)
     sizes.observe(element)
-    const end = onFootballImage(() => draw())
+    const stopWatchingImages = onFootballImage(() => drawScene())
     return () => {
       sizes.disconnect()
-      end()
+      stopWatchingImages()
       cancelAnimationFrame(scene.current?.frame ?? 0)
       saveBest(scene.current?.ball.streak ?? 0)
     }
@@ -127,8 +127,8 @@ function Pitch({ active, ball: skin }: KeepyUppyProps) {
   useEffect(() => {
     if (!active) return
     if (scene.current) scene.current.palette = footballPalette()
-    draw()
-    goOn()
+    drawScene()
+    resumeBall()
     return () => {
       if (!scene.current) return
       cancelAnimationFrame(scene.current.frame)
@@ -136,7 +136,7 @@ function Pitch({ active, ball: skin }: KeepyUppyProps) {
     }
   }, [active])
 
-  function tap(event: PointerEvent<HTMLCanvasElement>): void {
+  function handleTap(event: PointerEvent<HTMLCanvasElement>): void {
     const now = scene.current
     if (!active || !now || !event.isPrimary) return
     const box = event.currentTarget.getBoundingClientRect()
@@ -149,7 +149,7 @@ function Pitch({ active, ball: skin }: KeepyUppyProps) {
     haptic('light')
     playSfx('ball-hit')
     setStreak(kicked.streak)
-    run()
+    requestFrame()
   }
 
   const most = Math.max(stored, streak)
@@ -172,7 +172,7 @@ function Pitch({ active, ball: skin }: KeepyUppyProps) {
           aria-label={t('football.juggle.title')}
           className="relative block w-full touch-none"
           style={{ height: HEIGHT }}
-          onPointerDown={tap}
+          onPointerDown={handleTap}
         />
       </div>
       <p className={cn('small text-ink-muted', !most && 'invisible')}>{t('football.juggle.best', { n: num(most) })}</p>

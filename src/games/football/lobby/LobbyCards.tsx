@@ -126,7 +126,7 @@ export function KitPromoCard({ onOpen }: { onOpen: () => void }) {
   const t = useT()
   const locale = useLocale()
   const src = `/game/football/promo/team.${locale}.webp`
-  const [isMissing, miss] = useImageError(src)
+  const [isMissing, markMissing] = useImageError(src)
   return (
     <button
       type="button"
@@ -146,7 +146,7 @@ export function KitPromoCard({ onOpen }: { onOpen: () => void }) {
           width={1400}
           height={locale === 'en' ? 389 : 369}
           draggable={false}
-          onError={miss}
+          onError={markMissing}
         />
       )}
     </button>

@@ -117,7 +117,7 @@ function OpenTables({ lobby }: { lobby: GameLobby }) {
   const rooms = useGamesHub((hub) => hub.rooms)
   // The user's own table is in the footer.
   const tables = rooms?.filter(({ game, mine }) => game === 'football' && !mine) ?? []
-  const [joining, run] = useOneAtATime<string>()
+  const [joining, runAction] = useOneAtATime<string>()
   if (!tables.length) return null
   return (
     <section>
@@ -125,7 +125,7 @@ function OpenTables({ lobby }: { lobby: GameLobby }) {
       <RoomsList
         rooms={tables}
         joining={joining}
-        onJoin={({ id }) => run(id, () => lobby.join(Number(id)))}
+        onJoin={({ id }) => runAction(id, () => lobby.join(Number(id)))}
         onWatch={({ matchId }) => matchId !== undefined && navigate(matchPath('football', matchId, true))}
         onPerson={({ id }) => navigate(`/u/${id}`)}
       />

@@ -47,13 +47,13 @@ export function FootballEndScreen(props: FootballEndScreenProps) {
   const t = useT()
   const num = useNum()
   const watching = mySide === null
-  const own = mySide ?? 'a'
-  const other = otherSide(own)
+  const ownSide = mySide ?? 'a'
+  const other = otherSide(ownSide)
   const outcome = me?.outcome ?? 'draw'
   const paid = watching || isVoid ? null : me
 
   const word = isVoid ? t('football.end.void') : watching ? t('football.match.end') : t(`football.end.title.${outcome}`)
-  function lineOf(): string | undefined {
+  function outcomeText(): string | undefined {
     if (isVoid) return t('football.end.sub.void')
     if (me?.forfeit) return t(gaveUp ? 'football.end.forfeit.you' : 'football.end.walkout.you')
     if (leaver) return t('football.end.forfeit.them', { name: leaver })
@@ -75,16 +75,16 @@ export function FootballEndScreen(props: FootballEndScreenProps) {
       outcome={watching || isVoid ? 'draw' : outcome}
       hero={hero}
       word={word}
-      line={lineOf()}
+      line={outcomeText()}
       coins={paid?.coins}
       xp={paid?.xp ? { before: xp, gained: paid.xp } : undefined}
       after={
         <>
           <Card className="rounded-[26px] px-4 py-3.5">
             <section aria-label={t('football.end.stats')} className="flex flex-col gap-1.5">
-              <StatLine label={t('football.end.goals')} counts={score} own={own} />
-              <StatLine label={t('football.end.shots')} counts={shots} own={own} />
-              <StatLine label={t('football.end.misses')} counts={misses} own={own} />
+              <StatLine label={t('football.end.goals')} counts={score} own={ownSide} />
+              <StatLine label={t('football.end.shots')} counts={shots} own={ownSide} />
+              <StatLine label={t('football.end.misses')} counts={misses} own={ownSide} />
             </section>
           </Card>
           {paid?.coins === 0 && !paid.forfeit && <p className="small text-center text-ink-muted">{t('football.end.nopay')}</p>}
@@ -99,9 +99,9 @@ export function FootballEndScreen(props: FootballEndScreenProps) {
     >
       <Card className="end-slide rounded-[26px] px-4 py-3.5">
         <div className="flex items-center">
-          <Player {...players[own]} side={own} />
+          <Player {...players[ownSide]} side={ownSide} />
           <p className="flex items-center gap-3 px-2 font-bold text-[40px] tabular-nums leading-12">
-            <span style={{ color: sideColor(own) }}>{num(score[own])}</span>
+            <span style={{ color: sideColor(ownSide) }}>{num(score[ownSide])}</span>
             <span className="text-[24px] text-ink-faint">–</span>
             <span style={{ color: sideColor(other) }}>{num(score[other])}</span>
           </p>
@@ -111,7 +111,7 @@ export function FootballEndScreen(props: FootballEndScreenProps) {
       {paid && paid.coins > 0 && (
         <p className="end-earned small -mb-1 flex justify-between px-1 text-ink-muted">
           <b className="text-ink">{t('football.end.rewards')}</b>
-          {score[own] > 0 ? t('football.end.forGoals', { n: num(score[own]) }) : t('football.end.forPlay')}
+          {score[ownSide] > 0 ? t('football.end.forGoals', { n: num(score[ownSide]) }) : t('football.end.forPlay')}
         </p>
       )}
     </EndScreen>
@@ -132,7 +132,7 @@ function StatLine({ label, counts, own }: { label: string; counts: PerSide<numbe
   const num = useNum()
   const other = otherSide(own)
   const most = Math.max(1, counts.a, counts.b)
-  const bar = (side: FootballSide) => (
+  const statBar = (side: FootballSide) => (
     <span className="fm-stat" data-from={side === own ? 'end' : 'start'}>
       <i style={{ width: `${(100 * counts[side]) / most}%`, background: sideColor(side) }} />
     </span>
@@ -140,9 +140,9 @@ function StatLine({ label, counts, own }: { label: string; counts: PerSide<numbe
   return (
     <div className="small flex items-center gap-2">
       <b className="w-6 text-center tabular-nums">{num(counts[own])}</b>
-      {bar(own)}
+      {statBar(own)}
       <span className="min-w-20 text-center text-ink-muted">{label}</span>
-      {bar(other)}
+      {statBar(other)}
       <b className="w-6 text-center tabular-nums">{num(counts[other])}</b>
     </div>
   )

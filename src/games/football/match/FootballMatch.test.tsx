@@ -20,7 +20,7 @@ const { post, signIn } = claimStandIn()
 setLocale('en')
 
 /** Another user on another phone. Returns a function that sends their requests. */
-async function friend() {
+async function signInFriend() {
   const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
   return async (path: string, json?: object) => {
     const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` }
@@ -29,7 +29,7 @@ async function friend() {
   }
 }
 
-let requestAsFriend: Awaited<ReturnType<typeof friend>>
+let requestAsFriend: Awaited<ReturnType<typeof signInFriend>>
 beforeAll(() => {
   startRealtime()
   installMatchEvents()
@@ -37,11 +37,11 @@ beforeAll(() => {
 beforeEach(async () => {
   watchUserChannel(await signIn())
   await vi.waitFor(() => expect(isChannelSubscribed(userChannel())).toBe(true))
-  requestAsFriend = await friend()
+  requestAsFriend = await signInFriend()
 })
 
 const Where = () => <output>{useLocation().pathname}</output>
-const open = (address: string) =>
+const renderMatch = (address: string) =>
   render(
     <MemoryRouter initialEntries={[address]}>
       <div style={{ position: 'relative', height: 720, width: 360 }}>
@@ -56,7 +56,7 @@ const open = (address: string) =>
 const heightOf = (bar: string) => document.querySelector<HTMLElement>(bar)!.offsetHeight
 
 /** Pulls the user's keeper back and releases it, so that it flies up the pitch. */
-async function shoot(side: 'a' | 'b'): Promise<void> {
+async function shootKeeper(side: 'a' | 'b'): Promise<void> {
   const canvas = document.querySelector('canvas')!
   const { x, y, width, height } = canvas.getBoundingClientRect()
   const view = fitView(width, height, side, { top: heightOf('.fm-top'), bottom: heightOf('.fm-bottom') })
@@ -76,7 +76,7 @@ test('a shot by touch reaches the opponent, and their resignation shows as a win
   const { match } = await requestAsFriend(`rooms/${room!.id}/join`, {})
   const mySeat = isMe(match.players[0].user.id) ? 0 : 1
   const seat = 1 - mySeat
-  await open(`/football?match=${match.id}&code=${match.code}`)
+  await renderMatch(`/football?match=${match.id}&code=${match.code}`)
   await expect.element(page.getByRole('button', { name: 'Leave the game' })).toBeVisible()
   await expect.element(page.getByText(`#${room!.code}`)).toBeVisible()
   await vi.waitFor(
@@ -84,7 +84,7 @@ test('a shot by touch reaches the opponent, and their resignation shows as a win
       const [{ data }, changes] = await Promise.all(['', '?since=0'].map((after) => requestAsFriend(`matches/${match.id}${after}`)))
       if (data.pitch.turn === sideOfSeat(seat))
         await requestAsFriend(`football/matches/${match.id}/shot`, { disc: 0, ix: 900, iy: 0, version: data.version })
-      else await shoot(sideOfSeat(mySeat))
+      else await shootKeeper(sideOfSeat(mySeat))
       expect(changes.data.events).toContainEqual(expect.objectContaining({ seat: mySeat, kind: 'shot', disc: 0 }))
     },
     { interval: 700 },
@@ -97,6 +97,6 @@ test('a shot by touch reaches the opponent, and their resignation shows as a win
 })
 
 test('a match that doesn’t exist leads to the games page', async () => {
-  await open('/football?match=999999')
+  await renderMatch('/football?match=999999')
   await expect.element(page.getByText('/game')).toBeVisible()
 })

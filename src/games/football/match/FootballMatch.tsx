@@ -25,7 +25,7 @@ import { MatchHud } from './MatchHud'
 import { MatchMoments } from './MatchMoments'
 import { MatchSheets } from './MatchSheets'
 import { createMatchScreen, MatchContext, type OpenedMatch } from './matchTools'
-import { usePitchClock, useTooLate, useTurnSpan } from './useMatchClock'
+import { useIsTooLate, usePitchClock, useTurnSpan } from './useMatchClock'
 import { useMatchSound } from './useMatchSound'
 import { useMatchTalk } from './useMatchTalk'
 import { insetStyle, SMALL_PHONE, toStage, useInset, useStageLayout } from './useStageLayout'
@@ -56,11 +56,11 @@ function Opened({ matchId, watching, code }: OpenedProps) {
     const id = preloadedMatch?.id ?? matchId
     if (id === null) return null
     const effects = createMatchEffects(schedule)
-    const sync = followFootball(id, effects.show, preloadedMatch, watching)
+    const sync = followFootball(id, effects.createShow, preloadedMatch, watching)
     return { sync, effects, screen: createMatchScreen(), code: String(preloadedMatch?.code ?? code) }
   })
   useEffect(() => {
-    if (match) return match.sync.start()
+    if (match) return match.sync.startFollowing()
     navigate('/game', { replace: true })
   }, [match, navigate])
   useEffect(warmUpPhysics, [])
@@ -73,7 +73,7 @@ function MatchScreen({ match }: { match: OpenedMatch }) {
   const navigate = useNavigate()
   const state = useStore(sync.store)
   const { view, phase, busy, bodies } = state
-  const { finished, runs, mySide, own, shooter, deadline, isMyTurn } = turnOf(state)
+  const { finished, runs, mySide, own: ownSide, shooter, deadline, isMyTurn } = turnOf(state)
   const toGames = () => leaveTo(navigate, '/game')
 
   const isGone = phase === 'gone'
@@ -92,7 +92,7 @@ function MatchScreen({ match }: { match: OpenedMatch }) {
 
   const talk = useMatchTalk(sync)
   useMatchSound(runs, mySide !== null, view.version)
-  const isLate = useTooLate(deadline)
+  const isLate = useIsTooLate(deadline)
   const span = useTurnSpan(view.deadline, busy)
   usePitchClock(effects.pitch, { side: view.turn, deadline, span, mine: isMyTurn })
 
@@ -121,7 +121,7 @@ function MatchScreen({ match }: { match: OpenedMatch }) {
               mySide={mySide}
               canAim={isMyTurn && !isLate}
               kit={pitchKit(kit, playerOf(view, 'a')?.kit, playerOf(view, 'b')?.kit)}
-              view={wide ? 'wide' : own}
+              view={wide ? 'wide' : ownSide}
               inset={inset}
               margins={wide ? WIDE_MARGINS : small ? SMALL_MARGINS : undefined}
               onShot={(disc, ix, iy) => void sync.shootDisc(disc, ix, iy)}

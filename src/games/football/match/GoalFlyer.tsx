@@ -16,7 +16,7 @@ interface GoalFlyerProps {
 }
 
 /** An element's position within the stage. Uses offsets, because the stage may be rotated. */
-function placeIn(stage: HTMLElement, element: HTMLElement) {
+function rectWithin(stage: HTMLElement, element: HTMLElement) {
   let [x, y] = [0, 0]
   for (let box: HTMLElement | null = element; box && box !== stage; box = box.offsetParent as HTMLElement | null) {
     x += box.offsetLeft
@@ -33,7 +33,7 @@ export function GoalFlyer({ goal, order, wide, digits, stage }: GoalFlyerProps) 
   useLayoutEffect(() => {
     const [from, room] = [digits.current, stage.current]
     if (!from?.offsetWidth || !room?.offsetWidth) return
-    const { x, y, w, h } = placeIn(room, from)
+    const { x, y, w, h } = rectWithin(room, from)
     const scale = Math.min(2.3, Math.max(1.4, (0.62 * room.offsetWidth) / Math.max(1, w)))
     setWay({
       left: x,

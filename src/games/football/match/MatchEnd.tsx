@@ -79,7 +79,7 @@ export function MatchEnd({ match: { sync, screen }, xpBefore, onGames }: MatchEn
     match: sync.id,
     others: mySide && !result?.void && !hasBot ? playedWith(players) : [],
     cup,
-    save: () => saveMinutes(String(minutes)),
+    saveMatchKind: () => saveMinutes(String(minutes)),
   })
   return (
     <FootballEndScreen

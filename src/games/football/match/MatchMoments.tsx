@@ -10,11 +10,11 @@ import type { GoalMoment } from './createMatchEffects'
 import { GoalConfetti } from './GoalConfetti'
 import { GoalFlyer } from './GoalFlyer'
 import { useMatch } from './matchTools'
-import { useTooLate } from './useMatchClock'
+import { useIsTooLate } from './useMatchClock'
 import { sideColor } from './useMatchTalk'
 
 /** The confetti starts at the goal in which the ball is. */
-function burstFrom(side: FootballSide, bottom: FootballSide | null) {
+function confettiOrigin(side: FootballSide, bottom: FootballSide | null) {
   if (!bottom) return side === 'a' ? { x: 96, y: 50, toward: 180, spread: 55 } : { x: 4, y: 50, toward: 0, spread: 55 }
   return side === bottom ? { x: 50, y: 4, toward: 90, spread: 55 } : { x: 50, y: 96, toward: -90, spread: 55 }
 }
@@ -25,7 +25,7 @@ export function MatchMoments({ inset }: { inset: CSSProperties }) {
   const { sync, effects, screen, view, wide, runs, own, isMyTurn, deadline, order } = useMatch()
   const { goal, notice } = useStore(effects.moments)
   const { isAiming, aimedIn } = useStore(screen)
-  const isLate = useTooLate(deadline)
+  const isLate = useIsTooLate(deadline)
   const hintSeen = useFootballStore((football) => football.hintSeen)
   const isLive = useChannelReady(matchChannel(sync.id))
   const isSlow = useNetQuality((quality) => quality.slow)
@@ -62,7 +62,7 @@ function GoalBanner({ goal, bottom }: { goal: GoalMoment; bottom: FootballSide |
   const color = sideColor(goal.side)
   return (
     <>
-      <GoalConfetti color={color} from={burstFrom(goal.side, bottom)} />
+      <GoalConfetti color={color} from={confettiOrigin(goal.side, bottom)} />
       <p role="status" className="fm-goal passes" style={{ '--side': color } as CSSProperties}>
         {t('football.match.goal')}
       </p>

@@ -20,30 +20,30 @@ export function MatchSheets({ onLeave }: { onLeave: () => void }) {
   const { sync, screen, view, finished, opponent, talk, openSheet } = useMatch()
   const sheet = useStore(screen, (state) => state.sheet)
   const open = sheet?.kind
-  const close = () => screen.setState({ sheet: null })
+  const closeSheet = () => screen.setState({ sheet: null })
   async function resign(): Promise<void> {
     screen.setState({ gaveUp: true })
-    if (!(await sync.leave())) onLeave()
+    if (!(await sync.resignMatch())) onLeave()
   }
   return (
     <>
       <LeaveSheet
         open={open === 'leave' && !finished}
-        onClose={close}
+        onClose={closeSheet}
         title={t('football.match.leave.title')}
         text={t('football.match.leave.body')}
         stay={t('football.match.leave.stay')}
         ways={[{ label: t('football.match.leave.confirm'), loses: true, onClick: resign }]}
       />
-      <MatchSettings open={open === 'settings'} onClose={close} />
-      <Sheet open={open === 'report' && !!opponent} onClose={close} title={t('football.match.report')} header={null} tone="grouped">
-        {opponent && <PlayerReport name={opponent.name} targetId={opponent.id} onDone={close} />}
+      <MatchSettings open={open === 'settings'} onClose={closeSheet} />
+      <Sheet open={open === 'report' && !!opponent} onClose={closeSheet} title={t('football.match.report')} header={null} tone="grouped">
+        {opponent && <PlayerReport name={opponent.name} targetId={opponent.id} onDone={closeSheet} />}
       </Sheet>
-      <SaySheet open={open === 'say'} onClose={close} phrases={view.phrases} locale={locale} onSend={talk.sendPhrase} />
-      <FacesShop open={open === 'shop'} onClose={close} />
+      <SaySheet open={open === 'say'} onClose={closeSheet} phrases={view.phrases} locale={locale} onSend={talk.sendPhrase} />
+      <FacesShop open={open === 'shop'} onClose={closeSheet} />
       <PlayerSheet
         person={sheet?.kind === 'player' ? sheet.person : null}
-        onClose={close}
+        onClose={closeSheet}
         onQuickMessage={finished || !view.phrases.length ? undefined : () => openSheet({ kind: 'say' })}
       />
     </>

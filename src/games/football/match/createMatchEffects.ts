@@ -49,7 +49,7 @@ export function createMatchEffects(schedule: Schedule) {
   const pitch: { current: PitchCanvasHandle | null } = { current: null }
   const stage: { current: HTMLDivElement | null } = { current: null }
   const digits: { current: HTMLElement | null } = { current: null }
-  const shake = () => {
+  const shakeStage = () => {
     if (!prefersReducedMotion()) stage.current?.firstElementChild?.animate(SHAKE, 300)
   }
   let notices = 0
@@ -59,19 +59,19 @@ export function createMatchEffects(schedule: Schedule) {
     schedule(() => moments.getState().notice?.n === n && moments.setState({ notice: null }), ms)
   }
 
-  const show = (match: StoreApi<FootballMatchState>): FootballShow => {
+  const createShow = (match: StoreApi<FootballMatchState>): FootballShow => {
     const mySide = () => mySideIn(match.getState())
     const nameOf = (side: FootballSide) => toPersonCached(playerOf(match.getState().view, side)?.user)?.name ?? null
     return {
-      play: async ({ frames, contacts }) => pitch.current?.play(frames, contacts, timedCue(frames, contacts)),
-      still: (bodies) => pitch.current?.still(bodies),
-      kick(isMine) {
+      playShot: async ({ frames, contacts }) => pitch.current?.play(frames, contacts, timedCue(frames, contacts)),
+      showBodies: (bodies) => pitch.current?.still(bodies),
+      onKick(isMine) {
         playSfx('kick')
         if (!isMine) return
         haptic('medium')
         useFootballStore.getState().markHint()
       },
-      goal({ version: n, goal: side, after }, before) {
+      onGoal({ version: n, goal: side, after }, before) {
         if (!side) return
         const ownSide = mySide()
         const isMine = side === ownSide
@@ -85,28 +85,28 @@ export function createMatchEffects(schedule: Schedule) {
           isMine ? CHANT_SECONDS : 0,
         )
         haptic(isMine ? 'success' : 'error')
-        shake()
+        shakeStage()
         moments.setState({
           goal: { n, side, before, after: after.score, name: nameOf(side), coins: isMine ? view.coinPerGoal : null },
         })
         schedule(() => moments.getState().goal?.n === n && moments.setState({ goal: null }), FLYER_MS)
       },
-      timeout({ seat }) {
+      onTimeout({ seat }) {
         playSfx('timeout')
         const side = seat === 0 ? 'a' : 'b'
         const isMine = side === mySide()
         showNotice({ text: `football.match.timeout.${isMine ? 'you' : 'them'}`, name: nameOf(side) }, TIMEOUT_MS)
       },
-      turn(afterShot) {
+      onOwnTurn(afterShot) {
         playSfx('turn')
         if (afterShot) haptic('light')
       },
-      end(score, leaver) {
+      onEnd(score, leaver) {
         const ownSide = mySide()
         const lead = ownSide && (leaver ? (leaver === ownSide ? -1 : 1) : score[ownSide] - score[otherSide(ownSide)])
         endSequence(schedule, lead === null ? null : lead > 0 ? 'win' : lead < 0 ? 'lose' : 'draw')
       },
-      stale: () => showNotice({ text: 'football.error.stale' }, STALE_MS),
+      onStaleShot: () => showNotice({ text: 'football.error.stale' }, STALE_MS),
       wait: pause,
     }
   }
@@ -114,12 +114,12 @@ export function createMatchEffects(schedule: Schedule) {
   function onContact(i: number, j: number, speed: number, at: Point): void {
     const struck = contactSound(i, j, speed, at)
     if (struck === 'post') haptic('error')
-    if (struck === 'post' || ((struck === 'wide' || struck === 'board') && speed > 1.3)) shake()
+    if (struck === 'post' || ((struck === 'wide' || struck === 'board') && speed > 1.3)) shakeStage()
   }
 
   return {
     moments,
-    show,
+    createShow,
     onContact,
     /** Refs to the pitch, the stage around it, and the score, from which goals fly to the pitch. */
     pitch,

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { type Match, matchCard, openMatch, play } from '../../../../dev/server/matches/matches'
+import { type Match, matchCard, openMatch, playAction } from '../../../../dev/server/matches/matches'
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import type { User } from '../../../../dev/server/world'
 import { parseMatch } from '../../platform/match/gameMatch'
@@ -24,10 +24,10 @@ const seatOf = (user: User) => match.seats.find((seat) => seat.user === user.id)
 const sideOf = (user: User): FootballSide => (seatOf(user) === 0 ? 'a' : 'b')
 const pitch = () => (match.board as { state: { bodies: unknown[]; turn: FootballSide; score: object } }).state
 const forward = (user: User) => (sideOf(user) === 'a' ? 20_000 : -20_000)
-const rezaShoots = () => play(server.standIn, reza!, match.id, 'shot', { disc: 3, ix: forward(reza!), iy: 0, version: match.version })
+const rezaShoots = () => playAction(server.standIn, reza!, match.id, 'shot', { disc: 3, ix: forward(reza!), iy: 0, version: match.version })
 const shoot = () => sync.shootDisc(3, forward(me!), 0)
 const state = () => sync.store.getState()
-const hear = async (since = state().view.version) => {
+const receiveTurns = async (since = state().view.version) => {
   const { events, deadline_at: deadlineAt } = await footballSince(match.id, since)
   await Promise.all(events.map((turn) => sync.enqueueTurn(turn, { deadlineAt })))
 }
@@ -38,20 +38,20 @@ beforeEach(async () => {
   match = openMatch(server.standIn, 'football', [me, reza])
   pitch().turn = sideOf(me)
   shown = []
-  const note = (what: string) => () => void shown.push(what)
+  const record = (what: string) => () => void shown.push(what)
   show = {
-    play: async () => void shown.push('play'),
+    playShot: async () => void shown.push('play'),
     wait: async () => {},
-    kick: (isMine) => shown.push(isMine ? 'my kick' : 'their kick'),
-    still: () => {},
-    goal: note('goal'),
-    timeout: note('timeout'),
-    turn: note('turn'),
-    end: note('end'),
-    stale: note('stale'),
+    onKick: (isMine) => shown.push(isMine ? 'my kick' : 'their kick'),
+    showBodies: () => {},
+    onGoal: record('goal'),
+    onTimeout: record('timeout'),
+    onOwnTurn: record('turn'),
+    onEnd: record('end'),
+    onStaleShot: record('stale'),
   }
   sync = followFootball(match.id, () => show, parseMatch(matchCard(server.standIn.world, match, me)))
-  stop = sync.start()
+  stop = sync.startFollowing()
 })
 let stop = () => {}
 afterEach(() => stop())
@@ -61,14 +61,14 @@ test('the user’s shot plays at once and only once, even if it is confirmed sev
   expect(shown).toEqual(['my kick', 'play'])
   expect(state().busy).toBe(true)
   await sent
-  await hear(0)
+  await receiveTurns(0)
   expect(shown).toEqual(['my kick', 'play'])
   expect(state()).toMatchObject({ busy: false, bodies: pitch().bodies, view: { version: 1, turn: sideOf(reza!) } })
   await shoot()
   expect(match.version).toBe(1)
 
   rezaShoots()
-  await hear()
+  await receiveTurns()
   expect(shown.slice(2)).toEqual(['their kick', 'play', 'turn'])
   expect(state().shots).toEqual({ a: 1, b: 1 })
 })
@@ -112,7 +112,7 @@ test('a goal is celebrated before the next effect, and the result follows the la
   bodies[discBodyIndex(ownSide === 'a' ? 'b' : 'a', 0)] = [at(1.2), 0.9]
   await sync.resyncMatch()
   await shoot()
-  play(server.standIn, reza!, match.id, 'leave', {})
+  playAction(server.standIn, reza!, match.id, 'leave', {})
   // There is no event for it, so the app requests the match.
   await vi.waitFor(() => expect(state().phase).toBe('over'))
   expect(shown).toEqual(['my kick', 'play', 'goal', 'end'])
@@ -122,7 +122,7 @@ test('a goal is celebrated before the next effect, and the result follows the la
 
   // A match that is opened after its end shows the same result.
   const late = followFootball(match.id, () => show)
-  const stopLate = late.start()
+  const stopLate = late.startFollowing()
   await vi.waitFor(() => expect(late.store.getState()).toMatchObject({ phase: 'over', shots: { [ownSide]: 1 } }))
   stopLate()
 })

@@ -27,19 +27,19 @@ const MAX_WAITING = 3
 /** The callbacks that show a match. */
 export interface FootballShow {
   /** Plays a shot. The promise resolves at its end. */
-  play: (shot: ShotResult) => Promise<void>
+  playShot: (shot: ShotResult) => Promise<void>
   /** Shows all bodies at rest, and stops a shot that is playing. */
-  still: (bodies: readonly Spot[]) => void
+  showBodies: (bodies: readonly Spot[]) => void
   /** A disc was shot. */
-  kick: (isMine: boolean) => void
-  goal: (turn: FootballTurn, before: Record<FootballSide, number>) => void
-  timeout: (turn: FootballTurn) => void
+  onKick: (isMine: boolean) => void
+  onGoal: (turn: FootballTurn, before: Record<FootballSide, number>) => void
+  onTimeout: (turn: FootballTurn) => void
   /** The user's turn begins. */
-  turn: (afterShot: boolean) => void
+  onOwnTurn: (afterShot: boolean) => void
   /** `leaver`: the side that has left, or missed too many turns. */
-  end: (score: Record<FootballSide, number>, leaver: FootballSide | null) => void
+  onEnd: (score: Record<FootballSide, number>, leaver: FootballSide | null) => void
   /** The user's shot wasn't accepted. */
-  stale: () => void
+  onStaleShot: () => void
   wait: (ms: number) => Promise<void>
 }
 
@@ -47,35 +47,35 @@ export interface FollowedFootball {
   id: number
   store: StoreApi<FootballMatchState>
   /** Starts to follow the match. Returns a function that stops this. */
-  start: () => () => void
+  startFollowing: () => () => void
   shootDisc: (disc: number, ix: number, iy: number) => Promise<void>
   /** Shows a turn after all earlier ones. */
   enqueueTurn: (turn: FootballTurn, updates: TurnUpdates) => Promise<void>
   resyncMatch: () => Promise<void>
   /** Resigns. Returns false if the server couldn't be reached. The app repeats the request, so the user needn't wait. */
-  leave: () => Promise<boolean>
+  resignMatch: () => Promise<boolean>
 }
 
 const phaseOf = ({ state, result }: GameMatch) => (state === 'done' || state === 'void' || result ? 'over' : 'playing')
 
-const shownAs = (match: GameMatch, state: FootballState): Partial<FootballMatchState> => ({
+const matchStateOf = (match: GameMatch, state: FootballState): Partial<FootballMatchState> => ({
   view: matchViewOf(match),
   bodies: state.bodies,
   timeouts: state.timeouts,
   phase: phaseOf(match),
 })
 
-const stepOf = (turn: FootballTurn, updates: TurnUpdates): FootballStep => ({ version: turn.version, turn, updates })
+const toStep = (turn: FootballTurn, updates: TurnUpdates): FootballStep => ({ version: turn.version, turn, updates })
 
 const wire: MatchWire<FootballStep> = {
   read: syncFootballMatch,
-  async since(id, version) {
+  async readSince(id, version) {
     const { events, deadline_at: deadlineAt, endsAt, ...rest } = await footballSince(id, version)
-    return { ...rest, deadlineAt, steps: events.map((turn) => stepOf(turn, { deadlineAt, endsAt })) }
+    return { ...rest, deadlineAt, steps: events.map((turn) => toStep(turn, { deadlineAt, endsAt })) }
   },
   listen: (id, listener) =>
     onFootballTurn((matchId, turn, updates) => {
-      if (matchId === id) listener({ steps: [stepOf(turn, updates)], deadlineAt: updates.deadlineAt })
+      if (matchId === id) listener({ steps: [toStep(turn, updates)], deadlineAt: updates.deadlineAt })
     }),
 }
 
@@ -85,12 +85,12 @@ const wire: MatchWire<FootballStep> = {
  */
 export function followFootball(
   id: number,
-  direct: (store: StoreApi<FootballMatchState>) => FootballShow,
-  held: GameMatch | null = null,
+  createShow: (store: StoreApi<FootballMatchState>) => FootballShow,
+  knownMatch: GameMatch | null = null,
   watching = false,
 ): FollowedFootball {
   /** The position for the next shot. Only the server's data changes it. */
-  let state = held ? footballStateOfMatch(held) : newFootballState('a')
+  let state = knownMatch ? footballStateOfMatch(knownMatch) : newFootballState('a')
   let followed: FollowedMatch<FootballStep> | null = null
   let shooting = false
   let stopped = false
@@ -103,22 +103,22 @@ export function followFootball(
     bodies: state.bodies,
     shots: { a: 0, b: 0 },
     timeouts: state.timeouts,
-    ...(held && shownAs(held, state)),
+    ...(knownMatch && matchStateOf(knownMatch, state)),
   }))
   const { getState: get, setState: set } = store
-  const show = direct(store)
-  const patch = (change: Partial<FootballMatchView>) => set(({ view }) => ({ view: { ...view, ...change } }))
+  const show = createShow(store)
+  const patchView = (change: Partial<FootballMatchView>) => set(({ view }) => ({ view: { ...view, ...change } }))
   const mySide = () => mySideIn(get())
-  const begin = () => set({ busy: true })
-  const release = () => get().busy && set({ busy: false })
+  const setBusy = () => set({ busy: true })
+  const clearBusy = () => get().busy && set({ busy: false })
 
   function adoptMatch(match: GameMatch, moved: boolean): void {
     // A shot in progress still needs the old position.
     if (shooting && !moved) return
     state = footballStateOfMatch(match)
-    release()
-    show.still(state.bodies)
-    set(shownAs(match, state))
+    clearBusy()
+    show.showBodies(state.bodies)
+    set(matchStateOf(match, state))
   }
 
   /** Counts the shots of turns that weren't played here, for the end screen's statistics. */
@@ -127,8 +127,8 @@ export function followFootball(
     if (shots.a + shots.b + timeouts.a + timeouts.b >= state.turns) return
     const changes = await footballSince(id, 0).catch(() => null)
     const sides = changes?.events.filter(({ kind }) => kind === 'shot').map(({ seat }) => sideOfSeat(seat))
-    const countOf = (side: FootballSide) => sides!.filter((one) => one === side).length
-    if (sides) set({ shots: { a: countOf('a'), b: countOf('b') } })
+    const countShotsOf = (side: FootballSide) => sides!.filter((one) => one === side).length
+    if (sides) set({ shots: { a: countShotsOf('a'), b: countShotsOf('b') } })
   }
 
   async function playTurn({ turn, updates }: FootballStep, ahead: boolean): Promise<void> {
@@ -139,20 +139,20 @@ export function followFootball(
     if (kind === 'shot') set(({ shots }) => ({ shots: { ...shots, [side]: shots[side] + 1 } }))
     state = { ...state, ...after }
     if (goal) {
-      show.goal(turn, get().view.score)
-      patch({ score: after.score })
+      show.onGoal(turn, get().view.score)
+      patchView({ score: after.score })
       await show.wait(GOAL_MS)
     }
     if (stopped) return
-    show.still(after.bodies)
+    show.showBodies(after.bodies)
     set({ bodies: after.bodies, timeouts: after.timeouts })
     if (goal) await show.wait(KICKOFF_MS)
     if (stopped) return
-    if (kind === 'timeout') show.timeout(turn)
+    if (kind === 'timeout') show.onTimeout(turn)
     const isOver = after.phase === 'finished'
     const ownSide = mySide()
-    if (ownSide && after.turn === ownSide && !isOver && !(kind === 'shot' && side === ownSide)) show.turn(kind === 'shot')
-    patch({
+    if (ownSide && after.turn === ownSide && !isOver && !(kind === 'shot' && side === ownSide)) show.onOwnTurn(kind === 'shot')
+    patchView({
       version,
       score: after.score,
       turn: isOver ? null : after.turn,
@@ -160,17 +160,17 @@ export function followFootball(
       ...(typeof updates.endsAt === 'number' && { endsAt: updates.endsAt }),
       ...(updates.presence && { presence: updates.presence }),
     })
-    if (isOver || kind === 'end' || kind === 'forfeit') show.end(after.score, kind === 'forfeit' ? side : null)
-    release()
+    if (isOver || kind === 'end' || kind === 'forfeit') show.onEnd(after.score, kind === 'forfeit' ? side : null)
+    clearBusy()
   }
 
   async function showShot({ kind, seat, disc, ix, iy }: FootballTurn, ahead: boolean): Promise<void> {
     const side = sideOfSeat(seat)
     if (kind !== 'shot' || disc === null || ix === null || iy === null || state.turn !== side) return
     if (ahead && side === mySide()) return
-    begin()
-    if (side !== mySide()) show.kick(false)
-    await show.play(applyShotLocally(state, side, disc, ix, iy).turn)
+    setBusy()
+    if (side !== mySide()) show.onKick(false)
+    await show.playShot(applyShotLocally(state, side, disc, ix, iy).turn)
   }
 
   async function shootDisc(disc: number, ix: number, iy: number): Promise<void> {
@@ -178,36 +178,36 @@ export function followFootball(
     if (!followed || !side || get().busy || isFinished(get()) || state.turn !== side) return
     const before = state
     const { turn: shot } = applyShotLocally(state, side, disc, ix, iy)
-    show.kick(true)
-    begin()
+    show.onKick(true)
+    setBusy()
     shooting = true
-    const confirmed = await followed.act((version) => footballShot(id, disc, ix, iy, version), show.play(shot))
+    const confirmed = await followed.performAction((version) => footballShot(id, disc, ix, iy, version), show.playShot(shot))
     shooting = false
     // A shot whose response was lost is refused when it is sent again. The match itself shows whether it counts.
     const isMissed = state.timeouts[side] > before.timeouts[side]
     if (stopped || (!isMissed && (confirmed || state.turns > before.turns))) return
-    show.still(state.bodies)
-    release()
-    show.stale()
+    show.showBodies(state.bodies)
+    clearBusy()
+    show.onStaleShot()
   }
 
-  function start(): () => void {
+  function startFollowing(): () => void {
     stopped = false
     followed = followMatch<FootballStep>(
       id,
       {
-        adopt: adoptMatch,
-        play: playTurn,
-        listener({ presence, result }) {
-          if (presence) patch({ presence })
+        showMatch: adoptMatch,
+        showStep: playTurn,
+        onUpdate({ presence, result }) {
+          if (presence) patchView({ presence })
           if (!result) return
-          patch({ result, state: result.void ? 'void' : 'done', turn: null })
+          patchView({ result, state: result.void ? 'void' : 'done', turn: null })
           set({ phase: 'over' })
           void countShots()
         },
-        fail: () => set({ phase: 'gone' }),
+        onUnavailable: () => set({ phase: 'gone' }),
       },
-      { wire, watch: watching, held, longestStep: MAX_TURN_MS, mostWaiting: MAX_WAITING },
+      { wire, watch: watching, knownMatch, maxStepMs: MAX_TURN_MS, maxWaitingSteps: MAX_WAITING },
     )
     const { stop } = followed
     return () => {
@@ -219,13 +219,13 @@ export function followFootball(
   return {
     id,
     store,
-    start,
+    startFollowing,
     shootDisc,
-    enqueueTurn: async (turn, updates) => followed?.receive({ steps: [stepOf(turn, updates)] }),
+    enqueueTurn: async (turn, updates) => followed?.applyUpdate({ steps: [toStep(turn, updates)] }),
     resyncMatch: async () => followed?.resync(),
-    async leave() {
+    async resignMatch() {
       const match = await leaveFootballMatch(id).catch(() => null)
-      if (match) await followed?.take(match)
+      if (match) await followed?.applyMatch(match)
       return match !== null
     },
   }

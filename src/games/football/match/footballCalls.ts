@@ -1,7 +1,7 @@
 import { onRealtimeEvent } from '#/core/realtime/socket'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { joinQueue } from '../../platform/lobby/queue'
-import type { MatchWord } from '../../platform/match/followMatch'
+import type { MatchUpdate } from '../../platform/match/followMatch'
 import { type GameMatch, type MatchChanges, type MatchStep, matchIn, type PresenceBySeat } from '../../platform/match/gameMatch'
 import { leaveMatch, matchSince, playAction, syncMatch } from '../../platform/match/matchCalls'
 import { type FootballTurn, isPitch, parseTurn } from './footballWire'
@@ -22,7 +22,7 @@ export interface FootballStep extends MatchStep {
 }
 
 /** Sends the user's shot. `version`: the match version at which it was aimed. */
-export async function footballShot(id: number, disc: number, ix: number, iy: number, version: number): Promise<MatchWord<FootballStep>> {
+export async function footballShot(id: number, disc: number, ix: number, iy: number, version: number): Promise<MatchUpdate<FootballStep>> {
   const reply = await playAction('football', id, 'shot', { disc, ix, iy, version })
   const [turn, { deadline_at: deadlineAt, ends_at, result }] = [parseTurn(fieldsOf(reply).turn), matchIn(reply)]
   const updates = { deadlineAt, endsAt: numberOf(ends_at) }

@@ -25,7 +25,7 @@ export interface FootballMatchView {
   coinPerGoal: number | null
 }
 
-const optional = (value: unknown): number | null => (typeof value === 'number' ? value : null)
+const numberOrNull = (value: unknown): number | null => (typeof value === 'number' ? value : null)
 
 /** In a finished match nobody may shoot, even if its last position names a side. */
 export function footballStateOfMatch(match: GameMatch): FootballState {
@@ -63,10 +63,10 @@ export function matchViewOf(match: FootballGameMatch | null): FootballMatchView 
     phrases,
     cup_id,
     deadline: match.deadline_at,
-    startedAt: optional(match.started_at),
-    endsAt: optional(match.ends_at),
+    startedAt: numberOrNull(match.started_at),
+    endsAt: numberOrNull(match.ends_at),
     presence: presenceOf(players),
-    coinPerGoal: optional(match.coin_per_goal),
+    coinPerGoal: numberOrNull(match.coin_per_goal),
   }
 }
 

@@ -17,11 +17,11 @@ test.each([
 
 test('a new orientation applies after a while, but never during a touch', () => {
   const phone = tiltFollower(0)
-  const left = (at: number) => phone.turn(0, -80, at)
+  const left = (at: number) => phone.turnPhone(0, -80, at)
   expect([left(0), left(440), left(460)]).toEqual(['portrait', 'portrait', 'left'])
-  phone.down()
-  const upright = (at: number) => phone.turn(80, 0, at)
+  phone.pressFinger()
+  const upright = (at: number) => phone.turnPhone(80, 0, at)
   expect([upright(1000), upright(2000)]).toEqual(['left', 'left'])
-  phone.up(2100)
+  phone.liftFinger(2100)
   expect([upright(2700), upright(2801)]).toEqual(['left', 'portrait'])
 })

@@ -31,12 +31,12 @@ export function tiltFollower(screenAngle: number) {
   let fingers = 0
   let touchedAt = Number.NEGATIVE_INFINITY
   return {
-    down: () => void fingers++,
-    up(now: number): void {
+    pressFinger: () => void fingers++,
+    liftFinger(now: number): void {
       fingers = Math.max(0, fingers - 1)
       touchedAt = now
     },
-    turn(beta: number, gamma: number, now: number): TiltSide {
+    turnPhone(beta: number, gamma: number, now: number): TiltSide {
       const to = tiltOf(beta, gamma, screenAngle, side)
       if (to === null || to === side) coming = null
       else if (coming?.to !== to) coming = { to, since: now }

@@ -27,7 +27,7 @@ export function useTurnSpan(deadline: number | null, busy: boolean): number {
 }
 
 /** Whether there is too little time left for a shot. */
-export function useTooLate(deadline: number | null): boolean {
+export function useIsTooLate(deadline: number | null): boolean {
   const end = deadline && deadline - TOO_LATE_MS
   const now = useNow(DAY, end)
   return end !== null && end <= now
@@ -46,13 +46,13 @@ export function usePitchClock(pitch: RefObject<PitchCanvasHandle | null>, { side
   useEffect(() => {
     if (!side || deadline === null) return
     const canvas = pitch.current
-    const tick = () => {
+    const updateClock = () => {
       const left = serverMsUntil(deadline)
       canvas?.clock({ side, seconds: Math.ceil(left / 1000), frac: Math.min(1, left / span) })
       if (mine && left > 200 && left <= LAST_SECONDS_MS) playSfx('clock-tick')
     }
-    tick()
-    const timer = setInterval(tick, TICK_MS)
+    updateClock()
+    const timer = setInterval(updateClock, TICK_MS)
     return () => {
       clearInterval(timer)
       canvas?.clock(null)

@@ -19,16 +19,16 @@ export function useMatchSound(runs: boolean, plays: boolean, version: number): v
   useEffect(() => {
     if (!runs || !plays) return
     let timer: ReturnType<typeof setTimeout>
-    const singIn = (least: number, spread: number) => {
+    const scheduleChant = (least: number, spread: number) => {
       timer = setTimeout(
         () => {
           playChant(9 + Math.round(3 * Math.random()))
-          singIn(70_000, 40_000)
+          scheduleChant(70_000, 40_000)
         },
         least + spread * Math.random(),
       )
     }
-    singIn(40_000, 20_000)
+    scheduleChant(40_000, 20_000)
     return () => clearTimeout(timer)
   }, [runs, plays])
 }

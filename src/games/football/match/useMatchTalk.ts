@@ -66,17 +66,17 @@ export function useMatchTalk({ id, store }: FollowedFootball) {
     setLine((now) => [{ ...entry, n }, ...now].slice(0, MAX_LINES))
     schedule(() => setLine((now) => now.filter((one) => one.n !== n)), entry.text ? TEXT_MS : FACE_MS)
   }
-  function say(side: FootballSide, text: string): void {
+  function showPhrase(side: FootballSide, text: string): void {
     const n = nextLine()
     setBubbles((now) => ({ ...now, [side]: { n, text } }))
     schedule(() => setBubbles((now) => (now[side]?.n === n ? { ...now, [side]: undefined } : now)), BUBBLE_MS)
   }
-  const fly = (side: FootballSide, emoji: ReactionId, face: Face, name: string) =>
+  const throwFace = (side: FootballSide, emoji: ReactionId, face: Face, name: string) =>
     (side === 'a' ? throwBlue : throwRed)(emoji, { from: { x: 0, y: -THROW_PX }, by: { color: sideColor(side), name, ...face } })
 
   const textOf = (phrase: string) => sayPhraseText(store.getState().view.phrases, phrase, getLocale())
   const mySide = () => mySideIn(store.getState())
-  const send = (emoji: string) => void sendMatchReaction(id, emoji).catch(() => {})
+  const sendReaction = (emoji: string) => void sendMatchReaction(id, emoji).catch(() => {})
 
   function showReaction(userId: number, seat: number | null, emoji: string, user: ApiUser | null): void {
     if (isMe(userId) || !useFootballStore.getState().reactions) return
@@ -88,16 +88,16 @@ export function useMatchTalk({ id, store }: FollowedFootball) {
     if (isSayPhrase(emoji)) {
       const text = textOf(sayPhraseId(emoji))
       if (!text) return
-      if (side) say(side, text)
+      if (side) showPhrase(side, text)
       addLine({ side, face, name, text, emoji: null })
     } else if (isReaction(emoji)) {
-      if (side) fly(side, emoji, face, name)
+      if (side) throwFace(side, emoji, face, name)
       else addLine({ side, face, name, text: null, emoji })
     }
   }
   const onReaction = useEffectEvent(showReaction)
   useEffect(() => {
-    const endings = [
+    const cleanups = [
       onMatchReaction((matchId, ...args) => matchId === id && onReaction(...args)),
       onMatchCrowd((matchId, count, people) => {
         if (matchId !== id) return
@@ -106,7 +106,7 @@ export function useMatchTalk({ id, store }: FollowedFootball) {
       }),
     ]
     return () => {
-      for (const end of endings) end()
+      for (const cleanUp of cleanups) cleanUp()
     }
   }, [id])
 
@@ -118,17 +118,17 @@ export function useMatchTalk({ id, store }: FollowedFootball) {
     sendFace(emoji: ReactionId): void {
       const side = mySide()
       haptic('light')
-      if (side) fly(side, emoji, myFace, myName)
+      if (side) throwFace(side, emoji, myFace, myName)
       else addLine({ side, face: myFace, name: myName, text: null, emoji })
-      send(emoji)
+      sendReaction(emoji)
     },
     sendPhrase(phrase: string): void {
       const text = textOf(phrase)
       if (!text) return
       const side = mySide()
-      if (side) say(side, text)
+      if (side) showPhrase(side, text)
       addLine({ side, face: myFace, name: myName, text, emoji: null })
-      send(toSayPhrase(phrase))
+      sendReaction(toSayPhrase(phrase))
     },
   }
 }

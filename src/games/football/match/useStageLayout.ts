@@ -45,15 +45,15 @@ export function useInset(wide: boolean, first: RefObject<HTMLElement | null>, se
   const [inset, setInset] = useState<Inset>({})
   useLayoutEffect(() => {
     const bars = [first.current, second.current]
-    const measure = () => {
+    const measureBars = () => {
       const [one, other] = bars.map((bar) => (wide ? bar?.offsetWidth : bar?.offsetHeight))
       if (!one || !other) return
       if (!wide) return setInset({ top: one, bottom: other })
       const { paddingTop, paddingBottom } = getComputedStyle(bars[0]!)
       setInset({ left: one, right: other, top: Number.parseFloat(paddingTop), bottom: Number.parseFloat(paddingBottom) })
     }
-    measure()
-    const sizes = new ResizeObserver(measure)
+    measureBars()
+    const sizes = new ResizeObserver(measureBars)
     for (const bar of bars) if (bar) sizes.observe(bar)
     return () => sizes.disconnect()
   }, [wide, first, second])

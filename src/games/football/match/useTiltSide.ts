@@ -1,7 +1,7 @@
 import { useEffect, useState, useSyncExternalStore } from 'react'
 import { type TiltSide, tiltFollower } from './tilt'
 
-function onScreenTurn(listener: () => void): () => void {
+function onScreenRotation(listener: () => void): () => void {
   screen.orientation.addEventListener('change', listener)
   return () => screen.orientation.removeEventListener('change', listener)
 }
@@ -9,23 +9,23 @@ function onScreenTurn(listener: () => void): () => void {
 /** The side to which the picture on the screen is rotated. Only measured while `active`. */
 export function useTiltSide(active: boolean): TiltSide {
   const [side, setSide] = useState<TiltSide>('portrait')
-  const screenAngle = useSyncExternalStore(onScreenTurn, () => screen.orientation.angle)
+  const screenAngle = useSyncExternalStore(onScreenRotation, () => screen.orientation.angle)
   useEffect(() => {
     if (!active || !('DeviceOrientationEvent' in window)) return
     const follower = tiltFollower(screenAngle)
-    const turn = ({ beta, gamma }: DeviceOrientationEvent) => {
-      if (typeof beta === 'number' && typeof gamma === 'number') setSide(follower.turn(beta, gamma, performance.now()))
+    const handleOrientation = ({ beta, gamma }: DeviceOrientationEvent) => {
+      if (typeof beta === 'number' && typeof gamma === 'number') setSide(follower.turnPhone(beta, gamma, performance.now()))
     }
-    const lift = () => follower.up(performance.now())
-    window.addEventListener('deviceorientation', turn)
-    window.addEventListener('pointerdown', follower.down, true)
-    window.addEventListener('pointerup', lift, true)
-    window.addEventListener('pointercancel', lift, true)
+    const handleFingerUp = () => follower.liftFinger(performance.now())
+    window.addEventListener('deviceorientation', handleOrientation)
+    window.addEventListener('pointerdown', follower.pressFinger, true)
+    window.addEventListener('pointerup', handleFingerUp, true)
+    window.addEventListener('pointercancel', handleFingerUp, true)
     return () => {
-      window.removeEventListener('deviceorientation', turn)
-      window.removeEventListener('pointerdown', follower.down, true)
-      window.removeEventListener('pointerup', lift, true)
-      window.removeEventListener('pointercancel', lift, true)
+      window.removeEventListener('deviceorientation', handleOrientation)
+      window.removeEventListener('pointerdown', follower.pressFinger, true)
+      window.removeEventListener('pointerup', handleFingerUp, true)
+      window.removeEventListener('pointercancel', handleFingerUp, true)
       setSide('portrait')
     }
   }, [active, screenAngle])

@@ -6,7 +6,7 @@ import { type PitchView, toScreen } from '../stage/pitchView'
 import { cardPlace, coachPlaces } from './coachPlaces'
 import { PRACTICE_DRILLS } from './drills'
 import { LiveAim } from './LiveAim'
-import { mayShoot, type Practice } from './Practice'
+import { canShoot, type Practice } from './Practice'
 import './practice.css'
 
 interface CoachOverlayProps {
@@ -25,7 +25,7 @@ export function CoachOverlay({ practice, place, size }: CoachOverlayProps) {
   const { step, state, line, tried, praise } = view
   const drill = typeof step === 'number' ? PRACTICE_DRILLS[step]! : null
   const spots = drill && coachPlaces(place, drill, state.bodies)
-  const idle = drill !== null && mayShoot(view) && !aiming
+  const idle = drill !== null && canShoot(view) && !aiming
 
   const disc = spots?.disc ?? toScreen(place, ...state.bodies[0]!)
   const card = cardPlace(disc, spots, place.s, size)
@@ -52,14 +52,14 @@ export function CoachOverlay({ practice, place, size }: CoachOverlayProps) {
       )}
       {spots?.line && (
         <svg aria-hidden="true" className="coach-lines">
-          <line className="coach-border" {...ends(...spots.line)} />
+          <line className="coach-border" {...lineEnds(...spots.line)} />
         </svg>
       )}
       {spots && idle && !tried && (
         <>
           <svg aria-hidden="true" className="coach-lines">
             <polyline className="coach-way" points={spots.way} />
-            <line className="coach-pull" {...ends(spots.disc, spots.hand)} />
+            <line className="coach-pull" {...lineEnds(spots.disc, spots.hand)} />
           </svg>
           <svg
             aria-hidden="true"
@@ -101,4 +101,4 @@ export function CoachOverlay({ practice, place, size }: CoachOverlayProps) {
 const HAND =
   'M8.2 3.6a1.9 1.9 0 0 1 3.8 0v6.1a1.8 1.8 0 0 1 3.4.4 1.8 1.8 0 0 1 3.3.9 1.7 1.7 0 0 1 2.6 1.6v3.2c0 3.9-2.6 6.7-6.6 6.7h-1.4c-2.6 0-4.4-1-5.8-2.9l-3.6-4.8c-.7-1-.5-2.2.4-2.8.9-.6 2-.4 2.7.4l1.2 1.4z'
 
-const ends = (from: { x: number; y: number }, to: { x: number; y: number }) => ({ x1: from.x, y1: from.y, x2: to.x, y2: to.y })
+const lineEnds = (from: { x: number; y: number }, to: { x: number; y: number }) => ({ x1: from.x, y1: from.y, x2: to.x, y2: to.y })

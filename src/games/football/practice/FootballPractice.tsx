@@ -12,7 +12,7 @@ import { fitView } from '../stage/pitchView'
 import { useCrowd } from '../useCrowd'
 import { warmUpPhysics } from '../warmUpPhysics'
 import { CoachOverlay } from './CoachOverlay'
-import { mayShoot, Practice } from './Practice'
+import { canShoot, Practice } from './Practice'
 import { PracticeBar } from './PracticeBar'
 import { PracticeEnd } from './PracticeEnd'
 import { usePitchSize } from './usePitchSize'
@@ -33,12 +33,12 @@ export function FootballPractice() {
   useCrowd(!done)
 
   useEffect(() => preloadSoundGroups(['football']), [])
-  useEffect(() => practice.open(), [practice])
+  useEffect(() => practice.start(), [practice])
   useEffect(warmUpPhysics, [])
 
   const facing = size && size.w > size.h ? 'wide' : 'a'
   const inset = { top: 60 + (size?.top ?? 0), bottom: 20 + (size?.bottom ?? 0) }
-  const leave = () => leaveTo(navigate, '/football/lobby')
+  const leaveToLobby = () => leaveTo(navigate, '/football/lobby')
   return (
     <div ref={box} className="absolute inset-0 overflow-hidden bg-(--kv-fb-night) pt-[var(--kv-safe-top)] pb-[var(--kv-safe-bottom)]">
       <h1 className="sr-only">{t('game.football')}</h1>
@@ -49,11 +49,11 @@ export function FootballPractice() {
             bodies={state.bodies}
             turn={done ? null : state.turn}
             mySide="a"
-            canAim={mayShoot(view)}
+            canAim={canShoot(view)}
             kit={{ stadium, ball, discA: disc, clubA: club, discB: 'classic', clubB: 'kivora' }}
             view={facing}
             inset={inset}
-            onShot={(shot, ix, iy) => void practice.shoot(shot, ix, iy)}
+            onShot={(shot, ix, iy) => void practice.shootDisc(shot, ix, iy)}
             onContact={(i, j, speed, at) => {
               if (contactSound(i, j, speed, at) === 'post') haptic('error')
             }}
@@ -66,14 +66,14 @@ export function FootballPractice() {
       {!done && (
         <PracticeBar
           view={view}
-          onLeave={leave}
+          onLeave={leaveToLobby}
           onSkip={() => {
             haptic('select')
-            practice.skip()
+            practice.skipDrill()
           }}
         />
       )}
-      <PracticeEnd open={done} score={state.score} onBack={leave} />
+      <PracticeEnd open={done} score={state.score} onBack={leaveToLobby} />
     </div>
   )
 }

@@ -21,7 +21,7 @@ export function LiveAim({ practice, place, width }: LiveAimProps) {
   const arc = useRef<SVGCircleElement>(null)
   const pill = useRef<HTMLSpanElement>(null)
 
-  const paint = useEffectEvent((shot: ShotPreview | null) => {
+  const showAim = useEffectEvent((shot: ShotPreview | null) => {
     const { current: live } = box
     if (!live) return
     live.hidden = !shot
@@ -43,7 +43,7 @@ export function LiveAim({ practice, place, width }: LiveAimProps) {
     pill.current!.textContent = t(`football.practice.live.${shot.verdict}`)
     pill.current!.style.transform = `translate(${disc.x + (right ? r + 12 : -r - 12)}px, ${disc.y - 18}px) translateX(${right ? 0 : -100}%)`
   })
-  useEffect(() => practice.preview.subscribe((shot) => paint(shot)), [practice])
+  useEffect(() => practice.preview.subscribe((shot) => showAim(shot)), [practice])
 
   return (
     <div ref={box} hidden dir="ltr" className="live-aim">

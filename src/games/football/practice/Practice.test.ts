@@ -3,7 +3,7 @@ import { setSoundEnabled } from '#/core/sound/engine'
 import { useFootballStore } from '../footballStore'
 import { quantizeShot } from '../impulse'
 import { PRACTICE_DRILLS } from './drills'
-import { mayShoot, Practice } from './Practice'
+import { canShoot, Practice } from './Practice'
 
 let endPlayback = () => {}
 const stage = {
@@ -29,7 +29,7 @@ beforeEach(() => {
     () => stage,
     () => 0.5,
   )
-  close = practice.open()
+  close = practice.start()
 })
 afterEach(() => {
   close()
@@ -39,7 +39,7 @@ afterEach(() => {
 /** Shoots the first disc and waits for the end of the playback. */
 async function flick(x: number, y: number, pull: number): Promise<void> {
   const { ix, iy } = quantizeShot({ x, y }, pull)
-  const played = practice.shoot(0, ix, iy)
+  const played = practice.shootDisc(0, ix, iy)
   endPlayback()
   await played
 }
@@ -47,8 +47,8 @@ async function flick(x: number, y: number, pull: number): Promise<void> {
 test('a goal leads to the next drill, but not if the user has already skipped to it', async () => {
   await flick(1, 0, 0.7)
   expect(view()).toMatchObject({ step: 0, praise: 'football.practice.aim.done', state: { bodies: PRACTICE_DRILLS[0]!.bodies } })
-  expect(mayShoot(view())).toBe(false)
-  practice.skip()
+  expect(canShoot(view())).toBe(false)
+  practice.skipDrill()
   expect(view()).toMatchObject({ step: 1, praise: null })
   vi.advanceTimersByTime(5000)
   expect(view().step).toBe(1)
@@ -73,15 +73,15 @@ test('after a miss the drill is explained and reset, and after the second one th
 
 test('a shot doesn’t count if the user skips the drill while it plays', async () => {
   const { ix, iy } = quantizeShot({ x: 1, y: 0 }, 0.7)
-  const played = practice.shoot(0, ix, iy)
-  practice.skip()
+  const played = practice.shootDisc(0, ix, iy)
+  practice.skipDrill()
   endPlayback()
   await played
   expect(view()).toMatchObject({ step: 1, praise: null, busy: false })
 })
 
 test('in the match, the built-in opponent shoots back, and the final whistle interrupts any shot', async () => {
-  for (const _ of PRACTICE_DRILLS) practice.skip()
+  for (const _ of PRACTICE_DRILLS) practice.skipDrill()
   expect(view()).toMatchObject({ step: 'match', seconds: 60 })
   expect(useFootballStore.getState()).toMatchObject({ practiceDone: true, practiceOffered: true, hintSeen: true })
 

@@ -81,12 +81,12 @@ export class Practice {
     return normalizeCrowd(useFootballStore.getState().kit.crowd)
   }
   /** Whether the user may shoot. */
-  get mayShoot(): boolean {
-    return mayShoot(this.#view)
+  get canShoot(): boolean {
+    return canShoot(this.#view)
   }
 
   /** Starts with the first drill. Returns a function that ends the practice. */
-  open(): () => void {
+  start(): () => void {
     this.#startDrill(0)
     return () => {
       this.#round++
@@ -96,7 +96,7 @@ export class Practice {
     }
   }
 
-  skip(): void {
+  skipDrill(): void {
     const { step } = this.#view
     if (typeof step === 'number') this.#startDrill(step + 1)
   }
@@ -115,12 +115,12 @@ export class Practice {
   #preview(): void {
     this.#frame = undefined
     const { step, state } = this.#view
-    const shown = this.#aimed && typeof step === 'number' && this.mayShoot
+    const shown = this.#aimed && typeof step === 'number' && this.canShoot
     this.preview.setState(shown ? previewShot(PRACTICE_DRILLS[step]!, state, this.#aimed!) : null, true)
   }
 
-  async shoot(disc: number, ix: number, iy: number): Promise<void> {
-    if (!this.mayShoot) return
+  async shootDisc(disc: number, ix: number, iy: number): Promise<void> {
+    if (!this.canShoot) return
     haptic('medium')
     await this.#play('a', { disc, ix, iy })
   }
@@ -218,12 +218,12 @@ export class Practice {
   #judge(step: number, shot: Shot, { state, turn, goal }: LocalShotResult): void {
     const drill = PRACTICE_DRILLS[step]!
     const head = `football.practice.${drill.id}.head` as const
-    const cheer = (cue: 'goal' | 'goal-against') => {
+    const playGoalSound = (cue: 'goal' | 'goal-against') => {
       playSfx('net')
       this.#later(() => playSfx(cue, { terrace: this.#terrace }), 180)
     }
     if (goal === 'b') {
-      cheer('goal-against')
+      playGoalSound('goal-against')
       this.#set({ state: drillState(drill), busy: false, line: this.#say(head, 'football.practice.miss.own') })
       return
     }
@@ -232,7 +232,7 @@ export class Practice {
     // After a goal, the state contains the kick-off position, which the drill doesn't use.
     const shown: FootballState = { ...state, bodies: goal ? [...drill.bodies] : after }
     if (drillWon(drill, after, goal)) {
-      if (drill.win === 'score') cheer('goal')
+      if (drill.win === 'score') playGoalSound('goal')
       else playSfx('correct')
       haptic('success')
       this.stage()?.flash('a')
@@ -268,4 +268,4 @@ export class Practice {
   }
 }
 
-export const mayShoot = ({ step, busy, state }: PracticeView): boolean => step !== 'done' && !busy && state.turn === 'a'
+export const canShoot = ({ step, busy, state }: PracticeView): boolean => step !== 'done' && !busy && state.turn === 'a'

@@ -31,12 +31,12 @@ export function PracticeEnd({ open, score: { a, b }, onBack }: PracticeEndProps)
   const outcome = a > b ? 'win' : a < b ? 'lose' : 'draw'
 
   /** The reward doesn't depend on the button. */
-  function leave() {
+  function leavePractice() {
     if (claimed === null && !claiming) void claimPractice()
     onBack()
   }
 
-  async function claim() {
+  async function claimReward() {
     setClaiming(true)
     const outcome = await claimPractice()
     setClaiming(false)
@@ -49,7 +49,7 @@ export function PracticeEnd({ open, score: { a, b }, onBack }: PracticeEndProps)
   return (
     <Sheet
       open={open}
-      onClose={leave}
+      onClose={leavePractice}
       title={t('football.practice.done.title')}
       header={
         <PrizeArt tone="gold" confetti={outcome === 'win' ? 'pop' : undefined}>
@@ -68,7 +68,7 @@ export function PracticeEnd({ open, score: { a, b }, onBack }: PracticeEndProps)
         <p className="text-ink-muted">{t(`football.practice.done.${outcome}`, { a: num(a), b: num(b) })}</p>
         <div className="mt-5 flex w-full flex-col items-center gap-2.5">
           {claimed === null ? (
-            <Button variant="gold" size="lg" block icon={<Gift size={20} />} loading={claiming} onClick={claim}>
+            <Button variant="gold" size="lg" block icon={<Gift size={20} />} loading={claiming} onClick={claimReward}>
               {t('football.practice.claim')}
             </Button>
           ) : claimed.ok ? (
@@ -79,7 +79,7 @@ export function PracticeEnd({ open, score: { a, b }, onBack }: PracticeEndProps)
           ) : (
             <p className="grid min-h-13 place-items-center text-balance text-ink-muted">{t(`football.practice.${claimed.why}`)}</p>
           )}
-          <Button variant={claimed === null ? 'ghost' : 'primary'} size="lg" block onClick={leave}>
+          <Button variant={claimed === null ? 'ghost' : 'primary'} size="lg" block onClick={leavePractice}>
             {t('football.practice.back')}
           </Button>
         </div>

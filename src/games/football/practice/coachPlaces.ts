@@ -25,33 +25,33 @@ interface CoachPlaces {
 /** Positions for the coach's hints in a drill, in px. */
 export function coachPlaces(view: PitchView, drill: Drill, bodies: readonly Spot[]): CoachPlaces {
   const { s } = view
-  const project = (x: number, y: number) => toScreen(view, x, y)
+  const toCanvas = (x: number, y: number) => toScreen(view, x, y)
   const spot = bodies[0]!
   const ballSpot = bodies[BALL]!
-  const disc = project(...spot)
-  const ball = project(...ballSpot)
+  const disc = toCanvas(...spot)
+  const ball = toCanvas(...ballSpot)
   const to = coachTarget(drill, ballSpot)
-  const target = project(to.x, to.y)
+  const target = toCanvas(to.x, to.y)
   const pull = coachPull(drill, spot, ballSpot)
   const clears = drill.win === 'clear'
   return {
     disc,
     ball,
-    way: (drill.shown ? shownWay(drill, bodies) : [ballSpot, [to.x, to.y] as const])
-      .map((at) => project(...at))
+    way: (drill.shown ? demoPath(drill, bodies) : [ballSpot, [to.x, to.y] as const])
+      .map((at) => toCanvas(...at))
       .map(({ x, y }) => `${x.toFixed(1)},${y.toFixed(1)}`)
       .join(' '),
-    hand: project(spot[0] + pull.x, spot[1] + pull.y),
+    hand: toCanvas(spot[0] + pull.x, spot[1] + pull.y),
     holes: [
       { ...disc, r: 2.4 * DISC_RADIUS * s },
       { ...ball, r: 2.6 * BALL_RADIUS * s },
       ...(clears ? [] : [{ ...target, r: 0.16 * 1.35 * s }]),
     ],
-    line: clears ? [project(drill.line, 0), project(drill.line, 1)] : null,
+    line: clears ? [toCanvas(drill.line, 0), toCanvas(drill.line, 1)] : null,
   }
 }
 
-function shownWay(drill: Drill, bodies: readonly Spot[]): Spot[] {
+function demoPath(drill: Drill, bodies: readonly Spot[]): Spot[] {
   const [angle, pull] = drill.shown!
   const shot = quantizeShot({ x: Math.cos(angle), y: Math.sin(angle) }, pull)
   return previewShot(drill, { ...drillState(drill), bodies: [...bodies] }, { disc: 0, ...shot, pull }).path

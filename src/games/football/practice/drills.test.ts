@@ -39,11 +39,11 @@ test.each([
 })
 
 test('after a weak pull the hint is to pull harder, after a wrong direction to aim better', () => {
-  const at = (angle: number, pull: number) => {
+  const verdictAt = (angle: number, pull: number) => {
     const shot = quantizeShot({ x: Math.cos(angle), y: Math.sin(angle) }, pull)
     return previewShot(power, drillState(power), { disc: 0, ...shot, pull }).verdict
   }
-  expect(at(0, 0.3)).toBe('harder')
-  expect(at(1, 0.3)).toBe('aim')
-  expect(at(0.25, 1)).toBe('aim')
+  expect(verdictAt(0, 0.3)).toBe('harder')
+  expect(verdictAt(1, 0.3)).toBe('aim')
+  expect(verdictAt(0.25, 1)).toBe('aim')
 })

@@ -32,7 +32,7 @@ const PARKED: readonly Spot[] = [
   [1.46, 0.86],
 ]
 
-const drill = (id: Drill['id'], disc: Spot, ball: Spot, opponents: readonly Spot[] = [], win: Drill['win'] = 'score'): Drill => ({
+const createDrill = (id: Drill['id'], disc: Spot, ball: Spot, opponents: readonly Spot[] = [], win: Drill['win'] = 'score'): Drill => ({
   id,
   bodies: [disc, ...RESTING, ...[...opponents, ...PARKED].slice(0, 5), ball],
   win,
@@ -41,11 +41,11 @@ const drill = (id: Drill['id'], disc: Spot, ball: Spot, opponents: readonly Spot
 
 /** The drills in order. */
 export const PRACTICE_DRILLS: readonly Drill[] = [
-  drill('aim', [0.72, 0.5], [0.88, 0.5]),
-  drill('power', [0.22, 0.5], [0.36, 0.5]),
-  drill('angle', [0.84, 0.13], [1.02, 0.2]),
+  createDrill('aim', [0.72, 0.5], [0.88, 0.5]),
+  createDrill('power', [0.22, 0.5], [0.36, 0.5]),
+  createDrill('angle', [0.84, 0.13], [1.02, 0.2]),
   {
-    ...drill(
+    ...createDrill(
       'defend',
       [0.22, 0.42],
       [0.3, 0.5],
@@ -95,12 +95,12 @@ export function coachPull(currentDrill: Drill, [discX, discY]: Spot, ball: Spot)
     return { x: -Math.cos(angle) * pull * MAX_DRAG, y: -Math.sin(angle) * pull * MAX_DRAG }
   }
   const target = coachTarget(currentDrill, ball)
-  const behind = towards({ x: ball[0] - target.x, y: ball[1] - target.y }, 0.9 * (DISC_RADIUS + BALL_RADIUS))
+  const behind = withLength({ x: ball[0] - target.x, y: ball[1] - target.y }, 0.9 * (DISC_RADIUS + BALL_RADIUS))
   const away = { x: discX - ball[0] - behind.x, y: discY - ball[1] - behind.y }
-  return towards(away, MAX_DRAG * (currentDrill.id === 'power' ? 1 : 0.62))
+  return withLength(away, MAX_DRAG * (currentDrill.id === 'power' ? 1 : 0.62))
 }
 
-function towards({ x, y }: Point, length: number): Point {
+function withLength({ x, y }: Point, length: number): Point {
   const share = length / (Math.hypot(x, y) || 1)
   return { x: x * share, y: y * share }
 }

@@ -14,7 +14,7 @@ export function usePitchSize(box: RefObject<HTMLElement | null>): PitchSize | nu
   useLayoutEffect(() => {
     const element = box.current!
     let frame: number | undefined
-    const measure = () => {
+    const measurePitch = () => {
       frame = undefined
       const { paddingTop, paddingBottom } = getComputedStyle(element)
       setSize({
@@ -24,9 +24,9 @@ export function usePitchSize(box: RefObject<HTMLElement | null>): PitchSize | nu
         bottom: Number.parseFloat(paddingBottom) || 0,
       })
     }
-    measure()
+    measurePitch()
     const watcher = new ResizeObserver(() => {
-      if (frame === undefined) frame = requestAnimationFrame(measure)
+      if (frame === undefined) frame = requestAnimationFrame(measurePitch)
     })
     watcher.observe(element)
     return () => {

@@ -46,7 +46,7 @@ export function AccessiblePitch({ bodies, side, live, onShot, onAim }: PitchVoic
         })
       })
     : []
-  function shoot({ disc, ix, iy }: AimPreview): void {
+  function shootDisc({ disc, ix, iy }: AimPreview): void {
     group.current!.focus({ preventScroll: true })
     onShot(disc, ix, iy)
   }
@@ -55,7 +55,7 @@ export function AccessiblePitch({ bodies, side, live, onShot, onAim }: PitchVoic
     <fieldset ref={group} tabIndex={-1} aria-label={t('football.said.shots')} className="sr-only">
       <p role="status">{live && t((['football.said.own', 'football.said.middle', 'football.said.theirs'] as const)[third]!)}</p>
       {shots.map(({ drag, shot, name }) => (
-        <button key={name} type="button" onFocus={() => onAim(drag)} onBlur={() => onAim(null)} onClick={() => shoot(shot)}>
+        <button key={name} type="button" onFocus={() => onAim(drag)} onBlur={() => onAim(null)} onClick={() => shootDisc(shot)}>
           {name}
         </button>
       ))}

@@ -27,14 +27,14 @@ export function ArtCanvas({ width, height, pictures, draw, className = '' }: Art
   const lite = usePerfMode() === 'lite'
   const theme = useRootTheme()
   useLayoutEffect(() => {
-    const paint = () => {
+    const paintCanvas = () => {
       const ratio = Math.min(devicePixelRatio, 2)
       const canvas = Object.assign(ref.current!, { width: Math.round(width * ratio), height: Math.round(height * ratio) }).getContext('2d')!
       canvas.scale(ratio, ratio)
       draw(canvas, colorsOf(theme), lite)
     }
-    paint()
-    return onFootballImage((key) => pictures.includes(key) && paint())
+    paintCanvas()
+    return onFootballImage((key) => pictures.includes(key) && paintCanvas())
   }, [width, height, pictures, draw, lite, theme])
   return <canvas ref={ref} aria-hidden className={`block flex-none ${className}`} style={{ width, height }} />
 }

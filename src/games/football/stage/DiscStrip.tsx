@@ -13,9 +13,9 @@ export function DiscStrip({ skin, club, height = 64 }: DiscStripProps) {
   const box = useRef<HTMLDivElement>(null)
   const [width, setWidth] = useState(0)
   useLayoutEffect(() => {
-    const measure = () => setWidth(box.current!.clientWidth)
-    measure()
-    const watcher = new ResizeObserver(measure)
+    const measureWidth = () => setWidth(box.current!.clientWidth)
+    measureWidth()
+    const watcher = new ResizeObserver(measureWidth)
     watcher.observe(box.current!)
     return () => watcher.disconnect()
   }, [])

@@ -13,7 +13,7 @@ import { PitchCanvas, type PitchCanvasHandle } from './PitchCanvas'
 const KIT = { stadium: 'none', ball: 'none', discA: 'none', discB: 'none', clubA: 'none', clubB: 'none' }
 const KICKOFF = worldPositions(kickoffWorld())
 
-async function show(side: 'a' | 'b' = 'a') {
+async function renderPitch(side: 'a' | 'b' = 'a') {
   const handle = createRef<PitchCanvasHandle>()
   const handlers = { onShot: vi.fn(), onDrag: vi.fn(), onAim: vi.fn(), onContact: vi.fn() }
   const props = { handle, bodies: KICKOFF, mySide: side, kit: KIT, view: side, ...handlers }
@@ -26,22 +26,22 @@ async function show(side: 'a' | 'b' = 'a') {
   const canvas = screen.container.querySelector('canvas')!
   const { left, top } = canvas.getBoundingClientRect()
   /** Sends a touch event at a point of the pitch. */
-  const finger = (type: string, x: number, y: number) => {
+  const sendTouch = (type: string, x: number, y: number) => {
     const at = handle.current!.project(x, y)
     const where = { clientX: left + at.x, clientY: top + at.y, pointerId: 1, bubbles: true }
     canvas.dispatchEvent(new PointerEvent(`pointer${type}`, { ...where, pointerType: 'touch' }))
   }
   canvas.setPointerCapture = () => {}
-  return { ...handlers, handle, canvas, finger, pitch, screen }
+  return { ...handlers, handle, canvas, sendTouch, pitch, screen }
 }
 
 test('a disc that is pulled back and released is shot in the opposite direction, with its index within the side', async () => {
   await page.viewport(400, 700)
-  const { finger, onShot, onDrag, onAim } = await show('b')
-  finger('down', 1.2, 0.72)
-  finger('move', 1.35, 0.72)
+  const { sendTouch, onShot, onDrag, onAim } = await renderPitch('b')
+  sendTouch('down', 1.2, 0.72)
+  sendTouch('move', 1.35, 0.72)
   expect(onAim).toHaveBeenLastCalledWith(expect.objectContaining({ disc: 2, pull: expect.closeTo(0.5, 5) }))
-  finger('up', 1.35, 0.72)
+  sendTouch('up', 1.35, 0.72)
   expect(onShot.mock.calls).toEqual([[2, expect.any(Number), expect.closeTo(0, -1)]])
   expect(onShot.mock.calls[0]![1]).toBeLessThan(-5000)
   expect(onDrag.mock.calls).toEqual([[true], [false]])
@@ -51,7 +51,7 @@ test('a disc that is pulled back and released is shot in the opposite direction,
 test.each(['a', 'b'] as const)('side %s can shoot by keyboard alone, but only in its turn', async (side) => {
   setLocale('en')
   await loadTexts()
-  const { onShot, screen, pitch } = await show(side)
+  const { onShot, screen, pitch } = await renderPitch(side)
   const shots = page.getByRole('group', { name: 'Your shots' })
   await expect.element(shots.getByText('The ball is in the middle')).toBeInTheDocument()
   ;(shots.getByRole('button', { name: 'towards the goal, with full strength' }).first().element() as HTMLElement).focus()
@@ -68,21 +68,21 @@ test.each(['a', 'b'] as const)('side %s can shoot by keyboard alone, but only in
 })
 
 test.each([
-  ['released outside the canvas', ({ finger }) => finger('up', 0.16, 1.8)],
-  ['cancelled by the phone', ({ finger }) => finger('cancel', 0.3, 0.5)],
+  ['released outside the canvas', ({ sendTouch }) => sendTouch('up', 0.16, 1.8)],
+  ['cancelled by the phone', ({ sendTouch }) => sendTouch('cancel', 0.3, 0.5)],
   ['no longer allowed', ({ screen, pitch }) => screen.rerender(pitch(false))],
-] as [string, (shown: Awaited<ReturnType<typeof show>>) => unknown][])('a drag that is %s ends without a shot', async (_, end) => {
-  const shown = await show()
-  shown.finger('down', 0.16, 0.5)
-  shown.finger('move', 0.3, 0.5)
+] as [string, (shown: Awaited<ReturnType<typeof renderPitch>>) => unknown][])('a drag that is %s ends without a shot', async (_, end) => {
+  const shown = await renderPitch()
+  shown.sendTouch('down', 0.16, 0.5)
+  shown.sendTouch('move', 0.3, 0.5)
   await end(shown)
   expect(shown.onDrag.mock.calls).toEqual([[true], [false]])
-  shown.finger('up', 0.3, 0.5)
+  shown.sendTouch('up', 0.3, 0.5)
   expect(shown.onShot).not.toHaveBeenCalled()
 })
 
 test('a shot plays to its end and reports every collision, and a new one stops it at once', async () => {
-  const { handle, onContact } = await show()
+  const { handle, onContact } = await renderPitch()
   const shot = simulateShot(kickoffWorld(), 3, { x: 1.2, y: 0.6 })
   const first = handle.current!.play(shot.frames, shot.contacts)
   const second = handle.current!.play(shot.frames, shot.contacts)

@@ -40,7 +40,7 @@ export function PitchCanvas({ handle, className = '', ...state }: PitchCanvasPro
           side={mySide}
           live={canAim && turn === mySide}
           onShot={onShot}
-          onAim={(drag) => stage.current?.considers(drag)}
+          onAim={(drag) => stage.current?.previewDrag(drag)}
         />
       )}
     </>

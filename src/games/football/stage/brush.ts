@@ -5,26 +5,32 @@ import type { Rect } from './pitchView'
 
 export type Stops = readonly (readonly [at: number, colour: string])[]
 
-const filled = (gradient: CanvasGradient, stops: Stops): CanvasGradient => {
+const addColorStops = (gradient: CanvasGradient, stops: Stops): CanvasGradient => {
   for (const [at, color] of stops) gradient.addColorStop(at, color)
   return gradient
 }
 
-export const linear = (canvas: CanvasRenderingContext2D, from: Point, to: Point, stops: Stops): CanvasGradient =>
-  filled(canvas.createLinearGradient(from.x, from.y, to.x, to.y), stops)
+export const linearGradient = (canvas: CanvasRenderingContext2D, from: Point, to: Point, stops: Stops): CanvasGradient =>
+  addColorStops(canvas.createLinearGradient(from.x, from.y, to.x, to.y), stops)
 
 /** A gradient between a circle of radius `r0` around the first point and one of `r1` around the second. */
-export const radial = (canvas: CanvasRenderingContext2D, from: Point, r0: number, to: Point, r1: number, stops: Stops): CanvasGradient =>
-  filled(canvas.createRadialGradient(from.x, from.y, r0, to.x, to.y, r1), stops)
+export const radialGradient = (
+  canvas: CanvasRenderingContext2D,
+  from: Point,
+  r0: number,
+  to: Point,
+  r1: number,
+  stops: Stops,
+): CanvasGradient => addColorStops(canvas.createRadialGradient(from.x, from.y, r0, to.x, to.y, r1), stops)
 
-export function circle(canvas: CanvasRenderingContext2D, x: number, y: number, r: number): void {
+export function traceCircle(canvas: CanvasRenderingContext2D, x: number, y: number, r: number): void {
   canvas.beginPath()
   canvas.arc(x, y, r, 0, 2 * Math.PI)
 }
 
 export function fillCircle(canvas: CanvasRenderingContext2D, x: number, y: number, r: number, style?: string | CanvasGradient): void {
   if (style) canvas.fillStyle = style
-  circle(canvas, x, y, r)
+  traceCircle(canvas, x, y, r)
   canvas.fill()
 }
 
@@ -38,17 +44,17 @@ export function strokeCircle(
 ): void {
   canvas.strokeStyle = style
   canvas.lineWidth = width
-  circle(canvas, x, y, r)
+  traceCircle(canvas, x, y, r)
   canvas.stroke()
 }
 
-export function polygon(canvas: CanvasRenderingContext2D, points: readonly Point[]): void {
+export function tracePolygon(canvas: CanvasRenderingContext2D, points: readonly Point[]): void {
   canvas.beginPath()
   for (const { x, y } of points) canvas.lineTo(x, y)
   canvas.closePath()
 }
 
-export const grown = ({ x, y, w, h }: Rect, by: number): Rect => ({ x: x - by, y: y - by, w: w + 2 * by, h: h + 2 * by })
+export const growRect = ({ x, y, w, h }: Rect, by: number): Rect => ({ x: x - by, y: y - by, w: w + 2 * by, h: h + 2 * by })
 
 export function roundRect(canvas: CanvasRenderingContext2D, { x, y, w, h }: Rect, r: number): void {
   canvas.beginPath()

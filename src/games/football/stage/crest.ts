@@ -1,7 +1,7 @@
 import { crestPath } from '../crestPath'
 import { isClub } from '../kit'
 import { CLUB_PATTERNS } from '../kitCatalogue'
-import { fillCircle, polygon } from './brush'
+import { fillCircle, tracePolygon } from './brush'
 import { ART_FILL, footballImage } from './footballImages'
 import type { FootballPalette } from './palette'
 
@@ -18,7 +18,7 @@ const PATTERNS: Record<Pattern, (canvas: CanvasRenderingContext2D, a: number) =>
     for (const n of [1, 3]) canvas.fillRect(-a, -0.82 * a + n * step, 2 * a, step)
   },
   sash(canvas, a) {
-    polygon(canvas, [
+    tracePolygon(canvas, [
       { x: 0.5 * a, y: -a },
       { x: 1.1 * a, y: -a },
       { x: -0.5 * a, y: 1.1 * a },
@@ -27,7 +27,7 @@ const PATTERNS: Record<Pattern, (canvas: CanvasRenderingContext2D, a: number) =>
     canvas.fill()
   },
   diag(canvas, a) {
-    polygon(canvas, [
+    tracePolygon(canvas, [
       { x: -a, y: -a },
       { x: a, y: a },
       { x: -a, y: a },

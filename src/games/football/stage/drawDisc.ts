@@ -1,5 +1,5 @@
 import { BALL_RADIUS, type FootballSide } from '../world'
-import { fillCircle, linear, polygon, radial, type Stops, strokeCircle } from './brush'
+import { fillCircle, linearGradient, radialGradient, type Stops, strokeCircle, tracePolygon } from './brush'
 import { drawCrest } from './crest'
 import { ART_FILL, footballImage, onFootballImage } from './footballImages'
 import { type FootballPalette, withAlpha } from './palette'
@@ -18,7 +18,7 @@ const FINISHES: Record<string, (palette: FootballPalette) => [ring: string, ring
   neon: ({ discNeon, discNeon2 }) => [discNeon, discNeon2],
 }
 
-function shadow(canvas: CanvasRenderingContext2D, x: number, y: number, rx: number, ry: number, color: string): void {
+function drawShadow(canvas: CanvasRenderingContext2D, x: number, y: number, rx: number, ry: number, color: string): void {
   canvas.fillStyle = color
   canvas.beginPath()
   canvas.ellipse(x, y, rx, ry, 0, 0, 2 * Math.PI)
@@ -26,8 +26,8 @@ function shadow(canvas: CanvasRenderingContext2D, x: number, y: number, rx: numb
 }
 
 /** A diagonal gradient, because the light comes from the upper left. */
-const across = (canvas: CanvasRenderingContext2D, x: number, y: number, r: number, stops: Stops): CanvasGradient =>
-  linear(canvas, { x: x - 0.7 * r, y: y - 0.7 * r }, { x: x + 0.7 * r, y: y + 0.7 * r }, stops)
+const diagonalGradient = (canvas: CanvasRenderingContext2D, x: number, y: number, r: number, stops: Stops): CanvasGradient =>
+  linearGradient(canvas, { x: x - 0.7 * r, y: y - 0.7 * r }, { x: x + 0.7 * r, y: y + 0.7 * r }, stops)
 
 /** The light centre of a disc, on which the crest is drawn. */
 export function drawDiscCap(
@@ -42,7 +42,7 @@ export function drawDiscCap(
   fillCircle(canvas, x, y, CAP_SCALE * r, palette.ballWhite)
   fillCircle(canvas, x, y, CAP_SCALE * r, withAlpha(color, 0.2))
   if (lite) return
-  const bevel = across(canvas, x, y, r, [
+  const bevel = diagonalGradient(canvas, x, y, r, [
     [0, 'rgba(0,0,0,0.30)'],
     [0.5, 'rgba(0,0,0,0)'],
     [1, 'rgba(255,255,255,0.55)'],
@@ -69,7 +69,7 @@ function paintBody(
   fillCircle(canvas, x, y, r, color)
   if (glows) canvas.shadowBlur = 0
   if (!lite) {
-    const dome = radial(canvas, { x: x - 0.35 * r, y: y - 0.4 * r }, 0.1 * r, { x, y }, r, [
+    const dome = radialGradient(canvas, { x: x - 0.35 * r, y: y - 0.4 * r }, 0.1 * r, { x, y }, r, [
       [0, 'rgba(255,255,255,0.55)'],
       [0.18, color],
       [1, 'rgba(0,0,0,0.35)'],
@@ -80,7 +80,7 @@ function paintBody(
   const [ring, ring2] = finish
   const metal = lite
     ? ring
-    : across(canvas, x, y, r, [
+    : diagonalGradient(canvas, x, y, r, [
         [0, ring],
         [0.5, ring2],
         [1, ring],
@@ -89,7 +89,7 @@ function paintBody(
 }
 
 /** How far a disc's picture extends from its centre, as a multiple of its radius. Neon has a glow. */
-const reachOf = (skin: string): number => (skin === 'neon' ? 2.2 : 1.2)
+const discReach = (skin: string): number => (skin === 'neon' ? 2.2 : 1.2)
 /** Enough for both sides of a match and the pictures that a shop shows beside them. */
 const MAX_FACES = 8
 const faces = new Map<string, HTMLCanvasElement>()
@@ -98,7 +98,7 @@ let facePalette: FootballPalette | undefined
 onFootballImage(() => faces.clear())
 
 /** A disc with its crest, without its shadow. Cached, because a match draws ten of them in every frame. */
-function faceOf(
+function discFace(
   pixels: number,
   r: number,
   side: FootballSide,
@@ -114,7 +114,7 @@ function faceOf(
   const known = faces.get(key)
   if (known) return known
   const face = document.createElement('canvas')
-  const half = reachOf(skin) * r
+  const half = discReach(skin) * r
   face.width = face.height = Math.ceil(2 * half * pixels)
   const canvas = face.getContext('2d')!
   canvas.scale(face.width / (2 * half), face.width / (2 * half))
@@ -141,10 +141,10 @@ export function discPainter(
   palette: FootballPalette,
   lite: boolean,
 ) {
-  const face = faceOf(canvas.getTransform().a, r, side, skin, club, palette, lite)
-  const half = reachOf(skin) * r
+  const face = discFace(canvas.getTransform().a, r, side, skin, club, palette, lite)
+  const half = discReach(skin) * r
   return (x: number, y: number, highlight = 0, active = false): void => {
-    if (!lite) shadow(canvas, x + 0.1 * r, y + 0.24 * r, 1.02 * r, 0.86 * r, 'rgba(0,0,0,0.35)')
+    if (!lite) drawShadow(canvas, x + 0.1 * r, y + 0.24 * r, 1.02 * r, 0.86 * r, 'rgba(0,0,0,0.35)')
     if (highlight > 0) {
       canvas.globalAlpha = active ? 1 : 0.5 + 0.5 * highlight
       strokeCircle(canvas, x, y, (active ? 1.42 : 1.28) * r, (active ? 0.22 : 0.14) * r, active ? palette.aim : palette.aimSoft)
@@ -169,8 +169,8 @@ export const drawDisc = (
   active = false,
 ): void => discPainter(canvas, r, side, skin, club, palette, lite)(x, y, highlight, active)
 
-function pentagon(canvas: CanvasRenderingContext2D, x: number, y: number, r: number, turn: number, color: string): void {
-  polygon(
+function drawPentagon(canvas: CanvasRenderingContext2D, x: number, y: number, r: number, turn: number, color: string): void {
+  tracePolygon(
     canvas,
     [0, 1, 2, 3, 4].map((k) => {
       const angle = turn + (k * 2 * Math.PI) / 5
@@ -204,7 +204,7 @@ function paintBall(
   for (let i = 0; i < 5; i++) {
     const angle = spin + (i * 2 * Math.PI) / 5
     const color = skin === 'rainbow' ? rainbow[i]! : ink!
-    pentagon(canvas, x + 0.62 * r * Math.cos(angle), y + 0.62 * r * Math.sin(angle), 0.3 * r, angle, color)
+    drawPentagon(canvas, x + 0.62 * r * Math.cos(angle), y + 0.62 * r * Math.sin(angle), 0.3 * r, angle, color)
   }
   if (skin === 'retro') {
     const lean = 0.3 * r * Math.sin(spin)
@@ -214,7 +214,7 @@ function paintBall(
     canvas.moveTo(x - r, y + lean)
     canvas.lineTo(x + r, y - lean)
     canvas.stroke()
-  } else pentagon(canvas, x, y, 0.28 * r, spin + Math.PI / 5, ink!)
+  } else drawPentagon(canvas, x, y, 0.28 * r, spin + Math.PI / 5, ink!)
   canvas.restore()
 }
 
@@ -231,7 +231,7 @@ export function drawBall(
 ): void {
   // Half of the real rotation, so that the eye can follow the pattern.
   const spin = roll / BALL_RADIUS / 2
-  if (!lite) shadow(canvas, x + 0.15 * r, y + 0.3 * r, r, 0.8 * r, 'rgba(0,0,0,0.32)')
+  if (!lite) drawShadow(canvas, x + 0.15 * r, y + 0.3 * r, r, 0.8 * r, 'rgba(0,0,0,0.32)')
   const art = footballImage('ball', skin)
   if (art) {
     const half = r / ART_FILL
@@ -243,12 +243,12 @@ export function drawBall(
   } else paintBall(canvas, x, y, r, skin, spin, palette)
   if (lite) return
   const shine = art
-    ? radial(canvas, { x: x - 0.35 * r, y: y - 0.4 * r }, 0.1 * r, { x, y }, r, [
+    ? radialGradient(canvas, { x: x - 0.35 * r, y: y - 0.4 * r }, 0.1 * r, { x, y }, r, [
         [0, 'rgba(255,255,255,0.22)'],
         [0.55, 'rgba(255,255,255,0)'],
         [1, 'rgba(0,0,0,0.38)'],
       ])
-    : radial(canvas, { x: x - 0.4 * r, y: y - 0.45 * r }, 0, { x, y }, r, [
+    : radialGradient(canvas, { x: x - 0.4 * r, y: y - 0.45 * r }, 0, { x, y }, r, [
         [0, 'rgba(255,255,255,0.75)'],
         [0.35, 'rgba(255,255,255,0.08)'],
         [1, 'rgba(0,0,0,0.28)'],

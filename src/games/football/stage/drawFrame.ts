@@ -2,7 +2,7 @@ import { localizeDigits } from '#/core/i18n/format'
 import { FIELD, PITCH, type Point } from '../pitch'
 import { BALL, BALL_RADIUS, DISC_RADIUS, type FootballSide } from '../world'
 import type { Drag } from './aim'
-import { fillCircle, grown, polygon, radial, roundRect, strokeCircle } from './brush'
+import { fillCircle, growRect, radialGradient, roundRect, strokeCircle, tracePolygon } from './brush'
 import { discPainter, drawBall } from './drawDisc'
 import type { PitchKit } from './drawPitch'
 import { type FootballPalette, withAlpha } from './palette'
@@ -62,7 +62,7 @@ function drawAim(
   const color = pull < 0.45 ? palette.aim : pull < 0.8 ? palette.gold : palette.red
   if (!lite) {
     canvas.globalAlpha = 0.35 + 0.3 * pull
-    const glow = radial(canvas, disc, 0.9 * r, disc, 2.7 * r, [
+    const glow = radialGradient(canvas, disc, 0.9 * r, disc, 2.7 * r, [
       [0, color],
       [1, withAlpha(color, 0)],
     ])
@@ -72,14 +72,19 @@ function drawAim(
   if (pull > 0.02 && length > 0) {
     const ux = (disc.x - finger.x) / length
     const uy = (disc.y - finger.y) / length
-    const beside = (from: Point, along: number, aside: number): Point => ({
+    const pointBeside = (from: Point, along: number, aside: number): Point => ({
       x: from.x + ux * along - uy * aside,
       y: from.y + uy * along + ux * aside,
     })
 
     canvas.fillStyle = canvas.strokeStyle = color
     canvas.globalAlpha = 0.3
-    polygon(canvas, [beside(disc, 0, 0.95 * r), beside(disc, 0, -0.95 * r), beside(finger, 0, -0.3 * r), beside(finger, 0, 0.3 * r)])
+    tracePolygon(canvas, [
+      pointBeside(disc, 0, 0.95 * r),
+      pointBeside(disc, 0, -0.95 * r),
+      pointBeside(finger, 0, -0.3 * r),
+      pointBeside(finger, 0, 0.3 * r),
+    ])
     canvas.fill()
     canvas.globalAlpha = 0.5
     fillCircle(canvas, finger.x, finger.y, 0.45 * r)
@@ -95,13 +100,13 @@ function drawAim(
 
     const dots = 4 + Math.round(9 * pull)
     for (let k = 1; k <= dots; k++) {
-      const { x, y } = beside(disc, (1.9 + 0.6 * k) * r, 0)
+      const { x, y } = pointBeside(disc, (1.9 + 0.6 * k) * r, 0)
       canvas.globalAlpha = 1 - (0.6 * k) / dots
       fillCircle(canvas, x, y, Math.max(1.5, 0.13 * r))
     }
     const head = (1.9 + 0.6 * (dots + 1)) * r
     canvas.globalAlpha = 0.85
-    polygon(canvas, [beside(disc, head + 0.6 * r, 0), beside(disc, head, 0.33 * r), beside(disc, head, -0.33 * r)])
+    tracePolygon(canvas, [pointBeside(disc, head + 0.6 * r, 0), pointBeside(disc, head, 0.33 * r), pointBeside(disc, head, -0.33 * r)])
     canvas.fill()
   }
   canvas.globalAlpha = 1
@@ -124,7 +129,7 @@ export function drawFrame(
     canvas.globalAlpha = turn === mySide ? 0.55 + 0.4 * pulse : 0.5
     canvas.strokeStyle = colorOf(turn, palette)
     canvas.lineWidth = Math.max(2, 0.012 * s)
-    roundRect(canvas, grown(field, 0.014 * s), 0.03 * s)
+    roundRect(canvas, growRect(field, 0.014 * s), 0.03 * s)
     canvas.stroke()
     canvas.globalAlpha = 1
   }

@@ -1,6 +1,6 @@
 import type { FootballKind } from '../kitCatalogue'
 import { kickoffWorld } from '../world'
-import { fillCircle, radial } from './brush'
+import { fillCircle, radialGradient } from './brush'
 import { drawCrest } from './crest'
 import { drawBall, drawDisc } from './drawDisc'
 import { drawFrame } from './drawFrame'
@@ -38,14 +38,14 @@ export function drawPedestal(
   canvas.save()
   canvas.translate(x, y)
   canvas.scale(1, 0.3)
-  const glow = radial(canvas, middle, 0, middle, radius, [
+  const glow = radialGradient(canvas, middle, 0, middle, radius, [
     [0, withAlpha(palette.brand, lite ? 0.22 : 0.3)],
     [0.55, withAlpha(palette.brand, 0.12)],
     [1, withAlpha(palette.brand, 0)],
   ])
   fillCircle(canvas, 0, 0, radius, glow)
   if (!lite) {
-    const core = radial(canvas, middle, 0, middle, 0.52 * radius, [
+    const core = radialGradient(canvas, middle, 0, middle, 0.52 * radius, [
       [0, 'rgba(0,0,0,0.34)'],
       [1, 'transparent'],
     ])

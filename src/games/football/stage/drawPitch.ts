@@ -1,6 +1,6 @@
 import { FIELD, GOAL_HALF_WIDTH, NET_DEPTH, PITCH, type Point } from '../pitch'
 import type { FootballSide } from '../world'
-import { fillCircle, grown, linear, radial, roundRect } from './brush'
+import { fillCircle, growRect, linearGradient, radialGradient, roundRect } from './brush'
 import { footballImage } from './footballImages'
 import type { FootballPalette } from './palette'
 import { type PitchView, type Rect, screenRect, toScreen, viewAngle } from './pitchView'
@@ -42,10 +42,10 @@ const NIGHTS = ['night', 'midnight', 'candlelight', 'neon', 'star-bowl', 'torche
 
 function standColors(stadium: string, palette: FootballPalette): Stands {
   const { night, night2, sunset, sunset2, arena, arena2, standHome, standHome2, standAway, standAway2, floodlight, ballWhite } = palette
-  const same = (near: string, far: string) => ({ a: [near, far], b: [near, far] }) as const
-  if (NIGHTS.includes(stadium)) return { ...same(night2, night), floodlights: true, crowd: 0.6, ink: floodlight, board: night2 }
-  if (stadium === 'sunset') return { ...same(sunset2, sunset), floodlights: false, crowd: 0.5, ink: ballWhite, board: sunset2 }
-  if (stadium === 'arena') return { ...same(arena, arena2), floodlights: true, crowd: 0.7, ink: ballWhite, board: arena2 }
+  const sameColors = (near: string, far: string) => ({ a: [near, far], b: [near, far] }) as const
+  if (NIGHTS.includes(stadium)) return { ...sameColors(night2, night), floodlights: true, crowd: 0.6, ink: floodlight, board: night2 }
+  if (stadium === 'sunset') return { ...sameColors(sunset2, sunset), floodlights: false, crowd: 0.5, ink: ballWhite, board: sunset2 }
+  if (stadium === 'arena') return { ...sameColors(arena, arena2), floodlights: true, crowd: 0.7, ink: ballWhite, board: arena2 }
   const halves = { a: [standHome, standHome2], b: [standAway, standAway2] } as const
   return { ...halves, floodlights: true, crowd: 0.55, ink: ballWhite, board: standHome2 }
 }
@@ -65,7 +65,7 @@ function drawStands(canvas: CanvasRenderingContext2D, width: number, height: num
       half = [0, Math.min(center.y, edge.y), width, Math.abs(edge.y - center.y)]
     }
     const [near, far] = stands[side]
-    canvas.fillStyle = linear(canvas, center, edge, [
+    canvas.fillStyle = linearGradient(canvas, center, edge, [
       [0, near],
       [1, far],
     ])
@@ -89,7 +89,7 @@ function drawCrowd(
   color: string,
 ): void {
   const seat = Math.max(4, 0.028 * s)
-  const free = grown(field, 0.04 * s)
+  const free = growRect(field, 0.04 * s)
   canvas.fillStyle = color
   for (let m = 0, y = seat / 2; y < height; m++, y += seat) {
     for (let n = 0, x = seat / 2; x < width; n++, x += seat) {
@@ -107,7 +107,7 @@ function drawFloodlights(canvas: CanvasRenderingContext2D, width: number, height
   const dim = light.replace(/[\d.]+\s*\)$/, '0.16)')
   for (const x of [0, width]) {
     for (const y of [0, height]) {
-      canvas.fillStyle = radial(canvas, { x, y }, 0, { x, y }, 0.42 * Math.max(width, height), [
+      canvas.fillStyle = radialGradient(canvas, { x, y }, 0, { x, y }, 0.42 * Math.max(width, height), [
         [0, light],
         [0.25, dim],
         [1, 'transparent'],
@@ -120,7 +120,7 @@ function drawFloodlights(canvas: CanvasRenderingContext2D, width: number, height
 function drawBoards(canvas: CanvasRenderingContext2D, view: PitchView, field: Rect, { ink, board }: Stands, lite: boolean): void {
   const { s } = view
   const thick = 0.05 * s
-  const boards = grown(field, thick)
+  const boards = growRect(field, thick)
   canvas.save()
   if (!lite) {
     canvas.shadowColor = 'rgba(0,0,0,0.45)'
@@ -182,15 +182,15 @@ function drawTurf(canvas: CanvasRenderingContext2D, view: PitchView, field: Rect
 function drawLines(canvas: CanvasRenderingContext2D, view: PitchView, color: string): void {
   const { s } = view
   const turned = viewAngle(view)
-  const spot = (x: number, y: number, r: number) => {
+  const drawSpot = (x: number, y: number, r: number) => {
     const at = toScreen(view, x, y)
     fillCircle(canvas, at.x, at.y, Math.max(1.5, r * s), color)
   }
-  const box = (fromX: number, fromY: number, toX: number, toY: number) => {
+  const drawBox = (fromX: number, fromY: number, toX: number, toY: number) => {
     const { x, y, w, h } = screenRect(view, fromX, fromY, toX, toY)
     canvas.strokeRect(x, y, w, h)
   }
-  const arc = (x: number, y: number, r: number, from: number, to: number) => {
+  const drawArc = (x: number, y: number, r: number, from: number, to: number) => {
     const at = toScreen(view, x, y)
     canvas.beginPath()
     canvas.arc(at.x, at.y, r * s, from * Math.PI + turned, to * Math.PI + turned)
@@ -201,26 +201,26 @@ function drawLines(canvas: CanvasRenderingContext2D, view: PitchView, color: str
   canvas.lineCap = 'butt'
   const top = y0 + LINE_INSET
   const bottom = y1 - LINE_INSET
-  box(x0 + LINE_INSET, top, x1 - LINE_INSET, bottom)
-  box(PITCH.w / 2, top, PITCH.w / 2, bottom)
-  arc(PITCH.w / 2, 0.5, 0.14, 0, 2)
-  spot(PITCH.w / 2, 0.5, 0.008)
+  drawBox(x0 + LINE_INSET, top, x1 - LINE_INSET, bottom)
+  drawBox(PITCH.w / 2, top, PITCH.w / 2, bottom)
+  drawArc(PITCH.w / 2, 0.5, 0.14, 0, 2)
+  drawSpot(PITCH.w / 2, 0.5, 0.008)
   for (const side of SIDES) {
     const [line, into] = side === 'a' ? [x0 + LINE_INSET, 1] : [x1 - LINE_INSET, -1]
-    box(line, GOAL_Y0 - 0.11, line + 0.24 * into, GOAL_Y1 + 0.11)
-    box(line, GOAL_Y0 - 0.03, line + 0.09 * into, GOAL_Y1 + 0.03)
-    spot(line + 0.17 * into, 0.5, 0.007)
+    drawBox(line, GOAL_Y0 - 0.11, line + 0.24 * into, GOAL_Y1 + 0.11)
+    drawBox(line, GOAL_Y0 - 0.03, line + 0.09 * into, GOAL_Y1 + 0.03)
+    drawSpot(line + 0.17 * into, 0.5, 0.007)
     const away = side === 'a' ? 0 : 1
-    arc(line + 0.17 * into, 0.5, 0.12, away - 0.32, away + 0.32)
+    drawArc(line + 0.17 * into, 0.5, 0.12, away - 0.32, away + 0.32)
     // a quarter circle in each corner
-    arc(line, top, 0.03, side === 'a' ? 0 : 0.5, side === 'a' ? 0.5 : 1)
-    arc(line, bottom, 0.03, side === 'a' ? 1.5 : 1, side === 'a' ? 2 : 1.5)
+    drawArc(line, top, 0.03, side === 'a' ? 0 : 0.5, side === 'a' ? 0.5 : 1)
+    drawArc(line, bottom, 0.03, side === 'a' ? 1.5 : 1, side === 'a' ? 2 : 1.5)
   }
 }
 
 function drawGoals(canvas: CanvasRenderingContext2D, view: PitchView, palette: FootballPalette, floor: string): void {
   const { s } = view
-  const path = (...points: [x: number, y: number][]) => {
+  const drawPath = (...points: [x: number, y: number][]) => {
     canvas.beginPath()
     for (const [x, y] of points) {
       const at = toScreen(view, x, y)
@@ -257,10 +257,10 @@ function drawGoals(canvas: CanvasRenderingContext2D, view: PitchView, palette: F
     canvas.lineCap = canvas.lineJoin = 'round'
     canvas.strokeStyle = palette.ballWhite
     canvas.lineWidth = Math.max(2, 0.012 * s)
-    path([line, GOAL_Y0], [back, GOAL_Y0], [back, GOAL_Y1], [line, GOAL_Y1])
+    drawPath([line, GOAL_Y0], [back, GOAL_Y0], [back, GOAL_Y1], [line, GOAL_Y1])
     canvas.strokeStyle = side === 'a' ? palette.blue : palette.red
     canvas.lineWidth = Math.max(3, 0.018 * s)
-    path([line, GOAL_Y0], [line, GOAL_Y1])
+    drawPath([line, GOAL_Y0], [line, GOAL_Y1])
   }
 }
 
@@ -310,7 +310,7 @@ export function drawPitch(
     canvas.restore()
   } else drawTurf(canvas, view, field, palette)
   if (view.view !== 'wide' && !lite) {
-    canvas.fillStyle = linear(canvas, field, { x: field.x, y: field.y + field.h }, [
+    canvas.fillStyle = linearGradient(canvas, field, { x: field.x, y: field.y + field.h }, [
       [0, 'rgba(0,0,0,0.12)'],
       [0.55, 'rgba(255,255,255,0)'],
       [1, 'rgba(255,255,255,0.05)'],

@@ -26,7 +26,7 @@ const entries = new Map<string, FootballImageEntry>()
 const listeners = new Set<(key: string) => void>()
 
 /** Recolours a disc for side b: blue becomes red, while metal and wood stay the same. */
-function redCopy(image: HTMLImageElement): HTMLCanvasElement | null {
+function recolorToRed(image: HTMLImageElement): HTMLCanvasElement | null {
   const copy = document.createElement('canvas')
   copy.width = image.naturalWidth
   copy.height = image.naturalHeight
@@ -47,30 +47,30 @@ function redCopy(image: HTMLImageElement): HTMLCanvasElement | null {
   return copy
 }
 
-async function load(entry: FootballImageEntry, wanted: Wanted, path: string, tries = 0): Promise<void> {
+async function loadImage(entry: FootballImageEntry, wanted: Wanted, path: string, tries = 0): Promise<void> {
   const image = new Image()
   const src = `/game/football/${path}.webp`
   // The browser would show the earlier response again.
   image.src = tries ? `${src}?${tries}` : src
-  const retry = () => {
+  const retryOnReturn = () => {
     const stop = onReturnOrReconnect(() => {
       stop()
-      void load(entry, wanted, path, tries + 1)
+      void loadImage(entry, wanted, path, tries + 1)
     })
   }
   try {
     await image.decode()
   } catch {
     if (entry.state !== 'ready') entry.state = 'missing'
-    return retry()
+    return retryOnReturn()
   }
   const { kind, id } = wanted
-  if (kind === 'disc') entry.red = redCopy(image)
+  if (kind === 'disc') entry.red = recolorToRed(image)
   entry.img = image
   entry.state = 'ready'
   for (const listener of [...listeners]) listener(`${kind}/${id}`)
   // After a failed download, the free item's picture takes its place.
-  if (!(await ensureAssets([src]))) retry()
+  if (!(await ensureAssets([src]))) retryOnReturn()
 }
 
 /**
@@ -84,7 +84,7 @@ export function loadFootballImage(kind: FootballImageKind, id: string, thumb = f
     const able = typeof Image !== 'undefined'
     entry = { img: null, red: null, state: able ? 'loading' : 'missing' }
     entries.set(path, entry)
-    if (able) void load(entry, { kind, id }, path)
+    if (able) void loadImage(entry, { kind, id }, path)
   }
   return entry
 }

@@ -60,11 +60,11 @@ export type FootballPalette = Record<keyof typeof VARIABLES, string> & { club: R
 /** Reads the current theme's colours. */
 export function footballPalette(element: Element = document.documentElement): FootballPalette {
   const style = getComputedStyle(element)
-  const read = (name: string) => style.getPropertyValue(`--kv-${name}`).trim()
-  const colors = Object.entries(VARIABLES).map(([field, name]) => [field, read(name)])
+  const readColor = (name: string) => style.getPropertyValue(`--kv-${name}`).trim()
+  const colors = Object.entries(VARIABLES).map(([field, name]) => [field, readColor(name)])
   const clubs = FOOTBALL_CATALOGUE.club.map((id) => {
     const name = `fb-club-${id}`
-    return [id, { main: read(name), second: read(`${name}-2`), rim: read(`${name}-3`) }]
+    return [id, { main: readColor(name), second: readColor(`${name}-2`), rim: readColor(`${name}-3`) }]
   })
   return { ...(Object.fromEntries(colors) as Record<keyof typeof VARIABLES, string>), club: Object.fromEntries(clubs) }
 }

@@ -48,7 +48,7 @@ export interface PitchCanvasHandle {
 const FLASH_MS = 900
 const FIRST_TICK_MS = 1000 / 60
 
-const same = (one: object = {}, other: object = {}): boolean => JSON.stringify(one) === JSON.stringify(other)
+const isEqual = (one: object = {}, other: object = {}): boolean => JSON.stringify(one) === JSON.stringify(other)
 
 /** Draws the pitch on its canvas without React. The static part is drawn once and copied into each frame. */
 export class PitchStage implements PitchCanvasHandle {
@@ -60,7 +60,7 @@ export class PitchStage implements PitchCanvasHandle {
   private size = { width: 0, height: 0, ratio: 1 }
   private drag: (Drag & { pointer: number }) | null = null
   /** A shot that is previewed without a touch, for keyboard users. */
-  private considered: Drag | null = null
+  private previewedDrag: Drag | null = null
   private goal: { side: FootballSide; since: number } | null = null
   private turnClock: ClockState | null = null
   private playback: Playback | null = null
@@ -68,7 +68,7 @@ export class PitchStage implements PitchCanvasHandle {
   private request = 0
   private lastTick: number | null = null
   /** Playback frames that are due but not shown yet. */
-  private owed = 0
+  private dueFrames = 0
   private readonly left = new AbortController()
 
   constructor(
@@ -76,27 +76,27 @@ export class PitchStage implements PitchCanvasHandle {
     private state: PitchState,
   ) {
     this.context = canvas.getContext('2d', { alpha: false })!
-    this.place(state.bodies)
-    this.measure()
-    const watcher = new ResizeObserver(() => this.measure())
+    this.placeBodies(state.bodies)
+    this.measureCanvas()
+    const watcher = new ResizeObserver(() => this.measureCanvas())
     watcher.observe(canvas)
-    const forget = onFootballImage((key) => (/^(stadium|pitch)\//.test(key) ? this.repaint() : this.ask()))
+    const stopWatchingImages = onFootballImage((key) => (/^(stadium|pitch)\//.test(key) ? this.repaintGround() : this.requestFrame()))
     const { signal } = this.left
     signal.addEventListener('abort', () => {
       watcher.disconnect()
-      forget()
+      stopWatchingImages()
       cancelAnimationFrame(this.request)
       this.endPlayback()
     })
-    canvas.addEventListener('pointerdown', this.press, { signal })
-    canvas.addEventListener('pointermove', this.move, { signal })
-    canvas.addEventListener('pointerup', this.release, { signal })
+    canvas.addEventListener('pointerdown', this.handlePress, { signal })
+    canvas.addEventListener('pointermove', this.handleMove, { signal })
+    canvas.addEventListener('pointerup', this.handleRelease, { signal })
     for (const lost of ['pointercancel', 'lostpointercapture'] as const)
-      canvas.addEventListener(lost, ({ pointerId }) => pointerId === this.drag?.pointer && this.drop(), { signal })
+      canvas.addEventListener(lost, ({ pointerId }) => pointerId === this.drag?.pointer && this.cancelDrag(), { signal })
     canvas.addEventListener('contextmenu', (event) => event.preventDefault(), { signal })
     signal.addEventListener(
       'abort',
-      onBackground(() => this.hide()),
+      onBackground(() => this.skipPlayback()),
     )
   }
 
@@ -108,62 +108,62 @@ export class PitchStage implements PitchCanvasHandle {
   update(next: PitchState): void {
     const last = this.state
     this.state = next
-    if (next.bodies !== last.bodies && !this.playback) this.place(next.bodies)
+    if (next.bodies !== last.bodies && !this.playback) this.placeBodies(next.bodies)
     if (next.turn !== last.turn || next.mySide !== last.mySide || next.canAim !== last.canAim) this.pulseSince = performance.now()
     if (!next.canAim) {
-      this.drop()
-      this.considered = null
+      this.cancelDrag()
+      this.previewedDrag = null
     }
-    if (next.view !== last.view || !same(next.inset, last.inset) || !same(next.margins, last.margins)) this.layOut()
-    else if (!same(next.kit, last.kit)) this.repaint()
-    this.ask()
+    if (next.view !== last.view || !isEqual(next.inset, last.inset) || !isEqual(next.margins, last.margins)) this.fitPitch()
+    else if (!isEqual(next.kit, last.kit)) this.repaintGround()
+    this.requestFrame()
   }
 
   /** Call it when the theme or the performance mode has changed. */
   recolor(): void {
-    this.measure()
-    this.repaint()
+    this.measureCanvas()
+    this.repaintGround()
   }
 
   play = (frames: Float64Array, contacts: readonly ShotContact[] = [], marks: readonly PlaybackMark[] = []): Promise<void> => {
     this.endPlayback()
-    this.drop()
+    this.cancelDrag()
     if (frames.length === 0) return Promise.resolve()
     const playback = new Playback(frames, contacts, marks, ({ i, j, speed, at }) => this.state.onContact?.(i, j, speed, at))
     if (document.hidden) playback.skip(this.shown)
     else this.playback = playback
-    this.ask()
+    this.requestFrame()
     return playback.ended
   }
 
   still = (bodies: readonly Spot[]): void => {
     this.endPlayback()
-    this.place(bodies)
+    this.placeBodies(bodies)
     this.shown.ballRoll = 0
-    this.ask()
+    this.requestFrame()
   }
 
   flash = (side: FootballSide): void => {
     this.goal = { side, since: performance.now() }
-    this.ask()
+    this.requestFrame()
   }
 
   clock = (clock: ClockState | null): void => {
     const last = this.turnClock
     this.turnClock = clock
-    if (clock?.seconds !== last?.seconds || clock?.side !== last?.side) this.ask()
+    if (clock?.seconds !== last?.seconds || clock?.side !== last?.side) this.requestFrame()
   }
 
-  considers(drag: Drag | null): void {
-    this.considered = drag
-    this.ask()
+  previewDrag(drag: Drag | null): void {
+    this.previewedDrag = drag
+    this.requestFrame()
   }
 
   project = (x: number, y: number): Point => toScreen(this.view, x, y)
 
   scale = (): number => this.view.s
 
-  private place(bodies: readonly Spot[]): void {
+  private placeBodies(bodies: readonly Spot[]): void {
     this.shown.at = bodies.map(([x, y]) => ({ x, y }))
   }
 
@@ -173,14 +173,14 @@ export class PitchStage implements PitchCanvasHandle {
     playback?.end()
   }
 
-  private hide(): void {
+  private skipPlayback(): void {
     const { playback } = this
     this.playback = null
     playback?.skip(this.shown)
-    this.drop()
+    this.cancelDrag()
   }
 
-  private measure(): void {
+  private measureCanvas(): void {
     const { canvas, size } = this
     const box = canvas.getBoundingClientRect()
     const width = canvas.clientWidth || box.width
@@ -192,30 +192,30 @@ export class PitchStage implements PitchCanvasHandle {
       layer.width = Math.round(width * ratio)
       layer.height = Math.round(height * ratio)
     }
-    this.layOut()
+    this.fitPitch()
     // In the same frame as the resize, so that the canvas is never visibly empty.
-    this.draw(performance.now())
+    this.paintFrame(performance.now())
   }
 
-  private layOut(): void {
+  private fitPitch(): void {
     const { width, height } = this.size
     if (!width) return
     const { view, inset, margins } = this.state
     this.view = fitView(width, height, view, { ...inset, ...margins })
-    this.repaint()
+    this.repaintGround()
   }
 
-  private repaint(): void {
+  private repaintGround(): void {
     const { width, height, ratio } = this.size
     if (!width) return
     this.palette = footballPalette()
     const ground = this.ground.getContext('2d', { alpha: false })!
     ground.setTransform(ratio, 0, 0, ratio, 0, 0)
     drawPitch(ground, width, height, this.view, this.state.kit, this.palette, getPerfMode() === 'lite')
-    this.ask()
+    this.requestFrame()
   }
 
-  private draw(now: number): void {
+  private paintFrame(now: number): void {
     const { width, ratio } = this.size
     if (!width) return
     const flash = this.goal ? Math.max(0, 1 - (now - this.goal.since) / FLASH_MS) : 0
@@ -230,7 +230,7 @@ export class PitchStage implements PitchCanvasHandle {
       ballRoll: this.shown.ballRoll,
       turn,
       mySide,
-      drag: this.drag ?? this.considered,
+      drag: this.drag ?? this.previewedDrag,
       flash: Math.min(1, flash),
       flashSide: this.goal?.side ?? null,
       clock: this.turnClock,
@@ -239,32 +239,32 @@ export class PitchStage implements PitchCanvasHandle {
     })
   }
 
-  private get mine(): boolean {
+  private get canShoot(): boolean {
     const { canAim, turn, mySide } = this.state
     return canAim && mySide !== null && turn === mySide
   }
 
-  private ask(): void {
-    this.request ||= requestAnimationFrame(this.tick)
+  private requestFrame(): void {
+    this.request ||= requestAnimationFrame(this.handleFrame)
   }
 
-  private tick = (now: number): void => {
+  private handleFrame = (now: number): void => {
     this.request = 0
-    this.owed += (this.lastTick === null ? FIRST_TICK_MS : now - this.lastTick) / PLAYBACK_FRAME_MS
+    this.dueFrames += (this.lastTick === null ? FIRST_TICK_MS : now - this.lastTick) / PLAYBACK_FRAME_MS
     this.lastTick = now
-    const frames = Math.min(MAX_FRAMES_PER_PAINT, Math.floor(this.owed))
-    this.owed = Math.min(1, this.owed - frames)
+    const frames = Math.min(MAX_FRAMES_PER_PAINT, Math.floor(this.dueFrames))
+    this.dueFrames = Math.min(1, this.dueFrames - frames)
     const { playback } = this
-    playback?.advance(this.shown, frames, this.owed)
+    playback?.advance(this.shown, frames, this.dueFrames)
     if (playback && playback === this.playback && playback.over) this.endPlayback()
-    this.draw(now)
-    const breathes = this.mine && !this.playback && getPerfMode() !== 'lite'
-    if (this.playback || this.drag || this.goal || breathes) return void this.ask()
+    this.paintFrame(now)
+    const breathes = this.canShoot && !this.playback && getPerfMode() !== 'lite'
+    if (this.playback || this.drag || this.goal || breathes) return void this.requestFrame()
     this.lastTick = null
-    this.owed = 0
+    this.dueFrames = 0
   }
 
-  private pointOf({ clientX, clientY }: PointerEvent): Point {
+  private pitchPoint({ clientX, clientY }: PointerEvent): Point {
     const { canvas, state } = this
     let local = state.toLocal?.(clientX, clientY, canvas)
     if (!local) {
@@ -274,44 +274,44 @@ export class PitchStage implements PitchCanvasHandle {
     return toPitch(this.view, local.x, local.y)
   }
 
-  private press = (event: PointerEvent): void => {
+  private handlePress = (event: PointerEvent): void => {
     const { mySide, onDrag } = this.state
-    if (!this.mine || !mySide || this.playback || this.drag || (event.pointerType === 'mouse' && event.button !== 0)) return
-    const point = this.pointOf(event)
+    if (!this.canShoot || !mySide || this.playback || this.drag || (event.pointerType === 'mouse' && event.button !== 0)) return
+    const point = this.pitchPoint(event)
     const disc = nearestDisc(this.shown.at, mySide, point)
     if (disc === null) return
     event.preventDefault()
     this.canvas.setPointerCapture(event.pointerId)
     this.drag = { disc, to: point, pull: 0, pointer: event.pointerId }
     onDrag?.(true)
-    this.ask()
+    this.requestFrame()
   }
 
-  private move = (event: PointerEvent): void => {
+  private handleMove = (event: PointerEvent): void => {
     const { drag, state } = this
     if (event.pointerId !== drag?.pointer) return
     const disc = this.shown.at[drag.disc]!
-    Object.assign(drag, pullBack(drag.disc, disc, this.pointOf(event)))
+    Object.assign(drag, pullBack(drag.disc, disc, this.pitchPoint(event)))
     state.onAim?.(aimOf(drag, disc))
   }
 
-  private release = (event: PointerEvent): void => {
+  private handleRelease = (event: PointerEvent): void => {
     const { drag } = this
     if (event.pointerId !== drag?.pointer) return
     const shot = aimOf(drag, this.shown.at[drag.disc]!)
-    this.drop()
+    this.cancelDrag()
     const { left, right, top, bottom } = this.canvas.getBoundingClientRect()
     const { clientX, clientY } = event
     const within = clientX >= left && clientX <= right && clientY >= top && clientY <= bottom
-    if (shot && within && this.mine) this.state.onShot?.(shot.disc, shot.ix, shot.iy)
+    if (shot && within && this.canShoot) this.state.onShot?.(shot.disc, shot.ix, shot.iy)
   }
 
   /** Cancels the current drag without a shot. */
-  private drop(): void {
+  private cancelDrag(): void {
     if (!this.drag) return
     this.drag = null
     this.state.onDrag?.(false)
     this.state.onAim?.(null)
-    this.ask()
+    this.requestFrame()
   }
 }

@@ -17,35 +17,35 @@ export function CrowdPreview({ id }: { id: string }) {
   const [playing, setPlaying] = useState(false)
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
 
-  const stop = () => {
+  const stopPreview = () => {
     clearTimeout(timer.current)
     setPlaying(false)
     setTerraceStyle(normalizeCrowd(useFootballStore.getState().kit.crowd))
   }
-  const play = () => {
+  const playPreview = () => {
     clearTimeout(timer.current)
     const terrace = normalizeCrowd(id)
     haptic('select')
     setPlaying(true)
     setTerraceStyle(terrace)
     playSfx('goal', { terrace })
-    timer.current = setTimeout(stop, PLAYS_MS)
+    timer.current = setTimeout(stopPreview, PLAYS_MS)
   }
 
   useEffect(() => preloadSoundGroups(['football']), [])
-  const begin = useEffectEvent(play)
-  const end = useEffectEvent(stop)
+  const startPreview = useEffectEvent(playPreview)
+  const endPreview = useEffectEvent(stopPreview)
   // biome-ignore lint/correctness/useExhaustiveDependencies: starts over for each crowd
   useEffect(() => {
-    begin()
-    return () => end()
+    startPreview()
+    return () => endPreview()
   }, [id])
 
   return (
     <button
       type="button"
       className="flex w-full flex-col items-center gap-4 rounded-card bg-fill px-6 py-7 text-center transition-transform active:scale-98"
-      onClick={play}
+      onClick={playPreview}
     >
       <CrowdBars id={id} size={84} playing={playing} />
       <span className="h3 inline-flex items-center gap-2 rounded-full bg-brand-soft px-4 py-1.5 text-brand">

@@ -16,9 +16,9 @@ export function StallItemArt({ shelf, item: { id } }: { shelf: string; item: Pic
   const [width, setWidth] = useState(0)
   useLayoutEffect(() => {
     const element = tile.current!
-    const measure = () => setWidth(element.clientWidth)
-    measure()
-    const watcher = new ResizeObserver(measure)
+    const measureWidth = () => setWidth(element.clientWidth)
+    measureWidth()
+    const watcher = new ResizeObserver(measureWidth)
     watcher.observe(element)
     return () => watcher.disconnect()
   }, [])

@@ -16,7 +16,7 @@ interface Wardrobe {
 
 /** The items of the football shop by kind, in the catalogue's order. */
 export function footballShelves({ kit, owned }: Wardrobe, prices: FootballPrices, t: Translate): MarketShelf[] {
-  const named = (key: string) => t(builtKey(key)) ?? ''
+  const translateName = (key: string) => t(builtKey(key)) ?? ''
   return FOOTBALL_KINDS.map((kind) => ({
     id: kind,
     label: t(`football.kit.${kind}`),
@@ -29,12 +29,12 @@ export function footballShelves({ kit, owned }: Wardrobe, prices: FootballPrices
       return [
         {
           id,
-          name: named(kitLabelKey(kind, id)),
+          name: translateName(kitLabelKey(kind, id)),
           price: free ? 0 : gems || coins,
           currency: gems > 0 ? 'gem' : 'coin',
           owned: ownsKitItem(owned, kind, id, free),
           equipped: kit[kind] === id,
-          ...(kind === 'ball' && { group: named(BALL_SHEET_KEYS[BALL_SHEETS.findIndex((sheet) => sheet.includes(id))]!) }),
+          ...(kind === 'ball' && { group: translateName(BALL_SHEET_KEYS[BALL_SHEETS.findIndex((sheet) => sheet.includes(id))]!) }),
         },
       ]
     }),

@@ -18,7 +18,7 @@ const item = (kind: FootballKind, id: string, prices = FOOTBALL_PRICES) =>
   footballShelves(useFootballStore.getState(), prices, ((key: string) => translate('en', key as never)) as never)
     .find((shelf) => shelf.id === kind)!
     .items.find((other) => other.id === id)!
-const holds = (coins: number, diamonds = 0) => {
+const setBalance = (coins: number, diamonds = 0) => {
   Object.assign(holdingsOf(sara), { coins, diamonds })
   useWalletStore.setState({ coins, diamonds })
 }
@@ -30,17 +30,17 @@ beforeEach(async () => {
 })
 
 test('a bought item is equipped, and the exact price is enough', async () => {
-  holds(799)
+  setBalance(799)
   expect(await buyFootballItem('disc', item('disc', 'wood'))).toEqual({ ok: false, why: 'short', need: 1, currency: 'coin' })
   expect(calls('/games/cosmetics')).toBe(0)
-  holds(800)
+  setBalance(800)
   expect(await buyFootballItem('disc', item('disc', 'wood'))).toEqual({ ok: true })
   expect(useWalletStore.getState().coins).toBe(0)
   expect(item('disc', 'wood')).toMatchObject({ owned: true, equipped: true, price: 800, currency: 'coin' })
 })
 
 test('a lost response doesn’t charge twice', async () => {
-  holds(0, 500)
+  setBalance(0, 500)
   server.standIn.trouble({ on: 'POST /games/cosmetics', drop: 'after' })
   expect(await buyFootballItem('club', item('club', 'madrid'))).toEqual({ ok: true })
   expect(holdingsOf(sara).diamonds).toBe(320)
@@ -49,7 +49,7 @@ test('a lost response doesn’t charge twice', async () => {
 })
 
 test('a response that only contains balances removes no items', async () => {
-  holds(5000)
+  setBalance(5000)
   useFootballStore.getState().setOwned({ ball: ['jade'] })
   server.standIn.trouble({ on: 'POST /games/cosmetics', status: 200, body: { coins: 4000 } })
   expect(await buyFootballItem('ball', item('ball', 'retro'))).toEqual({ ok: true })
@@ -58,7 +58,7 @@ test('a response that only contains balances removes no items', async () => {
 
 test('if equipping gets no response, the item stays equipped here, but one that isn’t owned goes back', async () => {
   server.standIn.trouble({ on: 'PUT /games/football/loadout', status: 500 })
-  holds(5000)
+  setBalance(5000)
   expect(await buyFootballItem('ball', item('ball', 'retro'))).toEqual({ ok: true })
   expect(item('ball', 'retro')).toMatchObject({ owned: true, equipped: true })
   expect(await wearFootballItem('ball', { id: 'jade' })).toEqual({ ok: false, why: 'failed' })
@@ -69,7 +69,7 @@ test('if equipping gets no response, the item stays equipped here, but one that 
 
 test('choices made offline are kept and sent later, unless the item was replaced since', async () => {
   const { world } = server.standIn
-  world.bag(`cosmetics.${sara.id}.club`, () => ['madrid'])
+  world.dataOf(`cosmetics.${sara.id}.club`, () => ['madrid'])
   server.standIn.trouble({ on: 'PUT /games/football/loadout', status: 503, times: 99 })
   expect(await chooseSetting('formation', 'attack')).toBeNull()
   expect(await chooseSetting('club', 'madrid')).toBeNull()
@@ -86,7 +86,7 @@ test('choices made offline are kept and sent later, unless the item was replaced
 
 test('a choice made while another item is being equipped is kept and sent', async () => {
   const { world } = server.standIn
-  world.bag(`cosmetics.${sara.id}.club`, () => ['madrid'])
+  world.dataOf(`cosmetics.${sara.id}.club`, () => ['madrid'])
   const letGo = server.standIn.hold('PUT /games/football/loadout')
   const worn = wearFootballItem('club', { id: 'madrid' })
   await letGo.reached

@@ -30,12 +30,12 @@ export function useFootballStall(): MarketStall {
   const owned = useFootballStore((state) => state.owned)
   const [known] = useState(footballPrices)
   const hasAccount = useHasSession()
-  const { data: prices, isLoading, again } = useLoad(hasAccount && loadFootballPrices, [])
+  const { data: prices, isLoading, reload } = useLoad(hasAccount && loadFootballPrices, [])
   useServerSettings()
   async function buy(shelf: string, item: MarketItem): Promise<BuyOutcome> {
     if (prices || !hasAccount) return buyFootballItem(shelf, item)
     // The price on the screen may be outdated, so it is loaded before the user can buy.
-    await again()
+    await reload()
     return { ok: false, why: 'failed' }
   }
   return {

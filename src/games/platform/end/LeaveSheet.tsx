@@ -30,7 +30,7 @@ interface LeaveSheetProps {
 export function LeaveSheet({ open, onClose, title, text, stay, ways, icon }: LeaveSheetProps) {
   const [going, setGoing] = useState<string | null>(null)
 
-  async function go({ label, loses, onClick }: LeaveWay): Promise<void> {
+  async function handleLeave({ label, loses, onClick }: LeaveWay): Promise<void> {
     if (loses) haptic('warning')
     setGoing(label)
     await onClick().finally(() => setGoing(null))
@@ -57,7 +57,7 @@ export function LeaveSheet({ open, onClose, title, text, stay, ways, icon }: Lea
               block
               loading={going === way.label}
               disabled={going !== null && going !== way.label}
-              onClick={() => go(way)}
+              onClick={() => handleLeave(way)}
             >
               {way.label}
             </Button>

@@ -14,7 +14,7 @@ const UP_MS = 850
 const REST_MS = 260
 const ON_MS = 800
 
-const stand = (xp: number) => {
+const levelProgress = (xp: number) => {
   const { level, into, need } = levelOf(xp)
   return { level, share: into / need }
 }
@@ -45,12 +45,12 @@ export function XpRewardCard({ xpBefore: assumed, gained, delay, bare }: XpRewar
   const still = useReducedMotion()
   const xpBefore = useXpBefore(assumed, gained)
   const xp = xpBefore + gained
-  const [shown, setShown] = useState({ ...stand(xpBefore), ms: 0 })
-  const reached = stand(xp).level > stand(xpBefore).level
+  const [shown, setShown] = useState({ ...levelProgress(xpBefore), ms: 0 })
+  const reached = levelProgress(xp).level > levelProgress(xpBefore).level
 
   useEffect(() => {
     if (still) return
-    const [from, to] = [stand(xpBefore), stand(xp)]
+    const [from, to] = [levelProgress(xpBefore), levelProgress(xp)]
     setShown({ ...from, ms: 0 })
     const rises = to.level > from.level
     const steps: [at: number, step: () => void][] = rises

@@ -14,26 +14,26 @@ const LASTLIGHT = ['llgun', 'llpart', 'lloutfit', 'llcamo', 'llbag', 'llhat']
 export function applyOwnedItems(me: Fields): void {
   const owned = fieldsOf(me.owned)
   // The server leaves out kinds of which the player owns nothing. An empty list also removes an item whose purchase has failed.
-  const list = (kind: string) => ownedIn(me.owned ? (owned[kind] ?? []) : undefined, kind)
-  useWalletStore.getState().hydrateLudo({ dice: list('dice'), pawn: list('pawn'), board: list('board') })
-  const avatars = list('avatar')
+  const ownedOfKind = (kind: string) => ownedIn(me.owned ? (owned[kind] ?? []) : undefined, kind)
+  useWalletStore.getState().hydrateLudo({ dice: ownedOfKind('dice'), pawn: ownedOfKind('pawn'), board: ownedOfKind('board') })
+  const avatars = ownedOfKind('avatar')
   if (avatars) useWalletStore.setState({ avatars })
-  const reactions = list('reaction')
+  const reactions = ownedOfKind('reaction')
   if (reactions) useReactionsStore.getState().hydrate(reactions)
   const armoury = LASTLIGHT.flatMap((kind) => {
-    const ids = list(kind)
+    const ids = ownedOfKind(kind)
     return ids?.length ? [[kind, ids] as const] : []
   })
-  if (armoury.length) void takeArmoury(Object.fromEntries(armoury))
+  if (armoury.length) void applyLastlightItems(Object.fromEntries(armoury))
   if (FOOTBALL.some((kind) => owned[kind]))
-    useFootballStore.getState().setOwned(Object.fromEntries(FOOTBALL.map((kind) => [kind, list(kind) ?? []])))
+    useFootballStore.getState().setOwned(Object.fromEntries(FOOTBALL.map((kind) => [kind, ownedOfKind(kind) ?? []])))
 
   // Progress made here that the server doesn't know yet is not lost.
   for (const [metric, count] of Object.entries(mapOf(me.metrics, numberOf))) useBadgeStore.getState().raise(metric, count)
 }
 
 /** This game has no screens yet, so its code is loaded only for users who own something there. */
-async function takeArmoury(owned: Record<string, string[]>): Promise<void> {
+async function applyLastlightItems(owned: Record<string, string[]>): Promise<void> {
   const sessionId = currentSessionId()
   const { useLastlightLobby } = await import('#/games/lastlight/lastlightLobby')
   if (sessionId === currentSessionId()) useLastlightLobby.getState().hydrate(owned)

@@ -14,10 +14,10 @@ import { toPersonCached } from '#/people/toPersonCached'
 import { useWalletStore } from '#/rewards/walletStore'
 import { currentAlert } from '#/ui/kit/alertStore'
 import { guardNavigation } from '#/ui/kit/guardNavigation'
-import { openMatch as openGameOn, perform } from '../../../../dev/server/matches/matches'
-import { openRoom, sitDown } from '../../../../dev/server/matches/rooms'
-import { chatBetween, say } from '../../../../dev/server/routes/chats'
-import { invite, invitesTo } from '../../../../dev/server/routes/invites'
+import { openMatch as openGameOn, performAction } from '../../../../dev/server/matches/matches'
+import { openRoom, takeSeat } from '../../../../dev/server/matches/rooms'
+import { chatBetween, sendMessage } from '../../../../dev/server/routes/chats'
+import { createInvite, invitesTo } from '../../../../dev/server/routes/invites'
 import { ownedOf } from '../../../../dev/server/routes/market'
 import { holdingsOf } from '../../../../dev/server/routes/session'
 import { standInForTests } from '../../../../dev/server/standInForTests'
@@ -32,7 +32,7 @@ import { acceptInvite, declineInvite, joinTable, openMatch, openRoomCode, showIn
 import { useHubSheet } from './hubSheet'
 import { gamesState, useGamesHub } from './hubStore'
 import { useQuizShown } from './quizShown'
-import { hasMoved, refreshGameHistory, refreshGamesHub, refreshRooms } from './refreshHub'
+import { hasMovedElsewhere, refreshGameHistory, refreshGamesHub, refreshRooms } from './refreshHub'
 import { absorbRoom, openTablesOfMine, type RoomWire } from './rooms'
 
 // Without a socket, all data comes from the API.
@@ -42,17 +42,17 @@ let me: User
 let reza: User
 beforeEach(async () => {
   // Everybody sees the public tables of earlier tests.
-  server.standIn.world.bag('rooms', () => new Map()).clear()
+  server.standIn.world.dataOf('rooms', () => new Map()).clear()
   me = await server.signIn()
   reza = server.standIn.world.addUser({ name: 'Reza', seenAt: Date.now() })
   useGamesHub.setState(useGamesHub.getInitialState(), true)
   server.standIn.calls.length = 0
 })
 
-const callsTo = (path: string) => server.standIn.calls.filter((call) => call.path === path).length
+const countCalls = (path: string) => server.standIn.calls.filter((call) => call.path === path).length
 
 /** Opens a table of Reza's, public by default. */
-const table = (game = 'monch2', isPrivate = false) => openRoom(server.standIn, reza, game, { isPrivate })
+const openFriendTable = (game = 'monch2', isPrivate = false) => openRoom(server.standIn, reza, game, { isPrivate })
 const room = (change: Partial<RoomWire>): RoomWire => ({
   id: 1,
   game: 'monch2',
@@ -70,27 +70,27 @@ const room = (change: Partial<RoomWire>): RoomWire => ({
 test('the app finds out that the user has moved on another phone', async () => {
   const match = openGameOn(server.standIn, 'chess', [me, reza])
   const white = match.seats.find(({ seat }) => seat === 0)!.user
-  if (white === reza.id) perform(server.standIn, reza, match.id, 'play', { uci: 'e2e4', version: 0 })
-  expect(await hasMoved(String(match.id))).toBe(false)
-  perform(server.standIn, me, match.id, 'play', { uci: white === me.id ? 'e2e4' : 'e7e5', version: match.version })
-  expect(await hasMoved(String(match.id))).toBe(true)
+  if (white === reza.id) performAction(server.standIn, reza, match.id, 'play', { uci: 'e2e4', version: 0 })
+  expect(await hasMovedElsewhere(String(match.id))).toBe(false)
+  performAction(server.standIn, me, match.id, 'play', { uci: white === me.id ? 'e2e4' : 'e7e5', version: match.version })
+  expect(await hasMovedElsewhere(String(match.id))).toBe(true)
 })
 
 test('simultaneous refreshes share one request, and a failed one keeps the old data', async () => {
-  table()
+  openFriendTable()
   expect(await Promise.all([refreshGamesHub(), refreshGamesHub()])).toEqual([true, true])
-  expect(callsTo('/games/me')).toBe(1)
+  expect(countCalls('/games/me')).toBe(1)
   expect(gamesState()).toMatchObject({ online: true, failed: false, rooms: [{ game: 'monch2', players: [{ id: reza.id }], mine: false }] })
 
   server.standIn.trouble({ on: 'GET /games/active', status: 500 })
   expect(await refreshGamesHub()).toBe(false)
   expect(gamesState()).toMatchObject({ failed: true, rooms: [{ game: 'monch2' }] })
   expect(await refreshGamesHub()).toBe(true)
-  expect(callsTo('/games/me')).toBe(3)
+  expect(countCalls('/games/me')).toBe(3)
 
   await storeTokens()
   expect(await refreshGamesHub()).toBe(false)
-  expect(callsTo('/games/me')).toBe(3)
+  expect(countCalls('/games/me')).toBe(3)
   expect(gamesState().failed).toBe(false)
 })
 
@@ -98,7 +98,7 @@ test('the football kit changes only if the server returns owned items', async ()
   useFootballStore.getState().setOwned({ ball: ['moon'] })
   await refreshGamesHub()
   expect(useFootballStore.getState().owned.ball).toEqual(['moon'])
-  server.standIn.world.bag<string[]>(`cosmetics.${me.id}.club`, () => []).push('comet')
+  server.standIn.world.dataOf<string[]>(`cosmetics.${me.id}.club`, () => []).push('comet')
   await refreshGamesHub()
   expect(useFootballStore.getState().owned).toEqual({ club: ['comet'], stadium: [], ball: [], disc: [], crowd: [] })
 })
@@ -117,7 +117,7 @@ test('an item bought while the list of owned items is loading isn’t lost', asy
 })
 
 test('a seat that the user takes while the hub is still loading isn’t lost', async () => {
-  const { id } = table('monch')
+  const { id } = openFriendTable('monch')
   const letGo = server.standIn.hold('GET /games/active')
   const read = refreshGamesHub()
   await vi.waitFor(() => expect([gamesState().me !== null, id in gamesState().roomsWire]).toEqual([true, true]))
@@ -128,8 +128,8 @@ test('a seat that the user takes while the hub is still loading isn’t lost', a
 })
 
 test('blocking a user removes their table and invitation at once, and no later list brings them back', async () => {
-  const { id } = table()
-  invite(server.standIn, reza, me, 'quiz')
+  const { id } = openFriendTable()
+  createInvite(server.standIn, reza, me, 'quiz')
   await refreshGamesHub()
   const running = { id: '5', opponent: toPersonCached(gamesState().invites[0]!.from)!, game: 'chess', expiresAt: Date.now() }
   gamesState().set({ active: [running] })
@@ -212,18 +212,18 @@ test('a match that the others have left is still listed', async () => {
 })
 
 test('a failed attempt to join a table returns the reason', async () => {
-  const full = table()
+  const full = openFriendTable()
   const other = server.standIn.world.addUser()
-  sitDown(server.standIn, full, other)
+  takeSeat(server.standIn, full, other)
   expect(await joinRoom(full.id)).toEqual({ ok: false, why: 'full' })
-  const closed = table()
+  const closed = openFriendTable()
   closed.expiresAt = 0
   expect(await joinRoom(closed.id)).toEqual({ ok: false, why: 'closed' })
-  expect(callsTo('/games/me')).toBe(0)
+  expect(countCalls('/games/me')).toBe(0)
   server.standIn.trouble({ on: 'POST /games/rooms/:id/join', drop: 'before', times: 3 })
-  expect(await joinRoom(table().id)).toEqual({ ok: false, why: 'offline' })
+  expect(await joinRoom(openFriendTable().id)).toEqual({ ok: false, why: 'offline' })
   await refreshGamesHub()
-  expect(callsTo('/games/me')).toBe(1)
+  expect(countCalls('/games/me')).toBe(1)
 })
 
 test.each([
@@ -231,7 +231,7 @@ test.each([
   ['/chess', 0],
   ['/messages', 0],
 ])('joining a table leads there, unless the user has left in the meantime: %s', async (pathname, times) => {
-  const { id, players } = table('monch')
+  const { id, players } = openFriendTable('monch')
   const go = vi.fn()
   const letGo = server.standIn.hold('POST /games/rooms/:id/join')
   const joined = joinTable({ id: String(id), game: 'monch', mine: false }, go)
@@ -244,7 +244,7 @@ test.each([
 })
 
 test('a table’s code returns what the user can do there', async () => {
-  const friends = table('monch2', true)
+  const friends = openFriendTable('monch2', true)
   expect(await findRoomByCode(friends.code)).toMatchObject({ room: { id: friends.id, private: true }, can: 'sit' })
   await joinRoom(friends.id)
   expect(await findRoomByCode(friends.code)).toMatchObject({ can: 'seated' })
@@ -255,7 +255,7 @@ test('a table’s code returns what the user can do there', async () => {
 test('a link to a table with a running match opens the match for watching, if the game allows it', async () => {
   const follow = async (game: string) => {
     const room = openRoom(server.standIn, reza, game)
-    sitDown(server.standIn, room, server.standIn.world.addUser())
+    takeSeat(server.standIn, room, server.standIn.world.addUser())
     useHubSheet.setState(useHubSheet.getInitialState(), true)
     const go = vi.fn()
     await openRoomCode(room.code, go)
@@ -280,8 +280,8 @@ test('ids from links can’t change the path of a request', async () => {
 
 test('an invitation can be accepted only once', async () => {
   const { world, realtime } = server.standIn
-  const { invite } = await import('../../../../dev/server/routes/invites')
-  const [first, second] = [invite({ world, realtime }, reza, me, 'monch2'), invite({ world, realtime }, reza, me, 'chess')]
+  const { createInvite } = await import('../../../../dev/server/routes/invites')
+  const [first, second] = [createInvite({ world, realtime }, reza, me, 'monch2'), createInvite({ world, realtime }, reza, me, 'chess')]
   await refreshGamesHub()
   expect(gamesState().invites).toMatchObject([{ id: first.id, from: { name: 'Reza' } }, { game: 'chess' }])
   await declineGameInvite(second.id)
@@ -290,14 +290,14 @@ test('an invitation can be accepted only once', async () => {
   expect(await acceptGameInvite(first.id)).toEqual({ ok: false, why: 'closed' })
 
   reza.seenAt = 0
-  const third = invite({ world, realtime }, reza, me, 'monch2')
+  const third = createInvite({ world, realtime }, reza, me, 'monch2')
   expect(await acceptGameInvite(third.id)).toEqual({ ok: false, why: 'opponent_offline' })
   server.standIn.trouble({ on: 'POST /games/invites/:id/accept', drop: 'before', times: 3 })
   expect(await acceptGameInvite(third.id)).toEqual({ ok: false, why: 'offline' })
 })
 
 test('the app knows the table of an accepted invitation while it waits for more players', async () => {
-  const { id } = invite(server.standIn, reza, me, 'monch')
+  const { id } = createInvite(server.standIn, reza, me, 'monch')
   const waiting = room({ id: 7, game: 'monch', private: true, players: [{ user: { id: me.id } as ApiUser }] })
   server.standIn.trouble({ on: 'POST /games/invites/:id/accept', status: 200, body: { match: null, room: waiting } })
   expect(await acceptGameInvite(id)).toMatchObject({ ok: true, match: null })
@@ -305,31 +305,31 @@ test('the app knows the table of an accepted invitation while it waits for more 
 })
 
 test('two users who accept each other’s invitations at the same time play one match', async () => {
-  const { acceptInvite: accepted, invite } = await import('../../../../dev/server/routes/invites')
-  const [mine, theirs] = [invite(server.standIn, me, reza, 'chess'), invite(server.standIn, reza, me, 'chess')]
+  const { acceptInvite: accepted, createInvite } = await import('../../../../dev/server/routes/invites')
+  const [mine, theirs] = [createInvite(server.standIn, me, reza, 'chess'), createInvite(server.standIn, reza, me, 'chess')]
   const { match } = accepted(server.standIn, mine)
   expect(await acceptGameInvite(theirs.id)).toMatchObject({ ok: true, match: { id: match.id } })
 })
 
 test('an answer given in Play also appears in the conversation, unless it failed', async () => {
-  const { invite } = await import('../../../../dev/server/routes/invites')
+  const { createInvite } = await import('../../../../dev/server/routes/invites')
   const { world } = server.standIn
   const chat = chatBetween(world, reza, me)
-  const ask = (game: string) => {
-    const { id } = invite(server.standIn, reza, me, game)
-    say(server.standIn, chat, reza, { kind: 'game', payload: { game, state: 'invite', invite_id: id } })
+  const inviteAsFriend = (game: string) => {
+    const { id } = createInvite(server.standIn, reza, me, game)
+    sendMessage(server.standIn, chat, reza, { kind: 'game', payload: { game, state: 'invite', invite_id: id } })
     return { id, game, from: userCard(world, reza, me) }
   }
   const answers = () =>
     chat.messages.flatMap(({ sender_id, payload }) => (sender_id === me.id ? [(payload as { state: string }).state] : []))
-  const older = ask('monch2')
-  const first = ask('chess')
+  const older = inviteAsFriend('monch2')
+  const first = inviteAsFriend('chess')
   await refreshThreads()
   await declineInvite(older)
   await declineInvite(first)
   await vi.waitFor(() => expect(answers()).toEqual(['declined', 'declined']))
 
-  const second = ask('football')
+  const second = inviteAsFriend('football')
   server.standIn.trouble({ on: 'POST /games/invites/:id/accept', status: 409, body: { error: 'opponent_offline' } })
   await acceptInvite(second, vi.fn())
   expect(answers()).toEqual(['declined', 'declined'])
@@ -338,8 +338,8 @@ test('an answer given in Play also appears in the conversation, unless it failed
 })
 
 test('an invitation declined without a connection doesn’t appear again', async () => {
-  const { invite } = await import('../../../../dev/server/routes/invites')
-  const { id } = invite(server.standIn, reza, me, 'chess')
+  const { createInvite } = await import('../../../../dev/server/routes/invites')
+  const { id } = createInvite(server.standIn, reza, me, 'chess')
   await refreshGamesHub()
   server.standIn.trouble({ on: 'POST /games/invites/:id/decline', status: 503, times: 99 })
   await declineGameInvite(id)
@@ -352,8 +352,8 @@ test('an invitation declined without a connection doesn’t appear again', async
 })
 
 test('an invitation declined without a connection can still be accepted', async () => {
-  const { invite } = await import('../../../../dev/server/routes/invites')
-  const { id } = invite(server.standIn, reza, me, 'chess')
+  const { createInvite } = await import('../../../../dev/server/routes/invites')
+  const { id } = createInvite(server.standIn, reza, me, 'chess')
   server.standIn.trouble({ on: 'POST /games/invites/:id/decline', status: 503 })
   server.standIn.trouble({ on: 'POST /games/invites/:id/accept', delayMs: 200 })
   await declineGameInvite(id)
@@ -384,8 +384,8 @@ test('a user who has moved on learns from a notice that an invitation failed, no
 })
 
 test('a notification leads to its invitation, or says that it is no longer open', async () => {
-  const { invite } = await import('../../../../dev/server/routes/invites')
-  const { id } = invite(server.standIn, reza, me, 'chess')
+  const { createInvite } = await import('../../../../dev/server/routes/invites')
+  const { id } = createInvite(server.standIn, reza, me, 'chess')
   await showInvite(String(id))
   expect(useHubSheet.getState()).toMatchObject({ line: `invite-${id}` })
   await declineGameInvite(id)
@@ -397,16 +397,16 @@ test.each([
   ['ludo', 'monch', 'chess'],
   ['chess', 'chess', 'monch2'],
 ])('a link shared by another user leads to their invitation to that game: %s', async (named, game, other) => {
-  const { invite } = await import('../../../../dev/server/routes/invites')
+  const { createInvite } = await import('../../../../dev/server/routes/invites')
   const shown = async () => {
     useHubSheet.setState(useHubSheet.getInitialState(), true)
     await showInvite(String(reza.id), named)
     return useHubSheet.getState()
   }
-  invite(server.standIn, server.standIn.world.addUser(), me, game)
-  invite(server.standIn, reza, me, other)
+  createInvite(server.standIn, server.standIn.world.addUser(), me, game)
+  createInvite(server.standIn, reza, me, other)
   expect(await shown()).toMatchObject({ line: null, sheet: { kind: 'trouble', text: 'game.invite.none' } })
-  const { id } = invite(server.standIn, reza, me, game)
+  const { id } = createInvite(server.standIn, reza, me, game)
   expect(await shown()).toMatchObject({ line: `invite-${id}`, sheet: null })
 })
 
@@ -422,13 +422,18 @@ test('the table of an accepted invitation is known even if the user has left in 
 })
 
 test.each([
-  ['a table’s code', 'GET /games/rooms/code/:code', () => openRoomCode(table('monch2', true).code, vi.fn()), { sheet: { kind: 'table' } }],
+  [
+    'a table’s code',
+    'GET /games/rooms/code/:code',
+    () => openRoomCode(openFriendTable('monch2', true).code, vi.fn()),
+    { sheet: { kind: 'table' } },
+  ],
   [
     'an invitation',
     'GET /games/invites',
     async () => {
-      const { invite } = await import('../../../../dev/server/routes/invites')
-      await showInvite(String(invite(server.standIn, reza, me, 'chess').id))
+      const { createInvite } = await import('../../../../dev/server/routes/invites')
+      await showInvite(String(createInvite(server.standIn, reza, me, 'chess').id))
     },
     { line: expect.stringMatching(/^invite-/) },
   ],
@@ -468,7 +473,7 @@ test('only an invitation that was sent delays the next one', async () => {
 })
 
 test('a finished match appears in the history', async () => {
-  const outcome = await joinRoom(table().id)
+  const outcome = await joinRoom(openFriendTable().id)
   const { leaveLudoMatch } = await import('#/games/ludo/ludoCalls')
   const match = await leaveLudoMatch(outcome.ok ? outcome.match!.id : 0)
   expect(match).toMatchObject({ state: 'done', me: { state: 'forfeit' }, result: { void: false } })
@@ -478,7 +483,7 @@ test('a finished match appears in the history', async () => {
 
 test('the balance includes the reward of a match that ended without this phone', async () => {
   const { id } = openGameOn(server.standIn, 'chess', [me, reza])
-  perform(server.standIn, reza, id, 'leave', {})
+  performAction(server.standIn, reza, id, 'leave', {})
   await refreshGameHistory()
   expect(gamesState().history).toMatchObject([{ outcome: 'win', coins: 30 }])
   await expect.poll(() => useWalletStore.getState().coins).toBe(holdingsOf(me).coins)
@@ -517,13 +522,13 @@ test.each([
   const { id } = openGameOn(server.standIn, 'quiz', [me, reza])
   useQuizStore.setState(before(quizMatchFromServer(await fetchMatch(id))))
   useQuizShown.setState({ shown: true })
-  perform(server.standIn, reza, id, 'quit', {})
+  performAction(server.standIn, reza, id, 'quit', {})
   await openMatch(id, vi.fn())
   expect(useQuizStore.getState()).toMatchObject({ phase: 'result', match: { id, result: expect.anything() } })
 })
 
 test('of two links to tables, the later one wins, even if the first response arrives last', async () => {
-  const [first, second] = [table('monch2', true), table('chess', true)]
+  const [first, second] = [openFriendTable('monch2', true), openFriendTable('chess', true)]
   const shown = () => useHubSheet.getState().sheet
   const letGo = server.standIn.hold('GET /games/rooms/code/:code')
   const late = openRoomCode(first.code, vi.fn())

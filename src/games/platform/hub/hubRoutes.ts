@@ -27,7 +27,7 @@ import { refreshGamesHub } from './refreshHub'
 import type { RoomWire } from './rooms'
 
 /** Where the hub's controls lead. Actions that wait for a response also work after the user has left the hub. */
-export type Go = (path: string, options?: { replace: boolean }) => void | Promise<void>
+export type OpenPath = (path: string, options?: { replace: boolean }) => void | Promise<void>
 
 /** The quiz is played on the hub itself. Its code loads with the first quiz, at the same time as that of its screen. */
 async function withQuiz(run: (quiz: QuizState) => void): Promise<void> {
@@ -64,42 +64,42 @@ function enterQuiz(match: GameMatch): Promise<void> {
 }
 
 /** `opponent`: the sample person who has invited the user. */
-export const startGame = (game: string, go: Go, opponent?: Person): void =>
+export const startGame = (game: string, openPath: OpenPath, opponent?: Person): void =>
   startFromHub(game, (path) => {
     if (game === 'quiz') void startQuiz({ opponent })
-    else go(path)
+    else openPath(path)
   })
 
-export async function enterMatch(match: GameMatch, go: Go): Promise<void> {
+export async function enterMatch(match: GameMatch, openPath: OpenPath): Promise<void> {
   const { id, game } = match
   if (game === 'quiz' && globalThis.location?.pathname === HUB) return enterQuiz(match)
   // Its screen starts with the data that is already known.
   stashMatch(match)
-  go(matchPath(game, id))
+  openPath(matchPath(game, id))
 }
 
 /**
  * Opens a match from a link, notification or table. If the user has left by the time the response arrives, they are asked instead of taken
  * there.
  */
-export async function openMatch(id: number | string, go: Go): Promise<void> {
+export async function openMatch(id: number | string, openPath: OpenPath): Promise<void> {
   const isStillHere = guardNavigation()
   const match = await fetchMatch(id).catch((error: unknown) => void alertNoMatch(error))
   if (!match) await refreshGamesHub()
-  else if (isStillHere()) await enterMatch(match, go)
+  else if (isStillHere()) await enterMatch(match, openPath)
   else announceMatch(match)
 }
 
 /** Opens a match that the user has selected in the list. */
-export function playMatch({ id, game, opponent }: Pick<ActiveMatch, 'id' | 'game' | 'opponent'>, go: Go): Promise<void> | void {
-  if (hasSession()) return openMatch(id, go)
+export function playMatch({ id, game, opponent }: Pick<ActiveMatch, 'id' | 'game' | 'opponent'>, openPath: OpenPath): Promise<void> | void {
+  if (hasSession()) return openMatch(id, openPath)
   if (game === 'quiz') return startQuiz({ opponent: opponent })
-  go('/ludo')
+  openPath('/ludo')
 }
 
 /** For a quiz, the user waits on the hub, which opens it when it begins. A user who has left in the meantime is asked then. */
-const waitAtTable = ({ game, id }: RoomWire, go: Go, isStillHere: () => boolean) =>
-  game === 'quiz' || !isStillHere() ? refreshGamesHub() : go(roomPath(game, id))
+const waitAtTable = ({ game, id }: RoomWire, openPath: OpenPath, isStillHere: () => boolean) =>
+  game === 'quiz' || !isStillHere() ? refreshGamesHub() : openPath(roomPath(game, id))
 
 const JOIN_ERROR: Record<(JoinOutcome & { ok: false })['why'], TextKey> = {
   ...FAILURE_TEXTS,
@@ -108,11 +108,11 @@ const JOIN_ERROR: Record<(JoinOutcome & { ok: false })['why'], TextKey> = {
 }
 
 /** Joins a table, or returns to the user's own. */
-export async function joinTable({ id, game, mine }: Pick<GameRoom, 'id' | 'game' | 'mine'>, go: Go): Promise<void> {
-  if (!gameOf(game)) return go(gamePagePath(game))
+export async function joinTable({ id, game, mine }: Pick<GameRoom, 'id' | 'game' | 'mine'>, openPath: OpenPath): Promise<void> {
+  if (!gameOf(game)) return openPath(gamePagePath(game))
   if (mine || !hasSession()) {
     if (game === 'quiz') void startQuiz()
-    else go(roomPath(game, id))
+    else openPath(roomPath(game, id))
     return
   }
   const isStillHere = guardNavigation(HUB)
@@ -124,21 +124,21 @@ export async function joinTable({ id, game, mine }: Pick<GameRoom, 'id' | 'game'
   }
   haptic('success')
   if (outcome.match) announceMatch(outcome.match)
-  else await waitAtTable(outcome.room, go, isStillHere)
+  else await waitAtTable(outcome.room, openPath, isStillHere)
 }
 
 /** The server doesn't know sample tables, so their own data is shown. */
-export function watchTable({ game, matchId, players }: GameRoom, go: Go): void {
+export function watchTable({ game, matchId, players }: GameRoom, openPath: OpenPath): void {
   if (matchId === undefined) {
     const order = game === 'monch' ? [3, 0, 1, 2] : [3, 1]
     const seats = [0, 1, 2, 3].map((seat) => players[order.indexOf(seat)] ?? null)
     setWatchSeats(seats, order)
   }
-  go(matchId === undefined ? '/ludo?watch=1' : matchPath(game, matchId, true))
+  openPath(matchId === undefined ? '/ludo?watch=1' : matchPath(game, matchId, true))
 }
 
 /** Opens a table by the code in a link. The user never joins without confirming. */
-export async function openRoomCode(code: string, go: Go): Promise<void> {
+export async function openRoomCode(code: string, openPath: OpenPath): Promise<void> {
   const isStillHere = guardNavigation()
   const found = await findRoomByCode(code)
   // The user has left in the meantime.
@@ -150,9 +150,9 @@ export async function openRoomCode(code: string, go: Go): Promise<void> {
   }
   const { room, can } = found
   if (can === 'watch' && gameOf(room.game)?.watched === false) return showHubError('game.room.full')
-  if (can === 'watch' && room.match_id !== null) return go(matchPath(room.game, room.match_id, true))
-  if (can === 'seated' && room.state === 'started' && room.match_id !== null) return openMatch(room.match_id, go)
-  if (can === 'seated') return room.game === 'quiz' ? startQuiz() : go(roomPath(room.game, room.id))
+  if (can === 'watch' && room.match_id !== null) return openPath(matchPath(room.game, room.match_id, true))
+  if (can === 'seated' && room.state === 'started' && room.match_id !== null) return openMatch(room.match_id, openPath)
+  if (can === 'seated') return room.game === 'quiz' ? startQuiz() : openPath(roomPath(room.game, room.id))
   openHubSheet({ kind: 'table', room })
 }
 
@@ -163,7 +163,7 @@ export async function openRoomCode(code: string, go: Go): Promise<void> {
 export async function showInvite(id: string, game: string | null = null): Promise<void> {
   const isStillHere = guardNavigation()
   // The invitation may be newer than the last refresh.
-  const isRead = await refreshGamesHub.afresh()
+  const isRead = await refreshGamesHub.runAgain()
   if (!isStillHere()) return
   const same = gamesState().invites.filter((invite) => game === null || invite.game === gameIdOf(game))
   const found = same.find((invite) => String(invite.id) === id) ?? same.find(({ from }) => String(from?.id) === id)
@@ -171,16 +171,16 @@ export async function showInvite(id: string, game: string | null = null): Promis
   else showHubError(game === null ? 'game.invite.closed' : 'game.invite.none')
 }
 
-export async function acceptInvite(invite: GameInvite, go: Go): Promise<void> {
+export async function acceptInvite(invite: GameInvite, openPath: OpenPath): Promise<void> {
   const { id, game } = invite
   // This version can't play the game, so the others shouldn't wait for the user.
-  if (!gameOf(game)) return go(gamePagePath(game))
+  if (!gameOf(game)) return openPath(gamePagePath(game))
   const isStillHere = guardNavigation(HUB)
   const outcome = await acceptGameInvite(id)
   if (!outcome.ok) return showHubError(ACCEPT_ERROR[outcome.why], isStillHere())
   void answerInChat(invite, 'accepted')
   if (outcome.match) announceMatch(outcome.match)
-  else if (outcome.room) await waitAtTable(outcome.room, go, isStillHere)
+  else if (outcome.room) await waitAtTable(outcome.room, openPath, isStillHere)
   else await refreshGamesHub()
 }
 

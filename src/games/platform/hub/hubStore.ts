@@ -68,13 +68,13 @@ function withoutBlocked(data: Partial<HubData>): Partial<HubData> {
   const { ids } = useBlocksStore.getState()
   const isBlocked = (user: { id: number } | null | undefined) => !!user && ids.includes(user.id)
   if (!ids.length) return data
-  const isOpenTo = (players: readonly { id: number }[]) => !players.some(isBlocked) || players.some(({ id }) => isMe(id))
+  const canSeePlayers = (players: readonly { id: number }[]) => !players.some(isBlocked) || players.some(({ id }) => isMe(id))
   const { rooms, roomsWire, invites, nearby } = data
   return {
     ...data,
-    ...(rooms && { rooms: rooms.filter(({ players }) => isOpenTo(players)) }),
+    ...(rooms && { rooms: rooms.filter(({ players }) => canSeePlayers(players)) }),
     ...(roomsWire && {
-      roomsWire: Object.fromEntries(Object.entries(roomsWire).filter(([, { players }]) => isOpenTo(players.map(({ user }) => user)))),
+      roomsWire: Object.fromEntries(Object.entries(roomsWire).filter(([, { players }]) => canSeePlayers(players.map(({ user }) => user)))),
     }),
     ...(invites && { invites: invites.filter(({ from }) => !isBlocked(from)) }),
     ...(nearby && { nearby: nearby.filter((person) => !isBlocked(person)) }),

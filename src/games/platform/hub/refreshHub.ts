@@ -21,7 +21,7 @@ import { withoutDeclined } from './declines'
 import { type GameHistoryRow, type GameInvite, gamesState } from './hubStore'
 import { parseRooms, roomsFrom } from './rooms'
 
-const read = (path: string) => apiRequest(path)
+const fetchResponse = (path: string) => apiRequest(path)
 
 const rowsOf = <Row = Fields>(response: unknown): Row[] => {
   const rows = listOf<Row>(fieldsOf(response).data, 'object')
@@ -30,17 +30,17 @@ const rowsOf = <Row = Fields>(response: unknown): Row[] => {
 }
 
 /** The opponent in a match that the others have left. */
-const computer = (): Person => ({ ...EMPTY_PERSON, id: 0, name: pick({ fa: 'کامپیوتر', en: 'Computer' }) })
+const computerOpponent = (): Person => ({ ...EMPTY_PERSON, id: 0, name: pick({ fa: 'کامپیوتر', en: 'Computer' }) })
 subscribeLocale(() => {
   const { active, set } = gamesState()
-  if (active) set({ active: active.map((match) => (match.opponent.id === 0 ? { ...match, opponent: computer() } : match)) })
+  if (active) set({ active: active.map((match) => (match.opponent.id === 0 ? { ...match, opponent: computerOpponent() } : match)) })
 })
 
 export function toActiveMatch(row: Fields): ActiveMatch {
   const pips = itemsOf(row.pips).map((pip): Pip => (pip === 'hit' || pip === 'wrong' ? pip : 'open'))
   return {
     id: String(row.id),
-    opponent: toPersonCached(row.opponent as ApiUser | null) ?? computer(),
+    opponent: toPersonCached(row.opponent as ApiUser | null) ?? computerOpponent(),
     game: gameIdOf(String(row.game)),
     expiresAt: numberOf(row.expires_at) ?? serverNow() + DAY,
     ...(pips.length > 0 && { pips }),
@@ -74,15 +74,15 @@ export function toHistoryRow(row: Fields): GameHistoryRow {
 }
 
 /** A quiz without its opponent can't be shown. */
-const canOpen = ({ game, opponent }: ActiveMatch) => game !== 'quiz' || opponent.id !== 0
+const canOpenMatch = ({ game, opponent }: ActiveMatch) => game !== 'quiz' || opponent.id !== 0
 
 type News = Partial<ReturnType<typeof gamesState>>
 
 /** Reads data into the hub's store. On failure the old data stays, and nothing is stored if the user has signed out in the meantime. */
-async function refresh(ask: () => Promise<News>, onFailure: News = { failed: true }): Promise<boolean> {
+async function refreshHubData(fetchUpdates: () => Promise<News>, onFailure: News = { failed: true }): Promise<boolean> {
   const sessionId = currentSessionId()
   try {
-    const updates = await ask()
+    const updates = await fetchUpdates()
     if (sessionId !== currentSessionId()) return false
     gamesState().set({ ...updates, online: true, failed: false })
     return true
@@ -100,33 +100,33 @@ async function refresh(ask: () => Promise<News>, onFailure: News = { failed: tru
 async function readHub(): Promise<News> {
   const { set } = gamesState()
   const [active] = await Promise.all([
-    read('/games/active'),
-    read('/games/me').then((about) => {
+    fetchResponse('/games/active'),
+    fetchResponse('/games/me').then((about) => {
       const me = fieldsOf(about)
       set({ me })
       applyOwnedItems(me)
     }),
-    read('/games/rooms').then((rooms) => set(roomsFrom(parseRooms(rowsOf(rooms))))),
-    read('/games/invites').then((response) => {
+    fetchResponse('/games/rooms').then((rooms) => set(roomsFrom(parseRooms(rowsOf(rooms))))),
+    fetchResponse('/games/invites').then((response) => {
       const invites = withoutDeclined(rowsOf<GameInvite>(response))
       set({ invites: invites.map((invite) => ({ ...invite, game: gameIdOf(invite.game) })) })
     }),
   ])
-  return { active: withoutGivenUp(rowsOf(active).map(toActiveMatch).filter(canOpen)) }
+  return { active: withoutGivenUp(rowsOf(active).map(toActiveMatch).filter(canOpenMatch)) }
 }
 
 /** Reads the user's own data about games. Simultaneous callers share one request. */
-export const refreshGamesHub = dedupe(() => refresh(readHub))
+export const refreshGamesHub = dedupe(() => refreshHubData(readHub))
 
 const MAX_CHECK_MS = 3 * SECOND
 
 /** Whether it is no longer the user's turn, because they have moved on another phone. False if the server doesn't respond soon. */
-export async function hasMoved(matchId: string): Promise<boolean> {
-  await withTimeout(refreshGamesHub.afresh(), MAX_CHECK_MS).catch(() => {})
+export async function hasMovedElsewhere(matchId: string): Promise<boolean> {
+  await withTimeout(refreshGamesHub.runAgain(), MAX_CHECK_MS).catch(() => {})
   return gamesState().active?.find(({ id }) => id === matchId)?.myTurn === false
 }
 
-export const refreshRooms = () => refresh(async () => roomsFrom(parseRooms(rowsOf(await read('/games/rooms')))), {})
+export const refreshRooms = () => refreshHubData(async () => roomsFrom(parseRooms(rowsOf(await fetchResponse('/games/rooms')))), {})
 
 /** A game without ratings has no average. */
 function toCatalogueRow(row: CatalogueRow): CatalogueRow {
@@ -136,8 +136,8 @@ function toCatalogueRow(row: CatalogueRow): CatalogueRow {
 }
 
 export const refreshCatalogue = dedupe(() =>
-  refresh(async () => {
-    const catalogueRows = rowsOf<CatalogueRow>(await read('/games')).map(toCatalogueRow)
+  refreshHubData(async () => {
+    const catalogueRows = rowsOf<CatalogueRow>(await fetchResponse('/games')).map(toCatalogueRow)
     return { catalogueRows, catalogue: Object.fromEntries(catalogueRows.map(({ id, players }) => [id, players ?? 0])) }
   }),
 )
@@ -145,9 +145,9 @@ export const refreshCatalogue = dedupe(() =>
 const SCOPES: NearbyScope[] = ['near', 'city', 'everywhere']
 
 export const refreshNearbyPlayers = () =>
-  refresh(
+  refreshHubData(
     async () => {
-      const response = await read('/around?limit=8&scope=near&peek=1')
+      const response = await fetchResponse('/around?limit=8&scope=near&peek=1')
       const scope = textOf(fieldsOf(fieldsOf(response).meta).scope)
       return { nearby: toPeople(rowsOf(response)), nearbyScope: SCOPES.find((one) => one === scope) ?? 'everywhere', nearbyLost: false }
     },
@@ -158,17 +158,17 @@ export const refreshNearbyPlayers = () =>
  * A match that ended without this phone may have brought coins or XP, so the balances are read again. Those read at startup already include
  * older matches.
  */
-function notePaid(before: GameHistoryRow[] | null, history: GameHistoryRow[]): void {
+function refreshHoldingsIfPaid(before: GameHistoryRow[] | null, history: GameHistoryRow[]): void {
   const since = before ? (before[0]?.at ?? 0) : serverNow() - performance.now()
   const knownIds = new Set(useHistoryStore.getState().entries.map(({ id }) => id))
   if (history.some(({ id, at, coins, xp }) => at > since && coins + xp > 0 && !knownIds.has(id))) refreshHoldings()
 }
 
 export const refreshGameHistory = () =>
-  refresh(async () => {
-    const history = rowsOf(await read('/games/history?limit=50')).map(toHistoryRow)
+  refreshHubData(async () => {
+    const history = rowsOf(await fetchResponse('/games/history?limit=50')).map(toHistoryRow)
     // An unchanged list stays the same object, so that listeners for finished games aren't called.
     const { history: before } = gamesState()
-    notePaid(before, history)
+    refreshHoldingsIfPaid(before, history)
     return { history: JSON.stringify(before) === JSON.stringify(history) ? before : history }
   })

@@ -6,7 +6,7 @@ import type { ApiUser, Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import { seatsFor } from '../gameCatalogue'
 import { type AnyGameId, gameIdOf } from '../games'
-import { type GameRoom, inTheirPlaces } from '../tables'
+import { type GameRoom, keepRowPositions } from '../tables'
 import { wireId } from '../wireId'
 import { gamesState } from './hubStore'
 
@@ -27,7 +27,7 @@ export interface RoomWire {
 }
 
 /** Tables that the user has left. */
-export const leavings = queuedWrite<{ id: number | string }>('table.leave', {
+export const queuedLeaves = queuedWrite<{ id: number | string }>('table.leave', {
   dedupeKey: ({ id }) => id,
   call: ({ id }) => ({ path: `/games/rooms/${wireId(id)}/leave` }),
   onSuccess: (_, response) => {
@@ -62,7 +62,7 @@ export function parseRoom(value: unknown): RoomWire | null {
         }
       : null,
   }
-  return leavings.pending().some(({ data }) => String(data.id) === String(id)) ? withoutMe(parsed) : parsed
+  return queuedLeaves.pending().some(({ data }) => String(data.id) === String(id)) ? withoutMe(parsed) : parsed
 }
 export const parseRooms = (list: unknown[]): RoomWire[] => list.map(parseRoom).filter((room) => room !== null)
 
@@ -70,7 +70,7 @@ const myId = (): number | null => {
   const id = Number(useSessionStore.getState().userId)
   return Number.isFinite(id) && id > 0 ? id : null
 }
-const sits = ({ players }: Pick<RoomWire, 'players'>, id: number | null) => players.some(({ user }) => user.id === id)
+const hasSeat = ({ players }: Pick<RoomWire, 'players'>, id: number | null) => players.some(({ user }) => user.id === id)
 
 function withoutMe(room: RoomWire): RoomWire {
   if (room.state !== 'open') return room
@@ -83,7 +83,7 @@ export function toGameRoom({ id, game, players, state, match_id, live }: RoomWir
     id: String(id),
     game,
     players: players.map(({ user }) => toPersonCached(user)).filter((person): person is Person => person !== null),
-    mine: sits({ players }, myId()),
+    mine: hasSeat({ players }, myId()),
     playing: state === 'started' && match_id !== null,
     ...(match_id !== null && { matchId: match_id }),
     ...(live && {
@@ -96,7 +96,7 @@ export function toGameRoom({ id, game, players, state, match_id, live }: RoomWir
   }
 }
 
-const shownRooms = (rooms: readonly RoomWire[]) => inTheirPlaces(gamesState().rooms ?? [], rooms.map(toGameRoom))
+const shownRooms = (rooms: readonly RoomWire[]) => keepRowPositions(gamesState().rooms ?? [], rooms.map(toGameRoom))
 
 /**
  * The store's changes after a list from the server. The list may omit private tables, so they stay until they close. It may also be cut, so
@@ -104,11 +104,11 @@ const shownRooms = (rooms: readonly RoomWire[]) => inTheirPlaces(gamesState().ro
  */
 export function roomsFrom(list: RoomWire[]) {
   const listed = new Set(list.map(({ id }) => id))
-  const stays = (room: RoomWire) => (room.private ? room.state !== 'closed' : room.state === 'open' && sits(room, myId()))
-  const kept = Object.values(gamesState().roomsWire).filter((room) => stays(room) && !listed.has(room.id))
+  const shouldKeepRoom = (room: RoomWire) => (room.private ? room.state !== 'closed' : room.state === 'open' && hasSeat(room, myId()))
+  const kept = Object.values(gamesState().roomsWire).filter((room) => shouldKeepRoom(room) && !listed.has(room.id))
   const roomsWire: Record<string, RoomWire> = Object.fromEntries([...kept, ...list].map((room) => [String(room.id), room]))
   // The user's own matches aren't offered for watching. They are in their own list.
-  const isPlayedByMe = (room: RoomWire) => room.state === 'started' && sits(room, myId())
+  const isPlayedByMe = (room: RoomWire) => room.state === 'started' && hasSeat(room, myId())
   return {
     rooms: shownRooms([...kept.filter(isShown), ...list.filter((room) => room.state !== 'closed' && !isPlayedByMe(room))]),
     roomsWire,
@@ -117,9 +117,9 @@ export function roomsFrom(list: RoomWire[]) {
 
 /** The user can join the table or watch its match. Private tables are shown only to their players. */
 function isShown(room: RoomWire): boolean {
-  if (room.private && !sits(room, myId())) return false
+  if (room.private && !hasSeat(room, myId())) return false
   if (room.state === 'open') return room.expires_at > serverNow()
-  return room.state === 'started' && room.match_id !== null && room.game !== 'quiz' && !sits(room, myId())
+  return room.state === 'started' && room.match_id !== null && room.game !== 'quiz' && !hasSeat(room, myId())
 }
 
 /** Stores the server's data about one table. */
@@ -136,7 +136,7 @@ export function releaseSeat(roomId: number | string): void {
 }
 
 /** The server no longer knows the table. */
-export function noteGone(roomId: number | string): void {
+export function markRoomClosed(roomId: number | string): void {
   const room = gamesState().roomsWire[roomId]
   if (room) absorbRoom({ ...room, state: 'closed' })
 }
@@ -149,7 +149,7 @@ export function noteOpened(matchId: number): void {
 
 const tablesOfMine = (state: RoomWire['state']): RoomWire[] => {
   const ownId = myId()
-  return ownId === null ? [] : Object.values(gamesState().roomsWire).filter((room) => room.state === state && sits(room, ownId))
+  return ownId === null ? [] : Object.values(gamesState().roomsWire).filter((room) => room.state === state && hasSeat(room, ownId))
 }
 
 /** Tables where the user is waiting for others. */
@@ -158,7 +158,7 @@ export const openTablesOfMine = (): RoomWire[] => tablesOfMine('open')
 /** Tables of a game that the user can join, the oldest first. */
 export const tablesToJoin = (game: AnyGameId): RoomWire[] =>
   Object.values(gamesState().roomsWire)
-    .filter((room) => room.game === game && room.state === 'open' && isShown(room) && !sits(room, myId()))
+    .filter((room) => room.game === game && room.state === 'open' && isShown(room) && !hasSeat(room, myId()))
     .filter(({ players }) => players.length < seatsFor(game))
     .sort((a, b) => a.id - b.id)
 

@@ -7,15 +7,15 @@ import { useRef, useState } from 'react'
 export function useOneAtATime<Key>(): [running: Key | null, run: (key: Key, action: () => unknown) => Promise<void>] {
   const busy = useRef(false)
   const [running, setRunning] = useState<Key | null>(null)
-  async function run(key: Key, action: () => unknown): Promise<void> {
+  async function runAction(key: Key, action: () => unknown): Promise<void> {
     if (busy.current) return
     busy.current = true
     setRunning(key)
-    const act = async () => action()
-    await act().finally(() => {
+    const runAsync = async () => action()
+    await runAsync().finally(() => {
       busy.current = false
       setRunning(null)
     })
   }
-  return [running, run]
+  return [running, runAction]
 }

@@ -43,7 +43,7 @@ function LobbyDock({ lobby, children }: LobbyDockProps) {
           title={t('lobby.search.title')}
           hint={<SearchTime since={since} active />}
           cancel={t('lobby.search.stop')}
-          onOpen={lobby.unfold}
+          onOpen={lobby.unfoldSheet}
           onCancel={lobby.stopSearch}
         />
       )}
@@ -53,7 +53,7 @@ function LobbyDock({ lobby, children }: LobbyDockProps) {
           title={t('lobby.table.pill', { code: localizeDigits(table?.code ?? '······', locale) })}
           hint={table?.until && <span className="small text-ink-muted tabular-nums">{timerText(left, locale)}</span>}
           cancel={t('lobby.table.leave')}
-          onOpen={lobby.unfold}
+          onOpen={lobby.unfoldSheet}
           onCancel={lobby.leaveTable}
         />
       )}

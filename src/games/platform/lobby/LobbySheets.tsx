@@ -34,10 +34,10 @@ export function LobbySheets({ lobby, hint, kindOf, children, instead }: LobbyShe
         hint={hint}
         instead={instead}
         open={mode === 'queue' && !folded}
-        onFold={lobby.fold}
+        onFold={lobby.foldSheet}
         onStop={lobby.stopSearch}
         onRetry={lobby.search}
-        onClose={lobby.closeNobody}
+        onClose={lobby.dismissNoOpponent}
       >
         {children}
       </SearchSheet>
@@ -47,11 +47,11 @@ export function LobbySheets({ lobby, hint, kindOf, children, instead }: LobbyShe
         kind={table?.kind && kindOf?.(table.kind)}
         code={table?.code ?? null}
         until={table?.until}
-        onClose={lobby.fold}
+        onClose={lobby.foldSheet}
         onLeave={lobby.leaveTable}
       />
       <TableCodeSheet open={entering} trouble={codeError} onClose={lobby.closeCode} onGo={lobby.findTable} />
-      <RoomInviteSheet room={asked} onJoin={() => asked && lobby.join(asked.id)} onClose={lobby.closeAsked} />
+      <RoomInviteSheet room={asked} onJoin={() => asked && lobby.join(asked.id)} onClose={lobby.dismissAskedTable} />
     </>
   )
 }

@@ -34,7 +34,7 @@ function CodeForm({ trouble, onGo }: Pick<TableCodeSheetProps, 'trouble' | 'onGo
   const [busy, setBusy] = useState(false)
   const wrong = code === tried ? trouble : null
 
-  async function go(): Promise<void> {
+  async function submitCode(): Promise<void> {
     if (busy || code.length < LENGTH) return
     setBusy(true)
     setTried(code)
@@ -51,12 +51,12 @@ function CodeForm({ trouble, onGo }: Pick<TableCodeSheetProps, 'trouble' | 'onGo
         error={wrong !== null && !busy}
         autoFocus
         onChange={setCode}
-        onComplete={() => void go()}
+        onComplete={() => void submitCode()}
       />
       <p role="alert" className="small min-h-5 text-center text-danger">
         {wrong && t(wrong)}
       </p>
-      <Button variant="primary" size="lg" block loading={busy} disabled={code.length < LENGTH} onClick={() => void go()}>
+      <Button variant="primary" size="lg" block loading={busy} disabled={code.length < LENGTH} onClick={() => void submitCode()}>
         {t('lobby.code.go')}
       </Button>
     </div>

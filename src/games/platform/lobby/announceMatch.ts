@@ -34,14 +34,14 @@ import {
 type Opener = (match: GameMatch) => boolean
 
 interface Place {
-  begun: Opener
-  running: Opener
+  openBegun: Opener
+  openRunning: Opener
   /** Whether the user is searching for any opponent there. */
-  seeks: () => boolean
+  isSearching: () => boolean
   /** The id of the table at which the user is waiting there. Null for a place without tables. */
   table: (() => number | undefined) | null
   /** The match that was opened last from there. */
-  opens?: number
+  openedMatch?: number
   /** The address from which the user was taken to that match. */
   from?: string | null
 }
@@ -64,17 +64,22 @@ const memory = perUserMemory(() => ({
 }))
 const stageOf = (id: number) => memory().stages.get(id)
 
-const isOpen = (id: number) => gamesState().opened.includes(id)
+const isMatchOpen = (id: number) => gamesState().opened.includes(id)
 
 /**
  * Registers a place where the user waits for a match or can be taken to one. It opens matches that begin, until the returned function is
- * called. `running` opens matches that existed before, to which the user returns; it should refuse them if the user waits for a certain
+ * called. `openRunning` opens matches that existed before, to which the user returns; it should refuse them if the user waits for a certain
  * match. The table where the user waits there stays open if a match begins elsewhere. A match at a table that the user has left opens only
- * where `seeks` returns true.
+ * where `isSearching` returns true.
  */
-export function registerMatchOpener(begun: Opener, table: Place['table'], running: Opener = begun, seeks = () => false): () => void {
+export function registerMatchOpener(
+  openBegun: Opener,
+  table: Place['table'],
+  openRunning: Opener = openBegun,
+  isSearching = () => false,
+): () => void {
   watchForMatches()
-  const place: Place = { begun, running, seeks, table }
+  const place: Place = { openBegun, openRunning, isSearching, table }
   openers.unshift(place)
   const { match } = useStartedMatch.getState()
   if (match) offerToPlaces(match)
@@ -85,22 +90,22 @@ export function registerMatchOpener(begun: Opener, table: Place['table'], runnin
 /** A match counts as taken until its screen has opened, or until this time has passed. */
 const OPENING_MS = 20 * SECOND
 
-const isOpening = (id: number) => stageOf(id) === 'opening' && !isOpen(id)
+const isOpening = (id: number) => stageOf(id) === 'opening' && !isMatchOpen(id)
 
-const addressNow = () => globalThis.location?.href
+const currentAddress = () => globalThis.location?.href
 
 /** A user who went back before the match had opened no longer waits for it. */
-const hasTurnedBack = ({ from }: Place) => from === addressNow()
+const hasGoneBack = ({ from }: Place) => from === currentAddress()
 
 function offerToPlaces(match: GameMatch, runs = false): boolean {
-  const from = addressNow()
+  const from = currentAddress()
   const isLeft = isAtLeftTable(match)
   // Two matches may begin at once. The second must not open over the first.
-  const isFree = (one: Place) => one.opens === undefined || !isOpening(one.opens) || (!runs && hasTurnedBack(one))
-  const place = openers.find((one) => isFree(one) && (!isLeft || one.seeks()) && (runs ? one.running : one.begun)(match))
+  const isFree = (one: Place) => one.openedMatch === undefined || !isOpening(one.openedMatch) || (!runs && hasGoneBack(one))
+  const place = openers.find((one) => isFree(one) && (!isLeft || one.isSearching()) && (runs ? one.openRunning : one.openBegun)(match))
   if (!place) return false
-  place.opens = match.id
-  place.from = from === addressNow() ? null : from
+  place.openedMatch = match.id
+  place.from = from === currentAddress() ? null : from
   const { stages } = memory()
   stages.set(match.id, 'opening')
   if (useStartedMatch.getState().match?.id === match.id) useStartedMatch.setState({ match: null })
@@ -110,12 +115,12 @@ function offerToPlaces(match: GameMatch, runs = false): boolean {
     if (isLost) announcePostponed()
   }, OPENING_MS)
   closeOpenTables(isDailyMatch(match))
-  if (runs) keepInList(match.id)
+  if (runs) keepOthersInList(match.id)
   return true
 }
 
 /** When the user is taken back to one match, the others stay in the list. None of them opens when the user returns from it. */
-function keepInList(opened: number): void {
+function keepOthersInList(opened: number): void {
   for (const { id, match_id } of startedTablesOfMine()) if (match_id !== opened && !hasWaitedAt(id)) noteOpened(match_id)
 }
 
@@ -138,7 +143,7 @@ export function announceMatch(match: GameMatch, runs = false): void {
   const isOver = isOverForMe(match)
   // No event reports the end of a match that was never opened, so its stored copy expires.
   if (!isOver) setTimeout(() => known.delete(match.id), OPENING_MS)
-  if (isOpen(match.id) || stageOf(match.id) === 'opening' || isOver) return
+  if (isMatchOpen(match.id) || stageOf(match.id) === 'opening' || isOver) return
   const isKnown = runs || stageOf(match.id) === 'asked'
   if ((isKnown && isDailyMatch(match)) || offerToPlaces(match, isKnown) || isKnown) return
   closeOpenTables(
@@ -179,7 +184,7 @@ function hasOnlyBlocked({ players }: GameMatch): boolean {
  * is announced.
  */
 async function announceById(id: number, receivedMatch: GameMatch | null = null, runs = false, isWanted = runs): Promise<void> {
-  if (isOpen(id) || stageOf(id) === 'opening' || isDeclined(id)) return
+  if (isMatchOpen(id) || stageOf(id) === 'opening' || isDeclined(id)) return
   const match = receivedMatch ?? memory().known.get(id) ?? (await readMatch(id))
   // The user may have declined it in the meantime.
   if (match && !isDeclined(id) && (isWanted || !hasOnlyBlocked(match))) announceMatch(match, runs)
@@ -243,7 +248,7 @@ const RARELY = 4
 let checks = 0
 let timer: ReturnType<typeof setInterval> | undefined
 
-const isAnnounced = (match: number) => isOpen(match) || stageOf(match) === 'asked' || isDeclined(match)
+const isAnnounced = (match: number) => isMatchOpen(match) || stageOf(match) === 'asked' || isDeclined(match)
 
 /**
  * Checks which of the user's tables and invitations have become matches. On another screen, the user is notified only if they waited at

@@ -3,9 +3,9 @@ import { sendQueuedWrites } from '#/core/net/writeQueue'
 import { storeTokens } from '#/core/session/tokens'
 import { MINUTE } from '#/lib/time'
 import { useBlocksStore } from '#/people/blocksStore'
-import { gameSettings, openMatch, play } from '../../../../dev/server/matches/matches'
-import { lookForMatch, queuesOf } from '../../../../dev/server/matches/queue'
-import { openRoom, type Room, roomsOf, sitDown } from '../../../../dev/server/matches/rooms'
+import { gameSettings, openMatch, playAction } from '../../../../dev/server/matches/matches'
+import { queuesOf, searchMatch } from '../../../../dev/server/matches/queue'
+import { openRoom, type Room, roomsOf, takeSeat } from '../../../../dev/server/matches/rooms'
 import { acceptInvite, invitesTo } from '../../../../dev/server/routes/invites'
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import type { User } from '../../../../dev/server/world'
@@ -13,7 +13,7 @@ import { useGamesHub } from '../hub/hubStore'
 import { refreshGamesHub, refreshRooms } from '../hub/refreshHub'
 import { noteOpened } from '../hub/rooms'
 import { fetchMatch, leaveMatch } from '../match/matchCalls'
-import { playAt } from '../match/playedMatch'
+import { markMatchPlaying } from '../match/playedMatch'
 import { sendGameInvite } from '../rooms/inviteCalls'
 import { fetchRoom, joinRoom, leaveRoom } from '../rooms/roomCalls'
 import { announceMatch, declineMatch, registerMatchOpener, watchForMatches } from './announceMatch'
@@ -27,16 +27,17 @@ const go = vi.fn()
 let me: User
 let reza: User
 let lobby: ReturnType<typeof createLobby>
-let close = () => {}
+let closeLobby = () => {}
 
-function open(query = '', setup: Partial<LobbySetup> = {}) {
-  close()
+function openLobby(query = '', setup: Partial<LobbySetup> = {}) {
+  closeLobby()
   lobby = createLobby({ game: 'football', ...setup }, parseLobbyAddress(query), 'entry', go)
-  close = lobby.open()
+  closeLobby = lobby.open()
   return lobby.store.getState
 }
-const calls = (path: string, method: string) => server.standIn.calls.filter((call) => call.path === path && call.method === method).length
-const rooms = () => roomsOf(server.standIn).filter(({ players }) => players.includes(me.id))
+const countCalls = (path: string, method: string) =>
+  server.standIn.calls.filter((call) => call.path === path && call.method === method).length
+const ownRooms = () => roomsOf(server.standIn).filter(({ players }) => players.includes(me.id))
 
 beforeEach(async () => {
   // Without a socket, all data comes from the API.
@@ -47,11 +48,11 @@ beforeEach(async () => {
   useStartedMatch.setState({ match: null })
   go.mockClear()
 })
-afterEach(() => close())
+afterEach(() => closeLobby())
 
 test('a search ends with the first available opponent, and a later match changes nothing', async () => {
-  lookForMatch(server.standIn, reza, 'football')
-  const state = open()
+  searchMatch(server.standIn, reza, 'football')
+  const state = openLobby()
   lobby.search()
   expect(state()).toMatchObject({ mode: 'queue', folded: false })
   await vi.waitFor(() => expect(state()).toMatchObject({ mode: 'idle', drawn: true, found: { game: 'football' } }))
@@ -62,39 +63,39 @@ test('a search ends with the first available opponent, and a later match changes
 
 test('a failed request doesn’t end a search, but a refusal and a cup that isn’t open do', async () => {
   server.standIn.trouble({ on: 'POST /games/football/queue', status: 503 })
-  const state = open()
+  const state = openLobby()
   lobby.search()
   await vi.waitFor(() => expect(state()).toMatchObject({ mode: 'queue', cutOff: true }))
-  lookForMatch(server.standIn, reza, 'football')
+  searchMatch(server.standIn, reza, 'football')
   await vi.waitFor(() => expect(state().found).not.toBeNull())
 
   server.standIn.trouble({ on: 'POST /games/football/queue', status: 403 })
-  const refused = open()
+  const refused = openLobby()
   lobby.search()
   await vi.waitFor(() => expect(refused()).toMatchObject({ mode: 'idle', notice: 'failure.refused' }))
 
-  const inCup = open('?cup=77')
+  const inCup = openLobby('?cup=77')
   lobby.search()
   await vi.waitFor(() => expect(inCup()).toMatchObject({ mode: 'idle', cupId: null, notice: 'lobby.cup.refused' }))
 })
 
 test('a search that is cancelled while its request is pending is also cancelled on the server', async () => {
   const letGo = server.standIn.hold('POST /games/football/queue')
-  open()
+  openLobby()
   lobby.search()
-  await vi.waitFor(() => expect(calls('/games/football/queue', 'POST')).toBe(1))
+  await vi.waitFor(() => expect(countCalls('/games/football/queue', 'POST')).toBe(1))
   lobby.stopSearch()
-  await vi.waitFor(() => expect(calls('/games/football/queue', 'DELETE')).toBe(1))
+  await vi.waitFor(() => expect(countCalls('/games/football/queue', 'DELETE')).toBe(1))
   await letGo()
-  await vi.waitFor(() => expect(calls('/games/football/queue', 'DELETE')).toBe(2))
+  await vi.waitFor(() => expect(countCalls('/games/football/queue', 'DELETE')).toBe(2))
 })
 
 test('if an opponent was found despite the cancellation, the user is asked instead of taken there', async () => {
-  lookForMatch(server.standIn, reza, 'football')
+  searchMatch(server.standIn, reza, 'football')
   const letGo = server.standIn.hold('POST /games/football/queue')
-  const state = open()
+  const state = openLobby()
   lobby.search()
-  await vi.waitFor(() => expect(calls('/games/football/queue', 'POST')).toBe(1))
+  await vi.waitFor(() => expect(countCalls('/games/football/queue', 'POST')).toBe(1))
   lobby.stopSearch()
   await letGo()
   await vi.waitFor(() => expect(useStartedMatch.getState().match).toMatchObject({ game: 'football' }))
@@ -102,14 +103,14 @@ test('if an opponent was found despite the cancellation, the user is asked inste
 })
 
 test('a table for a friend stays open until the friend joins, even while the user is elsewhere', async () => {
-  open()
+  openLobby()
   await lobby.openTable()
-  const [room] = rooms()
+  const [room] = ownRooms()
   expect(lobby.store.getState().table).toMatchObject({ id: room!.id, code: room!.code })
 
-  const back = open()
+  const back = openLobby()
   expect(back()).toMatchObject({ mode: 'table', folded: true, table: { id: room!.id } })
-  sitDown(server.standIn, room!, reza)
+  takeSeat(server.standIn, room!, reza)
   await refreshRooms()
   await vi.waitFor(() => expect(back()).toMatchObject({ mode: 'idle', drawn: false, found: { id: room!.match } }))
 })
@@ -117,15 +118,15 @@ test('a table for a friend stays open until the friend joins, even while the use
 test('a table that waits for a friend keeps its kind of match, even if the user searches for another one meanwhile', async () => {
   const settings = gameSettings(server.standIn.world, me, 'chess')
   let tc = 'daily'
-  const setup: Partial<LobbySetup> = { game: 'chess', save: async () => Object.assign(settings, { tc }).tc }
-  open('', setup)
+  const setup: Partial<LobbySetup> = { game: 'chess', saveMatchKind: async () => Object.assign(settings, { tc }).tc }
+  openLobby('', setup)
   await lobby.openTable()
   tc = 'bullet'
-  lobby.lookAnew()
-  const state = open('', setup)
+  lobby.restartSearch()
+  const state = openLobby('', setup)
   expect(state().table).toMatchObject({ kind: 'daily' })
   expect(localStorage.getItem('kv.waitedAt')).toContain('daily')
-  sitDown(server.standIn, rooms()[0]!, reza)
+  takeSeat(server.standIn, ownRooms()[0]!, reza)
   await refreshRooms()
   await vi.waitFor(() => expect(state().found).not.toBeNull())
   expect(state().found!.board).toMatchObject({ tc: 'daily' })
@@ -133,7 +134,7 @@ test('a table that waits for a friend keeps its kind of match, even if the user 
 
 test('a user who leaves a table on one phone no longer waits there on another', async () => {
   const room = openRoom(server.standIn, reza, 'monch')
-  const state = open(`?room=${room.id}`, { game: 'monch', isPublic: true })
+  const state = openLobby(`?room=${room.id}`, { game: 'monch', isPublic: true })
   await vi.waitFor(() => expect(state().table).toMatchObject({ id: room.id }))
   room.players = [reza.id]
   await refreshRooms()
@@ -141,12 +142,12 @@ test('a user who leaves a table on one phone no longer waits there on another', 
 })
 
 test('if a friend joins while the user is elsewhere, the user is told, even after a failed request', async () => {
-  open()
+  openLobby()
   await lobby.openTable()
-  close()
+  closeLobby()
   server.standIn.trouble({ on: 'GET /games/matches/:id', status: 503 })
-  const [room] = rooms()
-  sitDown(server.standIn, room!, reza)
+  const [room] = ownRooms()
+  takeSeat(server.standIn, room!, reza)
   await vi.waitFor(() => expect(useStartedMatch.getState().match).toMatchObject({ id: room!.match }))
   // The next screen that takes such matches opens this one.
   const opened = vi.fn(() => true)
@@ -159,15 +160,15 @@ test('if a friend joins while the user is elsewhere, the user is told, even afte
 })
 
 /** Simulates a restart of the app, as far as the games are concerned. */
-const restart = () => useGamesHub.setState(useGamesHub.getInitialState(), true)
+const restartApp = () => useGamesHub.setState(useGamesHub.getInitialState(), true)
 
 test('if a friend joins the user’s table while the app is closed, the user is told later, once', async () => {
   const table = openRoom(server.standIn, me, 'football', { isPrivate: true })
   watchForMatches()
   await refreshRooms()
-  restart()
+  restartApp()
   expect(hasWaitedAt(table.id)).toBe(true)
-  sitDown(server.standIn, table, reza)
+  takeSeat(server.standIn, table, reza)
   await refreshRooms()
   await vi.waitFor(() => expect(useStartedMatch.getState().match).toMatchObject({ id: table.match }))
   expect(hasWaitedAt(table.id)).toBe(false)
@@ -179,7 +180,7 @@ test('if a friend accepts the user’s invitation while the app is closed, the u
   await refreshGamesHub()
   await sendGameInvite(reza.id, 'football')
   await refreshGamesHub()
-  restart()
+  restartApp()
   const { match } = acceptInvite(server.standIn, invitesTo(server.standIn.world, reza)[0]!)
   await refreshGamesHub()
   await vi.waitFor(() => expect(useStartedMatch.getState().match).toMatchObject({ id: match.id }))
@@ -188,42 +189,42 @@ test('if a friend accepts the user’s invitation while the app is closed, the u
 
 test.each([
   ['later', () => {}],
-  ['after a restart', restart],
+  ['after a restart', restartApp],
 ])('a match that the user has declined doesn’t open by itself %s, but it opens when they ask for it', async (_, then) => {
   const table = openRoom(server.standIn, me, 'football', { isPrivate: true })
   watchForMatches()
   await refreshRooms()
-  sitDown(server.standIn, table, reza)
+  takeSeat(server.standIn, table, reza)
   await refreshRooms()
   await vi.waitFor(() => expect(useStartedMatch.getState().match).toMatchObject({ id: table.match }))
   declineMatch()
   then()
 
-  const state = open()
+  const state = openLobby()
   await refreshGamesHub()
   lobby.search()
-  await vi.waitFor(() => expect(calls('/games/football/queue', 'POST')).toBe(1))
+  await vi.waitFor(() => expect(countCalls('/games/football/queue', 'POST')).toBe(1))
   expect([state().found, useStartedMatch.getState().match]).toEqual([null, null])
-  open(`?room=${table.id}`)
+  openLobby(`?room=${table.id}`)
   await vi.waitFor(() => expect(lobby.store.getState().found).toMatchObject({ id: table.match }))
 })
 
 test('the user returns to running matches, but not to slow ones or those they have resigned', async () => {
-  const begin = (game: string, ...others: User[]) => {
+  const beginMatch = (game: string, ...others: User[]) => {
     const table = openRoom(server.standIn, me, game, { isPrivate: true })
-    for (const one of others) sitDown(server.standIn, table, one)
+    for (const one of others) takeSeat(server.standIn, table, one)
     return table.match
   }
   gameSettings(server.standIn.world, me, 'chess').tc = 'daily'
-  const daily = begin('chess', reza)
-  const surrendered = begin('monch', reza, server.standIn.world.addUser(), server.standIn.world.addUser())
-  play(server.standIn, me, surrendered, 'leave', {})
-  const live = begin('football', reza)
+  const daily = beginMatch('chess', reza)
+  const surrendered = beginMatch('monch', reza, server.standIn.world.addUser(), server.standIn.world.addUser())
+  playAction(server.standIn, me, surrendered, 'leave', {})
+  const live = beginMatch('football', reza)
   const [begun, running] = [vi.fn(() => true), vi.fn(() => true)]
   const end = registerMatchOpener(begun, null, running)
   await refreshRooms()
   await vi.waitFor(() => expect(running).toHaveBeenCalled())
-  for (const id of [daily, surrendered]) await vi.waitFor(() => expect(calls(`/games/matches/${id}`, 'GET')).toBe(1))
+  for (const id of [daily, surrendered]) await vi.waitFor(() => expect(countCalls(`/games/matches/${id}`, 'GET')).toBe(1))
   expect(running.mock.calls).toMatchObject([[{ id: live }]])
   expect([begun.mock.calls, useStartedMatch.getState().match]).toEqual([[], null])
   end()
@@ -235,26 +236,26 @@ test.each([
   ['that belongs to no cup', null, '?cup=7', false],
 ])('whether a search continues with a match %s: %s %s', async (_, cup, query, goesOn) => {
   const { id } = openMatch(server.standIn, 'football', [me, reza], cup)
-  const state = open(query)
+  const state = openLobby(query)
   lobby.search()
   if (goesOn) await vi.waitFor(() => expect(state().found).toMatchObject({ id }))
-  else await vi.waitFor(() => expect(calls('/games/football/queue', 'POST')).toBeGreaterThan(0))
-  expect([state().found !== null, calls('/games/football/queue', 'POST') > 0]).toEqual([goesOn, !goesOn])
+  else await vi.waitFor(() => expect(countCalls('/games/football/queue', 'POST')).toBeGreaterThan(0))
+  expect([state().found !== null, countCalls('/games/football/queue', 'POST') > 0]).toEqual([goesOn, !goesOn])
 })
 
 test('a match that the user didn’t join isn’t opened once it is over', async () => {
   const table = openRoom(server.standIn, me, 'football', { isPrivate: true })
-  sitDown(server.standIn, table, reza)
+  takeSeat(server.standIn, table, reza)
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
   announceMatch(await fetchMatch(table.match!))
   await fetchRoom(table.id)
   useStartedMatch.setState({ match: null })
   vi.advanceTimersByTime(20_000)
-  play(server.standIn, reza, table.match, 'leave', {})
+  playAction(server.standIn, reza, table.match, 'leave', {})
 
   const opened = vi.fn(() => true)
   const end = registerMatchOpener(opened, null)
-  await vi.waitFor(() => expect(calls(`/games/matches/${table.match}`, 'GET')).toBe(2))
+  await vi.waitFor(() => expect(countCalls(`/games/matches/${table.match}`, 'GET')).toBe(2))
   await refreshRooms()
   expect(opened).not.toHaveBeenCalled()
   end()
@@ -262,21 +263,21 @@ test('a match that the user didn’t join isn’t opened once it is over', async
 })
 
 test('a match isn’t interrupted; other matches are announced after it, if they are still running', async () => {
-  const begin = () => {
+  const beginMatch = () => {
     const table = openRoom(server.standIn, me, 'football', { isPrivate: true })
-    sitDown(server.standIn, table, reza)
+    takeSeat(server.standIn, table, reza)
     return fetchMatch(table.match!)
   }
   const announced: (number | undefined)[] = []
   const stopListening = useStartedMatch.subscribe(({ match }) => announced.push(match?.id))
-  open()
-  close()
-  const [played, first, second] = [await begin(), await begin(), await begin()]
+  openLobby()
+  closeLobby()
+  const [played, first, second] = [await beginMatch(), await beginMatch(), await beginMatch()]
   announceMatch(first)
-  const end = playAt(played)
+  const end = markMatchPlaying(played)
   announceMatch(second)
   expect(announced).toEqual([first.id, undefined])
-  play(server.standIn, reza, first.id, 'leave', {})
+  playAction(server.standIn, reza, first.id, 'leave', {})
   end()
   await vi.waitFor(() => expect(announced).toEqual([first.id, undefined, second.id]))
   await refreshRooms()
@@ -301,7 +302,7 @@ test('two matches that begin at once are announced one after the other, and only
   leave()
   expect(opened.mock.calls).toEqual([[more[0]]])
   noteOpened(more[0]!.id)
-  playAt(more[0]!)()
+  markMatchPlaying(more[0]!)()
   await vi.waitFor(() => expect(announced()).toBe(more[1]!.id))
 })
 
@@ -326,23 +327,23 @@ test('if the user goes back before a match has opened, the next match opens at o
 })
 
 test('if a friend joins while the user closes the table, the user is asked instead of taken there', async () => {
-  const state = open()
+  const state = openLobby()
   await lobby.openTable()
-  const [room] = rooms()
-  sitDown(server.standIn, room!, reza)
+  const [room] = ownRooms()
+  takeSeat(server.standIn, room!, reza)
   lobby.leaveTable()
   await vi.waitFor(() => expect(useStartedMatch.getState().match).toMatchObject({ id: room!.match }))
   expect(state()).toMatchObject({ mode: 'idle', found: null })
 })
 
 test('a table that the user leaves while it is being created is closed again', async () => {
-  const state = open()
+  const state = openLobby()
   const made = lobby.openTable()
   await lobby.openTable()
   lobby.leaveTable()
   await made
-  await vi.waitFor(() => expect(calls('/games/rooms', 'POST')).toBe(1))
-  await vi.waitFor(() => expect(rooms().some(({ state }) => state === 'open')).toBe(false))
+  await vi.waitFor(() => expect(countCalls('/games/rooms', 'POST')).toBe(1))
+  await vi.waitFor(() => expect(ownRooms().some(({ state }) => state === 'open')).toBe(false))
   expect(state()).toMatchObject({ mode: 'idle', table: null })
 })
 
@@ -352,12 +353,12 @@ test.each([
 ])('a table that doesn’t exist yet when the user leaves the lobby %s', async (_, calls) => {
   for (const room of roomsOf(server.standIn)) room.state = 'closed'
   const letGo = server.standIn.hold('POST /games/rooms')
-  open('', { game: 'monch2', isPublic: true })
+  openLobby('', { game: 'monch2', isPublic: true })
   await letGo.reached
   if (calls) lobby.callOthers()
-  close()
+  closeLobby()
   letGo()
-  const [table] = rooms()
+  const [table] = ownRooms()
   if (!calls) return vi.waitFor(() => expect(table!.state).toBe('closed'))
   await vi.waitFor(() => expect(lobby.store.getState().table).toMatchObject({ id: table!.id }))
   expect(table!.state).toBe('open')
@@ -367,16 +368,16 @@ test.each([
 test('a user who leaves the lobby while they join a friend’s table keeps their seat', async () => {
   const room = openRoom(server.standIn, reza, 'monch', { isPrivate: true })
   const letGo = server.standIn.hold('POST /games/rooms/:id/join')
-  open(`?room=${room.id}`, { game: 'monch', isPublic: true })
+  openLobby(`?room=${room.id}`, { game: 'monch', isPublic: true })
   await letGo.reached
-  close()
+  closeLobby()
   letGo()
   await vi.waitFor(() => expect(lobby.store.getState().table).toMatchObject({ id: room.id }))
   expect(room.players).toEqual([reza.id, me.id])
 })
 
 test('a table that the user left before its code arrived isn’t mistaken for the next one', async () => {
-  const state = open()
+  const state = openLobby()
   const letGo = server.standIn.hold('POST /games/rooms')
   void lobby.openTable()
   await letGo.reached
@@ -385,17 +386,17 @@ test('a table that the user left before its code arrived isn’t mistaken for th
   await letGo()
   await vi.waitFor(() => expect(server.standIn.calls.some(({ path }) => path.endsWith('/leave'))).toBe(true))
   await refreshRooms()
-  expect(rooms().map(({ id, state }) => [id, state])).toEqual([[state().table?.id, 'open']])
+  expect(ownRooms().map(({ id, state }) => [id, state])).toEqual([[state().table?.id, 'open']])
 })
 
 /** Opens a table and leaves it without the server noticing. Then the app restarts. */
-async function leaveWithoutLine() {
-  open()
+async function leaveOffline() {
+  openLobby()
   await lobby.openTable()
-  const [room] = rooms()
+  const [room] = ownRooms()
   server.standIn.trouble({ on: 'POST /games/rooms/:id/leave', status: 503, times: 99 })
   lobby.leaveTable()
-  restart()
+  restartApp()
   return room!
 }
 
@@ -403,9 +404,9 @@ test.each([
   ['disappears at once, and closes on the server when the connection returns', false],
   ['stays open if the user returns to it', true],
 ])('a table that the user leaves without a connection %s', async (_, comesBack) => {
-  const room = await leaveWithoutLine()
+  const room = await leaveOffline()
   await refreshRooms()
-  const state = open()
+  const state = openLobby()
   expect(state()).toMatchObject({ mode: 'idle', table: null })
   if (comesBack) {
     lobby.enterCode()
@@ -422,14 +423,14 @@ test.each([
   ['is taken there if they have returned to the table', 'code'],
   ['is taken there if they are searching for any opponent', 'search'],
 ])('if a friend joins a table that the user left without a connection, the user %s', async (_, then) => {
-  const room = await leaveWithoutLine()
-  const state = open()
+  const room = await leaveOffline()
+  const state = openLobby()
   if (then === 'search') lobby.search()
   if (then === 'code') {
     lobby.enterCode()
     await lobby.findTable(room.code)
   }
-  sitDown(server.standIn, room, reza)
+  takeSeat(server.standIn, room, reza)
   await refreshRooms()
   if (then) return await vi.waitFor(() => expect(state().found).toMatchObject({ id: room.match }))
   await vi.waitFor(() => expect(useStartedMatch.getState().match).toMatchObject({ id: room.match }))
@@ -453,11 +454,11 @@ test('a user who leaves a table and joins it again at once keeps the seat, even 
 })
 
 test('a user who joins a friend’s table waits nowhere else', async () => {
-  open()
+  openLobby()
   await lobby.openTable()
-  const [ownRoom] = rooms()
+  const [ownRoom] = ownRooms()
   const friendRoom = openRoom(server.standIn, reza, 'monch', { isPrivate: true })
-  const state = open(`?room=${friendRoom.id}`, { game: 'monch', isPublic: true })
+  const state = openLobby(`?room=${friendRoom.id}`, { game: 'monch', isPublic: true })
   await vi.waitFor(() => expect(state()).toMatchObject({ mode: 'table', folded: false, table: { id: friendRoom.id } }))
   expect(friendRoom.players).toContain(me.id)
   expect(ownRoom!.state).toBe('open')
@@ -471,15 +472,15 @@ test('an address starts its action only once', async () => {
   const stored = new Map<string, string>()
   const sessionStorage = { getItem: (key: string) => stored.get(key), setItem: (key: string, value: string) => stored.set(key, value) }
   vi.stubGlobal('sessionStorage', sessionStorage)
-  open('?friend=1')
-  await vi.waitFor(() => expect(rooms()).toHaveLength(1))
+  openLobby('?friend=1')
+  await vi.waitFor(() => expect(ownRooms()).toHaveLength(1))
   lobby.leaveTable()
-  expect(open('?friend=1')().mode).toBe('idle')
+  expect(openLobby('?friend=1')().mode).toBe('idle')
   vi.unstubAllGlobals()
 })
 
 test('a lost response to a code doesn’t mean that the table is closed', async () => {
-  const state = open()
+  const state = openLobby()
   const table = openRoom(server.standIn, reza, 'football')
   server.standIn.trouble({ on: 'POST /games/rooms/:id/join', drop: 'after' })
   lobby.enterCode()
@@ -491,35 +492,35 @@ test('a lost response doesn’t take the seat of a user who has just sat down', 
   const table = openRoom(server.standIn, reza, 'monch')
   await joinRoom(table.id)
   server.standIn.trouble({ on: 'GET /games/rooms/:id', drop: 'before', times: 9 })
-  const state = open(`?room=${table.id}`, { game: 'monch', isPublic: true })
+  const state = openLobby(`?room=${table.id}`, { game: 'monch', isPublic: true })
   await vi.waitFor(() => expect(state()).toMatchObject({ mode: 'table', table: { id: table.id }, notice: null }))
 })
 
 test('invalid addresses start nothing', () => {
   for (const query of ['', '?room=0', '?room=-4', '?room=x', '?room=1e99', '?tab=cups&again=yes'])
-    expect([query, open(query)().mode]).toEqual([query, 'idle'])
+    expect([query, openLobby(query)().mode]).toEqual([query, 'idle'])
 })
 
 test('where each code leads', async () => {
   const table = (change: Partial<Room> = {}, game = 'football') =>
     Object.assign(openRoom(server.standIn, reza, game, { isPrivate: true }), change)
-  const state = open()
-  const enter = async (code: string) => {
+  const state = openLobby()
+  const enterCode = async (code: string) => {
     lobby.enterCode()
     await lobby.findTable(code)
     return state()
   }
-  expect(await enter('000000')).toMatchObject({ codeError: 'lobby.code.bad', entering: true })
-  expect(await enter(table({}, 'chess').code)).toMatchObject({ codeError: 'lobby.code.bad' })
-  expect(await enter(table({ state: 'closed' }).code)).toMatchObject({ codeError: 'lobby.code.gone' })
+  expect(await enterCode('000000')).toMatchObject({ codeError: 'lobby.code.bad', entering: true })
+  expect(await enterCode(table({}, 'chess').code)).toMatchObject({ codeError: 'lobby.code.bad' })
+  expect(await enterCode(table({ state: 'closed' }).code)).toMatchObject({ codeError: 'lobby.code.gone' })
 
   const full = table()
-  sitDown(server.standIn, full, server.standIn.world.addUser())
-  await enter(full.code)
+  takeSeat(server.standIn, full, server.standIn.world.addUser())
+  await enterCode(full.code)
   expect(go).toHaveBeenCalledWith(`/football?match=${full.match}&watch=1`)
 
   const free = table()
-  expect(await enter(free.code)).toMatchObject({ entering: false, asked: { id: free.id }, found: null })
+  expect(await enterCode(free.code)).toMatchObject({ entering: false, asked: { id: free.id }, found: null })
   await lobby.join(free.id)
   expect(state()).toMatchObject({ asked: null, found: { id: free.match } })
 })
@@ -528,13 +529,13 @@ test('without an account the user plays against the built-in opponent, unless th
   const play = vi.fn()
   const bot = { play, comesMs: { queue: 20, table: 20 }, code: '670078' }
   await storeTokens()
-  const state = open('', { bot })
+  const state = openLobby('', { bot })
   lobby.search()
   lobby.stopSearch()
   await lobby.openTable()
   expect(state()).toMatchObject({ mode: 'table', table: { code: '670078' } })
   await vi.waitFor(() => expect(play).toHaveBeenCalledOnce())
-  open()
+  openLobby()
   lobby.search()
   expect(lobby.store.getState()).toMatchObject({ mode: 'idle', notice: 'lobby.offline' })
 })
@@ -542,9 +543,9 @@ test('without an account the user plays against the built-in opponent, unless th
 test('if the lobby is a table, a search joins the tables of others', async () => {
   openRoom(server.standIn, reza, 'monch')
   const room = openRoom(server.standIn, reza, 'monch2')
-  const state = open('?again=1', { game: 'monch2', isPublic: true })
+  const state = openLobby('?again=1', { game: 'monch2', isPublic: true })
   await vi.waitFor(() => expect(state().found).toMatchObject({ id: room.match, game: 'monch2' }))
-  expect(rooms()).toEqual([room])
+  expect(ownRooms()).toEqual([room])
 })
 
 test.each([
@@ -552,9 +553,9 @@ test.each([
   ['stays at their own table if others were invited to it', true],
 ])('if two users open a table at the same time, the later one %s', async (_, calls) => {
   const earlier = openRoom(server.standIn, reza, 'monch2')
-  const state = open('', { game: 'monch2', isPublic: true })
+  const state = openLobby('', { game: 'monch2', isPublic: true })
   await vi.waitFor(() => expect(state().table).not.toBeNull())
-  const [ownRoom] = rooms()
+  const [ownRoom] = ownRooms()
   if (calls) lobby.callOthers()
   await refreshRooms()
   if (calls) return expect([state().table?.id, earlier.players]).toEqual([ownRoom!.id, [reza.id]])
@@ -568,16 +569,16 @@ test('two players of the same cup meet, however long the first has waited', asyn
   const [others, friendRoom] = [openRoom(server.standIn, mina, 'monch2'), openRoom(server.standIn, reza, 'monch2', { cup: '7' })]
   for (const room of [others, friendRoom]) room.expiresAt -= 5 * 60_000
   const cupPlayers = async (cup: string) => (cup === '7' ? [reza.id, me.id] : [])
-  const state = open('?cup=7', { game: 'monch2', isPublic: true, cupPlayers })
+  const state = openLobby('?cup=7', { game: 'monch2', isPublic: true, cupPlayers })
   await vi.waitFor(() => expect(state().found).toMatchObject({ id: friendRoom.match, cup_id: '7' }))
-  await vi.waitFor(() => expect(rooms().filter(({ state: now }) => now === 'open')).toEqual([]))
+  await vi.waitFor(() => expect(ownRooms().filter(({ state: now }) => now === 'open')).toEqual([]))
   expect(others.players).toEqual([mina.id])
 })
 
 test('a user who is invited to a table isn’t taken to another match of the same game', async () => {
-  sitDown(server.standIn, openRoom(server.standIn, me, 'monch2'), reza)
+  takeSeat(server.standIn, openRoom(server.standIn, me, 'monch2'), reza)
   const friendRoom = openRoom(server.standIn, server.standIn.world.addUser(), 'monch2', { isPrivate: true })
-  const state = open(`?room=${friendRoom.id}`, { game: 'monch2', isPublic: true })
+  const state = openLobby(`?room=${friendRoom.id}`, { game: 'monch2', isPublic: true })
   await refreshRooms()
   await vi.waitFor(() => expect(state().found).toMatchObject({ id: friendRoom.match }))
 })
@@ -585,7 +586,7 @@ test('a user who is invited to a table isn’t taken to another match of the sam
 test('if joining the other table fails, the next check tries again', async () => {
   for (const room of roomsOf(server.standIn)) room.state = 'closed'
   const earlier = openRoom(server.standIn, reza, 'monch2')
-  const state = open('', { game: 'monch2', isPublic: true })
+  const state = openLobby('', { game: 'monch2', isPublic: true })
   await vi.waitFor(() => expect(state().table).not.toBeNull())
   server.standIn.trouble({ on: 'POST /games/rooms/:id/join', status: 409 })
   await refreshRooms()
@@ -596,9 +597,9 @@ test('if joining the other table fails, the next check tries again', async () =>
 test('if two users open a table for four at the same time, the later one joins the other’s table', async () => {
   for (const room of roomsOf(server.standIn)) room.state = 'closed'
   const earlier = openRoom(server.standIn, reza, 'monch')
-  const state = open('', { game: 'monch', isPublic: true })
+  const state = openLobby('', { game: 'monch', isPublic: true })
   await vi.waitFor(() => expect(state().table).not.toBeNull())
-  const [ownRoom] = rooms()
+  const [ownRoom] = ownRooms()
   await refreshRooms()
   await vi.waitFor(() => expect(ownRoom!.state).toBe('closed'))
   expect(state()).toMatchObject({ mode: 'table', table: { id: earlier.id }, notice: null })
@@ -607,23 +608,23 @@ test('if two users open a table for four at the same time, the later one joins t
 
 test('a user who comes for a match that has begun doesn’t open another table', async () => {
   const room = openRoom(server.standIn, me, 'monch2')
-  sitDown(server.standIn, room, reza)
+  takeSeat(server.standIn, room, reza)
   useStartedMatch.setState({ match: await fetchMatch(room.match!) })
-  expect(open('?again=1', { game: 'monch2', isPublic: true })()).toMatchObject({ mode: 'idle', found: { id: room.match } })
-  expect(calls('/games/rooms', 'POST')).toBe(0)
+  expect(openLobby('?again=1', { game: 'monch2', isPublic: true })()).toMatchObject({ mode: 'idle', found: { id: room.match } })
+  expect(countCalls('/games/rooms', 'POST')).toBe(0)
 })
 
 test('a match that begins elsewhere closes the user’s open tables, but the one where they are waiting only when they go to the match', async () => {
   const friends = openRoom(server.standIn, me, 'chess', { isPrivate: true })
   const ludo = openRoom(server.standIn, me, 'monch2')
   await refreshRooms()
-  open('', { game: 'monch2', isPublic: true })
+  openLobby('', { game: 'monch2', isPublic: true })
   const match = await fetchMatch(openMatch(server.standIn, 'football', [reza, me]).id)
   // A failed request is repeated.
   server.standIn.trouble({ on: 'GET /games/rooms/:id', status: 503, times: 2 })
   announceMatch(match)
   await vi.waitFor(() => expect([friends.state, ludo.state]).toEqual(['closed', 'open']))
-  const end = playAt(match)
+  const end = markMatchPlaying(match)
   onTestFinished(() => end())
   await vi.waitFor(() => expect(ludo.state).toBe('closed'))
 })
@@ -638,9 +639,9 @@ test('a match with a day for each move leaves the table for a friend open, and t
   end()
   noteOpened(daily.id)
   // It has less than an hour left.
-  const leave = playAt({ ...daily, deadline_at: Date.now() + MINUTE })
+  const leave = markMatchPlaying({ ...daily, deadline_at: Date.now() + MINUTE })
   onTestFinished(() => leave())
-  sitDown(server.standIn, table, reza)
+  takeSeat(server.standIn, table, reza)
   announceMatch(await fetchMatch(table.match!))
   expect(useStartedMatch.getState().match).toMatchObject({ id: table.match })
 })
@@ -651,10 +652,10 @@ test('a match that a blocked person begins with the user neither opens nor is an
   await refreshRooms()
   const opened = vi.fn(() => true)
   const end = registerMatchOpener(opened, null)
-  sitDown(server.standIn, friendRoom!, reza)
+  takeSeat(server.standIn, friendRoom!, reza)
   await refreshRooms()
-  await vi.waitFor(() => expect(calls(`/games/matches/${friendRoom!.match}`, 'GET')).toBeGreaterThan(0))
-  sitDown(server.standIn, other!, server.standIn.world.addUser())
+  await vi.waitFor(() => expect(countCalls(`/games/matches/${friendRoom!.match}`, 'GET')).toBeGreaterThan(0))
+  takeSeat(server.standIn, other!, server.standIn.world.addUser())
   await refreshRooms()
   await vi.waitFor(() => expect(opened).toHaveBeenCalled())
   end()
@@ -663,12 +664,12 @@ test('a match that a blocked person begins with the user neither opens nor is an
 
 test('a user who returns to a running match leaves no open table behind', async () => {
   const running = openRoom(server.standIn, me, 'monch2')
-  sitDown(server.standIn, running, reza)
-  const state = open('', { game: 'monch2', isPublic: true })
+  takeSeat(server.standIn, running, reza)
+  const state = openLobby('', { game: 'monch2', isPublic: true })
   await vi.waitFor(() => expect(state().table).not.toBeNull())
   await refreshRooms()
   await vi.waitFor(() => expect(state().found).toMatchObject({ id: running.match }))
-  await vi.waitFor(() => expect(rooms().filter(({ state: now }) => now === 'open')).toEqual([]))
+  await vi.waitFor(() => expect(ownRooms().filter(({ state: now }) => now === 'open')).toEqual([]))
 })
 
 test.each([
@@ -678,15 +679,15 @@ test.each([
 ])('%s', async (_, query, givesUp, isLedBack) => {
   for (const room of roomsOf(server.standIn)) room.state = 'closed'
   const running = openRoom(server.standIn, me, 'monch2')
-  sitDown(server.standIn, running, reza)
+  takeSeat(server.standIn, running, reza)
   await refreshGamesHub()
   noteOpened(running.match!)
   server.standIn.trouble({ on: 'POST /games/ludo/matches/:id/leave', drop: 'before' })
   const left = givesUp && leaveMatch('monch2', running.match!)
-  const state = open(query, { game: 'monch2', isPublic: true })
+  const state = openLobby(query, { game: 'monch2', isPublic: true })
   await vi.waitFor(() => expect(state().found ?? state().table).not.toBeNull())
   expect(state().found?.id).toBe(isLedBack ? running.match : undefined)
-  expect(calls('/games/rooms', 'POST')).toBe(isLedBack ? 0 : 1)
+  expect(countCalls('/games/rooms', 'POST')).toBe(isLedBack ? 0 : 1)
   await left
 })
 
@@ -694,37 +695,37 @@ test.each([
   ['?friend=1', { mode: 'table', folded: false }],
   ['?again=1', { mode: 'queue', folded: false }],
 ])('%s works even if the user already has an open table', async (query, then) => {
-  open()
+  openLobby()
   await lobby.openTable()
-  expect(open()()).toMatchObject({ mode: 'table', folded: true })
-  expect(open(query)()).toMatchObject(then)
-  expect(rooms()).toMatchObject([{ state: 'open' }])
+  expect(openLobby()()).toMatchObject({ mode: 'table', folded: true })
+  expect(openLobby(query)()).toMatchObject(then)
+  expect(ownRooms()).toMatchObject([{ state: 'open' }])
 })
 
 test('a friend’s table stays open during a search, and a match there ends the search', async () => {
-  const state = open()
+  const state = openLobby()
   await lobby.openTable()
-  const [room] = rooms()
+  const [room] = ownRooms()
   lobby.search()
-  await vi.waitFor(() => expect(calls('/games/football/queue', 'POST')).toBe(1))
+  await vi.waitFor(() => expect(countCalls('/games/football/queue', 'POST')).toBe(1))
   lobby.stopSearch()
   expect(state()).toMatchObject({ mode: 'table', table: { id: room!.id } })
   lobby.search()
-  await vi.waitFor(() => expect(calls('/games/football/queue', 'POST')).toBeGreaterThan(1))
-  sitDown(server.standIn, room!, reza)
+  await vi.waitFor(() => expect(countCalls('/games/football/queue', 'POST')).toBeGreaterThan(1))
+  takeSeat(server.standIn, room!, reza)
   await refreshRooms()
   await vi.waitFor(() => expect(state()).toMatchObject({ mode: 'idle', drawn: false, found: { id: room!.match } }))
   await vi.waitFor(() => expect(server.standIn.calls.findLast(({ path }) => path === '/games/football/queue')?.method).toBe('DELETE'))
 })
 
 test('no table opens if its settings couldn’t be saved, because a friend would play another kind of match', async () => {
-  const state = open('', { save: async () => null })
+  const state = openLobby('', { saveMatchKind: async () => null })
   await lobby.openTable()
-  expect([state().mode, state().notice, rooms()]).toEqual(['idle', 'lobby.table.failed', []])
+  expect([state().mode, state().notice, ownRooms()]).toEqual(['idle', 'lobby.table.failed', []])
 })
 
 test('joining a table right after a cancelled search opens the match without asking', async () => {
-  const state = open()
+  const state = openLobby()
   lobby.search()
   lobby.stopSearch()
   const room = openRoom(server.standIn, reza, 'football')
@@ -736,7 +737,7 @@ test('joining a table right after a cancelled search opens the match without ask
 test('a user who leaves a table while joining it keeps no seat there', async () => {
   const room = openRoom(server.standIn, reza, 'monch')
   const letGo = server.standIn.hold('POST /games/rooms/:id/join')
-  const state = open(`?room=${room.id}`, { game: 'monch', isPublic: true })
+  const state = openLobby(`?room=${room.id}`, { game: 'monch', isPublic: true })
   await vi.waitFor(() => expect(room.players).toContain(me.id))
   lobby.leaveTable()
   await letGo()
@@ -746,7 +747,7 @@ test('a user who leaves a table while joining it keeps no seat there', async () 
 
 describe('in the background', () => {
   const page = Object.assign(new EventTarget(), { hidden: false })
-  const show = (shown: boolean) => {
+  const setVisible = (shown: boolean) => {
     page.hidden = !shown
     page.dispatchEvent(new Event('visibilitychange'))
   }
@@ -755,33 +756,33 @@ describe('in the background', () => {
     vi.stubGlobal('document', page)
   })
   afterEach(() => {
-    close()
-    close = () => {}
+    closeLobby()
+    closeLobby = () => {}
     vi.stubGlobal('document', undefined)
   })
 
   test('a search gives up its place in the queue, and gets a new one when the user returns', async () => {
-    const state = open()
+    const state = openLobby()
     lobby.search()
     const isWaiting = () => [...queuesOf(server.standIn.world, 'football').values()].some((queue) => queue.has(me.id))
     await vi.waitFor(() => expect(isWaiting()).toBe(true))
-    show(false)
+    setVisible(false)
     await vi.waitFor(() => expect(isWaiting()).toBe(false))
-    expect(lookForMatch(server.standIn, reza, 'football')).toBeNull()
-    show(true)
+    expect(searchMatch(server.standIn, reza, 'football')).toBeNull()
+    setVisible(true)
     await vi.waitFor(() => expect(state().found).toMatchObject({ game: 'football' }))
   })
 
   test('a search request that was still pending leaves no place in the queue', async () => {
     const letGo = server.standIn.hold('POST /games/football/queue')
-    open()
+    openLobby()
     lobby.search()
     await letGo.reached
-    show(false)
-    await vi.waitFor(() => expect(calls('/games/football/queue', 'DELETE')).toBe(1))
+    setVisible(false)
+    await vi.waitFor(() => expect(countCalls('/games/football/queue', 'DELETE')).toBe(1))
     letGo()
-    await vi.waitFor(() => expect(calls('/games/football/queue', 'DELETE')).toBe(2))
-    expect(calls('/games/football/queue', 'POST')).toBe(1)
+    await vi.waitFor(() => expect(countCalls('/games/football/queue', 'DELETE')).toBe(2))
+    expect(countCalls('/games/football/queue', 'POST')).toBe(1)
   })
 
   test.each([
@@ -790,67 +791,67 @@ describe('in the background', () => {
   ])('a public table %s', async (_, calls) => {
     for (const room of roomsOf(server.standIn)) room.state = 'closed'
     const letGo = server.standIn.hold('POST /games/rooms')
-    const state = open('', { game: 'monch2', isPublic: true })
+    const state = openLobby('', { game: 'monch2', isPublic: true })
     await letGo.reached
     if (calls) lobby.callOthers()
     await letGo()
     await vi.waitFor(() => expect(state().table).not.toBeNull())
-    const [table] = rooms()
-    show(false)
+    const [table] = ownRooms()
+    setVisible(false)
     if (calls) expect(state().table?.id).toBe(table!.id)
     else await vi.waitFor(() => expect(table!.state).toBe('closed'))
-    show(true)
+    setVisible(true)
     await vi.waitFor(() => expect(state().table).not.toBeNull())
     expect(state().table!.id === table!.id).toBe(calls)
   })
 
   test('a friend’s private table keeps the seat of a user who has joined it by its code', async () => {
-    const state = open('', { game: 'monch', isPublic: true })
+    const state = openLobby('', { game: 'monch', isPublic: true })
     await vi.waitFor(() => expect(state().table).not.toBeNull())
     const { id } = openRoom(server.standIn, reza, 'monch', { isPrivate: true })
     await lobby.join(id)
-    show(false)
+    setVisible(false)
     expect(state().table?.id).toBe(id)
   })
 
   test('a user who returns before the network is told nothing, and no table opens until there is a response', async () => {
-    const state = open('', { game: 'monch2', isPublic: true })
+    const state = openLobby('', { game: 'monch2', isPublic: true })
     await vi.waitFor(() => expect(state().table).not.toBeNull())
-    show(false)
-    const made = calls('/games/rooms', 'POST')
-    const callsBefore = calls('/games/rooms', 'GET')
+    setVisible(false)
+    const made = countCalls('/games/rooms', 'POST')
+    const callsBefore = countCalls('/games/rooms', 'GET')
     server.standIn.trouble({ drop: 'before', times: 99 })
-    show(true)
-    await vi.waitFor(() => expect(calls('/games/rooms', 'GET')).toBeGreaterThan(callsBefore))
-    expect([state().notice, calls('/games/rooms', 'POST')]).toEqual([null, made])
+    setVisible(true)
+    await vi.waitFor(() => expect(countCalls('/games/rooms', 'GET')).toBeGreaterThan(callsBefore))
+    expect([state().notice, countCalls('/games/rooms', 'POST')]).toEqual([null, made])
   })
 
   test('a user who leaves again before there is a response gets a table only on the next return', async () => {
-    const state = open('', { game: 'monch2', isPublic: true })
+    const state = openLobby('', { game: 'monch2', isPublic: true })
     await vi.waitFor(() => expect(state().table).not.toBeNull())
-    show(false)
-    const made = calls('/games/rooms', 'POST')
+    setVisible(false)
+    const made = countCalls('/games/rooms', 'POST')
     const letGo = server.standIn.hold('GET /games/rooms')
-    show(true)
+    setVisible(true)
     await letGo.reached
-    show(false)
+    setVisible(false)
     await letGo()
     for (let reads = 0; reads < 3; reads++) await refreshRooms()
-    expect(calls('/games/rooms', 'POST')).toBe(made)
-    show(true)
+    expect(countCalls('/games/rooms', 'POST')).toBe(made)
+    setVisible(true)
     await vi.waitFor(() => expect(state().table).not.toBeNull())
   })
 
   test('a user who was waiting at a table with others gets a seat there again', async () => {
     for (const room of roomsOf(server.standIn)) room.state = 'closed'
-    const state = open('', { game: 'monch', isPublic: true })
+    const state = openLobby('', { game: 'monch', isPublic: true })
     await vi.waitFor(() => expect(state().table).not.toBeNull())
-    const [table] = rooms()
-    sitDown(server.standIn, table!, reza)
+    const [table] = ownRooms()
+    takeSeat(server.standIn, table!, reza)
     await refreshRooms()
-    show(false)
+    setVisible(false)
     await vi.waitFor(() => expect(table!.players).toEqual([reza.id]))
-    show(true)
+    setVisible(true)
     await vi.waitFor(() => expect(table!.players).toEqual([reza.id, me.id]))
     await vi.waitFor(() => expect(state().table?.id).toBe(table!.id))
   })

@@ -12,10 +12,10 @@ import type { GameMatch } from '../match/gameMatch'
 import { alertSearchEnded } from '../match/matchAlerts'
 import { findRoomByCode } from '../rooms/roomCalls'
 import { registerMatchOpener } from './announceMatch'
-import { isFirstAsk, type LobbyAddress } from './lobbyAddress'
+import { isFirstVisit, type LobbyAddress } from './lobbyAddress'
 import { createLobbySearch } from './lobbySearch'
 import { createLobbyStore, type LobbySetup } from './lobbyState'
-import { createLobbyTable, sitsAt, TABLE_ERROR } from './lobbyTable'
+import { createLobbyTable, hasOwnSeat, TABLE_ERROR } from './lobbyTable'
 import { leaveQueue } from './queue'
 
 export type { LobbySetup } from './lobbyState'
@@ -27,7 +27,7 @@ const LATE_MS = 10 * SECOND
  * Everything between opening a game's lobby and sitting at its board: the search, a friend's table, codes. The first match found in any of
  * these ways is opened.
  */
-export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: string, go: (path: string) => unknown) {
+export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: string, openPath: (path: string) => unknown) {
   const { game, isPublic = false, bot } = setup
   const store = createLobbyStore(setup, address)
   const { getState: get, setState: set } = store
@@ -54,13 +54,13 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
   }
 
   /** Without an account, the user can play only against a built-in opponent. */
-  function mayPlay(): boolean {
+  function ensureCanPlay(): boolean {
     const may = hasSession() || bot !== undefined
     set({ notice: may ? null : 'lobby.offline', nobody: false })
     return may
   }
   /** The built-in opponent comes after a while, unless the user stops waiting. */
-  function callBot(where: 'queue' | 'table'): void {
+  function scheduleBot(where: 'queue' | 'table'): void {
     const timer = setTimeout(() => bot!.play(), bot!.comesMs[where])
     const stop = store.subscribe(({ mode }) => {
       if (mode === where) return
@@ -72,21 +72,21 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
   function startSearch(): void {
     const { mode, table } = get()
     if (mode === 'queue') return void set({ folded: false })
-    if (!mayPlay()) return
+    if (!ensureCanPlay()) return
     // A friend may be on the way to the table, so it stays until a match begins. Nobody knows a table that has no code yet.
     if (mode === 'table' && !table?.id) tables.leaveTable()
     set({ mode: 'queue', folded: false, since: serverNow(), cutOff: false })
     if (hasSession()) search.start()
-    else callBot('queue')
+    else scheduleBot('queue')
   }
 
   async function openTable(): Promise<void> {
-    if (!mayPlay()) return
+    if (!ensureCanPlay()) return
     search.stop()
     if (get().mode === 'table') return set({ folded: false })
     if (hasSession()) return tables.openTable()
     set({ mode: 'table', folded: false, table: { id: 0, code: bot!.code, until: null } })
-    callBot('table')
+    scheduleBot('table')
   }
 
   async function findTable(code: string): Promise<void> {
@@ -100,9 +100,9 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     if (can === 'sit' && room.private && !isMe(room.host_id)) return set({ entering: false, asked: room })
     if (can === 'watch' && room.match_id !== null) {
       set({ entering: false })
-      return void go(matchPath(game, room.match_id, true))
+      return void openPath(matchPath(game, room.match_id, true))
     }
-    if (can === 'seated' && room.match_id === null && sitsAt(room)) return tables.waitAt(room)
+    if (can === 'seated' && room.match_id === null && hasOwnSeat(room)) return tables.waitAtTable(room)
     const outcome = await tables.takeSeat(room.id)
     if (!outcome.ok) set({ codeError: TABLE_ERROR[outcome.why] })
   }
@@ -111,7 +111,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
   function followAddress(): void {
     const { room, seek, friend } = address
     const { found, mode, cupId } = get()
-    const isAsked = (room !== null || seek || friend) && isFirstAsk(entry)
+    const isAsked = (room !== null || seek || friend) && isFirstVisit(entry)
     if (found || (isPublic ? mode === 'table' : !isAsked)) return
     if (room !== null) {
       // A user who comes to a table no longer waits anywhere else.
@@ -124,7 +124,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
 
   /** Starts the lobby. Returns a function that stops it. */
   function open(): () => void {
-    const endings = [
+    const cleanups = [
       registerMatchOpener(
         takeMatch,
         () => get().table?.id,
@@ -143,7 +143,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
       if (get().mode === 'queue' && hasSession()) alertSearchEnded()
       search.stop()
       tables.stopOpening()
-      for (const end of endings) end()
+      for (const cleanUp of cleanups) cleanUp()
     }
   }
 
@@ -154,7 +154,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     open,
     search: startSearch,
     stopSearch: search.stop,
-    lookAnew: search.restart,
+    restartSearch: search.restart,
     playCup(cupId: string | null): void {
       set({ cupId })
       search.restart()
@@ -165,13 +165,13 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     callOthers: tables.keepSeat,
     findTable,
     join: tables.joinTable,
-    fold: () => set({ folded: true }),
-    unfold: () => set({ folded: false }),
+    foldSheet: () => set({ folded: true }),
+    unfoldSheet: () => set({ folded: false }),
     enterCode: () => set({ entering: true, codeError: null }),
     closeCode: () => set({ entering: false }),
-    closeAsked: () => set({ asked: null }),
-    closeNobody: () => set({ nobody: false }),
-    say: (notice: TextKey | null) => set({ notice }),
+    dismissAskedTable: () => set({ asked: null }),
+    dismissNoOpponent: () => set({ nobody: false }),
+    showNotice: (notice: TextKey | null) => set({ notice }),
   }
 }
 

@@ -23,7 +23,7 @@ export function parseLobbyAddress(search: string): LobbyAddress {
 }
 
 /** Whether this history entry is opened for the first time. Returning to it from a game must not repeat the request. */
-export function isFirstAsk(entry: string): boolean {
+export function isFirstVisit(entry: string): boolean {
   // The first entry of every run has the same key, so the start time replaces it.
   const key = `lobby:${entry === 'default' ? performance.timeOrigin : entry}`
   try {

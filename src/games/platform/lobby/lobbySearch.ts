@@ -6,7 +6,7 @@ import type { GameMatch } from '../match/gameMatch'
 import { announceMatch } from './announceMatch'
 import type { LobbySetup, LobbyState, LobbyStore } from './lobbyState'
 import { joinQueue, leaveQueue } from './queue'
-import { type Search, seek } from './seek'
+import { type Search, searchUntilMatched } from './searchUntilMatched'
 
 /** The search for any opponent of a lobby. `isWanted`: whether a running match is what the user is looking for. */
 export function createLobbySearch(
@@ -15,40 +15,47 @@ export function createLobbySearch(
   isWanted: (match: GameMatch) => boolean,
 ) {
   const { game, longestMs = Number.POSITIVE_INFINITY } = setup
-  const ask = setup.ask ?? ((cupId) => joinQueue(game, cupId ? { cup_id: cupId } : undefined))
+  const requestMatch = setup.requestMatch ?? ((cupId) => joinQueue(game, cupId ? { cup_id: cupId } : undefined))
   let search: Search | null = null
 
   /** Goes back to the table that is open for a friend, if there is one. */
-  const end = (change: Partial<LobbyState>) => set({ mode: get().table ? 'table' : 'idle', folded: get().table !== null, ...change })
+  const endSearch = (change: Partial<LobbyState>) => set({ mode: get().table ? 'table' : 'idle', folded: get().table !== null, ...change })
 
   /** Whether the search goes on without an opponent, or after a failed request. */
-  function goesOn(error?: unknown): boolean {
+  function shouldKeepSearching(error?: unknown): boolean {
     if (get().cupId !== null && error instanceof ApiError && error.code?.startsWith('cup')) {
-      end({ cupId: null, notice: 'lobby.cup.refused' })
+      endSearch({ cupId: null, notice: 'lobby.cup.refused' })
       return false
     }
     const why = error === undefined ? null : failureOf(error)
     if (why && !isTemporary(why)) {
-      end({ notice: FAILURE_TEXTS[why] })
+      endSearch({ notice: FAILURE_TEXTS[why] })
       return false
     }
     set({ cutOff: why !== null })
     if (elapsedSince(get().since) < longestMs) return true
-    end({ nobody: true })
+    endSearch({ nobody: true })
     void leaveQueue(game)
     return false
   }
 
   function start(): void {
     const { cupId } = get()
-    search = seek({ game, isWanted, ask: () => ask(cupId), leave: () => leaveQueue(game), found: announceMatch, waits: goesOn })
+    search = searchUntilMatched({
+      game,
+      isWanted,
+      requestMatch: () => requestMatch(cupId),
+      leaveQueue: () => leaveQueue(game),
+      onFound: announceMatch,
+      shouldContinue: shouldKeepSearching,
+    })
   }
 
   return {
     start,
     stop(): void {
       search?.cancel()
-      if (get().mode === 'queue') end({ stoppedAt: serverNow() })
+      if (get().mode === 'queue') endSearch({ stoppedAt: serverNow() })
     },
     /** The user now wants a different match. An open table keeps the kind that the friend expects. */
     restart(): void {

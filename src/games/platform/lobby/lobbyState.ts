@@ -13,7 +13,7 @@ interface LobbyTable {
   code: string
   /** When it closes, in server time. */
   until: number | null
-  /** The value that `save` has returned for the table, such as the length of its match. Unknown for tables of others. */
+  /** The value that `saveMatchKind` has returned for the table, such as the length of its match. Unknown for tables of others. */
   kind?: string
 }
 
@@ -59,12 +59,12 @@ export interface LobbySetup {
   /** The picture that hops during the search. Default: dice. */
   toy?: string
   /** Requests an opponent. Default: the game's queue. */
-  ask?: (cupId: string | null) => Promise<GameMatch | null>
+  requestMatch?: (cupId: string | null) => Promise<GameMatch | null>
   /**
    * Saves the kind of match that the user wants, and resolves to it, or to null if that has failed. The server uses the host's when another
    * player joins, so it mustn't change while a table is open.
    */
-  save?: () => Promise<string | null>
+  saveMatchKind?: () => Promise<string | null>
   /** The lobby is a table open to everyone, not only to players with the code. */
   isPublic?: boolean
   /** The players of a cup whose matches begin at public tables. Needed because a table doesn't say for which cup it was opened. */
@@ -89,7 +89,7 @@ export const tableOf = ({ id, code, expires_at }: RoomWire): LobbyTable => ({
 })
 
 /** The state of a user whose table is still open. Null if they have none, or came for another table or a cup. */
-export function atOwnTable(setup: LobbySetup, { room, cup }: LobbyAddress): Partial<LobbyState> | null {
+export function ownTableState(setup: LobbySetup, { room, cup }: LobbyAddress): Partial<LobbyState> | null {
   const table = room === null && cup === null && ownTables(setup)[0]
   return table ? { mode: 'table', folded: true, table: tableOf(table) } : null
 }
@@ -110,5 +110,5 @@ export const createLobbyStore = (setup: LobbySetup, address: LobbyAddress): Lobb
     notice: null,
     entering: false,
     codeError: null,
-    ...atOwnTable(setup, address),
+    ...ownTableState(setup, address),
   }))

@@ -12,7 +12,7 @@ import { createRoom, fetchRoom, type JoinOutcome, joinRoom, leaveRoom, type Room
 import { announceMatch, openWantedMatch, resumeMatchInstead } from './announceMatch'
 import type { LobbyAddress } from './lobbyAddress'
 import type { LobbySearch } from './lobbySearch'
-import { atOwnTable, type LobbySetup, type LobbyStore, ownTables, tableOf } from './lobbyState'
+import { type LobbySetup, type LobbyStore, ownTableState, ownTables, tableOf } from './lobbyState'
 import { markTableRejoined, noteKind } from './waitedTablesStore'
 
 /** Tables opened within this time count as simultaneous, because neither host could see the other's. */
@@ -28,7 +28,7 @@ export const TABLE_ERROR: Record<(JoinOutcome & { ok: false })['why'], TextKey> 
   refused: 'lobby.code.gone',
 }
 
-export const sitsAt = ({ players }: RoomWire): boolean => players.some(({ user }) => isMe(user.id))
+export const hasOwnSeat = ({ players }: RoomWire): boolean => players.some(({ user }) => isMe(user.id))
 
 /**
  * The user's seat at a public table:
@@ -58,8 +58,8 @@ export function createLobbyTable(
   let attempt = 0
   /** Returns a function that says whether the user has changed their mind since, or a match has begun. */
   function watchAttempt(): () => boolean {
-    const own = attempt
-    return () => own !== attempt || get().found !== null
+    const ownAttempt = attempt
+    return () => ownAttempt !== attempt || get().found !== null
   }
   /** From now on, the user waits for a table. */
   function beginAttempt(): () => boolean {
@@ -78,7 +78,7 @@ export function createLobbyTable(
     seat = 'free'
     // The cup may have come with the address, or been deselected since.
     const cupId = isPublic ? get().cupId : null
-    const kind = await setup.save?.()
+    const kind = await setup.saveMatchKind?.()
     if (isGivenUp()) return
     const made: RoomOutcome = kind === null ? { ok: false, why: 'refused' } : await createRoom(game, cupId, !isPublic)
     if (isGivenUp()) return void (made.ok && leaveRoom(made.room.id))
@@ -90,7 +90,7 @@ export function createLobbyTable(
   }
 
   /** The user waits in one place only. */
-  function waitAt(room: RoomWire): void {
+  function waitAtTable(room: RoomWire): void {
     search.stop()
     // Only people who were invited know a private table.
     seat = room.private || address.room !== null ? 'kept' : 'free'
@@ -110,7 +110,7 @@ export function createLobbyTable(
     if (!outcome.ok) return outcome
     if (outcome.match) announceMatch(outcome.match)
     else if (isGivenUp()) void leaveRoom(id)
-    else waitAt(outcome.room)
+    else waitAtTable(outcome.room)
     return outcome
   }
   /** The same, with a notice if it fails. */
@@ -129,9 +129,9 @@ export function createLobbyTable(
     if (isGivenUp()) return
     // Without a response, a user who has just taken a seat still has it.
     const known = response.ok || response.why === 'refused' ? null : gamesState().roomsWire[id]
-    const room = known && sitsAt(known) ? known : response.room
-    if (room && !sitsAt(room)) await joinTable(id)
-    else if (room?.state === 'open') waitAt(room)
+    const room = known && hasOwnSeat(known) ? known : response.room
+    if (room && !hasOwnSeat(room)) await joinTable(id)
+    else if (room?.state === 'open') waitAtTable(room)
     else if (room?.state === 'started' && room.match_id !== null) await openWantedMatch(room.match_id)
     else set({ notice: TABLE_ERROR[response.ok ? 'closed' : response.why] })
     if (!isGivenUp() && !get().table) forgetTable()
@@ -159,12 +159,12 @@ export function createLobbyTable(
   function checkTable(): void {
     const { mode, table, found } = get()
     // The user's table may become known only after the lobby has opened.
-    const ownTable = !isPublic && mode === 'idle' && !attempt && !found && atOwnTable(setup, address)
+    const ownTable = !isPublic && mode === 'idle' && !attempt && !found && ownTableState(setup, address)
     if (ownTable) return void set(ownTable)
     const room = mode !== 'idle' && table ? gamesState().roomsWire[table.id] : undefined
     if (!room || room.state === 'started') return
     const isOpen = room.state === 'open'
-    if (isOpen && sitsAt(room)) return void joinEarlierTable(room)
+    if (isOpen && hasOwnSeat(room)) return void joinEarlierTable(room)
     if (mode === 'queue') return void set({ table: null })
     forgetTable()
     set({ notice: isOpen ? 'lobby.table.left' : 'lobby.code.gone' })
@@ -176,8 +176,9 @@ export function createLobbyTable(
    */
   async function joinEarlierTable({ id, players, host_id, expires_at }: RoomWire): Promise<void> {
     if (!isPublic || seat !== 'free' || !isMe(host_id) || players.length > 1) return
-    const isAlike = (room: RoomWire) => (get().cupId === null ? expires_at - room.expires_at < AT_ONCE_MS : rivals.includes(room.host_id))
-    const earlier = tablesToJoin(game).find((room) => room.id < id && isAlike(room))
+    const isForSameMatch = (room: RoomWire) =>
+      get().cupId === null ? expires_at - room.expires_at < AT_ONCE_MS : rivals.includes(room.host_id)
+    const earlier = tablesToJoin(game).find((room) => room.id < id && isForSameMatch(room))
     if (!earlier) return
     seat = 'moving'
     await takeSeat(earlier.id)
@@ -207,7 +208,7 @@ export function createLobbyTable(
 
   return {
     openTable,
-    waitAt,
+    waitAtTable,
     takeSeat,
     joinTable,
     visitTable,

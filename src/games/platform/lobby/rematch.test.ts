@@ -2,8 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import { openMatch } from '../../../../dev/server/matches/matches'
-import { openRoom, type Room, roomsOf, sitDown, standUp } from '../../../../dev/server/matches/rooms'
-import { invite, invitesTo } from '../../../../dev/server/routes/invites'
+import { giveUpSeat, openRoom, type Room, roomsOf, takeSeat } from '../../../../dev/server/matches/rooms'
+import { createInvite, invitesTo } from '../../../../dev/server/routes/invites'
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import { userCard } from '../../../../dev/server/town/card'
 import type { User } from '../../../../dev/server/world'
@@ -31,24 +31,24 @@ const enter = vi.fn()
 let me: User
 let reza: User
 let other: Person
-let close = () => {}
+let stopRematch = () => {}
 
-function end(setup: Partial<RematchSetup> = {}) {
-  const rematch = createRematch({ game: 'chess', match: MATCH, others: [other], enter, ...setup })
-  close = rematch.open()
-  return { now: rematch.store.getState, again: rematch.again, leave: rematch.leave }
+function endMatch(setup: Partial<RematchSetup> = {}) {
+  const rematch = createRematch({ game: 'chess', match: MATCH, others: [other], openMatch: enter, ...setup })
+  stopRematch = rematch.watchForRematch()
+  return { now: rematch.store.getState, again: rematch.requestRematch, leave: rematch.cancelRematch }
 }
 /** Tables where one of the two players sits. */
 const rooms = () => roomsOf(server.standIn).filter(({ players }) => players.includes(me.id) || players.includes(reza.id))
 const tables = () => rooms().map(({ players, state }) => [state, ...players])
 const openPrivate = (host: User, game = 'chess') => openRoom(server.standIn, host, game, { isPrivate: true })
-const isCalled = ({ players, code }: Room) => hearCall(MATCH, players[0]!, code)
+const callFromTable = ({ players, code }: Room) => hearCall(MATCH, players[0]!, code)
 /** The codes that the user has sent through the match. */
-const called = () =>
+const sentCalls = () =>
   server.standIn.calls.flatMap(({ path, body }) => (path === `/games/matches/${MATCH}/react` ? [(body as { emoji: string }).emoji] : []))
 
 /** Waiting times pass only when a test advances the clock, or during `vi.waitFor`. */
-const onlyWhenTold = () => vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+const fakeTimers = () => vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
 
 beforeEach(async () => {
   // Without a socket, all data comes from the API.
@@ -60,29 +60,29 @@ beforeEach(async () => {
   enter.mockClear()
 })
 afterEach(() => {
-  close()
+  stopRematch()
   vi.useRealTimers()
 })
 
 test('the first player who wants a rematch waits at a private table with the same settings and calls the other one, and the match opens when they join', async () => {
-  const save = vi.fn(async () => 'rapid')
-  const { now, again } = end({ save })
+  const saveMatchKind = vi.fn(async () => 'rapid')
+  const { now, again } = endMatch({ saveMatchKind })
   again()
   again()
   await vi.waitFor(() => expect(tables()).toEqual([['open', me.id]]))
-  expect([now().step, save.mock.calls.length, rooms()[0]!.private]).toEqual(['waiting', 1, true])
-  await vi.waitFor(() => expect(called()).toContain(`say:table:${rooms()[0]!.code}`))
-  sitDown(server.standIn, rooms()[0]!, reza)
+  expect([now().step, saveMatchKind.mock.calls.length, rooms()[0]!.private]).toEqual(['waiting', 1, true])
+  await vi.waitFor(() => expect(sentCalls()).toContain(`say:table:${rooms()[0]!.code}`))
+  takeSeat(server.standIn, rooms()[0]!, reza)
   await refreshRooms()
   await vi.waitFor(() => expect(enter).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ game: 'chess' })))
 })
 
 test('a user who is called to a rematch sees this at the end of the match, and accepts with one tap', async () => {
-  const { now, again } = end()
+  const { now, again } = endMatch()
   const room = openPrivate(reza)
-  isCalled(openPrivate(server.standIn.world.addUser()))
-  isCalled(openPrivate(reza, 'football'))
-  isCalled(room)
+  callFromTable(openPrivate(server.standIn.world.addUser()))
+  callFromTable(openPrivate(reza, 'football'))
+  callFromTable(room)
   await vi.waitFor(() => expect(now()).toMatchObject({ step: 'asked', by: { id: reza.id } }))
   again()
   await vi.waitFor(() => expect(enter).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: room.match })))
@@ -90,8 +90,8 @@ test('a user who is called to a rematch sees this at the end of the match, and a
 
 test('an opponent who no longer calls isn’t shown as waiting', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'performance'] })
-  const { now } = end()
-  isCalled(openPrivate(reza))
+  const { now } = endMatch()
+  callFromTable(openPrivate(reza))
   await expect.poll(() => now().step).toBe('asked')
   vi.advanceTimersByTime(6000)
   expect(now().step).toBe('asked')
@@ -100,13 +100,13 @@ test('an opponent who no longer calls isn’t shown as waiting', async () => {
 })
 
 test('the opponent’s public table doesn’t mean that they want a rematch, but an invitation does', async () => {
-  invite(server.standIn, reza, me, 'football')
+  createInvite(server.standIn, reza, me, 'football')
   await refreshGamesHub()
-  const { now, again } = end()
+  const { now, again } = endMatch()
   openRoom(server.standIn, reza, 'chess')
   await refreshGamesHub()
   expect(now().step).toBe('idle')
-  invite(server.standIn, reza, me, 'chess')
+  createInvite(server.standIn, reza, me, 'chess')
   await refreshGamesHub()
   expect(now()).toMatchObject({ step: 'asked', by: { id: reza.id } })
   again()
@@ -115,42 +115,42 @@ test('the opponent’s public table doesn’t mean that they want a rematch, but
 })
 
 test('another running match with the same player doesn’t replace the end screen', async () => {
-  sitDown(server.standIn, openRoom(server.standIn, reza, 'chess'), me)
+  takeSeat(server.standIn, openRoom(server.standIn, reza, 'chess'), me)
   await refreshRooms()
-  const { again } = end()
+  const { again } = endMatch()
   again()
   await vi.waitFor(() => expect(openTablesOfMine()).toHaveLength(1))
   const table = rooms().find(({ state }) => state === 'open')!
-  sitDown(server.standIn, table, reza)
+  takeSeat(server.standIn, table, reza)
   await refreshRooms()
   await vi.waitFor(() => expect(enter).toHaveBeenCalled())
   expect(enter).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: table.match }))
 })
 
 test('if both players have opened a table, the newer one is closed', async () => {
-  const { again } = end()
+  const { again } = endMatch()
   const room = openPrivate(reza)
   again()
   await vi.waitFor(() => expect(openTablesOfMine()).toHaveLength(1))
-  isCalled(room)
+  callFromTable(room)
   await vi.waitFor(() => expect(enter).toHaveBeenCalledOnce())
   await vi.waitFor(() => expect(tables()).toEqual([['started', reza.id, me.id]]))
 })
 
 test('a user who has invited the opponent also accepts the opponent’s earlier or later invitation', async () => {
-  onlyWhenTold()
-  const { now, again } = end()
+  fakeTimers()
+  const { now, again } = endMatch()
   again()
   await expect.poll(openTablesOfMine).toHaveLength(1)
   vi.advanceTimersByTime(REMATCH_MS / 2)
   await expect.poll(() => now().invited).toBe(true)
-  invite(server.standIn, reza, me, 'chess')
+  createInvite(server.standIn, reza, me, 'chess')
   await refreshGamesHub()
   await vi.waitFor(() => expect(enter).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ game: 'chess' })))
 })
 
 test('the table where the user waits for a rematch stays open when a match of another game begins', async () => {
-  const { again } = end()
+  const { again } = endMatch()
   again()
   await expect.poll(openTablesOfMine).toHaveLength(1)
   const elsewhere = openPrivate(me, 'football')
@@ -164,9 +164,9 @@ test.each([
   ['an opponent who has left the end of the match is invited', false],
   ['an opponent who was invited recently isn’t invited again', true],
 ])('%s, and the user waits for the full time', async (_, isInvited) => {
-  onlyWhenTold()
-  if (isInvited) invite(server.standIn, me, reza, 'chess')
-  const { now, again } = end()
+  fakeTimers()
+  if (isInvited) createInvite(server.standIn, me, reza, 'chess')
+  const { now, again } = endMatch()
   again()
   await expect.poll(openTablesOfMine).toHaveLength(1)
   vi.advanceTimersByTime(REMATCH_MS / 2)
@@ -180,11 +180,11 @@ test.each([
 
 test('a user who has invited the opponent recently learns at once that no invitation follows, and the opponent can still join', async () => {
   await useGameInvitesSent.getState().send(reza.id, 'football')
-  const { now, again } = end()
+  const { now, again } = endMatch()
   again()
   expect(now()).toMatchObject({ step: 'waiting', refused: 'cooldown' })
   await expect.poll(openTablesOfMine).toHaveLength(1)
-  sitDown(server.standIn, rooms()[0]!, reza)
+  takeSeat(server.standIn, rooms()[0]!, reza)
   await refreshRooms()
   await vi.waitFor(() => expect(enter).toHaveBeenCalledOnce())
 })
@@ -193,17 +193,17 @@ test.each([
   ['the opponent is invited at once', false, { step: 'waiting', invited: true }],
   ['the user doesn’t wait for an opponent who can’t be invited either', true, { step: 'over', refused: 'cooldown' }],
 ])('if the server doesn’t pass on calls, %s', async (_, isInvited, then) => {
-  if (isInvited) invite(server.standIn, me, reza, 'chess')
+  if (isInvited) createInvite(server.standIn, me, reza, 'chess')
   server.standIn.trouble({ on: 'POST /games/matches/:id/react', status: 422, body: { error: 'validation' }, times: 9 })
-  const { now, again } = end()
+  const { now, again } = endMatch()
   again()
   await expect.poll(now).toMatchObject({ ...then, uncalled: true })
 })
 
 test('the user doesn’t wait for an opponent who has blocked them', async () => {
-  onlyWhenTold()
+  fakeTimers()
   server.standIn.trouble({ on: 'POST /games/invites', status: 403, body: { error: 'blocked' } })
-  const { now, again } = end()
+  const { now, again } = endMatch()
   again()
   await expect.poll(openTablesOfMine).toHaveLength(1)
   vi.advanceTimersByTime(REMATCH_MS / 2)
@@ -212,8 +212,8 @@ test('the user doesn’t wait for an opponent who has blocked them', async () =>
 
 test('after a while, a table for four becomes public, and the players who are already there move together', async () => {
   const toTable = vi.fn()
-  onlyWhenTold()
-  end({ game: 'monch', toTable }).again()
+  fakeTimers()
+  endMatch({ game: 'monch', toTable }).again()
   await expect.poll(openTablesOfMine).toHaveLength(1)
   const [first] = rooms()
   vi.advanceTimersByTime(TOGETHER_MS)
@@ -221,23 +221,23 @@ test('after a while, a table for four becomes public, and the players who are al
   const [next] = rooms()
   expect([first!.private, next!.private, toTable.mock.calls]).toEqual([true, false, [[next!.id]]])
   await expect.poll(() => tables()).toEqual([['open', me.id]])
-  close()
+  stopRematch()
   expect(tables()).toEqual([['open', me.id]])
 
   // A player who is waiting with them follows.
-  end({ game: 'monch', toTable }).again()
+  endMatch({ game: 'monch', toTable }).again()
   await expect.poll(() => openTablesOfMine()).toHaveLength(2)
   const friendRoom = openRoom(server.standIn, reza, 'monch')
-  isCalled(friendRoom)
+  callFromTable(friendRoom)
   await vi.waitFor(() => expect(toTable).toHaveBeenLastCalledWith(friendRoom.id))
 })
 
 test('players at one table stay together when the host opens a public table', async () => {
   const toTable = vi.fn()
-  onlyWhenTold()
-  const { now, again } = end({ game: 'monch', toTable })
+  fakeTimers()
+  const { now, again } = endMatch({ game: 'monch', toTable })
   const first = openPrivate(reza, 'monch')
-  isCalled(first)
+  callFromTable(first)
   await vi.waitFor(() => expect(now().step).toBe('asked'))
   again()
   await vi.waitFor(() => expect(first.players).toEqual([reza.id, me.id]))
@@ -246,7 +246,7 @@ test('players at one table stay together when the host opens a public table', as
   expect(tables()).toEqual([['open', reza.id, me.id]])
   // The call to the public table may be lost.
   const next = openRoom(server.standIn, reza, 'monch')
-  standUp(server.standIn, first, reza)
+  giveUpSeat(server.standIn, first, reza)
   await refreshRooms()
   vi.advanceTimersByTime(TOGETHER_MS)
   await vi.waitFor(() => expect(toTable).toHaveBeenCalledExactlyOnceWith(next.id))
@@ -256,28 +256,28 @@ test('players at one table stay together when the host opens a public table', as
 test('the seat is free in the background, and the wait continues after the return', async () => {
   const page = Object.assign(new EventTarget(), { hidden: false })
   vi.stubGlobal('document', page)
-  const show = (shown: boolean) => {
+  const setVisible = (shown: boolean) => {
     page.hidden = !shown
     page.dispatchEvent(new Event('visibilitychange'))
   }
-  const { now, again } = end()
+  const { now, again } = endMatch()
   again()
   await vi.waitFor(() => expect(openTablesOfMine()).toHaveLength(1))
-  show(false)
+  setVisible(false)
   await vi.waitFor(() => expect(tables()).toEqual([]))
   const friendRoom = openPrivate(reza)
-  isCalled(friendRoom)
+  callFromTable(friendRoom)
   await vi.waitFor(() => expect(server.standIn.calls.some(({ path }) => path.endsWith(friendRoom.code))).toBe(true))
   expect([now().step, friendRoom.players]).toEqual(['waiting', [reza.id]])
-  show(true)
+  setVisible(true)
   await vi.waitFor(() => expect(enter).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: friendRoom.match })))
-  close()
-  close = () => {}
+  stopRematch()
+  stopRematch = () => {}
   vi.stubGlobal('document', undefined)
 })
 
 test('a user who prefers another opponent has left the table before the next screen searches for one', async () => {
-  const { now, again, leave } = end({ game: 'monch2' })
+  const { now, again, leave } = endMatch({ game: 'monch2' })
   again()
   await expect.poll(() => openTablesOfMine()).toHaveLength(1)
   leave()

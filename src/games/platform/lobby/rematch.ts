@@ -62,14 +62,14 @@ export interface RematchSetup {
   match: number | null
   others: readonly Person[]
   /** Saves the kind of the last match. The server uses the host's for new tables. Resolves to null if that has failed. */
-  save?: () => Promise<string | null>
-  enter: (match: GameMatch) => unknown
+  saveMatchKind?: () => Promise<string | null>
+  openMatch: (match: GameMatch) => unknown
   /** Continues at a public table, where anyone may take the free seats. Only for games with more than two players. */
   toTable?: (tableId: number) => unknown
 }
 
 /** Whether the first table takes precedence. The older one does, but a public table replaces a private one. */
-const goesFirst = (one: RoomWire, other: RoomWire) => (one.private === other.private ? one.id < other.id : !one.private)
+const hasPrecedence = (one: RoomWire, other: RoomWire) => (one.private === other.private ? one.id < other.id : !one.private)
 
 /** Reads the current host, because the table passes to another player when its host leaves. */
 const isHost = (table: RoomWire) => isMe((gamesState().roomsWire[table.id] ?? table).host_id)
@@ -78,7 +78,7 @@ const isHost = (table: RoomWire) => isMe((gamesState().roomsWire[table.id] ?? ta
  * Leads from the end of a match to the next one with the same players. The first player who asks opens a private table and sends its code
  * through the ended match, so that nobody else can join. If two players have opened a table, the newer one is closed.
  */
-export function createRematch({ game, match, others, save, enter, toTable }: RematchSetup) {
+export function createRematch({ game, match, others, saveMatchKind, openMatch, toTable }: RematchSetup) {
   const store = createStore<RematchState>(() => ({ step: 'idle', by: null, invited: false, refused: null, failed: false, uncalled: false }))
   const { getState: get, setState: set } = store
   /** Only a single opponent is invited. */
@@ -101,7 +101,7 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
   const findInvite = () => gamesState().invites.find((one) => one.game === game && playerOf(one.from?.id) && !knownInvites.has(one.id))
   const calledTable = () => (lastCall && performance.now() - lastCall.at < CALL_FADES_MS ? lastCall.table : null)
 
-  async function handleCall(code: string): Promise<void> {
+  async function handleTableCall(code: string): Promise<void> {
     if (ownTable?.code === code) return
     let table = lastCall?.table
     if (table?.code !== code) {
@@ -120,7 +120,7 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
     const by = playerOf(invite?.from?.id ?? table?.host_id)
     if (step === 'waiting') {
       if (!wantsSeat() || isJoining) return
-      if (table && ownTable && goesFirst(table, ownTable)) void joinTable(table)
+      if (table && ownTable && hasPrecedence(table, ownTable)) void joinTable(table)
       // If both players have invited each other and accept at the same moment, the server gives them one match.
       else if (invite) void acceptInvite(invite.id)
     } else if (by) set({ step: 'asked', by })
@@ -153,7 +153,7 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
     if (!wantsSeat() && table) void leaveRoom(table.id)
     else ownTable = table
     if (outcome.ok && outcome.match) announceMatch(outcome.match)
-    else if (ownTable && !ownTable.private) continueAt(ownTable.id)
+    else if (ownTable && !ownTable.private) continueAtTable(ownTable.id)
     return outcome.ok
   }
 
@@ -169,7 +169,7 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
   }
 
   async function openTable(): Promise<void> {
-    const isSaved = (await save?.()) !== null
+    const isSaved = (await saveMatchKind?.()) !== null
     const table = isSaved && (await createRoom(game, null, true)).room
     if (!table) return stopWaiting({ step: 'idle', failed: true })
     if (!wantsSeat() || ownTable) return void leaveRoom(table.id)
@@ -179,8 +179,8 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
   }
 
   /** Moves to a public table with the players who are already there. Only their host opens it, so that they stay together. */
-  async function openToAll(): Promise<void> {
-    if (ownTable && !isHost(ownTable)) return void timers.push(foregroundTimeout(openToAll, CALL_MS))
+  async function openPublicTable(): Promise<void> {
+    if (ownTable && !isHost(ownTable)) return void timers.push(foregroundTimeout(openPublicTable, CALL_MS))
     const friendTable = tablesToJoin(game).find(({ host_id }) => playerOf(host_id))
     if (friendTable && (await joinTable(friendTable))) return
     const { room: table } = await createRoom(game)
@@ -189,10 +189,10 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
     ownTable = table
     callOthers()
     if (previousTable) void leaveRoom(previousTable.id)
-    continueAt(table.id)
+    continueAtTable(table.id)
   }
   /** The screen of the public table takes over. */
-  function continueAt(table: number): void {
+  function continueAtTable(table: number): void {
     ownTable = null
     stopWaiting({})
     toTable?.(table)
@@ -209,7 +209,7 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
     if (table) void leaveRoom(table.id)
   }
   /** The user's table is gone before the next screen searches for one. */
-  function leave(step: RematchState['step'] = 'idle'): void {
+  function cancelRematch(step: RematchState['step'] = 'idle'): void {
     stopWaiting({ step })
     leaveTable()
   }
@@ -222,16 +222,16 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
     set({ invited: outcome.ok, refused })
     // Nothing that the user sends reaches the opponent.
     const isUnheard = refused === 'blocked' || (refused && get().uncalled)
-    if (isUnheard && get().step === 'waiting') leave('over')
+    if (isUnheard && get().step === 'waiting') cancelRematch('over')
   }
 
   async function startWaiting(): Promise<void> {
     if (get().step === 'waiting') return
     const isTooSoon = invitee && !get().invited && !canInviteAgain(useGameInvitesSent.getState().sent, invitee.id)
     set({ step: 'waiting', failed: false, refused: isTooSoon ? 'cooldown' : null })
-    const end = setTimeout(leave, REMATCH_MS, 'over')
+    const end = setTimeout(cancelRematch, REMATCH_MS, 'over')
     timers = [foregroundTimeout(inviteOpponent, INVITE_MS), () => clearTimeout(end)]
-    if (seatsFor(game) > 2) timers.push(foregroundTimeout(openToAll, TOGETHER_MS))
+    if (seatsFor(game) > 2) timers.push(foregroundTimeout(openPublicTable, TOGETHER_MS))
     await findSeat()
   }
 
@@ -242,14 +242,14 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
   }
 
   /** Frees the seat while the app is in the background. When the user returns, the wait continues. */
-  function followForeground(isForeground: boolean): void {
+  function handleVisibilityChange(isForeground: boolean): void {
     if (get().step !== 'waiting' || isJoining) return
     if (isForeground) void findSeat()
     else leaveTable()
   }
 
   /** Watches for players who want a rematch. Returns a function that stops this. */
-  function open(): () => void {
+  function watchForRematch(): () => void {
     // Two people may have several matches at a time. One that is already running is no rematch, and would replace the result.
     const running = [useStartedMatch.getState().match?.id, ...startedTablesOfMine().map(({ match_id }) => match_id)]
     function takeMatch(begun: GameMatch): boolean {
@@ -258,18 +258,18 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
       if (ownTable) void leaveIfOpen(ownTable.id)
       ownTable = null
       stopWaiting({})
-      enter(begun)
+      openMatch(begun)
       return true
     }
-    const endings = [
+    const cleanups = [
       registerMatchOpener(
         takeMatch,
         () => ownTable?.id,
         undefined,
         () => get().step === 'waiting',
       ),
-      onVisibilityChange(followForeground),
-      onTableCall((id, userId, code) => id === match && playerOf(userId) && void handleCall(code)),
+      onVisibilityChange(handleVisibilityChange),
+      onTableCall((id, userId, code) => id === match && playerOf(userId) && void handleTableCall(code)),
       useGamesHub.subscribe((now, past) => now.invites !== past.invites && checkOffers()),
     ]
     const timer = setInterval(() => {
@@ -281,10 +281,10 @@ export function createRematch({ game, match, others, save, enter, toTable }: Rem
     checkOffers()
     return () => {
       clearInterval(timer)
-      leave()
-      for (const end of endings) end()
+      cancelRematch()
+      for (const cleanUp of cleanups) cleanUp()
     }
   }
 
-  return { store, open, again: () => void startWaiting(), leave: () => leave() }
+  return { store, watchForRematch, requestRematch: () => void startWaiting(), cancelRematch: () => cancelRematch() }
 }

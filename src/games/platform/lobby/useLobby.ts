@@ -12,19 +12,19 @@ export function useLobby(setup: LobbySetup, enters = true): GameLobby {
   const { pathname, search, key } = useLocation()
   const navigate = useNavigate()
   const signedIn = useHasSession()
-  const make = () => ({ pathname, search, lobby: createLobby(setup, parseLobbyAddress(search), key, navigate) })
-  const [made, setMade] = useState(make)
+  const createEntry = () => ({ pathname, search, lobby: createLobby(setup, parseLobbyAddress(search), key, navigate) })
+  const [made, setMade] = useState(createEntry)
   // Another query on the same path means another lobby. The path has to match, because a screen that is closing already sees the next
   // address.
-  if (made.pathname === pathname && made.search !== search) setMade(make)
+  if (made.pathname === pathname && made.search !== search) setMade(createEntry)
   const { lobby } = made
   const isOpen = signedIn || setup.bot !== undefined
   useEffect(() => (isOpen ? lobby.open() : undefined), [isOpen, lobby])
 
   const found = useStore(lobby.store, (state) => state.found)
-  const enter = useEffectEvent(() => found && void enterMatch(found, (path) => navigate(path, { replace: true })))
+  const enterFoundMatch = useEffectEvent(() => found && void enterMatch(found, (path) => navigate(path, { replace: true })))
   useEffect(() => {
-    if (found && enters) enter()
+    if (found && enters) enterFoundMatch()
   }, [found, enters])
   return lobby
 }

@@ -24,30 +24,30 @@ interface RematchOptions {
   others: readonly Person[]
   /** Each match of a cup is against a new opponent. */
   cup?: string | number | null
-  save?: () => Promise<string | null>
+  saveMatchKind?: () => Promise<string | null>
   toTable?: (tableId: number) => unknown
   /** Searches for another opponent. Default: in the game's lobby. */
-  seek?: () => void
+  findOpponent?: () => void
 }
 
 /** `extra`: another opponent, if the main button is for the same players. */
 export type Rematch = Pick<EndChoices, 'main' | 'extra' | 'note'>
 
 /** "Play again" for the end of every match: with the same players while they are available, otherwise with others. */
-export function useRematch({ game, match, others, cup = null, save, toTable, seek }: RematchOptions): Rematch {
+export function useRematch({ game, match, others, cup = null, saveMatchKind, toTable, findOpponent }: RematchOptions): Rematch {
   const t = useT()
   const navigate = useNavigate()
-  const enter = useEffectEvent((begun: GameMatch) => {
+  const openRematch = useEffectEvent((begun: GameMatch) => {
     haptic('match')
     return enterMatch(begun, (path) => navigate(path, { replace: true }))
   })
-  const [rematch] = useState(() => createRematch({ game, match, others, save, toTable, enter: (begun) => enter(begun) }))
+  const [rematch] = useState(() => createRematch({ game, match, others, saveMatchKind, toTable, openMatch: (begun) => openRematch(begun) }))
   const { step, by, invited, refused, failed, uncalled } = useStore(rematch.store)
   const isBlocked = useBlocksStore(({ ids }) => others.some(({ id }) => ids.includes(id)))
   const isPossible = match !== null && others.length > 0 && cup === null && !isBlocked
-  useEffect(() => (isPossible ? rematch.open() : undefined), [isPossible, rematch])
+  useEffect(() => (isPossible ? rematch.watchForRematch() : undefined), [isPossible, rematch])
 
-  const button = (label: string, run: () => void, rest: Partial<EndButton> = {}): EndButton => ({
+  const rematchButton = (label: string, run: () => void, rest: Partial<EndButton> = {}): EndButton => ({
     label,
     icon: <RotateCcw size={19} />,
     onClick: () => {
@@ -56,16 +56,16 @@ export function useRematch({ game, match, others, cup = null, save, toTable, see
     },
     ...rest,
   })
-  const toOther = seek ?? (() => navigate(seekPath(game, cup), { replace: true }))
-  if (!isPossible) return { main: button(t('lobby.again'), toOther) }
+  const findOtherOpponent = findOpponent ?? (() => navigate(seekPath(game, cup), { replace: true }))
+  if (!isPossible) return { main: rematchButton(t('lobby.again'), findOtherOpponent) }
 
   const other = by ?? others[0]!
   const names = { name: other.name }
-  const toFresh = () => {
-    rematch.leave()
-    toOther()
+  const cancelAndFindOther = () => {
+    rematch.cancelRematch()
+    findOtherOpponent()
   }
-  const fresh = button(t('lobby.again.fresh'), toFresh, { icon: undefined })
+  const fresh = rematchButton(t('lobby.again.fresh'), cancelAndFindOther, { icon: undefined })
   const face = <PersonAvatar person={other} size={28} />
   if (step === 'over') {
     const silence = t(invited ? 'lobby.again.unanswered' : 'lobby.again.gone', names)
@@ -80,9 +80,13 @@ export function useRematch({ game, match, others, cup = null, save, toTable, see
     )
     const isUnheard = uncalled && others.length > 1
     const note = refused === 'cooldown' ? t('lobby.again.uninvited', names) : isUnheard ? t('lobby.again.uncalled') : null
-    return { main: button(t('lobby.again.waiting'), () => {}, { icon, disabled: true }), extra: fresh, note }
+    return { main: rematchButton(t('lobby.again.waiting'), () => {}, { icon, disabled: true }), extra: fresh, note }
   }
   if (step === 'asked')
-    return { main: button(t('lobby.again'), rematch.again, { icon: face }), extra: fresh, note: t('lobby.again.asks', names) }
-  return { main: button(t('lobby.again'), rematch.again), extra: fresh, note: failed ? t('lobby.again.failed') : null }
+    return {
+      main: rematchButton(t('lobby.again'), rematch.requestRematch, { icon: face }),
+      extra: fresh,
+      note: t('lobby.again.asks', names),
+    }
+  return { main: rematchButton(t('lobby.again'), rematch.requestRematch), extra: fresh, note: failed ? t('lobby.again.failed') : null }
 }

@@ -5,7 +5,7 @@ import { idOf } from '#/lib/readFields'
 import { array, fields, number, object, record, string } from '#/lib/schema'
 import { DAY } from '#/lib/time'
 import { gamesState } from '../hub/hubStore'
-import { leavings, openTablesOfMine, startedTablesOfMine } from '../hub/rooms'
+import { openTablesOfMine, queuedLeaves, startedTablesOfMine } from '../hub/rooms'
 import type { GameMatch } from '../match/gameMatch'
 
 /**
@@ -98,7 +98,7 @@ export function noteWaiting(isHeard: (match: number) => boolean): void {
   const { tables, kinds, invited, left, declined } = useWaitedTables.getState()
   const known = gamesState().roomsWire
   // Until the server knows that the user has left, another player may still join there.
-  const isLeaving = (table: string) => leavings.pending().some(({ data }) => String(data.id) === table)
+  const isLeaving = (table: string) => queuedLeaves.pending().some(({ data }) => String(data.id) === table)
   const unread = Object.entries(tables).filter(([id, until]) => (!known[id] || isLeaving(id)) && elapsedSince(until) < DAY)
   const begun = startedTablesOfMine().filter(({ id, match_id }) => hasWaitedAt(id) && !isHeard(match_id))
   const now = Object.fromEntries([...unread, ...[...openTablesOfMine(), ...begun].map(({ id, expires_at }) => [id, expires_at] as const)])

@@ -3,7 +3,7 @@ import { failureOf, mayHaveSucceeded } from '#/core/net/failure'
 import { fieldsOf, listOf } from '#/lib/readFields'
 import { ownedIn, type Price } from '#/rewards/purchases'
 import { spendOptimistically } from '#/rewards/spendOptimistically'
-import { canPay, confirmMissing, missingFor } from '#/rewards/wallet/storeSheet'
+import { canPay, confirmMissing, getMissingAmount } from '#/rewards/wallet/storeSheet'
 import { applyWalletSnapshot, syncWallet, useWalletStore } from '#/rewards/walletStore'
 import type { BuyOutcome, MarketItem } from './stalls/stall'
 
@@ -19,11 +19,11 @@ type PaidOutcome = { ok: true; owned: unknown } | Refusal
 
 /** Buys an item. Nothing changes before the server has agreed. */
 export async function buyItem(path: string, { price, currency }: Price, json?: object): Promise<PaidOutcome> {
-  const short = (need: number): Refusal => ({ ok: false, why: 'short', need: Math.max(1, need), currency })
+  const insufficientBalance = (need: number): Refusal => ({ ok: false, why: 'short', need: Math.max(1, need), currency })
   const missing = await confirmMissing({ price, currency })
   // The user has left the sheet, so nothing is bought.
   if (missing === null) return { ok: false, why: 'failed' }
-  if (missing > 0) return short(missing)
+  if (missing > 0) return insufficientBalance(missing)
   try {
     // Not `requestPayment`: after a lost response, the balances are read last (`recheckPurchase`).
     const response = await apiRequest(path, { method: 'POST', json, once: 'ever', isValidResponse })
@@ -32,8 +32,9 @@ export async function buyItem(path: string, { price, currency }: Price, json?: o
   } catch (error) {
     if (!isRefusal(error)) return { ok: false, why: mayHaveSucceeded(error) ? 'unsure' : failureOf(error) }
     // The actual balance may be lower than the one shown.
-    await syncWallet.afresh()
-    if (error.code === 'insufficient_balance' || error.code === 'insufficient_gems') return short(missingFor({ price, currency }))
+    await syncWallet.runAgain()
+    if (error.code === 'insufficient_balance' || error.code === 'insufficient_gems')
+      return insufficientBalance(getMissingAmount({ price, currency }))
     // An earlier attempt may have just bought it, and its response was lost.
     if (error.code === 'owned') return error.isRepeated ? { ok: true, owned: undefined } : { ok: false, why: 'owned' }
     return { ok: false, why: error.status === 404 ? 'missing' : failureOf(error) }
@@ -41,7 +42,7 @@ export async function buyItem(path: string, { price, currency }: Price, json?: o
 }
 
 /** The owned ids of a kind as listed by the server. Without a list: the known ids and the ones just bought. */
-export const ownedNow = (serverValue: unknown, known: readonly string[], bought: readonly string[]): string[] =>
+export const mergeOwnedIds = (serverValue: unknown, known: readonly string[], bought: readonly string[]): string[] =>
   listOf<string>(serverValue, 'string') ?? [...new Set([...known, ...bought])]
 
 /** For the stalls. `known`: the user's previous items of this kind. `owned`: all their items of this kind now. */
@@ -51,20 +52,20 @@ export async function buyStallItem(
   known: readonly string[],
 ): Promise<{ ok: true; owned: string[] } | Refusal> {
   const bought = await buyItem('/games/cosmetics', item, { kind, ref: item.id })
-  return bought.ok ? { ok: true, owned: ownedNow(bought.owned, known, [item.id]) } : bought
+  return bought.ok ? { ok: true, owned: mergeOwnedIds(bought.owned, known, [item.id]) } : bought
 }
 
 interface Cosmetic extends Price {
   /** The server's name for this kind of item. */
   kind: string
   id: string
-  owned: () => readonly string[]
+  getOwnedIds: () => readonly string[]
   /** Gives the item to the user, and puts it on if needed. */
-  add: () => unknown
+  addItem: () => unknown
   /** Called if the server refuses the purchase. Takes the item away again. */
-  remove: () => unknown
+  removeItem: () => unknown
   /** The server's list replaces the local one. */
-  takeList: (owned: string[]) => unknown
+  replaceOwnedIds: (owned: string[]) => unknown
 }
 
 /**
@@ -72,9 +73,9 @@ interface Cosmetic extends Price {
  * is then asked: either the user can pay after all and gets the item, or they are told how much is missing.
  */
 export function buyCosmetic(item: Cosmetic): boolean {
-  const { kind, id, price, currency, owned, add, remove, takeList } = item
-  if (owned().includes(id)) return false
-  if (missingFor(item) > 0) {
+  const { kind, id, price, currency, getOwnedIds, addItem, removeItem, replaceOwnedIds } = item
+  if (getOwnedIds().includes(id)) return false
+  if (getMissingAmount(item) > 0) {
     void canPay(item).then((can) => can && buyCosmetic(item))
     return false
   }
@@ -83,11 +84,11 @@ export function buyCosmetic(item: Cosmetic): boolean {
     currency,
     path: '/games/cosmetics',
     json: { kind, ref: id },
-    take: add,
+    take: addItem,
     done: (response) => {
       const list = ownedIn(fieldsOf(response).owned, kind)
-      if (list) takeList(list)
+      if (list) replaceOwnedIds(list)
     },
-    undo: remove,
+    undo: removeItem,
   })
 }

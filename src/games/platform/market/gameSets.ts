@@ -5,7 +5,7 @@ import { dedupe } from '#/core/net/dedupe'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { Currency } from '#/rewards/wallet/storeSheet'
-import { buyItem, ownedNow, type Refusal } from './cosmetics'
+import { buyItem, mergeOwnedIds, type Refusal } from './cosmetics'
 import { coinWorth, type MarketItem, type MarketStall, type OwnedLists } from './stalls/stall'
 
 /** Items of one or more games, sold together at a lower price. */
@@ -88,7 +88,7 @@ export async function buyGameSet(set: GameSet, lines: readonly SetLine[]): Promi
       const refs = set.items.filter((item) => item.kind === kind).map(({ ref }) => ref)
       return [
         kind,
-        ownedNow(
+        mergeOwnedIds(
           lists[kind],
           known.map(({ id }) => id),
           refs,

@@ -48,12 +48,16 @@ export function OpponentReel({ opponent, seed, spinMs, waiting = false, halted =
   const animation = useRef<Animation>(null)
   useLayoutEffect(() => {
     if (!moves || !strip.current || (found && !landing)) return
-    const at = (y: number, more: Keyframe = {}): Keyframe => ({ transform: `translateY(${y}px)`, ...more })
+    const keyframeAt = (y: number, more: Keyframe = {}): Keyframe => ({ transform: `translateY(${y}px)`, ...more })
     const rest = -(landing?.row ?? 0) * REEL_FACE_PX
     const running = strip.current.animate(
       landing
-        ? [at(landing.from), at(rest + OVERSHOOT_PX, { offset: 0.85, easing: 'cubic-bezier(0.22, 1, 0.36, 1)' }), at(rest)]
-        : [at(0), at(-LAP_PX)],
+        ? [
+            keyframeAt(landing.from),
+            keyframeAt(rest + OVERSHOOT_PX, { offset: 0.85, easing: 'cubic-bezier(0.22, 1, 0.36, 1)' }),
+            keyframeAt(rest),
+          ]
+        : [keyframeAt(0), keyframeAt(-LAP_PX)],
       landing ? { duration: spinMs, fill: 'forwards' } : { duration: spinMs, iterations: Number.POSITIVE_INFINITY },
     )
     animation.current = running

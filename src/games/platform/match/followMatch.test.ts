@@ -10,7 +10,7 @@ import { QuietSocket } from '../../../../dev/phones'
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import { gamesState } from '../hub/hubStore'
 import { createRoom, fetchRoom } from '../rooms/roomCalls'
-import { answerIn, eventWire, type FollowedMatch, followMatch, type MatchShow } from './followMatch'
+import { createEventWire, type FollowedMatch, followMatch, type MatchShow, parseActionResponse } from './followMatch'
 import type { GameMatch, MatchStep } from './gameMatch'
 import { fetchMatch, matchSince, setMatchAway, stepsIn, syncMatch } from './matchCalls'
 import { installMatchEvents, onMatchCrowd, onMatchEvents, onMatchReaction } from './matchEvents'
@@ -30,10 +30,10 @@ vi.stubGlobal('location', { pathname: '/' })
 const server = standInForTests()
 const post = (path: string, body: object = {}) =>
   fetch(`${buildSettings.apiRoot}/${path}`, { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(body) })
-const script = (what: string, body?: object) => post(`dev/${what}`, body)
+const scriptServer = (what: string, body?: object) => post(`dev/${what}`, body)
 
 /** Signs in another user on another phone. Returns a function for their API calls. */
-async function friend() {
+async function signInFriend() {
   const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
   return async (path: string, json: object = {}) => {
     const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` }
@@ -42,9 +42,9 @@ async function friend() {
   }
 }
 
-let requestAsFriend: Awaited<ReturnType<typeof friend>>
+let requestAsFriend: Awaited<ReturnType<typeof signInFriend>>
 let id: number
-const live = () => vi.waitFor(() => expect(isChannelSubscribed(matchChannel(id))).toBe(true))
+const waitForSocket = () => vi.waitFor(() => expect(isChannelSubscribed(matchChannel(id))).toBe(true))
 
 beforeAll(() => {
   buildSettings.realtimeOrigin = server.origin
@@ -56,7 +56,7 @@ beforeEach(async () => {
   watchUserChannel(me)
   await vi.waitFor(() => expect(isChannelSubscribed(`private-user.${me}`)).toBe(true))
   const { room } = await createRoom('monch2')
-  requestAsFriend = await friend()
+  requestAsFriend = await signInFriend()
   id = (await requestAsFriend(`/games/rooms/${room!.id}/join`)).match.id
   expect(await fetchRoom(room!.id)).toMatchObject({ room: { state: 'started', match_id: id } })
 })
@@ -65,56 +65,56 @@ let followed: FollowedMatch | undefined
 const seen = { adopted: [] as GameMatch[], steps: [] as number[], news: [] as MatchNews[], failed: 0 }
 /** The result is reported only once, and news about players may follow it. */
 const isResultSeen = () => seen.news.some(({ result }) => result?.players.length === 2)
-function follow(wire = eventWire(), quiet?: 'away'): FollowedMatch {
+function startFollowing(wire = createEventWire(), quiet?: 'away'): FollowedMatch {
   Object.assign(seen, { adopted: [], steps: [], news: [], failed: 0 })
   const show: MatchShow<MatchStep> = {
-    adopt: (match, moved) => moved && seen.adopted.push(match),
-    play: ({ version }) => void seen.steps.push(version),
-    listener: (updates) => seen.news.push(updates),
-    fail: () => seen.failed++,
+    showMatch: (match, moved) => moved && seen.adopted.push(match),
+    showStep: ({ version }) => void seen.steps.push(version),
+    onUpdate: (updates) => seen.news.push(updates),
+    onUnavailable: () => seen.failed++,
   }
   followed = followMatch(id, show, { wire, watch: false, quiet })
   return followed
 }
 /** Follows the match until its first requests are answered, because a late one could already return the next step. */
-async function join(...how: Parameters<typeof follow>): Promise<FollowedMatch> {
-  const match = follow(...how)
-  await live()
+async function followUntilCurrent(...how: Parameters<typeof startFollowing>): Promise<FollowedMatch> {
+  const match = startFollowing(...how)
+  await waitForSocket()
   await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
   await match.resync()
   return match
 }
 /** Replaces the request for missed steps, whose answer could arrive at any time. */
 const unanswered = () => new Promise<never>(() => {})
-const hidden = (value: boolean) => {
+const setHidden = (value: boolean) => {
   Object.defineProperty(document, 'hidden', { configurable: true, get: () => value })
   document.dispatchEvent(new Event('visibilitychange'))
 }
 afterEach(async () => {
   followed?.stop()
   followed = undefined
-  hidden(false)
+  setHidden(false)
   unwatchMatchChannel(id)
-  await script('calm')
+  await scriptServer('calm')
 })
 
 const API_ROLL = 'POST /games/ludo/matches/:id/roll'
 
 test('an action uses the socket, or the API while the match’s channel is down', async () => {
-  await script('trouble', { on: API_ROLL, status: 500, times: 3 })
+  await scriptServer('trouble', { on: API_ROLL, status: 500, times: 3 })
   await expect(ludoRoll(id, 0)).rejects.toThrow('api 500')
   watchMatchChannel(id)
-  await live()
-  await script('trouble', { on: API_ROLL, status: 500, times: 3 })
+  await waitForSocket()
+  await scriptServer('trouble', { on: API_ROLL, status: 500, times: 3 })
   expect(stepsIn(await ludoRoll(id, 0)).steps).toMatchObject([{ version: 1 }])
-  await script('calm')
+  await scriptServer('calm')
   unwatchMatchChannel(id)
   expect(await matchSince(id, 0)).toMatchObject({ version: 1, events: [{ version: 1 }] })
 })
 
 test('a match with a blocked user continues without their reactions, and they don’t count as a spectator', async () => {
   watchMatchChannel(id)
-  await live()
+  await waitForSocket()
   const received: (string | number)[] = []
   const ends = [
     onMatchReaction((_, __, ___, emoji) => received.push(emoji)),
@@ -135,20 +135,20 @@ test('a match with a blocked user continues without their reactions, and they do
 })
 
 test('an action that arrives over both the socket and the API is done once, and is shown even if its response was lost', async () => {
-  const match = await join()
-  const done = await match.act(async (version) => {
-    await script('silence', { on: true })
+  const match = await followUntilCurrent()
+  const done = await match.performAction(async (version) => {
+    await scriptServer('silence', { on: true })
     const roll = ludoRoll(id, version)
     // The socket's request was carried out, but its response is lost.
     await apiRequest(`/games/ludo/matches/${id}/roll`, { method: 'POST', json: { version }, fireAndForget: true })
-    return answerIn(await roll.finally(() => script('silence', { on: false })))
+    return parseActionResponse(await roll.finally(() => scriptServer('silence', { on: false })))
   })
   expect(done).toBe(true)
   expect((await fetchMatch(id)).version).toBe(1)
   await vi.waitFor(() => expect(seen.steps.length + seen.adopted.length).toBe(2))
 })
 /** Plays for the player whose turn it is, over the API. At the start it doesn't matter which pawn moves. */
-async function anyStep(): Promise<void> {
+async function playAnyStep(): Promise<void> {
   const { board, version } = await fetchMatch(id)
   const { turn, dice } = board as { turn: number; dice: number | null }
   const [action, json] = dice === null ? ['roll', { version }] : ['move', { version, pawn: 0 }]
@@ -157,16 +157,16 @@ async function anyStep(): Promise<void> {
 }
 
 test('steps are shown one by one, and if one was missed the whole match is read', async () => {
-  await join({ ...eventWire(), since: unanswered })
-  await anyStep()
-  await anyStep()
+  await followUntilCurrent({ ...createEventWire(), readSince: unanswered })
+  await playAnyStep()
+  await playAnyStep()
   await vi.waitFor(() => expect(seen.steps).toEqual([1, 2]))
-  await script('silence', { on: true })
-  await anyStep()
-  await script('silence', { on: false })
-  await anyStep()
+  await scriptServer('silence', { on: true })
+  await playAnyStep()
+  await scriptServer('silence', { on: false })
+  await playAnyStep()
   await vi.waitFor(() => expect(seen.adopted.map(({ version }) => version)).toEqual([0, 4]))
-  await anyStep()
+  await playAnyStep()
   await vi.waitFor(() => expect(seen.steps).toEqual([1, 2, 5]))
 })
 
@@ -174,37 +174,37 @@ test('a request that hangs doesn’t delay any steps', async () => {
   // The longest time that the app waits for the match.
   withoutTimeout(8000)
   // Uses only the API, where a response can be held back.
-  const match = await join(eventWire(fetchMatch))
-  await script('hold', { on: 'GET /games/matches/:id' })
+  const match = await followUntilCurrent(createEventWire(fetchMatch))
+  await scriptServer('hold', { on: 'GET /games/matches/:id' })
   void match.resync()
-  await script('held')
-  await anyStep()
+  await scriptServer('held')
+  await playAnyStep()
   await vi.waitFor(() => expect(seen.steps).toEqual([1]))
-  await script('letGo')
+  await scriptServer('letGo')
 })
 
 test('steps made while the page is hidden are visible at once when it returns, and aren’t replayed', async () => {
   // The server plays for users who are known to be away, so this isn't reported.
-  await join(eventWire(), 'away')
-  hidden(true)
+  await followUntilCurrent(createEventWire(), 'away')
+  setHidden(true)
   const listener = vi.fn()
   const unhear = onMatchEvents(listener)
-  await anyStep()
-  await anyStep()
+  await playAnyStep()
+  await playAnyStep()
   await vi.waitFor(() => expect(listener).toHaveBeenCalledTimes(2))
   unhear()
-  hidden(false)
+  setHidden(false)
   await vi.waitFor(() => expect(seen.adopted.map(({ version }) => version)).toEqual([0, 2]))
   expect(seen.steps).toEqual([])
 })
 
 test('while the socket is silent the API is used too, and a roll counts once', async () => {
-  const match = await join()
-  await script('silence', { on: true })
-  expect(await match.act(async (version) => answerIn(await ludoRoll(id, version)))).toBe(true)
+  const match = await followUntilCurrent()
+  await scriptServer('silence', { on: true })
+  expect(await match.performAction(async (version) => parseActionResponse(await ludoRoll(id, version)))).toBe(true)
   await vi.waitFor(() => expect(seen.steps).toEqual([1]))
   // The other player's steps are requested as long as no event reports them.
-  await anyStep()
+  await playAnyStep()
   await vi.waitFor(() => expect(seen.steps).toEqual([1, 2]))
   expect((await fetchMatch(id)).version).toBe(2)
 })
@@ -217,18 +217,18 @@ test('an action whose response was lost stays pending until the match has been r
       if (isOffline) throw new TypeError('offline')
       return ask(...args)
     }
-  const wire = eventWire(unlessOffline(fetchMatch))
-  const match = await join({ ...wire, since: unlessOffline(wire.since!) })
-  await script('silence', { on: true })
+  const wire = createEventWire(unlessOffline(fetchMatch))
+  const match = await followUntilCurrent({ ...wire, readSince: unlessOffline(wire.readSince!) })
+  await scriptServer('silence', { on: true })
   const roll = vi.fn(async (version: number) => {
     await ludoRoll(id, version)
     isOffline = true
     throw new TypeError('the answer is lost')
   })
-  const first = match.act(roll)
+  const first = match.performAction(roll)
   await vi.waitFor(() => expect(isOffline).toBe(true))
   await match.resync()
-  expect(await match.act(roll)).toBe(false)
+  expect(await match.performAction(roll)).toBe(false)
   expect(roll).toHaveBeenCalledOnce()
   isOffline = false
   dispatchEvent(new Event('online'))
@@ -236,10 +236,10 @@ test('an action whose response was lost stays pending until the match has been r
 })
 
 test('without a socket a match opens, even after a server error, and its result arrives', async () => {
-  await script('silence', { on: true })
-  await script('cut')
-  await script('trouble', { on: 'GET /games/matches/:id', status: 503 })
-  follow()
+  await scriptServer('silence', { on: true })
+  await scriptServer('cut')
+  await scriptServer('trouble', { on: 'GET /games/matches/:id', status: 503 })
+  startFollowing()
   await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
   expect([seen.failed, gamesState().opened]).toEqual([0, [id]])
   await requestAsFriend(`/games/ludo/matches/${id}/leave`)
@@ -247,65 +247,65 @@ test('without a socket a match opens, even after a server error, and its result 
 })
 
 /** The user's presence, as the server knows it. */
-async function mine() {
+async function fetchOwnPresence() {
   const { players } = await syncMatch(id)
   return players.find(({ user }) => isMe(user?.id))?.presence
 }
 
 test('the others see when a player leaves the page and when they return', async () => {
-  follow()
-  await live()
-  await vi.waitFor(async () => expect(await mine()).toBe('here'))
-  hidden(true)
-  await vi.waitFor(async () => expect(await mine()).toBe('away'))
-  hidden(false)
-  await vi.waitFor(async () => expect(await mine()).toBe('here'))
+  startFollowing()
+  await waitForSocket()
+  await vi.waitFor(async () => expect(await fetchOwnPresence()).toBe('here'))
+  setHidden(true)
+  await vi.waitFor(async () => expect(await fetchOwnPresence()).toBe('away'))
+  setHidden(false)
+  await vi.waitFor(async () => expect(await fetchOwnPresence()).toBe('here'))
 })
 
 test('a late report that the user is away is corrected, unless the server is meant to play for them', async () => {
-  const match = await join()
+  const match = await followUntilCurrent()
   await setMatchAway('monch2', id, true)
-  await vi.waitFor(async () => expect(await mine()).toBe('here'))
+  await vi.waitFor(async () => expect(await fetchOwnPresence()).toBe('here'))
   match.setAway(true)
-  await vi.waitFor(async () => expect(await mine()).toBe('away'))
+  await vi.waitFor(async () => expect(await fetchOwnPresence()).toBe('away'))
   await match.resync()
-  expect(await mine()).toBe('away')
+  expect(await fetchOwnPresence()).toBe('away')
 })
 
 test('the end of a match reaches its screen and the hub', async () => {
-  follow()
-  await live()
+  startFollowing()
+  await waitForSocket()
   await requestAsFriend(`/games/ludo/matches/${id}/leave`)
   await vi.waitFor(() => expect(isResultSeen()).toBe(true))
   await vi.waitFor(() => expect(gamesState().active).toEqual([]))
 })
 
 test('if the end of a match is reported without the result, the result is requested', async () => {
-  await join()
-  await script('silence', { on: true })
+  await followUntilCurrent()
+  await scriptServer('silence', { on: true })
   await requestAsFriend(`/games/ludo/matches/${id}/leave`)
-  await script('silence', { on: false })
+  await scriptServer('silence', { on: false })
   expect(isResultSeen()).toBe(false)
   await vi.waitFor(async () => {
     // The socket may be reconnecting, because the silence was too long.
-    await script('publish', { channel: matchChannel(id), event: 'match.settled', data: { match_id: id } })
+    await scriptServer('publish', { channel: matchChannel(id), event: 'match.settled', data: { match_id: id } })
     expect(isResultSeen()).toBe(true)
   })
 })
 
 test('the result is shown only after the whole match has been read, which says who has won', async () => {
   let isOffline = false
-  const read = vi.fn(async (match: number) => {
+  const readMatch = vi.fn(async (match: number) => {
     if (isOffline) throw new TypeError('offline')
     return fetchMatch(match)
   })
-  await join(eventWire(read))
+  await followUntilCurrent(createEventWire(readMatch))
   isOffline = true
-  const before = read.mock.calls.length
+  const before = readMatch.mock.calls.length
   await requestAsFriend(`/games/ludo/matches/${id}/leave`)
   await vi.waitFor(() => {
     dispatchEvent(new Event('online'))
-    expect(read.mock.calls.length).toBeGreaterThan(before + 5)
+    expect(readMatch.mock.calls.length).toBeGreaterThan(before + 5)
   })
   expect(isResultSeen()).toBe(false)
   isOffline = false
@@ -314,11 +314,11 @@ test('the result is shown only after the whole match has been read, which says w
 
 test('a closed match is requested again until it has its result', async () => {
   let isSettled = false
-  const read = async (match: number) => ({ ...(await fetchMatch(match)), ...(!isSettled && { result: null }) })
-  const match = await join({ ...eventWire(read), since: unanswered })
-  await script('silence', { on: true })
+  const readMatch = async (match: number) => ({ ...(await fetchMatch(match)), ...(!isSettled && { result: null }) })
+  const match = await followUntilCurrent({ ...createEventWire(readMatch), readSince: unanswered })
+  await scriptServer('silence', { on: true })
   await requestAsFriend(`/games/ludo/matches/${id}/leave`)
-  await script('silence', { on: false })
+  await scriptServer('silence', { on: false })
   await match.resync()
   expect(isResultSeen()).toBe(false)
   isSettled = true
@@ -326,17 +326,17 @@ test('a closed match is requested again until it has its result', async () => {
 })
 
 test('a match that could not be read is requested again, although no further event asks for it', async () => {
-  const read = vi.fn(fetchMatch)
-  await join({ ...eventWire(read), since: unanswered })
-  read.mockRejectedValueOnce(new TypeError('offline'))
+  const readMatch = vi.fn(fetchMatch)
+  await followUntilCurrent({ ...createEventWire(readMatch), readSince: unanswered })
+  readMatch.mockRejectedValueOnce(new TypeError('offline'))
   await followed!.resync()
-  const before = read.mock.calls.length
-  await vi.waitFor(() => expect(read.mock.calls.length).toBeGreaterThan(before))
+  const before = readMatch.mock.calls.length
+  await vi.waitFor(() => expect(readMatch.mock.calls.length).toBeGreaterThan(before))
 })
 
 test('a channel that is connected again ends the slow state', async () => {
   useNetQuality.setState({ rtt: 4000, slow: true })
   watchMatchChannel(id)
-  await live()
+  await waitForSocket()
   expect(useNetQuality.getState().slow).toBe(false)
 })

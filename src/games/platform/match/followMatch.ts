@@ -13,9 +13,9 @@ import { alertNoMatch } from './matchAlerts'
 import { ACTION_TIMEOUT_MS } from './matchCalls'
 import { onMatchPresence, onMatchSettled } from './matchEvents'
 import { type OwnPresence, reportOwnPresence } from './matchPresence'
-import type { FollowOptions, MatchShow, MatchWord } from './matchWire'
+import type { FollowOptions, MatchShow, MatchUpdate } from './matchWire'
 import { useNetQuality } from './netQuality'
-import { playAt } from './playedMatch'
+import { markMatchPlaying } from './playedMatch'
 import { StepPlayer } from './StepPlayer'
 import { isSocketSilent, matchChannel, unwatchMatchChannel, watchMatchChannel } from './transport'
 import { withTimeout } from './withTimeout'
@@ -36,18 +36,19 @@ const MAX_READS_AT_END = 3
 const OVERDUE_MS = 3 * SECOND
 
 // So that a game needs no other import to follow its matches.
-export { answerIn, eventWire, type MatchShow, type MatchWire, type MatchWord } from './matchWire'
+export { createEventWire, type MatchShow, type MatchUpdate, type MatchWire, parseActionResponse } from './matchWire'
 
 export interface FollowedMatch<Step extends MatchStep = MatchStep, Match extends GameMatch = GameMatch> {
   /**
-   * Performs an action of the user: `act((version) => …)`. Resolves to true if it counts, even if the response was lost. Only one action
-   * per version is possible, and none without a seat. `shown`: resolves when the action has been shown, if that starts before the response.
+   * Performs an action of the user: `performAction((version) => …)`. Resolves to true if it counts, even if the response was lost. Only one
+   * action per version is possible, and none without a seat. `shown`: resolves when the action has been shown, if that starts before the
+   * response.
    */
-  act: (send: (version: number) => Promise<MatchWord<Step, Match>>, shown?: Promise<unknown>) => Promise<boolean>
+  performAction: (send: (version: number) => Promise<MatchUpdate<Step, Match>>, shown?: Promise<unknown>) => Promise<boolean>
   /** Applies an update of the match from elsewhere. Resolves once it has been shown. */
-  receive: (word: MatchWord<Step, Match>) => Promise<void>
+  applyUpdate: (word: MatchUpdate<Step, Match>) => Promise<void>
   /** Applies a match that came with a response. */
-  take: (match: Match) => Promise<void>
+  applyMatch: (match: Match) => Promise<void>
   /** Reads the whole match. */
   resync: () => Promise<void>
   /** Lets the server play for the user although the page is visible, until they return. `out`: they have left the table. */
@@ -77,8 +78,8 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
   show: MatchShow<Step, Match>,
   options: FollowOptions<Step, Match>,
 ): FollowedMatch<Step, Match> {
-  const { wire, watch, held, inBackground = false, quiet } = options
-  const { longestStep = MAX_STEP_MS, mostWaiting = MAX_WAITING } = options
+  const { wire, watch, knownMatch, inBackground = false, quiet } = options
+  const { maxStepMs = MAX_STEP_MS, maxWaitingSteps = MAX_WAITING } = options
   const channel = matchChannel(id)
   let status = 'opening' as Status
   /** The last request for the whole match has failed, or the result of a match that is over is still missing. */
@@ -94,21 +95,21 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
   /** The user's last action: the version that it was meant for, and a promise for what is shown of it before the response. */
   let action: { version: number; shown?: Promise<unknown>; isPending: boolean } | null = null
   let presence: OwnPresence | undefined
-  let standUp: ReturnType<typeof playAt> = () => {}
+  let leaveOwnSeat: ReturnType<typeof markMatchPlaying> = () => {}
 
   const isRunning = () => status !== 'over' && status !== 'stopped'
-  const isAsleep = () => document.hidden && !inBackground
-  const steps = new StepPlayer<Step>({ show: showStep, canPlay: () => status === 'current' && !isAsleep(), onGap: markOutdated })
+  const isPaused = () => document.hidden && !inBackground
+  const steps = new StepPlayer<Step>({ show: showStep, canPlay: () => status === 'current' && !isPaused(), onGap: markOutdated })
 
-  function receive({ steps: added = [], version = 0, match, result, ...news }: MatchWord<Step, Match>): void {
+  function applyUpdate({ steps: added = [], version = 0, match, result, ...news }: MatchUpdate<Step, Match>): void {
     if (status === 'stopped') return
     if (news.deadlineAt !== undefined) deadline = news.deadlineAt
-    if (Object.keys(news).length) show.listener(news)
+    if (Object.keys(news).length) show.onUpdate(news)
     if (news.presence) presence?.correct(news.presence)
-    if (match) void take(match)
+    if (match) void applyMatch(match)
     steps.add(added)
     if (status === 'opening') return
-    if (steps.waitingCount > mostWaiting && !isAsleep()) markOutdated()
+    if (steps.waitingCount > maxWaitingSteps && !isPaused()) markOutdated()
     else if (!match && version > steps.latestVersion) void readMatch()
     steps.play()
     if (result) void showEnd(result)
@@ -118,7 +119,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
     const isOwn = action?.version === step.version - 1
     if (isOwn) await action?.shown
     try {
-      return (await withTimeout(Promise.resolve(show.play?.(step, isOwn)), longestStep)) !== false
+      return (await withTimeout(Promise.resolve(show.showStep?.(step, isOwn)), maxStepMs)) !== false
     } catch (error) {
       if (status !== 'stopped') captureError(error)
       return false
@@ -133,7 +134,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
   }
 
   /** Shows a whole match, after the current steps. These may have led further in the meantime. */
-  async function take(match: Match): Promise<void> {
+  async function applyMatch(match: Match): Promise<void> {
     if (status !== 'outdated') await action?.shown
     await steps.whenIdle()
     const isOver = isMatchOver(match)
@@ -147,19 +148,19 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
     deadline = match.deadline_at
     steps.skipTo(match.version)
     const everyone = presenceOf(match.players)
-    if (isFirst) sitDown(match, result !== null)
+    if (isFirst) takeOwnSeat(match, result !== null)
     else presence?.correct(everyone)
-    show.adopt(match, moved)
-    if (!moved) show.listener({ deadlineAt: deadline, presence: everyone })
+    show.showMatch(match, moved)
+    if (!moved) show.onUpdate({ deadlineAt: deadline, presence: everyone })
     if (result) showResult(result)
     steps.play()
   }
 
-  function sitDown(match: Match, isLate: boolean): void {
+  function takeOwnSeat(match: Match, isLate: boolean): void {
     seat = ownSeat(match, watch)
     noteOpened(id)
     if (isLate) return
-    if (seat !== null) standUp = playAt(match)
+    if (seat !== null) leaveOwnSeat = markMatchPlaying(match)
     presence = reportOwnPresence(match, seat, quiet)
   }
 
@@ -167,8 +168,8 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
     if (status === 'over') return
     status = 'over'
     presence?.stop()
-    standUp(true)
-    show.listener({ result })
+    leaveOwnSeat(true)
+    show.onUpdate({ result })
   }
 
   /** Only the whole match contains the winner and the last steps, so it is read before a reported result is shown. */
@@ -188,7 +189,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
   const request = dedupe(requestMatch)
   /** Reads the whole match. A request that is already running may miss the latest changes, so another one follows it. */
   const readMatch = () =>
-    request.afresh().catch((error: unknown): ReadOutcome => {
+    request.runAgain().catch((error: unknown): ReadOutcome => {
       captureError(error)
       return 'failed'
     })
@@ -204,44 +205,45 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
       if (status === 'opening' && (isRefused || ++failures === MAX_FAILURES)) {
         stop()
         alertNoMatch(error)
-        show.fail()
+        show.onUnavailable()
       }
       return isRefused ? 'refused' : 'failed'
     }
     isReadDue = false
-    await take(match)
+    await applyMatch(match)
     return 'read'
   }
 
   /** The socket reports nothing, or the outcome of a turn is overdue. */
-  const isDeaf = () => !isChannelSubscribed(channel) || isSocketSilent() || (deadline !== null && serverNow() > deadline + OVERDUE_MS)
+  const isMissingEvents = () =>
+    !isChannelSubscribed(channel) || isSocketSilent() || (deadline !== null && serverNow() > deadline + OVERDUE_MS)
 
   /** Asks for what the socket hasn't reported. */
-  async function catchUp(): Promise<void> {
+  async function fetchMissedSteps(): Promise<void> {
     if (status === 'over' || status === 'stopped' || document.hidden || steps.isPlaying) return
     if (status !== 'current' || isReadDue) return void (await readMatch())
-    if (!isDeaf()) return
-    if (!wire.since) return void (await readMatch())
-    const update = await withTimeout(wire.since(id, steps.version), MAX_READ_MS).catch(() => null)
-    if (update) receive(update)
+    if (!isMissingEvents()) return
+    if (!wire.readSince) return void (await readMatch())
+    const update = await withTimeout(wire.readSince(id, steps.version), MAX_READ_MS).catch(() => null)
+    if (update) applyUpdate(update)
   }
 
-  async function keepCatchingUp(): Promise<void> {
+  async function pollMissedSteps(): Promise<void> {
     while (status !== 'stopped') {
       await pause(status === 'opening' ? RETRY_MS : useNetQuality.getState().slow ? SLOW_POLL_MS : POLL_MS)
-      await catchUp().catch(captureError)
+      await fetchMissedSteps().catch(captureError)
     }
   }
 
-  async function act(send: (version: number) => Promise<MatchWord<Step, Match>>, shown?: Promise<unknown>): Promise<boolean> {
+  async function performAction(send: (version: number) => Promise<MatchUpdate<Step, Match>>, shown?: Promise<unknown>): Promise<boolean> {
     const { version } = steps
     if (seat === null || status !== 'current' || (action?.version === version && action.isPending)) return false
-    const ownAction = { version, shown: shown && withTimeout(shown, longestStep).catch(() => {}), isPending: true }
+    const ownAction = { version, shown: shown && withTimeout(shown, maxStepMs).catch(() => {}), isPending: true }
     action = ownAction
     try {
       const update = await withTimeout(send(version), ACTION_TIMEOUT_MS)
       ownAction.isPending = false
-      receive(update)
+      applyUpdate(update)
       // The response contained nothing new, or is already outdated.
       if (!update.steps?.length && (update.match?.version ?? -1) < steps.version) await readMatch()
       return true
@@ -254,7 +256,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
     }
   }
 
-  function followVisibility(): void {
+  function handleVisibilityChange(): void {
     presence?.setAway(false)
     if (document.hidden) return
     // Shows at once what has happened in the meantime, without replaying it.
@@ -262,36 +264,36 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
     else void readMatch()
   }
 
-  const endings = [
-    wire.listen(id, receive),
-    onMatchPresence((matchId, everyone) => matchId === id && receive({ presence: everyone })),
+  const cleanups = [
+    wire.listen(id, applyUpdate),
+    onMatchPresence((matchId, everyone) => matchId === id && applyUpdate({ presence: everyone })),
     onMatchSettled((matchId, result) => matchId === id && isRunning() && void showEnd(result)),
     onChannelReady(() => {
       presence?.report()
       void readMatch()
     }, channel),
-    onVisibilityChange(followVisibility),
+    onVisibilityChange(handleVisibilityChange),
     () => unwatchMatchChannel(id),
     () => presence?.stop(),
-    () => standUp(),
+    () => leaveOwnSeat(),
   ]
   function stop(): void {
     status = 'stopped'
-    for (const end of endings) end()
+    for (const cleanUp of cleanups) cleanUp()
   }
   watchMatchChannel(id)
-  if (held) void take(held)
+  if (knownMatch) void applyMatch(knownMatch)
   else void readMatch()
-  void keepCatchingUp()
+  void pollMissedSteps()
 
   return {
-    act,
-    async receive(update) {
-      receive(update)
+    performAction,
+    async applyUpdate(update) {
+      applyUpdate(update)
       await steps.whenIdle()
       if (status === 'outdated') await readMatch()
     },
-    take,
+    applyMatch,
     resync: async () => void (await readMatch()),
     setAway: (away, out) => presence?.setAway(away, out),
     stop,

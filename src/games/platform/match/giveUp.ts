@@ -5,7 +5,7 @@ import { SECOND } from '#/lib/time'
 import { refreshHoldings } from '#/rewards/refreshHoldings'
 import { gamesState } from '../hub/hubStore'
 import type { ActiveMatch } from '../tables'
-import { alertLeftLater } from './matchAlerts'
+import { alertResignationPending } from './matchAlerts'
 import { withTimeout } from './withTimeout'
 
 const MAX_WAIT_MS = 5 * SECOND
@@ -27,13 +27,13 @@ export function withoutGivenUp(matches: readonly ActiveMatch[]): ActiveMatch[] {
 }
 
 /**
- * Resigns a match: `ask` tells the server. Without a response this fails soon, so that the user isn't held at the table. The user is then
- * told, and the resignation is sent later. `path`: the API path of the same call. `isLoss`: false before the match has begun.
+ * Resigns a match: `sendRequest` tells the server. Without a response this fails soon, so that the user isn't held at the table. The user
+ * is then told, and the resignation is sent later. `path`: the API path of the same call. `isLoss`: false before the match has begun.
  */
-export async function giveUp<T>(path: string, ask: () => Promise<T>, isLoss = true): Promise<T> {
+export async function giveUp<T>(path: string, sendRequest: () => Promise<T>, isLoss = true): Promise<T> {
   const resigned = resignedPaths().add(path)
   try {
-    const left = await withTimeout(ask(), MAX_WAIT_MS)
+    const left = await withTimeout(sendRequest(), MAX_WAIT_MS)
     refreshHoldings()
     return left
   } catch (error) {
@@ -42,7 +42,7 @@ export async function giveUp<T>(path: string, ask: () => Promise<T>, isLoss = tr
       void leaving.enqueue(path)
       const { active, set } = gamesState()
       if (active) set({ active: withoutGivenUp(active) })
-      if (isLoss) alertLeftLater()
+      if (isLoss) alertResignationPending()
     }
     throw error
   }

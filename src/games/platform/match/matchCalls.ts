@@ -15,7 +15,7 @@ export const ACTION_TIMEOUT_MS = 12 * SECOND
  * An action that has timed out isn't retried without the user's knowledge. An attempt may take half of `timeout`, so a slow response has
  * the whole time until then.
  */
-const post = (path: string, json: object, fate: RetryOptions & { keepalive?: boolean }) => {
+const postAction = (path: string, json: object, fate: RetryOptions & { keepalive?: boolean }) => {
   const signal = AbortSignal.timeout(ACTION_TIMEOUT_MS)
   return apiRequest(path, { method: 'POST', json, timeout: 2 * ACTION_TIMEOUT_MS, signal, ...fate })
 }
@@ -40,28 +40,29 @@ export const matchSince = async <Step extends MatchStep>(id: number, version: nu
   changesIn<Step>(await sendMatchAction({ match_id: id, action: 'since', version }, () => getMatch(id, version)))
 
 /** Reactions and phrases only make sense at that moment, so they aren't retried. */
-const react = (id: number, emoji: string) => post(`/games/matches/${wireId(id)}/react`, { emoji }, { fireAndForget: true })
+const postReaction = (id: number, emoji: string) => postAction(`/games/matches/${wireId(id)}/react`, { emoji }, { fireAndForget: true })
 
 /** `emoji`: the id of a reaction, or a phrase in the format of `toSayPhrase`. */
 export const sendMatchReaction = (id: number, emoji: string): Promise<unknown> =>
-  sendMatchAction({ match_id: id, action: 'react', emoji }, () => react(id, emoji))
+  sendMatchAction({ match_id: id, action: 'react', emoji }, () => postReaction(id, emoji))
 
-export const callOf = (game: string, id: number, action: string) => `/games/${gameOf(game)?.calls ?? game}/matches/${wireId(id)}/${action}`
+export const actionPath = (game: string, id: number, action: string) =>
+  `/games/${gameOf(game)?.calls ?? game}/matches/${wireId(id)}/${action}`
 
 /** Performs one of a game's own actions, such as chess's `play`, over the socket or the API. */
 export const playAction = (game: string, id: number, action: string, fields: object = {}): Promise<unknown> =>
   sendMatchAction({ ...fields, match_id: id, action }, () =>
-    post(callOf(game, id, action), fields, { once: newOperation(), isValidResponse: hasFields }),
+    postAction(actionPath(game, id, action), fields, { once: newOperation(), isValidResponse: hasFields }),
   )
 
 /** Resigns the match. */
 export const leaveMatch = (game: string, id: number): Promise<GameMatch> =>
-  giveUp(callOf(game, id, 'leave'), async () => matchIn(await playAction(game, id, 'leave')))
+  giveUp(actionPath(game, id, 'leave'), async () => matchIn(await playAction(game, id, 'leave')))
 
 /** Tells the server whether the user is away from the table. `out`: they have left and mean to stay away. Failures are ignored. */
 export async function setMatchAway(game: string, id: number, away = true, out?: boolean): Promise<void> {
   const fields = out === undefined ? { away } : { away, out }
-  const overApi = () => post(callOf(game, id, 'away'), fields, { fireAndForget: true, keepalive: true })
+  const overApi = () => postAction(actionPath(game, id, 'away'), fields, { fireAndForget: true, keepalive: true })
   await sendMatchAction({ ...fields, match_id: id, action: 'away' }, overApi).catch(() => {})
 }
 

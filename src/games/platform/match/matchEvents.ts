@@ -9,7 +9,7 @@ import { tableCallCode } from '../sayPhrases'
 import { type GameMatch, type MatchResult, type MatchStep, type PresenceBySeat, parseMatch, parseMatchResult } from './gameMatch'
 
 /** The listeners of one kind of event. An error in one is reported, and the others are still called. */
-function registry<Args extends unknown[]>() {
+function createEmitter<Args extends unknown[]>() {
   const listeners = new Set<(...args: Args) => void>()
   return {
     on(listener: (...args: Args) => void): () => void {
@@ -29,16 +29,16 @@ function registry<Args extends unknown[]>() {
 
 type Steps = (MatchStep & Record<string, unknown>)[]
 
-const events = registry<[matchId: number, steps: Steps, version: number, deadlineAt: number | null, presence?: PresenceBySeat]>()
-const settled = registry<[matchId: number, result: MatchResult | null]>()
-const ready = registry<[matchId: number, match: GameMatch | null, both: boolean]>()
-const answered = registry<[matchId: number, userId: number, round: number, finished: boolean, ok: boolean, ms: number]>()
-const lifeline = registry<[matchId: number, userId: number, round: number, lifelineId: string]>()
-const reaction = registry<[matchId: number, userId: number, seat: number | null, emoji: string, user: ApiUser | null]>()
-const presence = registry<[matchId: number, presence: PresenceBySeat]>()
-const crowd = registry<[matchId: number, count: number, people: ApiUser[]]>()
-const tableCall = registry<[matchId: number, userId: number, code: string]>()
-const roomReaction = registry<[roomId: number, userId: number, emoji: string]>()
+const events = createEmitter<[matchId: number, steps: Steps, version: number, deadlineAt: number | null, presence?: PresenceBySeat]>()
+const settled = createEmitter<[matchId: number, result: MatchResult | null]>()
+const ready = createEmitter<[matchId: number, match: GameMatch | null, both: boolean]>()
+const answered = createEmitter<[matchId: number, userId: number, round: number, finished: boolean, ok: boolean, ms: number]>()
+const lifeline = createEmitter<[matchId: number, userId: number, round: number, lifelineId: string]>()
+const reaction = createEmitter<[matchId: number, userId: number, seat: number | null, emoji: string, user: ApiUser | null]>()
+const presence = createEmitter<[matchId: number, presence: PresenceBySeat]>()
+const crowd = createEmitter<[matchId: number, count: number, people: ApiUser[]]>()
+const tableCall = createEmitter<[matchId: number, userId: number, code: string]>()
+const roomReaction = createEmitter<[roomId: number, userId: number, emoji: string]>()
 
 // Events about every match and table that the user follows. Each listener has to check the id. All of these return a function that removes
 // the listener.

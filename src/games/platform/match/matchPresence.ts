@@ -25,14 +25,14 @@ export async function sendPulse(matchId: number, watch = false): Promise<void> {
 /** Sends heartbeats while the page is visible. Returns a function that stops this. */
 function sendHeartbeats(matchId: number, watch: boolean): () => void {
   let missed = 0
-  const beat = () => {
+  const sendNextHeartbeat = () => {
     if (document.hidden) return
     if (sendHeartbeat(matchId, watch)) missed = 0
     else if (missed++ % PULSE_EVERY === 0) void sendPulse(matchId, watch)
   }
-  beat()
-  const timer = setInterval(beat, BEAT_MS)
-  const stop = onVisibilityChange(beat)
+  sendNextHeartbeat()
+  const timer = setInterval(sendNextHeartbeat, BEAT_MS)
+  const stop = onVisibilityChange(sendNextHeartbeat)
   return () => {
     clearInterval(timer)
     stop()

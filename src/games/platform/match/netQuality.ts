@@ -7,7 +7,7 @@ const FINE_UP_TO_MS = 700
 /** The smoothed response time of requests in matches, in ms. 0: not measured yet. */
 export const useNetQuality = create(() => ({ rtt: 0, slow: false }))
 
-function write(rtt: number, slow: boolean): void {
+function setNetQuality(rtt: number, slow: boolean): void {
   const now = useNetQuality.getState()
   if (now.rtt !== rtt || now.slow !== slow) useNetQuality.setState({ rtt, slow })
 }
@@ -16,10 +16,10 @@ export function noteRtt(ms: number, failed = false): void {
   const { rtt, slow } = useNetQuality.getState()
   const sample = failed ? FAILED_MS : ms
   const next = Math.round(rtt ? 0.67 * rtt + 0.33 * sample : sample)
-  write(next, next > (slow ? FINE_UP_TO_MS : SLOW_ABOVE_MS))
+  setNetQuality(next, next > (slow ? FINE_UP_TO_MS : SLOW_ABOVE_MS))
 }
 
 /** The connection works again, so earlier measurements no longer count. */
 export function noteRecovery(ms = 0): void {
-  if (useNetQuality.getState().slow) write(ms, ms > SLOW_ABOVE_MS)
+  if (useNetQuality.getState().slow) setNetQuality(ms, ms > SLOW_ABOVE_MS)
 }

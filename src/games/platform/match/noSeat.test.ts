@@ -14,7 +14,7 @@ import { currentAlert } from '#/ui/kit/alertStore'
 import { openMatch } from '../../../../dev/server/matches/matches'
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import type { User } from '../../../../dev/server/world'
-import { eventWire, followMatch } from './followMatch'
+import { createEventWire, followMatch } from './followMatch'
 import { fetchMatch } from './matchCalls'
 
 vi.stubGlobal('WebSocket', { OPEN: 1 })
@@ -42,20 +42,20 @@ const GAMES: Record<string, (id: number, watch: boolean) => Promise<Shown> | Sho
   monch2(id, watch) {
     const table = openLudoTable({ game: newLudoGame([OWN_SEAT], 0), me: OWN_SEAT, watching: false })
     let isThere = false
-    const match = followLudo(id, table, watch, { adopt: () => (isThere = true), over: () => {}, leave: () => {} })
-    endings.push(match.leave, table.close)
+    const match = followLudo(id, table, watch, { onMatch: () => (isThere = true), onResult: () => {}, onLeave: () => {} })
+    endings.push(match.leaveSeat, table.close)
     return { watches: () => (isThere ? table.store.getState().watching : null), play: match.roll }
   },
   chess(id, watch) {
     const match = followChessMatch(id, watch)
-    endings.push(match.start(() => {}))
+    endings.push(match.startFollowing(() => {}))
     const state = match.store.getState
     return { watches: () => (state().view ? mySeatIn(state()) === null : null), play: () => match.playOwnMove('e2e4') }
   },
   football(id, watch) {
     const nothing = () => {}
     const match = followFootball(id, () => new Proxy({}, { get: () => nothing }) as never, null, watch)
-    endings.push(match.start())
+    endings.push(match.startFollowing())
     const state = match.store.getState
     return {
       watches: () => (state().view.players.length ? mySideIn(state()) === null : null),
@@ -68,8 +68,8 @@ const GAMES: Record<string, (id: number, watch: boolean) => Promise<Shown> | Sho
     return { watches: () => table.get().watching, play: () => table.roll(NO_HOLDS) }
   },
   nard(id, watch) {
-    const { table, act, open } = joinNardMatch(id, watch)
-    endings.push(open())
+    const { table, act, startFollowing } = joinNardMatch(id, watch)
+    endings.push(startFollowing())
     return { watches: () => (table.getState().ready ? table.getState().watching : null), play: act.roll }
   },
 }
@@ -95,10 +95,14 @@ test.each(LOOKERS)('$game: a user $who sees the match but can’t act', async ({
 
 test('a match that doesn’t exist is requested once, and the user is told', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  const fail = vi.fn()
-  const followed = followMatch(424_242, { adopt: () => {}, listener: () => {}, fail }, { wire: eventWire(), watch: false })
+  const onUnavailable = vi.fn()
+  const followed = followMatch(
+    424_242,
+    { showMatch: () => {}, onUpdate: () => {}, onUnavailable },
+    { wire: createEventWire(), watch: false },
+  )
   endings.push(followed.stop)
-  await vi.waitFor(() => expect(fail).toHaveBeenCalledOnce())
+  await vi.waitFor(() => expect(onUnavailable).toHaveBeenCalledOnce())
   await vi.waitFor(() => expect(currentAlert()).toMatchObject({ id: 'match' }))
   await vi.advanceTimersByTimeAsync(10_000)
   const { id } = openMatch(server.standIn, 'chess', [])
@@ -108,8 +112,8 @@ test('a match that doesn’t exist is requested once, and the user is told', asy
 
 test('a match of nard ends with the user’s reward', async () => {
   const match = openMatch(server.standIn, 'nard', [me, server.standIn.world.addUser()])
-  const { table, act, open } = joinNardMatch(match.id, false)
-  endings.push(open())
+  const { table, act, startFollowing } = joinNardMatch(match.id, false)
+  endings.push(startFollowing())
   await vi.waitFor(() => expect(table.getState().ready).toBe(true))
   expect(table.getState().prize).toBeNull()
   act.resign()
@@ -119,7 +123,7 @@ test('a match of nard ends with the user’s reward', async () => {
 test('a match of nard that was called off is closed', async () => {
   const match = openMatch(server.standIn, 'nard', [me, server.standIn.world.addUser()])
   match.state = 'void'
-  const { table, open } = joinNardMatch(match.id, false)
-  endings.push(open())
+  const { table, startFollowing } = joinNardMatch(match.id, false)
+  endings.push(startFollowing())
   await vi.waitFor(() => expect(table.getState().gone).toBe(true))
 })

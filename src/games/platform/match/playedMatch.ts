@@ -16,7 +16,7 @@ export const usePlayedMatch = create<PlayedMatch>()(() => ({ id: null, slow: fal
  * Marks a match as being played, until the returned function is called because it has ended or the user leaves. The balances are read then.
  * `slow`: whether the user may leave it for another one.
  */
-export function playAt(match: GameMatch, slow = isDailyMatch(match)): (isOver?: boolean) => void {
+export function markMatchPlaying(match: GameMatch, slow = isDailyMatch(match)): (isOver?: boolean) => void {
   const { id } = match
   usePlayedMatch.setState({ id, slow })
   noteXpBefore(id)

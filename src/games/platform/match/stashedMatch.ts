@@ -25,7 +25,7 @@ const MAX_ATTEMPTS = 5
  * The first state of a match for a screen: the one stored for it, or read from the server with retries. If that fails, it tells the user
  * and throws.
  */
-export async function firstMatch(id: number): Promise<GameMatch> {
+export async function fetchFirstMatch(id: number): Promise<GameMatch> {
   const known = takeStashedMatch(id)
   if (known) return known
   for (let tries = 1; ; tries++)

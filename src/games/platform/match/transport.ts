@@ -17,27 +17,27 @@ type MatchFrame = { action: string; [field: string]: unknown } & ({ match_id: nu
 export const matchChannel = (matchId: number): string => `private-match.${matchId}`
 export const userChannel = (): string => currentUserChannel() ?? `private-user.${useSessionStore.getState().userId}`
 
-const canGoLive = ({ match_id }: Record<string, unknown>) =>
+const canUseSocket = ({ match_id }: Record<string, unknown>) =>
   isRealtimeConnected() && (typeof match_id !== 'number' || isChannelSubscribed(matchChannel(match_id)))
 
 /** If the socket doesn't respond within this time, the request is also sent over the API. */
 const TIMEOUT_MS = 3500
 
 /** The action may arrive twice without harm: it names the version it was meant for, or changes nothing the second time. */
-const isSafeTwice = ({ version, action }: MatchFrame) => version !== undefined || ['sync', 'room_sync', 'leave', 'away'].includes(action)
+const isRepeatable = ({ version, action }: MatchFrame) => version !== undefined || ['sync', 'room_sync', 'leave', 'away'].includes(action)
 
 let unanswered = 0
 /** Whether the socket is connected but a request over it has waited too long for a response. */
 export const isSocketSilent = (): boolean => unanswered > 0
 
 /** Sends a request over the socket if possible. Uses the API if that fails or takes too long. */
-function ask(frame: MatchFrame, overApi: () => Promise<unknown>): Promise<unknown> {
-  if (!canGoLive(frame)) return overApi()
+function requestWithFallback(frame: MatchFrame, overApi: () => Promise<unknown>): Promise<unknown> {
+  if (!canUseSocket(frame)) return overApi()
   const live = socketRequest(userChannel(), frame)
-  if (!isSafeTwice(frame)) return live.catch(overApi)
+  if (!isRepeatable(frame)) return live.catch(overApi)
   return new Promise((resolve, reject) => {
     let isRequested = false
-    const askApi = (isUnheard = false) => {
+    const requestOverApi = (isUnheard = false) => {
       if (isRequested) return
       isRequested = true
       overApi().then(resolve, (error) => {
@@ -50,16 +50,16 @@ function ask(frame: MatchFrame, overApi: () => Promise<unknown>): Promise<unknow
     const timer = setTimeout(() => {
       unanswered++
       live.catch(() => {}).finally(() => unanswered--)
-      askApi(true)
+      requestOverApi(true)
     }, TIMEOUT_MS)
-    live.then(resolve, () => askApi()).finally(() => clearTimeout(timer))
+    live.then(resolve, () => requestOverApi()).finally(() => clearTimeout(timer))
   })
 }
 
 export async function sendMatchAction(frame: MatchFrame, overApi: () => Promise<unknown>): Promise<unknown> {
   const startedAt = performance.now()
   try {
-    const response = await ask(frame, overApi)
+    const response = await requestWithFallback(frame, overApi)
     noteRtt(performance.now() - startedAt)
     return response
   } catch (error) {

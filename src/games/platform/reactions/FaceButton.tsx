@@ -8,7 +8,7 @@ import { ReactionFace } from './ReactionFace'
 import './reactions.css'
 
 /** Class and style that make an element pop in, delayed by its place in the row. */
-export const popIn = (place: number | undefined) => ({
+export const popInProps = (place: number | undefined) => ({
   className: cn(place !== undefined && 'face-pop'),
   style: { '--pop-after': `${(place ?? 0) * FACE_STAGGER_MS}ms` } as CSSProperties,
 })
@@ -25,7 +25,7 @@ export function FaceButton({ id, onSend, enterAt }: FaceButtonProps) {
   const label = useReactionLabel(id)
   const face = useRef<HTMLSpanElement>(null)
   const [taps, setTaps] = useState(0)
-  const { className, style } = popIn(enterAt)
+  const { className, style } = popInProps(enterAt)
   return (
     <button
       type="button"

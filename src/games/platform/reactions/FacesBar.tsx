@@ -5,7 +5,7 @@ import { useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { loadLottie, reactionsAnimate } from '#/ui/kit/lottieFiles'
 import { Scroller } from '#/ui/kit/Scroller'
-import { FaceButton, popIn } from './FaceButton'
+import { FaceButton, popInProps } from './FaceButton'
 import { faceAnimation, REACTIONS, type ReactionId, useOwnedReactions } from './gameReactions'
 
 interface FacesBarProps {
@@ -26,7 +26,7 @@ export function FacesBar({ onSend, onShop, entrance = false }: FacesBarProps) {
   useEffect(() => {
     if (reactionsAnimate()) for (const id of faces.split(',') as ReactionId[]) loadLottie(faceAnimation(id)).catch(() => {})
   }, [faces])
-  const more = popIn(entrance ? owned.length : undefined)
+  const more = popInProps(entrance ? owned.length : undefined)
   return (
     <Scroller className="flex">
       <div className="mx-auto flex items-center gap-1">

@@ -27,9 +27,9 @@ export function PlayerReport({ name, targetId, matchId, onDone }: PlayerReportPr
   const [reasons, setReasons] = useState<Reason[]>([])
   const [note, setNote] = useState('')
 
-  const toggle = (reason: Reason) =>
+  const toggleReason = (reason: Reason) =>
     setReasons(reasons.includes(reason) ? reasons.filter((other) => other !== reason) : [...reasons, reason])
-  function send(): void {
+  function sendReport(): void {
     haptic('success')
     const key = targetId !== undefined ? `person:${targetId}` : matchId !== undefined ? `table:${matchId}` : null
     if (key) {
@@ -51,7 +51,7 @@ export function PlayerReport({ name, targetId, matchId, onDone }: PlayerReportPr
       </div>
       <ListGroup>
         {LUDO_REPORT_REASONS.map((reason) => (
-          <ReasonRow key={reason} label={t(reason)} checked={reasons.includes(reason)} onToggle={() => toggle(reason)} />
+          <ReasonRow key={reason} label={t(reason)} checked={reasons.includes(reason)} onToggle={() => toggleReason(reason)} />
         ))}
       </ListGroup>
       <Input
@@ -61,7 +61,7 @@ export function PlayerReport({ name, targetId, matchId, onDone }: PlayerReportPr
         aria-label={t('ludo.report.other')}
         onChange={({ target }) => setNote(target.value)}
       />
-      <Button variant="primary" size="lg" block onClick={send}>
+      <Button variant="primary" size="lg" block onClick={sendReport}>
         {t('ludo.report.send')}
       </Button>
     </div>

@@ -41,7 +41,7 @@ export function PlayerSheet({ person, face, name, onClose, onQuickMessage }: Pla
   const who = shown.person
   if (!who) return null
 
-  const row = (icon: ReactNode, label: string, act: () => void, more: { hint?: string; danger?: boolean } = {}) => (
+  const menuRow = (icon: ReactNode, label: string, act: () => void, more: { hint?: string; danger?: boolean } = {}) => (
     <GameMenuRow
       icon={icon}
       label={label}
@@ -52,7 +52,7 @@ export function PlayerSheet({ person, face, name, onClose, onQuickMessage }: Pla
       }}
     />
   )
-  const report = row(<Flag size={19} />, t('ludo.player.report'), () => setToReport(who))
+  const report = menuRow(<Flag size={19} />, t('ludo.player.report'), () => setToReport(who))
   const title = shown.name || who.name
   return (
     <>
@@ -79,23 +79,23 @@ export function PlayerSheet({ person, face, name, onClose, onQuickMessage }: Pla
           ) : isBlocked(who.id) ? (
             <>
               {report}
-              {row(<Ban size={19} />, t('msg.menu.unblock'), () => unblockUser(who.id))}
+              {menuRow(<Ban size={19} />, t('msg.menu.unblock'), () => unblockUser(who.id))}
             </>
           ) : (
             <>
               {onQuickMessage &&
-                row(<MessageCircle size={19} />, t('ludo.player.quickMessage'), onQuickMessage, {
+                menuRow(<MessageCircle size={19} />, t('ludo.player.quickMessage'), onQuickMessage, {
                   hint: t('ludo.player.quickMessage.body'),
                 })}
-              {row(<UserRound size={19} />, t('ludo.player.viewProfile'), () => openPersonSheet(who))}
+              {menuRow(<UserRound size={19} />, t('ludo.player.viewProfile'), () => openPersonSheet(who))}
               {thread &&
-                row(
+                menuRow(
                   thread.muted ? <Bell size={19} /> : <BellOff size={19} />,
                   t(thread.muted ? 'ludo.player.unmute' : 'ludo.player.mute'),
                   () => useMessages.getState().toggleMute(thread.id),
                 )}
               {report}
-              {row(<Ban size={19} />, t('msg.menu.block'), () => setToBlock(who), { danger: true })}
+              {menuRow(<Ban size={19} />, t('msg.menu.block'), () => setToBlock(who), { danger: true })}
             </>
           )}
         </ListGroup>

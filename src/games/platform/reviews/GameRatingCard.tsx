@@ -34,10 +34,10 @@ interface GameRatingCardProps {
 }
 
 /** Saves the stars, and repeats this until the latest choice has been saved. */
-async function saveLast(game: GameId, wanted: RefObject<number | null>, body: string | null): Promise<SavedReview> {
+async function saveLatestStars(game: GameId, wanted: RefObject<number | null>, body: string | null): Promise<SavedReview> {
   const sent = wanted.current!
   const saved = await saveGameReview(game, sent, body)
-  return wanted.current === sent ? saved : saveLast(game, wanted, body)
+  return wanted.current === sent ? saved : saveLatestStars(game, wanted, body)
 }
 
 /** A game's picture, its ratings, and the user's own stars. */
@@ -58,22 +58,22 @@ export function GameRatingCard({ game, chip, rating, page, onPage, onClose }: Ga
   const canRate = page?.canRate === true
   const hasAccount = useHasSession()
 
-  async function close(): Promise<void> {
+  async function closeCard(): Promise<void> {
     if (leaving) return
     setLeaving(true)
     await growFrom(card.current!, chip.current!, 'back', still).catch(() => {})
     onClose()
   }
-  useBackClose(!leaving && stars === null, close)
-  const grow = useEffectEvent(() => void growFrom(card.current!, chip.current!, 'out', still).catch(() => {}))
-  useLayoutEffect(() => grow(), [])
-  useFocusTrap(card, { onEscape: close })
+  useBackClose(!leaving && stars === null, closeCard)
+  const growCard = useEffectEvent(() => void growFrom(card.current!, chip.current!, 'out', still).catch(() => {}))
+  useLayoutEffect(() => growCard(), [])
+  useFocusTrap(card, { onEscape: closeCard })
 
-  const read = async () => onPage(await fetchGameReviews(game))
-  useLoad(page === null && read, [])
+  const loadReviews = async () => onPage(await fetchGameReviews(game))
+  useLoad(page === null && loadReviews, [])
 
   /** Changing the stars keeps the existing text. The last tap counts, whatever is still being sent. */
-  async function rate(given: number): Promise<void> {
+  async function rateGame(given: number): Promise<void> {
     if (!page) return
     if (!ownReview) return setStars(given)
     onPage({ ...page, mine: { ...ownReview, stars: given } })
@@ -81,13 +81,13 @@ export function GameRatingCard({ game, chip, rating, page, onPage, onClose }: Ga
     wanted.current = given
     if (isSending) return
     try {
-      const saved = await saveLast(game, wanted, ownReview.body)
+      const saved = await saveLatestStars(game, wanted, ownReview.body)
       onPage({ ...page, mine: saved.mine, summary: saved.summary })
     } catch (error) {
       haptic('error')
       pushAlert({ id: 'games.rate', tone: 'danger', title: t(failureText(error)) })
       onPage(page)
-      await read().catch(() => {})
+      await loadReviews().catch(() => {})
     }
     wanted.current = null
   }
@@ -103,7 +103,7 @@ export function GameRatingCard({ game, chip, rating, page, onPage, onClose }: Ga
           style={leaving ? { opacity: 0 } : undefined}
           onClick={() => {
             haptic('light')
-            void close()
+            void closeCard()
           }}
         />
         <div ref={card} role="dialog" aria-modal="true" aria-label={name} tabIndex={-1} className="rating-card">
@@ -123,7 +123,7 @@ export function GameRatingCard({ game, chip, rating, page, onPage, onClose }: Ga
             </p>
             <div className="mt-4 w-full rounded-card bg-fill px-3 py-2.5">
               <p className="small font-bold">{t('games.rate.mine')}</p>
-              <StarButtons value={ownReview?.stars ?? 0} disabled={!canRate} onPick={rate} />
+              <StarButtons value={ownReview?.stars ?? 0} disabled={!canRate} onPick={rateGame} />
               {!hasAccount && <p className="tiny text-ink-muted">{t('failure.account')}</p>}
               {hasAccount && page && !canRate && <p className="tiny text-ink-muted">{t('games.rate.play_first')}</p>}
             </div>

@@ -44,7 +44,7 @@ export function RateSheet({ game, stars, mine, reward, onClose, onSaved }: RateS
     }
   }
 
-  async function run(action: () => Promise<void>, name: 'save' | 'remove'): Promise<void> {
+  async function runAction(action: () => Promise<void>, name: 'save' | 'remove'): Promise<void> {
     setBusy(name)
     setError(null)
     try {
@@ -57,7 +57,7 @@ export function RateSheet({ game, stars, mine, reward, onClose, onSaved }: RateS
     setBusy(null)
   }
 
-  async function save(): Promise<void> {
+  async function saveReview(): Promise<void> {
     const { mine, summary, ...pay } = await saveGameReview(game, chosen, text)
     dropFormDraft(form, { text })
     onSaved({ mine, summary }, pay.paid)
@@ -65,7 +65,7 @@ export function RateSheet({ game, stars, mine, reward, onClose, onSaved }: RateS
     else haptic('success')
   }
 
-  async function remove(): Promise<void> {
+  async function removeReview(): Promise<void> {
     onSaved(await deleteGameReview(game), null)
     dropFormDraft(form)
     haptic('select')
@@ -85,7 +85,7 @@ export function RateSheet({ game, stars, mine, reward, onClose, onSaved }: RateS
             className="flex-1"
             disabled={busy !== null}
             loading={busy === 'save'}
-            onClick={() => run(save, 'save')}
+            onClick={() => runAction(saveReview, 'save')}
           >
             {t('games.rate.send')}
           </Button>
@@ -96,7 +96,7 @@ export function RateSheet({ game, stars, mine, reward, onClose, onSaved }: RateS
               disabled={busy !== null}
               loading={busy === 'remove'}
               icon={<Trash2 size={18} />}
-              onClick={() => run(remove, 'remove')}
+              onClick={() => runAction(removeReview, 'remove')}
             >
               {t('games.rate.delete')}
             </Button>

@@ -10,7 +10,7 @@ vi.stubGlobal('WebSocket', { OPEN: 1 })
 const server = standInForTests()
 
 /** Signs in a user who has played this many games of chess. */
-async function player(plays = 1) {
+async function signInPlayer(plays = 1) {
   const me = await server.signIn()
   for (let left = plays; left > 0; left--) openMatch(server.standIn, 'chess', [me]).state = 'done'
   server.standIn.calls.length = 0
@@ -18,7 +18,7 @@ async function player(plays = 1) {
 }
 
 /** Replaces all reviews of chess. The latest comes first. */
-function neighboursSay(...texts: string[]): void {
+function writeReviews(...texts: string[]): void {
   const { world } = server.standIn
   reviewsOf(world, 'chess').clear()
   for (const [k, body] of texts.entries()) {
@@ -29,11 +29,11 @@ function neighboursSay(...texts: string[]): void {
 }
 
 test('only players can rate a game; a text earns coins once, and spaces don’t count as text', async () => {
-  await player(0)
+  await signInPlayer(0)
   expect(await fetchGameReviews('chess')).toMatchObject({ canRate: false, mine: null, reward: { paid: false } })
   await expect(saveGameReview('chess', 5, 'Lovely')).rejects.toThrow()
 
-  const me = await player()
+  const me = await signInPlayer()
   const before = holdingsOf(me).coins
   expect(await saveGameReview('chess', 4, '   ')).toMatchObject({ mine: { stars: 4, body: null }, earned: 0, paid: false })
   const text = '  The clock is my only enemy.  '
@@ -46,19 +46,19 @@ test('only players can rate a game; a text earns coins once, and spaces don’t 
 })
 
 test('coins from a lost response arrive with the next attempt', async () => {
-  const me = await player()
+  const me = await signInPlayer()
   const before = holdingsOf(me).coins
-  const save = () => saveGameReview('chess', 5, 'The clock is my only enemy.')
+  const saveReview = () => saveGameReview('chess', 5, 'The clock is my only enemy.')
   server.standIn.trouble({ on: 'PUT /games/:game/review', drop: 'after', times: 3 })
-  await expect(save()).rejects.toThrow()
-  expect(await save()).toMatchObject({ earned: 20 })
+  await expect(saveReview()).rejects.toThrow()
+  expect(await saveReview()).toMatchObject({ earned: 20 })
   expect(useWalletStore.getState().coins).toBe(before + 20)
   expect(holdingsOf(me).coins).toBe(before + 20)
 })
 
 test('pages follow each other without gaps or repetitions, and a review’s helpful mark can be switched off again', async () => {
-  neighboursSay('one', 'two', 'three', 'four', 'five', 'six', 'seven', 'eight')
-  await player()
+  writeReviews('one', 'two', 'three', 'four', 'five', 'six', 'seven', 'eight')
+  await signInPlayer()
   const first = await fetchGameReviews('chess')
   const second = await fetchGameReviews('chess', first.next)
   const texts = [...first.reviews, ...second.reviews].map(({ body }) => body)

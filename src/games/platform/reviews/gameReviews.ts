@@ -7,7 +7,7 @@ import { requestPayment } from '#/rewards/walletStore'
 import type { GameId } from '../gameCatalogue'
 
 export const MAX_REVIEW_LENGTH = 600
-const ask = async (path: string, options: ApiRequestOptions = {}) => fieldsOf(await apiRequest(path, options))
+const fetchFields = async (path: string, options: ApiRequestOptions = {}) => fieldsOf(await apiRequest(path, options))
 
 /** A game's overall rating. */
 export interface Rating {
@@ -98,7 +98,7 @@ function rewardIn(value: unknown): ReviewReward | null {
 
 /** The reviews of a game, the latest first: the first page, or the one that begins at `next`. */
 export async function fetchGameReviews(game: GameId, next?: string | null): Promise<ReviewPage> {
-  const response = await ask(`/games/${game}/reviews${next ? `?before=${encodeURIComponent(next)}` : ''}`)
+  const response = await fetchFields(`/games/${game}/reviews${next ? `?before=${encodeURIComponent(next)}` : ''}`)
   return {
     reviews: readList<object>(response.data, 'object').flatMap((row) => reviewIn(row) ?? []),
     next: idOf(response.next),
@@ -140,12 +140,16 @@ export async function saveGameReview(game: GameId, stars: number, text?: string 
 }
 
 export async function deleteGameReview(game: GameId): Promise<SavedReview> {
-  const response = await ask(`/games/${game}/review`, { method: 'DELETE', once: newOperation(), isValidResponse: hasFields })
+  const response = await fetchFields(`/games/${game}/review`, { method: 'DELETE', once: newOperation(), isValidResponse: hasFields })
   return { mine: null, summary: summaryIn(response) }
 }
 
 /** Marks a review as helpful, or removes the mark. */
 export async function markReviewHelpful(id: number): Promise<Pick<GameReview, 'voted' | 'helpful'>> {
-  const { voted, helpful } = await ask(`/games/reviews/${id}/helpful`, { method: 'POST', once: newOperation(), isValidResponse: hasFields })
+  const { voted, helpful } = await fetchFields(`/games/reviews/${id}/helpful`, {
+    method: 'POST',
+    once: newOperation(),
+    isValidResponse: hasFields,
+  })
   return { voted: voted === true, helpful: numberOf(helpful) ?? 0 }
 }

@@ -42,7 +42,7 @@ interface InviteRowProps extends Pick<GameInvitesListProps, 'onAccept' | 'onDecl
 /** Each row waits for its own response, so that the others stay usable. */
 function InviteRow({ invite, onAccept, onDecline }: InviteRowProps) {
   const t = useT()
-  const [answer, run] = useOneAtATime<'yes' | 'no'>()
+  const [answer, runAction] = useOneAtATime<'yes' | 'no'>()
   const waits = answer !== null
   const from = toPersonCached(invite.from)
   return (
@@ -63,7 +63,7 @@ function InviteRow({ invite, onAccept, onDecline }: InviteRowProps) {
             disabled={waits}
             label={t('game.invite.decline')}
             className="bg-fill shadow-none"
-            onClick={() => run('no', () => onDecline(invite))}
+            onClick={() => runAction('no', () => onDecline(invite))}
           >
             <X aria-hidden="true" size={18} />
           </RoundButton>
@@ -75,7 +75,7 @@ function InviteRow({ invite, onAccept, onDecline }: InviteRowProps) {
             label={t('game.invite.accept')}
             onClick={() => {
               haptic('success')
-              void run('yes', () => onAccept(invite))
+              void runAction('yes', () => onAccept(invite))
             }}
           >
             {answer === 'yes' ? <Spinner size={16} /> : <Check aria-hidden="true" size={18} strokeWidth={2.5} />}

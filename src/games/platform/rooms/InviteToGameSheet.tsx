@@ -22,7 +22,7 @@ import { GameFacts } from '../hub/GameFacts'
 import { useGamesHub } from '../hub/hubStore'
 import { gameCatalogue } from '../tables'
 import { canInviteAgain, INVITE_COOLDOWN_MS, useGameInvitesSent } from './invitesSentStore'
-import { type InviteError, inviteToGame, useStartsChat } from './inviteToGame'
+import { type InviteError, inviteToGame, useCountsAsNewChat } from './inviteToGame'
 
 interface InviteToGameSheetProps {
   /** The sheet is open while this is set. */
@@ -58,9 +58,9 @@ function GameChoice({ who, footer, onSent }: { who: Person; footer: ReactNode; o
   const now = useTickUntil(last ? last.at + INVITE_COOLDOWN_MS : null, true)
   const resting = !busy && !canInviteAgain(invited, who.id, now)
   const games = gameCatalogue(useGamesHub(({ catalogue }) => catalogue))
-  const startsChat = useStartsChat(who.id)
+  const startsChat = useCountsAsNewChat(who.id)
 
-  async function choose(game: GameId) {
+  async function sendInvite(game: GameId) {
     haptic('success')
     setError(null)
     setBusy(game)
@@ -95,7 +95,7 @@ function GameChoice({ who, footer, onSent }: { who: Person; footer: ReactNode; o
             lead={<GameArt game={game.id} size="sm" className="size-11 rounded-field" />}
             title={t(GAME_NAME_KEYS[game.id])}
             hint={<GameFacts game={game} />}
-            onClick={() => choose(game.id)}
+            onClick={() => sendInvite(game.id)}
           />
         ))}
       </ListGroup>

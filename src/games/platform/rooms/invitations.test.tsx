@@ -12,13 +12,13 @@ import { useGameInvitesSent } from './invitesSentStore'
 const { post, script, signIn } = claimStandIn()
 beforeEach(() => signIn())
 
-async function somebody() {
+async function createPerson() {
   const { user } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
   return toPerson({ id: user.id, name: 'Reza' })
 }
 
 test('a failed invitation can be sent again, and a successful one appears in the conversation', async () => {
-  const who = await somebody()
+  const who = await createPerson()
   await script('trouble', { on: 'POST /games/invites', status: 400 })
   const sheet = await render(<InviteToGameSheet who={who} onClose={() => {}} />)
   const ludo = page.getByRole('button', { name: /^(منچ|Ludo)(?! دو| Duel)/ })
@@ -29,8 +29,8 @@ test('a failed invitation can be sent again, and a successful one appears in the
   await expect.element(ludo).toBeEnabled()
   await ludo.click()
   await expect.element(page.getByRole('heading', { name: /دعوت فرستاده شد|Invitation sent/ })).toBeVisible()
-  const sent = () => useMessages.getState().threads.flatMap(({ messages }) => messages)
-  await vi.waitFor(() => expect(sent()).toMatchObject([{ game: { game: 'ludo', state: 'invite', inviteId: expect.any(Number) } }]))
+  const sentMessages = () => useMessages.getState().threads.flatMap(({ messages }) => messages)
+  await vi.waitFor(() => expect(sentMessages()).toMatchObject([{ game: { game: 'ludo', state: 'invite', inviteId: expect.any(Number) } }]))
 
   // The same person can't be invited again within an hour.
   await sheet.rerender(<InviteToGameSheet who={null} onClose={() => {}} />)

@@ -5,7 +5,7 @@ import { fieldsOf, numberOf } from '#/lib/readFields'
 import { declines, withoutDeclined } from '../hub/declines'
 import { type GameInvite, gamesState } from '../hub/hubStore'
 import { refreshGamesHub } from '../hub/refreshHub'
-import { absorbRoom, leavings, parseRoom, type RoomWire } from '../hub/rooms'
+import { absorbRoom, parseRoom, queuedLeaves, type RoomWire } from '../hub/rooms'
 import { markPersonInvited, markTableRejoined } from '../lobby/waitedTablesStore'
 import { type GameMatch, isMatchOver, parseMatch } from '../match/gameMatch'
 import { wireId } from '../wireId'
@@ -35,12 +35,12 @@ export async function sendGameInvite(userId: number, game: string): Promise<Invi
   } catch (error) {
     return error instanceof ApiError && isRateLimited(error)
       ? { ok: false, why: 'cooldown', retryAfter: numberOf(fieldsOf(error.body).retry_after) }
-      : { ok: false, why: whyBlocked(error) }
+      : { ok: false, why: inviteRefusalOf(error) }
   }
 }
 
 /** Without a restriction of the account, 403 means that one has blocked the other. */
-function whyBlocked(error: unknown): 'blocked' | Failure {
+function inviteRefusalOf(error: unknown): 'blocked' | Failure {
   const why = failureOf(error)
   return why === 'refused' && (error as ApiError).status === 403 ? 'blocked' : why
 }
@@ -59,10 +59,10 @@ export const ACCEPT_ERROR: Record<AcceptRefusal, TextKey> = {
   blocked: 'game.invite.blocked',
 }
 
-function whyRefused(error: unknown): AcceptRefusal {
+function acceptRefusalOf(error: unknown): AcceptRefusal {
   const code = error instanceof ApiError ? error.code : null
   if (code === 'opponent_offline') return code
-  return code === 'invite_closed' ? 'closed' : whyBlocked(error)
+  return code === 'invite_closed' ? 'closed' : inviteRefusalOf(error)
 }
 
 export async function acceptGameInvite(id: number): Promise<AcceptOutcome> {
@@ -75,7 +75,7 @@ export async function acceptGameInvite(id: number): Promise<AcceptOutcome> {
     // The user may have left this table before.
     const table = String(fieldsOf(response.room).id)
     markTableRejoined(table)
-    void leavings.cancel({ id: table })
+    void queuedLeaves.cancel({ id: table })
     const match = parseMatch(response.match)
     if (match && isMatchOver(match)) return { ok: false, why: 'over' }
     const room = parseRoom(response.room)
@@ -84,7 +84,7 @@ export async function acceptGameInvite(id: number): Promise<AcceptOutcome> {
     return { ok: true, match, room }
   } catch (error) {
     void refreshGamesHub()
-    return { ok: false, why: whyRefused(error) }
+    return { ok: false, why: acceptRefusalOf(error) }
   }
 }
 

@@ -12,7 +12,7 @@ import { INVITE_ERROR, type InviteRefusal } from './inviteCalls'
 import { useGameInvitesSent } from './invitesSentStore'
 
 /** Whether an invitation also counts as one of the conversations that the user may start today. */
-export function useStartsChat(personId: PersonId): boolean {
+export function useCountsAsNewChat(personId: PersonId): boolean {
   const left = useCapLeft()
   const isFirst = useMessages(({ threads }) => {
     const thread = threadWith(threads, personId)
@@ -40,14 +40,14 @@ export async function inviteToGame(personId: PersonId, game: GameId): Promise<In
 
 /** Also answers an invitation's card in the conversation, after the user has answered the invitation elsewhere. */
 export async function answerInChat({ id, from }: GameInvite, state: 'accepted' | 'declined'): Promise<void> {
-  const thread = () => from && threadWith(useMessages.getState().threads, from.id)
+  const findThread = () => from && threadWith(useMessages.getState().threads, from.id)
   // Right after a start, the conversations may not have loaded yet.
-  if (from && !thread()) await refreshThreads()
-  const threadId = thread()?.id
+  if (from && !findThread()) await refreshThreads()
+  const threadId = findThread()?.id
   // Only the newest messages show whether the card is there and still unanswered.
   if (threadId === undefined) return
-  await retryUntilSuccess(() => !thread() || syncThread(threadId))
+  await retryUntilSuccess(() => !findThread() || syncThread(threadId))
   // An answer carries the invitation's id, too.
-  const card = thread()?.messages.findLast(({ game }) => game?.inviteId === id)?.game
+  const card = findThread()?.messages.findLast(({ game }) => game?.inviteId === id)?.game
   if (card?.state === 'invite') useMessages.getState().send(threadId, '', { game: { game: card.game, state, inviteId: id } })
 }

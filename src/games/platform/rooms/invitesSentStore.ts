@@ -34,12 +34,14 @@ export const useGameInvitesSent = create<InvitesSent>()(
     (set, get) => ({
       sent: {},
       send: async (personId, game) => {
-        const remember = (at = serverNow()) => set({ sent: { ...recent(get().sent), [personId]: { personId, game, at } } })
+        const recordInvite = (at = serverNow()) => set({ sent: { ...withoutExpired(get().sent), [personId]: { personId, game, at } } })
         const outcome = isSampleId(personId) ? null : await sendGameInvite(personId, game)
-        if (!outcome || outcome.ok) remember()
+        if (!outcome || outcome.ok) recordInvite()
         // The server also knows invitations from the user's other phones.
         else if (outcome.why === 'cooldown')
-          remember(serverNow() - INVITE_COOLDOWN_MS + Math.min(INVITE_COOLDOWN_MS, (outcome.retryAfter ?? Number.POSITIVE_INFINITY) * 1000))
+          recordInvite(
+            serverNow() - INVITE_COOLDOWN_MS + Math.min(INVITE_COOLDOWN_MS, (outcome.retryAfter ?? Number.POSITIVE_INFINITY) * 1000),
+          )
         return outcome
       },
     }),
@@ -47,5 +49,5 @@ export const useGameInvitesSent = create<InvitesSent>()(
   ),
 )
 
-const recent = (sent: SentInvites): SentInvites =>
+const withoutExpired = (sent: SentInvites): SentInvites =>
   Object.fromEntries(Object.entries(sent).filter(([, { at }]) => elapsedSince(at) < INVITE_COOLDOWN_MS))

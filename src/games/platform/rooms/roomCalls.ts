@@ -15,7 +15,7 @@ import { perUserMemory } from '#/core/storage/persistedStore'
 import { fieldsOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import { refreshGamesHub } from '../hub/refreshHub'
-import { absorbRoom, leavings, noteGone, parseRoom, type RoomWire, releaseSeat } from '../hub/rooms'
+import { absorbRoom, markRoomClosed, parseRoom, queuedLeaves, type RoomWire, releaseSeat } from '../hub/rooms'
 import { markTableLeft, markTableRejoined } from '../lobby/waitedTablesStore'
 import { type GameMatch, parseMatch } from '../match/gameMatch'
 import { userChannel } from '../match/transport'
@@ -23,7 +23,7 @@ import { withTimeout } from '../match/withTimeout'
 import { wireId } from '../wireId'
 
 /** Stores the table from a response. Throws if there is none. */
-function takeRoom(response: unknown): RoomWire {
+function storeRoom(response: unknown): RoomWire {
   const room = parseRoom(fieldsOf(response).data)
   if (!room) throw new InvalidResponseError('the reply holds no table')
   absorbRoom(room)
@@ -34,10 +34,13 @@ function takeRoom(response: unknown): RoomWire {
 type NoRoom = { ok: false; why: Failure; room?: undefined }
 export type RoomOutcome = { ok: true; room: RoomWire } | NoRoom
 
-async function ask(path: () => string, options?: ApiRequestOptions): Promise<{ ok: true; room: RoomWire; response: unknown } | NoRoom> {
+async function requestRoom(
+  path: () => string,
+  options?: ApiRequestOptions,
+): Promise<{ ok: true; room: RoomWire; response: unknown } | NoRoom> {
   try {
     const response = await apiRequest(path(), options)
-    return { ok: true, room: takeRoom(response), response }
+    return { ok: true, room: storeRoom(response), response }
   } catch (error) {
     return { ok: false, why: failureOf(error) }
   }
@@ -56,14 +59,14 @@ export async function createRoom(game: string, cupId?: string | null, isPrivate 
   const once = memory.unheard?.wish === wish ? memory.unheard.once : newOperation()
   // The user may give up this table while it is being created, and the next one is a new operation.
   memory.unheard = null
-  const made = await ask(() => '/games/rooms', { method: 'POST', json, once, isValidResponse: hasFields })
+  const made = await requestRoom(() => '/games/rooms', { method: 'POST', json, once, isValidResponse: hasFields })
   if (!made.ok) memory.unheard = { once, wish }
   return made
 }
 
 export async function fetchRoom(id: number | string): Promise<RoomOutcome> {
-  const found = await ask(() => `/games/rooms/${wireId(id)}`)
-  if (!found.ok && found.why === 'refused') noteGone(id)
+  const found = await requestRoom(() => `/games/rooms/${wireId(id)}`)
+  if (!found.ok && found.why === 'refused') markRoomClosed(id)
   return found
 }
 
@@ -72,7 +75,7 @@ const ACCESS: RoomAccess[] = ['sit', 'watch', 'seated']
 
 /** Finds a table by its code, which may come from a link, and what the user can do there. */
 export async function findRoomByCode(code: string): Promise<{ ok: true; room: RoomWire; can: RoomAccess } | NoRoom> {
-  const found = await ask(() => `/games/rooms/code/${encodeURIComponent(code.trim())}`)
+  const found = await requestRoom(() => `/games/rooms/code/${encodeURIComponent(code.trim())}`)
   return found.ok ? { ok: true, room: found.room, can: ACCESS.find((can) => can === fieldsOf(found.response).can) ?? 'gone' } : found
 }
 
@@ -85,13 +88,13 @@ export async function joinRoom(id: number | string): Promise<JoinOutcome> {
   markTableRejoined(id)
   try {
     // If the user is just leaving this table, that has to finish first.
-    await withTimeout(leavings.cancel({ id }), MAX_LEAVING_MS).catch(() => {})
+    await withTimeout(queuedLeaves.cancel({ id }), MAX_LEAVING_MS).catch(() => {})
     const response = await apiRequest(`/games/rooms/${wireId(id)}/join`, {
       method: 'POST',
       once: newOperation(),
       isValidResponse: hasFields,
     })
-    return { ok: true, room: takeRoom(response), match: parseMatch(fieldsOf(response).match) }
+    return { ok: true, room: storeRoom(response), match: parseMatch(fieldsOf(response).match) }
   } catch (error) {
     if (error instanceof ApiError && error.code === 'room_full') return { ok: false, why: 'full' }
     if (error instanceof ApiError && error.status === 410) return { ok: false, why: 'closed' }
@@ -102,7 +105,7 @@ export async function joinRoom(id: number | string): Promise<JoinOutcome> {
 
 /** The user's seat is free at once, and the server is told as soon as possible. */
 export async function leaveRoom(id: number | string): Promise<void> {
-  const queued = leavings.enqueue({ id })
+  const queued = queuedLeaves.enqueue({ id })
   markTableLeft(id)
   releaseSeat(id)
   mine().unheard = null
@@ -112,7 +115,7 @@ export async function leaveRoom(id: number | string): Promise<void> {
 /** Leaves a table, unless its match has begun. */
 export async function leaveIfOpen(id: number): Promise<void> {
   await retryUntilSuccess(async () => {
-    const room = await apiRequest(`/games/rooms/${wireId(id)}`).then(takeRoom, (error: unknown) => {
+    const room = await apiRequest(`/games/rooms/${wireId(id)}`).then(storeRoom, (error: unknown) => {
       // The table no longer exists.
       if (isRefusal(error)) return null
       throw error

@@ -16,13 +16,13 @@ export function useStyleStall(): PickableGame {
   const { avatars, buyAvatar } = useWalletStore()
   const { avatar, setAvatar } = useProfileStore()
   const hasPhoto = useProfileStore(firstProfilePhoto) !== null
-  const whereOf = (slot: StyleSlot) => t(slot === 'face' && hasPhoto ? 'style.where.face.photo' : `style.where.${slot}`)
+  const whereShownText = (slot: StyleSlot) => t(slot === 'face' && hasPhoto ? 'style.where.face.photo' : `style.where.${slot}`)
   const wearer = { ...useMyAvatar(), name: useMyName() }
 
-  const shelf = (slot: StyleSlot, items: PickableItem[], onTake: PickableShelf['onTake']): PickableShelf => ({
+  const toShelf = (slot: StyleSlot, items: PickableItem[], onTake: PickableShelf['onTake']): PickableShelf => ({
     id: slot,
     label: t(`style.slot.${slot}`),
-    note: whereOf(slot),
+    note: whereShownText(slot),
     group: t(`style.group.${SLOT_GROUP[slot]}`),
     groupNote: t(`style.group.${SLOT_GROUP[slot]}.sub`),
     items,
@@ -32,7 +32,7 @@ export function useStyleStall(): PickableGame {
     ({ id, price, currency }, place): PickableItem => ({
       id,
       name: t('style.face.n', { n: digits(place + 1) }),
-      hint: whereOf('face'),
+      hint: whereShownText('face'),
       art: <StyleFaceTile id={id} />,
       price,
       currency,
@@ -40,12 +40,12 @@ export function useStyleStall(): PickableGame {
       equipped: id === avatar,
     }),
   )
-  const rental = (item: StyleItem): PickableItem => {
+  const toRentalItem = (item: StyleItem): PickableItem => {
     const owned = isLive(grants, item.id, now)
     return {
       id: item.id,
       name: t(`style.item.${item.id}`),
-      hint: whereOf(item.slot),
+      hint: whereShownText(item.slot),
       art: <StylePreview item={item} wearer={wearer} />,
       price: item.price,
       currency: item.currency,
@@ -61,16 +61,16 @@ export function useStyleStall(): PickableGame {
     id: 'style',
     name: t('style.title'),
     shelves: [
-      shelf('face', faces, ({ id, price, currency, owned }) => {
-        const takeOff = () => {
+      toShelf('face', faces, ({ id, price, currency, owned }) => {
+        const takeOffAvatar = () => {
           if (useProfileStore.getState().avatar === id) setAvatar(avatar)
         }
-        if (!owned && !buyAvatar(id, price, currency, takeOff)) return false
+        if (!owned && !buyAvatar(id, price, currency, takeOffAvatar)) return false
         setAvatar(id)
         return true
       }),
       ...rentals.map((slot) =>
-        shelf(slot, stylesIn(slot).map(rental), ({ id, name, owned, renew }) => {
+        toShelf(slot, stylesIn(slot).map(toRentalItem), ({ id, name, owned, renew }) => {
           if (!owned || renew) return rent(id, t('style.ledger', { name }))
           wear(slot, id)
           return true

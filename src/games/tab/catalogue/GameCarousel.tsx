@@ -13,11 +13,11 @@ interface GameCarouselProps {
 export function GameCarousel({ games, onOpen, onPlay }: GameCarouselProps) {
   const [page, setPage] = useState(0)
   // In right-to-left layouts the offsets are negative.
-  const follow = ({ currentTarget: { scrollLeft, scrollWidth } }: UIEvent<HTMLElement>) =>
+  const updatePage = ({ currentTarget: { scrollLeft, scrollWidth } }: UIEvent<HTMLElement>) =>
     setPage(Math.round(Math.abs(scrollLeft) / Math.max(1, scrollWidth / Math.max(1, games.length))))
   return (
     <section>
-      <Scroller fade={false} className="-mx-4 scrollbar-none flex snap-x snap-mandatory gap-3 px-4" onScroll={follow}>
+      <Scroller fade={false} className="-mx-4 scrollbar-none flex snap-x snap-mandatory gap-3 px-4" onScroll={updatePage}>
         {games.map((entry) => (
           <HeroGameCard key={entry.id} entry={entry} onOpen={() => onOpen(entry.id)} onPlay={() => onPlay(entry.id)} />
         ))}

@@ -16,14 +16,14 @@ beforeEach(async () => {
   await signIn()
 })
 
-async function open() {
+async function renderCatalogue() {
   const router = createMemoryRouter([{ path: '*', element: <GamesCatalogue /> }], { initialEntries: ['/games'] })
   await render(<RouterProvider router={router} />)
   return router
 }
 
 test('the dots follow the posters in right-to-left layouts too', async () => {
-  await open()
+  await renderCatalogue()
   const posters = () => [...document.querySelectorAll('.game-poster')]
   await vi.waitFor(() => expect(posters()).toHaveLength(3))
   const dots = () => [...document.querySelector('[data-here]')!.parentElement!.children]
@@ -35,7 +35,7 @@ test('the dots follow the posters in right-to-left layouts too', async () => {
 })
 
 test('the search finds available and upcoming games, and is empty each time it opens', async () => {
-  const router = await open()
+  const router = await renderCatalogue()
   const field = page.getByRole('searchbox')
   await page.getByRole('button', { name: 'جستجوی بازی' }).click()
   await field.fill('مافیا')

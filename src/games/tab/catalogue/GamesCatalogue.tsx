@@ -56,15 +56,15 @@ export function GamesCatalogue() {
   const soon = shownUpcoming(planned)
   const live = entries.reduce((sum, entry) => sum + (entry.live ?? 0), 0)
   const reward = rows?.[0]?.review_coins ?? 0
-  const open = (game: GameEntry['id']) => navigate(`/games/${game}`)
-  const play = (game: GameEntry['id']) => quickStart(game, navigate)
+  const openGame = (game: GameEntry['id']) => navigate(`/games/${game}`)
+  const playGame = (game: GameEntry['id']) => quickStart(game, navigate)
   const running = firstTables(useTables()).find(({ playing }) => playing)
-  function watch(): void {
+  function showRunningTable(): void {
     navigate(HUB)
     highlightRow(`table-${running!.id}`)
   }
-  const toSoon = () => navigate('/game/next')
-  const toNard = () => navigate('/nard/lobby')
+  const openUpcoming = () => navigate('/game/next')
+  const openNard = () => navigate('/nard/lobby')
   const count = { n: num(GAMES.length), soon: num(soon.length) }
   const searching = query !== null
   return (
@@ -100,18 +100,18 @@ export function GamesCatalogue() {
         className="gap-6"
       >
         {query?.trim() ? (
-          <GameSearchResults query={query} entries={entries} soon={soon} onOpen={open} onNard={toNard} onSoon={toSoon} />
+          <GameSearchResults query={query} entries={entries} soon={soon} onOpen={openGame} onNard={openNard} onSoon={openUpcoming} />
         ) : (
           <>
             {/* A new order resets the carousel to its first poster. Otherwise it would follow the poster that was visible before. */}
-            <GameCarousel key={String(featured.map(({ id }) => id))} games={featured} onOpen={open} onPlay={play} />
-            {live > 0 && <LiveNowStrip total={live} entries={entries} onOpen={open} onWatch={running && watch} />}
-            <FavoriteGames entries={entries} onOpen={open} onPlay={play} />
-            {signedIn && reward > 0 && <RateForCoinsStrip reward={reward} entries={entries} onOpen={open} />}
+            <GameCarousel key={String(featured.map(({ id }) => id))} games={featured} onOpen={openGame} onPlay={playGame} />
+            {live > 0 && <LiveNowStrip total={live} entries={entries} onOpen={openGame} onWatch={running && showRunningTable} />}
+            <FavoriteGames entries={entries} onOpen={openGame} onPlay={playGame} />
+            {signedIn && reward > 0 && <RateForCoinsStrip reward={reward} entries={entries} onOpen={openGame} />}
             {GAME_SHELVES.map((shelf) => (
-              <Shelf key={shelf} shelf={shelf} entries={entries} soon={soon} onOpen={open} onNard={toNard} onSoon={toSoon} />
+              <Shelf key={shelf} shelf={shelf} entries={entries} soon={soon} onOpen={openGame} onNard={openNard} onSoon={openUpcoming} />
             ))}
-            <VoteBanner soon={soon} onVote={toSoon} />
+            <VoteBanner soon={soon} onVote={openUpcoming} />
             <PublishBanner onAsk={() => setPublishing(true)} />
           </>
         )}

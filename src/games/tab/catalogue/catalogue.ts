@@ -68,10 +68,10 @@ export function findGames<Game extends Planned>(
   planned: readonly Game[],
   translate: (key: TextKey) => string,
 ): { games: GameEntry[]; soon: Game[] } {
-  const fits = (...texts: string[]) => fitsQuery(query, ...texts)
+  const isMatching = (...texts: string[]) => fitsQuery(query, ...texts)
   const shelfOf = (id: GameEntry['id']) => GAME_CATALOGUE.find((game) => game.id === id)!.shelf
   return {
-    games: entries.filter(({ id }) => fits(...GAME_NAMES[id], id, translate(SHELF_LABELS[shelfOf(id)]))),
-    soon: planned.filter((game) => fits(game.title.fa, game.title.en, translate(SHELF_LABELS[upcomingShelf(game)]))),
+    games: entries.filter(({ id }) => isMatching(...GAME_NAMES[id], id, translate(SHELF_LABELS[shelfOf(id)]))),
+    soon: planned.filter((game) => isMatching(game.title.fa, game.title.en, translate(SHELF_LABELS[upcomingShelf(game)]))),
   }
 }

@@ -54,8 +54,8 @@ function NoGames({ onPlay }: Pick<GameHistorySheetProps, 'onPlay'>) {
   const t = useT()
   const isUnread = useGamesHub(({ history }) => history === null)
   const reads = useHasSession() && isUnread
-  const { failed, again } = useLoad(reads && refreshGameHistory, [])
-  if (reads) return failed ? <OfflineState onRetry={again} /> : <ListSkeleton rows={4} faces />
+  const { failed, reload } = useLoad(reads && refreshGameHistory, [])
+  if (reads) return failed ? <OfflineState onRetry={reload} /> : <ListSkeleton rows={4} faces />
   return (
     <EmptyState
       drawing={<ToyArt src={TOY_ART.trophy} size={132} fallback={null} />}
@@ -97,7 +97,7 @@ const OUTCOMES = { win: 'text-live', draw: 'text-ink-muted', lose: 'text-danger'
 
 function HistoryRow({ entry }: { entry: GameHistoryRow }) {
   const t = useT()
-  const when = useWhen()
+  const formatWhen = useWhen()
   const { game, at, outcome, opponent, photo, fallback, coins } = entry
   const gameName = t(gameOf(game)?.name ?? 'game.one')
   const name = opponent
@@ -109,7 +109,7 @@ function HistoryRow({ entry }: { entry: GameHistoryRow }) {
         <span className="flex items-center gap-1.5">
           <GameArt game={game} size="sm" className="size-4.5 rounded-md" />
           <span className="truncate">
-            {gameName} · {when(at)}
+            {gameName} · {formatWhen(at)}
           </span>
         </span>
       }

@@ -26,7 +26,7 @@ import { RunningGames } from './RunningGames'
 import { Shortcuts } from './Shortcuts'
 import { ToTournaments } from './ToTournaments'
 import { UpcomingGames } from './UpcomingGames'
-import { useHubLink, useHubPointer } from './useHubLink'
+import { useHighlightedRow, useHubLink } from './useHubLink'
 import { useHubLive } from './useHubLive'
 import './hub.css'
 
@@ -49,7 +49,7 @@ export function GamesHub({ active }: { active: boolean }) {
   const [seen, setSeen] = useState(false)
   useScrollToRow(useScroller(page))
   const errand = useHubLink(active)
-  useHubPointer(active)
+  useHighlightedRow(active)
   useHubLive(active, errand)
   useEffect(() => {
     if (!active) return

@@ -19,7 +19,7 @@ import { NearbySheet } from './NearbySheet'
 import { RoomsSheet } from './RoomsSheet'
 
 /** Closes the sheet before the selected action runs. */
-const after =
+const closeSheetThen =
   <Args extends unknown[]>(action: (...args: Args) => unknown) =>
   (...args: Args) => {
     closeHubSheet()
@@ -32,17 +32,18 @@ export function HubSheets() {
   const { around } = useFlavor()
   const shown = useHubSheet(({ sheet }) => sheet)
   const now = useServerNow(shown?.kind === 'matches')
-  const of = <Kind extends HubSheet['kind']>(kind: Kind) => (shown?.kind === kind ? (shown as Extract<HubSheet, { kind: Kind }>) : null)
-  const games = of('games')
-  const offer = of('offer')
+  const sheetOfKind = <Kind extends HubSheet['kind']>(kind: Kind) =>
+    shown?.kind === kind ? (shown as Extract<HubSheet, { kind: Kind }>) : null
+  const games = sheetOfKind('games')
+  const offer = sheetOfKind('offer')
   const close = closeHubSheet
   useCloseOnLeave(shown !== null, close)
-  const start = after((game: string, opponent?: Person) => startGame(game, navigate, opponent))
-  const toPerson = after(({ id }: { id: number }) => navigate(`/u/${id}`))
+  const start = closeSheetThen((game: string, opponent?: Person) => startGame(game, navigate, opponent))
+  const toPerson = closeSheetThen(({ id }: { id: number }) => navigate(`/u/${id}`))
   return (
     <>
-      <GameSettingsSheet open={of('settings') !== null} onClose={close} />
-      <GameHistorySheet open={of('history') !== null} onClose={close} onPlay={pickGame} />
+      <GameSettingsSheet open={sheetOfKind('settings') !== null} onClose={close} />
+      <GameHistorySheet open={sheetOfKind('history') !== null} onClose={close} onPlay={pickGame} />
       <GamePickerSheet
         open={games !== null}
         reason={games?.reason}
@@ -50,44 +51,51 @@ export function HubSheets() {
         onClose={close}
         onOpen={(game) => start(game, games?.who)}
       />
-      <ActiveMatchesSheet open={of('matches') !== null} now={now} onClose={close} onPlay={after((match) => playMatch(match, navigate))} />
-      <RoomsSheet
-        open={of('tables') !== null}
+      <ActiveMatchesSheet
+        open={sheetOfKind('matches') !== null}
+        now={now}
         onClose={close}
-        onJoin={after((room) => joinTable(room, navigate))}
-        onWatch={after((room) => watchTable(room, navigate))}
+        onPlay={closeSheetThen((match) => playMatch(match, navigate))}
+      />
+      <RoomsSheet
+        open={sheetOfKind('tables') !== null}
+        onClose={close}
+        onJoin={closeSheetThen((room) => joinTable(room, navigate))}
+        onWatch={closeSheetThen((room) => watchTable(room, navigate))}
         onPerson={toPerson}
       />
-      {around && <NearbySheet open={of('nearby') !== null} onClose={close} onPlay={(who) => openHubSheet({ kind: 'invite', who })} />}
-      <InviteToGameSheet who={of('invite')?.who ?? null} onClose={close} />
+      {around && (
+        <NearbySheet open={sheetOfKind('nearby') !== null} onClose={close} onPlay={(who) => openHubSheet({ kind: 'invite', who })} />
+      )}
+      <InviteToGameSheet who={sheetOfKind('invite')?.who ?? null} onClose={close} />
       <IncomingInviteSheet offer={offer} onClose={close} onAccept={start} />
       <RoomInviteSheet
-        room={of('table')?.room ?? null}
+        room={sheetOfKind('table')?.room ?? null}
         onClose={close}
-        onJoin={after(() => {
-          const room = of('table')?.room
+        onJoin={closeSheetThen(() => {
+          const room = sheetOfKind('table')?.room
           if (room) void joinTable({ id: String(room.id), game: room.game, mine: false }, navigate)
         })}
       />
       <LevelSheet
-        open={of('level') !== null}
-        hail={of('level')?.up}
-        onClose={leaveLevel}
+        open={sheetOfKind('level') !== null}
+        hail={sheetOfKind('level')?.up}
+        onClose={closeLevelSheet}
         onPlay={() => {
-          leaveLevel()
+          closeLevelSheet()
           pickGame()
         }}
         onMissions={() => {
-          leaveLevel()
+          closeLevelSheet()
           navigate('/missions')
         }}
       />
-      <HubNotice sheet={of('soon') ?? of('trouble')} onClose={close} />
+      <HubNotice sheet={sheetOfKind('soon') ?? sheetOfKind('trouble')} onClose={close} />
     </>
   )
 }
 
-function leaveLevel(): void {
+function closeLevelSheet(): void {
   const { xp, markLevelSeen } = useProgressStore.getState()
   markLevelSeen(levelOf(xp).level)
   closeHubSheet()

@@ -29,7 +29,7 @@ export function LastCallCard({ active, onPlay }: { active: boolean; onPlay: () =
   if (!board || !near || left <= 0 || left > HOUR || said === week) return null
 
   const gems = bandFor(board.prize, board.prize.paidTo)?.diamonds ?? 0
-  const answer = (play: boolean) => {
+  const handleAnswer = (play: boolean) => {
     haptic('select')
     mark(week)
     if (play) onPlay()
@@ -47,7 +47,7 @@ export function LastCallCard({ active, onPlay }: { active: boolean; onPlay: () =
       <button
         type="button"
         className="h3 min-h-11 shrink-0 rounded-[15px] bg-white px-4 text-[#2447c9] transition-transform active:scale-95"
-        onClick={() => answer(true)}
+        onClick={() => handleAnswer(true)}
       >
         {t('lastCall.play')}
       </button>
@@ -55,7 +55,7 @@ export function LastCallCard({ active, onPlay }: { active: boolean; onPlay: () =
         type="button"
         aria-label={t('common.close')}
         className="hit -end-2 -top-2.5 absolute! grid size-7 place-items-center rounded-full bg-surface-2 text-ink-muted ring-3 ring-bg"
-        onClick={() => answer(false)}
+        onClick={() => handleAnswer(false)}
       >
         <X aria-hidden="true" size={15} />
       </button>

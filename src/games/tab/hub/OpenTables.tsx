@@ -25,13 +25,13 @@ export function OpenTables() {
   const [before, setBefore] = useState<readonly GameRoom[]>([])
   const shown = firstTables(tables, before)
   if (String(shown.map(({ id }) => id)) !== String(before.map(({ id }) => id))) setBefore(shown)
-  const [joining, run] = useOneAtATime<string>()
-  const all = () => openHubSheet({ kind: 'tables' })
+  const [joining, runAction] = useOneAtATime<string>()
+  const openAllTables = () => openHubSheet({ kind: 'tables' })
   // It isn't known whether there are any.
   if (unknown && !loading) return null
   return (
     <section>
-      <SectionHeader title={t('game.rooms')} onAll={!loading && shown.length ? all : undefined} />
+      <SectionHeader title={t('game.rooms')} onAll={!loading && shown.length ? openAllTables : undefined} />
       {loading ? (
         <RoomsSkeleton />
       ) : shown.length ? (
@@ -39,11 +39,11 @@ export function OpenTables() {
           <RoomsList
             rooms={shown}
             joining={joining}
-            onJoin={(room) => run(room.id, () => joinTable(room, navigate))}
+            onJoin={(room) => runAction(room.id, () => joinTable(room, navigate))}
             onWatch={(room) => watchTable(room, navigate)}
             onPerson={({ id }) => navigate(`/u/${id}`)}
           />
-          <MoreLink hidden={tables.length - shown.length} onAll={all} />
+          <MoreLink hidden={tables.length - shown.length} onAll={openAllTables} />
         </>
       ) : (
         <NoTables onOpen={pickGame} />

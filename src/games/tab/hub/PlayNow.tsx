@@ -55,7 +55,7 @@ function QuickPlay() {
   )
 }
 
-const toGold = () => showGoldLimit('players')
+const showGoldOffer = () => showGoldLimit('players')
 
 /** Everyone sees the first few people. Seeing all of them and playing with one is for gold members, and a single button says so. */
 function NearbyPlayers() {
@@ -82,14 +82,18 @@ function NearbyPlayers() {
         ) : (
           <>
             {shown.map((person) => (
-              <NearbyPlayer key={person.id} person={person} onOpen={gold ? () => openHubSheet({ kind: 'invite', who: person }) : toGold} />
+              <NearbyPlayer
+                key={person.id}
+                person={person}
+                onOpen={gold ? () => openHubSheet({ kind: 'invite', who: person }) : showGoldOffer}
+              />
             ))}
             {gold && <FindPlayer />}
           </>
         )}
       </Scroller>
       {!loading && hidden > 0 && (
-        <Button size="sm" block className="mt-2" icon={<Crown size={16} className="text-gold" />} onClick={toGold}>
+        <Button size="sm" block className="mt-2" icon={<Crown size={16} className="text-gold" />} onClick={showGoldOffer}>
           {t('game.nearby.gold')} <bdi dir="ltr">+{num(hidden)}</bdi>
         </Button>
       )}

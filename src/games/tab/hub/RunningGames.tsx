@@ -18,7 +18,7 @@ import { ResumeLudoCard } from './ResumeLudoCard'
 
 const OVERDUE_MS = 5 * SECOND
 
-const all = () => openHubSheet({ kind: 'matches' })
+const openAllMatches = () => openHubSheet({ kind: 'matches' })
 
 /** The matches that wait for the user, and a saved game against the built-in opponent. */
 export function RunningGames({ active }: { active: boolean }) {
@@ -32,7 +32,7 @@ export function RunningGames({ active }: { active: boolean }) {
   const now = useServerNow(active && (matches.length > 0 || saved !== null))
   const running = stillRunning(matches, now)
   const resumable = freshSavedMatch(saved, now)
-  const [, run] = useOneAtATime()
+  const [, runAction] = useOneAtATime()
 
   // When a turn's time is up, only the server knows whose turn it is now, or that the match is over. It may need some seconds.
   const overdue = matches.filter(({ expiresAt }) => expiresAt <= now).length
@@ -43,7 +43,7 @@ export function RunningGames({ active }: { active: boolean }) {
     <section className="grid grid-cols-1 gap-2.5">
       {resumable && (
         <div>
-          <SectionHeader title={t('game.active')} onAll={running.length ? all : undefined} />
+          <SectionHeader title={t('game.active')} onAll={running.length ? openAllMatches : undefined} />
           <ResumeLudoCard match={resumable} now={now} onResume={() => navigate('/ludo')} />
         </div>
       )}
@@ -52,8 +52,8 @@ export function RunningGames({ active }: { active: boolean }) {
         hidden={running.length - SHOWN_MATCHES}
         now={now}
         bare={resumable !== null}
-        onOpen={(match) => run(match.id, () => playMatch(match, navigate))}
-        onAll={all}
+        onOpen={(match) => runAction(match.id, () => playMatch(match, navigate))}
+        onAll={openAllMatches}
       />
     </section>
   )

@@ -22,11 +22,11 @@ export function Ticker({ lines, live, delay = 0, interval = 4000, onLine }: Tick
 
   useEffect(() => {
     if (!live || !text.includes('\n')) return
-    const next = () => setStep((now) => ({ text, at: now.text === text ? now.at + 1 : 1 }))
+    const showNextLine = () => setStep((now) => ({ text, at: now.text === text ? now.at + 1 : 1 }))
     let timer: ReturnType<typeof setInterval>
     const first = setTimeout(() => {
-      next()
-      timer = setInterval(next, interval)
+      showNextLine()
+      timer = setInterval(showNextLine, interval)
     }, delay + interval)
     return () => {
       clearTimeout(first)
@@ -34,9 +34,9 @@ export function Ticker({ lines, live, delay = 0, interval = 4000, onLine }: Tick
     }
   }, [text, live, delay, interval])
 
-  const notify = useEffectEvent((now: string) => onLine?.(now))
+  const reportLine = useEffectEvent((now: string) => onLine?.(now))
   useEffect(() => {
-    if (line !== undefined) notify(line)
+    if (line !== undefined) reportLine(line)
   }, [line])
 
   if (line === undefined) return null

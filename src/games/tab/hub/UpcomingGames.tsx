@@ -19,7 +19,7 @@ export function UpcomingGames({ active }: { active: boolean }) {
   useLoad(active && signedIn && (!loaded || failed) && sync, [])
   const games = signedIn ? firstNextGames(rows) : []
   if (!games.length) return null
-  const toAll = () => {
+  const openAllUpcoming = () => {
     haptic('select')
     navigate('/game/next')
   }
@@ -28,12 +28,12 @@ export function UpcomingGames({ active }: { active: boolean }) {
       <SectionHeader title={t('next.title')} hint={t('next.hint')} onAll={() => navigate('/game/next')} />
       <Scroller fade={false} className="-mx-4 scrollbar-none flex gap-2.5 px-4">
         {games.map((game) => (
-          <NextGameCard key={game.id} game={game} onOpen={toAll} />
+          <NextGameCard key={game.id} game={game} onOpen={openAllUpcoming} />
         ))}
         <button
           type="button"
           className="small flex w-text-28 shrink-0 flex-col items-center justify-center gap-2 rounded-card border border-line-strong border-dashed px-3 font-bold text-brand transition-transform active:scale-[0.97]"
-          onClick={toAll}
+          onClick={openAllUpcoming}
         >
           <Lightbulb aria-hidden="true" size={26} />
           {t('next.propose')}

@@ -77,11 +77,11 @@ test('without a connection the user isn’t offered another game', async () => {
 test('a ranking is read once, even if it is shown in several places', async () => {
   const calls = vi.spyOn(window, 'fetch')
   onTestFinished(() => calls.mockRestore())
-  const read = () => calls.mock.calls.filter(([address]) => String(address).includes('/rankings/quiz?')).length
+  const countRankingReads = () => calls.mock.calls.filter(([address]) => String(address).includes('/rankings/quiz?')).length
   await openHub()
-  await vi.waitFor(() => expect([gamesState().history !== null, read()]).toEqual([true, 1]))
+  await vi.waitFor(() => expect([gamesState().history !== null, countRankingReads()]).toEqual([true, 1]))
   await refreshGameHistory()
-  expect(read()).toBe(1)
+  expect(countRankingReads()).toBe(1)
 })
 
 test('when the user returns to the hub, the history contains the games that have ended since', async () => {
@@ -101,12 +101,12 @@ test('a link to a closed table shows a message, and is followed only once', asyn
 
 test('a user who came to the hub by a link is asked before another match opens', async () => {
   const router = await openHub('/game?invite=7&g=chess')
-  const begins = (id: number) => announceMatch(parseMatch({ id, game: 'chess' })!)
-  begins(71)
+  const beginMatch = (id: number) => announceMatch(parseMatch({ id, game: 'chess' })!)
+  beginMatch(71)
   expect(useStartedMatch.getState().match?.id).toBe(71)
   // The user does something on the hub, so a match that follows is what they want.
   document.body.click()
-  begins(72)
+  beginMatch(72)
   await vi.waitFor(() => expect(createPath(router.state.location)).toBe('/chess?match=72'))
 })
 

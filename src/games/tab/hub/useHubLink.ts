@@ -34,12 +34,12 @@ export function useHubLink(active: boolean): RefObject<HubErrand> {
   const errand = useRef<HubErrand>('look')
   useEffect(() => {
     if (!active) return
-    const begin = () => {
+    const startErrand = () => {
       errand.current = 'busy'
     }
-    document.addEventListener('click', begin, true)
+    document.addEventListener('click', startErrand, true)
     return () => {
-      document.removeEventListener('click', begin, true)
+      document.removeEventListener('click', startErrand, true)
       errand.current = 'look'
     }
   }, [active])
@@ -48,13 +48,13 @@ export function useHubLink(active: boolean): RefObject<HubErrand> {
     const query = new URLSearchParams(search)
     if (!ASKS.some((name) => query.has(name))) return
     errand.current = 'led'
-    if (replace(HUB)) void follow(query, navigate)
+    if (replace(HUB)) void openHubLink(query, navigate)
   }, [active, search, navigate, replace])
   return errand
 }
 
 /** Leads to the row that should be highlighted. */
-export function useHubPointer(active: boolean): void {
+export function useHighlightedRow(active: boolean): void {
   const replace = useReplace()
   const line = useHubSheet((view) => view.line)
   useEffect(() => {
@@ -64,27 +64,27 @@ export function useHubPointer(active: boolean): void {
   }, [active, line, replace])
 }
 
-async function follow(query: URLSearchParams, go: NavigateFunction): Promise<void> {
+async function openHubLink(query: URLSearchParams, openPath: NavigateFunction): Promise<void> {
   const [room, match, invite] = ['room', 'match', 'invite'].map((name) => query.get(name))
   if (isActionLink('quick', query)) return startQuiz({ cup: query.get('cup') ?? undefined })
-  if (room) return openRoomCode(room, go)
-  if (!hasSession()) return followAlone(query, go)
-  if (match) return openMatch(match, go)
+  if (room) return openRoomCode(room, openPath)
+  if (!hasSession()) return openSampleLink(query, openPath)
+  if (match) return openMatch(match, openPath)
   if (invite) return showInvite(invite, query.get('g'))
 }
 
 /** Without an account, only sample people can have invited the user. */
-async function followAlone(query: URLSearchParams, go: NavigateFunction): Promise<void> {
+async function openSampleLink(query: URLSearchParams, openPath: NavigateFunction): Promise<void> {
   const isStillHere = guardNavigation()
   const { samplePeople } = await loadSamplePeople()
   if (!isStillHere()) return
-  const person = (name: string) => samplePeople().find(({ id }) => id === toSampleId(query.get(name)))
-  if (query.has('quiz')) return startQuiz({ opponent: person('quiz') })
+  const findPerson = (name: string) => samplePeople().find(({ id }) => id === toSampleId(query.get(name)))
+  if (query.has('quiz')) return startQuiz({ opponent: findPerson('quiz') })
   if (query.has('match')) {
     const match = sampleGames(samplePeople(), serverNow()).matches.find(({ id }) => id === query.get('match'))
-    return match && playMatch(match, go)
+    return match && playMatch(match, openPath)
   }
-  const who = person('invite')
+  const who = findPerson('invite')
   const game = gameIdOf(query.get('g') ?? '')
   if (who && isKnownGame(game)) openHubSheet({ kind: 'offer', who, game })
   else openHubSheet({ kind: 'games', reason: who ? 'invite' : 'pick', who })

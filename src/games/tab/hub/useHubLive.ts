@@ -37,20 +37,20 @@ export function useHubLive(active: boolean, errand: RefObject<HubErrand>): void 
 
   useEffect(() => {
     if (!isLive) return
-    const tick = () => {
+    const refreshHub = () => {
       if (!document.hidden) void (isRealtimeConnected() ? refreshRooms() : refreshGamesHub())
     }
     let timer: ReturnType<typeof setInterval>
-    const endings = [
+    const cleanups = [
       onChannelReady(() => void refreshGamesHub()),
       onRealtimeConnection(() => {
         clearInterval(timer)
-        timer = setInterval(tick, EVERY_MS)
+        timer = setInterval(refreshHub, EVERY_MS)
       }),
       () => clearInterval(timer),
     ]
     return () => {
-      for (const end of endings) end()
+      for (const cleanUp of cleanups) cleanUp()
     }
   }, [isLive])
 
@@ -66,7 +66,7 @@ function useBegunMatches(active: boolean, errand: RefObject<HubErrand>): void {
   const navigate = useNavigate()
   useEffect(() => {
     if (!active) return
-    function enter(match: GameMatch): boolean {
+    function openBegunMatch(match: GameMatch): boolean {
       // The quiz covers the hub and must not be interrupted.
       if (useQuizShown.getState().shown) return false
       haptic('match')
@@ -74,9 +74,9 @@ function useBegunMatches(active: boolean, errand: RefObject<HubErrand>): void {
       return true
     }
     return registerMatchOpener(
-      (match) => errand.current !== 'led' && enter(match),
+      (match) => errand.current !== 'led' && openBegunMatch(match),
       null,
-      (match) => errand.current === 'look' && enter(match),
+      (match) => errand.current === 'look' && openBegunMatch(match),
     )
   }, [active, navigate, errand])
 }

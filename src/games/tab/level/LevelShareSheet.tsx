@@ -76,23 +76,23 @@ export function LevelShareSheet({ open, onClose, level, tierName, onLeave }: Lev
   }
   const makeFile = (wanted: CardShape) => drawFile(wanted).catch(() => null)
 
-  const say = (title: string, ms: number) => pushAlert({ id: 'level-share', title, ms })
-  function sayFailed(): void {
+  const showAlert = (title: string, ms: number) => pushAlert({ id: 'level-share', title, ms })
+  function showFailure(): void {
     haptic('warning')
-    say(t('level.share.failed'), 2200)
+    showAlert(t('level.share.failed'), 2200)
   }
 
-  async function during(operation: Operation, work: () => Promise<void>): Promise<void> {
+  async function runOperation(operation: Operation, work: () => Promise<void>): Promise<void> {
     if (busy) return
     setBusy(operation)
     await work().finally(() => setBusy(null))
   }
 
-  const post = () =>
-    during('post', async () => {
+  const postCard = () =>
+    runOperation('post', async () => {
       const isStillHere = guardNavigation()
       const file = await makeFile('post')
-      if (!file) return sayFailed()
+      if (!file) return showFailure()
       if (!isStillHere()) return
       haptic('success')
       stashLevelShareImage({ file, caption: headline })
@@ -101,16 +101,16 @@ export function LevelShareSheet({ open, onClose, level, tierName, onLeave }: Lev
       navigate('/post/new')
     })
 
-  const save = () =>
-    during('save', async () => {
+  const saveCard = () =>
+    runOperation('save', async () => {
       const file = await makeFile(shape)
-      if (!file || !(await saveImage(file, file.name))) return sayFailed()
+      if (!file || !(await saveImage(file, file.name))) return showFailure()
       haptic('success')
-      say(t('level.share.saved'), 2200)
+      showAlert(t('level.share.saved'), 2200)
     })
 
-  const send = (target?: Target) =>
-    during(target ?? 'more', async () => {
+  const shareCard = (target?: Target) =>
+    runOperation(target ?? 'more', async () => {
       const file = await makeFile(shape)
       const text = t('level.share.text', { n: num(level) })
       const { result, targeted } = file
@@ -118,15 +118,15 @@ export function LevelShareSheet({ open, onClose, level, tierName, onLeave }: Lev
         : { result: 'failed' as const, targeted: false }
       if (result === 'shared') {
         haptic('success')
-        if (target && !targeted) say(t('level.share.notInstalled', { app: t(`level.share.to.${target}`) }), 2800)
+        if (target && !targeted) showAlert(t('level.share.notInstalled', { app: t(`level.share.to.${target}`) }), 2800)
       } else if (result === 'unsupported' && link) {
         const outcome = await shareLink({ text, url: link })
-        if (outcome === 'copied') say(t('level.share.linkOnly'), 2600)
-        if (outcome === 'failed') sayFailed()
-      } else if (result !== 'cancelled') sayFailed()
+        if (outcome === 'copied') showAlert(t('level.share.linkOnly'), 2600)
+        if (outcome === 'failed') showFailure()
+      } else if (result !== 'cancelled') showFailure()
     })
 
-  const tile = (way: Exclude<Operation, 'post'>) => ({ way, busy: busy === way, disabled: busy !== null })
+  const tileProps = (way: Exclude<Operation, 'post'>) => ({ way, busy: busy === way, disabled: busy !== null })
 
   return (
     <Sheet
@@ -137,12 +137,12 @@ export function LevelShareSheet({ open, onClose, level, tierName, onLeave }: Lev
       footer={
         <div className="flex flex-col gap-4">
           <div className="flex justify-center gap-5">
-            {withApps && <ShareTile {...tile('instagram')} onClick={() => send('instagram')} />}
-            {withApps && <ShareTile {...tile('telegram')} onClick={() => send('telegram')} />}
-            {(withApps || !isNative) && <ShareTile {...tile('save')} onClick={save} />}
-            <ShareTile {...tile('more')} onClick={() => send()} />
+            {withApps && <ShareTile {...tileProps('instagram')} onClick={() => shareCard('instagram')} />}
+            {withApps && <ShareTile {...tileProps('telegram')} onClick={() => shareCard('telegram')} />}
+            {(withApps || !isNative) && <ShareTile {...tileProps('save')} onClick={saveCard} />}
+            <ShareTile {...tileProps('more')} onClick={() => shareCard()} />
           </div>
-          <Button block size="lg" variant="primary" loading={busy === 'post'} disabled={busy !== null} onClick={post}>
+          <Button block size="lg" variant="primary" loading={busy === 'post'} disabled={busy !== null} onClick={postCard}>
             {t('level.share.inApp')}
           </Button>
         </div>
@@ -186,7 +186,7 @@ interface PreviewProps {
 
 /** Renders the card once. A different card needs a new instance. */
 function Preview({ shape, label, canvas, isReady, onReady, draw }: PreviewProps) {
-  const begin = useEffectEvent(async (isCurrent: () => boolean) => {
+  const drawPreview = useEffectEvent(async (isCurrent: () => boolean) => {
     onReady(false)
     const drawing = canvas.current!
     await draw(drawing).catch(() => {
@@ -197,7 +197,7 @@ function Preview({ shape, label, canvas, isReady, onReady, draw }: PreviewProps)
   })
   useEffect(() => {
     let current = true
-    void begin(() => current)
+    void drawPreview(() => current)
     return () => {
       current = false
     }

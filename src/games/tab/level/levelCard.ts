@@ -26,11 +26,11 @@ export const LEVEL_ART = { hero: '/level/bg-hero.webp', share: '/level/bg-share.
 
 const FAMILY = 'Shabnam, ui-sans-serif, system-ui, sans-serif'
 /* The card has the tier's colours in both themes, so its text colours are fixed too. */
-const ink = (alpha = 1) => `rgb(255 255 255 / ${alpha})`
+const whiteInk = (alpha = 1) => `rgb(255 255 255 / ${alpha})`
 const SHADE = 'rgb(10 6 30 / 0.56)'
 const SMALLEST_PX = 22
 
-const load = (src: string) =>
+const loadImage = (src: string) =>
   new Promise<HTMLImageElement>((resolve, reject) => {
     const image = new Image()
     image.onload = () => resolve(image)
@@ -52,8 +52,8 @@ const MAX_LIGHT = 0.1
 /** Darkens a tier's colour until white text is readable on it. */
 export function groundOf(color: string): string {
   let dark = color
-  const darker = (at: number) => Math.round(Number.parseInt(dark.slice(at, at + 2), 16) * 0.94)
-  while (lightOf(dark) > MAX_LIGHT) dark = `#${[1, 3, 5].map((at) => darker(at).toString(16).padStart(2, '0')).join('')}`
+  const darkenChannel = (at: number) => Math.round(Number.parseInt(dark.slice(at, at + 2), 16) * 0.94)
+  while (lightOf(dark) > MAX_LIGHT) dark = `#${[1, 3, 5].map((at) => darkenChannel(at).toString(16).padStart(2, '0')).join('')}`
   return dark
 }
 
@@ -71,7 +71,7 @@ async function pictureOf(drawing: SVGSVGElement): Promise<HTMLImageElement> {
     .replace(/var\((--[\w-]+)(?:,([^)]*))?\)/g, (_, name, other) => style.getPropertyValue(name).trim() || other?.trim() || 'transparent')
   const address = URL.createObjectURL(new Blob([text], { type: 'image/svg+xml' }))
   try {
-    return await load(address)
+    return await loadImage(address)
   } finally {
     URL.revokeObjectURL(address)
   }
@@ -98,10 +98,10 @@ export async function drawLevelCard(canvas: HTMLCanvasElement, card: LevelCard):
   const context = canvas.getContext('2d')
   if (!context) return
   const isStory = card.shape === 'story'
-  const color = (part: 'a' | 'b') => getComputedStyle(card.badge).getPropertyValue(`--kv-tier-${card.tier}-${part}`).trim()
+  const tierColor = (part: 'a' | 'b') => getComputedStyle(card.badge).getPropertyValue(`--kv-tier-${card.tier}-${part}`).trim()
   const [badge, scene] = await Promise.all([
     pictureOf(card.badge),
-    load(LEVEL_ART.share).catch(() => null),
+    loadImage(LEVEL_ART.share).catch(() => null),
     ...['bold 80px', '40px'].map((font) => document.fonts.load(`${font} ${FAMILY}`).catch(() => {})),
   ])
 
@@ -111,14 +111,14 @@ export async function drawLevelCard(canvas: HTMLCanvasElement, card: LevelCard):
   const size = w * 0.44
 
   const ground = context.createLinearGradient(0, 0, 0, h)
-  ground.addColorStop(0, groundOf(color('a')))
-  ground.addColorStop(1, groundOf(color('b')))
+  ground.addColorStop(0, groundOf(tierColor('a')))
+  ground.addColorStop(1, groundOf(tierColor('b')))
   context.fillStyle = ground
   context.fillRect(0, 0, w, h)
   const glow = context.createRadialGradient(cx, cy, 0, cx, cy, w * 0.62)
-  glow.addColorStop(0, ink(0.3))
-  glow.addColorStop(0.62, ink(0.04))
-  glow.addColorStop(1, ink(0))
+  glow.addColorStop(0, whiteInk(0.3))
+  glow.addColorStop(0.62, whiteInk(0.04))
+  glow.addColorStop(1, whiteInk(0))
   context.fillStyle = glow
   context.fillRect(0, 0, w, h)
   if (scene) {
@@ -132,13 +132,13 @@ export async function drawLevelCard(canvas: HTMLCanvasElement, card: LevelCard):
 
   context.beginPath()
   context.arc(cx, cy, radius, 0, 2 * Math.PI)
-  context.strokeStyle = ink(0.9)
+  context.strokeStyle = whiteInk(0.9)
   context.lineWidth = 14
   context.stroke()
   context.drawImage(badge, cx - size / 2, cy - size / 2, size, size)
 
   context.textAlign = 'center'
-  context.fillStyle = ink()
+  context.fillStyle = whiteInk()
   context.save()
   context.direction = 'ltr'
   context.textBaseline = 'middle'
@@ -159,9 +159,9 @@ export async function drawLevelCard(canvas: HTMLCanvasElement, card: LevelCard):
   context.beginPath()
   context.roundRect(cx - pill / 2, y - 50, pill, 72, 36)
   context.fill()
-  context.fillStyle = ink()
+  context.fillStyle = whiteInk()
   context.fillText(card.tierLine, cx, y)
-  context.fillStyle = ink(0.92)
+  context.fillStyle = whiteInk(0.92)
   context.font = `bold 44px ${FAMILY}`
   context.fillText(card.brand, cx, isStory ? 150 : 104)
 
@@ -171,12 +171,12 @@ export async function drawLevelCard(canvas: HTMLCanvasElement, card: LevelCard):
   context.beginPath()
   context.roundRect(56, top, w - 112, panel, 44)
   context.fill()
-  context.fillStyle = ink()
+  context.fillStyle = whiteInk()
   fitText(context, card.name, 'bold', 50, cx, card.invite ? top + 84 : top + panel / 2 + 18, w - 200)
   if (!card.invite) return
-  context.fillStyle = ink(0.78)
+  context.fillStyle = whiteInk(0.78)
   fitText(context, card.invite.label, 'normal', 32, cx, top + 132, w - 200)
-  context.fillStyle = ink()
+  context.fillStyle = whiteInk()
   context.direction = 'ltr'
   fitText(context, card.invite.link, 'bold', 34, cx, top + 178, w - 200)
 }

@@ -4,7 +4,7 @@ import { Navigate } from 'react-router'
 import { buildSettings } from '#/core/build/buildSettings'
 import { openStoreListing } from '#/core/device/distribution'
 import { haptic } from '#/core/device/haptics'
-import { smoothly } from '#/core/device/mediaQueries'
+import { scrollBehavior } from '#/core/device/mediaQueries'
 import { openExternal } from '#/core/device/openExternal'
 import { useNum, useT } from '#/core/i18n/hooks'
 import {
@@ -47,7 +47,7 @@ export function GamePage({ id }: { id: string }) {
 /** Shown for a game that needs a newer version of the app. */
 function NewerGame() {
   const t = useT()
-  async function update(): Promise<void> {
+  async function openUpdate(): Promise<void> {
     const opened = (await openStoreListing()) === 'opened' || (await openExternal(`https://${buildSettings.publicWebHost}`))
     if (!opened) pushAlert({ id: 'update', tone: 'danger', title: t('update.openFailed') })
   }
@@ -57,7 +57,7 @@ function NewerGame() {
         drawing={<img src="/toys/newboard.webp" alt="" width={150} height={150} />}
         title={t('games.newer')}
         text={t('games.newer.body')}
-        action={{ label: t('update.cta'), onPress: update }}
+        action={{ label: t('update.cta'), onPress: openUpdate }}
         className="my-auto"
       />
     </Screen>
@@ -87,7 +87,11 @@ function KnownGame({ game }: { game: GameId }) {
             </p>
           </div>
         </header>
-        <Facts rating={rating} entry={entry} onRating={() => reviews.current?.scrollIntoView({ behavior: smoothly(), block: 'start' })} />
+        <Facts
+          rating={rating}
+          entry={entry}
+          onRating={() => reviews.current?.scrollIntoView({ behavior: scrollBehavior(), block: 'start' })}
+        />
         <PlayButtons game={game} />
         <RateCard name={name} page={page} waiting={reviewState.signedIn && !page} onRate={setStars} />
         <p className="px-1 text-ink-muted">{t(GAME_WHAT_KEYS[game])}</p>
@@ -100,7 +104,7 @@ function KnownGame({ game }: { game: GameId }) {
         mine={page?.mine ?? null}
         reward={page?.reward}
         onClose={() => setStars(null)}
-        onSaved={reviewState.takeOver}
+        onSaved={reviewState.applySavedReview}
       />
     </>
   )

@@ -15,7 +15,7 @@ export function ScreenshotStrip({ game }: { game: GameId }) {
   const num = useNum()
   const locale = useLocale()
   const [open, setOpen] = useState<number | null>(null)
-  const [pictures, miss] = useFoundPictures(gameScreenshots(game, locale))
+  const [pictures, markMissing] = useFoundPictures(gameScreenshots(game, locale))
   if (!pictures.length) return null
   return (
     <>
@@ -38,7 +38,7 @@ export function ScreenshotStrip({ game }: { game: GameId }) {
               decoding="async"
               draggable={false}
               className="size-full object-cover object-top"
-              onError={() => miss(src)}
+              onError={() => markMissing(src)}
             />
           </button>
         ))}

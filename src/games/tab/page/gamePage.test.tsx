@@ -18,14 +18,14 @@ beforeEach(async () => {
   await signIn()
 })
 
-async function open(id: string): Promise<void> {
+async function renderPage(id: string): Promise<void> {
   const router = createMemoryRouter([{ path: '*', element: <GamePage id={id} /> }])
   await render(<RouterProvider router={router} />)
 }
 const button = (name: string | RegExp) => page.getByRole('button', { name })
 
 test('more reviews can be loaded, marked as helpful and hidden', async () => {
-  await open('chess')
+  await renderPage('chess')
   const reviews = page.getByRole('article')
   await vi.waitFor(() => expect(reviews.elements()).toHaveLength(6))
   await button('More reviews').click()
@@ -45,7 +45,7 @@ test('a first review shows how close it is to its coins, and earns them', async 
   const summary = { avg: 4.6, count: 10, written: 2, bars: { 5: 6, 4: 4 } }
   const reward = { coins: 20, paid: false, min: 10 }
   await script('trouble', { on: 'GET /games/:game/reviews', status: 200, body: { data: [], summary, can_rate: true, reward } })
-  await open('chess')
+  await renderPage('chess')
   await button('4 stars').click()
   const dialog = page.getByRole('dialog')
   await dialog.getByRole('textbox').fill('So calm')
@@ -66,7 +66,7 @@ test('reviews that failed to load can be requested again; one without an author 
   const data = [{ id: 5, user: null, stars: 4, body: 'I was here' }]
   await script('trouble', { on: 'GET /games/:game/reviews', status: 503 })
   await script('trouble', { on: 'GET /games/:game/reviews', status: 200, body: { data, summary: { avg: 4, count: 1 } } })
-  await open('chess')
+  await renderPage('chess')
   await pressAtOnce(button('Try again'))
   await button('Review options').click()
   await button('Report review').click()
@@ -76,19 +76,19 @@ test('reviews that failed to load can be requested again; one without an author 
 
 test('if nothing about a game could be loaded, it isn’t shown as a game without ratings', async () => {
   for (const on of ['GET /games', 'GET /games/:game/reviews']) await script('trouble', { on, status: 503 })
-  await open('chess')
+  await renderPage('chess')
   await expect.element(button('Try again')).toBeVisible()
   await expect.element(button(/^–\s*rating$/)).toBeVisible()
 })
 
 test('without an account, the user isn’t invited to write the first review', async () => {
   await storeTokens()
-  await open('chess')
+  await renderPage('chess')
   await expect.element(page.getByText('You need an account to see reviews')).toBeVisible()
 })
 
 test('a game that this version doesn’t know asks for an update', async () => {
-  await open('sudoku')
+  await renderPage('sudoku')
   await expect.element(page.getByRole('heading', { name: 'This version of Kivora doesn’t have this game' })).toBeVisible()
   await expect.element(button('Update')).toBeVisible()
 })

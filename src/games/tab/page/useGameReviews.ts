@@ -25,12 +25,12 @@ export function useGameReviews(game: GameId) {
   const [loadingMore, setLoadingMore] = useState(false)
   const voting = useRef(new Set<number>())
 
-  const change = (next: (page: ReviewPage) => ReviewPage) => setPage((now) => now && next(now))
+  const updatePage = (next: (page: ReviewPage) => ReviewPage) => setPage((now) => now && next(now))
   const changeReview = (id: number, changes: Partial<GameReview>) =>
-    change((now) => ({ ...now, reviews: now.reviews.map((review) => (review.id === id ? { ...review, ...changes } : review)) }))
+    updatePage((now) => ({ ...now, reviews: now.reviews.map((review) => (review.id === id ? { ...review, ...changes } : review)) }))
 
-  const read = async () => setPage(await fetchGameReviews(game))
-  const { failed, again: load } = useLoad(sessionId !== null && read, [sessionId])
+  const loadReviews = async () => setPage(await fetchGameReviews(game))
+  const { failed, reload: load } = useLoad(sessionId !== null && loadReviews, [sessionId])
   useLoad(sessionId !== null && refreshCatalogue, [sessionId])
   // The next user must not see this user's review and stars.
   // biome-ignore lint/correctness/useExhaustiveDependencies: clears the page when another user signs in
@@ -42,7 +42,7 @@ export function useGameReviews(game: GameId) {
     setLoadingMore(true)
     const more = await fetchGameReviews(game, cursor).catch(() => null)
     // The list may have been read again in the meantime, and adding this page would leave a gap.
-    if (more) change((now) => (now.next === cursor ? { ...now, reviews: [...now.reviews, ...more.reviews], next: more.next } : now))
+    if (more) updatePage((now) => (now.next === cursor ? { ...now, reviews: [...now.reviews, ...more.reviews], next: more.next } : now))
     setLoadingMore(false)
   }
 
@@ -67,7 +67,7 @@ export function useGameReviews(game: GameId) {
     loadingMore,
     loadMore,
     toggleHelpful,
-    takeOver: (saved: SavedReview, paid: boolean | null) =>
-      change((now) => ({ ...now, ...saved, reward: now.reward && { ...now.reward, paid: paid ?? now.reward.paid } })),
+    applySavedReview: (saved: SavedReview, paid: boolean | null) =>
+      updatePage((now) => ({ ...now, ...saved, reward: now.reward && { ...now.reward, paid: paid ?? now.reward.paid } })),
   }
 }

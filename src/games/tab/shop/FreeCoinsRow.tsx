@@ -21,7 +21,7 @@ export function FreeCoinsRow() {
   const num = useNum()
   const { enabled, rewards } = useAdsConfig()
   const offer = enabled[SLOT] ? rewards[SLOT] : undefined
-  const play = useRewardedAd('shop_freecoins')
+  const playRewardedAd = useRewardedAd('shop_freecoins')
   const today = useServerDay()
   const [watched, setWatched] = useState(() => ({ on: today, count: freeCoinsToday() }))
   const [playing, setPlaying] = useState(false)
@@ -34,7 +34,7 @@ export function FreeCoinsRow() {
   const left = dailyCap === null ? null : Math.max(0, dailyCap - (watched.on === today ? watched.count : 0))
 
   /** Reads the count again, because other screens count the same videos. */
-  async function grant(coins: Promise<number | null>): Promise<boolean | null> {
+  async function grantCoins(coins: Promise<number | null>): Promise<boolean | null> {
     const before = freeCoinsToday()
     if (dailyCap !== null && before >= dailyCap) return false
     const isPaid = hasAccount ? await isVideoPaid(await coins) : null
@@ -47,10 +47,10 @@ export function FreeCoinsRow() {
     pushAlert({ id: 'free-coins', title: t('store.free.late'), body: t('store.free.late.body') })
     return null
   }
-  async function watch(): Promise<void> {
+  async function watchVideo(): Promise<void> {
     setPlaying(true)
     const coins = fetchCoins()
-    await play(() => grant(coins)).finally(() => setPlaying(false))
+    await playRewardedAd(() => grantCoins(coins)).finally(() => setPlaying(false))
   }
 
   const [title, hint] =
@@ -64,7 +64,7 @@ export function FreeCoinsRow() {
         title={title}
         hint={hint}
         disabled={playing || left === 0}
-        onClick={watch}
+        onClick={watchVideo}
       />
     </ListGroup>
   )

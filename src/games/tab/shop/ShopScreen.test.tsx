@@ -28,7 +28,7 @@ beforeEach(async () => {
   useWalletStore.setState({ dice: ['ivory'], boards: ['default'] })
 })
 
-async function open(path: string) {
+async function renderShop(path: string) {
   const element = (
     <>
       <ShopScreen />
@@ -43,7 +43,7 @@ const button = (name: string | RegExp) => page.getByRole('button', { name, exact
 const coins = () => useWalletStore.getState().coins
 
 test('a die is bought once even if the response was lost, and is in use afterwards', async () => {
-  await open('/shop?g=ludo')
+  await renderShop('/shop?g=ludo')
   await button(/Obsidian/).click()
   await script('trouble', { on: 'POST /games/cosmetics', drop: 'after' })
   await button('Buy and use · 450 coins').click()
@@ -54,7 +54,7 @@ test('a die is bought once even if the response was lost, and is in use afterwar
 })
 
 test('a die that was paid for without any response belongs to the user, and is paid once', async () => {
-  await open('/shop?g=ludo')
+  await renderShop('/shop?g=ludo')
   await button(/Obsidian/).click()
   // The browser itself retries after a broken connection.
   await script('trouble', { on: 'POST /games/cosmetics', drop: 'after', times: 9 })
@@ -66,7 +66,7 @@ test('a die that was paid for without any response belongs to the user, and is p
 })
 
 test('a set that was paid for without any response belongs to the user, even if the sets can’t be read at first', async () => {
-  await open('/shop')
+  await renderShop('/shop')
   await button(/^Stone and shade set/).click()
   await script('trouble', { on: 'POST /games/sets/:id', drop: 'after', times: 9 })
   await script('trouble', { on: 'GET /games/sets', status: 500 })
@@ -76,7 +76,7 @@ test('a set that was paid for without any response belongs to the user, even if 
 })
 
 test('a die that was bought on another phone belongs to the user, and is paid once', async () => {
-  await open('/shop?g=ludo')
+  await renderShop('/shop?g=ludo')
   await button(/Obsidian/).click()
   await apiRequest('/games/cosmetics', { method: 'POST', json: { kind: 'dice', ref: 'obsidian' }, fireAndForget: true })
   await button('Buy and use · 450 coins').click()
@@ -87,7 +87,7 @@ test('a die that was bought on another phone belongs to the user, and is paid on
 })
 
 test('two quick taps on a die show it, but don’t buy it', async () => {
-  await open('/shop?g=ludo')
+  await renderShop('/shop?g=ludo')
   const before = coins()
   const die = button(/Obsidian/)
   await expect.element(die).toBeVisible()
@@ -113,14 +113,14 @@ test('while the balance is unknown, nothing counts as too expensive', async () =
   await script('trouble', { on: 'GET /me/wallet', status: 500, times: 99 })
   await signIn()
   expect(coins()).toBe(0)
-  await open('/shop?g=ludo')
+  await renderShop('/shop?g=ludo')
   await button(/Obsidian/).click()
   await button('Buy and use · 450 coins').click()
   await expect.element(page.getByText('Obsidian is now in use.')).toBeVisible()
 })
 
 test('without a connection nothing is sent or paid', async () => {
-  await open('/shop?g=ludo')
+  await renderShop('/shop?g=ludo')
   await button(/Obsidian/).click()
   vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
   vi.spyOn(window, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'))
@@ -132,7 +132,7 @@ test('without a connection nothing is sent or paid', async () => {
 })
 
 test('if the server says that the balance is too low, the user is told and can then try again', async () => {
-  await open('/shop?g=ludo')
+  await renderShop('/shop?g=ludo')
   await button(/Obsidian/).click()
   await script('trouble', { on: 'POST /games/cosmetics', status: 409, body: { error: 'insufficient_balance' } })
   await button('Buy and use · 450 coins').click()
@@ -145,7 +145,7 @@ test('if the server says that the balance is too low, the user is told and can t
 })
 
 test('a set costs its own price, and all its items are put on', async () => {
-  await open('/shop')
+  await renderShop('/shop')
   await button(/^Stone and shade set/).click()
   await button('Buy the set · 800 coins').click()
   await expect.element(page.getByText('Everything in the set is now in use.')).toBeVisible()
@@ -161,13 +161,13 @@ test('a set isn’t offered if the items that the user lacks are cheaper separat
     isValidResponse: acceptAnyResponse,
   })
   await syncWallet()
-  await open('/shop')
+  await renderShop('/shop')
   await expect.element(button(/^Evening set/)).toBeVisible()
   await expect.element(button(/^Stone and shade set/)).not.toBeInTheDocument()
 })
 
 test('the market leads to a stall and back, and the stall keeps its open shelf', async () => {
-  const router = await open('/shop')
+  const router = await renderShop('/shop')
   await button('All Ludo items').click()
   expect(router.state.location.search).toBe('?g=ludo')
   const boards = page.getByRole('tab', { name: /^Board/ })
@@ -182,7 +182,7 @@ test('videos earn coins until the daily limit is reached', async () => {
   localStorage.setItem('kv.ads.freecoins', `${serverIsoDay()}|1`)
   const offer = { enabled: true, chain: ['adivery'], reward: { dailyCap: 2, amount: 50 } }
   useAdsConfigStore.getState().set({ slots: { 'shop.freecoins': offer } })
-  await open('/shop')
+  await renderShop('/shop')
   // No ad network is available here, so no video would be reported to the server.
   await expect.element(page.getByRole('heading', { name: 'Games' })).toBeVisible()
   await expect.element(button(/^50 free coins/)).not.toBeInTheDocument()

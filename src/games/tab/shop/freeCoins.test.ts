@@ -16,7 +16,7 @@ test('a video is paid even if its coins arrive some seconds later', async () => 
 
 test('the fourth video of the day pays nothing, on whichever phones the videos were watched', async () => {
   await server.signIn()
-  const watch = async () => {
+  const watchVideo = async () => {
     const before = await fetchCoins()
     recordAdEvent('shop.freecoins', 'complete', 'adivery')
     return isVideoPaid(before)
@@ -24,7 +24,7 @@ test('the fourth video of the day pays nothing, on whichever phones the videos w
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true, advanceTimeDelta: 500 })
   onTestFinished(() => void vi.useRealTimers())
   const paid = []
-  for (let video = 0; video < 4; video++) paid.push(await watch())
+  for (let video = 0; video < 4; video++) paid.push(await watchVideo())
   expect(paid).toEqual([true, true, true, false])
 })
 

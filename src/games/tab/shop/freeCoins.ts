@@ -11,7 +11,7 @@ import { syncWallet } from '#/rewards/walletStore'
 
 const KEY = 'kv.ads.freecoins'
 /** The server's count for an account continues, so the account's entry stays when the user signs out. */
-function entryNow(): string {
+function currentEntryKey(): string {
   const user = currentAccountId()
   return user ? phoneKey(`${KEY}.${user}`) : KEY
 }
@@ -19,12 +19,12 @@ function entryNow(): string {
 /** How many videos the user has watched for coins on the current day of the server, which pays for them. */
 export function freeCoinsToday(): number {
   // Earlier versions stored every count under the key without a user.
-  const [day, count] = (readText(entryNow()) ?? readText(KEY))?.split('|') ?? []
+  const [day, count] = (readText(currentEntryKey()) ?? readText(KEY))?.split('|') ?? []
   const watched = Number(count)
   return day === serverIsoDay() && Number.isInteger(watched) && watched > 0 ? watched : 0
 }
 
-export const setFreeCoinsToday = (count: number): void => writeText(entryNow(), `${serverIsoDay()}|${count}`)
+export const setFreeCoinsToday = (count: number): void => writeText(currentEntryKey(), `${serverIsoDay()}|${count}`)
 
 /** The user's coins on the server. Null if there was no response, or if a purchase is under way, which would hide a reward. */
 export const fetchCoins = async (): Promise<number | null> =>

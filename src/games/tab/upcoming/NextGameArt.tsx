@@ -66,7 +66,7 @@ export function NextGameArt({ game: { slug, art, tint }, size = 'lg', className 
   const color = TINTS[tint ?? ''] ?? TINTS.brand
   const Icon = ICONS[art ?? ''] ?? Puzzle
   const src = nextGamePicture(slug)
-  const [isMissing, miss] = useImageError(src)
+  const [isMissing, markMissing] = useImageError(src)
   return (
     <span
       aria-hidden="true"
@@ -85,7 +85,7 @@ export function NextGameArt({ game: { slug, art, tint }, size = 'lg', className 
           decoding="async"
           draggable={false}
           className="absolute inset-0 size-full object-cover"
-          onError={miss}
+          onError={markMissing}
         />
       ) : (
         <>

@@ -36,30 +36,30 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
   const { rows, meta, busy, pledge } = useNextGamesStore()
   const balance = useWalletStore((wallet) => wallet.coins)
   const { pledgeMin, pledgeSteps } = meta ?? DEFAULT_META
-  const begin = (): Reading => ({ game: id, mode: 'read', coins: pledgeSteps[1] ?? pledgeMin, trouble: null })
-  const [reading, setReading] = useState(begin)
-  if (reading.game !== id) setReading(begin)
+  const initialReading = (): Reading => ({ game: id, mode: 'read', coins: pledgeSteps[1] ?? pledgeMin, trouble: null })
+  const [reading, setReading] = useState(initialReading)
+  if (reading.game !== id) setReading(initialReading)
   const { coins, trouble } = reading
-  const { isUnsure, isDone, ask } = useOperation(id !== null, `pledge ${id} ${coins}`)
+  const { isUnsure, isDone, runOperation } = useOperation(id !== null, `pledge ${id} ${coins}`)
   // Includes coins that were sent when the sheet was open before.
   const mode = isDone ? 'sent' : reading.mode
-  const turnTo = (change: Partial<Reading>) => setReading((now) => ({ ...now, ...change }))
+  const updateReading = (change: Partial<Reading>) => setReading((now) => ({ ...now, ...change }))
 
   const game = rows.find((one) => one.id === id)
   const { isAsking, canPay } = useCanPay()
 
-  async function send({ id: gameId }: NextGame): Promise<void> {
-    turnTo({ trouble: null })
+  async function sendPledge({ id: gameId }: NextGame): Promise<void> {
+    updateReading({ trouble: null })
     // If the coins may already be paid, the same request is repeated.
     if (!isUnsure && !(await canPay({ price: coins, currency: 'coin' }))) return haptic('warning')
-    const outcome = await ask((operation) => pledge(gameId, coins, operation))
+    const outcome = await runOperation((operation) => pledge(gameId, coins, operation))
     haptic(outcome === 'ok' ? 'success' : 'error')
     // Another game may have been opened in the meantime, or this one again.
     const answer: Partial<Reading> = outcome === 'ok' ? { mode: 'sent' } : { trouble: outcome }
     setReading((now) => (now.game === gameId ? { ...now, ...answer, coins } : now))
   }
 
-  const footer = () => {
+  const renderFooter = () => {
     if (game?.state !== 'listed' || mode === 'sent')
       return (
         <Button size="lg" block onClick={onClose}>
@@ -74,7 +74,7 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
           block
           disabled={busy !== null}
           loading={isAsking || busy === game.id}
-          onClick={() => send(game)}
+          onClick={() => sendPledge(game)}
         >
           {t('next.pledge.confirm', { n: num(coins) })}
         </Button>
@@ -91,7 +91,7 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
         >
           {t(voted ? 'next.voted' : 'next.vote')}
         </Button>
-        <Button variant="gold" size="lg" className="px-3" icon={<CoinArt size={22} />} onClick={() => turnTo({ mode: 'pay' })}>
+        <Button variant="gold" size="lg" className="px-3" icon={<CoinArt size={22} />} onClick={() => updateReading({ mode: 'pay' })}>
           {t('next.pledge')}
         </Button>
       </div>
@@ -105,7 +105,7 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
       title={game && pick(game.title)}
       tall
       // The button that pays replaces “Send coins”, and must ignore a second tap meant for that.
-      footer={<div data-pays={mode}>{footer()}</div>}
+      footer={<div data-pays={mode}>{renderFooter()}</div>}
     >
       {game && (
         <div className="flex flex-col gap-5">
@@ -142,7 +142,7 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
                     )}
                     onClick={() => {
                       haptic('select')
-                      turnTo({ coins: step, trouble: null })
+                      updateReading({ coins: step, trouble: null })
                     }}
                   >
                     <CurrencySum currency="coin" value={step} size={24} />

@@ -21,7 +21,7 @@ import { NextGameArt } from './NextGameArt'
 import { NextGameCard } from './NextGameCard'
 import { NextGameSheet } from './NextGameSheet'
 import { NextGameStats } from './NextGameStats'
-import { byDemand, type NextGame, useNextGamesStore } from './nextGamesStore'
+import { type NextGame, sortByDemand, useNextGamesStore } from './nextGamesStore'
 import { ProposeGameSheet } from './ProposeGameSheet'
 import './upcoming.css'
 
@@ -37,7 +37,7 @@ export function NextGamesScreen() {
   useCoverShell()
   useLoad(signedIn && sync, [])
 
-  const listed = byDemand(rows.filter(({ state }) => state === 'listed'))
+  const listed = sortByDemand(rows.filter(({ state }) => state === 'listed'))
   const house = listed.filter(({ byPlayer }) => !byPlayer)
   const players = listed.filter(({ byPlayer }) => byPlayer)
   const ideas = rows.filter(({ state, own }) => state === 'idea' && own)

@@ -27,24 +27,24 @@ export function ProposeGameSheet({ open, onClose }: { open: boolean; onClose: ()
   const t = useT()
   const { meta, busy, propose } = useNextGamesStore()
   const { canPropose } = meta ?? DEFAULT_META
-  const begin = (): Draft => ({ open, view: canPropose ? 'edit' : 'limit', trouble: null })
-  const [text, write] = useFormDraft(FORM, { title: '', body: '' })
+  const initialDraft = (): Draft => ({ open, view: canPropose ? 'edit' : 'limit', trouble: null })
+  const [text, setText] = useFormDraft(FORM, { title: '', body: '' })
   const hasAccount = useHasSession()
-  const [draft, setDraft] = useState(begin)
-  if (draft.open !== open) setDraft(open ? begin : { ...draft, open })
-  const change = (to: Partial<Draft>) => setDraft((now) => ({ ...now, ...to }))
+  const [draft, setDraft] = useState(initialDraft)
+  if (draft.open !== open) setDraft(open ? initialDraft : { ...draft, open })
+  const updateDraft = (to: Partial<Draft>) => setDraft((now) => ({ ...now, ...to }))
 
   const { view } = draft
   const [title, body] = [text.title.trim(), text.body.trim()]
   const sending = busy === 'propose'
   const complete = title.length >= TITLE.least && body.length >= BODY.least
 
-  async function send(): Promise<void> {
-    change({ trouble: null })
+  async function sendProposal(): Promise<void> {
+    updateDraft({ trouble: null })
     const outcome = await propose(title, body)
     if (outcome === 'ok') dropFormDraft(FORM, text)
     haptic(outcome === 'ok' ? 'success' : outcome === 'limit' ? 'warning' : 'error')
-    change(isFailure(outcome) ? { trouble: outcome } : { view: outcome === 'ok' ? 'sent' : 'limit' })
+    updateDraft(isFailure(outcome) ? { trouble: outcome } : { view: outcome === 'ok' ? 'sent' : 'limit' })
   }
 
   return (
@@ -55,7 +55,14 @@ export function ProposeGameSheet({ open, onClose }: { open: boolean; onClose: ()
       tall
       footer={
         view === 'edit' ? (
-          <Button variant="primary" size="lg" block disabled={!complete || !hasAccount || busy !== null} loading={sending} onClick={send}>
+          <Button
+            variant="primary"
+            size="lg"
+            block
+            disabled={!complete || !hasAccount || busy !== null}
+            loading={sending}
+            onClick={sendProposal}
+          >
             {t('next.propose.send')}
           </Button>
         ) : (
@@ -73,7 +80,7 @@ export function ProposeGameSheet({ open, onClose }: { open: boolean; onClose: ()
             value={text.title}
             readOnly={sending}
             maxLength={TITLE.most}
-            onChange={({ target }) => write({ title: target.value })}
+            onChange={({ target }) => setText({ title: target.value })}
           />
           <TextArea
             label={t('next.propose.body')}
@@ -84,7 +91,7 @@ export function ProposeGameSheet({ open, onClose }: { open: boolean; onClose: ()
             maxLength={BODY.most}
             error={draft.trouble ? t(FAILURE_TEXTS[draft.trouble]) : undefined}
             hint={t('next.propose.hint')}
-            onChange={({ target }) => write({ body: target.value })}
+            onChange={({ target }) => setText({ body: target.value })}
           />
         </div>
       ) : (

@@ -22,7 +22,7 @@ import {
   type PublishRequest,
   publishError,
   sendPublishRequest,
-  wishOf,
+  toPublishWish,
 } from './publishRequests'
 
 const FORM = 'publish'
@@ -41,33 +41,33 @@ const MARKS = {
 export function PublishRequestSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
   const t = useT()
   const signedIn = useHasSession()
-  const [typed, write] = useFormDraft<Written>(FORM, NOTHING)
+  const [typed, setTyped] = useFormDraft<Written>(FORM, NOTHING)
   /** Stays for the next request. */
   const [defaults, setDefaults] = useState({ maker: typed.maker ?? '', kind: typed.kind ?? 'duel' })
   const fields = { ...typed, ...defaults }
-  function change(to: Partial<Written>): void {
+  function updateDraft(to: Partial<Written>): void {
     const { maker, kind } = { ...defaults, ...to }
     setDefaults({ maker, kind })
-    write({ maker, kind, ...to })
+    setTyped({ maker, kind, ...to })
   }
   const [mode, setMode] = useState<'edit' | 'sending' | 'sent'>('edit')
   const [error, setError] = useState<TextKey | null>(null)
   const [requests, setRequests] = useState<PublishRequest[]>([])
-  const { wish, isLinkWrong } = wishOf(fields)
+  const { wish, isLinkWrong } = toPublishWish(fields)
 
   useEffect(() => {
     if (!open) return
     setMode((now) => (now === 'sent' ? 'edit' : now))
     setError(null)
   }, [open])
-  const read = async () => {
+  const loadRequests = async () => {
     const all = await fetchPublishRequests()
     // A request that was sent in the meantime may be missing in the list.
     setRequests((now) => [...now.filter(({ id }) => !all.some((other) => other.id === id)), ...all])
   }
-  useLoad(open && signedIn && read, [])
+  useLoad(open && signedIn && loadRequests, [])
 
-  async function send(): Promise<void> {
+  async function sendRequest(): Promise<void> {
     if (!wish) return
     setMode('sending')
     setError(null)
@@ -101,7 +101,7 @@ export function PublishRequestSheet({ open, onClose }: { open: boolean; onClose:
             <p role="alert" className="small mb-2 text-balance text-center text-danger empty:hidden">
               {error && t(error)}
             </p>
-            <Button variant="primary" size="lg" block disabled={!wish || !signedIn} loading={mode === 'sending'} onClick={send}>
+            <Button variant="primary" size="lg" block disabled={!wish || !signedIn} loading={mode === 'sending'} onClick={sendRequest}>
               {t('games.publish.send')}
             </Button>
           </>
@@ -125,18 +125,18 @@ export function PublishRequestSheet({ open, onClose }: { open: boolean; onClose:
               label={t('games.publish.f.title')}
               value={fields.title}
               maxLength={60}
-              onChange={({ target }) => change({ title: target.value })}
+              onChange={({ target }) => updateDraft({ title: target.value })}
             />
             <Input
               label={t('games.publish.f.maker')}
               value={fields.maker}
               maxLength={60}
-              onChange={({ target }) => change({ maker: target.value })}
+              onChange={({ target }) => updateDraft({ maker: target.value })}
             />
             <fieldset className="flex flex-wrap gap-2">
               <legend className="small pb-1.5 text-ink-muted">{t('games.publish.f.kind')}</legend>
               {PUBLISH_KINDS.map((one) => (
-                <Chip key={one} active={one === fields.kind} onClick={() => change({ kind: one })}>
+                <Chip key={one} active={one === fields.kind} onClick={() => updateDraft({ kind: one })}>
                   {t(`games.publish.kind.${one}`)}
                 </Chip>
               ))}
@@ -149,7 +149,7 @@ export function PublishRequestSheet({ open, onClose }: { open: boolean; onClose:
               value={fields.url}
               maxLength={300}
               error={isLinkWrong ? t('games.publish.link') : undefined}
-              onChange={({ target }) => change({ url: target.value })}
+              onChange={({ target }) => updateDraft({ url: target.value })}
             />
             <TextArea
               label={t('games.publish.f.about')}
@@ -158,7 +158,7 @@ export function PublishRequestSheet({ open, onClose }: { open: boolean; onClose:
               value={fields.about}
               minLength={MIN_ABOUT_LENGTH}
               maxLength={1000}
-              onChange={({ target }) => change({ about: target.value })}
+              onChange={({ target }) => updateDraft({ about: target.value })}
             />
             <p className="tiny text-ink-muted">{t('games.publish.fine')}</p>
           </>

@@ -143,7 +143,12 @@ const SIGNED_OUT = { ok: false, code: null, why: 'account' } as const
 const isValidResponse = (reply: unknown) => numberOf(fieldsOf(fieldsOf(reply).data).id) !== null
 
 /** Sends one request. */
-async function send(busy: number | 'propose', place: string, json: object, once: 'ever' | Operation = newOperation()): Promise<Answer> {
+async function sendRequest(
+  busy: number | 'propose',
+  place: string,
+  json: object,
+  once: 'ever' | Operation = newOperation(),
+): Promise<Answer> {
   const sessionId = currentSessionId()
   const sending = ++sendings
   let answer: Answer
@@ -200,7 +205,7 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
     if (isSending) return 'ok'
     for (let choice: boolean | undefined; choice !== sent.get(id); ) {
       choice = sent.get(id)
-      const answer = await send(id, `${id}/vote`, {})
+      const answer = await sendRequest(id, `${id}/vote`, {})
       if (!answer.ok) {
         const wanted = sent.get(id)
         sent.delete(id)
@@ -219,7 +224,7 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
 
   pledge: async (id, coins, operation = newOperation()) => {
     if (get().busy !== null) return 'busy'
-    const answer = await send(id, `${id}/pledge`, { coins }, operation)
+    const answer = await sendRequest(id, `${id}/pledge`, { coins }, operation)
     if (answer.ok) {
       applyWalletDelta(answer.reply.balances)
       replaceRow(readNextGame(answer.reply.data))
@@ -235,7 +240,7 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
 
   propose: async (title, body) => {
     if (get().busy !== null) return 'busy'
-    const answer = await send('propose', 'ideas', { title, body }, 'ever')
+    const answer = await sendRequest('propose', 'ideas', { title, body }, 'ever')
     if (answer.ok) {
       const idea = readNextGame(answer.reply.data)
       set(({ rows: all, meta }) => {
@@ -253,8 +258,8 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
 resetPerUser(useNextGamesStore)
 
 /** Sorted by how much users want the games. */
-export const byDemand = (games: readonly NextGame[]): NextGame[] => [...games].sort((a, b) => b.coins - a.coins || b.votes - a.votes)
+export const sortByDemand = (games: readonly NextGame[]): NextGame[] => [...games].sort((a, b) => b.coins - a.coins || b.votes - a.votes)
 
 /** The games for the hub: those in development, then the most wanted ones. */
 export const firstNextGames = (rows: readonly NextGame[]): NextGame[] =>
-  [...rows.filter(({ state }) => state === 'next'), ...byDemand(rows.filter(({ state }) => state === 'listed'))].slice(0, 4)
+  [...rows.filter(({ state }) => state === 'next'), ...sortByDemand(rows.filter(({ state }) => state === 'listed'))].slice(0, 4)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { ApiError } from '#/core/net/apiClient'
 import { standInForTests } from '../../../../dev/server/standInForTests'
-import { fetchPublishRequests, publishError, sendPublishRequest, wishOf } from './publishRequests'
+import { fetchPublishRequests, publishError, sendPublishRequest, toPublishWish } from './publishRequests'
 
 const typed = { title: ' Rook ', maker: 'Two Sisters', kind: 'board', url: '', about: 'A quiet game about towers ' } as const
 
@@ -15,7 +15,7 @@ test.each([
   ['20 letters', { about: 'a'.repeat(20) }, { about: 'a'.repeat(20) }, false],
   ['a title of one letter is refused', { title: ' R ' }, null, false],
 ])('%s', (_, change, wish, isLinkWrong) => {
-  const read = wishOf({ ...typed, ...change })
+  const read = toPublishWish({ ...typed, ...change })
   expect(read.isLinkWrong).toBe(isLinkWrong)
   if (wish) expect(read.wish).toMatchObject(wish)
   else expect(read.wish).toBeNull()
@@ -25,7 +25,7 @@ const server = standInForTests()
 
 test('two requests can wait for their review, and the newest comes first', async () => {
   await server.signIn()
-  const { wish } = wishOf(typed)
+  const { wish } = toPublishWish(typed)
   await sendPublishRequest(wish!)
   await sendPublishRequest({ ...wish!, title: 'Bishop' })
   expect(await fetchPublishRequests()).toMatchObject([{ title: 'Bishop', state: 'pending' }, { title: 'Rook' }])

@@ -53,7 +53,7 @@ export const MIN_ABOUT_LENGTH = 20
 const withScheme = (url: string) => (url && !/^[a-z]+:/i.test(url) ? `https://${url}` : url)
 
 /** Converts the input to a request. `wish` is null until it is complete. */
-export function wishOf({ title, maker, kind, url, about }: Typed): { wish: PublishWish | null; isLinkWrong: boolean } {
+export function toPublishWish({ title, maker, kind, url, about }: Typed): { wish: PublishWish | null; isLinkWrong: boolean } {
   const wish = { title: title.trim(), maker: maker.trim(), kind, url: withScheme(url.trim()) || null, about: about.trim() }
   const isLinkWrong = wish.url !== null && !/^https:\/\/\S+\.\S/.test(wish.url)
   const complete = wish.title.length >= 2 && wish.maker.length >= 2 && wish.about.length >= MIN_ABOUT_LENGTH

@@ -1,7 +1,7 @@
 import { ChevronRight, Eye } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { smoothly, usePrefersReducedMotion } from '#/core/device/mediaQueries'
+import { scrollBehavior, usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { usePerfMode } from '#/core/device/perfMode'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
@@ -29,19 +29,19 @@ export function ExploreBanners({ active, onRun }: ExploreBannersProps) {
   const [index, setIndex] = useState(0)
   const moved = useRef(false)
 
-  function moveTo(banner: number): void {
+  function scrollToBanner(banner: number): void {
     const element = strip.current!
     moved.current = true
     const onward = getComputedStyle(element).direction === 'rtl' ? -1 : 1
-    element.scrollTo({ left: onward * banner * element.clientWidth, behavior: smoothly() })
+    element.scrollTo({ left: onward * banner * element.clientWidth, behavior: scrollBehavior() })
   }
 
-  const advance = useEffectEvent(() => {
-    if (!moved.current && banners.length > 1) moveTo(1)
+  const showNextBanner = useEffectEvent(() => {
+    if (!moved.current && banners.length > 1) scrollToBanner(1)
   })
   useEffect(() => {
     if (!active || still) return
-    const timer = setTimeout(() => advance(), BANNER_ADVANCE_MS)
+    const timer = setTimeout(() => showNextBanner(), BANNER_ADVANCE_MS)
     return () => clearTimeout(timer)
   }, [active, still])
 
@@ -68,7 +68,7 @@ export function ExploreBanners({ active, onRun }: ExploreBannersProps) {
             aria-label={t('explore.banner.dot', { n: num(k + 1) })}
             aria-current={k === index || undefined}
             className={cn('hit h-[3px] rounded-full transition-all duration-200', k === index ? 'w-4 bg-brand' : 'w-[3px] bg-line-strong')}
-            onClick={() => moveTo(k)}
+            onClick={() => scrollToBanner(k)}
           />
         ))}
       </div>

@@ -135,22 +135,22 @@ function SearchLayer({ start, posts, onReadOn, narrowed, onClose, onOpenPost, on
   const searching = terms.length > 0 || !!scope
 
   // A city limits the results to people who live there, and adds their posts from the feed.
-  const lives = (person: Person) => !city || person.cityId === city.id
-  const people = search.people.filter(lives)
+  const livesInCity = (person: Person) => !city || person.cityId === city.id
+  const people = search.people.filter(livesInCity)
   // The server searches everywhere and sends only the first people, so some of the city may be missing.
-  const elsewhere = search.people.filter((person) => !lives(person))
-  const fromFeed = city ? posts.filter((post) => lives(post.author) && (!terms.length || matchScore([[post.caption, 1]], terms))) : []
-  const found = city ? dedupePosts([...fromFeed, ...search.posts.filter(({ author }) => lives(author))]) : search.posts
+  const elsewhere = search.people.filter((person) => !livesInCity(person))
+  const fromFeed = city ? posts.filter((post) => livesInCity(post.author) && (!terms.length || matchScore([[post.caption, 1]], terms))) : []
+  const found = city ? dedupePosts([...fromFeed, ...search.posts.filter(({ author }) => livesInCity(author))]) : search.posts
   const tags = city ? [] : search.tags
   const total = people.length + elsewhere.length + found.length + tags.length
   const cities = terms.length && !scope && !isTagQuery ? citiesToOffer(query, posts, !!onReadOn).slice(0, FIRST.cities) : []
 
-  const count = (value: number) => `${num(value)}${value >= MANY ? '+' : ''}`
+  const formatCount = (value: number) => `${num(value)}${value >= MANY ? '+' : ''}`
   const tabs = [
     { value: 'all' as SearchTab, label: t('explore.search.tab.all') },
-    ...(people.length ? [{ value: 'people' as SearchTab, label: `${t('explore.search.people')} ${count(people.length)}` }] : []),
-    ...(found.length ? [{ value: 'posts' as SearchTab, label: `${t('explore.search.posts')} ${count(found.length)}` }] : []),
-    ...(tags.length ? [{ value: 'tags' as SearchTab, label: `${t('explore.search.tab.tags')} ${count(tags.length)}` }] : []),
+    ...(people.length ? [{ value: 'people' as SearchTab, label: `${t('explore.search.people')} ${formatCount(people.length)}` }] : []),
+    ...(found.length ? [{ value: 'posts' as SearchTab, label: `${t('explore.search.posts')} ${formatCount(found.length)}` }] : []),
+    ...(tags.length ? [{ value: 'tags' as SearchTab, label: `${t('explore.search.tab.tags')} ${formatCount(tags.length)}` }] : []),
   ]
   const withTabs = searching && !tag && total > 0 && tabs.length > 2
   const tab = withTabs && tabs.some(({ value }) => value === chosenTab) ? chosenTab : 'all'
@@ -171,7 +171,7 @@ function SearchLayer({ start, posts, onReadOn, narrowed, onClose, onOpenPost, on
     return () => clearTimeout(timer)
   }, [worthKeeping, query, addToHistory])
 
-  function narrow(next: SearchScope, entry: SearchHistoryEntry): void {
+  function applyScope(next: SearchScope, entry: SearchHistoryEntry): void {
     haptic('select')
     setScope(next)
     setTab('all')
@@ -183,16 +183,16 @@ function SearchLayer({ start, posts, onReadOn, narrowed, onClose, onOpenPost, on
     const slug = tagQueryOf(name)
     if (!slug) return
     setText('')
-    narrow({ kind: 'tag', slug }, { kind: 'tag', value: slug, label: `#${slug}` })
+    applyScope({ kind: 'tag', slug }, { kind: 'tag', value: slug, label: `#${slug}` })
   }
   function pickCity(id: string): void {
     const picked = cityById(id)
     if (!picked) return
     // The text was the city's name, which few posts from there contain.
     setText('')
-    narrow({ kind: 'city', id }, { kind: 'city', value: id, label: pick(picked.name) })
+    applyScope({ kind: 'city', id }, { kind: 'city', value: id, label: pick(picked.name) })
   }
-  function run({ kind, value, label }: SearchHistoryEntry): void {
+  function openHistoryEntry({ kind, value, label }: SearchHistoryEntry): void {
     if (kind === 'city') pickCity(value)
     else if (kind === 'query') {
       haptic('select')
@@ -205,7 +205,7 @@ function SearchLayer({ start, posts, onReadOn, narrowed, onClose, onOpenPost, on
     setScope(null)
     field.current?.focus()
   }
-  function press(event: KeyboardEvent): void {
+  function handleKeyDown(event: KeyboardEvent): void {
     if (event.key === 'Backspace' && !text && scope) clearScope()
     if (!isEnter(event)) return
     if (isTagQuery && query.length > 1) pickTag(listedTag(search.tags, query))
@@ -216,16 +216,16 @@ function SearchLayer({ start, posts, onReadOn, narrowed, onClose, onOpenPost, on
     haptic('select')
     onOpenPost(found, index)
   }
-  const show = (kind: SearchTab) => tab === 'all' || tab === kind
-  const first = <Item,>(items: readonly Item[], most: number) => (tab === 'all' && !scope ? items.slice(0, most) : items)
-  const link = (kind: SearchTab, all: number, most: number, hasMore = false) =>
+  const isSectionShown = (kind: SearchTab) => tab === 'all' || tab === kind
+  const limitItems = <Item,>(items: readonly Item[], most: number) => (tab === 'all' && !scope ? items.slice(0, most) : items)
+  const moreButton = (kind: SearchTab, all: number, most: number, hasMore = false) =>
     all > most || hasMore
       ? { more: hasMore ? t('explore.search.more.all') : t('explore.search.more', { n: num(all) }), onMore: () => setTab(kind) }
       : {}
 
   const readsOn = city && onReadOn && <InfiniteSentinel margin={LOOK_AHEAD_PX} onMore={onReadOn} />
 
-  const body = () => {
+  const renderBody = () => {
     if (staff.card)
       return (
         <StaffShortcutCard
@@ -240,7 +240,7 @@ function SearchLayer({ start, posts, onReadOn, narrowed, onClose, onOpenPost, on
       )
     // A single letter only finds hashtags and cities.
     const isShort = !scope && !isTagQuery && query.length < 2 && !total && !cities.length && !search.loading && !search.failed
-    if (!searching || isShort) return <SearchStartView posts={posts} onRun={run} onTag={pickTag} onCity={pickCity} />
+    if (!searching || isShort) return <SearchStartView posts={posts} onRun={openHistoryEntry} onTag={pickTag} onCity={pickCity} />
     if (!total && readsOn) return readsOn
     if (!total && (search.loading || search.failed || !cities.length))
       return search.loading ? (
@@ -261,23 +261,25 @@ function SearchLayer({ start, posts, onReadOn, narrowed, onClose, onOpenPost, on
     return (
       <>
         {tab === 'all' && <CityScopeRow cities={cities} alone={!total} onPick={pickCity} />}
-        {show('tags') && tags.length > 0 && (
+        {isSectionShown('tags') && tags.length > 0 && (
           <section>
-            {tab === 'all' && <SearchSectionHeader title={t('explore.search.tab.tags')} {...link('tags', tags.length, FIRST.tags)} />}
-            {first(tags, FIRST.tags).map((row) => (
+            {tab === 'all' && <SearchSectionHeader title={t('explore.search.tab.tags')} {...moreButton('tags', tags.length, FIRST.tags)} />}
+            {limitItems(tags, FIRST.tags).map((row) => (
               <TagResultRow key={row.slug} tag={row} terms={terms} onClick={() => pickTag(row.slug)} />
             ))}
           </section>
         )}
-        {show('people') && people.length > 0 && (
+        {isSectionShown('people') && people.length > 0 && (
           <section>
-            {tab === 'all' && <SearchSectionHeader title={t('explore.search.people')} {...link('people', people.length, FIRST.people)} />}
-            {first(people, FIRST.people).map((person) => (
+            {tab === 'all' && (
+              <SearchSectionHeader title={t('explore.search.people')} {...moreButton('people', people.length, FIRST.people)} />
+            )}
+            {limitItems(people, FIRST.people).map((person) => (
               <PersonResultRow key={person.id} person={person} terms={terms} onOpen={onOpenPerson} />
             ))}
           </section>
         )}
-        {show('people') && elsewhere.length > 0 && (
+        {isSectionShown('people') && elsewhere.length > 0 && (
           <section>
             <SearchSectionHeader title={t('explore.search.elsewhere')} />
             <p className="small px-1 pb-2 text-ink-muted">{t('explore.search.elsewhere.sub')}</p>
@@ -286,32 +288,32 @@ function SearchLayer({ start, posts, onReadOn, narrowed, onClose, onOpenPost, on
             ))}
           </section>
         )}
-        {show('posts') && found.length > 0 && (
+        {isSectionShown('posts') && found.length > 0 && (
           <section>
             {tag ? (
               <SearchSectionHeader
                 title={t('explore.search.inTag', { tag })}
-                hint={t('explore.search.results', { n: count(found.length) })}
+                hint={t('explore.search.results', { n: formatCount(found.length) })}
               />
             ) : (
               tab === 'all' && (
                 <SearchSectionHeader
                   title={t('explore.search.posts')}
-                  {...(!scope && link('posts', found.length, FIRST.posts, search.hasMore))}
+                  {...(!scope && moreButton('posts', found.length, FIRST.posts, search.hasMore))}
                 />
               )
             )}
             <div className="grid grid-cols-3 gap-1.5">
-              {first(found, FIRST.posts).map((post, k) => (
+              {limitItems(found, FIRST.posts).map((post, k) => (
                 <PostResultTile key={post.id} post={post} onClick={() => openPost(k)} />
               ))}
             </div>
             {(scope || tab === 'posts') && search.hasMore && (
-              <InfiniteSentinel margin={LOOK_AHEAD_PX} loading={search.loading} onMore={search.more} />
+              <InfiniteSentinel margin={LOOK_AHEAD_PX} loading={search.loading} onMore={search.loadMorePosts} />
             )}
           </section>
         )}
-        {show('posts') && readsOn}
+        {isSectionShown('posts') && readsOn}
         <AdSlot slot="explore.search.results" />
       </>
     )
@@ -365,7 +367,7 @@ function SearchLayer({ start, posts, onReadOn, narrowed, onClose, onOpenPost, on
             spellCheck={false}
             className="h-full min-w-0 flex-1 bg-transparent outline-none placeholder:text-ink-faint"
             onChange={(event) => setText(event.target.value)}
-            onKeyDown={press}
+            onKeyDown={handleKeyDown}
           />
           {text && (
             <IconButton
@@ -390,7 +392,7 @@ function SearchLayer({ start, posts, onReadOn, narrowed, onClose, onOpenPost, on
         </div>
       )}
       <div ref={results} className="scrollbar-none min-h-0 flex-1 overflow-y-auto overscroll-contain">
-        <div className="flex flex-col gap-5 px-4 pb-[calc(24px+var(--kv-kb)+var(--kv-safe-bottom))]">{body()}</div>
+        <div className="flex flex-col gap-5 px-4 pb-[calc(24px+var(--kv-kb)+var(--kv-safe-bottom))]">{renderBody()}</div>
       </div>
     </motion.div>
   )

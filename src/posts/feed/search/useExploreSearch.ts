@@ -60,16 +60,16 @@ export function useExploreSearch(query: string, tag: string | null) {
     const requestedKinds = kindsFor(query, tag)
     const abort = new AbortController()
     const { signal } = abort
-    async function ask<Kind extends keyof Found>(kind: Kind, call: () => Promise<Found[Kind]>): Promise<boolean> {
+    async function fetchResults<Kind extends keyof Found>(kind: Kind, call: () => Promise<Found[Kind]>): Promise<boolean> {
       const answer = requestedKinds[kind] ? await call().catch(() => null) : NOTHING[kind]
       if (!signal.aborted) setFound((now) => ({ ...now, [kind]: answer ?? NOTHING[kind] }))
       return answer !== null
     }
     const timer = setTimeout(async () => {
       const answers = await Promise.all([
-        ask('people', () => searchPeople(query, signal)),
-        ask('tags', () => searchTags(query, signal)),
-        ask('posts', () => searchPosts(words, { tag: tag ?? undefined, signal })),
+        fetchResults('people', () => searchPeople(query, signal)),
+        fetchResults('tags', () => searchTags(query, signal)),
+        fetchResults('posts', () => searchPosts(words, { tag: tag ?? undefined, signal })),
       ])
       if (signal.aborted) return
       setAnswered(search)
@@ -81,7 +81,7 @@ export function useExploreSearch(query: string, tag: string | null) {
     }
   }, [search, query, tag, words, tries])
 
-  async function more(): Promise<boolean> {
+  async function loadMorePosts(): Promise<boolean> {
     const { cursor } = found.posts
     if (!cursor || answered !== search) return true
     const page = await searchPosts(words, { tag: tag ?? undefined, cursor }).catch(() => null)
@@ -108,6 +108,6 @@ export function useExploreSearch(query: string, tag: string | null) {
     loading: !!search && answered !== search,
     failed: !!search && failed,
     retry,
-    more,
+    loadMorePosts,
   }
 }

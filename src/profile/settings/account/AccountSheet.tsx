@@ -36,7 +36,7 @@ export function AccountSheet({ open, onClose }: AccountSheetProps) {
   const t = useT()
   const isFull = useSessionStore(({ userId, guestAt }) => userId !== null && guestAt === null)
   const [child, setChild] = useState<Child | null>(null)
-  const back = () => setChild(null)
+  const closeChild = () => setChild(null)
 
   return (
     <>
@@ -46,10 +46,10 @@ export function AccountSheet({ open, onClose }: AccountSheetProps) {
       <IdentityChangeSheet
         open={open && (child === 'identity' || child === 'recovery')}
         mode={child === 'recovery' ? 'recovery' : 'identity'}
-        onClose={back}
-        onDone={back}
+        onClose={closeChild}
+        onDone={closeChild}
       />
-      <UsernameSheet open={open && child === 'username'} onClose={back} />
+      <UsernameSheet open={open && child === 'username'} onClose={closeChild} />
     </>
   )
 }
@@ -59,14 +59,14 @@ function FullAccount({ onOpen, onClose }: { onOpen: (child: Child) => void; onCl
   const locale = useLocale()
   const { identity, username, recovery, recoveryAt } = useSessionStore()
   const byPhone = identity?.channel === 'phone'
-  const address = (one: SignInIdentity) => <bdi dir="ltr">{maskIdentity(one)}</bdi>
+  const maskedAddress = (one: SignInIdentity) => <bdi dir="ltr">{maskIdentity(one)}</bdi>
   return (
     <div className="flex flex-col gap-5">
       <ListGroup title={t('account.group.identity')}>
         <ListRow
           icon={byPhone ? <PhoneIcon size={ICON_SIZE} /> : <Mail size={ICON_SIZE} />}
           title={t(byPhone ? 'account.phone' : 'account.email')}
-          hint={identity ? address(identity) : t('account.email.none')}
+          hint={identity ? maskedAddress(identity) : t('account.email.none')}
           wrap
           badge={!identity && t('account.recovery.cta')}
           value={t('me.edit')}
@@ -84,7 +84,7 @@ function FullAccount({ onOpen, onClose }: { onOpen: (child: Child) => void; onCl
         <ListGroup title={t('account.group.recovery')}>
           <ListRow
             icon={recovery ? <Mail size={ICON_SIZE} /> : <MailPlus size={ICON_SIZE} />}
-            title={recovery ? address(recovery) : t('account.recovery.set')}
+            title={recovery ? maskedAddress(recovery) : t('account.recovery.set')}
             hint={recovery && recoveryAt ? t('account.recovery.at', { d: formatDay(recoveryAt, locale) }) : t('account.recovery.why')}
             wrap
             badge={!recovery && t('account.recovery.cta')}
@@ -134,7 +134,7 @@ function VerifyRow({ onClose }: { onClose: () => void }) {
 type Way = Exclude<FarewellKind, 'delete'>
 
 /** Signing out of a guest account doesn't remove it from this phone, because the phone is the only way back into it. */
-async function leave(way: Way, onClose: () => void): Promise<void> {
+async function signOutWithFarewell(way: Way, onClose: () => void): Promise<void> {
   haptic('warning')
   onClose()
   await signOut(way === 'forget' ? 'forget' : 'signOut', () => playFarewell(way))
@@ -154,7 +154,7 @@ function Leave({ onClose, onRecovery }: { onClose: () => void; onRecovery: () =>
             isLost ? 'account.forget.recovery' : way === 'signOut' && !isKnown ? 'account.signOut.warn.password' : `account.${way}.warn`,
           )}
           confirm={t(`account.${way}.confirm`)}
-          onConfirm={() => void leave(way, onClose)}
+          onConfirm={() => void signOutWithFarewell(way, onClose)}
           onCancel={() => setWay(null)}
         >
           {isLost && (
@@ -241,7 +241,7 @@ function GuestAccount({ onClose }: { onClose: () => void }) {
         <SureToLeave
           warning={t(isKept ? 'account.guest.signOut.warn' : 'account.guest.signOut.warn.lost')}
           confirm={t('account.signOut.confirm')}
-          onConfirm={() => void leave('guestOut', onClose)}
+          onConfirm={() => void signOutWithFarewell('guestOut', onClose)}
           onCancel={() => setLeaving(false)}
         />
       ) : (

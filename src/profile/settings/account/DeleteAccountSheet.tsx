@@ -28,7 +28,7 @@ const MIN_NOTE = 3
 
 const ERROR = { ...FAILURE_TEXTS, refused: 'del.refused' } as const
 
-const bringInSight = (message: HTMLElement | null) => message?.scrollIntoView({ block: 'nearest' })
+const scrollIntoSight = (message: HTMLElement | null) => message?.scrollIntoView({ block: 'nearest' })
 
 /** The text that the user must type, to prevent an accidental deletion. */
 function useHandle(): string {
@@ -82,7 +82,7 @@ function Form({ busy, onBusy, onRecovery }: FormProps) {
   const matches = normalizeText(typed) === normalizeText(handle)
   const isExplained = reason !== null && (reason !== 'other' || note.trim().length >= MIN_NOTE)
 
-  async function remove(): Promise<void> {
+  async function handleDelete(): Promise<void> {
     haptic('warning')
     onBusy(true)
     setError(null)
@@ -169,11 +169,11 @@ function Form({ busy, onBusy, onRecovery }: FormProps) {
       </section>
       <div className="flex flex-col gap-2">
         <Remaining left={left ?? []} />
-        <Button variant="primary" tone="danger" size="lg" block loading={busy} disabled={!isExplained || !matches} onClick={remove}>
+        <Button variant="primary" tone="danger" size="lg" block loading={busy} disabled={!isExplained || !matches} onClick={handleDelete}>
           {t(busy ? 'del.busy' : 'privacy.delete.confirm')}
         </Button>
         {error && (
-          <p ref={bringInSight} role="alert" className="small scroll-mb-8 text-center text-danger">
+          <p ref={scrollIntoSight} role="alert" className="small scroll-mb-8 text-center text-danger">
             {t(error)}
           </p>
         )}

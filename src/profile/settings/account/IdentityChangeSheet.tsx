@@ -57,7 +57,7 @@ function Steps({ mode, onDone }: IdentityChangeProps) {
   }, [])
   const value = normalizeEmail(address)
 
-  async function send(target: SignInIdentity): Promise<void> {
+  async function sendCode(target: SignInIdentity): Promise<void> {
     setBusy(true)
     setError(null)
     const sent = await requestChannelCode(target)
@@ -66,7 +66,7 @@ function Steps({ mode, onDone }: IdentityChangeProps) {
     else setError(sendingError(sent))
   }
 
-  function finish(target: SignInIdentity, { merged = false }: ChannelOutcome & { ok: true }): void {
+  function saveIdentity(target: SignInIdentity, { merged = false }: ChannelOutcome & { ok: true }): void {
     const { setRecovery, setIdentity } = useSessionStore.getState()
     // This phone is now signed in to the other account, whose data it lacks.
     if (merged) void resyncSession()
@@ -76,20 +76,20 @@ function Steps({ mode, onDone }: IdentityChangeProps) {
   }
 
   /** Entering the right code may merge this account into another at once, so the user must confirm before a code is sent. */
-  async function next(): Promise<void> {
+  async function confirmAndSend(): Promise<void> {
     if (!value || busy) return
     setBusy(true)
-    const left = await sendBeforeLeaving({ joins: true })
+    const unsentData = await sendBeforeLeaving({ joins: true })
     if (isGone.current) return
     setBusy(false)
-    const goesOn =
-      !left.length ||
+    const isConfirmed =
+      !unsentData.length ||
       (await ask({
         title: t('account.merge.ask'),
-        text: <Remaining left={left} joins />,
+        text: <Remaining left={unsentData} joins />,
         confirm: t('auth.cta.continue'),
       }))
-    if (goesOn) await send({ channel: 'email', value })
+    if (isConfirmed) await sendCode({ channel: 'email', value })
   }
 
   if (sentTo)
@@ -98,12 +98,12 @@ function Steps({ mode, onDone }: IdentityChangeProps) {
         {...sentTo}
         sending={busy}
         sendError={error}
-        onResend={() => send(sentTo.target)}
+        onResend={() => sendCode(sentTo.target)}
         onBack={() => {
           setError(null)
           setSentTo(null)
         }}
-        onDone={(result) => finish(sentTo.target, result)}
+        onDone={(result) => saveIdentity(sentTo.target, result)}
       />
     )
   return (
@@ -111,7 +111,7 @@ function Steps({ mode, onDone }: IdentityChangeProps) {
       className="flex flex-col gap-4"
       onSubmit={(event) => {
         event.preventDefault()
-        void next()
+        void confirmAndSend()
       }}
     >
       <p className="text-ink-muted">{t(mode === 'identity' ? 'account.email.change.body' : 'account.recovery.body')}</p>
@@ -131,7 +131,7 @@ function Steps({ mode, onDone }: IdentityChangeProps) {
         }}
       />
       <p className="small rounded-field bg-surface-2 px-4 py-3 text-ink-muted">{t('account.merge.note')}</p>
-      <Button variant="primary" size="lg" block disabled={!value} loading={busy} onClick={next}>
+      <Button variant="primary" size="lg" block disabled={!value} loading={busy} onClick={confirmAndSend}>
         {t('auth.cta.continue')}
       </Button>
       {question}
@@ -158,7 +158,7 @@ function CodeStep({ target, resendAt, sending, sendError, onResend, onBack, onDo
   const [checking, setChecking] = useState(false)
   const running = useRef(false)
 
-  async function check(whole: string): Promise<void> {
+  async function checkCode(whole: string): Promise<void> {
     if (running.current) return
     running.current = true
     setChecking(true)
@@ -190,7 +190,7 @@ function CodeStep({ target, resendAt, sending, sendError, onResend, onBack, onDo
           setCode(typed)
           if (typed) setError(null)
         }}
-        onComplete={check}
+        onComplete={checkCode}
       />
       <p role="status" className="small min-h-5 text-danger">
         {shownError && t(shownError)}

@@ -25,7 +25,7 @@ const { script } = claimStandIn()
 const resync = vi.fn(async () => {})
 provideSessionSync({ resync, refresh: async () => {} })
 
-async function enter(value: string): Promise<string> {
+async function signInWithCode(value: string): Promise<string> {
   const identity = { channel: 'email', value } as const
   await requestOtp(identity)
   const entered = await verifyOtp(identity, '12345')
@@ -35,7 +35,7 @@ async function enter(value: string): Promise<string> {
 beforeEach(async () => {
   setLocale('en')
   useSessionStore.setState(SIGNED_OUT)
-  await enter(`${crypto.randomUUID()}@example.com`)
+  await signInWithCode(`${crypto.randomUUID()}@example.com`)
 })
 
 test('a busy server shows neither as a taken username nor as a wrong code', async () => {
@@ -86,9 +86,9 @@ test('a special username can’t be bought with too few gems', async () => {
 })
 
 test('adding the email address of another account signs the user in to that account and reloads everything', async () => {
-  const other = await enter('other@example.com')
+  const other = await signInWithCode('other@example.com')
   useSessionStore.setState(SIGNED_OUT)
-  await enter('mine@example.com')
+  await signInWithCode('mine@example.com')
   await render(<AccountSheet open onClose={() => {}} />, { wrapper: MemoryRouter })
   await page.getByRole('button', { name: /Email/ }).click()
   await page.getByRole('textbox', { name: 'Email address' }).fill('Other@example.com ')

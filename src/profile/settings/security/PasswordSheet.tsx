@@ -57,7 +57,7 @@ function Form({ mode, onDone }: { mode: PasswordMode; onDone: PasswordSheetProps
   const asksNew = mode !== 'remove'
   const ready = (!asksCurrent || current !== '') && (!asksNew || (next.length >= PASSWORD_MIN && again !== ''))
 
-  async function send(): Promise<void> {
+  async function savePassword(): Promise<void> {
     if (!ready || busy) return
     if (asksNew && next !== again) return setError('security.password.mismatch')
     setError(null)
@@ -74,7 +74,7 @@ function Form({ mode, onDone }: { mode: PasswordMode; onDone: PasswordSheetProps
       className="flex flex-col gap-4"
       onSubmit={(event) => {
         event.preventDefault()
-        void send()
+        void savePassword()
       }}
     >
       {asksCurrent && (
@@ -118,7 +118,15 @@ function Form({ mode, onDone }: { mode: PasswordMode; onDone: PasswordSheetProps
       {asksNew && <p className="small text-ink-muted">{t(hasAddress ? 'security.password.note' : 'security.password.note.alone')}</p>}
       {/* Lets the Enter key of the keyboard submit the form. */}
       <input type="submit" hidden />
-      <Button variant="primary" tone={asksNew ? undefined : 'danger'} size="lg" block disabled={!ready} loading={busy} onClick={send}>
+      <Button
+        variant="primary"
+        tone={asksNew ? undefined : 'danger'}
+        size="lg"
+        block
+        disabled={!ready}
+        loading={busy}
+        onClick={savePassword}
+      >
         {t(asksNew ? 'security.password.save' : 'security.password.remove')}
       </Button>
     </form>

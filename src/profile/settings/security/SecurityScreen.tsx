@@ -10,7 +10,7 @@ import { signOut } from '#/core/session/signOut'
 import { useWhen } from '#/core/text/useWhen'
 import {
   fetchSecurity,
-  noteCodesSeen,
+  markCodesSeen,
   RECOVERY_CODES,
   SECURITY_NONE,
   type SecurityState,
@@ -32,7 +32,7 @@ const ICON_SIZE = 19
 const FEW_CODES = 4
 const NOTICE_MS = 2200
 
-const say = (title: string, tone: 'success' | 'warning' = 'success') =>
+const showNotice = (title: string, tone: 'success' | 'warning' = 'success') =>
   pushAlert({ id: 'security', title, tone, place: 'bottom', ms: NOTICE_MS })
 
 /** Password, two-step verification, and the devices on which the account is signed in. */
@@ -57,19 +57,19 @@ export function SecurityScreen() {
     if (read) setSecurity(read)
     return read
   }
-  async function load(): Promise<void> {
+  async function loadAll(): Promise<void> {
     const [read] = await Promise.all([loadSecurity(), loadDevices()])
     // The user hasn't kept the recovery codes yet, for example because the app ended.
     if (read?.totp && useTotpConfirmation.getState().unanswered) setTotp('new')
   }
-  const begin = useEffectEvent(load)
+  const begin = useEffectEvent(loadAll)
   useEffect(() => void begin(), [])
 
   // Also after a change whose response was lost, because the earlier state may be wrong now.
   if (lost)
     return (
       <Screen title={t('settings.row.security')}>
-        <OfflineState onRetry={load} />
+        <OfflineState onRetry={loadAll} />
       </Screen>
     )
 
@@ -93,7 +93,7 @@ export function SecurityScreen() {
         onDone={(next, message) => {
           setSecurity(next)
           setPassword(null)
-          say(message)
+          showNotice(message)
           void loadDevices()
         }}
       />
@@ -101,7 +101,7 @@ export function SecurityScreen() {
         mode={totp}
         onClose={() => {
           setTotp(null)
-          if (totp === 'new') noteCodesSeen()
+          if (totp === 'new') markCodesSeen()
           void loadSecurity().then((read) => {
             // It was turned on by a request whose response was lost, so the user hasn't seen the recovery codes yet.
             if (totp === 'on' && read?.totp) setTotp('new')
@@ -111,15 +111,15 @@ export function SecurityScreen() {
           setSecurity(next)
           setTotp(null)
           if (fresh?.length) return setCodes(fresh)
-          noteCodesSeen()
-          say(message)
+          markCodesSeen()
+          showNotice(message)
         }}
       />
       <RecoveryCodesSheet
         codes={codes}
         onClose={() => {
           setCodes(null)
-          noteCodesSeen()
+          markCodesSeen()
         }}
       />
     </Screen>
@@ -208,20 +208,20 @@ function Devices({ list, onRetry, onRemoved }: DevicesProps) {
   const [busy, setBusy] = useState(false)
   const [mayLeave, question] = useAskToLeave()
 
-  async function revoke(id: string): Promise<void> {
+  async function removeOne(id: string): Promise<void> {
     haptic('medium')
     const removed = await removeDevice(id)
     if (removed.ok) onRemoved(id)
-    else say(t(FAILURE_TEXTS[removed.why]), 'warning')
+    else showNotice(t(FAILURE_TEXTS[removed.why]), 'warning')
   }
-  async function leaveAll(): Promise<void> {
+  async function signOutEverywhere(): Promise<void> {
     haptic('warning')
     setBusy(true)
     if (!(await mayLeave())) return setBusy(false)
     const left = await logoutAll()
     if (left.ok) return signOut('signOut')
     setBusy(false)
-    say(t(FAILURE_TEXTS[left.why]), 'warning')
+    showNotice(t(FAILURE_TEXTS[left.why]), 'warning')
   }
 
   return (
@@ -248,7 +248,7 @@ function Devices({ list, onRetry, onRemoved }: DevicesProps) {
                     size="sm"
                     variant="danger"
                     aria-label={`${t('security.devices.revoke')}: ${model || platform}`}
-                    onClick={() => revoke(deviceId)}
+                    onClick={() => removeOne(deviceId)}
                   >
                     {t('security.devices.revoke')}
                   </Button>
@@ -262,7 +262,7 @@ function Devices({ list, onRetry, onRemoved }: DevicesProps) {
       ) : (
         <ListSkeleton rows={2} />
       )}
-      <Button block loading={busy} icon={<LogOut size={18} className="mirror" />} onClick={leaveAll}>
+      <Button block loading={busy} icon={<LogOut size={18} className="mirror" />} onClick={signOutEverywhere}>
         {t('security.devices.all')}
       </Button>
       <p className="tiny px-1 text-ink-muted">{t('security.devices.hint')}</p>

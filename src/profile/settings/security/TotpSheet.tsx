@@ -91,11 +91,11 @@ function Form({ mode, busy, onBusy, onDone }: FormProps) {
     }
   }, [mode, tries])
 
-  function type(text: string): void {
+  function changeCode(text: string): void {
     setCode(text)
     if (text) setError(null)
   }
-  async function send(whole: string): Promise<void> {
+  async function submitCode(whole: string): Promise<void> {
     if (busy || whole.length < CODE_LENGTH) return
     onBusy(true)
     const result = await CALLS[mode](whole)
@@ -106,10 +106,10 @@ function Form({ mode, busy, onBusy, onDone }: FormProps) {
     setError(mode === 'new' && result.isUnsure ? 'lost' : result.why)
   }
 
-  function again(): void {
+  function retryStep(): void {
     setError(null)
     if (lacksKey) setTries(tries + 1)
-    else void send(code)
+    else void submitCode(code)
   }
 
   return (
@@ -123,12 +123,12 @@ function Form({ mode, busy, onBusy, onDone }: FormProps) {
       {lostApp ? (
         <RecoveryCodeField
           value={code}
-          onChange={type}
+          onChange={changeCode}
           busy={busy}
           danger={mode === 'off'}
           error={message}
           action={t(mode === 'off' ? 'security.totp.disable' : 'security.recovery.new')}
-          onSend={send}
+          onSend={submitCode}
         />
       ) : (
         <>
@@ -140,15 +140,15 @@ function Form({ mode, busy, onBusy, onDone }: FormProps) {
             value={code}
             error={error === 'wrong'}
             disabled={busy || lacksKey}
-            onChange={type}
-            onComplete={send}
+            onChange={changeCode}
+            onComplete={submitCode}
           />
           <p role="status" className="small min-h-5 text-danger">
             {message}
           </p>
           {/* After such an error the code hasn't been checked, and a complete field isn't submitted again by itself. */}
           {error && (error === 'lost' || isTemporary(error)) && (lacksKey || code.length === CODE_LENGTH) && (
-            <Button variant="tonal" loading={busy} onClick={again}>
+            <Button variant="tonal" loading={busy} onClick={retryStep}>
               {t('common.retry')}
             </Button>
           )}

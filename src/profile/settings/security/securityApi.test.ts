@@ -4,7 +4,7 @@ import { standInForTests } from '../../../../dev/server/standInForTests'
 
 const server = standInForTests()
 
-async function start(id?: number) {
+async function startApp(id?: number) {
   vi.resetModules()
   const user = server.standIn.world.users.get(id ?? 0) ?? server.standIn.world.addUser()
   await server.signIn(user)
@@ -15,11 +15,11 @@ test.each([
   ['the next attempt', false],
   ['an attempt after a restart', true],
 ])('if the response with the recovery codes is lost, %s returns the same codes', async (_, restarts) => {
-  const { user, setupTotp, ...first } = await start()
+  const { user, setupTotp, ...first } = await startApp()
   await setupTotp()
   server.standIn.trouble({ on: 'POST /me/totp/confirm', drop: 'after', times: 3 })
   expect(await first.confirmTotp('123450')).toEqual({ ok: false, why: 'offline', isUnsure: true })
-  const { confirmTotp, useTotpConfirmation } = restarts ? await start(user.id) : first
+  const { confirmTotp, useTotpConfirmation } = restarts ? await startApp(user.id) : first
   expect(useTotpConfirmation.getState().unanswered).not.toBeNull()
   const { recovery } = accountOf(server.standIn.world, user)
   const made = await confirmTotp('123451')
@@ -30,7 +30,7 @@ test.each([
 })
 
 test('a lost response about an earlier secret doesn’t affect the next one', async () => {
-  const { user, setupTotp, confirmTotp, disableTotp } = await start()
+  const { user, setupTotp, confirmTotp, disableTotp } = await startApp()
   await setupTotp()
   server.standIn.trouble({ on: 'POST /me/totp/confirm', drop: 'after', times: 3 })
   await confirmTotp('123450')
@@ -42,14 +42,14 @@ test('a lost response about an earlier secret doesn’t affect the next one', as
 })
 
 test('removing a device that has already signed out succeeds, and without a response it fails', async () => {
-  const { removeDevice } = await start()
+  const { removeDevice } = await startApp()
   expect(await removeDevice('sold')).toEqual({ ok: true })
   server.standIn.trouble({ on: 'DELETE /auth/devices/:id', status: 503, times: 3 })
   expect(await removeDevice('sold')).toMatchObject({ ok: false })
 })
 
 test('this phone is marked in the list, even before the server knows its id', async () => {
-  const { user, listDevices } = await start()
+  const { user, listDevices } = await startApp()
   const { getDeviceId } = await import('#/core/session/deviceId')
   const { id } = await getDeviceId()
   const device = (device_id: string) => ({ device_id, platform: 'android', model: null, app_version: null, last_seen_at: 1 })

@@ -66,7 +66,7 @@ export const useTotpConfirmation = create(
 const setUnanswered = (unanswered: string | null) => useTotpConfirmation.setState({ unanswered })
 
 /** Call this when the user has kept the recovery codes, or doesn't want new ones. */
-export const noteCodesSeen = (): void => void setUnanswered(null)
+export const markCodesSeen = (): void => void setUnanswered(null)
 
 async function securityCall(
   path: string,
@@ -82,11 +82,11 @@ async function securityCall(
     memory().operation = newOperation()
     return { ok: true, security: readSecurity(security), codes: listOf<string>(recovery_codes, 'string') ?? undefined }
   } catch (error) {
-    return { ok: false, why: whyNot(error), isUnsure: mayHaveSucceeded(error) }
+    return { ok: false, why: securityFailure(error), isUnsure: mayHaveSucceeded(error) }
   }
 }
 
-function whyNot(error: unknown) {
+function securityFailure(error: unknown) {
   if (!(error instanceof ApiError)) return failureOf(error)
   const { status, code } = error
   if (code === 'wrong_password' || code === 'totp_invalid') return 'wrong'

@@ -18,9 +18,9 @@ interface Stay {
   /** A leaving child takes up no space. */
   pops: boolean
   /** Whether the entrance is animated. */
-  comes: () => boolean
+  isEntering: () => boolean
   /** For children with an exit animation. Returns a function to call when it has ended. */
-  join: () => () => void
+  registerExit: () => () => void
 }
 
 const StayContext = createContext<Stay | null>(null)
@@ -29,13 +29,13 @@ export const useStay = (): Stay | null => use(StayContext)
 /** Whether the component is still wanted, and a function to call when its exit animation has ended. */
 export function usePresence(): [present: boolean, gone: () => void] {
   const stay = useStay()
-  const leave = useRef<() => void>(undefined)
-  const join = stay?.join
+  const endExit = useRef<() => void>(undefined)
+  const join = stay?.registerExit
   useLayoutEffect(() => {
-    leave.current = join?.()
-    return leave.current
+    endExit.current = join?.()
+    return endExit.current
   }, [join])
-  return [stay?.present ?? true, () => leave.current?.()]
+  return [stay?.present ?? true, () => endExit.current?.()]
 }
 
 interface AnimatePresenceProps {
@@ -49,12 +49,12 @@ interface AnimatePresenceProps {
 
 type Guest = ReactElement & { key: Key }
 const guestsOf = (children: ReactNode) => Children.toArray(children).filter((child): child is Guest => isValidElement(child))
-const without = (all: readonly Guest[], some: readonly Guest[]) => all.filter(({ key }) => !some.some((one) => one.key === key))
+const excludeGuests = (all: readonly Guest[], some: readonly Guest[]) => all.filter(({ key }) => !some.some((one) => one.key === key))
 
 /** Leaving children keep their position. */
-function together(before: readonly Guest[], now: readonly Guest[]): Guest[] {
+function mergeGuests(before: readonly Guest[], now: readonly Guest[]): Guest[] {
   const all = [...now]
-  for (const leaving of without(before, now)) all.splice(before.indexOf(leaving), 0, leaving)
+  for (const leaving of excludeGuests(before, now)) all.splice(before.indexOf(leaving), 0, leaving)
   return all
 }
 
@@ -64,24 +64,24 @@ export function AnimatePresence({ children, mode = 'sync', initial = true, onExi
   const [given, setGiven] = useState(children)
   const [drawn, setDrawn] = useState(now)
   if (given !== children) {
-    const leaving = without(drawn, now)
+    const leaving = excludeGuests(drawn, now)
     setGiven(children)
-    setDrawn(mode === 'wait' && leaving.length ? leaving : together(drawn, now))
+    setDrawn(mode === 'wait' && leaving.length ? leaving : mergeGuests(drawn, now))
   }
 
   const begun = useRef(false)
-  const left = useRef(new Set<Key>())
+  const removedKeys = useRef(new Set<Key>())
   useEffect(() => {
     begun.current = true
     // A child that has returned may leave again.
-    const leaving = without(drawn, now)
-    left.current = new Set([...left.current].filter((key) => leaving.some((one) => one.key === key)))
+    const leaving = excludeGuests(drawn, now)
+    removedKeys.current = new Set([...removedKeys.current].filter((key) => leaving.some((one) => one.key === key)))
   })
-  const gone = useEffectEvent((key: Key) => {
-    const leaving = without(drawn, now)
-    if (left.current.has(key) || !leaving.some((one) => one.key === key)) return
-    left.current.add(key)
-    const last = leaving.every((one) => left.current.has(one.key))
+  const removeGuest = useEffectEvent((key: Key) => {
+    const leaving = excludeGuests(drawn, now)
+    if (removedKeys.current.has(key) || !leaving.some((one) => one.key === key)) return
+    removedKeys.current.add(key)
+    const last = leaving.every((one) => removedKeys.current.has(one.key))
     setDrawn((before) => (last ? now : before.filter((one) => one.key !== key)))
     if (last) onExitComplete?.()
   })
@@ -91,34 +91,40 @@ export function AnimatePresence({ children, mode = 'sync', initial = true, onExi
       key={one.key}
       present={now.some(({ key }) => key === one.key)}
       pops={mode === 'popLayout'}
-      comes={() => initial || begun.current}
-      onGone={() => gone(one.key)}
+      isEntering={() => initial || begun.current}
+      onGone={() => removeGuest(one.key)}
     >
       {one}
     </Staying>
   ))
 }
 
-function Staying({ present, pops, comes, onGone, children }: Omit<Stay, 'join'> & { onGone: () => void; children: ReactNode }) {
+function Staying({
+  present,
+  pops,
+  isEntering,
+  onGone,
+  children,
+}: Omit<Stay, 'registerExit'> & { onGone: () => void; children: ReactNode }) {
   const [moving] = useState(() => new Set<object>())
-  const look = useEffectEvent(() => {
+  const reportIfGone = useEffectEvent(() => {
     if (!present && !moving.size) onGone()
   })
-  const arrives = useEffectEvent(comes)
+  const isEnteringNow = useEffectEvent(isEntering)
   // These functions stay the same for the component's lifetime, because joining again would count as having left.
   const [same] = useState({
-    comes: () => arrives(),
-    join() {
+    isEntering: () => isEnteringNow(),
+    registerExit() {
       const one = {}
       moving.add(one)
       return () => {
         moving.delete(one)
-        look()
+        reportIfGone()
       }
     },
   })
   useEffect(() => {
-    if (!present) look()
+    if (!present) reportIfGone()
   }, [present])
   return <StayContext value={{ ...same, present, pops }}>{children}</StayContext>
 }

@@ -49,7 +49,7 @@ export function animate(
     resolve = done
   })
   let startedAt: number | undefined
-  const place = (share: number) => {
+  const setProgress = (share: number) => {
     value.set(share === 1 ? end : from + (end - from) * eased(ease, share))
     onUpdate?.(value.get())
   }
@@ -61,17 +61,17 @@ export function animate(
   }
   value.movedBy(stop)
   if (duration + delay === 0) {
-    place(1)
+    setProgress(1)
     resolve()
   } else {
-    if (typeof to !== 'number' && !delay) place(0)
+    if (typeof to !== 'number' && !delay) setProgress(0)
     halt = everyFrame((now) => {
       // Starts with the first visible frame, so that a busy phone skips nothing.
       startedAt ??= now
-      const gone = (now - startedAt) / 1000 - delay
-      if (gone < 0) return true
-      const share = duration ? Math.min(1, gone / duration) : 1
-      place(share)
+      const elapsed = (now - startedAt) / 1000 - delay
+      if (elapsed < 0) return true
+      const share = duration ? Math.min(1, elapsed / duration) : 1
+      setProgress(share)
       if (share === 1) resolve()
       return share < 1
     })

@@ -6,13 +6,13 @@ const moves = new Set<(now: number) => boolean>()
 const once = { follow: new Set<() => void>(), draw: new Set<() => void>() }
 let isScheduled = false
 
-function ask(): void {
+function requestFrame(): void {
   if (isScheduled) return
   isScheduled = true
-  requestAnimationFrame(frame)
+  requestAnimationFrame(runFrame)
 }
 
-function frame(now: number): void {
+function runFrame(now: number): void {
   isScheduled = false
   for (const move of [...moves]) if (!move(now)) moves.delete(move)
   // Functions requested by these are called in the same frame.
@@ -21,22 +21,22 @@ function frame(now: number): void {
       due.delete(run)
       run()
     }
-  if (moves.size) ask()
+  if (moves.size) requestFrame()
 }
 
 /** Returns a function that stops this. */
 export function everyFrame(move: (now: number) => boolean): () => void {
   moves.add(move)
-  ask()
+  requestFrame()
   return () => moves.delete(move)
 }
 
 export function nextFrame(step: keyof typeof once, run: () => void): void {
   once[step].add(run)
-  ask()
+  requestFrame()
 }
 
-export function calledOff(run: () => void): void {
+export function cancelNextFrame(run: () => void): void {
   once.follow.delete(run)
   once.draw.delete(run)
 }

@@ -63,7 +63,7 @@ const TRANSFORMS = {
 const isTransform = (name: string): name is keyof typeof TRANSFORMS => name in TRANSFORMS
 
 /** A style with the current values of its motion values. */
-function styleNow(style: MotionStyle): CSSProperties {
+function getCurrentStyle(style: MotionStyle): CSSProperties {
   const now: Record<string, unknown> = {}
   const transform: (string | number | false)[] = []
   for (const [name, given] of Object.entries(style)) {
@@ -79,8 +79,8 @@ const NUMBERS = new Set(['opacity', 'zIndex', 'flexGrow'])
 
 /** Writes changed motion values of a style to the element, without React. */
 function useBoundStyle(element: RefObject<HTMLElement | null>, style: MotionStyle): void {
-  const draw = useEffectEvent(() => {
-    const now = styleNow(style) as Record<string, string | number>
+  const drawStyle = useEffectEvent(() => {
+    const now = getCurrentStyle(style) as Record<string, string | number>
     for (const name of Object.keys(now)) {
       if (name !== 'transform' && !isMotionValue(style[name as keyof MotionStyle])) continue
       const value = now[name]!
@@ -92,21 +92,21 @@ function useBoundStyle(element: RefObject<HTMLElement | null>, style: MotionStyl
   })
   useLayoutEffect(() => {
     const values = Object.values<unknown>(style).filter(isMotionValue)
-    const write = () => draw()
-    const stops = values.map((value) => value.on('change', () => nextFrame('draw', write)))
+    const handleChange = () => drawStyle()
+    const stops = values.map((value) => value.on('change', () => nextFrame('draw', handleChange)))
     return () => {
       for (const stop of stops) stop()
     }
   })
 }
 
-const length = (by: number | string = 0) => (typeof by === 'number' ? `${by}px` : by)
+const toLength = (by: number | string = 0) => (typeof by === 'number' ? `${by}px` : by)
 
 /** The CSS of a look. Normal values become `none`, because even a translation by 0 would create a stacking context. */
 function stylesOf({ opacity, x, y, scale, rotate, width, height }: Look): Record<string, string> {
   const styles: Record<string, string | undefined> = {
     opacity: opacity?.toString(),
-    translate: x === undefined && y === undefined ? undefined : x || y ? `${length(x)} ${length(y)}` : 'none',
+    translate: x === undefined && y === undefined ? undefined : x || y ? `${toLength(x)} ${toLength(y)}` : 'none',
     scale: scale === 1 ? 'none' : scale?.toString(),
     rotate: rotate === 0 ? 'none' : rotate?.toString().concat('deg'),
     width: width?.toString().concat('px'),
@@ -135,7 +135,7 @@ interface Travel {
 }
 
 /** Animates an element to a look, from its current one or from another one. */
-async function travel(element: Element, { from, to, timing, still }: Travel): Promise<unknown> {
+async function animateTo(element: Element, { from, to, timing, still }: Travel): Promise<unknown> {
   const { style } = element as HTMLElement
   const start = from && stylesOf(from)
   const running = moving.get(element) ?? new Map<string, Animation>()
@@ -154,7 +154,7 @@ async function travel(element: Element, { from, to, timing, still }: Travel): Pr
 }
 
 /** Removes an element from the layout without moving it, or puts it back. */
-function pop({ style, offsetTop, offsetLeft, offsetWidth, offsetHeight }: HTMLElement, out: boolean): void {
+function removeFromLayout({ style, offsetTop, offsetLeft, offsetWidth, offsetHeight }: HTMLElement, out: boolean): void {
   const place = { position: 'absolute', top: offsetTop, left: offsetLeft, width: offsetWidth, height: offsetHeight }
   for (const [name, value] of Object.entries(place)) style.setProperty(name, out ? (typeof value === 'number' ? `${value}px` : value) : '')
 }
@@ -163,7 +163,7 @@ function pop({ style, offsetTop, offsetLeft, offsetWidth, offsetHeight }: HTMLEl
 interface Lead {
   name: string
   from?: Moves['initial']
-  turn: () => number
+  takeDelay: () => number
 }
 const LeadContext = createContext<Lead | null>(null)
 
@@ -174,36 +174,36 @@ function useMoves(element: RefObject<HTMLElement | null>, { initial, animate, ex
   const lead = variants && animate === undefined ? around : null
   const shown = animate ?? lead?.name
   const present = !exit || (stay?.present ?? true)
-  const look = (name: Moves['initial']) => (typeof name === 'string' ? variants?.[name] : name || undefined)
-  const target = look(present ? shown : exit)
+  const resolveVariant = (name: Moves['initial']) => (typeof name === 'string' ? variants?.[name] : name || undefined)
+  const target = resolveVariant(present ? shown : exit)
   const last = useRef<'nothing' | 'here'>('nothing')
   const leave = useRef<() => void>(undefined)
 
-  const go = useEffectEvent(async () => {
+  const animateToTarget = useEffectEvent(async () => {
     if (!target) return
     const first = last.current === 'nothing'
     last.current = 'here'
-    const from = first ? look(initial ?? lead?.from) : undefined
-    if (stay?.pops) pop(element.current!, !present)
+    const from = first ? resolveVariant(initial ?? lead?.from) : undefined
+    if (stay?.pops) removeFromLayout(element.current!, !present)
     const { transition: ownTransition, ...to } = target
-    const timing = timingOf(ownTransition ?? transition ?? {}, lead?.turn() ?? 0)
-    const comes = !first || (from && (stay?.comes() ?? true))
+    const timing = timingOf(ownTransition ?? transition ?? {}, lead?.takeDelay() ?? 0)
+    const comes = !first || (from && (stay?.isEntering() ?? true))
     const way = { from: from ?? null, to, timing: comes ? timing : null, still }
     try {
-      await travel(element.current!, way)
+      await animateTo(element.current!, way)
     } catch {
       return // The animation was reversed halfway.
     }
     if (!present) leave.current?.()
   })
-  const join = exit ? stay?.join : undefined
+  const join = exit ? stay?.registerExit : undefined
   useLayoutEffect(() => {
     leave.current = join?.()
     return leave.current
   }, [join])
   const sign = JSON.stringify(target)
   // biome-ignore lint/correctness/useExhaustiveDependencies: `sign` compares the styles, which are a new object in each render
-  useLayoutEffect(() => void go(), [sign, present])
+  useLayoutEffect(() => void animateToTarget(), [sign, present])
 
   const turns = useRef(0)
   // By then, the children have read their delays.
@@ -212,11 +212,11 @@ function useMoves(element: RefObject<HTMLElement | null>, { initial, animate, ex
     turns.current = 0
   }, [shown])
   if (typeof shown !== 'string') return around
-  const turn = () => {
+  const takeDelay = () => {
     turns.current += 1
     return target?.transition?.delayChildren?.(turns.current - 1) ?? 0
   }
-  return { name: shown, from: initial ?? lead?.from, turn }
+  return { name: shown, from: initial ?? lead?.from, takeDelay }
 }
 
 type Tag = 'div' | 'span' | 'section' | 'article' | 'button' | 'ul' | 'li' | 'svg'
@@ -226,7 +226,11 @@ function Moving({ as, initial, animate, exit, transition, variants, style = {}, 
   const element = useRef<HTMLElement>(null)
   useBoundStyle(element, style)
   const lead = useMoves(element, { initial, animate, exit, transition, variants })
-  const shown = createElement(as, { ...rest, ref: useComposedRefs(element, ref as Ref<HTMLElement>), style: styleNow(style) } as object)
+  const shown = createElement(as, {
+    ...rest,
+    ref: useComposedRefs(element, ref as Ref<HTMLElement>),
+    style: getCurrentStyle(style),
+  } as object)
   return variants ? <LeadContext value={lead}>{shown}</LeadContext> : shown
 }
 

@@ -15,7 +15,7 @@ export interface MotionValue<Value = number> {
 let noted: Set<MotionValue<unknown>> | null = null
 
 /** The result of a function, and the motion values that it has read. */
-export function noting<Result>(compute: () => Result): { result: Result; read: ReadonlySet<MotionValue<unknown>> } {
+export function trackReads<Result>(compute: () => Result): { result: Result; read: ReadonlySet<MotionValue<unknown>> } {
   const before = noted
   const read = new Set<MotionValue<unknown>>()
   noted = read

@@ -72,11 +72,11 @@ test('a child that returns at the end of its exit animation can leave again', as
   await render(<Exchange onGone={gone} />)
   for (const times of [1, 2]) {
     show(null)
-    const leave = () => {
+    const finishAndCount = () => {
       finish()
       return gone.mock.calls.length
     }
-    await expect.poll(leave).toBe(times)
+    await expect.poll(finishAndCount).toBe(times)
   }
   await expect.poll(names).toEqual([])
 })

@@ -11,7 +11,7 @@ export interface Pulled {
 }
 
 /** The position and speed after a spring has pulled for `ms`. */
-export function pull({ at, speed }: Pulled, to: number, { stiffness, damping, mass = 1 }: Spring, ms: number): Pulled {
+export function advanceSpring({ at, speed }: Pulled, to: number, { stiffness, damping, mass = 1 }: Spring, ms: number): Pulled {
   for (let step = 0; step < ms; step++) {
     speed += ((to - at) * stiffness - speed * damping) / mass / 1000
     at += speed / 1000
@@ -29,7 +29,7 @@ export function springTiming(spring: Spring): { duration: number; easing: string
   let now: Pulled = { at: 0, speed: 0 }
   const way = [0]
   while (!isAtRest(now, 1) && way.length * SAMPLE_MS < MAX_MS) {
-    now = pull(now, 1, spring, SAMPLE_MS)
+    now = advanceSpring(now, 1, spring, SAMPLE_MS)
     way.push(Number(now.at.toFixed(4)))
   }
   return { duration: way.length * SAMPLE_MS, easing: `linear(${way.join()}, 1)` }

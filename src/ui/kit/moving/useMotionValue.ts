@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react'
-import { calledOff, everyFrame, nextFrame } from './frames'
-import { type MotionValue, motionValue, noting } from './motionValue'
-import { isAtRest, type Pulled, pull, type Spring } from './spring'
+import { cancelNextFrame, everyFrame, nextFrame } from './frames'
+import { type MotionValue, motionValue, trackReads } from './motionValue'
+import { advanceSpring, isAtRest, type Pulled, type Spring } from './spring'
 
 export function useMotionValue<Value>(initial: Value): MotionValue<Value> {
   const [value] = useState(() => motionValue(initial))
@@ -19,15 +19,15 @@ export function useTransform<Value>(compute: () => Value): MotionValue<Value> {
   // `compute` may read other values after each render.
   useLayoutEffect(() => {
     const stops = new Map<MotionValue<unknown>, () => void>()
-    const soon = () => nextFrame('follow', follow)
-    function follow(): void {
-      const { result, read } = noting(compute)
-      for (const source of read) if (!stops.has(source)) stops.set(source, source.on('change', soon))
+    const scheduleUpdate = () => nextFrame('follow', updateValue)
+    function updateValue(): void {
+      const { result, read } = trackReads(compute)
+      for (const source of read) if (!stops.has(source)) stops.set(source, source.on('change', scheduleUpdate))
       value.set(result)
     }
-    follow()
+    updateValue()
     return () => {
-      calledOff(follow)
+      cancelNextFrame(updateValue)
       for (const stop of stops.values()) stop()
     }
   })
@@ -40,10 +40,10 @@ export function useSpring(source: MotionValue<number>, { stiffness, damping, mas
   useEffect(() => {
     let now: Pulled = { at: value.get(), speed: 0 }
     let last: number | undefined
-    function move(time: number): boolean {
+    function advanceFrame(time: number): boolean {
       const to = source.get()
       // Makes up for a late frame, but not for a long pause.
-      now = pull(now, to, { stiffness, damping, mass }, Math.min(64, Math.round(time - (last ?? time - 16))))
+      now = advanceSpring(now, to, { stiffness, damping, mass }, Math.min(64, Math.round(time - (last ?? time - 16))))
       last = time
       const rests = isAtRest(now, to)
       if (rests) now = { at: to, speed: 0 }
@@ -53,7 +53,7 @@ export function useSpring(source: MotionValue<number>, { stiffness, damping, mas
     }
     let halt = () => {}
     const end = source.on('change', () => {
-      halt = everyFrame(move)
+      halt = everyFrame(advanceFrame)
     })
     return () => {
       end()

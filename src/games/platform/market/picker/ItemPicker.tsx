@@ -6,7 +6,7 @@ import { daysLeft } from '#/core/rules/styleCatalogue'
 import { preloadSoundGroups } from '#/core/sound/samples'
 import { playSfx } from '#/core/sound/sfx'
 import { HOUR } from '#/lib/time'
-import { missingFor, useCanPay, useStoreSheet } from '#/rewards/wallet/storeSheet'
+import { getMissingAmount, useCanPay, useStoreSheet } from '#/rewards/wallet/storeSheet'
 import { useWalletStore } from '#/rewards/walletStore'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
@@ -16,7 +16,7 @@ import { guardNavigation } from '#/ui/kit/guardNavigation'
 import { Scroller } from '#/ui/kit/Scroller'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'
 import { PickerShelf } from './PickerShelf'
-import { type PickableGame, type PickableItem, type Picked, pickedIn } from './picker'
+import { findPickedItem, type PickableGame, type PickableItem, type Picked } from './picker'
 
 interface ItemPickerProps {
   games: readonly PickableGame[]
@@ -33,19 +33,19 @@ export function ItemPicker({ games, head, onPeek }: ItemPickerProps) {
   const [shortOf, setShortOf] = useState<string | null>(null)
   const { isAsking, canPay } = useCanPay()
   const game = games.find(({ id }) => id === tab) ?? games[0]
-  const picked = game ? pickedIn(game, chosen) : null
+  const picked = game ? findPickedItem(game, chosen) : null
   const { id, owned } = picked?.item ?? {}
 
   useEffect(() => preloadSoundGroups(['shop']), [])
-  const peek = useEffectEvent(() => picked && chosen && onPeek?.(picked.item, picked.shelf.id))
+  const previewPickedItem = useEffectEvent(() => picked && chosen && onPeek?.(picked.item, picked.shelf.id))
   // biome-ignore lint/correctness/useExhaustiveDependencies: the preview changes only with these
-  useEffect(() => void peek(), [id, picked?.shelf.id, owned, chosen])
+  useEffect(() => void previewPickedItem(), [id, picked?.shelf.id, owned, chosen])
   if (shortOf !== null && shortOf !== id) setShortOf(null)
 
   if (!game) return null
   const grouped = game.shelves.some(({ group }) => group)
 
-  async function take({ shelf, item }: Picked, renew = false): Promise<void> {
+  async function takeItem({ shelf, item }: Picked, renew = false): Promise<void> {
     if (item.owned && !renew) {
       haptic('select')
       shelf.onTake(item)
@@ -109,7 +109,7 @@ export function ItemPicker({ games, head, onPeek }: ItemPickerProps) {
           </Fragment>
         ))}
       </Scroller>
-      {picked && <PickerBar picked={picked} short={shortOf === id} busy={isAsking} onTake={(renew) => take(picked, renew)} />}
+      {picked && <PickerBar picked={picked} short={shortOf === id} busy={isAsking} onTake={(renew) => takeItem(picked, renew)} />}
     </div>
   )
 }
@@ -147,7 +147,7 @@ function PickerBar({ picked: { item }, short, busy, onTake }: PickerBarProps) {
   const { name, hint, art, price, currency, owned, equipped, days, until } = item
   const now = useNow(HOUR, until ?? null)
   const rental = owned && (days !== undefined || until !== undefined)
-  const missing = short ? missingFor(item) : 0
+  const missing = short ? getMissingAmount(item) : 0
   const cost = (
     <>
       <b className="inline-flex items-center gap-1 text-ink">

@@ -1,6 +1,6 @@
 import { Check, Lock } from 'lucide-react'
 import { useEffect, useRef } from 'react'
-import { smoothly } from '#/core/device/mediaQueries'
+import { scrollBehavior } from '#/core/device/mediaQueries'
 import { useT } from '#/core/i18n/hooks'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { cn } from '#/ui/kit/cn'
@@ -17,7 +17,7 @@ export function PickerCell({ item: { name, art, owned, equipped, price, currency
   const t = useT()
   const cell = useRef<HTMLButtonElement>(null)
   useEffect(() => {
-    if (active) cell.current!.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: smoothly() })
+    if (active) cell.current!.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: scrollBehavior() })
   }, [active])
   return (
     <button

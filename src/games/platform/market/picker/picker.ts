@@ -49,7 +49,7 @@ export interface Picked {
 }
 
 /** The item in the bar: the selected one, or the one worn. Items that the user hasn't looked at are never offered. */
-export function pickedIn({ shelves }: PickableGame, chosen: { shelf: string; item: string } | null): Picked | null {
+export function findPickedItem({ shelves }: PickableGame, chosen: { shelf: string; item: string } | null): Picked | null {
   const all = shelves.flatMap((shelf) => shelf.items.map((item): Picked => ({ shelf, item })))
   return (
     all.find(({ shelf, item }) => shelf.id === chosen?.shelf && item.id === chosen.item) ?? all.find(({ item }) => item.equipped) ?? null

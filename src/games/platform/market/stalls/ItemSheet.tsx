@@ -38,7 +38,7 @@ export function ItemSheet({ stalls, pick, onClose, onShort }: ItemSheetProps) {
   const t = useT()
   const num = useNum()
   const stage = useRef<HTMLDivElement>(null)
-  const { phase, error, run } = usePurchase(pick, onShort)
+  const { phase, error, runPurchase } = usePurchase(pick, onShort)
   const found = findPick(stalls, pick)
   const missing = useMissing(found?.item, pick)
   const done = phase === 'done'
@@ -51,14 +51,14 @@ export function ItemSheet({ stalls, pick, onClose, onShort }: ItemSheetProps) {
   const { name, price, currency, owned, equipped } = item
   const short = owned ? 0 : missing
 
-  async function buy(): Promise<BuyOutcome> {
+  async function buyItem(): Promise<BuyOutcome> {
     const outcome = await stall.buy(shelf.id, item)
     // A set may contain the item, and says what is already owned.
     if (outcome.ok) void loadGameSets()
     return outcome
   }
-  async function wear(): Promise<void> {
-    if (await run('wear', () => stall.wear(shelf.id, item))) onClose()
+  async function wearItem(): Promise<void> {
+    if (await runPurchase('wear', () => stall.wear(shelf.id, item))) onClose()
   }
 
   const footer = done ? (
@@ -68,7 +68,7 @@ export function ItemSheet({ stalls, pick, onClose, onShort }: ItemSheetProps) {
       {t('market.equipped')}
     </Button>
   ) : owned ? (
-    <Button variant="primary" size="lg" block loading={phase === 'busy'} onClick={wear}>
+    <Button variant="primary" size="lg" block loading={phase === 'busy'} onClick={wearItem}>
       {t('market.use')}
     </Button>
   ) : (
@@ -77,7 +77,7 @@ export function ItemSheet({ stalls, pick, onClose, onShort }: ItemSheetProps) {
         price={price}
         currency={currency}
         busy={phase === 'busy' || short === null || !!stall.isPricing}
-        onBuy={() => run('buy', buy)}
+        onBuy={() => runPurchase('buy', buyItem)}
       >
         {t(`market.buy.${currency}`, { n: num(price) })}
       </BuyButton>

@@ -29,7 +29,7 @@ export function SetSheet({ stalls, pick, onClose, onShort }: SetSheetProps) {
   const t = useT()
   const num = useNum()
   const pickName = usePick()
-  const { phase, error, run } = usePurchase(pick, onShort)
+  const { phase, error, runPurchase } = usePurchase(pick, onShort)
   const done = phase === 'done'
   const offered = useGameSetsStore(({ sets }) => sets.find(({ id }) => id === pick?.set))
   // A bought set disappears from the list, but stays visible here.
@@ -47,7 +47,7 @@ export function SetSheet({ stalls, pick, onClose, onShort }: SetSheetProps) {
   const isOwned = items.every(({ owned }) => owned)
   const short = done || isOwned ? 0 : missing
 
-  async function buy(all: SetLine[]): Promise<BuyOutcome> {
+  async function buySet(all: SetLine[]): Promise<BuyOutcome> {
     const outcome = await buyGameSet(set!, all)
     if (outcome.ok) void loadGameSets()
     return outcome
@@ -58,7 +58,12 @@ export function SetSheet({ stalls, pick, onClose, onShort }: SetSheetProps) {
       <CloseButton onClose={onClose} />
     ) : (
       !short && (
-        <BuyButton price={price} currency={currency} busy={phase === 'busy' || short === null} onBuy={() => run('buy', () => buy(lines))}>
+        <BuyButton
+          price={price}
+          currency={currency}
+          busy={phase === 'busy' || short === null}
+          onBuy={() => runPurchase('buy', () => buySet(lines))}
+        >
           {t(`market.set.buy.${currency}`, { n: num(price) })}
         </BuyButton>
       )

@@ -1,5 +1,5 @@
 import { Fragment, useEffect, useRef, useState } from 'react'
-import { smoothly } from '#/core/device/mediaQueries'
+import { scrollBehavior } from '#/core/device/mediaQueries'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { Card } from '#/ui/kit/Card'
 import { Chip } from '#/ui/kit/Chip'
@@ -96,7 +96,7 @@ function ShelfTabs({ stall, current, onShelf }: ShelfTabsProps) {
   const open = useRef<HTMLButtonElement>(null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls when another tab is selected
   useEffect(() => {
-    open.current?.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: smoothly() })
+    open.current?.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: scrollBehavior() })
   }, [current])
   return (
     // Covers the content that scrolls below it, out to the edges of a page or sheet.

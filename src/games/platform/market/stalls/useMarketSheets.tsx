@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { type Currency, missingFor, openStoreSheet, useStoreSheet } from '#/rewards/wallet/storeSheet'
+import { type Currency, getMissingAmount, openStoreSheet, useStoreSheet } from '#/rewards/wallet/storeSheet'
 import { useGameSetsStore } from '../gameSets'
 import { findPick, type ItemPick, ItemSheet } from './ItemSheet'
 import { type SetPick, SetSheet } from './SetSheet'
@@ -19,20 +19,20 @@ export function useMarketSheets(stalls: readonly MarketStall[]): MarketSheets {
   /** The item or set to show again after the user has seen how much is missing. */
   const pendingPick = useRef<ItemPick | SetPick | null>(null)
 
-  const comeBack = useEffectEvent(() => {
+  const reopenPendingPick = useEffectEvent(() => {
     const { current: pick } = pendingPick
     pendingPick.current = null
     if (!pick) return
     const thing = 'set' in pick ? useGameSetsStore.getState().sets.find(({ id }) => id === pick.set) : findPick(stalls, pick)?.item
     // A new object, so that the sheet starts again.
-    if (thing && missingFor(thing) <= 0) setOpen({ ...pick })
+    if (thing && getMissingAmount(thing) <= 0) setOpen({ ...pick })
   })
-  useEffect(() => useStoreSheet.subscribe((now, before) => before.open && !now.open && comeBack()), [])
+  useEffect(() => useStoreSheet.subscribe((now, before) => before.open && !now.open && reopenPendingPick()), [])
 
-  const close = () => setOpen(null)
-  function holdBack(need: number, currency: Currency): void {
+  const closeSheet = () => setOpen(null)
+  function openStoreFirst(need: number, currency: Currency): void {
     pendingPick.current = open
-    close()
+    closeSheet()
     openStoreSheet(currency, { kind: 'short', need })
   }
   function openItem(stall: string, shelf: string, { id }: MarketItem): void {
@@ -44,8 +44,8 @@ export function useMarketSheets(stalls: readonly MarketStall[]): MarketSheets {
     openSet: (set) => setOpen({ set }),
     sheets: (
       <>
-        <ItemSheet stalls={stalls} pick={open && 'item' in open ? open : null} onClose={close} onShort={holdBack} />
-        <SetSheet stalls={stalls} pick={open && 'set' in open ? open : null} onClose={close} onShort={holdBack} />
+        <ItemSheet stalls={stalls} pick={open && 'item' in open ? open : null} onClose={closeSheet} onShort={openStoreFirst} />
+        <SetSheet stalls={stalls} pick={open && 'set' in open ? open : null} onClose={closeSheet} onShort={openStoreFirst} />
       </>
     ),
   }

@@ -17,7 +17,7 @@ const FRESH: Standing = { phase: 'idle' }
 
 /**
  * Runs the actions of a sheet's button, one at a time. `pick` is the item on sale; each opening of the sheet passes a new object, which
- * resets the state. `run` resolves to true if the action has succeeded and the sheet is still open.
+ * resets the state. `runPurchase` resolves to true if the action has succeeded and the sheet is still open.
  */
 export function usePurchase<Pick>(pick: Pick, onShort: (need: number, currency: Currency) => void) {
   const t = useT()
@@ -32,36 +32,36 @@ export function usePurchase<Pick>(pick: Pick, onShort: (need: number, currency: 
     }
   }, [pick])
 
-  async function run(action: 'buy' | 'wear', act: () => Promise<BuyOutcome>): Promise<boolean> {
+  async function runPurchase(action: 'buy' | 'wear', act: () => Promise<BuyOutcome>): Promise<boolean> {
     if (phase === 'busy') return false
-    const stand = (standing: Standing) => shown.current === pick && setState({ pick, standing })
-    stand({ phase: 'busy' })
+    const showStanding = (standing: Standing) => shown.current === pick && setState({ pick, standing })
+    showStanding({ phase: 'busy' })
     const sessionId = currentSessionId()
     const outcome = await act().catch((): BuyOutcome => ({ ok: false, why: 'failed' }))
     if (sessionId !== currentSessionId()) {
       // The action belonged to another user, who has signed out.
-      stand(FRESH)
+      showStanding(FRESH)
       return false
     }
     const isOpen = shown.current === pick
     if (outcome.ok) {
       haptic('success')
       if (action === 'buy') playSfx('buy')
-      stand({ phase: action === 'buy' ? 'done' : 'idle' })
+      showStanding({ phase: action === 'buy' ? 'done' : 'idle' })
       return isOpen
     }
     haptic('warning')
     if (outcome.why === 'unsure' || outcome.why === 'owned') void recheckPurchase()
     if (outcome.why === 'short' && isOpen) {
-      stand(FRESH)
+      showStanding(FRESH)
       onShort(outcome.need, outcome.currency)
       return false
     }
     const why = outcome.why === 'short' ? 'failed' : outcome.why
     const errorKey = MARKET_ERROR_KEYS[action === 'wear' && (why === 'failed' || why === 'refused') ? 'wear' : why]
-    stand({ phase: 'idle', error: errorKey })
+    showStanding({ phase: 'idle', error: errorKey })
     if (!isOpen) pushAlert({ id: 'market', title: t(errorKey), tone: 'warning' })
     return false
   }
-  return { phase, error, run }
+  return { phase, error, runPurchase }
 }

@@ -8,8 +8,8 @@ export interface Act<Board> {
   run: (board: Board, data: Record<string, unknown>, deed: Operation) => Turn<Board> | null
 }
 
-/** `act({ pawn: 'number' }, (board, { pawn }) => …)` */
-export const act = <Board, const T extends Takes>(
+/** `defineAct({ pawn: 'number' }, (board, { pawn }) => …)` */
+export const defineAct = <Board, const T extends Takes>(
   takes: T,
   run: (board: Board, data: Taken<T>, deed: Operation) => Turn<Board> | null,
 ): Act<Board> => ({ takes, run: run as Act<Board>['run'] })

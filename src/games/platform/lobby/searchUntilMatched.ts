@@ -6,17 +6,17 @@ import { announceMatch, resumeMatchInstead } from './announceMatch'
 
 const ASK_AGAIN_MS = 2.5 * SECOND
 
-interface Hunt {
+interface SearchOptions {
   game: string
   /** Whether a running match of this game is what the user is looking for. */
   isWanted: (match: GameMatch) => boolean
   /** Requests an opponent and keeps the place in the queue. Null: no opponent yet. */
-  ask: () => Promise<GameMatch | null>
+  requestMatch: () => Promise<GameMatch | null>
   /** Leaves the queue. */
-  leave: () => unknown
-  found: (match: GameMatch) => void
+  leaveQueue: () => unknown
+  onFound: (match: GameMatch) => void
   /** Called if there is no opponent yet or a request has failed. The search goes on, unless this returns `false`. */
-  waits: (error?: unknown) => boolean | undefined
+  shouldContinue: (error?: unknown) => boolean | undefined
 }
 
 export interface Search {
@@ -30,7 +30,7 @@ export interface Search {
  * Searches until an opponent is found, and repeats failed requests. While the app is in the background, the user has no place in the queue,
  * because a match would begin without them.
  */
-export function seek({ game, isWanted, ask, leave, found, waits }: Hunt): Search {
+export function searchUntilMatched({ game, isWanted, requestMatch, leaveQueue, onFound, shouldContinue }: SearchOptions): Search {
   /** `stopped`: it has found a match, or something else has replaced it. `cancelled`: by the user. */
   let status: 'searching' | 'stopped' | 'cancelled' = 'searching'
   let isAsking = false
@@ -39,7 +39,7 @@ export function seek({ game, isWanted, ask, leave, found, waits }: Hunt): Search
   async function requestOpponent(): Promise<void> {
     clearTimeout(timer)
     isAsking = true
-    const answer = await ask().then(
+    const answer = await requestMatch().then(
       (match) => ({ match, error: undefined }),
       (error: unknown) => ({ match: null, error: error ?? 'lost' }),
     )
@@ -48,12 +48,12 @@ export function seek({ game, isWanted, ask, leave, found, waits }: Hunt): Search
       // An opponent is already waiting, so the user is asked whether to join.
       if (answer.match) announceMatch(answer.match)
       // The request may have reached the server after the cancellation.
-      else if (status === 'cancelled') void leave()
+      else if (status === 'cancelled') void leaveQueue()
     } else if (answer.match) {
       stop()
-      found(answer.match)
-    } else if (isInBackground()) void leave()
-    else if (waits(answer.error) === false) stop()
+      onFound(answer.match)
+    } else if (isInBackground()) void leaveQueue()
+    else if (shouldContinue(answer.error) === false) stop()
     else timer = setTimeout(requestOpponent, ASK_AGAIN_MS)
   }
 
@@ -62,25 +62,25 @@ export function seek({ game, isWanted, ask, leave, found, waits }: Hunt): Search
     clearTimeout(timer)
     stopFollowing()
   }
-  async function begin(): Promise<void> {
+  async function resumeOrSearch(): Promise<void> {
     if (await resumeMatchInstead(game, isWanted, () => status !== 'searching' || isInBackground())) stop()
     else if (status === 'searching' && !isAsking && !isInBackground()) void requestOpponent()
   }
   const stopFollowing = onVisibilityChange(async (isForeground) => {
     clearTimeout(timer)
-    if (!isForeground) return leave()
+    if (!isForeground) return leaveQueue()
     // A match may have begun just before the place in the queue was given up.
     await refreshGamesHub()
-    await begin()
+    await resumeOrSearch()
   })
-  void begin()
+  void resumeOrSearch()
   return {
     stop,
     cancel: () => {
       if (status !== 'searching') return
       stop()
       status = 'cancelled'
-      void leave()
+      void leaveQueue()
     },
   }
 }

@@ -3,7 +3,7 @@ import type { LngLat } from '#/lib/geo'
 const M_PER_DEGREE = 111_320
 
 /** The points of a closed circle on the ground, starting in the east. */
-export function ring([lng, lat]: LngLat, radiusM: number, steps: number): [number, number][] {
+export function circlePoints([lng, lat]: LngLat, radiusM: number, steps: number): [number, number][] {
   const up = radiusM / M_PER_DEGREE
   const aside = up / Math.cos((lat * Math.PI) / 180)
   return Array.from({ length: steps + 1 }, (_, i) => {

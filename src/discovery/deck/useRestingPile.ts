@@ -11,21 +11,21 @@ const LEAFING = { within: 1200, restsMs: 650 }
  * The pile once it has come to rest. The map, the clouds and other things that only follow the cards use it, so that they never slow down
  * quick swipes.
  */
-export function useRest(play: DeckGame): Pile {
+export function useRestingPile(play: DeckGame): Pile {
   const [rest, setRest] = useState<Pile>(play.store.getState)
   useEffect(() => {
     let timer: ReturnType<typeof setTimeout> | undefined
     let changedAt = Number.NEGATIVE_INFINITY
-    function look(): void {
+    function checkRest(): void {
       clearTimeout(timer)
-      if (isCardDragged() || play.isBusy()) timer = setTimeout(look, RESTS_MS)
+      if (isCardDragged() || play.isBusy()) timer = setTimeout(checkRest, RESTS_MS)
       // Always a new object, so that the clouds clear for each person.
       else startTransition(() => setRest({ ...play.store.getState() }))
     }
     const end = play.store.subscribe(() => {
       const now = performance.now()
       clearTimeout(timer)
-      timer = setTimeout(look, now - changedAt < LEAFING.within ? LEAFING.restsMs : RESTS_MS)
+      timer = setTimeout(checkRest, now - changedAt < LEAFING.within ? LEAFING.restsMs : RESTS_MS)
       changedAt = now
     })
     return () => {

@@ -1,13 +1,13 @@
 import { haptic } from '#/core/device/haptics'
 import { movablePawns } from './ludoRules'
-import { canMove, canRoll, LUDO_TIMING, type LudoTable, type LudoTableHandle, onlyPawn, turnKeyOf } from './ludoTable'
+import { canMove, canRoll, findOnlyMove, LUDO_TIMING, type LudoTable, type LudoTableHandle, turnKeyOf } from './ludoTable'
 
 /** Decides the outcome of the user's rolls and moves: this phone or the server. */
 interface LudoReferee {
   roll: () => unknown
   move: (pawn: number) => unknown
   /** Called when autoplay ends and the user plays again. */
-  back?: () => unknown
+  onReturn?: () => unknown
 }
 
 /** The user's actions at the table. */
@@ -15,20 +15,20 @@ export interface LudoSeat {
   roll: () => void
   move: (pawn: number) => void
   /** Ends autoplay if it is on. */
-  back: () => void
-  leave: () => void
+  endAutoplay: () => void
+  leaveSeat: () => void
 }
 
-export function takeSeat({ store, throwDie, later }: LudoTableHandle, referee: LudoReferee): LudoSeat {
+export function createLudoSeat({ store, throwDie, runAfter }: LudoTableHandle, referee: LudoReferee): LudoSeat {
   const { getState: get, setState: set } = store
 
-  function back(): void {
+  function endAutoplay(): void {
     if (!get().autoplay) return
     set({ autoplay: false })
-    referee.back?.()
+    referee.onReturn?.()
   }
 
-  function move(pawn: number): void {
+  function movePawn(pawn: number): void {
     if (!canMove(get()) || !movablePawns(get().game).includes(pawn)) return
     haptic('light')
     referee.move(pawn)
@@ -36,33 +36,33 @@ export function takeSeat({ store, throwDie, later }: LudoTableHandle, referee: L
 
   // The only possible move is made without a tap.
   let choice: string | null = null
-  let stay = () => {}
-  function goByItself(table: LudoTable): void {
+  let cancelOnlyMove = () => {}
+  function scheduleOnlyMove(table: LudoTable): void {
     const next = canMove(table) ? `${table.jump} ${turnKeyOf(table)}` : null
     if (next === choice) return
     choice = next
-    stay()
-    const pawn = next === null ? null : onlyPawn(table.game)
-    if (pawn !== null) stay = later(LUDO_TIMING.moveMs, () => move(pawn))
+    cancelOnlyMove()
+    const pawn = next === null ? null : findOnlyMove(table.game)
+    if (pawn !== null) cancelOnlyMove = runAfter(LUDO_TIMING.moveMs, () => movePawn(pawn))
   }
-  const unsubscribe = store.subscribe(goByItself)
-  goByItself(get())
+  const unsubscribe = store.subscribe(scheduleOnlyMove)
+  scheduleOnlyMove(get())
 
   return {
     roll: () => {
       if (!canRoll(get())) return
-      back()
+      endAutoplay()
       throwDie(get().me)
       referee.roll()
     },
     move: (pawn) => {
-      back()
-      move(pawn)
+      endAutoplay()
+      movePawn(pawn)
     },
-    back,
-    leave: () => {
+    endAutoplay,
+    leaveSeat: () => {
       unsubscribe()
-      stay()
+      cancelOnlyMove()
     },
   }
 }

@@ -1,22 +1,22 @@
 import { afterPaint } from '#/lib/afterPaint'
 import type { LiveMap } from './mapKeeper'
-import { onceFree } from './onceFree'
+import { runWhenFree } from './runWhenFree'
 
 /**
  * Delays the map's frames while an animation needs the time, and draws the changes afterwards. New content, such as tiles, has already
  * taken time in the current frame, so the map draws it only after the page's next frame.
  */
-export function drawAfter(map: LiveMap, busy: () => boolean): () => void {
+export function deferRepaints(map: LiveMap, busy: () => boolean): () => void {
   const draw = map.triggerRepaint
   let drawing = false
   let cancel: (() => void) | null = null
-  const wait = (start: (run: () => void) => () => void, then: () => void) => {
+  const scheduleOnce = (start: (run: () => void) => () => void, then: () => void) => {
     cancel ??= start(() => {
       cancel = null
       then()
     })
   }
-  const free = (run: () => void) => onceFree(busy, run)
+  const whenFree = (run: () => void) => runWhenFree(busy, run)
   const onRender = () => {
     drawing = true
     queueMicrotask(() => {
@@ -25,10 +25,10 @@ export function drawAfter(map: LiveMap, busy: () => boolean): () => void {
   }
   map.on('render', onRender)
   map.triggerRepaint = () => {
-    if (busy()) wait(free, () => map.triggerRepaint())
+    if (busy()) scheduleOnce(whenFree, () => map.triggerRepaint())
     // During a movement, each frame requests the next one.
     else if (drawing) draw.call(map)
-    else wait(afterPaint, () => (busy() ? map.triggerRepaint() : draw.call(map)))
+    else scheduleOnce(afterPaint, () => (busy() ? map.triggerRepaint() : draw.call(map)))
   }
   return () => {
     cancel?.()
