@@ -42,7 +42,7 @@ test.each([
 ])('%s leads to %s', (wanted, route) => expect(safeRoute(wanted)).toBe(route))
 
 test('a link that does more than show something needs a confirmation, however its address is written', () => {
-  const acting = ['/ludo/lobby', '/Ludo/Lobby/?x=1', '/yahtzee?play=1', '/game?quick=1', '/chess/lobby?cup=3&again=1']
+  const acting = ['/ludo/lobby', '/Ludo/Lobby/?x=1', '/ludo/%6Cobby', '/yahtzee?play=1', '/game?quick=1', '/chess/lobby?cup=3&again=1']
   expect(acting.filter(isReadOnlyLink)).toEqual([])
   expect(
     ['/', '/chess/lobby', '/game?room=AB12', '/game?match=7', '/ludo?match=7&watch=1'].filter((route) => !isReadOnlyLink(route)),

@@ -1,3 +1,5 @@
+import { matchRoutes } from 'react-router'
+
 const HERE = 'https://here.invalid'
 
 /** Query parameters with which a screen acts as soon as it opens: it searches for opponents, opens a table or takes a seat. */
@@ -11,8 +13,8 @@ export const isActionLink = (act: (typeof ACTS)[number], params: URLSearchParams
 /** Whether a route from an untrusted source may open without a question. `openUntrustedLink` asks the user first about everything else. */
 export function isReadOnlyLink(route: string): boolean {
   const { pathname, searchParams } = new URL(route, HERE)
-  // The router ignores letter case and trailing slashes.
-  return pathname.toLowerCase().replace(/\/+$/, '') !== TABLE && !ACTS.some((name) => searchParams.has(name))
+  // Matched like the router does, which also opens `/LUDO/%6Cobby/`.
+  return !matchRoutes([{ path: TABLE }], pathname) && !ACTS.some((name) => searchParams.has(name))
 }
 
 /**

@@ -74,10 +74,13 @@ function endWrite(write: StoredWrite, end: Pick<StoredWrite, 'status' | 'refusal
 }
 
 function handleRefusal(write: StoredWrite, error: ApiError): void {
+  // Whoever waits for it isn't told, and so undoes nothing that the user has chosen since.
+  if (isReplaced(write)) {
+    removeWrites([write])
+    return
+  }
   rememberResult(write, { refusal: error })
-  if (isReplaced(write)) removeWrites([write])
-  else if (error.code === 'sanctioned' && optionsOf(write.kind).waitsForRestriction)
-    changeWrite(write, { status: 'restricted', refusal: error })
+  if (error.code === 'sanctioned' && optionsOf(write.kind).waitsForRestriction) changeWrite(write, { status: 'restricted', refusal: error })
   else endWrite(write, { status: 'refused', refusal: error })
 }
 
@@ -117,8 +120,10 @@ onBackground(() => {
   for (const kind of paused.keys()) void sendWrites(kind)
 })
 
-/** Resolves once the requests of this kind have ended. */
-export const requestsEnded = async (kind: string): Promise<void> => rounds.get(kind)
+/** Resolves once the requests of these writes have ended. */
+export async function requestsEnded(writes: readonly StoredWrite[]): Promise<void> {
+  for (const { kind, key } of writes) if (onTheWay.has(key)) await rounds.get(kind)
+}
 
 async function runRound(kind: string): Promise<void> {
   do {
@@ -130,7 +135,7 @@ async function runRound(kind: string): Promise<void> {
     // The network may have returned while a request was still waiting on the old connection.
   } while (requested.has(kind) && hasSession() && waitingWrites(kind).length)
   rounds.delete(kind)
-  if (hasSession() && waitingWrites(kind).length) void retryLater()
+  if (hasSession() && waitingWrites(kind).length) void retryLater(kind)
   await Promise.resolve(guard(() => optionsOf(kind).onSettled?.())).catch(captureError)
 }
 
@@ -199,12 +204,11 @@ function handleResponse(write: StoredWrite, response: unknown): void {
   if (isBack || !later) guard(() => optionsOf(write.kind).onSuccess?.(write.data, response, write.sentAt !== undefined))
 }
 
-/** Several kinds of writes fail at the same time, and share the next attempt. */
-const retryLater = dedupe(() =>
+/** Each kind has its own pauses, so that one whose request hangs, or which waits for a restriction to end, doesn't delay the others. */
+const retryLater = dedupe((kind: string) =>
   retryWithBackoff(async () => {
-    // Kinds that are paused have a timer of their own.
-    const kinds = waitingWrites().flatMap(({ kind }) => (paused.has(kind) ? [] : kind))
-    await Promise.all([...new Set(kinds)].map(sendWrites))
-    return !waitingWrites().length
+    // A paused kind has a timer of its own. The return of the network may have started a round.
+    if (!paused.has(kind) && !rounds.has(kind)) await sendWrites(kind)
+    return !waitingWrites(kind).length
   }),
 )

@@ -103,6 +103,19 @@ test('a write that never gets a response doesn’t block others', async () => {
   await vi.waitFor(() => expect(heard).toEqual(['b', 'a']))
 })
 
+test('while a request hangs, other writes are repeated', async () => {
+  const { open, heard } = await start()
+  const { notes, liking } = open()
+  server.standIn.trouble({ on: 'POST /posts/:id/like', status: 503 })
+  await liking.enqueue({ on: true })
+  const letGo = server.standIn.hold('POST /posts/:id/like')
+  await letGo.reached
+  server.standIn.trouble({ on: 'POST /reports', status: 503 })
+  await notes.enqueue({ name: 'a' })
+  await vi.waitFor(() => expect(heard).toEqual(['a']), 5000)
+  letGo()
+})
+
 test('offline, the order is kept, however often sending was attempted', async () => {
   const { open, sendQueuedWrites } = await start()
   const { useReachability } = await import('./reachability')

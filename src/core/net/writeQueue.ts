@@ -135,8 +135,9 @@ export function queuedWrite<Data>(name: QueuedWriteName, options: QueuedWriteOpt
       return resultOf(isSame ? last : write)
     },
     cancel: async (data) => {
-      removeWrites(writesLike({ kind: name, dedupeKey: dedupeKeyOf(data) }))
-      await requestsEnded(name)
+      const cancelled = writesLike({ kind: name, dedupeKey: dedupeKeyOf(data) })
+      removeWrites(cancelled)
+      await requestsEnded(cancelled)
     },
     recent: () => latestWrites([...acceptedWrites(name), ...waitingWrites(name)]).map(toWrite),
     pending: () => latestWrites(waitingWrites(name)).map(toWrite),

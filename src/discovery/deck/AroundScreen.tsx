@@ -147,16 +147,16 @@ const loadSheets = () => import('./DeckSheets')
 
 /** The sheets above the cards. Their code loads when the phone is idle, or when one is to open. */
 function Sheets(props: DeckSheetsProps) {
-  const isOpen = useDeckSheet(({ sheet }) => sheet !== null)
+  const opened = useDeckSheet(({ sheet }) => sheet)
   const [begins, setBegins] = useState(false)
-  if (isOpen && !begins) setBegins(true)
+  if (opened && !begins) setBegins(true)
   useEffect(() => whenIdle(() => setBegins(true)), [])
   const { data, failed, reload } = useLoad(begins && loadSheets, [])
   // The next tap tries again, too.
   const retry = useEffectEvent(() => void (failed && reload()))
   useEffect(() => {
-    if (isOpen) retry()
-  }, [isOpen])
+    if (opened) retry()
+  }, [opened])
   return data ? <data.DeckSheets {...props} /> : null
 }
 

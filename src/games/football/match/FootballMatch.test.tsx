@@ -4,6 +4,7 @@ import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { isMe } from '#/account/ownIdentity'
 import { buildSettings } from '#/core/build/buildSettings'
+import { handleBack } from '#/core/device/backStack'
 import { setLocale } from '#/core/i18n/locale'
 import { isChannelSubscribed, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { touch } from '#/ui/kit/finger.testing'
@@ -99,4 +100,15 @@ test('a shot by touch reaches the opponent, and their resignation shows as a win
 test('a match that doesn’t exist leads to the games page', async () => {
   await renderMatch('/football?match=999999')
   await expect.element(page.getByText('/game')).toBeVisible()
+})
+
+test('back closes the sheet that the user opened from a player’s menu, and doesn’t ask to leave the match', async () => {
+  const { room } = await createRoom('football', null, true)
+  const { match } = await requestAsFriend(`rooms/${room!.id}/join`, {})
+  await renderMatch(`/football?match=${match.id}`)
+  await page.getByRole('button', { name: /^Options for/ }).click()
+  await page.getByRole('button', { name: 'Report player' }).click()
+  await expect.element(page.getByRole('dialog', { name: 'Report player' })).toBeVisible()
+  handleBack()
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
 })

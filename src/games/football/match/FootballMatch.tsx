@@ -104,9 +104,8 @@ function MatchScreen({ match }: { match: OpenedMatch }) {
 
   useServerSettings()
   const kit = useFootballStore((football) => football.kit)
-  const isCovered = useStore(screen, ({ sheet }) => sheet !== null)
   const onBack = () => (mySide && !finished ? screen.setState({ sheet: { kind: 'leave' } }) : toGames())
-  useBackClose(runs && !isCovered, onBack)
+  useBackClose(runs, onBack)
 
   return (
     <MatchContext value={{ ...match, talk, span, wide, small }}>
