@@ -1,4 +1,4 @@
-import { type ComponentProps, useLayoutEffect, useRef, useState } from 'react'
+import { type ComponentProps, useState } from 'react'
 
 /**
  * An unstyled button, the base of all others. A focused button that becomes `disabled` would lose the focus, and the next Tab press would
@@ -6,26 +6,21 @@ import { type ComponentProps, useLayoutEffect, useRef, useState } from 'react'
  * `[data-resting]`.
  */
 export function PlainButton({ disabled = false, onClick, onFocus, onBlur, ...rest }: Omit<ComponentProps<'button'>, 'type'>) {
-  const isFocused = useRef(false)
-  const [isHeld, setHeld] = useState(false)
-  useLayoutEffect(() => {
-    if (disabled && isFocused.current) setHeld(true)
-  }, [disabled])
-  const isResting = disabled && isHeld
+  const [isFocused, setFocused] = useState(false)
+  const isResting = disabled && isFocused
   return (
     <button
       {...rest}
       {...(isResting && { 'aria-disabled': true, 'data-resting': true })}
       type="button"
-      disabled={disabled && !isHeld}
+      disabled={disabled && !isFocused}
       onClick={isResting ? undefined : onClick}
       onFocus={(event) => {
-        isFocused.current = true
+        setFocused(true)
         onFocus?.(event)
       }}
       onBlur={(event) => {
-        isFocused.current = false
-        setHeld(false)
+        setFocused(false)
         onBlur?.(event)
       }}
     />
