@@ -1,3 +1,4 @@
+import { writtenText } from '#/core/i18n/bilingual'
 import type { Bilingual } from '#/core/i18n/locale'
 import { gameOf as knownGame } from '#/games/platform/games'
 import type { Branded } from '#/lib/branded'
@@ -355,4 +356,16 @@ export function attachReplies(messages: readonly ChatMessage[], context: readonl
     const replyTo = lacksQuote(message) ? found.get(message.replyToId!) : undefined
     return replyTo ? { ...message, replyTo } : message
   })
+}
+
+/** The quote and the post of a stored message. */
+export function storedParts<Parts extends Pick<ChatMessage, 'replyTo' | 'post'>>(parts: Parts): Parts {
+  const { replyTo, post } = parts
+  return {
+    ...parts,
+    ...(replyTo && { replyTo: { ...replyTo, text: writtenText(replyTo.text) } }),
+    ...(post && {
+      post: { ...post, caption: writtenText(post.caption), author: { ...post.author, name: writtenText(post.author?.name) } },
+    }),
+  }
 }

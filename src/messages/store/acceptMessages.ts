@@ -5,7 +5,7 @@ import { withChanges } from './changes'
 import { deletedUpTo } from './deletedThreads'
 import { serverId } from './merge'
 import { withReactions } from './reactions'
-import { noteArrived } from './sendQueue'
+import { showStored } from './sendQueue'
 import { deleteIfWithdrawn } from './withdrawn'
 
 /** By id: messages as an event has changed them, and when. A page that was being read at this time may have an older copy. */
@@ -13,8 +13,7 @@ const changed = perUserMemory(() => new Map<string, { message: ChatMessage; at: 
 
 /**
  * Here the server's messages meet the user's changes: every page of messages and every event passes through this function. It returns them
- * as the user should see them, without withdrawn ones, and with the changes that they may lack. Show them at once, because they are no
- * longer among the unsent messages.
+ * as the user should see them, without withdrawn ones, and with the changes that they may lack.
  */
 export function acceptMessages(threadId: number, copies: readonly ChatMessage[]): ChatMessage[] {
   const newest = copies.map((copy) => {
@@ -23,7 +22,7 @@ export function acceptMessages(threadId: number, copies: readonly ChatMessage[])
     return event && !copy.deleted && event.at >= oldestOpenRead() ? event.message : copy
   })
   const left = newest.filter((message) => !deleteIfWithdrawn(threadId, message))
-  noteArrived(left)
+  for (const message of left) showStored(threadId, message)
   return withReactions(withChanges(left))
 }
 

@@ -134,9 +134,10 @@ export async function refreshThread(id: number): Promise<boolean> {
 /** Adds a conversation, unless it has arrived in another way meanwhile. */
 export function addThread(thread: ChatThread): void {
   const { id } = thread
+  listed().add(id)
+  if (threadById(id)) return
   // A list that was requested before may lack it.
   keepThread(id)()
-  listed().add(id)
   const accepted = correctUnread(acceptPage(id, thread), () => true)
-  changeThreads((threads) => (threads.some((one) => one.id === id) ? threads : [...threads, accepted]))
+  changeThreads((threads) => [...threads, accepted])
 }

@@ -1,6 +1,8 @@
+import { writtenText } from '#/core/i18n/bilingual'
 import { openDatabase } from '#/core/storage/openDatabase'
 import { type Fields, fieldsOf, listOf, numberOf } from '#/lib/readFields'
-import type { ChatMessage, ChatThread } from '#/messages/records'
+import { type ChatMessage, type ChatThread, storedParts } from '#/messages/records'
+import { storedPerson } from '#/people/person'
 import type { ListPlace } from './chatApi'
 
 /** Number of messages per conversation that are stored for the next start. */
@@ -41,15 +43,19 @@ const readPlace = ({ archived, cursor }: Fields): ListPlace | null =>
   typeof cursor === 'string' ? { archived: archived === true, cursor } : null
 const readMark = ({ readAt, left }: Fields): ListMark => ({ readAt: numberOf(readAt), left: listOf(left, readPlace) })
 
-const isSound = ({ id, text, at }: Partial<ChatMessage>) => typeof id === 'string' && typeof text === 'string' && typeof at === 'number'
+const isSound = ({ id, at }: Partial<ChatMessage>) => typeof id === 'string' && typeof at === 'number'
+
+/** Earlier versions of the app stored texts in both languages. */
+const readMessage = (message: ChatMessage) =>
+  typeof message.text === 'string' ? message : storedParts({ ...message, text: writtenText(message.text) })
 
 /** Drops damaged records. They are loaded again from the server. */
 function readThread(value: unknown): ChatThread[] {
   const thread = fieldsOf(value) as Partial<ChatThread>
   const { id, person } = thread
   const messages = listOf<ChatMessage>(thread.messages, 'object')
-  if (typeof id !== 'number' || !messages || typeof person?.name !== 'string' || !listOf(person.photos, 'string')) return []
-  return [{ ...(thread as ChatThread), messages: messages.every(isSound) ? messages : [] }]
+  if (typeof id !== 'number' || !messages || !person?.name || !listOf(person.photos, 'string')) return []
+  return [{ ...(thread as ChatThread), person: storedPerson(person), messages: messages.every(isSound) ? messages.map(readMessage) : [] }]
 }
 
 interface ChatCache {

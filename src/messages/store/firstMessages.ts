@@ -46,7 +46,7 @@ export function capLeft(state: CapState, gold: boolean): number {
 
 const isOwnWords = ({ kind, refused }: ChatMessage) => kind !== 'system' && !refused
 /** Whether the user has written anything here. */
-export const hasWrittenHere = ({ messages }: ChatThread): boolean => messages.some((message) => message.mine && isOwnWords(message))
+export const opened = ({ messages }: ChatThread): boolean => messages.some((message) => message.mine && isOwnWords(message))
 /** Whether the next message counts towards the daily limit. It doesn't if either user has ever written here. */
 export const isFirstMessage = ({ id, connected, last, messages }: ChatThread): boolean =>
   !connected && !last && !messages.some(isOwnWords) && !deletedUpTo(id)

@@ -25,6 +25,7 @@ import { ensureThread } from './readMessages'
 import type { PeerActivity } from './state'
 import { catchUp, fetchNewMessages, hydrateThreads, keepThreadFresh } from './sync'
 import { noteReadElsewhere } from './threadChanges'
+import { wasWithdrawn } from './withdrawn'
 
 const channelOf = (id: number) => `private-conversation.${id}`
 
@@ -61,8 +62,10 @@ async function handleMessage(name: string, message: ApiMessage): Promise<void> {
   const { threads, receiveWire, changeWire } = useMessages.getState()
   const id = message.conversation_id
   if (!threads.some((thread) => thread.id === id)) {
+    // The user has deleted the conversation while sending this message.
+    if (name !== 'message.sent' || wasWithdrawn(message.client_id ?? '')) return
     // The message may be newer than the conversation that was just loaded.
-    if (name === 'message.sent' && (await ensureThread(id))) await handleMessage(name, message)
+    if (await ensureThread(id)) await handleMessage(name, message)
     return
   }
   const copy = toChatMessage(message, chatUserId(), null)

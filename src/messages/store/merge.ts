@@ -109,7 +109,7 @@ export function putMessage(thread: ChatThread, message: ChatMessage, isWhole = t
     return withMessages(thread, replaceAt(messages, known, renewMessage(before, message)))
   }
   // It comes with an older page, which also has the messages between it and those here.
-  if (thread.older && isBefore(message, oldestServerId(messages))) return thread
+  if (thread.older !== null && isBefore(message, oldestServerId(messages))) return thread
   const rest = [...messages]
   let at = rest.length
   while (at > 0 && (rest[at - 1]!.state || isAfter(rest[at - 1]!, message))) at--

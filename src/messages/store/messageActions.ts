@@ -55,7 +55,7 @@ export const messageActions: MessageActions = {
 
   receiveWire: (id, message, clientId) => {
     const sent = message.mine && clientId ? messageOf(id, clientId) : undefined
-    const named = message.mine && clientId ? { ...message, clientId, photo: withSize(message.photo, sent?.photo) } : message
+    const named = message.mine && clientId ? { ...message, clientId } : message
     if (named.mine && !named.clientId) recogniseEcho(id, named)
     for (const copy of acceptMessages(id, [named])) {
       // A new message brings a conversation back from the archive. The server does the same. For a message from this phone, `send` did it.

@@ -142,6 +142,19 @@ const troubles: Record<string, Error> = {
     },
     texts: ['hello', 'a'],
   },
+  'the other user reacts before the answer comes, and there is no echo': {
+    run: async () => {
+      server.standIn.realtime.silent = true
+      const answer = server.standIn.hold(POST)
+      sendText('a')
+      await answer.reached
+      server.standIn.realtime.silent = false
+      toggleReaction(server.standIn, chat, chat.messages[1]!, peer, 'love')
+      await waitUntil(() => expect(app.messages()[1]).toMatchObject({ text: 'a', reactions: [{ emoji: 'love' }] }))
+      answer()
+    },
+    texts: ['hello', 'a'],
+  },
   'the message was stored, and neither answer nor echo came': {
     run: () => {
       server.standIn.realtime.silent = true
@@ -482,6 +495,29 @@ test('a message withdrawn while it was being sent disappears for both users', as
   expect(shown()).toHaveLength(1)
 })
 
+test('a conversation that is deleted while a message is being sent stays deleted', async () => {
+  const { world, realtime } = server.standIn
+  realtime.silent = true
+  const answer = server.standIn.hold(POST)
+  sendText('a')
+  await answer.reached
+  const [hello, sent] = chat.messages
+  app.useMessages.getState().clearThread(chat.id)
+  await waitUntil(() => expect(chat.cleared.has(me.id)).toBe(true))
+  // As if the message had arrived only after the deletion.
+  chat.cleared.set(me.id, hello!.id)
+  realtime.silent = false
+  realtime.sendToUser(me, 'message.sent', { message: sent })
+  const reza = world.addUser({ name: 'Reza' })
+  const other = chatBetween(world, me, reza)
+  sendMessage(server.standIn, other, reza, { text: 'hi' })
+  const ids = () => app.useMessages.getState().threads.map(({ id }) => id)
+  await waitUntil(() => expect(ids()).toContain(other.id))
+  answer()
+  await waitUntil(() => expect(chat.cleared.get(me.id)).toBe(sent!.id))
+  expect(ids()).toEqual([other.id])
+})
+
 test('a menu that was opened before the message had its id still deletes it', async () => {
   sendText('a')
   const { id } = app.messages().at(-1)!
@@ -780,6 +816,8 @@ test('in a channel, a reaction can be taken back even if the server sends only t
   for (const counts of [[{ emoji: 'love', count: 1 }], []]) {
     app.react(channel.id, String(post.id), 'love')
     await waitUntil(() => expect([post.reactions_summary, queuedKinds()]).toEqual([counts, []]))
+    const shownCounts = () => app.useMessages.getState().threads.find(({ id }) => id === channel.id)?.messages[0]?.reactionCounts
+    await waitUntil(() => expect(shownCounts() ?? []).toEqual(counts))
   }
 })
 

@@ -1,11 +1,20 @@
 import { create } from 'zustand'
 import { elapsedSince, serverNow } from '#/core/clock/serverClock'
-import { writtenText } from '#/core/i18n/bilingual'
 import { perUserMemory, resetPerUser, storedOwner } from '#/core/storage/persistedStore'
 import { readJson, readText, removeText, writeText } from '#/core/storage/storedText'
 import { type Fields, fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { HOUR } from '#/lib/time'
-import type { ChatGame, ChatMessage, ChatPhoto, ChatSticker, ChatVoice, Refusal, ReplyRef, SharedPost } from '#/messages/records'
+import {
+  type ChatGame,
+  type ChatMessage,
+  type ChatPhoto,
+  type ChatSticker,
+  type ChatVoice,
+  type Refusal,
+  type ReplyRef,
+  type SharedPost,
+  storedParts,
+} from '#/messages/records'
 import type { OutgoingMessage } from './chatApi'
 import { deleteUnsentMessage, loadUnsentMessages, saveUnsentMessage } from './unsentFiles'
 import { wasWithdrawn } from './withdrawn'
@@ -65,14 +74,6 @@ function toStored(entry: OutboxEntry) {
   return { ...entry, extra: Object.keys(things).length ? things : undefined, owner: storedOwner() ?? undefined }
 }
 
-function readExtra(stored: unknown): SendExtra {
-  const extra: SendExtra = fieldsOf(stored)
-  const { replyTo, post } = extra
-  if (replyTo) extra.replyTo = { ...replyTo, text: writtenText(replyTo.text) }
-  if (post) extra.post = { ...post, caption: writtenText(post.caption), author: { ...post.author, name: writtenText(post.author?.name) } }
-  return extra
-}
-
 function readEntry({ clientId, threadId, replyId, body, extra, at, refused, until, tries, isUnsure, owner }: Fields): OutboxEntry | null {
   const [id, thread, time] = [textOf(clientId), numberOf(threadId), numberOf(at) ?? serverNow()]
   if (!id || thread === null || wasWithdrawn(id) || (owner !== undefined && owner !== storedOwner())) return null
@@ -83,7 +84,7 @@ function readEntry({ clientId, threadId, replyId, body, extra, at, refused, unti
     threadId: thread,
     replyId: numberOf(replyId) ?? undefined,
     body: textOf(body) ?? '',
-    extra: readExtra(extra),
+    extra: storedParts(fieldsOf(extra)),
     at: time,
     refused: (textOf(refused) as Refusal | null) ?? undefined,
     until: numberOf(until) ?? undefined,

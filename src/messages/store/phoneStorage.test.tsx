@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { buildSettings } from '#/core/build/buildSettings'
+import { writtenText } from '#/core/i18n/bilingual'
 import { signOut } from '#/core/session/signOut'
 import { storedOwner } from '#/core/storage/persistedStore'
 import { toThread } from '#/messages/records'
@@ -67,6 +68,22 @@ describe('offline', () => {
     await flushChatCache()
     expect((await readChatCache(chatUserId())).threads).toMatchObject([{ id: 5, skin: 'night' }])
   })
+})
+
+test('conversations that an earlier version stored with texts in both languages are read', async () => {
+  const both = { fa: 'چای', en: 'tea' }
+  const stored = {
+    id: 6,
+    skin: 'night',
+    person: { name: both, photos: [''] },
+    messages: [{ ...line(1), text: both, replyTo: { text: both } }],
+  }
+  const noOne = 0
+  await writeChatCache(noOne, [stored as never], [])
+  const text = writtenText(both)
+  expect((await readChatCache(noOne)).threads).toMatchObject([
+    { skin: 'night', person: { name: text }, messages: [{ text, replyTo: { text } }] },
+  ])
 })
 
 test('an unsent recording survives a restart, and is removed from the phone once it has arrived', async () => {

@@ -68,6 +68,8 @@ export function withReactions(messages: readonly ChatMessage[]): ChatMessage[] {
   const chosen = new Map(reactions.recent().map(({ data }) => [data.id, data]))
   return messages.map((message) => {
     const wish = chosen.get(message.id)
-    return wish && !message.deleted ? withMyReaction(message, wish.emoji, wish.isChannel) : message
+    // If a channel doesn't say which reaction is the user's, its counts may include it.
+    const isUnclear = wish?.isChannel && message.myReaction === undefined
+    return wish && !message.deleted && !isUnclear ? withMyReaction(message, wish.emoji, wish.isChannel) : message
   })
 }

@@ -11,11 +11,13 @@ import { type ChatMessage, type Refusal, toChatMessage } from '#/messages/record
 import type { ApiMessage } from '#/messages/wire'
 import { fetchMessagesPage } from './chatApi'
 import { chatUserId } from './chatUserId'
+import { deletedUpTo } from './deletedThreads'
 import { withSize } from './merge'
 import { changeEntries, entriesOf, entryOf, type OutboxEntry, restoreUnsentMessages, useOutbox } from './outboxStore'
 import { postOutboxEntry, refusalOf } from './postOutboxEntry'
 import { showActionError } from './showActionError'
-import { showNewMessage, useThreads } from './threads'
+import { queueThreadChange } from './threadChanges'
+import { showNewMessage, threadById, useThreads } from './threads'
 import { deleteIfWithdrawn, noteSought, unsoughtMessages, wasWithdrawn } from './withdrawn'
 
 /*
@@ -156,6 +158,8 @@ export function restartQueue(threadId: number): void {
 function noteStored({ clientId, threadId }: OutboxEntry, stored: ApiMessage): void {
   const message = toChatMessage({ ...stored, sender_id: chatUserId(), client_id: clientId }, chatUserId(), null)
   if (!deleteIfWithdrawn(threadId, message)) showStored(threadId, message)
+  // The user deleted the conversation while the message was on its way, which has brought it back on the server.
+  else if (deletedUpTo(threadId) && !threadById(threadId)) queueThreadChange({ id: threadId, what: 'deleted', on: true })
 }
 
 /** Returns whether the server has refused the message. */
@@ -206,19 +210,6 @@ function noteCapReached(cap: number | null, resetsAt: number | null): void {
   })
 }
 
-/** The server has stored these messages. Replies to the user's own ones can now refer to them by id. */
-export function noteArrived(messages: readonly Pick<ChatMessage, 'id' | 'clientId'>[]): void {
-  const delivered = messages.flatMap(({ id, clientId }) => {
-    const entry = clientId && entryOf(clientId)
-    return entry ? { id, entry } : []
-  })
-  for (const { id, entry } of delivered) {
-    changeEntries(({ extra }) => extra.replyTo?.id === entry.clientId, { replyId: Number(id) })
-    for (const other of entriesOf(entry.threadId)) if (other.at < entry.at && !other.refused && !isInFlight(other)) noteOvertaken(other)
-  }
-  removeEntries(delivered.map(({ entry }) => entry))
-}
-
 /** Notes that the server has accepted a message behind this one. */
 function noteOvertaken(entry: OutboxEntry): void {
   const { clientId, isBroken, isOvertaken } = entry
@@ -231,13 +222,15 @@ function noteOvertaken(entry: OutboxEntry): void {
   else if (isBroken) void markFailed(entry)
 }
 
-/** Shows one of the user's messages as the server has stored it, in place of the waiting one. */
-function showStored(threadId: number, message: ChatMessage): void {
+/** If the message is one of the unsent ones, it has arrived, and is shown as the server has stored it. */
+export function showStored(threadId: number, message: ChatMessage): void {
   const entry = entryOf(message.clientId ?? '')
-  // Its echo may have arrived first, or another user may have signed in since.
   if (!entry) return
   showNewMessage(threadId, { ...message, photo: withSize(message.photo, entry.extra.photo) })
-  noteArrived([message])
+  // Replies to it can now refer to its id.
+  changeEntries(({ extra }) => extra.replyTo?.id === entry.clientId, { replyId: Number(message.id) })
+  for (const other of entriesOf(threadId)) if (other.at < entry.at && !other.refused && !isInFlight(other)) noteOvertaken(other)
+  removeEntries([entry])
 }
 
 const unsoughtMessagesIn = (threadId: number) => unsoughtMessages().filter((one) => one.threadId === threadId && !isInFlight(one))

@@ -88,11 +88,15 @@ async function readInbox(userId: number): Promise<void> {
   if (!list) return setInbox(isEmpty() ? 'failed' : 'ready')
   const isNew = showList(list)
   setInbox('ready')
-  // The list may lack the conversations of unsent messages.
-  for (const { threadId } of useOutbox.getState().entries) void ensureThread(threadId)
-  void retryOutbox()
+  restoreOutbox()
   prefetchChanged()
   if (isNew || !isListKnown()) void loadOtherPages(list)
+}
+
+/** Loads the conversations of unsent messages, which the list may lack, and sends the messages. */
+function restoreOutbox(): void {
+  for (const { threadId } of useOutbox.getState().entries) void ensureThread(threadId)
+  void retryOutbox()
 }
 
 /** Ends the loading state on a start that never loads the inbox. An earlier attempt to start may have failed. */

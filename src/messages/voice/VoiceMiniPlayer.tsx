@@ -1,6 +1,6 @@
 import { X } from 'lucide-react'
 import { useEffect, useRef } from 'react'
-import { useMyIdentity } from '#/account/ownIdentity'
+import { useMePerson } from '#/account/ownIdentity'
 import { useT } from '#/core/i18n/hooks'
 import { langAndDir } from '#/core/text/langAndDir'
 import { useNavigate } from '#/lib/useNavigate'
@@ -15,7 +15,7 @@ import './voice.css'
 export function VoiceMiniPlayer({ active }: { active: boolean }) {
   const t = useT()
   const navigate = useNavigate()
-  const me = useMyIdentity()
+  const me = useMePerson()
   const { id, threadId, playing, waiting } = useVoicePlayerStore()
   const thread = useThread(threadId ?? 0)
   const bar = useRef<HTMLSpanElement>(null)
