@@ -5,7 +5,7 @@ import { cn } from '#/ui/kit/cn'
 import { useUploadOf } from './compose/uploadJobsStore'
 import { ArchivedBadge, ClipLength, PendingBadge, PromotedBadge, TopMarks, UploadBadge } from './PostMarks'
 import type { Post, PostFrame } from './post'
-import { isLikedNow, likesNow, usePostActions } from './postActions'
+import { isLikedNow, likesNow, usePostActions, viewsNow } from './postActions'
 
 interface Pictured extends Pick<PostFrame, 'src' | 'srcset' | 'blur' | 'duration'> {
   kind?: Post['kind']
@@ -70,16 +70,17 @@ function Figures({ post, withViews = false }: { post: Post; withViews?: boolean 
   const num = useNum()
   const liked = usePostActions((actions) => isLikedNow(actions, post))
   const likes = usePostActions((actions) => likesNow(actions, post))
+  const views = usePostActions((actions) => viewsNow(actions, post))
   return (
     <span className="tiny absolute inset-x-0 bottom-0 flex items-center gap-2 bg-linear-to-t from-black/75 to-transparent px-2 pt-5 pb-1.5 font-medium text-white">
       <span className="inline-flex items-center gap-0.5">
         <Heart aria-hidden="true" size={11} fill={liked || withViews ? 'currentColor' : 'none'} className={cn(liked && 'text-love-2')} />
         {num(likes)}
       </span>
-      {withViews && post.views > 0 && (
+      {withViews && views > 0 && (
         <span className="inline-flex items-center gap-0.5">
           <Eye aria-hidden="true" size={11} />
-          {num(post.views)}
+          {num(views)}
         </span>
       )}
     </span>

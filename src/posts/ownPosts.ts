@@ -2,7 +2,7 @@ import { useCountsStore } from '#/account/countsStore'
 import { acceptAnyResponse, apiRequest, hasFields, isRefusal, newOperation } from '#/core/net/apiClient'
 import { fieldsOf } from '#/lib/readFields'
 import { dropCaption } from './compose/captionDraft'
-import { hideDeletedPost } from './hiddenPosts'
+import { useHiddenPosts } from './hiddenPosts'
 import { isOnServer } from './isOnServer'
 import { useLocalPosts } from './localPosts'
 import { type Post, toPosts } from './post'
@@ -68,7 +68,7 @@ export async function deletePost({ id, pending, archived }: Post): Promise<boole
     dropCaption(id)
     for (const one of new Set([id, currentPostId(id)])) {
       useLocalPosts.getState().remove(one)
-      hideDeletedPost(one)
+      useHiddenPosts.getState().drop(one)
     }
     // Posts that nobody else could see weren't counted.
     if (known > 0 && !pending && !archived) useCountsStore.getState().bumpPosts(-1)

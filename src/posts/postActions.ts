@@ -4,6 +4,7 @@ import type { TextKey } from '#/core/i18n/translate'
 import { failureText } from '#/core/net/failure'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { resetPerUser } from '#/core/storage/persistedStore'
+import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
 import { logActivity } from '#/people/activityLog'
 import { onBlocked } from '#/people/blocked'
 import { showAlertText } from '#/ui/kit/showAlertText'
@@ -12,21 +13,33 @@ import { reloadPost } from './loadPost'
 import type { Post } from './post'
 import { cachedPost, usePostRecords } from './postRecords'
 
+export interface PollTally {
+  counts: readonly number[]
+  total: number
+}
+
 interface PostActionsState {
   /** Whether the user likes a post, if they have changed that. */
   liked: Record<number, boolean>
-  /** How often the user has shared a post since its record was loaded. */
+  /** The view count that an own post had before the server first counted its owner's view. */
+  ownViews: Record<number, number>
+  /** The share count of a post, including the user's shares. */
   shared: Record<number, number>
+  /** `post:conversation` for each share, because repeated ones don't count. The conversation is 0 for a share outside the app. */
+  sentOn: ReadonlySet<string>
   /** The index of the chosen answer to a poll. */
   voted: Record<number, number>
+  /** The votes of a poll, from the response to the user's vote. */
+  tally: Record<number, PollTally>
 
   toggleLike: (id: number, liked: boolean) => void
   /** Adds a like but never removes one. For the double tap. */
   like: (id: number, liked: boolean) => void
-  /** The post was sent into this number of conversations. */
-  countShares: (id: number, times: number) => void
+  ownViewed: (id: number, views: number) => void
+  /** The post was sent into conversations. */
+  markShared: (id: number, shares: number, threads: readonly number[]) => void
   /** The post was shared outside the app. */
-  shareOut: (id: number) => void
+  shareOut: (id: number, shares: number) => void
   vote: (id: number, option: number) => void
 }
 
@@ -35,7 +48,13 @@ const likes = queuedWrite<{ id: number; liked: boolean; author?: number }>('post
   call: ({ id, liked }) => ({ method: liked ? 'POST' : 'DELETE', path: `/posts/${id}/like` }),
   onRefused: ({ id }) => undoAction('liked', id),
 })
-const shares = queuedWrite<{ id: number }>('post.share', { call: ({ id }) => ({ path: `/posts/${id}/share` }) })
+const shares = queuedWrite<{ id: number }>('post.share', {
+  call: ({ id }) => ({ path: `/posts/${id}/share` }),
+  onSuccess: ({ id }, response) => {
+    const count = numberOf(fieldsOf(response).shares)
+    if (count !== null) usePostActions.setState(({ shared }) => ({ shared: { ...shared, [id]: count } }))
+  },
+})
 const votes = queuedWrite<{ id: number; option: number; ask?: string; label?: string }>('post.vote', {
   dedupeKey: ({ id }) => id,
   /** Nobody can take a vote back. Meanwhile, the author may have changed the poll, or the user has voted on another phone. */
@@ -50,6 +69,11 @@ const votes = queuedWrite<{ id: number; option: number; ask?: string; label?: st
     return false
   },
   call: ({ id, option }) => ({ path: `/posts/${id}/vote`, json: { option } }),
+  onSuccess: ({ id }, response) => {
+    const counts = listOf<number>(fieldsOf(response).counts, 'number')
+    const total = numberOf(fieldsOf(response).total)
+    if (counts && total !== null) usePostActions.setState(({ tally }) => ({ tally: { ...tally, [id]: { counts, total } } }))
+  },
   onRefused: ({ id }, error) => {
     undoAction('voted', id)
     const closesAt = cachedPost(id)?.vote?.closesAt
@@ -63,11 +87,14 @@ const filterById = <T>(known: Record<number, T>, isKept: (id: number) => boolean
 const undoAction = (action: 'liked' | 'voted', id: number) =>
   usePostActions.setState((actions) => ({ [action]: filterById<boolean | number>(actions[action], (other) => other !== id) }))
 
-/** What the user has done to posts. It is shown on top of the post records, until a newer record contains it. */
+/** What the user has done to posts. It is shown on top of the post records, which it never changes. */
 export const usePostActions = create<PostActionsState>()((set, get) => ({
   liked: {},
+  ownViews: {},
   shared: {},
+  sentOn: new Set(),
   voted: {},
+  tally: {},
 
   toggleLike: (id, recorded) => {
     const { liked } = get()
@@ -80,9 +107,15 @@ export const usePostActions = create<PostActionsState>()((set, get) => ({
   like: (id, recorded) => {
     if (!(get().liked[id] ?? recorded)) get().toggleLike(id, recorded)
   },
-  countShares: (id, times) => set(({ shared }) => ({ shared: { ...shared, [id]: (shared[id] ?? 0) + times } })),
-  shareOut: (id) => {
-    get().countShares(id, 1)
+  ownViewed: (id, views) => set(({ ownViews }) => (id in ownViews ? {} : { ownViews: { ...ownViews, [id]: views } })),
+  markShared: (id, shares, threads) => {
+    const { sentOn, shared } = get()
+    const marks = new Set([...sentOn, ...threads.map((thread) => `${id}:${thread}`)])
+    const added = marks.size - sentOn.size
+    if (added) set({ sentOn: marks, shared: { ...shared, [id]: Math.max(shares, shared[id] ?? 0) + added } })
+  },
+  shareOut: (id, count) => {
+    get().markShared(id, count, [0])
     if (isOnServer(id)) void shares.enqueue({ id })
   },
   vote: (id, option) => {
@@ -101,14 +134,13 @@ usePostActions.setState({
   voted: Object.fromEntries(votes.pending().map(({ data: { id, option } }) => [id, option])),
 })
 
-// A newer record decides, because the user may change their mind on another phone.
+// A newer record decides about a like, because the user may change their mind on another phone.
 usePostRecords.subscribe(({ byId }, before) => {
   if (byId === before.byId) return
-  const recent = [...likes.recent(), ...shares.recent()].map(({ data }) => data.id)
+  const recent = likes.recent().map(({ data }) => data.id)
   const isKept = (id: number) => byId[id] === before.byId[id] || !isOnServer(id) || recent.includes(id)
-  const { liked, shared } = usePostActions.getState()
-  if (Object.keys({ ...liked, ...shared }).every((id) => isKept(Number(id)))) return
-  usePostActions.setState({ liked: filterById(liked, isKept), shared: filterById(shared, isKept) })
+  const { liked } = usePostActions.getState()
+  if (!Object.keys(liked).every((id) => isKept(Number(id)))) usePostActions.setState({ liked: filterById(liked, isKept) })
 })
 
 // A blocked person isn't notified of a like that still waits for the network.
@@ -129,5 +161,8 @@ export const isLikedNow = ({ liked }: Pick<PostActionsState, 'liked'>, post: Sho
 export const likesNow = (actions: Pick<PostActionsState, 'liked'>, post: Shown<'likes' | 'liked'>): number =>
   Math.max(0, post.likes + Number(isLikedNow(actions, post)) - Number(post.liked))
 
+export const viewsNow = ({ ownViews }: Pick<PostActionsState, 'ownViews'>, { id, views }: Shown<'views'>): number =>
+  id in ownViews ? Math.max(views, ownViews[id]! + 1) : views
+
 export const sharesNow = ({ shared }: Pick<PostActionsState, 'shared'>, { id, shares }: Shown<'shares'>): number =>
-  shares + (shared[id] ?? 0)
+  Math.max(shares, shared[id] ?? 0)

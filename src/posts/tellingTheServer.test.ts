@@ -19,16 +19,18 @@ const publish = (author: User) => publishPost(server.standIn.world, author, { me
 test('views are sent in batches, each post once, and the user’s view of an own post doesn’t count as new', async () => {
   const { queuePostView, flushPostViews } = await import('./viewBeacons')
   const { usePostViewsStore, newViewsSince } = await import('./postViewsStore')
+  const { usePostActions, viewsNow } = await import('./postActions')
   const ownPost = publish(user)
   const others = Array.from({ length: 19 }, () => publish(server.standIn.world.addUser()))
   for (const { id } of [...others, ...others]) queuePostView(id)
   queuePostView(-1)
   expect(sent('/posts/views')).toHaveLength(0)
   usePostViewsStore.getState().addUnknownPosts([{ id: ownPost.id, views: 0 }])
-  queuePostView(ownPost.id)
+  queuePostView(ownPost.id, 4)
   await expect.poll(() => usePostViewsStore.getState().seen).toEqual({ [ownPost.id]: 1 })
   expect(sent('/posts/views').map(({ body }) => (body.ids as number[]).length)).toEqual([20])
   expect(newViewsSince(usePostViewsStore.getState().seen, ownPost.id, 5)).toBe(4)
+  expect([4, 50].map((views) => viewsNow(usePostActions.getState(), { id: ownPost.id, views }))).toEqual([5, 50])
 
   const late = publish(user)
   server.standIn.trouble({ on: 'POST /posts/views', status: 503 })
@@ -112,8 +114,15 @@ test('after several quick likes and unlikes, the app and the server have the las
   actions.toggleLike(post.id, false)
   await expect.poll(() => sent(`/posts/${post.id}/like`).map(({ method }) => method)).toEqual(['POST', 'DELETE', 'POST'])
 
-  actions.countShares(post.id, 2)
-  expect(sharesNow(usePostActions.getState(), shown)).toBe(5)
+  const countAfter = (...threads: number[]) => {
+    actions.markShared(post.id, 3, threads)
+    return sharesNow(usePostActions.getState(), shown)
+  }
+  expect([countAfter(7, 9), countAfter(7), countAfter(11)]).toEqual([5, 5, 6])
+  actions.shareOut(post.id, 3)
+  expect(sharesNow(usePostActions.getState(), shown)).toBe(7)
+  // The response has the exact number.
+  await expect.poll(() => sharesNow(usePostActions.getState(), { ...shown, shares: 0 })).toBe(1)
   actions.toggleLike(-2, false)
   expect(isLikedNow(usePostActions.getState(), { id: -2, liked: false })).toBe(true)
   expect(sent('/posts/-2/like')).toEqual([])
@@ -165,8 +174,8 @@ test('a like given offline still shows after a restart, and hidden posts stay hi
   const before = await import('./postActions')
   server.standIn.trouble({ on: 'POST /posts/:id/like', drop: 'before', times: 9 })
   before.usePostActions.getState().like(liked.id, false)
-  const { hidePost } = await import('./hiddenPosts')
-  hidePost(hidden.id)
+  const { useHiddenPosts } = await import('./hiddenPosts')
+  useHiddenPosts.getState().hide(hidden.id)
   await expect.poll(() => hidden.hidden.size).toBe(1)
   server.stopApps()
   vi.resetModules()
@@ -209,6 +218,7 @@ test('a vote is sent again if the poll came without its options', async () => {
   await sendQueuedWrites()
   await sendQueuedWrites()
   expect([...vote.votes.values()]).toEqual([0])
+  expect(usePostActions.getState().tally[post.id]).toEqual({ counts: [1, 0], total: 1 })
 })
 
 test('a refused vote is taken back, and the user learns why', async () => {

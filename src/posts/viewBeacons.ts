@@ -5,6 +5,7 @@ import { createBeacon } from '#/core/net/beacon'
 import { onBackground } from '#/lib/foreground'
 import { fieldsOf, optionalList } from '#/lib/readFields'
 import { useWalletStore } from '#/rewards/walletStore'
+import { usePostActions } from './postActions'
 import { usePostViewsStore } from './postViewsStore'
 
 /** `keepalive` sends the request even if the app is closed right after it. */
@@ -15,12 +16,16 @@ const profileViews = createBeacon<number>({
   idOf: (id) => id,
   send: (ids) => ensureSettingSent(PRIVACY.invisible).then(() => sendViewedIds('/views', ids)),
 })
-const postViews = createBeacon<number>({
-  idOf: (id) => id,
-  async send(ids) {
+const postViews = createBeacon<{ id: number; views: number }>({
+  idOf: ({ id }) => id,
+  async send(posts) {
     await ensureSettingSent(PRIVACY.invisible)
-    const reply = await sendViewedIds('/posts/views', ids)
-    for (const id of optionalList<number>(fieldsOf(reply).own, 'number')) usePostViewsStore.getState().absorbOwn(id)
+    const ids = posts.map(({ id }) => id)
+    const ownIds = optionalList<number>(fieldsOf(await sendViewedIds('/posts/views', ids)).own, 'number')
+    for (const { id, views } of posts.filter((post) => ownIds.includes(post.id))) {
+      usePostActions.getState().ownViewed(id, views)
+      usePostViewsStore.getState().absorbOwn(id)
+    }
   },
 })
 
@@ -39,7 +44,8 @@ useWalletStore.subscribe(({ gold }, before) => {
 
 export const queueProfileView = (userId: number): void => profileViews.queueItem(userId)
 export const flushProfileViews = profileViews.flush
-export const queuePostView = (id: number): void => postViews.queueItem(id)
+/** `views`: the current view count in the post's record. */
+export const queuePostView = (id: number, views = 0): void => postViews.queueItem({ id, views })
 export const flushPostViews = postViews.flush
 
 onBackground(() => {

@@ -19,7 +19,7 @@ import { useBlocksStore } from '#/people/blocksStore'
 import { syncFollows, useFollowStore } from '#/people/followStore'
 import { useLikesStore } from '#/people/likesStore'
 import { recordPass, usePassesStore } from '#/people/passesStore'
-import { hidePost, useHiddenPosts } from '#/posts/hiddenPosts'
+import { useHiddenPosts } from '#/posts/hiddenPosts'
 import { usePostActions } from '#/posts/postActions'
 import { payPromotionWithCredit, usePromotionStore } from '#/posts/promotion/promotionStore'
 import { setPassword } from '#/profile/settings/security/securityApi'
@@ -117,7 +117,7 @@ const deeds: Record<string, Operation> = {
   'a post’s like': { on: 'POST /posts/:id/like', tap: () => actions().like(post, false), shows: () => actions().liked[post] ?? false },
   'a hidden post': {
     on: 'POST /posts/:id/hide',
-    tap: () => hidePost(post),
+    tap: () => useHiddenPosts.getState().hide(post),
     shows: () => useHiddenPosts.getState().ids.includes(post),
     stands: true,
   },

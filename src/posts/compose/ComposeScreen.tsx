@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useSearchParams } from 'react-router'
 import { useStore } from 'zustand'
-import { useMyIdentity } from '#/account/ownIdentity'
+import { useMePerson } from '#/account/ownIdentity'
 import { useSanctionGuard } from '#/core/access/sanctionSheet'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
@@ -27,7 +27,7 @@ const loadPill = () => void import('./UploadPill').catch(() => {})
 /** Creates a post: first its pictures, then the text and everything else. `composeView` has its state. */
 export function ComposeScreen() {
   const t = useT()
-  const me = useMyIdentity()
+  const me = useMePerson()
   const [given] = useState(takeLevelShareImage)
   const [query] = useSearchParams()
   const view = useNewComposeView(() => ({ caption: given?.caption ?? '', sound: knownSound(query.get('sound')) }))

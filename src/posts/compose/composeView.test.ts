@@ -62,3 +62,29 @@ test(
     expect(await (await fetch(kept.url)).text()).toBe('kept')
   }),
 )
+
+test(
+  'a discarded post doesn’t return as a draft if its video took longest to save',
+  onPhone(async () => {
+    const { addItem, removeItem, putAside, discard } = createComposeView({ caption: 'discarded' }).getState()
+    addItem({ id: 'clip', kind: 'video', cover: '', url: createFileUrl(new Blob(['clip'])) })
+    const slow = putAside()
+    removeItem(0)
+    const quick = putAside()
+    discard()
+    await Promise.all([slow, quick])
+    await vi.waitFor(() => expect(drafts()).toEqual([]))
+  }),
+)
+
+test.each([
+  ['another user signs in isn’t saved for them', null, []],
+  ['a guest gets an account becomes a draft there', ['1'], [{ caption: 'open', auto: true }]],
+])('a post that is open while %s', (_, formerly, expected) =>
+  onPhone(async () => {
+    const view = createComposeView({ caption: 'open' })
+    useSessionStore.setState({ userId: '2', formerly })
+    await view.getState().close()
+    expect(drafts()).toEqual(expected)
+  })(),
+)

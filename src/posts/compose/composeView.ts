@@ -52,8 +52,14 @@ export function createComposeView(start: Partial<Composition> = {}) {
   const first = { ...newComposition(), ...start }
   const owner = storageOwner()
   const drafts = useDraftsStore.getState
-  /** Resolves when the app has saved the post for the last time. */
+  /** Resolves when the post has been saved for the last time. */
   let saving: Promise<unknown> = Promise.resolve()
+  /** Saves one after another. Otherwise, an earlier version with a large video would be saved last. */
+  function save(draft: ComposeDraft): Promise<boolean> {
+    const saved = saving.then(() => drafts().save(draft))
+    saving = saved
+    return saved
+  }
 
   return createStore<ComposeViewState>()((set, get) => {
     /** Does nothing once the user has decided what happens to the post. */
@@ -61,8 +67,7 @@ export function createComposeView(start: Partial<Composition> = {}) {
       const { post, status } = get()
       const isDecided = status === 'published' || status === 'left'
       if (isDecided || !hasContent(post) || !isCurrentOwner(owner)) return
-      saving = drafts().save({ ...draft, auto: true, of: post.opened })
-      await saving
+      await save({ ...draft, auto: true, of: post.opened })
     }
 
     return {
@@ -130,7 +135,7 @@ export function createComposeView(start: Partial<Composition> = {}) {
       },
       saveDraft: async () => {
         const { post } = get()
-        if (!(await drafts().save({ ...toDraft(post), id: post.opened ?? post.draft }))) return false
+        if (!(await save({ ...toDraft(post), id: post.opened ?? post.draft }))) return false
         set({ status: 'left' })
         if (post.opened) void saving.then(() => drafts().remove(post.draft))
         return true

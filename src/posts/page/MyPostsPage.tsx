@@ -17,7 +17,7 @@ import { loadMoreMyPosts, loadMyPosts, useLocalPosts, useMyPosts } from '../loca
 import { useUploadText } from '../PostMarks'
 import { PostPicture } from '../PostPicture'
 import type { Post } from '../post'
-import { likesNow, usePostActions } from '../postActions'
+import { likesNow, usePostActions, viewsNow } from '../postActions'
 
 const TILE = 'relative aspect-square overflow-hidden rounded-2xl transition-transform active:scale-97'
 const MAX_BONES = 8
@@ -40,11 +40,11 @@ export function MyPostsPage() {
   const coming = unread && !posts.length ? (isKnown ? Math.min(counted, MAX_BONES) : MAX_BONES) : 0
   const isEmpty = !posts.length && !coming && !failed
   const actions = usePostActions()
-  const formatTotal = (figure: (post: Post) => number) => {
+  const formatTotal = (figure: typeof likesNow | typeof viewsNow) => {
     if (failed) return '–'
     if (coming) return '…'
     // More posts are still to be loaded.
-    return `${count(posts.reduce((total, post) => total + figure(post), 0))}${cursor ? '+' : ''}`
+    return `${count(posts.reduce((total, post) => total + figure(actions, post), 0))}${cursor ? '+' : ''}`
   }
 
   return (
@@ -59,8 +59,8 @@ export function MyPostsPage() {
       <Card className="py-4">
         <StatRow
           stats={[
-            { label: t('me.stat.likes'), value: formatTotal((post) => likesNow(actions, post)), icon: <Heart size={14} />, tone: 'love' },
-            { label: t('me.posts.views'), value: formatTotal(({ views }) => views), icon: <Eye size={14} /> },
+            { label: t('me.stat.likes'), value: formatTotal(likesNow), icon: <Heart size={14} />, tone: 'love' },
+            { label: t('me.posts.views'), value: formatTotal(viewsNow), icon: <Eye size={14} /> },
           ]}
         />
       </Card>

@@ -25,8 +25,9 @@ export function PollOverlay({ id, vote, isOwn, open, disabled, onOpen }: PollOve
   const count = useCount()
   const percent = usePercent()
   const voted = usePostActions((actions) => actions.voted[id])
+  const tally = usePostActions((actions) => actions.tally[id])
   const now = useTickUntil(vote.closesAt ?? null, true)
-  const { choice, counts, total, closed } = pollResult(vote, voted, now)
+  const { choice, counts, total, closed } = pollResult(vote, voted, tally, now)
   const hasVoted = choice !== null
   const isOver = hasVoted || closed
   const hasResult = isOver || isOwn

@@ -24,7 +24,7 @@ import { useVisit } from '#/ui/kit/visits'
 import { CommentsSheet } from '../comments/CommentsSheet'
 import { useCommentsStore } from '../comments/commentsStore'
 import type { LinkedComment } from '../comments/useLinkedComment'
-import { hidePost } from '../hiddenPosts'
+import { useHiddenPosts } from '../hiddenPosts'
 import type { Post } from '../post'
 import { currentPostId, useCachedPost, usePostRecords } from '../postRecords'
 import { openPromoteSheet } from '../promoteSheetStore'
@@ -115,7 +115,7 @@ function OpenPost({ id }: { id: number }) {
   if (isEmpty && missing)
     return <NotFoundScreen title={t('post.gone')} onBack={leavePage} onRetry={missing === 'lost' ? retry : undefined} />
   const hideAndLeave = () => {
-    if (reported) hidePost(reported.id)
+    if (reported) useHiddenPosts.getState().hide(reported.id)
     closeSheet()
     // Without a post, the page closes by itself.
     if (!isEmpty) leavePage()

@@ -25,7 +25,7 @@ import { Sheet } from '#/ui/kit/Sheet'
 import { useLastValue } from '#/ui/kit/useLastValue'
 import { usePostLikers, usePostViewers } from '../feed/postPeople'
 import type { Post } from '../post'
-import { likesNow, usePostActions } from '../postActions'
+import { likesNow, usePostActions, viewsNow } from '../postActions'
 import { newViewsSince, usePostViewsStore } from '../postViewsStore'
 
 const DETENTS = [0.62, 0.94]
@@ -51,7 +51,7 @@ function Views({ post }: { post: Post }) {
   const num = useNum()
   const count = useCount()
   const gold = useWalletStore((wallet) => wallet.gold)
-  const { views } = post
+  const views = usePostActions((done) => viewsNow(done, post))
   const fresh = usePostViewsStore(({ seen }) => newViewsSince(seen, post.id, views))
   // Also views that arrive while the sheet is open stay new until it closes.
   const markSeen = useEffectEvent(() => usePostViewsStore.getState().markSeen(post.id, views))

@@ -108,7 +108,7 @@ export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
               link={postLink(post.id)}
               ways={WAYS}
               className="hide-on-keyboard"
-              onShared={() => usePostActions.getState().shareOut(post.id)}
+              onShared={() => usePostActions.getState().shareOut(post.id, post.shares)}
             />
           )}
           {(picked.length > 0 || state === 'done') && (

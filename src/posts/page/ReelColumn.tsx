@@ -17,7 +17,7 @@ import { useCommentCount } from '../comments/reportedComments'
 import { useTopLikers } from '../feed/postPeople'
 import { useIsUploading } from '../ownPosts'
 import type { Post } from '../post'
-import { isLikedNow, likesNow, sharesNow, usePostActions } from '../postActions'
+import { isLikedNow, likesNow, sharesNow, usePostActions, viewsNow } from '../postActions'
 import { newViewsSince, usePostViewsStore } from '../postViewsStore'
 import { isPromoLive, promoLeftMs, usePromoteStore } from '../promoteStore'
 import { promoSpanShort, promoteSpanText } from '../promoteTexts'
@@ -224,8 +224,9 @@ function Figures({ post, live, likes, isOwn, onLikers, onViewers, onBoost }: Fig
   const pick = usePick()
   const num = useNum()
   const count = useCount()
-  const fresh = usePostViewsStore(({ seen }) => (isOwn ? newViewsSince(seen, post.id, post.views) : 0))
-  const { likerFaces, place, views } = post
+  const views = usePostActions((done) => viewsNow(done, post))
+  const fresh = usePostViewsStore(({ seen }) => (isOwn ? newViewsSince(seen, post.id, views) : 0))
+  const { likerFaces, place } = post
   const isBlocked = useIsBlocked()
   const visibleFaces = likerFaces?.filter(({ id }) => !isBlocked(id))
   const known = visibleFaces?.length ? visibleFaces : null

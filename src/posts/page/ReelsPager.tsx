@@ -133,7 +133,7 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
   }, [])
 
   const id = post?.id
-  useImpression(strip, id ?? null, () => post && queuePostView(post.id))
+  useImpression(strip, id ?? null, () => post && queuePostView(post.id, post.views))
   useFreshPost(id, FRESH_AFTER_MS)
 
   const isList = posts.length > 1

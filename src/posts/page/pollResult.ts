@@ -1,5 +1,6 @@
 import { serverNow } from '#/core/clock/serverClock'
 import type { PostVote } from '../post'
+import type { PollTally } from '../postActions'
 
 interface PollResult {
   /** Index of the option that the user has chosen. */
@@ -9,13 +10,14 @@ interface PollResult {
   closed: boolean
 }
 
-/** The state of a poll with the user's own vote, which the record may lack. */
-export function pollResult({ options, mine = null, closesAt }: PostVote, voted?: number, now = serverNow()): PollResult {
-  const counts = options.map(({ votes }, k) => votes + (mine === null && k === voted ? 1 : 0))
+/** The state of a poll with the user's own vote. A record that contains the vote is newer than `tally`. */
+export function pollResult({ options, mine = null, closesAt }: PostVote, voted?: number, tally?: PollTally, now = serverNow()): PollResult {
+  const exact = mine === null ? tally : undefined
+  const counts = exact?.counts ?? options.map(({ votes }, k) => votes + (mine === null && k === voted ? 1 : 0))
   return {
     choice: mine ?? voted ?? null,
     counts,
-    total: counts.reduce((sum, votes) => sum + votes, 0),
+    total: exact?.total ?? counts.reduce((sum, votes) => sum + votes, 0),
     closed: !!closesAt && closesAt <= now,
   }
 }

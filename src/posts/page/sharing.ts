@@ -28,7 +28,7 @@ export async function sendToPeople(post: Post, people: readonly Person[]): Promi
   const opened = await Promise.all(people.map(async (person) => ({ person, ...(await openThreadWith(person.id)) })))
   const threads = opened.flatMap(({ id }) => (id !== null && canSend(id, '') ? id : []))
   const sent = useMessages.getState().sendPost(threads, toSharedPost(post), '')
-  if (sent.length) usePostActions.getState().countShares(post.id, sent.length)
+  if (sent.length) usePostActions.getState().markShared(post.id, post.shares, sent)
   const whyNot = ({ id, reason }: (typeof opened)[number]) => {
     if (reason) return OPEN_ERROR[reason]
     const thread = threadById(id)

@@ -26,7 +26,7 @@ import { useLastValue } from '#/ui/kit/useLastValue'
 import { useCommentCount } from '../comments/reportedComments'
 import { PostPicture } from '../PostPicture'
 import type { Post } from '../post'
-import { likesNow, usePostActions } from '../postActions'
+import { likesNow, usePostActions, viewsNow } from '../postActions'
 import { useCachedPost } from '../postRecords'
 import { closePromoteSheet, usePromoteSheet } from '../promoteSheetStore'
 import {
@@ -231,10 +231,11 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
 function Subject({ post }: { post: Post }) {
   const t = useT()
   const count = useCount()
+  const views = usePostActions((done) => viewsNow(done, post))
   const likes = usePostActions((done) => likesNow(done, post))
   const comments = useCommentCount(post)
   const figures = [
-    { Icon: Eye, value: post.views },
+    { Icon: Eye, value: views },
     { Icon: Heart, value: likes },
     { Icon: MessageCircle, value: comments },
   ]

@@ -1,6 +1,6 @@
 import { Mic, Pause, Play, Square } from 'lucide-react'
 import { useRef, useState } from 'react'
-import { useMyIdentity } from '#/account/ownIdentity'
+import { useMePerson } from '#/account/ownIdentity'
 import { haptic } from '#/core/device/haptics'
 import { useLocale, useT } from '#/core/i18n/hooks'
 import { requestAudioFocus } from '#/core/media/audioFocus'
@@ -43,7 +43,7 @@ export function SoundRecordSheet({ open, onClose, onSaved }: SoundRecordSheetPro
 function Recorder({ onSaved }: Pick<SoundRecordSheetProps, 'onSaved'>) {
   const t = useT()
   const locale = useLocale()
-  const me = useMyIdentity()
+  const me = useMePerson()
   const disc = useRef<HTMLSpanElement>(null)
   const [seconds, setSeconds] = useState(0)
   const [take, setTake] = useState<MicTake | null>(null)

@@ -1,6 +1,6 @@
 import { FileAudio, Mic, Search } from 'lucide-react'
 import { useDeferredValue, useEffect, useRef, useState } from 'react'
-import { useMyIdentity } from '#/account/ownIdentity'
+import { useMePerson } from '#/account/ownIdentity'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import { cutText } from '#/core/text/cutText'
@@ -43,7 +43,7 @@ async function lengthOf(src: string): Promise<number | null> {
 export function SoundsPage() {
   const t = useT()
   const navigate = useNavigate()
-  const me = useMyIdentity()
+  const me = useMePerson()
   const { byId, order, add } = useSoundsStore()
   const [query, setQuery] = useState('')
   const wanted = normalizeText(useDeferredValue(query))

@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { persisted } from '#/core/storage/persistedStore'
-import { optionalList } from '#/lib/readFields'
+import { readJson, writeJson } from '#/core/storage/storedText'
+import { itemsOf, optionalList } from '#/lib/readFields'
 
 export interface SearchHistoryEntry {
   kind: 'query' | 'topic' | 'tag' | 'city'
@@ -23,6 +24,11 @@ interface SearchHistory {
   clear: () => void
 }
 
+const KEY = 'kv.search.history'
+// Earlier versions of the app stored only the list.
+const earlier = itemsOf(readJson(KEY))
+if (earlier.length) writeJson(KEY, { state: { entries: earlier } })
+
 /** The user's earlier searches in explore. */
 export const useSearchHistory = create<SearchHistory>()(
   persisted(
@@ -34,7 +40,7 @@ export const useSearchHistory = create<SearchHistory>()(
       clear: () => set({ entries: [] }),
     }),
     {
-      name: 'kv.search.history',
+      name: KEY,
       scope: 'user',
       read: ({ entries }) => ({
         entries: optionalList<SearchHistoryEntry>(entries, 'object').filter(isEntry).slice(0, SEARCH_HISTORY_MAX),
