@@ -655,7 +655,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
       stake: 1,
       earned: true,
       muted: true,
-      pending: { level: 1, socket: 2, result: { ...spin, kind: 'free', upgradable: null, wallet: null } },
+      pending: { level: 1, socket: 2, result: { ...spin, kind: 'free', upgradable: null, wallet: null, requestedAt: 1 } },
       open: { key: 'k', at: WRITTEN_AT, level: 1, source: 'video', seed: 's' },
       live: true,
       winners: [{ name: 'Reza', socket: 1, level: 2, ago: 3 }],

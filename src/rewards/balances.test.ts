@@ -12,7 +12,7 @@ import { sendPurchases } from './purchases'
 import { refreshHoldings } from './refreshHoldings'
 import { canPay, confirmMissing, useStoreSheet } from './wallet/storeSheet'
 import { exchangeGems } from './wallet/walletCalls'
-import { applyWalletSnapshot, syncWallet, useWalletStore } from './walletStore'
+import { applyWalletDelta, applyWalletSnapshot, syncWallet, useWalletStore } from './walletStore'
 
 const server = standInForTests()
 let me: User
@@ -50,37 +50,57 @@ test('a late response to an exchange doesn’t remove what the user has received
   expect(useProgressStore.getState().xp).toBe(me.me.xp)
 })
 
+test('a late response to a purchase doesn’t hide what the user has received since', async () => {
+  const letGo = server.standIn.hold('POST /games/cosmetics')
+  const json = { kind: 'dice', ref: 'ruby' }
+  const purchase = apiRequest('/games/cosmetics', { method: 'POST', json, fireAndForget: true }).then((response) =>
+    applyWalletDelta(response),
+  )
+  await letGo.reached
+  holdingsOf(me).coins += 500
+  await syncWallet()
+  letGo()
+  await purchase
+  await syncWallet()
+  expect(shown()).toEqual(serverBalances())
+})
+
 test('after a refused payment, the balances are already right', async () => {
   holdingsOf(me).diamonds = 3
   expect(await exchangeGems(10)).toBe('refused')
   expect(shown()).toEqual(serverBalances())
 })
 
-test('nobody is told that gems are missing because a purchase has no response yet', async () => {
-  holdingsOf(me).diamonds = 100
-  await syncWallet()
-  server.standIn.trouble({ on: 'POST /around/extra', drop: 'after', times: 2 })
-  useWalletStore.getState().buyPack()
-  await sendPurchases()
-  await syncWallet()
-  expect(useWalletStore.getState().diamonds).toBe(0)
-  expect(await confirmMissing({ price: 10, currency: 'gem' })).toBe(0)
-})
+test.each(['before', 'after'] as const)(
+  'a purchase whose response is lost (%s the server has charged it) is deducted once',
+  async (drop) => {
+    server.standIn.trouble({ on: 'POST /games/cosmetics', drop, times: 99 })
+    useWalletStore.getState().buyDice('obsidian', 450)
+    await sendPurchases()
+    expect(holdingsOf(me).coins).toBe(drop === 'after' ? 4550 : 5000)
+    await syncWallet()
+    expect(shown()).toEqual([4550, 5000])
+    holdingsOf(me).coins += 1000
+    await syncWallet()
+    expect(await canPay({ price: 4550, currency: 'coin' })).toBe(true)
+    server.standIn.calm()
+    await sendPurchases()
+    await vi.waitFor(() => expect(shown()).toEqual([5550, 5000]))
+  },
+)
 
-test('a purchase that still gets no response may be charged already, so nobody is sent to the store', async () => {
-  holdingsOf(me).coins = 1000
-  await syncWallet()
-  server.standIn.trouble({ on: 'POST /games/cosmetics', drop: 'after', times: 99 })
-  useWalletStore.getState().buyDice('obsidian', 450)
-  await vi.waitFor(() => expect(holdingsOf(me).coins).toBe(550))
-  await syncWallet()
-  expect(await canPay({ price: 500, currency: 'coin' })).toBe(false)
-  expect(useStoreSheet.getState().open).toBe(false)
+test('an older response neither lowers the experience nor hides a boost', () => {
+  const requestedAt = performance.now() - 1
+  const boost_until = Date.now() + 60_000
+  applyWalletSnapshot({ coins: 7, xp: 600 }, performance.now())
+  applyWalletSnapshot({ coins: 5, xp: 100, boost_until }, requestedAt)
+  expect(useProgressStore.getState().xp).toBe(600)
+  expect(useWalletStore.getState()).toMatchObject({ coins: 7, boostUntil: boost_until })
 })
 
 test('only a response about the whole account ends Gold', async () => {
   useWalletStore.getState().extendGold(1)
-  applyWalletSnapshot({ wallet: { coins: 7, gold_until: null } })
+  applyWalletSnapshot({ wallet: { coins: 7, gold_until: null } }, performance.now())
   expect(useWalletStore.getState()).toMatchObject({ coins: 7, gold: true })
   await syncWallet()
   expect(useWalletStore.getState().gold).toBe(false)

@@ -3,11 +3,13 @@ import { runAtServerTime } from '#/core/clock/runAtServerTime'
 import { serverNow } from '#/core/clock/serverClock'
 import { apiRequest, isRefusal, type WriteOptions } from '#/core/net/apiClient'
 import { dedupe } from '#/core/net/dedupe'
+import { oldestOpenRead } from '#/core/net/openReads'
 import { onResponseLost } from '#/core/net/requestOnce'
 import { retryUntilSuccess } from '#/core/net/retry'
 import { isSessionEnded } from '#/core/session/sessionChange'
 import { hasSession } from '#/core/session/tokens'
 import { persisted } from '#/core/storage/persistedStore'
+import { clamp } from '#/lib/clamp'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { array, boolean, fields, nullable, number, object, string } from '#/lib/schema'
 import { useProgressStore } from './level/progressStore'
@@ -90,40 +92,65 @@ useWalletStore.subscribe(({ coins, diamonds, goldUntil }, before) => {
   if (coins !== before.coins || diamonds !== before.diamonds || goldUntil !== before.goldUntil) changedAt = performance.now()
 })
 
-/**
- * What is left of a server's balance after the purchases that still wait for a response. The server may have charged for one of them
- * already: then too little shows until its response arrives, but never too much.
- */
-function afterPurchases(balance: number, currency: Price['currency']): number {
-  const prices = pendingPurchases().map((purchase) => (purchase.currency === currency ? (purchase.price ?? 0) : 0))
-  return prices.reduce((left, price) => Math.max(0, left - price), balance)
+/** What a response says about the wallet. Null: nothing. */
+export interface WalletSnapshot {
+  coins: number | null
+  diamonds: number | null
+  xp: number | null
+  gold_until: number | null
+  boost_until: number | null
 }
 
-/** Shows the server's balances, as far as the response has them. */
-export function applyWalletDelta(balances: unknown): void {
-  const response = fieldsOf(balances)
-  const [coins, gems] = [numberOf(response.coins), numberOf(response.diamonds ?? response.gems)]
+function parseWallet(response: unknown): WalletSnapshot {
+  const { wallet = response } = fieldsOf(response)
+  const { coins, diamonds, gems, xp, gold_until, boost_until } = fieldsOf(wallet)
+  return {
+    coins: numberOf(coins),
+    diamonds: numberOf(diamonds ?? gems),
+    xp: numberOf(xp),
+    gold_until: numberOf(gold_until),
+    boost_until: numberOf(boost_until),
+  }
+}
+
+/**
+ * Nobody knows whether the server's balance includes the purchases that wait for a response. The shown one does, so it stays, as far as
+ * they explain the difference.
+ */
+function afterPurchases(balance: number, shown: number, currency: Price['currency']): number {
+  const waiting = pendingPurchases().filter((purchase) => purchase.currency === currency)
+  const total = waiting.reduce((sum, { price = 0 }) => sum + price, 0)
+  return clamp(shown, Math.max(0, balance - total), balance)
+}
+
+/**
+ * Shows the balances of a response. If they have changed since its request, they are read again instead. `requestedAt`
+ * (`performance.now()`): needed unless the response is applied at once.
+ */
+export function applyWalletDelta(response: unknown, requestedAt = oldestOpenRead()): void {
+  if (changedAt > requestedAt) return void syncUntilSuccess()
+  const { coins, diamonds } = parseWallet(response)
+  const shown = useWalletStore.getState()
   useWalletStore.setState({
-    ...(coins !== null && { coins: afterPurchases(coins, 'coin') }),
-    ...(gems !== null && { diamonds: afterPurchases(gems, 'gem') }),
+    ...(coins !== null && { coins: afterPurchases(coins, shown.coins, 'coin') }),
+    ...(diamonds !== null && { diamonds: afterPurchases(diamonds, shown.diamonds, 'gem') }),
   })
 }
 
 /**
- * The same for a response that may also have Gold, a boost and experience. `requestedAt` (`performance.now()`): when it was requested. If the
- * balances have changed since, they are read again instead. `isWhole`: without `gold_until`, the Gold membership has ended.
+ * The same for a response that may also have Gold, a boost and experience. `isWhole`: without `gold_until`, the Gold membership has ended.
  */
-export function applyWalletSnapshot(response: unknown, requestedAt = performance.now(), isWhole = false): void {
-  const { wallet = response } = fieldsOf(response)
-  const { xp, gold_until, boost_until } = fieldsOf(wallet)
-  const [goldUntil, boostUntil] = [numberOf(gold_until) ?? 0, numberOf(boost_until) ?? 0]
-  if (numberOf(xp) !== null) useProgressStore.getState().hydrate(xp as number)
-  if (changedAt > requestedAt) return void syncUntilSuccess()
-  applyWalletDelta(wallet)
-  const current = useWalletStore.getState()
-  if (goldUntil > serverNow()) current.setGoldUntil(goldUntil)
-  else if (isWhole && current.gold) current.endGold()
-  if (boostUntil > serverNow() && boostUntil !== current.boostUntil) current.setBoostUntil(boostUntil)
+export function applyWalletSnapshot(response: unknown, requestedAt = oldestOpenRead(), isWhole = false): void {
+  const { xp, gold_until, boost_until } = parseWallet(response)
+  const isOutdated = changedAt > requestedAt
+  const [wallet, progress] = [useWalletStore.getState(), useProgressStore.getState()]
+  // Experience only grows.
+  if (xp !== null) progress.hydrate(isOutdated ? Math.max(xp, progress.xp) : xp)
+  if (boost_until && boost_until > serverNow() && boost_until !== wallet.boostUntil) wallet.setBoostUntil(boost_until)
+  applyWalletDelta(response, requestedAt)
+  if (isOutdated) return
+  if (gold_until && gold_until > serverNow()) wallet.setGoldUntil(gold_until)
+  else if (isWhole && wallet.gold) wallet.endGold()
 }
 
 /** Reloads the balances. Resolves to false if there was no response. Calls during a request share its result. */

@@ -4,6 +4,7 @@ import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { useBootstrapStore } from '#/core/access/bootstrapStore'
 import { setLocale } from '#/core/i18n/locale'
+import { HOUR } from '#/lib/time'
 import { useBlocksStore } from '#/people/blocksStore'
 import { usePersonSheet } from '#/people/personSheetStore'
 import { useMyLocation } from '#/posts/myLocation'
@@ -22,11 +23,18 @@ const renderScreen = () =>
       </div>
     </MemoryRouter>,
   )
+/** Makes the user a Gold member, here and on the server. */
+async function giveGold(): Promise<void> {
+  const goldUntil = Date.now() + HOUR
+  await script('trouble', { on: 'GET /me/wallet', status: 200, body: { coins: 0, diamonds: 0, gold_until: goldUntil }, times: 99 })
+  useWalletStore.getState().setGoldUntil(goldUntil)
+}
 /** The people below the map. The names of the pins on it contain a distance, these don't. */
 const strip = () => [...document.querySelectorAll<HTMLElement>('.scroller button')]
 
 beforeEach(async () => {
   setLocale('en')
+  await script('calm')
   await signIn()
   useMyLocation.setState({ asked: true })
   useBootstrapStore.setState({ data: { cities: [{ id: 3, slug: 'isfahan' }] } })
@@ -34,7 +42,7 @@ beforeEach(async () => {
 })
 
 test('a gold member selects a person in the strip, and the map shows their approximate area', async () => {
-  useWalletStore.setState({ gold: true })
+  await giveGold()
   await renderScreen()
   await vi.waitFor(() => expect(strip().length).toBeGreaterThan(5))
   expect(strip().length).toBeLessThanOrEqual(20)
@@ -60,13 +68,14 @@ test('a gold member selects a person in the strip, and the map shows their appro
 })
 
 test('after a failed request the area isn’t shown as empty, and the people load when the network returns', async () => {
-  useWalletStore.setState({ gold: true })
+  await giveGold()
   await script('trouble', { on: 'GET /around', status: 503, times: 99 })
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
   await renderScreen()
   await vi.waitFor(() => expect(warn).toHaveBeenCalledWith('[net]', expect.anything()))
   await expect.element(page.getByText('Sweeping the area…')).toBeVisible()
   await script('calm')
+  await giveGold()
   dispatchEvent(new Event('online'))
   await vi.waitFor(() => expect(strip().length).toBeGreaterThan(5))
   warn.mockRestore()

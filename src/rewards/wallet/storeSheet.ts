@@ -6,7 +6,7 @@ import { hasSession } from '#/core/session/tokens'
 import { pause, SECOND } from '#/lib/time'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { guardNavigation } from '#/ui/kit/guardNavigation'
-import { type Price, pendingPurchases, sendPurchases } from '../purchases'
+import { type Price, sendPurchases } from '../purchases'
 import { syncWallet, useWalletStore } from '../walletStore'
 
 export type Currency = Price['currency']
@@ -53,9 +53,8 @@ const MAX_DOUBT_MS = 4 * SECOND
 /** Reloads the balances before the user is told that they are too low. Returns false if they are unknown. */
 async function refreshBalances(): Promise<boolean> {
   if (!hasSession()) return true
-  // Until the server has confirmed a purchase, its price may be missing twice, and the balance is unknown.
+  // While a purchase has no response, the balance is less certain.
   const isRead = await Promise.race([sendPurchases().then(syncWallet), pause(MAX_DOUBT_MS)])
-  if (pendingPurchases().some(({ price }) => price)) return false
   const { coins, diamonds } = useWalletStore.getState()
   // Before the first response, both are 0.
   return isRead || coins + diamonds > 0

@@ -81,6 +81,7 @@ test('the button is busy while the server is asked whether gems are missing', as
   useWheelStore.setState({ stake: 4 })
   const spin = button('165 gems short')
   await expect.element(spin).toBeVisible()
+  await syncWallet.runAgain()
   await script('hold', { on: 'GET /me/wallet' })
   await pressAtOnce(spin)
   await vi.waitFor(() => expect(spin.element()).toHaveAttribute('aria-busy', 'true'))

@@ -103,6 +103,8 @@ export function WheelScreen() {
     useWheelStore.getState().roll()
     const pendingResult = applySpinResult()
     if (pendingResult) setLanded(pendingResult)
+    // The user may have paid on another phone. Later reads could reveal a prize.
+    else void syncWallet()
   })
   useEffect(() => {
     preloadSoundGroups(['wheel'])

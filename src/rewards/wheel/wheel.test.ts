@@ -89,6 +89,15 @@ test('what arrives while the wheel is spinning is in the balances once the prize
   await vi.waitFor(() => expect(wallet.getState()).toMatchObject(serverBalances()))
 })
 
+test('a prize that is collected later doesn’t bring back the balances of its spin', async () => {
+  const { spinWheel, applySpinResult, wallet, syncWallet } = await start()
+  await spinWheel(1)
+  holdingsOf(user).coins -= 300
+  await syncWallet()
+  applySpinResult()?.collect?.()
+  expect(wallet.getState()).toMatchObject(serverBalances())
+})
+
 test('a spin that is too expensive costs nothing and says how much is missing', async () => {
   const { spinWheel, wheel } = await start()
   expect(await spinWheel(4)).toEqual({ ok: false, why: 'short', short: 200 })

@@ -125,12 +125,12 @@ function readRecord(value: unknown): SpinRecord {
   }
 }
 
-function readSpin(response: unknown): SpinResult | null {
+function readSpin(response: unknown, requestedAt: number): SpinResult | null {
   const { spin, payout, coupon, opening, upgradable, wallet } = fieldsOf(response)
   const record = readRecord({ ...fieldsOf(spin), payout, coupon, opening })
   const { id, paid } = record
   if (!id || !paid || !socketAt(record.socket)) return null
-  return { ...record, id, paid, kind: String(fieldsOf(spin).kind), upgradable, wallet }
+  return { ...record, id, paid, kind: String(fieldsOf(spin).kind), upgradable, wallet, requestedAt }
 }
 
 /** Whether the server has sent its tables since the app started, so that the prices are right. */
@@ -240,6 +240,7 @@ const requestOpenSpin = dedupe(async (): Promise<SpinOutcome> => {
   const open = { ...wheel().open!, at: serverNow() }
   const { key, level, source, seed } = open
   setWheel({ open })
+  const requestedAt = performance.now()
   try {
     const response = await apiRequest('/wheel/spin', {
       method: 'POST',
@@ -253,10 +254,11 @@ const requestOpenSpin = dedupe(async (): Promise<SpinOutcome> => {
     // `syncWheel` may have found it before its response came, and the user has seen its prize.
     const isSeen = !wheel().open && !wheel().pending
     endSpin(open)
-    const result = readSpin(response)
+    const result = readSpin(response, requestedAt)
     const socket = result && socketAt(result.socket)
     if (!socket) {
       void syncWheel()
+      void syncWallet()
       return { ok: false, why: 'made' }
     }
     if (!isSeen) wheel().noteSpin(result)
@@ -277,7 +279,7 @@ const requestOpenSpin = dedupe(async (): Promise<SpinOutcome> => {
 })
 
 /** Adds the result of a server's spin to the lists. */
-function landSpin({ opening, coupon, wallet, ...spin }: SpinResult): Landed {
+function landSpin({ opening, coupon, wallet, requestedAt, ...spin }: SpinResult): Landed {
   if (opening) recordChestOpening(opening)
   if (coupon) useCouponStore.getState().hydrate([coupon], { merge: true })
   else if (opening?.prize.kind === 'promo') void syncWheel()
@@ -285,8 +287,8 @@ function landSpin({ opening, coupon, wallet, ...spin }: SpinResult): Landed {
   function collect(): void {
     if (isCollected) return
     isCollected = true
-    applyWalletSnapshot(wallet)
-    // They may have changed since.
+    applyWalletSnapshot(wallet, requestedAt)
+    // Another phone may have changed them.
     void syncWallet()
     // Not earlier, because reloading the missions updates the balances, too.
     refreshAchievements(['wheel.spin', 'wheel.jackpot'])

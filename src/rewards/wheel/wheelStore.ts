@@ -28,8 +28,9 @@ export interface SpinResult extends SpinRecord {
   paid: Reward
   kind: string
   upgradable: unknown
-  /** The balances after it. */
+  /** The balances after it, and when it was requested: see `applyWalletSnapshot`. */
   wallet: unknown
+  requestedAt?: number
 }
 
 /** A spin whose prize the user hasn't seen yet, because the wheel is still spinning or the app was closed. */
