@@ -1,6 +1,6 @@
 import { MailQuestionMark, MailX } from 'lucide-react'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
-import { useMyIdentity, useMyName } from '#/account/ownIdentity'
+import { useMePerson, useMyName } from '#/account/ownIdentity'
 import { useT } from '#/core/i18n/hooks'
 import { FAILURE_TEXTS, type Failure, isTemporary } from '#/core/net/failure'
 import { resyncSession } from '#/core/session/resync'
@@ -90,7 +90,7 @@ function Entering({ token }: { token: string }) {
 function EnterQuestion({ onYes }: { onYes: () => void }) {
   const t = useT()
   const navigate = useNavigate()
-  const me = useMyIdentity()
+  const me = useMePerson()
   const name = useMyName()
   const { identity, username, guestAt, userId, known } = useSessionStore()
   const isOver = userId === null && guestAt === null

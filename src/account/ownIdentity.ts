@@ -53,7 +53,7 @@ export function useFaceOf(): (person: Pick<Identity, 'id' | 'photos' | 'fallback
 }
 
 /** It stays the same object until something changes. */
-export function useMyIdentity(): Identity {
+export function useMePerson(): Identity {
   const id = useMyUserId() ?? SAMPLE_ME
   const name = useMyName()
   const { src, fallback } = useMyAvatar()

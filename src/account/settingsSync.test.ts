@@ -207,6 +207,16 @@ test('a feature whose code loads after the account was read loses nothing', asyn
   expect(saves()).toEqual([{ chat: { enterSends: false } }])
 })
 
+test('a feature whose code loads after another setting was changed shows the account’s settings', async () => {
+  const { applyServerSettings, flushSettingsSave, settings, syncSettings } = await start()
+  const chat = create(() => ({ sounds: true }))
+  applyServerSettings({ ...known, chat: { sounds: false } })
+  settings.getState().setTheme('dark')
+  await flushSettingsSave()
+  syncSettings({ group: 'chat', read: chat.getState, apply: chat.setState, subscribe: chat.subscribe })
+  expect(chat.getState()).toEqual({ sounds: false })
+})
+
 test('a response to a request from before a save doesn’t revert the setting', async () => {
   const { applyServerSettings, flushSettingsSave, privacy } = await start()
   applyServerSettings(known)

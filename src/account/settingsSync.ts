@@ -1,7 +1,6 @@
 import type { StoreApi } from 'zustand'
 import type { SyncedValueName } from '#/app/queuedWrites'
 import { addBreadcrumb } from '#/core/crash'
-import { onRequestSucceeded } from '#/core/net/apiClient'
 import { type SyncedValues, syncedValues } from '#/core/net/syncedValues'
 import { useIsDelayed } from '#/core/net/useIsDelayed'
 import { refreshMe } from '#/core/session/resync'
@@ -26,15 +25,12 @@ export interface SettingsPart {
   subscribe: StoreApi<unknown>['subscribe']
 }
 
-const PATH = '/me/settings'
 const parts: (SettingsPart & { shared: SyncedValues<Fields> })[] = []
-/** The account's settings as last read, for parts that load later. Null once this phone has changed one. */
+/** The account's settings as last read, for parts that load later. */
 let lastRead: Fields | null = null
-const forgetLastRead = () => {
+onUserLeft(() => {
   lastRead = null
-}
-onUserLeft(forgetLastRead)
-onRequestSucceeded((_, path) => path === PATH && forgetLastRead())
+})
 
 /**
  * Whether the server's value can be used. A switch must be boolean and a choice must be a known value; anything else, such as `null`, neither
@@ -68,7 +64,7 @@ export function syncSettings(part: SettingsPart): void {
     stores: [{ subscribe }],
     read,
     show: apply,
-    call: (fields) => ({ method: 'PATCH', path: PATH, json: group ? { [group]: fields } : fields }),
+    call: (fields) => ({ method: 'PATCH', path: '/me/settings', json: group ? { [group]: fields } : fields }),
     refetch: refreshMe,
     onSuccess: (reply) => {
       // The response brings the changes of other phones.

@@ -79,13 +79,16 @@ test('a signed-out user who opens a link sees the sign-in, and the link’s scre
   await expect.element(getByRole('heading', { name: 'Sample 9' })).toBeVisible()
 })
 
-test('an unknown address leads home, and the tabs keep their state', async () => {
+test('an address that opens nothing leads home, and the tabs keep their state', async () => {
   const { getByRole } = await renderApp('/game')
   const shell = getByRole('main').element()
-  await expect.poll(getCurrentTab).toBe('/game')
-
-  navigate('/nowhere')
-  await expect.poll(getCurrentTab).toBe('/')
+  // The radar isn't open to anybody yet.
+  for (const path of ['/nowhere', '/radar', '/%72adar']) {
+    navigate('/game')
+    await expect.poll(getCurrentTab).toBe('/game')
+    navigate(path)
+    await expect.poll(() => place).toBe('/')
+  }
   // The server disables a part of the app while the user is in it.
   useAccessStore.setState({ phone: { around: 'off', social: 'on', chat: 'open' }, person: null })
   await expect.poll(getCurrentTab).toBe('/game')

@@ -37,12 +37,10 @@ const signIn: LayerLine = {
 
 /** The full screen or tab that an address opens for this user. `null`: neither. */
 function findOpenScreen(path: string, flavor: Flavor): OpenScreen | 'tab' | null {
-  // The router ignores letter case.
-  if (!routeAllowed(path.toLowerCase(), flavor)) return null
   if (tabsFor(flavor).some((tab) => tab.path === path)) return 'tab'
   const open = findScreen(screens, path)
-  const needs = open?.screen.needs
-  return needs && !flavor[needs] ? null : open
+  // The screen's own path decides, because an address can be written in many ways, such as `/%72adar`.
+  return open && routeAllowed(open.screen.path, flavor) ? open : null
 }
 
 /** The only component directly below the router: background services, access rules, and the screen of the current address. */

@@ -63,8 +63,8 @@ export const screens = [
     parent: '/complete',
     load: async () => (await import('#/account/setup/SetupScreen')).SetupScreen,
   }),
-  screen({ path: '/boost', needs: 'around', load: async () => (await import('#/discovery/boost/BoostRedirect')).BoostRedirect }),
-  screen({ path: '/radar', needs: 'around', load: async () => (await import('#/discovery/radar/RadarScreen')).RadarScreen }),
+  screen({ path: '/boost', load: async () => (await import('#/discovery/boost/BoostRedirect')).BoostRedirect }),
+  screen({ path: '/radar', load: async () => (await import('#/discovery/radar/RadarScreen')).RadarScreen }),
   screen({ path: '/complete', parent: '/me', load: async () => (await import('#/account/setup/CompleteScreen')).CompleteScreen }),
   screen({
     path: '/settings/profile',
@@ -203,7 +203,6 @@ export const screens = [
     activity: 'watch',
     often: true,
     parent: '/explore',
-    needs: 'social',
     load: async () => (await import('#/posts/page/PostPage')).PostPage,
     props: ({ id }) => (/^-?\d+$/.test(id) ? { id: Number(id) } : null),
     keyOf: ({ id }) => id,
@@ -213,14 +212,12 @@ export const screens = [
     deeper: true,
     activity: 'make',
     parent: '/explore',
-    needs: 'social',
     load: async () => (await import('#/posts/compose/ComposeScreen')).ComposeScreen,
   }),
   screen({
     path: '/post/:id/edit',
     activity: 'make',
     parent: ({ id }) => `/post/${id}`,
-    needs: 'social',
     load: async () => (await import('#/posts/compose/PostEditor')).PostEditorScreen,
     props: ({ id }) => (/^-?\d+$/.test(id) ? { id: Number(id) } : null),
     keyOf: ({ id }) => id,
@@ -229,7 +226,6 @@ export const screens = [
     path: '/me/posts',
     deeper: true,
     parent: '/me',
-    needs: 'social',
     load: async () => (await import('#/posts/page/MyPostsPage')).MyPostsPage,
   }),
   // The sound library isn't released yet, so links to sounds open the posts.
@@ -239,13 +235,11 @@ export const screens = [
           path: '/sounds',
           deeper: true,
           parent: '/explore',
-          needs: 'social',
           load: async () => (await import('#/posts/sounds/SoundsPage')).SoundsPage,
         }),
         screen({
           path: '/sound/:id',
           parent: '/sounds',
-          needs: 'social',
           load: async () => (await import('#/posts/sounds/SoundPage')).SoundPage,
           keyOf: ({ id }) => id,
         }),
@@ -253,7 +247,6 @@ export const screens = [
     : ['/sounds', '/sound/:id'].map((path) =>
         screen({
           path,
-          needs: 'social',
           load: async () => (await import('#/posts/sounds/ExploreRedirect')).ExploreRedirect,
           props: () => ({}),
         }),

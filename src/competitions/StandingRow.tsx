@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { useMyIdentity } from '#/account/ownIdentity'
+import { useMePerson } from '#/account/ownIdentity'
 import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import type { Person } from '#/people/person'
@@ -28,7 +28,7 @@ const MEDALS = ['bg-gold-fill text-on-gold', 'bg-surface-3 text-ink', 'tone-warn
 export function StandingRow({ place, person, mine, points, note, prize, onOpen = openPersonSheet }: StandingRowProps) {
   const t = useT()
   const num = useNum()
-  const me = useMyIdentity()
+  const me = useMePerson()
   const shown = mine ? me : person
   return (
     <button

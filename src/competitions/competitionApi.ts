@@ -143,9 +143,8 @@ const acks = queuedWrite<{ id: string }>('league.seen', {
 })
 
 /** Loads the user's leagues, and the results of recent weeks. */
-export function syncLeagues(): Promise<boolean> {
-  const { settled: before } = useLeagueStore.getState()
-  return loadAndReportStatus('/leagues', (response) => {
+export const syncLeagues = (): Promise<boolean> =>
+  loadAndReportStatus('/leagues', (response) => {
     const leagues = readRows(response)
       .map(leagueFromWire)
       .filter((league) => league !== null)
@@ -165,17 +164,12 @@ export function syncLeagues(): Promise<boolean> {
           leagues.map(({ settlement }) => {
             if (!settlement) return null
             const { id, ...record } = settlement
-            const key = `srv:${id}`
-            // The response doesn't include results that the user has seen since the request, or that are still unsent.
-            const isUntold = acks.pending().some(({ data }) => data.id === String(id))
-            const seen = record.seen || isUntold || (!!settled[key]?.seen && !before[key]?.seen)
-            return [key, { ...record, seen }]
+            return [`srv:${id}`, { ...record, seen: record.seen || acks.recent().some(({ data }) => data.id === id) }]
           }),
         ),
       },
     }))
   })
-}
 
 /** Reports that the user has seen a week's result. Results that were computed on this phone aren't reported. */
 export async function ackSettlement(key: string): Promise<void> {

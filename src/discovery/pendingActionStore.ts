@@ -10,7 +10,7 @@ interface PendingActionState {
   /** Nobody was signed in when the link was opened, so it is for the next user who signs in. */
   isForNext: boolean
   /** Stores an action, unless there is one already. */
-  storeAction: (action: DeckAction) => boolean
+  hold: (action: DeckAction) => boolean
   park: (route: string, isForNext?: boolean) => void
   takeAction: () => DeckAction | null
   takeRoute: () => string | null
@@ -24,7 +24,7 @@ export const usePendingActionStore = create<PendingActionState>()(
       action: null,
       route: null,
       isForNext: false,
-      storeAction: (action) => {
+      hold: (action) => {
         if (get().action) return false
         set({ action })
         return true

@@ -6,7 +6,7 @@ import { useLoad } from '#/core/net/useLoad'
 import { agoLabel } from '#/core/text/durations'
 import { langAndDir } from '#/core/text/langAndDir'
 import { numberOf, textOf } from '#/lib/readFields'
-import { hasWrittenHere } from '#/messages/store/firstMessages'
+import { opened } from '#/messages/store/firstMessages'
 import { useMessages, useThread } from '#/messages/store/messagesStore'
 import { syncThread } from '#/messages/store/readMessages'
 import { usePost } from '#/posts/loadPost'
@@ -172,7 +172,7 @@ function RequestButtons({ threadId, onDeclined, onAccepted }: RequestButtonsProp
   const isLoaded = !!thread?.messages.length
   useLoad(isNew && !isLoaded && (() => syncThread(threadId)), [threadId])
   // Declining deletes the conversation, so it isn't offered once the user has read or answered it.
-  if (!isNew || !isLoaded || hasWrittenHere(thread)) return null
+  if (!isNew || !isLoaded || opened(thread)) return null
   return (
     <span className="z-1 flex shrink-0 gap-1.5">
       <Button

@@ -34,7 +34,7 @@ export const clearRouteDot = (root: string): void =>
   useRouteDots.setState((dots) => (dots.roots.includes(root) ? { roots: dots.roots.filter((one) => one !== root) } : dots))
 
 /** Removes the phone's notifications about what the user is about to see. */
-export const clearNoticesOfRoute = (entered: string): Promise<void> =>
+export const clearOwnedDelivered = (entered: string): Promise<void> =>
   clearDelivered(({ data }) => {
     const route = routeForLink(textOf(data?.link) ?? '')
     return isKnownType(data?.type) && route !== null && routeOwns(route, notificationSpec(data.type).alsoOwns, entered)
@@ -77,5 +77,5 @@ async function clearDelivered(which: (message: PushMessage) => boolean): Promise
 export function trackRoute(path: string): void {
   usePlace.setState({ path })
   clearRouteDot(routeRoot(path))
-  void clearNoticesOfRoute(path)
+  void clearOwnedDelivered(path)
 }

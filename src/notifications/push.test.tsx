@@ -81,7 +81,7 @@ test('on a phone, the app creates its channels, registers the device once, and r
   await renderWiring()
   await vi.waitFor(() => expect(localStorage.getItem('kv.push.sent')).toBe(`${me}:stand-in-push-token`))
   await vi.waitFor(() => expect(callsOf('createChannel')).toHaveLength(8))
-  expect(callsOf('createChannel')[0]).toMatchObject({ id: 'matches', name: 'Matches', importance: 4, vibration: true })
+  expect(callsOf('createChannel')[0]).toMatchObject({ id: 'matches', name: 'Matches', importance: 4, visibility: 1, vibration: true })
   expect(pressed).toHaveBeenCalledExactlyOnceWith({ type: 'message.new', action: 'markRead' })
 
   shell.emit('PushNotifications', 'registration', { value: 'stand-in-push-token' })

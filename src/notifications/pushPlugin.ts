@@ -25,7 +25,7 @@ interface PushPlugin extends PluginEvents {
     description: string
     /** From 1, which is barely visible, to 4. */
     importance: number
-    /** On the lock screen; 1 shows everything. */
+    /** On the lock screen: 0 hides the text, 1 shows it. */
     visibility: number
     vibration: boolean
     lights: boolean

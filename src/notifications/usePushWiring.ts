@@ -28,15 +28,17 @@ import { notificationSpec, tapEventData } from './registry'
 import { listenServiceWorker, registerServiceWorker } from './serviceWorker'
 
 const CHANNEL_IMPORTANCE = { min: 1, low: 2, default: 3, high: 4 } as const
+/** On a private channel, the locked phone shows that something has come, but not its text. */
+const CHANNEL_VISIBILITY = { private: 0, public: 1 } as const
 
 async function createChannel(id: ChannelId): Promise<void> {
-  const { importance, vibrate } = NOTIFICATION_CHANNELS[id]
+  const { lockscreen, importance, vibrate } = NOTIFICATION_CHANNELS[id]
   await pushPlugin()?.createChannel?.({
     id,
     name: translateNow(`notif.channel.${id}`),
     description: translateNow(`notif.channel.${id}.about`),
     importance: CHANNEL_IMPORTANCE[importance],
-    visibility: 1,
+    visibility: CHANNEL_VISIBILITY[lockscreen],
     vibration: vibrate,
     lights: false,
   })

@@ -32,6 +32,11 @@ interface FollowState {
   unfollow: (id: number) => Promise<FollowOutcome>
   /** Ends the following in both directions, as a block does on the server. */
   endBothFollows: (id: number) => void
+  /** Replaces both lists with the server's, except for what the user has changed. */
+  hydrate: (following: number[], followers: number[]) => void
+  /** Sets followers that came with other data, if none are known. */
+  seedFollowers: (ids: number[]) => void
+  reset: () => void
 }
 
 const setListed = (ids: number[], id: number, on: boolean) =>
@@ -76,7 +81,7 @@ const listsSchema = <T>(shape: Schema<T>) => object({ following: optional(shape)
 /** The user's followers, and the people that the user follows. */
 export const useFollowStore = create<FollowState>()(
   persisted(
-    (set): FollowState => {
+    (set, _, store): FollowState => {
       const changeFollow = async (id: number, follows: boolean): Promise<FollowOutcome> => {
         if (isSampleId(id)) return { ok: false, why: 'account' }
         notifyFollow(id, follows)
@@ -101,6 +106,9 @@ export const useFollowStore = create<FollowState>()(
           notifyFollow(id, false)
           set(({ following, followers }) => ({ following: setListed(following, id, false), followers: setListed(followers, id, false) }))
         },
+        hydrate: (following, followers) => set({ following: withOwnChanges(following), followers }),
+        seedFollowers: (ids) => set(({ followers }) => (followers.length ? {} : { followers: ids })),
+        reset: () => set(store.getInitialState()),
       }
     },
     {

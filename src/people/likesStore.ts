@@ -19,7 +19,7 @@ interface LikeNews {
 }
 
 /** If the server refuses a like, it is undone here. Removing a like is never undone. */
-const likes = queuedWrite<LikeNews>('like', {
+export const likeWrites = queuedWrite<LikeNews>('like', {
   dedupeKey: ({ id }) => id,
   call: ({ id, liked, source }) =>
     liked ? { path: `/users/${id}/like`, json: { source } } : { method: 'DELETE', path: `/users/${id}/like` },
@@ -38,9 +38,6 @@ function showRefusal(id: number): void {
   pushAlert({ id: 'like-refused', title: translate(getLocale(), 'around.refused', { name: entry.subject }), tone: 'warning', ms: 4000 })
 }
 
-/** Changes that the server doesn't know yet. */
-export const pendingLikes = (): LikeNews[] => likes.pending().map(({ data }) => data)
-
 interface LikesState {
   ids: number[]
   /** Also removes the person from the passed ones. Returns false if they were already liked, so that nothing is celebrated twice. */
@@ -58,14 +55,14 @@ export const useLikesStore = create<LikesState>()(
         const isNew = !get().ids.includes(id)
         if (isNew) {
           set(({ ids }) => ({ ids: [...ids, id] }))
-          void likes.enqueue({ id, liked: true, source })
+          void likeWrites.enqueue({ id, liked: true, source })
         }
         void unpass(id)
         return isNew
       },
       unlike: (id) => {
         set(({ ids }) => ({ ids: ids.filter((other) => other !== id) }))
-        void likes.enqueue({ id, liked: false })
+        void likeWrites.enqueue({ id, liked: false })
       },
       reset: () => set({ ids: [] }),
     }),
@@ -76,7 +73,8 @@ export const useLikesStore = create<LikesState>()(
       // Older versions stored unsent changes here.
       migrate: ({ ids, unsent }) => {
         for (const { id, liked, source } of optionalList<LikeNews>(unsent, 'object'))
-          for (const known of storedIds([id])) void likes.enqueue({ id: known, liked: liked === true, source: textOf(source) ?? undefined })
+          for (const known of storedIds([id]))
+            void likeWrites.enqueue({ id: known, liked: liked === true, source: textOf(source) ?? undefined })
         return { ids: ids as number[] }
       },
       read: ({ ids }) => ({ ids: storedIds(ids) }),

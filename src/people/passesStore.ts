@@ -53,17 +53,14 @@ interface PassNews {
  * Queued like a like. If a pass got lost, the person would come back, and if its removal arrived before it, they would never be shown
  * again.
  */
-const passes = queuedWrite<PassNews>('pass', {
+export const passWrites = queuedWrite<PassNews>('pass', {
   dedupeKey: ({ id }) => id,
   call: ({ id, passed }) => ({ method: passed ? 'POST' : 'DELETE', path: `/users/${id}/pass` }),
 })
 
-/** Changes that the server doesn't know yet. */
-export const pendingPasses = (): PassNews[] => passes.pending().map(({ data }) => data)
-
 /** Returns false if the server has refused. Without a response it is sent later. */
 async function sendPass(change: PassNews): Promise<boolean> {
-  return !(await passes.enqueue(change)).refusal
+  return !(await passWrites.enqueue(change)).refusal
 }
 
 export const postPass = (id: number): Promise<boolean> => sendPass({ id, passed: true })

@@ -1,6 +1,6 @@
 import { AtSign, Cake, Camera, Heart, MapPin, ShieldCheck, UserRound } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import { useMyIdentity } from '#/account/ownIdentity'
+import { useMePerson } from '#/account/ownIdentity'
 import { startProfileSync, useProfileSyncStatus } from '#/account/profileSync'
 import { profileValues } from '#/account/profileValues'
 import { useSanctionGuard } from '#/core/access/sanctionSheet'
@@ -72,7 +72,7 @@ export function ProfileEditScreen() {
 
 function Picture({ onOpen }: { onOpen: () => void }) {
   const t = useT()
-  const me = useMyIdentity()
+  const me = useMePerson()
   return (
     <button
       type="button"

@@ -3,6 +3,7 @@ import { Component, type ErrorInfo, type ReactNode } from 'react'
 import { reportBoundaryError } from '#/core/crash'
 import { useT } from '#/core/i18n/hooks'
 import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
+import { useReachability } from '#/core/net/reachability'
 import { resyncSession } from '#/core/session/resync'
 import { dropCaches } from '#/core/storage/persistedStore'
 import { saveOpenWork } from '#/lib/foreground'
@@ -39,7 +40,7 @@ function renderBrokenParts(): void {
 let requestedAt = Number.NEGATIVE_INFINITY
 /** Web views before version 156 remember a file that failed to load until the page is reloaded, so only a restart helps. */
 const shouldRestart = (error: unknown) =>
-  performance.now() - requestedAt < 10 * SECOND && navigator.onLine && /dynamically imported/.test(String(error))
+  performance.now() - requestedAt < 10 * SECOND && !useReachability.getState().isUnreachable && /dynamically imported/.test(String(error))
 
 /** Retries after a tap. If all code is loaded, the data may be the cause, so data that the server has is reloaded. */
 function reloadBrokenParts(): void {

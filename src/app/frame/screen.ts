@@ -24,8 +24,6 @@ interface Line<Path extends string, Props> {
   parent?: string | ((params: ParamsOf<Path>) => string)
   /** The screen is part of its tab and has a back arrow. By default, a screen opened from a tab covers it and has a close button. */
   deeper?: boolean
-  /** The part of the app that the screen belongs to. Users without access to it are sent home. */
-  needs?: 'around' | 'social'
   /** The name in analytics, if the address doesn't contain one. */
   name?: string
   /** The screen remounts when this changes, such as the id that it shows. */

@@ -95,13 +95,15 @@ test('with an account, the server finishes the week, and a seen result doesn’t
   expect(useLeagueStore.getState().tier.monch).toBe('silver')
 
   standIn.trouble({ on: 'POST /leagues/settlements/:id/ack', drop: 'before' })
-  const onItsWay = syncLeagues()
+  const letGo = standIn.hold('GET /leagues')
+  const earlierRead = syncLeagues()
+  await letGo.reached
   markSeasonSeen(key)
-  await onItsWay
   await syncLeagues()
   expect(settled()[key]?.seen).toBe(true)
   await vi.waitFor(() => expect(leagueOf(standIn.world, me, 'monch').settlements).toMatchObject([{ seen: true }]))
-  await syncLeagues()
+  letGo()
+  await earlierRead
   expect(settled()[key]?.seen).toBe(true)
 })
 

@@ -1,4 +1,4 @@
-import { useMyIdentity } from '#/account/ownIdentity'
+import { useMePerson } from '#/account/ownIdentity'
 import { useMySeal } from '#/account/useMySeal'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { MyStyledName } from '#/rewards/style/MyStyledName'
@@ -16,7 +16,7 @@ import './ranking.css'
 export function OwnRankRow({ own: { rank, wins, move, next }, prizes }: { own: OwnStanding; prizes: PrizeTable }) {
   const t = useT()
   const num = useNum()
-  const me = useMyIdentity()
+  const me = useMePerson()
   const seal = useMySeal()
   // With few players, a paid rank may be free, but users without a win don't get it.
   const prize = wins > 0 && rank !== null ? bandFor(prizes, rank) : undefined

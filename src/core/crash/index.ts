@@ -86,7 +86,7 @@ function recordCrash(kind: string, type: string, message: string, stack?: string
   }
 }
 
-function recordRepeats(): void {
+function noteRepeats(): void {
   const records = readQueue()
   let changed = false
   for (const record of records) {
@@ -164,7 +164,7 @@ export function installCrashReporter(clock = Date.now): void {
     addEventListener('offline', () => addBreadcrumb('life', 'offline'))
     onVisibilityChange((isForeground) => {
       addBreadcrumb('life', isForeground ? 'foreground' : 'background')
-      if (!isForeground) recordRepeats()
+      if (!isForeground) noteRepeats()
       void flushCrashQueue(!isForeground)
     })
     drainBootMark()

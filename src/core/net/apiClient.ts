@@ -111,7 +111,7 @@ async function perform(call: Call, isFirst = true): Promise<unknown> {
   try {
     response = await send(headers, signal)
   } catch (error) {
-    addBreadcrumb('net', `${method} ${path} no connection`)
+    addBreadcrumb('net', `${method} ${path} — شبکه`)
     failedAt = performance.now()
     throw wasOffline && !hasNetwork() && !signal?.aborted ? new UnsentError('api: offline', { cause: error }) : error
   }
@@ -173,7 +173,7 @@ async function performAndCheck(call: Call): Promise<unknown> {
   const response = await perform(call)
   if (!isPage(response) && options.isValidResponse?.(response) !== false) return response
   failedAt = performance.now()
-  addBreadcrumb('net', `${method} ${path} no answer`)
+  addBreadcrumb('net', `${method} ${path} — بی‌پاسخ`)
   throw new InvalidResponseError(`api: no answer in the reply at ${path}`, isPage(response))
 }
 

@@ -96,7 +96,7 @@ export function AroundScreen({ active }: { active: boolean }) {
     <div className="around" data-offers={offers || undefined}>
       <DeckBackdrop deck={deck} active={active} inset={place.inset} lean={place.lift} fog={fog} pan={pan} focusY={place.focusY} />
       <div aria-hidden="true" className="around-dusk" />
-      <DeckHeader deck={deck} onPerson={openPerson} />
+      <DeckHeader deck={deck} onAvatarTap={openPerson} />
       <SanctionStrip />
       <motion.div ref={place.ref} className="deck-place" data-lite={lite || undefined} style={place.style}>
         <div className="deck-rail">

@@ -16,11 +16,11 @@ import { useRestingPile } from './useRestingPile'
 
 interface DeckHeaderProps {
   deck: Deck
-  onPerson: (person: Person) => void
+  onAvatarTap: (person: Person) => void
 }
 
 /** The selected area, the filters, and the people who are next. */
-export function DeckHeader({ deck, onPerson }: DeckHeaderProps) {
+export function DeckHeader({ deck, onAvatarTap }: DeckHeaderProps) {
   const t = useT()
   const navigate = useNavigate()
   const { scope, filters, gold, nearby } = deck
@@ -61,7 +61,7 @@ export function DeckHeader({ deck, onPerson }: DeckHeaderProps) {
         }
       />
       <div className="deck-greeting small">
-        <NextPeople deck={deck} onTap={onPerson} />
+        <NextPeople deck={deck} onTap={onAvatarTap} />
         <span>{t('around.subtitle')}</span>
       </div>
     </div>

@@ -2,8 +2,10 @@ import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { applyServerSettings, flushSettingsSave } from '#/account/settingsSync'
 import { useBootstrapStore } from '#/core/access/bootstrapStore'
 import { apiRequest } from '#/core/net/apiClient'
+import { queuedKinds } from '#/core/net/writeQueue'
 import { MINUTE, SECOND } from '#/lib/time'
 import { withoutTimeout } from '#/lib/withoutTimeout.testing'
+import { useLikesStore } from '#/people/likesStore'
 import { startStandIn } from '../../../dev/server/standIn'
 import { createAroundDeck, type DeckAsk } from './aroundDeck'
 import { DEFAULT_DECK_FILTERS, useDeckFiltersStore } from './deckFiltersStore'
@@ -137,6 +139,20 @@ test('stored cards can be swiped at once; the first page keeps the top one and l
       .people.slice(0, 2)
       .map(({ id }) => id),
   ).toEqual([page[2]!.id, page[0]!.id])
+})
+
+test('a person whom the user likes elsewhere while a page is on its way isn’t dealt', async () => {
+  deck.reload()
+  await expect.poll(() => state().people.length).toBe(30)
+  const { id } = state().people[0]!
+  const letGo = standIn.hold('GET /around')
+  deck.reload()
+  await letGo.reached
+  useLikesStore.getState().like(id, 'profile')
+  await expect.poll(queuedKinds).toEqual([])
+  letGo()
+  await expect.poll(() => state().ready).toBe(true)
+  expect(state().people.map((person) => person.id)).not.toContain(id)
 })
 
 test('a page without a list counts as a failure, not as the end of the deck', async () => {

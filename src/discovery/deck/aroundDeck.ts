@@ -7,8 +7,8 @@ import { apiRequest } from '#/core/net/apiClient'
 import { hasSession, useHasSession, useTokenStore } from '#/core/session/tokens'
 import { fieldsOf, idOf, numberOf, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
-import { pendingLikes } from '#/people/likesStore'
-import { pendingPasses } from '#/people/passesStore'
+import { likeWrites } from '#/people/likesStore'
+import { passWrites } from '#/people/passesStore'
 import { type Person, toPeople } from '#/people/person'
 import { useProfileStore } from '#/people/profileStore'
 import { quotaOf } from '#/rewards/cardQuota'
@@ -79,10 +79,10 @@ function insertBelowTop(lying: readonly Person[], page: readonly Person[], decid
   return top ? [...page.filter(({ id }) => id === top.id), ...page.filter(({ id }) => id !== top.id)] : page
 }
 
-/** People whom the user has liked or passed without the server knowing yet, so it may return them again. */
-const pendingDecisionIds = () => [
-  ...pendingPasses().flatMap(({ id, passed }) => (passed ? id : [])),
-  ...pendingLikes().flatMap(({ id, liked }) => (liked ? id : [])),
+/** People whom the user has just liked or passed, so the response may still contain them. */
+const recentDecisionIds = () => [
+  ...passWrites.recent().flatMap(({ data: { id, passed } }) => (passed ? id : [])),
+  ...likeWrites.recent().flatMap(({ data: { id, liked } }) => (liked ? id : [])),
 ]
 
 interface DeckStart {
@@ -118,11 +118,10 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decidedIds = (
       if (first) await ensureSettingSent({ server: 'discovery' })
       if (isOld()) return
       const usedBefore = useWalletStore.getState().used
-      const unheard = [...decidedIds(), ...pendingDecisionIds()]
       const response = fieldsOf(await apiRequest(`/around?${queryOf(ask(), requestedCursor)}`))
       if (isOld()) return
       const meta = fieldsOf(response.meta)
-      const known = new Set([...unheard, ...decidedIds(), ...pendingDecisionIds()])
+      const known = new Set([...decidedIds(), ...recentDecisionIds()])
       const sent = toPeople(response.data)
       const page = sent.filter(({ id }) => !known.has(id) && known.add(id))
       cursor = idOf(meta.cursor)

@@ -5,8 +5,8 @@ import { playSfx } from '#/core/sound/sfx'
 import { onBackground } from '#/lib/foreground'
 import { logActivity } from '#/people/activityLog'
 import { useBlocksStore } from '#/people/blocksStore'
-import { onLikeRefused, pendingLikes, useLikesStore } from '#/people/likesStore'
-import { pendingPasses, recordPass, unpass, usePassesStore } from '#/people/passesStore'
+import { likeWrites, onLikeRefused, useLikesStore } from '#/people/likesStore'
+import { passWrites, recordPass, unpass, usePassesStore } from '#/people/passesStore'
 import type { Person } from '#/people/person'
 import { queueProfileView } from '#/posts/viewBeacons'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
@@ -131,8 +131,12 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
     const flew = swap !== undefined
     clearTimeout(swap)
     swap = undefined
-    const leftOut = [...pendingPasses().filter(({ passed }) => !passed), ...pendingLikes().filter(({ liked }) => !liked)]
-    pile = { ...FRESH_PILE, gone, returned: pile.returned.filter(({ person }) => again || leftOut.some(({ id }) => id === person.id)) }
+    const leftOut = [...passWrites.pending().filter(({ data }) => !data.passed), ...likeWrites.pending().filter(({ data }) => !data.liked)]
+    pile = {
+      ...FRESH_PILE,
+      gone,
+      returned: pile.returned.filter(({ person }) => again || leftOut.some(({ data }) => data.id === person.id)),
+    }
     store.setState(({ round }) => ({ ...pile, back: null, out: isOutOfCards(), round: flew ? round + 1 : round }))
   }
 

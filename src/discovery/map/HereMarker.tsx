@@ -1,4 +1,4 @@
-import { useMyIdentity } from '#/account/ownIdentity'
+import { useMePerson } from '#/account/ownIdentity'
 import { useT } from '#/core/i18n/hooks'
 import type { LngLat } from '#/lib/geo'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
@@ -8,7 +8,7 @@ import './map.css'
 /** The user's own position. */
 export function HereMarker({ at }: { at: LngLat }) {
   const t = useT()
-  const me = useMyIdentity()
+  const me = useMePerson()
   return (
     <MapMarker at={at} interactive={false} zIndex={6}>
       <span role="img" aria-label={t('around.youAreHere')} className="relative block pb-2">

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useLocation } from 'react-router'
 import { useStore } from 'zustand'
-import { useMyIdentity, useMyUserId } from '#/account/ownIdentity'
+import { useMePerson, useMyUserId } from '#/account/ownIdentity'
 import { useBackClose } from '#/core/device/backStack'
 import { localizeDigits } from '#/core/i18n/format'
 import { useLocale, useT } from '#/core/i18n/hooks'
@@ -51,7 +51,7 @@ export function OnlineLudo({ id, watch }: OnlineLudoProps) {
   /** `noCup`: the user wanted to play for a cup, but the opponent's table has none. */
   const { state } = useLocation()
   const myId = useMyUserId()
-  const myself = useMyIdentity()
+  const myself = useMePerson()
   const worn = useLudoSet(({ boards }) => boards)
   const slow = useNetQuality((quality) => quality.slow)
   const [table] = useState(() => openLudoTable({ game: newLudoGame([OWN_SEAT], 0), me: OWN_SEAT, watching: watch }))

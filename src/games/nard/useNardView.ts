@@ -1,6 +1,6 @@
 import type { StoreApi } from 'zustand'
 import { useStore } from 'zustand'
-import { useMyIdentity } from '#/account/ownIdentity'
+import { useMePerson } from '#/account/ownIdentity'
 import { useT } from '#/core/i18n/hooks'
 import { toPersonCached } from '#/people/toPersonCached'
 import type { Someone } from '#/ui/identity/someone'
@@ -26,7 +26,7 @@ export interface NardView extends NardTable {
 export function useNardView(table: StoreApi<NardTable>, practice: boolean): NardView {
   const now = useStore(table)
   const t = useT()
-  const myPerson = useMyIdentity()
+  const myPerson = useMePerson()
   const person = toPersonCached(now.opponent)
   const near = now.watching ? toPersonCached(now.near) : myPerson
   const me = { name: near ? near.name : '', person: near }

@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { serverWeekStart } from '#/core/clock/serverDay'
 import { writtenText } from '#/core/i18n/bilingual'
 import { persisted } from '#/core/storage/persistedStore'
+import { textOf } from '#/lib/readFields'
 import { array, fields, number, object, oneOf, optional, string } from '#/lib/schema'
 import { type GameHistoryRow, useGamesHub } from './hub/hubStore'
 
@@ -17,6 +18,9 @@ interface HistoryState {
   record: (game: Omit<GameHistoryRow, 'id'>, match?: number) => void
 }
 
+/** Earlier versions left out a missing picture. */
+const picture = (value: unknown): string => textOf(value) ?? ''
+
 const row = object({
   id: string,
   game: string,
@@ -27,8 +31,8 @@ const row = object({
   mine: optional(number),
   theirs: optional(number),
   opponent: writtenText,
-  photo: string,
-  fallback: string,
+  photo: picture,
+  fallback: picture,
   coins: number,
   xp: number,
 })

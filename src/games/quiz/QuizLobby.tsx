@@ -1,6 +1,6 @@
 import { X } from 'lucide-react'
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
-import { useMyIdentity } from '#/account/ownIdentity'
+import { useMePerson } from '#/account/ownIdentity'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
@@ -37,7 +37,7 @@ const BOT_REACTS_MS = 700
 export function QuizLobby() {
   const t = useT()
   const num = useNum()
-  const me = useMyIdentity()
+  const me = useMePerson()
   const { phase, match, search, opponentFound, setReady, quit, cancelSearch } = useQuizStore()
   const diamonds = useWalletStore((wallet) => wallet.diamonds)
   const isCut = useReachability((line) => line.isUnreachable) && hasSession()

@@ -1,6 +1,6 @@
 import { Settings, X } from 'lucide-react'
 import { useDeferredValue, useEffect, useEffectEvent, useState } from 'react'
-import { useMyIdentity } from '#/account/ownIdentity'
+import { useMePerson } from '#/account/ownIdentity'
 import { elapsedSince, serverMsUntil, serverNow } from '#/core/clock/serverClock'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
@@ -42,7 +42,7 @@ export function QuizMatchScreen() {
 function QuizTable({ match, playing }: { match: QuizMatch; playing: boolean }) {
   const t = useT()
   const digits = useDigits()
-  const me = useMyIdentity()
+  const me = useMePerson()
   const [sheet, setSheet] = useState<'settings' | 'shop' | 'leave' | null>(null)
   const reactions = useQuizReactions(match)
   const [parting, setParting] = useState(false)

@@ -1,6 +1,6 @@
 import { ClipboardList, SmilePlus, X } from 'lucide-react'
 import { type ReactNode, useEffect, useState } from 'react'
-import { useMyIdentity } from '#/account/ownIdentity'
+import { useMePerson } from '#/account/ownIdentity'
 import { syncCup } from '#/competitions/competitionApi'
 import { useCupStore } from '#/competitions/cups/cupStore'
 import { useBackClose } from '#/core/device/backStack'
@@ -59,7 +59,7 @@ function Result({ match, outcome, reactions }: ResultProps) {
   const t = useT()
   const num = useNum()
   const navigate = useNavigate()
-  const me = useMyIdentity()
+  const me = useMePerson()
   const look = useMyStyle()
   const { earned, start, quit } = useQuizStore()
   const [review, setReview] = useState(false)

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react'
-import { useMyIdentity } from '#/account/ownIdentity'
+import { useMePerson } from '#/account/ownIdentity'
 import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import type { Identity } from '#/people/person'
@@ -27,7 +27,7 @@ export function QuizWaitingScreen({ match, voided, reactions }: QuizWaitingScree
   const t = useT()
   const num = useNum()
   const mark = useQuestionMark()
-  const me = useMyIdentity()
+  const me = useMePerson()
   const { opponent, opponentRun, opponentLifelines, questionIds, id, live, phrases, cup } = match
   const { start, quit } = useQuizStore()
   const opponentPips = opponentRun.map((answer, k) => markOf(questionIds[k]!, answer))

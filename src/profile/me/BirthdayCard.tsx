@@ -67,16 +67,18 @@ export function BirthdayCard({ now }: { now: number }) {
           </p>
         )}
       </div>
-      {isClaimed && (
-        <span className="tiny flex items-center gap-1 font-bold">
-          <CurrencySum currency="gem" value={gems} after />
-          <CurrencySum currency="coin" value={coins} after />
-        </span>
-      )}
-      {gives && !isClaimed && (
-        <Button size="sm" variant="primary" loading={busy} onClick={claimGift}>
-          {t('bday.mine.take')} <CurrencySum currency="coin" value={coins} after />
-        </Button>
+      {gives && (
+        <div className="flex flex-col items-end gap-1.5">
+          <span className="tiny flex items-center gap-1 font-bold">
+            <CurrencySum currency="coin" value={coins} after />
+            <CurrencySum currency="gem" value={gems} after />
+          </span>
+          {!isClaimed && (
+            <Button size="sm" variant="primary" loading={busy} onClick={claimGift}>
+              {t('bday.mine.take')}
+            </Button>
+          )}
+        </div>
       )}
     </Card>
   )

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { useMyIdentity } from '#/account/ownIdentity'
+import { useMePerson } from '#/account/ownIdentity'
 import { serverNow } from '#/core/clock/serverClock'
 import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
@@ -69,7 +69,7 @@ function Countdown({ match, myId, drawn, onDone }: FootballVsOverlayProps) {
     return () => timers.forEach(clearTimeout)
   }, [])
 
-  const me = useMyIdentity()
+  const me = useMePerson()
   const worn = useFootballStore(({ kit }) => kit.club)
   const players = match.players as FootballPlayer[]
   const ownPlayer = players.find(({ user }) => user && user.id === myId)

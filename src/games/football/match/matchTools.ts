@@ -50,7 +50,7 @@ export const MatchContext = createContext<MatchTools | null>(null)
 /** The opened match, for the components of its screen. */
 export function useMatch() {
   const tools = useContext(MatchContext)
-  if (!tools) throw new Error('a piece of a match stands outside of one')
+  if (!tools) throw new Error('useMatch() needs a MatchContext around it')
   const state = useStore(tools.sync.store)
   const turn = turnOf(state)
   const { mySide, own } = turn

@@ -8,6 +8,6 @@ export const declines = queuedWrite<{ id: number }>('invite.decline', {
   call: ({ id }) => ({ path: `/games/invites/${wireId(id)}/decline` }),
 })
 
-/** The invitations that are still open. The server's list may contain declined ones until it has received the refusal. */
+/** The invitations that are still open. A list that was requested before the server got a refusal still contains the declined one. */
 export const withoutDeclined = (invites: readonly GameInvite[]): GameInvite[] =>
-  invites.filter(({ id }) => !declines.pending().some(({ data }) => data.id === id))
+  invites.filter(({ id }) => !declines.recent().some(({ data }) => data.id === id))

@@ -351,6 +351,19 @@ test('an invitation declined without a connection doesn’t appear again', async
   expect(invitesTo(server.standIn.world, me)).toEqual([])
 })
 
+test('an invitation declined while the list is loading doesn’t return with it', async () => {
+  const { createInvite } = await import('../../../../dev/server/routes/invites')
+  const { id } = createInvite(server.standIn, reza, me, 'chess')
+  const letGo = server.standIn.hold('GET /games/invites')
+  const read = refreshGamesHub()
+  await letGo.reached
+  await declineGameInvite(id)
+  server.standIn.trouble({ on: 'GET /games/invites', status: 503, times: 9 })
+  letGo()
+  await read
+  expect(gamesState().invites).toEqual([])
+})
+
 test('an invitation declined without a connection can still be accepted', async () => {
   const { createInvite } = await import('../../../../dev/server/routes/invites')
   const { id } = createInvite(server.standIn, reza, me, 'chess')

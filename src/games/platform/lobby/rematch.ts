@@ -181,8 +181,8 @@ export function createRematch({ game, match, others, saveMatchKind, openMatch, t
   /** Moves to a public table with the players who are already there. Only their host opens it, so that they stay together. */
   async function openPublicTable(): Promise<void> {
     if (ownTable && !isHost(ownTable)) return void timers.push(foregroundTimeout(openPublicTable, CALL_MS))
-    const friendTable = tablesToJoin(game).find(({ host_id }) => playerOf(host_id))
-    if (friendTable && (await joinTable(friendTable))) return
+    const friendRoom = tablesToJoin(game).find(({ host_id }) => playerOf(host_id))
+    if (friendRoom && (await joinTable(friendRoom))) return
     const { room: table } = await createRoom(game)
     if (!table || !wantsSeat()) return void (table && leaveRoom(table.id))
     const previousTable = ownTable

@@ -9,6 +9,7 @@ import { useBlocksStore } from '#/people/blocksStore'
 import { QuietSocket } from '../../../../dev/phones'
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import { gamesState } from '../hub/hubStore'
+import { refreshGamesHub } from '../hub/refreshHub'
 import { createRoom, fetchRoom } from '../rooms/roomCalls'
 import { createEventWire, type FollowedMatch, followMatch, type MatchShow, parseActionResponse } from './followMatch'
 import type { GameMatch, MatchStep } from './gameMatch'
@@ -272,11 +273,15 @@ test('a late report that the user is away is corrected, unless the server is mea
   expect(await fetchOwnPresence()).toBe('away')
 })
 
-test('the end of a match reaches its screen and the hub', async () => {
+test('the end of a match reaches its screen and the hub, even while the hub is loading', async () => {
   startFollowing()
   await waitForSocket()
+  const letGo = server.standIn.hold('GET /games/active')
+  void refreshGamesHub()
+  await letGo.reached
   await requestAsFriend(`/games/ludo/matches/${id}/leave`)
   await vi.waitFor(() => expect(isResultSeen()).toBe(true))
+  letGo()
   await vi.waitFor(() => expect(gamesState().active).toEqual([]))
 })
 

@@ -67,7 +67,7 @@ const handlers: Record<string, (fields: EventFields, event: RealtimeEvent) => un
     ),
   'match.settled': ({ match_id }, { result }) => {
     settled.emit(match_id!, parseMatchResult(result))
-    void refreshGamesHub()
+    void refreshGamesHub.runAgain()
   },
   'match.ready': ({ match_id }, { match, both }) => ready.emit(match_id!, parseMatch(match), both === true),
   'match.answered': ({ match_id, user_id, round, ok, ms }, { finished }) =>

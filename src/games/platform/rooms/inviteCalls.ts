@@ -83,7 +83,7 @@ export async function acceptGameInvite(id: number): Promise<AcceptOutcome> {
     if (room && !match) absorbRoom(room)
     return { ok: true, match, room }
   } catch (error) {
-    void refreshGamesHub()
+    void refreshGamesHub.runAgain()
     return { ok: false, why: acceptRefusalOf(error) }
   }
 }

@@ -98,7 +98,7 @@ export async function joinRoom(id: number | string): Promise<JoinOutcome> {
   } catch (error) {
     if (error instanceof ApiError && error.code === 'room_full') return { ok: false, why: 'full' }
     if (error instanceof ApiError && error.status === 410) return { ok: false, why: 'closed' }
-    void refreshGamesHub()
+    void refreshGamesHub.runAgain()
     return { ok: false, why: failureOf(error) }
   }
 }
@@ -109,7 +109,7 @@ export async function leaveRoom(id: number | string): Promise<void> {
   markTableLeft(id)
   releaseSeat(id)
   mine().unheard = null
-  if ((await queued).refusal) void refreshGamesHub()
+  if ((await queued).refusal) void refreshGamesHub.runAgain()
 }
 
 /** Leaves a table, unless its match has begun. */

@@ -1,6 +1,6 @@
 import { History, Plus, Settings } from 'lucide-react'
 import { useRef, useState } from 'react'
-import { useMyIdentity } from '#/account/ownIdentity'
+import { useMePerson } from '#/account/ownIdentity'
 import { useMySeal } from '#/account/useMySeal'
 import { serverWeekStart } from '#/core/clock/serverDay'
 import { useNow } from '#/core/clock/useNow'
@@ -32,7 +32,7 @@ export function GamesHeader() {
   const [under, setUnder] = useState(false)
   useScrollProgress(folds, 56, '--kv-game-p', setUnder)
   const t = useT()
-  const me = useMyIdentity()
+  const me = useMePerson()
   return (
     <div ref={folds} className="contents">
       <header className="hub-bar">
@@ -66,7 +66,7 @@ export function GamesHeader() {
 function Player({ under }: { under: boolean }) {
   const t = useT()
   const num = useNum()
-  const me = useMyIdentity()
+  const me = useMePerson()
   const seal = useMySeal()
   const { level, into, need } = levelOf(useProgressStore(({ xp }) => xp))
   const openLevel = () => {
