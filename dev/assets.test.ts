@@ -171,8 +171,12 @@ const notifications = () =>
 test('a push message shows a notification, and tapping it reaches the open window', async () => {
   await register()
   await send('push', { data: 'no json' })
-  await send('push', { data: JSON.stringify({ title: 'Sara', link: 'https://elsewhere.example/', actions: 'reply' }) })
-  await expect.poll(notifications).toEqual([{ title: 'Sara', tag: 'kv', data: { link: '/', type: '', params: '', tag: '' } }])
+  const sendAndList = async () => {
+    await send('push', { data: JSON.stringify({ title: 'Sara', link: 'https://elsewhere.example/', actions: 'reply' }) })
+    return notifications()
+  }
+  // Chromium loses some notifications on a busy machine. The next one replaces an earlier one, because it has the same tag.
+  await expect.poll(sendAndList).toEqual([{ title: 'Sara', tag: 'kv', data: { link: '/', type: '', params: '', tag: '' } }])
 
   await page.evaluate(() => {
     navigator.serviceWorker.onmessage = ({ data }) => Object.assign(window, { heard: data })

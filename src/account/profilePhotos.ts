@@ -2,7 +2,8 @@ import { create } from 'zustand'
 import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import type { TextKey } from '#/core/i18n/translate'
 import { imageBlob } from '#/core/media/imageBlob'
-import { ApiError, acceptAnyResponse, apiRequest, InvalidResponseError, isRefusal, newOperation } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/apiClient'
+import { ApiError, InvalidResponseError, isRefusal } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
 import { failureOf } from '#/core/net/failure'
 import { oldestOpenRead } from '#/core/net/openReads'
@@ -276,7 +277,7 @@ async function send(picture: string): Promise<void> {
 async function deletePhoto({ id, url, isAvatar }: ServerPhoto): Promise<void> {
   let refusal: ApiError | null = null
   try {
-    await apiRequest(`/me/photos/${id}`, { method: 'DELETE', once: newOperation(), isValidResponse: acceptAnyResponse })
+    await apiRequest(`/me/photos/${id}`, { method: 'DELETE' })
   } catch (error) {
     if (!isRefusal(error)) throw error
     if (error.status !== 404) refusal = error
@@ -322,7 +323,7 @@ async function sendOrder(): Promise<void> {
   if (synced.arranged) useProfileStore.setState({ synced: { ...synced, arranged: false } })
   const first = findOnServer(photos[0])
   if (!first || first.isAvatar) return
-  await apiRequest(`/me/photos/${first.id}/avatar`, { method: 'POST', once: newOperation(), isValidResponse: acceptAnyResponse })
+  await apiRequest(`/me/photos/${first.id}/avatar`, { method: 'POST' })
   useOnServer.setState({ photos: onServer().map((photo) => ({ ...photo, isAvatar: photo.id === first.id })) })
   // Without a new order, the main photo is still the same, and the server just doesn't say which one it is.
   if (synced.arranged) refreshVerification()

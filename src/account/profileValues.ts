@@ -1,4 +1,5 @@
-import { ApiError, apiRequest } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/apiClient'
+import { ApiError } from '#/core/net/apiErrors'
 import { failureOf } from '#/core/net/failure'
 import { syncedValues } from '#/core/net/syncedValues'
 import { refreshMe } from '#/core/session/resync'

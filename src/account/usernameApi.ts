@@ -1,5 +1,6 @@
 import type { Bilingual } from '#/core/i18n/locale'
-import { ApiError, acceptAnyResponse, apiRequest, isRateLimited, isRefusal } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/apiClient'
+import { ApiError, isRateLimited, isRefusal } from '#/core/net/apiErrors'
 import { type Failure, failureOf, mayHaveSucceeded } from '#/core/net/failure'
 import { checkWords } from '#/core/rules/checkWords'
 import { normalizeUsername } from '#/core/signIn/typedIdentity'
@@ -28,7 +29,7 @@ type UsernameOutcome = { ok: true } | { ok: false; why: 'taken' | 'invalid' | 'c
 
 export async function changeUsername(username: string): Promise<UsernameOutcome> {
   try {
-    await apiRequest('/me/username', { method: 'PATCH', json: { username }, once: 'ever', isValidResponse: acceptAnyResponse })
+    await apiRequest('/me/username', { method: 'PATCH', json: { username }, once: true })
     return { ok: true }
   } catch (error) {
     if (mayHaveSucceeded(error) && (await accountNamed(username))) return { ok: true }
@@ -89,7 +90,7 @@ export async function buyHandle(handle: string): Promise<HandleOutcome> {
     const isValidResponse = (response: unknown) => gemsLeft(response) !== null
     return {
       ok: true,
-      diamonds: gemsLeft(await apiRequest('/me/handle', { method: 'POST', json: { handle }, once: 'ever', isValidResponse })) ?? 0,
+      diamonds: gemsLeft(await apiRequest('/me/handle', { method: 'POST', json: { handle }, once: true, isValidResponse })) ?? 0,
     }
   } catch (error) {
     const isUnsure = mayHaveSucceeded(error)

@@ -1,6 +1,7 @@
 import { getLocale } from '#/core/i18n/locale'
 import { imageBlob } from '#/core/media/imageBlob'
-import { apiRequest, InvalidResponseError } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/apiClient'
+import { InvalidResponseError } from '#/core/net/apiErrors'
 import { fnv1a } from '#/lib/fnv1a'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { useProfileStore, type VerifyState } from '#/people/profileStore'

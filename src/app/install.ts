@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { nativePlugin } from '#/core/device/nativeShell'
 import { inviteCodeFromLink, inviteCodeFromReferrer } from '#/core/links/deepLinks'
-import { acceptAnyResponse, apiRequest } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/apiClient'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { phoneKey } from '#/core/storage/persistedStore'
 import { readText, writeText } from '#/core/storage/storedText'
@@ -28,7 +28,7 @@ async function installStamp(): Promise<string | null> {
   }
 }
 
-const ONCE = { method: 'POST', once: 'ever', isValidResponse: acceptAnyResponse } as const
+const ONCE = { method: 'POST', once: true } as const
 
 async function reportInstall(): Promise<void> {
   const stamp = await installStamp()

@@ -16,7 +16,7 @@ vi.mock('#/core/net/writeQueue', async (load) => {
 const ROWS = { ...QUEUED_WRITES, ...SYNCED_VALUES }
 
 test('the rows load the code of every write that they name', async () => {
-  for (const load of Object.values(ROWS)) await load()
+  for (const { load } of Object.values(ROWS)) await load()
   expect([...declared]).toEqual(expect.arrayContaining(Object.keys(ROWS)))
 })
 

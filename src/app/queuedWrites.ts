@@ -1,73 +1,92 @@
+import type { TextKey } from '#/core/i18n/translate'
 import { provideWriteCode } from '#/core/net/sendWrites'
 
-/**
- * The code of every `queuedWrite`, by its name. The queue loads it before it sends a write from an earlier start. A write without a row
- * doesn't compile.
- */
-export const QUEUED_WRITES = {
-  'badge.seen': () => import('#/rewards/badges/badgeStore'),
-  block: () => import('#/people/blocksStore'),
-  'chess.move': () => import('#/games/chess/online/chessApi'),
-  comment: () => import('#/posts/comments/commentsStore'),
-  'comment.delete': () => import('#/posts/comments/commentsStore'),
-  'comment.like': () => import('#/posts/comments/commentsStore'),
-  'comment.withdraw': () => import('#/posts/comments/commentsStore'),
-  follow: () => import('#/people/followStore'),
-  'gift.seen': () => import('#/rewards/gifts/giftInventory'),
-  'invite.decline': () => import('#/games/platform/hub/declines'),
-  'league.seen': () => import('#/competitions/competitionApi'),
-  like: () => import('#/people/likesStore'),
-  'match.leave': () => import('#/games/platform/match/giveUp'),
-  'message.change': () => import('#/messages/store/changes'),
-  'message.reaction': () => import('#/messages/store/reactions'),
-  'mission.answer': () => import('#/rewards/missions/missionsApi'),
-  'notice.ack': () => import('#/safety/standing/notices'),
-  notification: () => import('#/notifications/notificationsApi'),
-  pass: () => import('#/people/passesStore'),
-  'post.hide': () => import('#/posts/hiddenPosts'),
-  'post.like': () => import('#/posts/postActions'),
-  'post.place': () => import('#/posts/compose/createPost'),
-  'post.share': () => import('#/posts/postActions'),
-  'post.vote': () => import('#/posts/postActions'),
-  purchase: () => import('#/rewards/purchases'),
-  report: () => import('#/safety/reports/reportQueue'),
-  'reward.seen': () => import('#/rewards/cards/rewardCards'),
-  'style.worn': () => import('#/rewards/style/styleStore'),
-  'table.leave': () => import('#/games/platform/hub/rooms'),
-  'thread.read': () => import('#/messages/store/threadChanges'),
-  'thread.wish': () => import('#/messages/store/threadChanges'),
-  ticket: () => import('#/safety/support/ticketsApi'),
-  'welcome.seen': () => import('#/rewards/celebrations/winStore'),
+interface Row {
+  /** The queue loads this code before it sends a write from an earlier start. */
+  load: () => Promise<unknown>
+  /**
+   * What a user loses who signs out before it was sent. Default: `leave.deeds`. Null: it isn't worth a warning, or the feature counts its own
+   * in `unsentData.ts`.
+   */
+  unsent?: TextKey | null
 }
+
+/** Every `queuedWrite`, by its name. One without a row doesn't compile. */
+export const QUEUED_WRITES = {
+  'badge.seen': { load: () => import('#/rewards/badges/badgeStore'), unsent: null },
+  block: { load: () => import('#/people/blocksStore'), unsent: 'leave.blocks' },
+  'chess.move': { load: () => import('#/games/chess/online/chessApi') },
+  comment: { load: () => import('#/posts/comments/commentsStore'), unsent: null },
+  'comment.delete': { load: () => import('#/posts/comments/commentsStore') },
+  'comment.like': { load: () => import('#/posts/comments/commentsStore') },
+  'comment.withdraw': { load: () => import('#/posts/comments/commentsStore') },
+  follow: { load: () => import('#/people/followStore') },
+  'gift.seen': { load: () => import('#/rewards/gifts/giftInventory'), unsent: null },
+  'invite.decline': { load: () => import('#/games/platform/hub/declines'), unsent: null },
+  'league.seen': { load: () => import('#/competitions/competitionApi'), unsent: null },
+  like: { load: () => import('#/people/likesStore') },
+  'match.leave': { load: () => import('#/games/platform/match/giveUp'), unsent: null },
+  'message.change': { load: () => import('#/messages/store/changes') },
+  'message.reaction': { load: () => import('#/messages/store/reactions') },
+  'mission.answer': { load: () => import('#/rewards/missions/missionsApi') },
+  'notice.ack': { load: () => import('#/safety/standing/notices'), unsent: null },
+  notification: { load: () => import('#/notifications/notificationsApi'), unsent: null },
+  pass: { load: () => import('#/people/passesStore') },
+  'post.hide': { load: () => import('#/posts/hiddenPosts') },
+  'post.like': { load: () => import('#/posts/postActions') },
+  'post.place': { load: () => import('#/posts/compose/createPost') },
+  'post.share': { load: () => import('#/posts/postActions') },
+  'post.vote': { load: () => import('#/posts/postActions') },
+  purchase: { load: () => import('#/rewards/purchases'), unsent: 'leave.purchases' },
+  report: { load: () => import('#/safety/reports/reportQueue'), unsent: 'leave.blocks' },
+  'reward.seen': { load: () => import('#/rewards/cards/rewardCards'), unsent: null },
+  'style.worn': { load: () => import('#/rewards/style/styleStore') },
+  'table.leave': { load: () => import('#/games/platform/hub/rooms'), unsent: null },
+  'thread.read': { load: () => import('#/messages/store/threadChanges'), unsent: null },
+  'thread.wish': { load: () => import('#/messages/store/threadChanges') },
+  ticket: { load: () => import('#/safety/support/ticketsApi'), unsent: null },
+  'welcome.seen': { load: () => import('#/rewards/celebrations/winStore'), unsent: null },
+} satisfies Record<string, Row>
 
 /** The same for `syncedValues`. A guest takes them along to a new account, so all of them are loaded then. */
 export const SYNCED_VALUES = {
-  badges: () => import('#/rewards/badges/badgeStore'),
-  consent: () => import('#/account/profileValues'),
-  football: () => import('#/games/football/stall/loadoutCalls'),
-  photos: () => import('#/account/profilePhotos'),
-  place: () => import('#/account/profileValues'),
-  profile: () => import('#/account/profileValues'),
-  wishes: () => import('#/rewards/gifts/giftCalls'),
+  badges: { load: () => import('#/rewards/badges/badgeStore') },
+  consent: { load: () => import('#/account/profileValues'), unsent: null },
+  football: { load: () => import('#/games/football/stall/loadoutCalls') },
+  photos: { load: () => import('#/account/profilePhotos') },
+  place: { load: () => import('#/account/profileValues'), unsent: null },
+  profile: { load: () => import('#/account/profileValues'), unsent: null },
+  wishes: { load: () => import('#/rewards/gifts/giftCalls') },
   // `settings/GROUP/FIELD`, after the first field of each store.
-  'settings//theme': () => import('#/account/settingsSync'),
-  'settings/chat/skin': () => import('#/messages/chatSettingsStore'),
-  'settings/discovery/gender': () => import('#/discovery/deck/deckFiltersStore'),
-  'settings/games/dice': () => import('#/games/dice/wornDice'),
-  'settings/games/ludoPawns': () => import('#/games/ludo/ludoLoadout'),
-  'settings/notify/messages': () => import('#/notifications/notificationsStore'),
-  'settings/privacy/ageHidden': () => import('#/account/settingsSync'),
-  'settings/privacy/readReceipts': () => import('#/messages/chatSettingsStore'),
+  'settings//theme': { load: () => import('#/account/settingsSync'), unsent: 'leave.settings' },
+  'settings/chat/skin': { load: () => import('#/messages/chatSettingsStore'), unsent: 'leave.settings' },
+  'settings/discovery/gender': { load: () => import('#/discovery/deck/deckFiltersStore'), unsent: 'leave.settings' },
+  'settings/games/dice': { load: () => import('#/games/dice/wornDice'), unsent: 'leave.settings' },
+  'settings/games/ludoPawns': { load: () => import('#/games/ludo/ludoLoadout'), unsent: 'leave.settings' },
+  'settings/notify/messages': { load: () => import('#/notifications/notificationsStore'), unsent: 'leave.settings' },
+  'settings/privacy/ageHidden': { load: () => import('#/account/settingsSync'), unsent: 'leave.settings' },
+  'settings/privacy/readReceipts': { load: () => import('#/messages/chatSettingsStore'), unsent: 'leave.settings' },
+} satisfies Record<string, Row>
+
+declare module '#/core/net/writeNames' {
+  interface Register {
+    queuedWrite: keyof typeof QUEUED_WRITES
+    syncedValue: keyof typeof SYNCED_VALUES
+  }
 }
 
-export type SyncedValueName = keyof typeof SYNCED_VALUES
-export type QueuedWriteName = keyof typeof QUEUED_WRITES | SyncedValueName
+const ROWS: Record<string, Row | undefined> = { ...QUEUED_WRITES, ...SYNCED_VALUES }
 
-const CODE: Record<string, () => Promise<unknown>> = { ...QUEUED_WRITES, ...SYNCED_VALUES }
+/** The text that counts unsent writes of this name. An older version of the app may have stored one that no longer exists. */
+export function unsentText(name: string): TextKey | null {
+  const { unsent = 'leave.deeds' } = ROWS[name] ?? {}
+  return unsent
+}
+
 provideWriteCode(async (name) => {
   try {
-    // An older version of the app may have stored a write that no longer exists. It is sent as it is.
-    await CODE[name]?.()
+    // One that no longer exists is sent as it is.
+    await ROWS[name]?.load()
     return true
   } catch {
     return false

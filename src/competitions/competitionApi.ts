@@ -1,5 +1,6 @@
 import { serverNow } from '#/core/clock/serverClock'
-import { ApiError, apiRequest, hasFields, InvalidResponseError, isRefusal } from '#/core/net/apiClient'
+import { apiRequest, hasFields } from '#/core/net/apiClient'
+import { ApiError, InvalidResponseError, isRefusal } from '#/core/net/apiErrors'
 import { type Failure, failureOf, mayHaveSucceeded } from '#/core/net/failure'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { currentSessionId, hasSession } from '#/core/session/tokens'
@@ -108,7 +109,7 @@ export async function enterCup(id: string): Promise<EnterOutcome> {
     const readEntry = (response: unknown) => cupEntryFromWire(fieldsOf(response).data)
     const response = await requestPayment(cupPath(id, '/enter'), {
       method: 'POST',
-      once: 'ever',
+      once: true,
       isValidResponse: (response) => !!readEntry(response),
     })
     lastApplied = ++lastRequest
@@ -126,7 +127,7 @@ export async function enterCup(id: string): Promise<EnterOutcome> {
 export async function appealCup(id: string, text: string): Promise<boolean> {
   try {
     const entry = cupEntryFromWire(
-      fieldsOf(await apiRequest(cupPath(id, '/appeal'), { method: 'POST', json: { text }, once: 'ever', isValidResponse: hasFields })).data,
+      fieldsOf(await apiRequest(cupPath(id, '/appeal'), { method: 'POST', json: { text }, once: true, isValidResponse: hasFields })).data,
     )
     if (entry) useCupStore.getState().put(entry)
     return true
@@ -237,7 +238,7 @@ export async function claimChallengeStep(id: string): Promise<ClaimOutcome> {
   const isValidResponse = (response: unknown) => numberOf(fieldsOf(response).coins) !== null
   try {
     const path = `/games/challenges/${encodeURIComponent(id)}/claim`
-    await requestPayment(path, { method: 'POST', once: 'ever', isValidResponse })
+    await requestPayment(path, { method: 'POST', once: true, isValidResponse })
     return { ok: true }
   } catch (error) {
     if (!isRefusal(error)) return { ok: false, why: 'unsure' }

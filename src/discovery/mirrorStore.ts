@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { serverDayKey } from '#/core/clock/serverDay'
 import { useNow } from '#/core/clock/useNow'
-import { acceptAnyResponse, apiRequest } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/apiClient'
 import { persisted } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { fields, nullable, number, object, string } from '#/lib/schema'
@@ -30,9 +30,7 @@ export const useMirrorStore = create<MirrorState>()(
         if (get().day === today) return
         set({ day: today })
         try {
-          const { gift } = fieldsOf(
-            await apiRequest('/me/boost/mirror', { method: 'POST', once: 'ever', isValidResponse: acceptAnyResponse }),
-          )
+          const { gift } = fieldsOf(await apiRequest('/me/boost/mirror', { method: 'POST', once: true }))
           const [minutes, endsAt] = [numberOf(fieldsOf(gift).minutes), numberOf(fieldsOf(gift).ends_at)]
           set({ gift: minutes && endsAt ? { minutes, endsAt } : null })
         } catch {

@@ -1,4 +1,5 @@
-import { apiRequest, isRefusal } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/apiClient'
+import { isRefusal } from '#/core/net/apiErrors'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { onChannelReady, onRealtimeEvent, pollWithoutSocket } from '#/core/realtime/socket'
 import { isSessionEnded } from '#/core/session/sessionChange'

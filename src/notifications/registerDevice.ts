@@ -1,5 +1,6 @@
 import { nativePlugin } from '#/core/device/nativeShell'
-import { acceptAnyResponse, apiRequest, isRefusal, newOperation } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/apiClient'
+import { isRefusal } from '#/core/net/apiErrors'
 import { retryUntilSuccess } from '#/core/net/retry'
 import { getDeviceId } from '#/core/session/deviceId'
 import { useSessionStore } from '#/core/session/sessionStore'
@@ -68,8 +69,6 @@ async function sendPushToken(): Promise<void> {
   if (mark !== registrationMark()) return sendPushToken()
   await apiRequest('/auth/device', {
     method: 'POST',
-    once: newOperation(),
-    isValidResponse: acceptAnyResponse,
     json: {
       device_id: id,
       push_token: token,

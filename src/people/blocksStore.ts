@@ -1,5 +1,6 @@
 import { create } from 'zustand'
-import { apiRequest, hasFields, InvalidResponseError } from '#/core/net/apiClient'
+import { apiRequest, hasFields } from '#/core/net/apiClient'
+import { InvalidResponseError } from '#/core/net/apiErrors'
 import { isSampleId } from '#/core/net/sampleIds'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { hasAccount } from '#/core/session/sessionStore'

@@ -1,5 +1,6 @@
 import { create } from 'zustand'
-import { apiRequest, isRefusal } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/apiClient'
+import { isRefusal } from '#/core/net/apiErrors'
 import { useLoad } from '#/core/net/useLoad'
 import { resyncSession } from '#/core/session/resync'
 import { useHasSession } from '#/core/session/tokens'

@@ -1,4 +1,5 @@
-import { apiRequest, hasFields, isRefusal } from '#/core/net/apiClient'
+import { apiRequest, hasFields } from '#/core/net/apiClient'
+import { isRefusal } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
 import { isSampleId } from '#/core/net/sampleIds'
 import { useLoad } from '#/core/net/useLoad'

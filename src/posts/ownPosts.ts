@@ -1,5 +1,6 @@
 import { useCountsStore } from '#/account/countsStore'
-import { acceptAnyResponse, apiRequest, hasFields, isRefusal, newOperation } from '#/core/net/apiClient'
+import { apiRequest, hasFields } from '#/core/net/apiClient'
+import { isRefusal } from '#/core/net/apiErrors'
 import { fieldsOf } from '#/lib/readFields'
 import { dropCaption } from './compose/captionDraft'
 import { useHiddenPosts } from './hiddenPosts'
@@ -28,9 +29,7 @@ export async function changePost(
   let changed: Post | undefined = { ...post, allowComments, archived: archived || undefined }
   if (isOnServer(id)) {
     const json = moved ? { state: archived ? 'archived' : 'live' } : { allow_comments: allowComments }
-    const reply = await apiRequest(`/posts/${id}`, { method: 'PATCH', json, once: newOperation(), isValidResponse: hasFields }).catch(
-      () => null,
-    )
+    const reply = await apiRequest(`/posts/${id}`, { method: 'PATCH', json, isValidResponse: hasFields }).catch(() => null)
     changed = toPosts([fieldsOf(reply).data])[0]
     if (!changed) return null
   }
@@ -52,7 +51,7 @@ export const provideStopUpload = (stop: StopUpload): void => {
 
 async function isGone(id: number): Promise<boolean> {
   try {
-    await apiRequest(`/posts/${id}`, { method: 'DELETE', once: newOperation(), isValidResponse: acceptAnyResponse })
+    await apiRequest(`/posts/${id}`, { method: 'DELETE' })
     return true
   } catch (error) {
     return isRefusal(error) && error.status === 404

@@ -1,6 +1,6 @@
 import { getLocale } from '#/core/i18n/locale'
 import { type TextKey, translate } from '#/core/i18n/translate'
-import type { ApiError } from '#/core/net/apiClient'
+import type { ApiError } from '#/core/net/apiErrors'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { refreshMe } from '#/core/session/resync'
 import { perUserMemory } from '#/core/storage/persistedStore'

@@ -1,4 +1,5 @@
-import { apiRequest, hasFields, InvalidResponseError } from '#/core/net/apiClient'
+import { apiRequest, hasFields } from '#/core/net/apiClient'
+import { InvalidResponseError } from '#/core/net/apiErrors'
 import { absorbRoom, parseRoom, type RoomWire } from '#/games/platform/hub/rooms'
 import { leaveQueue } from '#/games/platform/lobby/queue'
 import { type GameMatch, parseMatch } from '#/games/platform/match/gameMatch'

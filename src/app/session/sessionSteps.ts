@@ -2,7 +2,8 @@ import { applyServerSettings } from '#/account/settingsSync'
 import { passFirstSteps } from '#/account/setup/quickStartGate'
 import { parseAccess, useAccessStore } from '#/core/access/accessStore'
 import { type AccountNotice, type Sanction, useAccountStore } from '#/core/access/accountStore'
-import { hasOnlyRefusals, isRefusal } from '#/core/net/apiClient'
+import { hasOnlyRefusals } from '#/core/net/apiClient'
+import { isRefusal } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
 import { openRead } from '#/core/net/openReads'
 import { retryWithBackoff } from '#/core/net/retry'
@@ -97,7 +98,7 @@ function applyAccess({ user, access }: Me): void {
 /** A guest's values are queued for their new account as soon as their code is loaded. */
 async function transferGuestValues(): Promise<void> {
   if (!areValuesFromGuest()) return
-  await Promise.all(Object.values(SYNCED_VALUES).map((load) => load()))
+  await Promise.all(Object.values(SYNCED_VALUES).map(({ load }) => load()))
   endGuestTransfer()
 }
 

@@ -10,7 +10,8 @@ import { getAccessToken, hasSession, storeTokens } from '#/core/session/tokens'
 import { giveLocalStorage } from '../../../dev/localStorage'
 import { gameSettings } from '../../../dev/server/matches/matches'
 import { startStandIn } from '../../../dev/server/standIn'
-import { ApiError, acceptAnyResponse, apiRequest, apiUpload, isRefusal, newOperation, type Operation } from './apiClient'
+import { apiRequest, apiUpload } from './apiClient'
+import { ApiError, isRefusal } from './apiErrors'
 import { failureOf } from './failure'
 import { refreshTokens } from './refreshTokens'
 import { setClientHeaders } from './requestHeaders'
@@ -69,8 +70,8 @@ test.each([
   expect([isRefusal(error), failureOf(error), server.standIn.calls]).toEqual([true, 'account', []])
 })
 
-test('a large round number in a text isn’t mistaken for a sample', async () => {
-  const json = { target_kind: 'user', target_id: '7', reason: 'scam', note: 'He wants 8000000000000 rials' }
+test('a number in a text isn’t mistaken for a sample', async () => {
+  const json = { target_kind: 'user', target_id: '7', reason: 'scam', note: 'call me: 8264179350001' }
   await apiRequest('/reports', { method: 'POST', json, fireAndForget: true })
   expect(callsTo('/reports')).toHaveLength(1)
 })
@@ -305,16 +306,16 @@ test.each<[status: number, body: unknown, isNo: boolean]>([
 })
 
 describe('requests with `once`', () => {
-  const buy = (once: 'ever' | Operation) => apiRequest('/me/totp/setup', { method: 'POST', once, isValidResponse: acceptAnyResponse })
+  const buy = (once?: true | string) => apiRequest('/me/totp/setup', { method: 'POST', once })
   const keys = () => callsTo('/me/totp/setup').map(({ headers }) => headers['idempotency-key'])
   const dropReplies = (times: number) => server.standIn.trouble({ on: 'POST /me/totp/setup', drop: 'after', times })
 
   test('are repeated automatically if the response was lost, and then the balances are refreshed', async () => {
     const read = vi.fn()
     onResponseLost(read)
-    await buy('ever')
+    await buy(true)
     dropReplies(1)
-    await buy('ever')
+    await buy(true)
     await vi.waitFor(() => expect(read).toHaveBeenCalledTimes(1))
     const [first, second, third] = keys()
     expect([first === second, second === third, keys().length]).toEqual([false, true, 3])
@@ -322,36 +323,35 @@ describe('requests with `once`', () => {
 
   test('lose their key if another user signs in before the repetition', async () => {
     dropReplies(1)
-    const call = buy('ever').catch((error) => error)
+    const call = buy(true).catch((error) => error)
     await vi.waitFor(() => expect(keys()).toHaveLength(1))
     await signIn()
     expect(await call).toBeInstanceOf(SessionEnded)
-    await buy('ever')
+    await buy(true)
     expect(new Set(keys()).size).toBe(2)
   })
 
-  test('keep their key when tapped again, but not in another sheet or much later', async () => {
-    const operation = newOperation()
+  test('keep their key when tapped again, but not for another purpose or much later', async () => {
     dropReplies(3)
-    await expect(buy(operation)).rejects.toThrow()
-    await buy(newOperation())
-    await buy(operation)
-    await buy(operation)
+    await expect(buy('mine')).rejects.toThrow()
+    await buy()
+    await buy('mine')
+    await buy('mine')
     expect(new Set(keys().slice(0, 3)).size).toBe(1)
     expect([keys()[4], new Set(keys()).size]).toEqual([keys()[0], 3])
 
     server.standIn.calls.length = 0
     dropReplies(3)
-    await expect(buy('ever')).rejects.toThrow()
+    await expect(buy(true)).rejects.toThrow()
     vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 11 * 60_000 })
-    await buy('ever')
+    await buy(true)
     vi.useRealTimers()
     expect(new Set(keys()).size).toBe(2)
   })
 
   /** The response to the first change is lost, and meanwhile the user makes the second one. */
   async function changeTwice(method: 'PUT' | 'PATCH', path: string, [first, second]: [object, object]) {
-    const sendChange = (json: object) => apiRequest(path, { method, json, once: newOperation(), isValidResponse: acceptAnyResponse })
+    const sendChange = (json: object) => apiRequest(path, { method, json })
     const letGo = server.standIn.hold(`${method} ${path}`, { status: 503 })
     const early = sendChange(first)
     await letGo.reached

@@ -15,12 +15,8 @@ import { readAfterWrites, trackWrite } from './readAfterWrites'
 import { renewed } from './refreshTokens'
 import { isPage, parseReplyBody } from './replyBody'
 import { buildRequestHeaders } from './requestHeaders'
-import { type Operation, requestOnce } from './requestOnce'
+import { requestOnce } from './requestOnce'
 import { hasSampleId } from './sampleIds'
-
-// Features find here what they need for their requests.
-export { ApiError, InvalidResponseError, isRateLimited, isRefusal, UnsentError } from './apiErrors'
-export { newOperation, type Operation } from './requestOnce'
 
 interface CallOptions extends Omit<RequestInit, 'method'> {
   /** Sent as JSON. Use `body` for everything else. */
@@ -31,52 +27,34 @@ interface CallOptions extends Omit<RequestInit, 'method'> {
   isForOtherAccount?: boolean
 }
 
-interface OnceOptions {
+/**
+ * A request that changes something. If its response is lost, it is repeated with the same idempotency key, so that the server executes it
+ * once. For switches such as a like, where each tap is a new choice, see `queuedWrite`.
+ */
+export interface WriteOptions extends CallOptions {
+  method: 'POST' | 'PUT' | 'PATCH' | 'DELETE'
+  /** Whether the response contains what its caller reads. Otherwise, for example for `{}`, it counts as lost. */
+  isValidResponse?: (response: unknown) => boolean
   /**
-   * For requests that spend, claim, create or sign in, which the server must execute once. A request whose response was lost is repeated
-   * with the same idempotency key, automatically and when the user taps again. The value defines which taps mean the same:
-   * - `'ever'`: it makes sense only once, such as claiming or choosing a name. The same request within some minutes is the same operation.
-   * - an `Operation`: the user may repeat it on purpose, such as a gift or a swap. A sheet holds one (`useOperation`); use `newOperation()`
-   *   in the call if each call is a new operation.
-   * Don't use it for switches such as a like, where each tap is a new choice: see `queuedWrite`.
+   * For something that the user wants once, however often they tap, such as a gift: after a lost response, the next tap within ten minutes
+   * continues the same request. A string is the name of what the user wants, for `useOperation`, and is remembered after a restart. It must
+   * contain everything that distinguishes two of them, such as the recipient and the gift.
    */
-  once: 'ever' | Operation
-  /**
-   * Whether the response contains what its caller reads. Otherwise, for example for `{}`, it counts as lost and the request is repeated.
-   * Callers that read nothing use `acceptAnyResponse`.
-   */
-  isValidResponse: (response: unknown) => boolean
+  once?: true | string
+  /** For callers that store the key and repeat the request themselves. With `once`, it is repeated here as well. */
   idempotencyKey?: string
+  /** It is sent once, and nobody misses it: it is only relevant now, such as a typing indicator, or will be repeated anyway. */
+  fireAndForget?: true
 }
 
-interface KeyOptions {
-  /**
-   * With the same key, the server returns its first response again. The caller stores the key and repeats the request until there is a
-   * response.
-   */
-  idempotencyKey: string
-}
-
-interface LosableOptions {
-  /**
-   * The request is sent once, and nobody misses it if it fails: it is only relevant now, such as a typing indicator, or will be repeated
-   * anyway.
-   */
-  fireAndForget: true
-}
-
-/** The error handling for a request that changes data. */
-export type RetryOptions = OnceOptions | KeyOptions | LosableOptions
-
-export type WriteOptions = CallOptions & { method: 'POST' | 'PUT' | 'PATCH' | 'DELETE' } & RetryOptions
 export type ApiRequestOptions = (CallOptions & { method?: 'GET' }) | WriteOptions
 
-/** For requests whose response may be empty. */
-export const acceptAnyResponse = (): boolean => true
 /** For responses with optional fields: an empty object counts as lost. */
 export const hasFields = (response: unknown): boolean => Object.keys(fieldsOf(response)).length > 0
 
-export interface UploadOptions extends UploadProgress, KeyOptions {}
+export interface UploadOptions extends UploadProgress {
+  idempotencyKey: string
+}
 
 /** Headers of a request that is made without the account, although somebody is signed in. */
 export const WITHOUT_TOKEN = { Authorization: '' }
@@ -84,7 +62,7 @@ export const WITHOUT_TOKEN = { Authorization: '' }
 interface Call {
   method: string
   path: string
-  options: CallOptions & Partial<OnceOptions>
+  options: Omit<WriteOptions, 'method'>
   send: (headers: Headers, signal?: AbortSignal) => Promise<Reply>
   signal?: AbortSignal
   /** The user session in which the request was made. */
@@ -192,45 +170,51 @@ function requireAccount(path: string, body: unknown, headers?: HeadersInit): voi
  * error if there was no response.
  */
 export async function apiRequest(path: string, options: ApiRequestOptions = {}): Promise<unknown> {
-  const { json, once, idempotencyKey, timeout = options.body ? MAX_FILE_MS : MAX_WAIT_MS }: Call['options'] = options
+  const {
+    json,
+    once,
+    idempotencyKey,
+    fireAndForget,
+    timeout = options.body ? MAX_FILE_MS : MAX_WAIT_MS,
+  }: Partial<WriteOptions> = options as WriteOptions
   requireAccount(path, json, options.headers)
   const method = (options.method ?? 'GET').toUpperCase()
-  const body = json === undefined ? options.body : JSON.stringify(json)
-  const send = async (headers: Headers, signal?: AbortSignal): Promise<Reply> => {
-    const startedAt = performance.now()
-    const endCall = watchConnection(!!options.body)
-    try {
-      const response = await fetch(buildSettings.apiRoot + path, { ...options, method, headers, body, signal })
-      // A response from a cache has an old date.
-      if (!/max-age=[1-9]/.test(response.headers.get('Cache-Control') ?? ''))
-        noteServerTime(Date.parse(response.headers.get('Date') ?? ''), performance.now() - startedAt)
-      const text = await response.text()
-      endCall('answered')
-      return { status: response.status, text }
-    } catch (error) {
-      endCall(signal?.aborted && signal.reason?.name !== 'TimeoutError' ? 'dropped' : 'failed')
-      throw error
+  const content = json === undefined ? options.body : JSON.stringify(json)
+  const isRepeatedByCaller = fireAndForget || (idempotencyKey && !once)
+  const sendBody =
+    (body: typeof content) =>
+    async (headers: Headers, signal?: AbortSignal): Promise<Reply> => {
+      const startedAt = performance.now()
+      const endCall = watchConnection(!!options.body)
+      try {
+        const response = await fetch(buildSettings.apiRoot + path, { ...options, method, headers, body, signal })
+        // A response from a cache has an old date.
+        if (!/max-age=[1-9]/.test(response.headers.get('Cache-Control') ?? ''))
+          noteServerTime(Date.parse(response.headers.get('Date') ?? ''), performance.now() - startedAt)
+        const text = await response.text()
+        endCall('answered')
+        return { status: response.status, text }
+      } catch (error) {
+        endCall(signal?.aborted && signal.reason?.name !== 'TimeoutError' ? 'dropped' : 'failed')
+        throw error
+      }
     }
-  }
   const sessionId = currentSessionId()
   // Reads are aborted when the user leaves, because the browser would otherwise let the next read of the same address wait for them.
   // Changes are completed.
   const sendRequest = (sessionEnd?: AbortSignal) =>
     withTimeout(timeout, [options.signal, method === 'GET' ? sessionEnd : null], async (signal) => {
-      const call: Call = { method, path, options, send, signal, sessionId }
-      if (!once) return performAndCheck(call)
-      const name = `${method} ${path} ${body ?? ''}`
-      return requestOnce({ method, path, name, once, idempotencyKey, signal }, (key) =>
+      const call: Call = { method, path, options, send: sendBody(content), signal, sessionId }
+      if (method === 'GET' || isRepeatedByCaller) return performAndCheck(call)
+      return requestOnce({ method, path, body: content, once, idempotencyKey, signal }, (key, body) =>
         // A dead connection never responds, so half of the time is left for a second attempt.
         withTimeout(timeout / 2, [signal], (half) =>
-          performAndCheck({ ...call, options: { ...options, idempotencyKey: key }, signal: half }),
+          performAndCheck({ ...call, options: { ...options, idempotencyKey: key }, send: sendBody(body), signal: half }),
         ),
       )
     })
   const requestInOrder = (sessionEnd?: AbortSignal) =>
-    method === 'GET'
-      ? readAfterWrites(path, () => sendRequest(sessionEnd))
-      : trackWrite(path, () => sendRequest(sessionEnd), 'fireAndForget' in options)
+    method === 'GET' ? readAfterWrites(path, () => sendRequest(sessionEnd)) : trackWrite(path, () => sendRequest(sessionEnd), fireAndForget)
   // Uploads take minutes, and bring no lists.
   const closeRead = options.body ? () => {} : openRead()
   try {

@@ -1,4 +1,4 @@
-import { ApiError, InvalidResponseError } from './apiClient'
+import { ApiError, InvalidResponseError } from './apiErrors'
 import { useReachability } from './reachability'
 
 /*

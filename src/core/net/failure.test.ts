@@ -2,7 +2,8 @@ import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { readList } from '#/lib/readFields'
 import type { Trouble } from '../../../dev/server/standIn'
 import { startStandIn } from '../../../dev/server/standIn'
-import { ApiError, acceptAnyResponse, apiRequest, newOperation } from './apiClient'
+import { apiRequest } from './apiClient'
+import { ApiError } from './apiErrors'
 import { failureOf, mayHaveSucceeded } from './failure'
 
 let server: Awaited<ReturnType<typeof startStandIn>>
@@ -32,7 +33,7 @@ test.each<[Trouble, string]>([
   server.standIn.trouble({ on: 'GET /posts', ...error })
   expect(await fails(apiRequest('/posts'))).toBe(why)
   server.standIn.trouble({ on: 'POST /me/totp/setup', times: 3, ...error })
-  expect(await fails(apiRequest('/me/totp/setup', { method: 'POST', once: newOperation(), isValidResponse: acceptAnyResponse }))).toBe(why)
+  expect(await fails(apiRequest('/me/totp/setup', { method: 'POST' }))).toBe(why)
 })
 
 test('a response without its list is the server’s fault', () => {
@@ -48,9 +49,7 @@ test('a write whose answer was lost may have been executed, one that was refused
 
 test('a request that never left the phone counts as not executed, unless an earlier attempt may have arrived', async () => {
   server.standIn.calm()
-  const operation = newOperation()
-  const tap = () =>
-    apiRequest('/me/totp/setup', { method: 'POST', once: operation, isValidResponse: acceptAnyResponse }).catch((error) => error)
+  const tap = () => apiRequest('/me/totp/setup', { method: 'POST', once: true }).catch((error) => error)
   const line = { onLine: false }
   const online = vi.spyOn(globalThis, 'fetch')
   onTestFinished(() => void vi.unstubAllGlobals())

@@ -1,6 +1,6 @@
 import type { TextKey } from '#/core/i18n/translate'
 import { NoList } from '#/lib/readFields'
-import { ApiError, InvalidResponseError, isRateLimited, isRefusal, UnsentError } from './apiClient'
+import { ApiError, InvalidResponseError, isRateLimited, isRefusal, UnsentError } from './apiErrors'
 import { isServerTrouble } from './attempts'
 import { isRestrictedResponse } from './errorEffects'
 

@@ -1,39 +1,79 @@
+import { create } from 'zustand'
 import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { isSessionEnded, onSessionChange, SessionEnded } from '#/core/session/sessionChange'
 import { currentSessionId } from '#/core/session/tokens'
+import { persisted } from '#/core/storage/persistedStore'
 import { newId } from '#/lib/newId'
+import { fields, number, object, optional, record, string } from '#/lib/schema'
 import { MINUTE, pause } from '#/lib/time'
 import { ApiError, isRateLimited, isRefusal, UnsentError } from './apiErrors'
 import { hasNetwork } from './reachability'
 
-/** Something that the user wants to do once, however often they tap. */
-export interface Operation {
-  /** Idempotency keys of its requests without a definite response. */
-  readonly unanswered: Map<string, Unanswered>
-  /** Whether the server has accepted the last of them. */
-  isDone: boolean
-}
-export const newOperation = (): Operation => ({ unanswered: new Map(), isDone: false })
+const parseOperation = object({
+  /** The idempotency key. */
+  key: string,
+  /** The time of the last attempt. */
+  at: number,
+  /** The server must get the same request again. */
+  body: optional(string),
+})
 
-interface Unanswered {
-  key: string
-  at: number
+interface Operation extends ReturnType<typeof parseOperation> {
+  /** A response may still arrive. Otherwise, nobody knows whether it was executed. */
+  isPending?: boolean
 }
 
-/** After this time, the same tap is a new operation, also in a sheet that was opened again (`useOperation`). */
+/** Requests with `once` that have no definite response, by name. */
+export const useOperations = create(
+  persisted((): { named: Readonly<Record<string, Operation>> } => ({ named: {} }), {
+    name: 'kv.asked',
+    scope: 'account',
+    version: 1,
+    partialize: ({ named }) => ({
+      named: Object.fromEntries(Object.entries(named).map(([name, { key, at, body }]) => [name, { key, at, body }])),
+    }),
+    read: fields({ named: record(parseOperation) }),
+  }),
+)
+/** The same for those without a name, by request. They aren't stored, because they may contain a password. */
+const unnamed = new Map<string, Operation & Pick<OnceRequest, 'method' | 'path'>>()
+onSessionChange(() => {
+  unnamed.clear()
+  useOperations.setState({ named: {} })
+})
+
+/** After this time, the same tap is a new operation. */
 export const SAME_OPERATION_MS = 10 * MINUTE
-/** Keys of requests with `once: 'ever'`. */
-const latest = newOperation()
-onSessionChange(() => latest.unanswered.clear())
+export const isSameOperation = ({ at }: Operation): boolean => elapsedSince(at) < SAME_OPERATION_MS
 
 interface OnceRequest {
   method: string
   path: string
-  /** Requests of an operation with the same name are the same. */
-  name: string
-  once: 'ever' | Operation
+  body?: BodyInit | null
+  /** See `WriteOptions`. */
+  once?: true | string
   idempotencyKey?: string
   signal?: AbortSignal
+}
+
+/** Where the operation of a request is remembered. Null if each call is a new one. */
+function memoryFor({ method, path, body, once }: OnceRequest) {
+  if (!once) return null
+  const request = `${method} ${path} ${body ?? ''}`
+  if (once === true) {
+    // Another choice at the same address replaces the earlier one. Only several POSTs can be independent, such as two purchases.
+    for (const [other, { method: earlier, path: address }] of unnamed)
+      if (other !== request && address === path && (method !== 'POST' || earlier !== 'POST')) unnamed.delete(other)
+    return {
+      get: () => unnamed.get(request),
+      set: (operation?: Operation) => void (operation ? unnamed.set(request, { ...operation, method, path }) : unnamed.delete(request)),
+    }
+  }
+  return {
+    get: () => useOperations.getState().named[once],
+    set: (operation?: Operation) =>
+      useOperations.setState(({ named: { [once]: _, ...others } }) => ({ named: operation ? { ...others, [once]: operation } : others })),
+  }
 }
 
 /** By path: the latest PUT or DELETE. An earlier one isn't repeated after it, because that would undo it, and has the same result. */
@@ -41,8 +81,10 @@ const latestPuts = new Map<string, { request: OnceRequest; reply: Promise<unknow
 // A PATCH may concern other fields.
 const isPut = ({ method }: OnceRequest) => method === 'PUT' || method === 'DELETE'
 
+type Send = (idempotencyKey: string, body?: BodyInit | null) => Promise<unknown>
+
 /** Makes a request that the server must execute once. After a lost response, `send` runs again with the same key. */
-export function requestOnce(request: OnceRequest, send: (idempotencyKey: string) => Promise<unknown>): Promise<unknown> {
+export function requestOnce(request: OnceRequest, send: Send): Promise<unknown> {
   const reply = sendUntilAnswered(request, send)
   if (isPut(request)) latestPuts.set(request.path, { request, reply })
   return reply
@@ -51,35 +93,38 @@ export function requestOnce(request: OnceRequest, send: (idempotencyKey: string)
 /** Pauses in ms before a request is repeated after a lost response. */
 const PAUSES = [300, 1500]
 
-async function sendUntilAnswered(request: OnceRequest, send: (idempotencyKey: string) => Promise<unknown>): Promise<unknown> {
-  const { path, name, once, signal } = request
-  const operation = once === 'ever' ? latest : once
-  const { unanswered } = operation
-  operation.isDone = false
-  const known = unanswered.get(name)
-  const isSame = known && (once !== 'ever' || elapsedSince(known.at) < SAME_OPERATION_MS)
-  const idempotencyKey = request.idempotencyKey ?? (isSame ? known.key : newId())
-  let isRepeated = known?.key === idempotencyKey
-  const settle = () => {
+async function sendUntilAnswered(request: OnceRequest, send: Send): Promise<unknown> {
+  const { path, signal } = request
+  const memory = memoryFor(request)
+  const known = memory?.get()
+  const isContinued = known && isSameOperation(known) && known.key === (request.idempotencyKey ?? known.key)
+  const earlier = isContinued ? known : undefined
+  const key = request.idempotencyKey ?? earlier?.key ?? newId()
+  const body = earlier?.body ?? request.body
+  let isRepeated = !!earlier
+  const remember = (isPending: boolean) =>
+    memory?.set({ key, at: serverNow(), body: typeof body === 'string' ? body : undefined, isPending })
+  const forget = () => {
     // After a double tap, the second response may find the next operation here.
-    if (unanswered.get(name)?.key === idempotencyKey) unanswered.delete(name)
+    if (memory?.get()?.key === key) memory.set()
   }
   const sessionId = currentSessionId()
   for (let tries = 0; ; tries++) {
-    unanswered.set(name, { key: idempotencyKey, at: serverNow() })
+    remember(true)
     try {
-      const value = await send(idempotencyKey)
-      settle()
-      operation.isDone = true
+      const value = await send(key, body)
+      forget()
       if (isRepeated) tellRepeated(sessionId)
       return value
     } catch (error) {
       if (error instanceof ApiError || error instanceof UnsentError) error.isRepeated = isRepeated
       // No earlier response was lost, so the request wasn't executed, and repeating it at once would hit the limit again.
       const isPutOff = !isRepeated && isRateLimited(error)
-      if (isRefusal(error) || isPutOff || (error instanceof UnsentError && !isRepeated)) settle()
       const isLost = !isRefusal(error) && !isPutOff && !isSessionEnded(error) && !(error instanceof ApiError && error.status === 401)
-      if (!isLost || tries === PAUSES.length || signal?.aborted || !hasNetwork()) throw error
+      const isOver = !isLost || tries === PAUSES.length || signal?.aborted || !hasNetwork()
+      if (isRefusal(error) || isPutOff || (error instanceof UnsentError && !isRepeated)) forget()
+      else if (isOver && sessionId === currentSessionId()) remember(false)
+      if (isOver) throw error
     }
     isRepeated = true
     await pause(PAUSES[tries]!)

@@ -1,12 +1,12 @@
 import type { StoreApi } from 'zustand'
-import type { SyncedValueName } from '#/app/queuedWrites'
 import { areStoresResetting, onUserLeft, perUserMemory } from '#/core/storage/persistedStore'
 import { readText, removeText, writeText } from '#/core/storage/storedText'
 import { type Fields, itemsOf } from '#/lib/readFields'
-import type { ApiError } from './apiClient'
+import type { ApiError } from './apiErrors'
 import { dedupe } from './dedupe'
 import { oldestOpenRead } from './openReads'
 import { retryUntilSuccess } from './retry'
+import type { SyncedValueName } from './writeNames'
 import { queuedWrite } from './writeQueue'
 
 interface SyncOptions<Values> {

@@ -55,7 +55,7 @@ import { addSanction } from '../../../dev/server/routes/standing'
 import { wheelOf } from '../../../dev/server/routes/wheel'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import type { User } from '../../../dev/server/world'
-import { apiRequest, newOperation } from './apiClient'
+import { apiRequest } from './apiClient'
 import { canAffect, isMerged } from './readAfterWrites'
 import { queuedKinds, sendQueuedWrites } from './writeQueue'
 
@@ -70,8 +70,6 @@ let table: number
 let chess: Match
 let invited: number
 let restriction: number
-/** The operation of an open sheet, for things that can be repeated on purpose. */
-let sheet = newOperation()
 
 interface Operation {
   /** The request that fails. */
@@ -138,15 +136,15 @@ const deeds: Record<string, Operation> = {
     tap: () => useCupStore.getState().entries[cup] || enterCup(cup),
     shows: () => useCupStore.getState().entries[cup]?.state,
   },
-  'a gift': { on: 'POST /users/:id/gift', tap: () => sendGift(other.id, 'rose', undefined, sheet) },
-  'a swap': { on: 'POST /me/wallet/exchange', tap: () => exchangeGems(10, sheet) },
+  'a gift': { on: 'POST /users/:id/gift', tap: () => sendGift(other.id, 'rose') },
+  'a swap': { on: 'POST /me/wallet/exchange', tap: () => exchangeGems(10) },
   'coins for a future game': {
     on: 'POST /games/next/:id/pledge',
-    tap: () => useNextGamesStore.getState().pledge(plannedGames(server.standIn.world)[1]!.id, 50, sheet),
+    tap: () => useNextGamesStore.getState().pledge(plannedGames(server.standIn.world)[1]!.id, 50),
   },
   'hours of promotion': {
     on: 'POST /posts/:id/promotion/credit',
-    tap: () => payPromotionWithCredit(ownPost, 'h6', undefined, sheet),
+    tap: () => payPromotionWithCredit(ownPost, 'h6'),
     shows: () => usePromotionStore.getState().byPost[ownPost]?.creditHours ?? 30,
   },
   'a scratched card': { on: 'POST /me/rewards/:id/scratch', tap: () => scratchRewardCard(card) },
@@ -216,7 +214,6 @@ async function signInUser(): Promise<User> {
   // Earlier users have taken these names.
   for (const user of world.users.values()) if (['nova', 'parvaneh'].includes(user.username)) user.username = `user${user.id}`
   server.standIn.calls.length = 0
-  sheet = newOperation()
   const user = await server.signIn({ me: { coins: 5000, diamonds: 5000, welcome_gift: { kind: 'coins', amount: 50 } } })
   card = issueRewardCard(world, user, { kind: 'coin', amount: 150 }).id
   ownPost = publishPost(world, user, { media: [], caption: '' }).id
@@ -354,7 +351,7 @@ describe.each(all)('%s', (_, operation) => {
   })
 })
 
-test.each(['a gift', 'a swap', 'coins for a future game'])('%s is charged again when a new sheet repeats it on purpose', async (name) => {
+test.each(['a gift', 'a swap', 'coins for a future game'])('%s is charged again when the user repeats it on purpose', async (name) => {
   const { on, tap } = deeds[name]!
   const user = await signInUser()
   const measureCost = async () => {
@@ -368,7 +365,6 @@ test.each(['a gift', 'a swap', 'coins for a future game'])('%s is charged again 
   expect(await measureCost()).toEqual([0, 0])
   server.standIn.trouble({ on, drop: 'after', times: 3 })
   expect(await measureCost()).toEqual(price)
-  sheet = newOperation()
   expect(await measureCost()).toEqual(price)
   // As long as no response confirms it, it is still the same operation.
   server.standIn.trouble({ on, drop: 'body', times: 3 })

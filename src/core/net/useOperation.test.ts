@@ -1,5 +1,3 @@
-import { createElement } from 'react'
-import { renderToString } from 'react-dom/server'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { giveLocalStorage } from '../../../dev/localStorage'
 import { startStandIn } from '../../../dev/server/standIn'
@@ -15,25 +13,18 @@ test('an operation without a response before the app ended continues when its sh
   const sendTea = async (occasion?: 'birthday') => {
     vi.resetModules()
     await server.signIn(sara)
-    const { useOperation } = await import('./useOperation')
-    const { sendGift } = await import('#/rewards/gifts/giftCalls')
-    let result: ReturnType<typeof useOperation> | undefined
-    renderToString(
-      createElement(() => {
-        result = useOperation(true, 'tea')
-        return null
-      }),
-    )
-    return result!.runOperation((operation) => sendGift(reza.id, 'tea', occasion, operation))
+    const { giftOperation, sendGift } = await import('#/rewards/gifts/giftCalls')
+    const { isOperationUnsure } = await import('./useOperation')
+    return { isUnsure: isOperationUnsure(giftOperation(reza.id, 'tea')), outcome: await sendGift(reza.id, 'tea', occasion) }
   }
   const letGo = server.standIn.hold('POST /users/:id/gift')
   // After the restart, it isn't known yet whose birthday it is.
   void sendTea('birthday')
   await letGo.reached
   const once = sara.me.coins
-  expect(await sendTea()).toMatchObject({ ok: true })
+  expect(await sendTea()).toMatchObject({ isUnsure: true, outcome: { ok: true } })
   expect(sara.me.coins).toBe(once)
-  expect(await sendTea()).toMatchObject({ ok: true })
+  expect(await sendTea()).toMatchObject({ isUnsure: false, outcome: { ok: true } })
   expect(sara.me.coins).toBe(Number(once) - 40)
   await server.stop()
 })

@@ -1,11 +1,10 @@
 import { useShallow } from 'zustand/react/shallow'
-import type { QueuedWriteName } from '#/app/queuedWrites'
 import { serverNow } from '#/core/clock/serverClock'
 import { hasSampleId } from '#/core/net/sampleIds'
 import { onSessionChange } from '#/core/session/sessionChange'
 import { hasSession } from '#/core/session/tokens'
 import { newId } from '#/lib/newId'
-import type { ApiError } from './apiClient'
+import type { ApiError } from './apiErrors'
 import { onReturnOrReconnect } from './onReturnOrReconnect'
 import { addKind, removeReplaced, requestsEnded, sendAfterPause, sendWrites } from './sendWrites'
 import {
@@ -24,6 +23,7 @@ import {
   waitingWrites,
   writesLike,
 } from './storedWrites'
+import type { QueuedWriteName } from './writeNames'
 
 /*
  * The way of a write: `enqueue` stores it (`storedWrites.ts`), and `sendWrites.ts` sends it until the server responds. Once accepted, it is

@@ -1,4 +1,5 @@
-import { ApiError, acceptAnyResponse, apiRequest, UnsentError } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/apiClient'
+import { ApiError, UnsentError } from '#/core/net/apiErrors'
 import { phoneKey } from '#/core/storage/persistedStore'
 import { readText, removeText, writeText } from '#/core/storage/storedText'
 import { hasSession } from './tokens'
@@ -23,7 +24,7 @@ export async function deleteAccount(reason: string | null, note: string): Promis
   writeText(OPEN, '1')
   try {
     const json = { reason, note: note.trim() || null }
-    await apiRequest('/me/delete', { method: 'POST', json, once: 'ever', isValidResponse: acceptAnyResponse })
+    await apiRequest('/me/delete', { method: 'POST', json, once: true })
   } catch (error) {
     // After a lost response, the account may be deleted, so the entry stays until the next start has checked.
     if ((error instanceof ApiError || error instanceof UnsentError) && !error.isRepeated) dropDeletion()

@@ -1,4 +1,5 @@
-import { ApiError, acceptAnyResponse, apiRequest, newOperation } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/apiClient'
+import { ApiError } from '#/core/net/apiErrors'
 import { failureOf, type Outcome } from '#/core/net/failure'
 import { type Fields, fieldsOf, idOf, numberOf, readList, textOf } from '#/lib/readFields'
 import { hasEndedSession } from './deleteAccount'
@@ -31,7 +32,7 @@ export const removeDevice = (deviceId: string, options: Extras = {}): Promise<Ou
 
 async function endSessions(path: string, method: 'POST' | 'DELETE', options: Extras = {}, alsoFine?: number): Promise<Outcome> {
   try {
-    await apiRequest(path, { method, once: newOperation(), isValidResponse: acceptAnyResponse, ...options })
+    await apiRequest(path, { method, ...options })
     return { ok: true }
   } catch (error) {
     if (error instanceof ApiError && (error.status === alsoFine || hasEndedSession(error))) return { ok: true }

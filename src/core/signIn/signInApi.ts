@@ -1,13 +1,6 @@
 import { elapsedSince, serverNow } from '#/core/clock/serverClock'
-import {
-  ApiError,
-  acceptAnyResponse,
-  apiRequest,
-  InvalidResponseError,
-  isRateLimited,
-  newOperation,
-  type RetryOptions,
-} from '#/core/net/apiClient'
+import { apiRequest, type WriteOptions } from '#/core/net/apiClient'
+import { ApiError, InvalidResponseError, isRateLimited } from '#/core/net/apiErrors'
 import { type Failure, failureOf } from '#/core/net/failure'
 import { getDeviceId } from '#/core/session/deviceId'
 import { finishForgetting } from '#/core/session/forgetPhone'
@@ -30,10 +23,10 @@ const MAX_WAIT_MS = 20_000
 export const postFromPhone = async (
   path: string,
   fields: object,
-  fate: RetryOptions & { signal?: AbortSignal; isForOtherAccount?: boolean },
+  options: Omit<WriteOptions, 'method' | 'json'> = {},
 ): Promise<unknown> => {
   const json = { ...fields, device_id: (await getDeviceId()).id }
-  return apiRequest(path, { method: 'POST', json, ...fate })
+  return apiRequest(path, { ...options, method: 'POST', json })
 }
 
 let attempt: AbortController | null = null
@@ -79,7 +72,7 @@ async function attemptSignIn(
     const isForOtherAccount = enter !== enterGuestAccount && (userId !== null || guestAt !== null)
     await finishForgetting()
     const response = await postFromPhone(path, fields, {
-      once: 'ever',
+      once: true,
       isValidResponse: isSignInResponse,
       signal: controller.signal,
       isForOtherAccount,
@@ -166,7 +159,7 @@ export const requestOtp = (identity: SignInIdentity): Promise<CodeRequestOutcome
 /** Requests a code. A rate limit counts as success if this address was sent a code that still works. */
 export async function requestCode(path: string, { value }: SignInIdentity): Promise<CodeRequestOutcome> {
   try {
-    await postFromPhone(path, { identity: value }, { once: newOperation(), isValidResponse: acceptAnyResponse })
+    await postFromPhone(path, { identity: value })
     recordSentCode(path, value)
     return { ok: true }
   } catch (error) {

@@ -1,7 +1,8 @@
 import { serverNow } from '#/core/clock/serverClock'
 import { openExternally } from '#/core/device/openExternal'
 import type { Locale } from '#/core/i18n/locale'
-import { ApiError, apiRequest, hasFields, newOperation } from '#/core/net/apiClient'
+import { apiRequest, hasFields } from '#/core/net/apiClient'
+import { ApiError } from '#/core/net/apiErrors'
 import { getDeviceId } from '#/core/session/deviceId'
 import { refreshMe, resyncSession } from '#/core/session/resync'
 import { currentSessionId } from '#/core/session/tokens'
@@ -66,9 +67,7 @@ export async function linkTelegram(
   { signal, open = (url) => openExternally(url, 'tg:') }: LinkOptions = {},
 ): Promise<TelegramOutcome> {
   try {
-    const started = fieldsOf(
-      await apiRequest('/me/telegram/start', { method: 'POST', json: { locale }, once: newOperation(), isValidResponse: hasFields }),
-    )
+    const started = fieldsOf(await apiRequest('/me/telegram/start', { method: 'POST', json: { locale }, isValidResponse: hasFields }))
     const nonce = textOf(started.nonce)
     const url = textOf(started.url)
     // No other address may be opened.
@@ -128,7 +127,7 @@ async function pollUntilLinked(nonce: string, deadline: number, signal?: AbortSi
       const response = await apiRequest('/auth/telegram/poll', {
         method: 'POST',
         json,
-        once: 'ever',
+        once: true,
         isValidResponse: hasFields,
       })
       const outcome = await readPoll(response)

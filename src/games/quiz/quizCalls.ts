@@ -1,4 +1,5 @@
-import { apiRequest, hasFields, InvalidResponseError, isRefusal, newOperation, type Operation } from '#/core/net/apiClient'
+import { apiRequest, hasFields } from '#/core/net/apiClient'
+import { InvalidResponseError, isRefusal } from '#/core/net/apiErrors'
 import { type Failure, failureOf } from '#/core/net/failure'
 import { type GameMatch, parseMatch } from '#/games/platform/match/gameMatch'
 import { giveUp } from '#/games/platform/match/giveUp'
@@ -66,7 +67,7 @@ export async function parkQuizQueue(): Promise<void> {
 }
 
 /** An action whose response was lost isn't done twice. */
-const sendQuizAction = (matchId: number, action: string, json?: object, once: 'ever' | Operation = 'ever'): Promise<unknown> =>
+const sendQuizAction = (matchId: number, action: string, json?: object, once: true | string = true): Promise<unknown> =>
   apiRequest(`/games/quiz/matches/${wireId(matchId)}/${action}`, { method: 'POST', json, once, isValidResponse: hasFields })
 const dataOf = (reply: unknown): unknown => fieldsOf(reply).data
 
@@ -84,13 +85,9 @@ export async function fetchQuizRound(matchId: number): Promise<unknown> {
 export const sendQuizAnswer = async (matchId: number, round: number, choice: number, away: boolean) =>
   dataOf(await sendQuizAction(matchId, 'answer', { round, choice, away, advance: true }))
 
-let lastRequest = { question: '', operation: newOperation() }
-
 /** Returns the effect of the lifeline and the new balances. The same lifeline for the next question is another operation. */
 export async function sendQuizLifeline(matchId: number, round: number, id: string): Promise<unknown> {
-  const question = `${matchId} ${round}`
-  if (lastRequest.question !== question) lastRequest = { question, operation: newOperation() }
-  return dataOf(await sendQuizAction(matchId, 'lifeline', { id, advance: true }, lastRequest.operation))
+  return dataOf(await sendQuizAction(matchId, 'lifeline', { id, advance: true }, `lifeline ${matchId} ${round} ${id}`))
 }
 
 /** The response says whether `both` players are ready. */

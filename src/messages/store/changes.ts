@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/clock/serverClock'
-import type { ApiError } from '#/core/net/apiClient'
+import type { ApiError } from '#/core/net/apiErrors'
 import { failureOf } from '#/core/net/failure'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { resetPerUser } from '#/core/storage/persistedStore'

@@ -1,4 +1,5 @@
-import { ApiError, apiRequest, apiUpload, InvalidResponseError, isRefusal } from '#/core/net/apiClient'
+import { apiRequest, apiUpload } from '#/core/net/apiClient'
+import { ApiError, InvalidResponseError, isRefusal } from '#/core/net/apiErrors'
 import { type Fields, fieldsOf, idOf, listOf, numberOf, readList } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import { attachReplies, type ChatGame, type ChatMessage, type ChatThread, toChatMessage, toThread } from '#/messages/records'
@@ -152,7 +153,7 @@ export async function fetchConversation(id: number, myId: number): Promise<ChatT
 
 export async function createConversationWith(userId: number): Promise<{ conversation: ApiConversation; cap: ChatCap | null }> {
   const isValidResponse = (reply: unknown) => !!parseConversation(fieldsOf(fieldsOf(reply).data))
-  const reply = await apiRequest(`/conversations/with/${userId}`, { method: 'POST', once: 'ever', isValidResponse })
+  const reply = await apiRequest(`/conversations/with/${userId}`, { method: 'POST', once: true, isValidResponse })
   return { conversation: conversationOf(reply), cap: readChatCap(fieldsOf(reply).meta) }
 }
 

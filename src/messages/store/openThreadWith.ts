@@ -1,5 +1,5 @@
 import type { TextKey } from '#/core/i18n/translate'
-import { ApiError } from '#/core/net/apiClient'
+import { ApiError } from '#/core/net/apiErrors'
 import { FAILURE_TEXTS, failureOf } from '#/core/net/failure'
 import { previewFromWire, type ThreadId, toThread } from '#/messages/records'
 import type { PersonId } from '#/people/person'

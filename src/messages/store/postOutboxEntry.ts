@@ -1,4 +1,4 @@
-import { ApiError, isRefusal, UnsentError } from '#/core/net/apiClient'
+import { ApiError, isRefusal, UnsentError } from '#/core/net/apiErrors'
 import type { Refusal } from '#/messages/records'
 import type { ApiMessage } from '#/messages/wire'
 import { postGameMessage, postMultipartMessage, postStickerMessage, postTextMessage } from './chatApi'

@@ -1,8 +1,9 @@
 import { serverNow } from '#/core/clock/serverClock'
-import { ApiError } from '#/core/net/apiClient'
+import { ApiError } from '#/core/net/apiErrors'
 import { countAttempt, countPostponements, hasResponse, MAX_ATTEMPTS } from '#/core/net/attempts'
 import { dedupe } from '#/core/net/dedupe'
 import { mayHaveSucceeded } from '#/core/net/failure'
+import { hasNetwork } from '#/core/net/reachability'
 import { currentAccountId } from '#/core/session/sessionStore'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
@@ -140,7 +141,7 @@ function endRound(threadId: number): void {
   const queue = queueOf(threadId)
   clearTimeout(queue.timer)
   const wait = RETRY_AFTER_MS[queue.failedRounds++]
-  if (wait !== undefined && navigator.onLine !== false) queue.timer = setTimeout(startRound, wait, threadId)
+  if (wait !== undefined && hasNetwork()) queue.timer = setTimeout(startRound, wait, threadId)
   setSending(threadId, isSending(threadId))
 }
 

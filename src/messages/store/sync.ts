@@ -1,4 +1,4 @@
-import { isRefusal } from '#/core/net/apiClient'
+import { isRefusal } from '#/core/net/apiErrors'
 import { openRead } from '#/core/net/openReads'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { isInBackground, onForeground } from '#/lib/foreground'

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useNum, useT } from '#/core/i18n/hooks'
-import { apiRequest, isRefusal } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/apiClient'
+import { isRefusal } from '#/core/net/apiErrors'
 import { langAndDir } from '#/core/text/langAndDir'
 import { useWhen } from '#/core/text/useWhen'
 import { fieldsOf, numberOf, optionalList, readList, textOf } from '#/lib/readFields'

@@ -1,14 +1,5 @@
-import {
-  ApiError,
-  apiRequest,
-  apiUpload,
-  hasFields,
-  InvalidResponseError,
-  isRefusal,
-  newOperation,
-  type Operation,
-  uploadedJson,
-} from '#/core/net/apiClient'
+import { apiRequest, apiUpload, hasFields, uploadedJson } from '#/core/net/apiClient'
+import { ApiError, InvalidResponseError, isRefusal } from '#/core/net/apiErrors'
 import { type Failure, failureOf, mayHaveSucceeded } from '#/core/net/failure'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { fnv1a } from '#/lib/fnv1a'
@@ -71,20 +62,7 @@ async function toForm(changes: PostChanges, steps: UploadSteps): Promise<FormDat
 const memory = perUserMemory(() => ({
   /** Keys of uploads without a response, by their content, so that repeating an edit doesn't add its frames twice. */
   unanswered: new Map<number, string>(),
-  /** The last edit of each post. */
-  edits: new Map<number, { content: number; operation: Operation }>(),
 }))
-
-/** Repeating the last edit of a post after a lost response isn't a new edit, which would be in its history twice. */
-function operationOf(id: number, changes: PostChanges): Operation {
-  const { edits } = memory()
-  const content = fnv1a(JSON.stringify(changes))
-  const last = edits.get(id)
-  if (last?.content === content) return last.operation
-  const operation = newOperation()
-  edits.set(id, { content, operation })
-  return operation
-}
 
 async function uploadEdit(id: number, changes: PostChanges, form: FormData, { signal, onUpload }: UploadSteps): Promise<unknown> {
   const { unanswered } = memory()
@@ -122,9 +100,8 @@ export async function editPost({ id: known }: Post, changes: PostChanges, steps:
     isPartlySaved = true
     return post
   }
-  const once = operationOf(id, changes)
   const patchPost = (json: PostChanges) => {
-    const call = { method: 'PATCH', json: toWire(json), once, isValidResponse: hasFields, signal: steps.signal } as const
+    const call = { method: 'PATCH', json: toWire(json), once: true, isValidResponse: hasFields, signal: steps.signal } as const
     return readSavedPost(apiRequest(`/posts/${id}`, call))
   }
   async function addFrames(): Promise<Post> {

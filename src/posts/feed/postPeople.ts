@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { create } from 'zustand'
-import { apiRequest, isRefusal } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/apiClient'
+import { isRefusal } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
 import { sampleNumber } from '#/core/net/sampleIds'
 import { useLoad } from '#/core/net/useLoad'

@@ -6,7 +6,7 @@ import { haptic } from '#/core/device/haptics'
 import { useCount, useLocale, useNum, useT } from '#/core/i18n/hooks'
 import { builtKey } from '#/core/i18n/translate'
 import { useLoad } from '#/core/net/useLoad'
-import { useOperation } from '#/core/net/useOperation'
+import { isOperationUnsure, useOperation } from '#/core/net/useOperation'
 import { langAndDir } from '#/core/text/langAndDir'
 import { codeWord, trackEvent } from '#/lib/analytics'
 import { HOUR, MINUTE } from '#/lib/time'
@@ -50,6 +50,7 @@ import {
   type PromotionStatus,
   payPromotionWithCredit,
   promoteCreditText,
+  promotionOperation,
   usePromotionStore,
 } from './promotionStore'
 
@@ -99,7 +100,8 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
   const longer = plans.find((one) => planReady(one) && one.id !== running?.plan)
   const defaultPlan = running ? (longer?.id ?? running.plan) : defaultPromotePlan()
   const plan = promotePlanById(chosen ?? defaultPlan)
-  const { isAsking, isUnsure, runOperation } = useOperation(open, `promote ${post.id} ${plan.id}`)
+  const operation = promotionOperation(post.id, plan.id)
+  const { isAsking, isUnsure } = useOperation(operation)
   const isCurrent = running?.plan === plan.id
   const blocked = status?.blocked ?? null
   const reason = isGone
@@ -120,15 +122,12 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
     setBusy(true)
     const isStillHere = guardNavigation()
     const isPaid = watchPromotion(post.id)
-    const outcome = await runOperation(async (operation) => {
-      if (await payPromotionWithCredit(post.id, plan.id, undefined, operation)) return 'paid'
-      return operation.unanswered.size ? 'unsure' : 'refused'
-    })
+    const isAccepted = await payPromotionWithCredit(post.id, plan.id)
     setBusy(false)
     // If only the response was lost, the reloaded promotion shows that the payment succeeded.
-    if (outcome !== 'paid' && !isPaid()) {
+    if (!isAccepted && !isPaid()) {
       haptic('error')
-      if (outcome === 'unsure') return
+      if (isOperationUnsure(operation)) return
       return pushAlert({ id: 'promote.credit', tone: 'danger', title: t('promote.credit.failed'), ms: NOTICE_MS })
     }
     setChosen(null)

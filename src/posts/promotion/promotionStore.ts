@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import type { Translate } from '#/core/i18n/hooks'
-import { apiRequest, hasFields, isRefusal, newOperation } from '#/core/net/apiClient'
+import { apiRequest, hasFields } from '#/core/net/apiClient'
+import { isRefusal } from '#/core/net/apiErrors'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { notePromotion, type PostPromo, type PromotePlan, setPromotePlans, usePromoteStore } from '../promoteStore'
@@ -77,12 +78,21 @@ export async function loadPromotion(post: number): Promise<boolean> {
   return hasFields(reply)
 }
 
+/** The name of a promotion that is being paid, for `useOperation`. */
+export const promotionOperation = (post: number, plan: string): string => `promote ${post} ${plan}`
+
 /**
- * Spends earned hours on a plan. A repeated call with the same `operation` or `key` is the same purchase, whatever happened to the first
- * response. If it returns false, the promotion is reloaded, because the hours may have been spent although the response was lost.
+ * Spends earned hours on a plan. A repeated call with the same `key` is the same purchase. If it returns false, the promotion is reloaded,
+ * because the hours may have been spent although the response was lost.
  */
-export async function payPromotionWithCredit(post: number, plan: string, key?: string, operation = newOperation()): Promise<boolean> {
-  const call = { method: 'POST', json: { plan }, once: operation, idempotencyKey: key, isValidResponse: hasFields } as const
+export async function payPromotionWithCredit(post: number, plan: string, key?: string): Promise<boolean> {
+  const call = {
+    method: 'POST',
+    json: { plan },
+    once: promotionOperation(post, plan),
+    idempotencyKey: key,
+    isValidResponse: hasFields,
+  } as const
   const reply = await apiRequest(`/posts/${post}/promotion/credit`, call).catch(() => null)
   if (hasFields(reply)) applyPromotion(post, reply)
   else await loadPromotion(post)

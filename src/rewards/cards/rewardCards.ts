@@ -1,7 +1,8 @@
 import { create } from 'zustand'
 import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import type { Bilingual } from '#/core/i18n/locale'
-import { ApiError, apiRequest } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/apiClient'
+import { ApiError } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
 import { type Failure, failureOf, mayHaveSucceeded } from '#/core/net/failure'
 import { queuedWrite } from '#/core/net/writeQueue'
@@ -176,7 +177,7 @@ export async function scratchRewardCard(id: CardId): Promise<ScratchOutcome> {
     const call = {
       method: 'POST',
       idempotencyKey: `reward-scratch-${id}`,
-      once: 'ever',
+      once: true,
       isValidResponse: (response: unknown) => !!parseCard(response),
     } as const
     const card = parseCard(await requestPayment(`/me/rewards/${id}/scratch`, call))!

@@ -3,6 +3,7 @@ import { checkSanction } from '#/core/access/sanctionSheet'
 import { haptic } from '#/core/device/haptics'
 import { scrollBehavior } from '#/core/device/mediaQueries'
 import { usePick, useT } from '#/core/i18n/hooks'
+import { hasNetwork } from '#/core/net/reachability'
 import { useLoad } from '#/core/net/useLoad'
 import { useOperation } from '#/core/net/useOperation'
 import { GIFT_TIER_IDS, GIFT_TIERS, type GiftDef } from '#/core/rules/giftTiers'
@@ -21,7 +22,7 @@ import { PayButton } from '../PayButton'
 import { GiftCell, GiftSheetSection } from './GiftCell'
 import { GiftPriceChip } from './GiftPriceChip'
 import { type GiftChoice, GiftSheetHeader } from './GiftSheetHeader'
-import { loadUserGifts, useUserGiftsStore } from './giftCalls'
+import { giftOperation, loadUserGifts, useUserGiftsStore } from './giftCalls'
 import { BIRTHDAY_GIFTS, GIFTS, giftById } from './gifts'
 import { forgetGiftOnWay, noteGiftOnWay, useGiftsOnWay } from './giftsOnWay'
 import type { Occasion } from './giftsStore'
@@ -72,8 +73,7 @@ export function GiftSheet({ open: isWanted, onClose, to, toName, toPhoto, toAvat
   const [error, setError] = useState<string | null>(null)
   /** The server is asked whether the user can pay for the chosen gift. */
   const [isAsking, setAsking] = useState(false)
-  const operation = useOperation(open, `gift ${to} ${chosen?.id}`)
-  const { isUnsure } = operation
+  const { isUnsure } = useOperation(giftOperation(to, chosen?.id ?? ''))
   const list = useRef<HTMLDivElement>(null)
 
   /** A gift that may already be paid can be sent again with any balance, because it isn't charged twice. */
@@ -139,11 +139,11 @@ export function GiftSheet({ open: isWanted, onClose, to, toName, toPhoto, toAvat
     if (checkSanction('gift')) return closeSheet()
     if (!canAfford(chosen)) return confirmShortfall(chosen)
     // Offline, nothing has been sent.
-    if (!isUnsure && !navigator.onLine) return setError(t('gift.offline'))
+    if (!isUnsure && !hasNetwork()) return setError(t('gift.offline'))
     setError(null)
     const isStillHere = guardNavigation()
     const receiver = { name: toName, photo: toPhoto, fallback: toAvatar }
-    const outcome = await giveGift(to, receiver, chosen, occasion, operation)
+    const outcome = await giveGift(to, receiver, chosen, occasion, isUnsure)
     // The sheet may have been closed meanwhile, and opened for another person.
     const isOpen = isStillHere()
     if (!outcome.ok) {

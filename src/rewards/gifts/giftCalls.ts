@@ -1,5 +1,6 @@
 import { create } from 'zustand'
-import { apiRequest, hasFields, isRefusal, newOperation, type Operation } from '#/core/net/apiClient'
+import { apiRequest, hasFields } from '#/core/net/apiClient'
+import { isRefusal } from '#/core/net/apiErrors'
 import { failureOf } from '#/core/net/failure'
 import { syncedValues } from '#/core/net/syncedValues'
 import { isSessionEnded } from '#/core/session/sessionChange'
@@ -57,7 +58,7 @@ type SendOutcome =
   /** `wish`: the gift was on their wish list. */
   | { ok: true; wish: boolean }
   /**
-   * The server's error code. `unsure`: the outcome is unknown, and repeating it with the same `operation` doesn't pay twice. `left`: the
+   * The server's error code. `unsure`: the outcome is unknown, and repeating it doesn't pay twice. `left`: the
    * sender has signed out, so nobody must be told.
    */
   | {
@@ -65,28 +66,15 @@ type SendOutcome =
       error: 'insufficient_balance' | 'insufficient_gems' | 'gift_blocked' | 'gift_self' | 'unsure' | 'left' | 'other' | (string & {})
     }
 
-/**
- * The occasion of the first attempt. A retry must send the same body, or it would be a new gift, and the birthday may have become known or
- * ended since. After a restart, only the bodies of an operation are known.
- */
-const firstOccasion = ({ unanswered }: Operation, now?: Occasion): Occasion | undefined => {
-  const [call] = unanswered.keys()
-  if (call === undefined) return now
-  return call.includes('"occasion":"birthday"') ? 'birthday' : undefined
-}
+/** The name of a gift that is being sent, for `useOperation`. */
+export const giftOperation = (userId: number | string, gift: string): string => `gift ${userId} ${gift}`
 
-/** Sends a gift and pays for it once per `operation`, because the next one may be the same gift on purpose. */
-export async function sendGift(
-  userId: number | string,
-  gift: string,
-  occasion?: Occasion,
-  operation = newOperation(),
-): Promise<SendOutcome> {
+export async function sendGift(userId: number | string, gift: string, occasion?: Occasion): Promise<SendOutcome> {
   try {
     const path = `/users/${encodeURIComponent(userId)}/gift`
-    const json = { gift, occasion: firstOccasion(operation, occasion) }
+    const json = { gift, occasion }
     const isValidResponse = (response: unknown) => (numberOf(fieldsOf(response).coins) ?? numberOf(fieldsOf(response).gems)) !== null
-    const response = fieldsOf(await requestPayment(path, { method: 'POST', json, once: operation, isValidResponse }))
+    const response = fieldsOf(await requestPayment(path, { method: 'POST', json, once: giftOperation(userId, gift), isValidResponse }))
     const wish = response.wish === true
     if (wish) removeWish(Number(userId), gift)
     void renewUserGifts(Number(userId))

@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { newOperation } from '#/core/net/apiClient'
 import { storeTokens } from '#/core/session/tokens'
 import { useBlocksStore } from '#/people/blocksStore'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
@@ -32,8 +31,7 @@ test('a gift whose response was lost is paid once, even if the user taps again',
   const sara = await server.signIn({ email: 'sara@example.com' })
   const reza = server.standIn.world.addUser({ name: 'Reza' })
   server.standIn.trouble({ on: 'POST /users/:id/gift', drop: 'after', times: 3 })
-  const operation = newOperation()
-  const tap = (occasion?: 'birthday') => sendGift(reza.id, 'tea', occasion, operation)
+  const tap = (occasion?: 'birthday') => sendGift(reza.id, 'tea', occasion)
   expect(await tap()).toEqual({ ok: false, error: 'unsure' })
   // The birthday may become known after the first tap.
   expect(await tap('birthday')).toEqual({ ok: true, wish: false })

@@ -1,4 +1,3 @@
-import type { useOperation } from '#/core/net/useOperation'
 import type { GiftDef } from '#/core/rules/giftTiers'
 import { logActivity } from '#/people/activityLog'
 import { sendGift } from './giftCalls'
@@ -28,10 +27,10 @@ export async function giveGift(
   receiver: Receiver & { name: string },
   gift: GiftDef,
   occasion: Occasion | undefined,
-  { isUnsure, runOperation }: Pick<ReturnType<typeof useOperation>, 'isUnsure' | 'runOperation'>,
+  isUnsure: boolean,
 ): Promise<GiveOutcome> {
   noteGiftOnWay(to, { gift, is: 'sending' })
-  const outcome = await runOperation((operation) => sendGift(to, gift.id, occasion, operation))
+  const outcome = await sendGift(to, gift.id, occasion)
   forgetGiftOnWay(to)
   if (!outcome.ok) return { ok: false, why: REASONS[outcome.error] ?? 'other' }
   const { name, photo } = receiver

@@ -1,7 +1,8 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/clock/serverClock'
 import { normalizeReferralCode } from '#/core/links/referralCode'
-import { acceptAnyResponse, apiRequest, isRefusal } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/apiClient'
+import { isRefusal } from '#/core/net/apiErrors'
 import { failureOf } from '#/core/net/failure'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { persisted } from '#/core/storage/persistedStore'
@@ -98,7 +99,7 @@ export async function redeemCode(
     return { outcome, receipt }
   }
   try {
-    const call = { method: 'POST', json: { code, source }, once: 'ever', isValidResponse: acceptAnyResponse } as const
+    const call = { method: 'POST', json: { code, source }, once: true } as const
     const { referrer } = fieldsOf(await apiRequest('/me/referral/redeem', call))
     return recordOutcome('ok', { referrer: { name: textOf(fieldsOf(referrer).name) ?? undefined } })
   } catch (error) {

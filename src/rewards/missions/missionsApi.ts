@@ -3,7 +3,8 @@ import { isNative } from '#/core/device/nativeShell'
 import { openExternally } from '#/core/device/openExternal'
 import type { Locale } from '#/core/i18n/locale'
 import { translate } from '#/core/i18n/translate'
-import { ApiError, apiRequest, hasFields, isRefusal, newOperation, type Operation } from '#/core/net/apiClient'
+import { apiRequest, hasFields } from '#/core/net/apiClient'
+import { ApiError, isRefusal } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
 import { type Failure, failureOf } from '#/core/net/failure'
 import { queuedWrite } from '#/core/net/writeQueue'
@@ -64,8 +65,7 @@ function applyResponse(response: unknown): Fields {
   return fieldsOf(response)
 }
 
-const postMission = (path: string, json?: object, once: 'ever' | Operation = 'ever') =>
-  apiRequest(path, { method: 'POST', json, once, isValidResponse: hasFields })
+const postMission = (path: string, json?: object) => apiRequest(path, { method: 'POST', json, once: true, isValidResponse: hasFields })
 
 /**
  * Retries until the server responds, also after a restart, so that a lost connection costs the user no reward. The balances are reloaded
@@ -151,7 +151,7 @@ type MailOutcome = { ok: true } | { ok: false; why: Failure } | { ok: false; why
 /** Requests the e-mail of an inbox mission. */
 export async function mailMission(id: string): Promise<MailOutcome> {
   try {
-    const record = parseMailed(await postMission(getMissionPath(id, 'mail'), undefined, newOperation()))
+    const record = parseMailed(await postMission(getMissionPath(id, 'mail')))
     if (!record) return { ok: false, why: 'server' }
     useMissionsStore.getState().mail(id, record)
     return { ok: true }

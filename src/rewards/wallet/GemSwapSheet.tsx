@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { useNum, useT } from '#/core/i18n/hooks'
-import type { Operation } from '#/core/net/apiClient'
 import { useOperation } from '#/core/net/useOperation'
 import { GEM_TO_COIN } from '#/core/rules/gemToCoin'
 import { CoinArt } from '#/ui/identity/CurrencyArt'
@@ -8,13 +7,14 @@ import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'
 import { Slider } from '#/ui/kit/Slider'
 import { linearScale } from '#/ui/kit/sliderScale'
+import { exchangeOperation } from './walletCalls'
 
 interface GemSwapSheetProps {
   open: boolean
   onClose: () => void
   diamonds: number
   busy: boolean
-  onSwap: (gems: number, operation: Operation) => Promise<void>
+  onSwap: (gems: number) => Promise<void>
 }
 
 /** Exchanges gems for coins, and warns that this can't be undone. */
@@ -22,7 +22,7 @@ export function GemSwapSheet({ open, onClose, diamonds, busy, onSwap }: GemSwapS
   const t = useT()
   const num = useNum()
   const [chosen, choose] = useState(1)
-  const { isAsking, isUnsure, runOperation } = useOperation(open, `swap ${chosen}`)
+  const { isAsking, isUnsure } = useOperation(exchangeOperation(chosen))
   // If the outcome of an exchange is unknown, its gems may already be gone from the balance.
   const most = Math.max(1, diamonds, isUnsure ? chosen : 0)
   const amount = Math.min(most, Math.max(1, chosen))
@@ -56,7 +56,7 @@ export function GemSwapSheet({ open, onClose, diamonds, busy, onSwap }: GemSwapS
         className="mt-5"
         loading={busy || isAsking}
         disabled={!isUnsure && diamonds < amount}
-        onClick={() => runOperation((operation) => onSwap(amount, operation))}
+        onClick={() => onSwap(amount)}
       >
         {t('wallet.swap.do', { n: num(amount) })}
       </Button>

@@ -4,7 +4,6 @@ import { useFlavor } from '#/core/access/flavor'
 import { useNow } from '#/core/clock/useNow'
 import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
-import type { Operation } from '#/core/net/apiClient'
 import { useLoad } from '#/core/net/useLoad'
 import { GEM_TO_COIN } from '#/core/rules/gemToCoin'
 import { hasSession, useHasSession } from '#/core/session/tokens'
@@ -72,10 +71,10 @@ function Swap() {
     const showNothingToSwap = () => pushAlert({ id: 'swap-empty', title: t('wallet.swap.none'), tone: 'warning' })
     if ((await confirmMissing({ price: 1, currency: 'gem' }, showNothingToSwap)) === 0) setOpen(true)
   }
-  async function swapGems(gems: number, operation: Operation): Promise<void> {
+  async function swapGems(gems: number): Promise<void> {
     const isStillHere = guardNavigation()
     setBusy(true)
-    const outcome = await exchangeGems(gems, operation)
+    const outcome = await exchangeGems(gems)
     setBusy(false)
     if (outcome !== 'given') {
       haptic('error')

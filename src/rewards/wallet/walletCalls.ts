@@ -1,4 +1,4 @@
-import { isRefusal, newOperation, type Operation } from '#/core/net/apiClient'
+import { isRefusal } from '#/core/net/apiErrors'
 import { isUnknownEndpoint } from '#/core/net/failure'
 import { hasSession } from '#/core/session/tokens'
 import { fieldsOf, numberOf } from '#/lib/readFields'
@@ -11,7 +11,7 @@ import { requestPayment, useWalletStore } from '../walletStore'
 type Granted = 'given' | 'taken' | 'refused' | 'missing' | 'unsure'
 
 /** Requests something that the server grants. */
-async function requestGrant(path: string, once: 'ever' | Operation, json?: object): Promise<Granted> {
+async function requestGrant(path: string, once: true | string, json?: object): Promise<Granted> {
   try {
     const isValidResponse = (response: unknown) => numberOf(fieldsOf(response).coins) !== null
     await requestPayment(path, { method: 'POST', json, once, isValidResponse })
@@ -23,11 +23,13 @@ async function requestGrant(path: string, once: 'ever' | Operation, json?: objec
   }
 }
 
-/** Exchanges gems for coins, which can't be undone. Repeated calls with the same `operation` are the same exchange. */
-export async function exchangeGems(gems: number, operation = newOperation()): Promise<Granted> {
-  if (hasSession()) return requestGrant('/me/wallet/exchange', operation, { gems })
+/** The name of an exchange, for `useOperation`. */
+export const exchangeOperation = (gems: number): string => `swap ${gems}`
+/** Exchanges gems for coins, which can't be undone. */
+export async function exchangeGems(gems: number): Promise<Granted> {
+  if (hasSession()) return requestGrant('/me/wallet/exchange', exchangeOperation(gems), { gems })
   return useWalletStore.getState().exchange(gems) ? 'given' : 'refused'
 }
 
 /** Requests the birthday gift, which is available once a year. */
-export const claimBirthdayGift = (): Promise<Granted> => requestGrant('/me/birthday', 'ever')
+export const claimBirthdayGift = (): Promise<Granted> => requestGrant('/me/birthday', true)

@@ -1,5 +1,6 @@
 import { elapsedSince, serverNow } from '#/core/clock/serverClock'
-import { apiRequest, isRefusal } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/apiClient'
+import { isRefusal } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
 import { type Failure, failureOf, isTemporary } from '#/core/net/failure'
 import { SAME_OPERATION_MS } from '#/core/net/requestOnce'
@@ -245,7 +246,7 @@ const requestOpenSpin = dedupe(async (): Promise<SpinOutcome> => {
     const response = await apiRequest('/wheel/spin', {
       method: 'POST',
       json: { level, source, client_seed: seed },
-      once: 'ever',
+      once: true,
       idempotencyKey: key,
       timeout: MAX_WAIT_MS,
       // Also true for a spin that stopped at a socket unknown to this version of the app.
@@ -311,7 +312,7 @@ export async function upgradeSpin(id: string): Promise<UpgradeOutcome> {
   try {
     const isValidResponse = (response: unknown) => !!fieldsOf(response).opening
     const response = fieldsOf(
-      await requestPayment(`/wheel/spins/${encodeURIComponent(id)}/upgrade`, { method: 'POST', once: 'ever', isValidResponse }),
+      await requestPayment(`/wheel/spins/${encodeURIComponent(id)}/upgrade`, { method: 'POST', once: true, isValidResponse }),
     )
     const opening = toChestOpening(response.opening)
     if (opening) recordChestOpening(opening)

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { apiRequest, hasFields, newOperation } from '#/core/net/apiClient'
+import { apiRequest, hasFields } from '#/core/net/apiClient'
 import { type Fields, fieldsOf, textOf } from '#/lib/readFields'
 import { normalizeShortcutCard, parseShortcut, type Shortcut, type ShortcutCard, type ShortcutItem } from './shortcut'
 import { useStaffFlag } from './staffFlag'
@@ -20,7 +20,7 @@ const PAUSE_MS = 600
 const PAUSE_WITH_TARGET_MS = 300
 
 const requestShortcut = async (json: object): Promise<Fields> =>
-  fieldsOf(await apiRequest('/me/shortcut', { method: 'POST', json, once: newOperation(), isValidResponse: hasFields }))
+  fieldsOf(await apiRequest('/me/shortcut', { method: 'POST', json, isValidResponse: hasFields }))
 const hasCard = ({ ok, mode }: Fields) => ok === true && !!mode
 
 /** Lets staff moderate from a search field. `card` is set while the text is a command that the server knows. */

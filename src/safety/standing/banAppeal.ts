@@ -1,5 +1,5 @@
 import { useAccountStore } from '#/core/access/accountStore'
-import { acceptAnyResponse, apiRequest, WITHOUT_TOKEN } from '#/core/net/apiClient'
+import { apiRequest, WITHOUT_TOKEN } from '#/core/net/apiClient'
 import { failureOf, type Outcome } from '#/core/net/failure'
 
 export const APPEAL_MIN_CHARS = 20
@@ -10,7 +10,7 @@ export async function sendBanAppeal(text: string): Promise<Outcome> {
   const { appealBan, banned } = useAccountStore.getState()
   try {
     const json = { appeal_token: banned?.appealToken, body: text.trim() }
-    await apiRequest('/me/appeals', { method: 'POST', json, headers: WITHOUT_TOKEN, once: 'ever', isValidResponse: acceptAnyResponse })
+    await apiRequest('/me/appeals', { method: 'POST', json, headers: WITHOUT_TOKEN, once: true })
     // Stored only now. If the app ended during the request, the user could otherwise never try again.
     appealBan(text)
     return { ok: true }

@@ -20,7 +20,7 @@ export const canAppeal = ({ appeal, reason }: Sanction): boolean => !appeal && r
 /** Stored only once the server has responded. If the app ended during the request, the user could otherwise never try again. */
 async function postAppeal(target: { sanctionId: number } | { noticeId: number }, json: object): Promise<Outcome> {
   try {
-    const appeal = await apiRequest('/me/appeals', { method: 'POST', json, once: 'ever', isValidResponse: hasFields })
+    const appeal = await apiRequest('/me/appeals', { method: 'POST', json, once: true, isValidResponse: hasFields })
     useAccountStore.getState().attachAppeal(target, appeal as Appeal)
     return { ok: true }
   } catch (error) {

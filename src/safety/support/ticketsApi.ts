@@ -1,4 +1,5 @@
-import { ApiError, acceptAnyResponse, apiRequest, isRefusal, newOperation, type RetryOptions } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/apiClient'
+import { ApiError, isRefusal } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
 import { type Failure, failureOf, type Outcome } from '#/core/net/failure'
 import { retryUntilSuccess } from '#/core/net/retry'
@@ -118,14 +119,9 @@ const renewTicket = (id: number): void =>
   )
 
 /** Sends a change of a ticket, and reloads the ticket afterwards, also if it no longer allows the change. */
-async function postChange(
-  id: number,
-  what: string,
-  json?: object,
-  retryOptions: RetryOptions = { once: newOperation(), isValidResponse: acceptAnyResponse },
-): Promise<unknown> {
+async function postChange(id: number, what: string, json?: object, idempotencyKey?: string): Promise<unknown> {
   try {
-    const reply = await apiRequest(`/me/tickets/${id}/${what}`, { method: 'POST', json, ...retryOptions })
+    const reply = await apiRequest(`/me/tickets/${id}/${what}`, { method: 'POST', json, idempotencyKey })
     renewTicket(id)
     void refreshTickets()
     return reply
@@ -139,7 +135,7 @@ type Replied = { ok: true; message: TicketMessage | null } | { ok: false; why: T
 
 export async function replyToTicket(id: number, body: string, tapKey: string): Promise<Replied> {
   try {
-    const message = parseTicketMessage(fieldsOf(await postChange(id, 'reply', { body }, { idempotencyKey: tapKey })).data)
+    const message = parseTicketMessage(fieldsOf(await postChange(id, 'reply', { body }, tapKey)).data)
     if (message) useTicketsStore.getState().addMessage(id, message)
     return { ok: true, message }
   } catch (error) {
@@ -172,7 +168,7 @@ export async function reopenTicket(id: number): Promise<Reopened> {
 export async function reportStaffMessage(id: number, messageId: number, reason: string, note?: string): Promise<Outcome> {
   try {
     const json = { reason, ...(note && { note }) }
-    const call = { method: 'POST', json, once: 'ever', isValidResponse: acceptAnyResponse } as const
+    const call = { method: 'POST', json, once: true } as const
     await apiRequest(`/me/tickets/${id}/messages/${messageId}/report`, call)
     return { ok: true }
   } catch (error) {

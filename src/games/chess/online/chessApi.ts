@@ -1,4 +1,4 @@
-import { apiRequest, hasFields, newOperation } from '#/core/net/apiClient'
+import { apiRequest, hasFields } from '#/core/net/apiClient'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { onRealtimeEvent } from '#/core/realtime/socket'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
@@ -166,7 +166,7 @@ export const joinChessQueue = (tc: ChessTimeControl): Promise<GameMatch | null> 
 export async function saveChessTc(tc: ChessTimeControl): Promise<string | null> {
   const tcIn = (reply: unknown) => textOf(fieldsOf(fieldsOf(reply).data).tc)
   const isValidResponse = (reply: unknown) => tcIn(reply) !== null
-  const call = { method: 'PUT', json: { tc }, once: newOperation(), isValidResponse } as const
+  const call = { method: 'PUT', json: { tc }, isValidResponse } as const
   const saved = tcIn(await apiRequest('/games/chess/settings', call).catch(() => null))
   if (saved !== null && useChessStore.getState().tc === tc) useChessStore.setState({ isTcSaved: true })
   return saved

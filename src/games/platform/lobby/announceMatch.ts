@@ -1,7 +1,7 @@
 import { isMe } from '#/account/ownIdentity'
 import { elapsedSince } from '#/core/clock/serverClock'
 import { haptic } from '#/core/device/haptics'
-import { isRefusal } from '#/core/net/apiClient'
+import { isRefusal } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
 import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
 import { retryUntilSuccess } from '#/core/net/retry'

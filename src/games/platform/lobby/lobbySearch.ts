@@ -1,5 +1,5 @@
 import { elapsedSince, serverNow } from '#/core/clock/serverClock'
-import { ApiError } from '#/core/net/apiClient'
+import { ApiError } from '#/core/net/apiErrors'
 import { FAILURE_TEXTS, failureOf, isTemporary } from '#/core/net/failure'
 import { hasSession } from '#/core/session/tokens'
 import type { GameMatch } from '../match/gameMatch'

@@ -1,4 +1,5 @@
-import { apiRequest, isRefusal } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/apiClient'
+import { isRefusal } from '#/core/net/apiErrors'
 import { failureOf, mayHaveSucceeded } from '#/core/net/failure'
 import { fieldsOf, listOf } from '#/lib/readFields'
 import { ownedIn, type Price } from '#/rewards/purchases'
@@ -26,7 +27,7 @@ export async function buyItem(path: string, { price, currency }: Price, json?: o
   if (missing > 0) return insufficientBalance(missing)
   try {
     // Not `requestPayment`: after a lost response, the balances are read last (`recheckPurchase`).
-    const response = await apiRequest(path, { method: 'POST', json, once: 'ever', isValidResponse })
+    const response = await apiRequest(path, { method: 'POST', json, once: true, isValidResponse })
     applyWalletSnapshot(response)
     return { ok: true, owned: fieldsOf(response).owned }
   } catch (error) {

@@ -1,6 +1,6 @@
 import { serverNow } from '#/core/clock/serverClock'
 import { captureError } from '#/core/crash'
-import { isRefusal } from '#/core/net/apiClient'
+import { isRefusal } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
 import { mayHaveSucceeded } from '#/core/net/failure'
 import { sleepUntilReconnect } from '#/core/net/onReturnOrReconnect'

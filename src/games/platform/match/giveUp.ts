@@ -1,4 +1,4 @@
-import { isRefusal } from '#/core/net/apiClient'
+import { isRefusal } from '#/core/net/apiErrors'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { SECOND } from '#/lib/time'

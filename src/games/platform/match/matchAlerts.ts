@@ -1,5 +1,5 @@
 import type { TextKey } from '#/core/i18n/translate'
-import { isRefusal } from '#/core/net/apiClient'
+import { isRefusal } from '#/core/net/apiErrors'
 import { showAlertText } from '#/ui/kit/showAlertText'
 
 const showMatchWarning = (title: TextKey, body?: TextKey) => showAlertText({ id: 'match', tone: 'warning', ms: 5000, title, body })

@@ -1,4 +1,4 @@
-import { apiRequest, hasFields, newOperation, type RetryOptions } from '#/core/net/apiClient'
+import { apiRequest, hasFields, type WriteOptions } from '#/core/net/apiClient'
 import { fieldsOf, itemsOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import { gameOf } from '../games'
@@ -15,9 +15,9 @@ export const ACTION_TIMEOUT_MS = 12 * SECOND
  * An action that has timed out isn't retried without the user's knowledge. An attempt may take half of `timeout`, so a slow response has
  * the whole time until then.
  */
-const postAction = (path: string, json: object, fate: RetryOptions & { keepalive?: boolean }) => {
+const postAction = (path: string, json: object, options: Omit<WriteOptions, 'method' | 'json'>) => {
   const signal = AbortSignal.timeout(ACTION_TIMEOUT_MS)
-  return apiRequest(path, { method: 'POST', json, timeout: 2 * ACTION_TIMEOUT_MS, signal, ...fate })
+  return apiRequest(path, { method: 'POST', json, timeout: 2 * ACTION_TIMEOUT_MS, signal, ...options })
 }
 
 /** If a response could be cached, browsers delay a request until an identical earlier one has finished, and that one may hang. */
@@ -52,7 +52,7 @@ export const actionPath = (game: string, id: number, action: string) =>
 /** Performs one of a game's own actions, such as chess's `play`, over the socket or the API. */
 export const playAction = (game: string, id: number, action: string, fields: object = {}): Promise<unknown> =>
   sendMatchAction({ ...fields, match_id: id, action }, () =>
-    postAction(actionPath(game, id, action), fields, { once: newOperation(), isValidResponse: hasFields }),
+    postAction(actionPath(game, id, action), fields, { isValidResponse: hasFields }),
   )
 
 /** Resigns the match. */

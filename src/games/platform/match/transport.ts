@@ -1,4 +1,4 @@
-import { isRefusal } from '#/core/net/apiClient'
+import { isRefusal } from '#/core/net/apiErrors'
 import { socketRequest } from '#/core/realtime/requests'
 import {
   currentUserChannel,

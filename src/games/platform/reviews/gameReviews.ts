@@ -1,5 +1,4 @@
-import { type ApiRequestOptions, apiRequest, hasFields, newOperation } from '#/core/net/apiClient'
-import { perUserMemory } from '#/core/storage/persistedStore'
+import { type ApiRequestOptions, apiRequest, hasFields } from '#/core/net/apiClient'
 import { type Fields, fieldsOf, idOf, numberOf, readList, textOf } from '#/lib/readFields'
 import type { ApiUser, Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
@@ -122,14 +121,10 @@ interface ReviewPay {
   paid: boolean | null
 }
 
-/** One operation lasts until the server has confirmed a review. After that, the same text may be sent again on purpose. */
-const memory = perUserMemory(() => ({ saving: newOperation() }))
-
 export async function saveGameReview(game: GameId, stars: number, text?: string | null): Promise<SavedReview & ReviewPay> {
   const json = { stars, body: text?.trim() || null }
-  const options = { method: 'PUT', json, once: memory().saving, isValidResponse: hasFields } as const
+  const options = { method: 'PUT', json, once: true, isValidResponse: hasFields } as const
   const response = fieldsOf(await requestPayment(`/games/${game}/review`, options))
-  memory().saving = newOperation()
   const { coins, paid } = fieldsOf(response.reward)
   return {
     mine: reviewIn(response.data),
@@ -140,7 +135,7 @@ export async function saveGameReview(game: GameId, stars: number, text?: string 
 }
 
 export async function deleteGameReview(game: GameId): Promise<SavedReview> {
-  const response = await fetchFields(`/games/${game}/review`, { method: 'DELETE', once: newOperation(), isValidResponse: hasFields })
+  const response = await fetchFields(`/games/${game}/review`, { method: 'DELETE', isValidResponse: hasFields })
   return { mine: null, summary: summaryIn(response) }
 }
 
@@ -148,7 +143,6 @@ export async function deleteGameReview(game: GameId): Promise<SavedReview> {
 export async function markReviewHelpful(id: number): Promise<Pick<GameReview, 'voted' | 'helpful'>> {
   const { voted, helpful } = await fetchFields(`/games/reviews/${id}/helpful`, {
     method: 'POST',
-    once: newOperation(),
     isValidResponse: hasFields,
   })
   return { voted: voted === true, helpful: numberOf(helpful) ?? 0 }

@@ -1,17 +1,10 @@
-import {
-  ApiError,
-  type ApiRequestOptions,
-  apiRequest,
-  hasFields,
-  InvalidResponseError,
-  isRefusal,
-  newOperation,
-  type Operation,
-} from '#/core/net/apiClient'
+import { type ApiRequestOptions, apiRequest, hasFields } from '#/core/net/apiClient'
+import { ApiError, InvalidResponseError, isRefusal } from '#/core/net/apiErrors'
 import { type Failure, failureOf } from '#/core/net/failure'
 import { retryUntilSuccess } from '#/core/net/retry'
 import { socketRequest } from '#/core/realtime/requests'
 import { perUserMemory } from '#/core/storage/persistedStore'
+import { newId } from '#/lib/newId'
 import { fieldsOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import { refreshGamesHub } from '../hub/refreshHub'
@@ -50,17 +43,17 @@ async function requestRoom(
  * A request for a new table that got no response. Repeating it returns the same table, unless the user has left that since. `wish`: the
  * data of the request.
  */
-const mine = perUserMemory(() => ({ unheard: null as { once: Operation; wish: string } | null }))
+const mine = perUserMemory(() => ({ unheard: null as { idempotencyKey: string; wish: string } | null }))
 
 export async function createRoom(game: string, cupId?: string | null, isPrivate = false): Promise<RoomOutcome> {
   const json = { game, cup_id: cupId ?? null, ...(isPrivate && { private: true }) }
   const memory = mine()
   const wish = JSON.stringify(json)
-  const once = memory.unheard?.wish === wish ? memory.unheard.once : newOperation()
+  const idempotencyKey = memory.unheard?.wish === wish ? memory.unheard.idempotencyKey : newId()
   // The user may give up this table while it is being created, and the next one is a new operation.
   memory.unheard = null
-  const made = await requestRoom(() => '/games/rooms', { method: 'POST', json, once, isValidResponse: hasFields })
-  if (!made.ok) memory.unheard = { once, wish }
+  const made = await requestRoom(() => '/games/rooms', { method: 'POST', json, once: true, idempotencyKey, isValidResponse: hasFields })
+  if (!made.ok) memory.unheard = { idempotencyKey, wish }
   return made
 }
 
@@ -91,7 +84,6 @@ export async function joinRoom(id: number | string): Promise<JoinOutcome> {
     await withTimeout(queuedLeaves.cancel({ id }), MAX_LEAVING_MS).catch(() => {})
     const response = await apiRequest(`/games/rooms/${wireId(id)}/join`, {
       method: 'POST',
-      once: newOperation(),
       isValidResponse: hasFields,
     })
     return { ok: true, room: storeRoom(response), match: parseMatch(fieldsOf(response).match) }

@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { serverIsoDay } from '#/core/clock/serverDay'
 import { setLocale } from '#/core/i18n/locale'
-import { acceptAnyResponse, apiRequest } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/apiClient'
 import { useTokenStore } from '#/core/session/tokens'
 import { useWornDice } from '#/games/dice/wornDice'
 import { useLudoSet, wearLudoItem } from '#/games/ludo/ludoLoadout'
@@ -157,8 +157,7 @@ test('a set isn’t offered if the items that the user lacks are cheaper separat
   await apiRequest('/games/cosmetics', {
     method: 'POST',
     json: { kind: 'dice', ref: 'obsidian' },
-    once: 'ever',
-    isValidResponse: acceptAnyResponse,
+    once: true,
   })
   await syncWallet()
   await renderShop('/shop')

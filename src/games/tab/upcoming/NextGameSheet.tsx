@@ -16,7 +16,7 @@ import { cn } from '#/ui/kit/cn'
 import { Sheet } from '#/ui/kit/Sheet'
 import { NextGameArt } from './NextGameArt'
 import { NextGameStats } from './NextGameStats'
-import { DEFAULT_META, type NextGame, useNextGamesStore } from './nextGamesStore'
+import { DEFAULT_META, type NextGame, pledgeOperation, useNextGamesStore } from './nextGamesStore'
 import { ProposerChip } from './ProposerChip'
 import { toggleVote } from './toggleVote'
 
@@ -39,10 +39,8 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
   const initialReading = (): Reading => ({ game: id, mode: 'read', coins: pledgeSteps[1] ?? pledgeMin, trouble: null })
   const [reading, setReading] = useState(initialReading)
   if (reading.game !== id) setReading(initialReading)
-  const { coins, trouble } = reading
-  const { isUnsure, isDone, runOperation } = useOperation(id !== null, `pledge ${id} ${coins}`)
-  // Includes coins that were sent when the sheet was open before.
-  const mode = isDone ? 'sent' : reading.mode
+  const { mode, coins, trouble } = reading
+  const { isUnsure } = useOperation(pledgeOperation(id ?? 0, coins))
   const updateReading = (change: Partial<Reading>) => setReading((now) => ({ ...now, ...change }))
 
   const game = rows.find((one) => one.id === id)
@@ -52,7 +50,7 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
     updateReading({ trouble: null })
     // If the coins may already be paid, the same request is repeated.
     if (!isUnsure && !(await canPay({ price: coins, currency: 'coin' }))) return haptic('warning')
-    const outcome = await runOperation((operation) => pledge(gameId, coins, operation))
+    const outcome = await pledge(gameId, coins)
     haptic(outcome === 'ok' ? 'success' : 'error')
     // Another game may have been opened in the meantime, or this one again.
     const answer: Partial<Reading> = outcome === 'ok' ? { mode: 'sent' } : { trouble: outcome }

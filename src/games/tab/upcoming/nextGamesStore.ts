@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import type { Bilingual } from '#/core/i18n/locale'
-import { ApiError, apiRequest, newOperation, type Operation } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/apiClient'
+import { ApiError } from '#/core/net/apiErrors'
 import { type Failure, failureOf } from '#/core/net/failure'
 import { currentSessionId, hasSession } from '#/core/session/tokens'
 import { perUserMemory, resetPerUser } from '#/core/storage/persistedStore'
@@ -65,7 +66,7 @@ interface NextGames {
   /** Adds the user's vote, or withdraws it. Further taps on the same game are sent afterwards. */
   vote: (id: number) => Promise<'ok' | Failure>
   /** `coins`: the balance is too low. */
-  pledge: (id: number, coins: number, operation?: Operation) => Promise<'ok' | 'coins' | Failure>
+  pledge: (id: number, coins: number) => Promise<'ok' | 'coins' | Failure>
   /** `limit`: too many of the user's ideas are waiting for their review. */
   propose: (title: string, body: string) => Promise<'ok' | 'limit' | Failure>
 }
@@ -142,13 +143,11 @@ const SIGNED_OUT = { ok: false, code: null, why: 'account' } as const
 
 const isValidResponse = (reply: unknown) => numberOf(fieldsOf(fieldsOf(reply).data).id) !== null
 
+/** The name of coins that are being sent, for `useOperation`. */
+export const pledgeOperation = (id: number, coins: number): string => `pledge ${id} ${coins}`
+
 /** Sends one request. */
-async function sendRequest(
-  busy: number | 'propose',
-  place: string,
-  json: object,
-  once: 'ever' | Operation = newOperation(),
-): Promise<Answer> {
+async function sendRequest(busy: number | 'propose', place: string, json: object, once?: true | string): Promise<Answer> {
   const sessionId = currentSessionId()
   const sending = ++sendings
   let answer: Answer
@@ -222,9 +221,9 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
     return 'ok'
   },
 
-  pledge: async (id, coins, operation = newOperation()) => {
+  pledge: async (id, coins) => {
     if (get().busy !== null) return 'busy'
-    const answer = await sendRequest(id, `${id}/pledge`, { coins }, operation)
+    const answer = await sendRequest(id, `${id}/pledge`, { coins }, pledgeOperation(id, coins))
     if (answer.ok) {
       applyWalletDelta(answer.reply.balances)
       replaceRow(readNextGame(answer.reply.data))
@@ -240,7 +239,7 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
 
   propose: async (title, body) => {
     if (get().busy !== null) return 'busy'
-    const answer = await sendRequest('propose', 'ideas', { title, body }, 'ever')
+    const answer = await sendRequest('propose', 'ideas', { title, body }, true)
     if (answer.ok) {
       const idea = readNextGame(answer.reply.data)
       set(({ rows: all, meta }) => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { ApiError } from '#/core/net/apiClient'
+import { ApiError } from '#/core/net/apiErrors'
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import { fetchPublishRequests, publishError, sendPublishRequest, toPublishWish } from './publishRequests'
 

@@ -1,5 +1,6 @@
 import type { TextKey } from '#/core/i18n/translate'
-import { ApiError, apiRequest, hasFields } from '#/core/net/apiClient'
+import { apiRequest, hasFields } from '#/core/net/apiClient'
+import { ApiError } from '#/core/net/apiErrors'
 import { failureText } from '#/core/net/failure'
 import { type Fields, fieldsOf, numberOf, readList, textOf } from '#/lib/readFields'
 
@@ -36,7 +37,7 @@ const readRequest = (value: unknown): PublishRequest => {
 
 /** Throws the errors of `apiRequest`. */
 export async function sendPublishRequest(wish: PublishWish): Promise<PublishRequest> {
-  const call = { method: 'POST', json: wish, once: 'ever', isValidResponse: hasFields } as const
+  const call = { method: 'POST', json: wish, once: true, isValidResponse: hasFields } as const
   return readRequest(fieldsOf(await apiRequest('/games/publish-requests', call)).data)
 }
 

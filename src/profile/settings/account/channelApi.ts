@@ -1,4 +1,4 @@
-import { acceptAnyResponse, isRefusal } from '#/core/net/apiClient'
+import { isRefusal } from '#/core/net/apiErrors'
 import { hasEndedSession } from '#/core/session/deleteAccount'
 import { namesOf, useSessionStore } from '#/core/session/sessionStore'
 import { enterAccount, parseSignIn } from '#/core/signIn/enterAccount'
@@ -19,7 +19,7 @@ export async function verifyChannelCode(identity: SignInIdentity, code: string):
   const formerly = namesOf()
   try {
     const payload = { identity: identity.value, code }
-    const response = fieldsOf(await postFromPhone('/me/channel/verify', payload, { once: 'ever', isValidResponse: acceptAnyResponse }))
+    const response = fieldsOf(await postFromPhone('/me/channel/verify', payload, { once: true }))
     forgetSentCode()
     if (response.merged !== true) return { ok: true, merged: false }
     const entry = response.refresh_token ? parseSignIn(response) : null

@@ -1,7 +1,8 @@
 import { create } from 'zustand'
-import { ApiError, apiRequest, newOperation, type WriteOptions } from '#/core/net/apiClient'
+import { apiRequest, type WriteOptions } from '#/core/net/apiClient'
+import { ApiError } from '#/core/net/apiErrors'
 import { type Failure, failureOf, isTemporary, mayHaveSucceeded } from '#/core/net/failure'
-import { persisted, perUserMemory } from '#/core/storage/persistedStore'
+import { persisted } from '#/core/storage/persistedStore'
 import { newId } from '#/lib/newId'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { fields, nullable, string } from '#/lib/schema'
@@ -50,11 +51,6 @@ export async function fetchSecurity(): Promise<SecurityState | null> {
   }
 }
 
-const memory = perUserMemory(() => ({
-  /** One operation until the next change is answered, because changes may have to be repeated later. */
-  operation: newOperation(),
-}))
-
 /** Set while the user may not have seen the current recovery codes: the idempotency key of the request that has created them. */
 export const useTotpConfirmation = create(
   persisted((): { unanswered: string | null } => ({ unanswered: null }), {
@@ -76,10 +72,7 @@ async function securityCall(
 ): Promise<SecurityOutcome> {
   try {
     const isValidResponse = (response: unknown) => !!fieldsOf(response).security
-    const { security, recovery_codes } = fieldsOf(
-      await apiRequest(path, { method, json, once: memory().operation, isValidResponse, idempotencyKey }),
-    )
-    memory().operation = newOperation()
+    const { security, recovery_codes } = fieldsOf(await apiRequest(path, { method, json, once: true, isValidResponse, idempotencyKey }))
     return { ok: true, security: readSecurity(security), codes: listOf<string>(recovery_codes, 'string') ?? undefined }
   } catch (error) {
     return { ok: false, why: securityFailure(error), isUnsure: mayHaveSucceeded(error) }
@@ -114,7 +107,7 @@ export async function setupTotp(): Promise<TotpKey | { why: Failure }> {
       return uri && secret ? { uri, secret } : null
     }
     const isValidResponse = (response: unknown) => !!keyIn(response)
-    const response = await apiRequest('/me/totp/setup', { method: 'POST', once: memory().operation, isValidResponse })
+    const response = await apiRequest('/me/totp/setup', { method: 'POST', once: true, isValidResponse })
     // The authenticator is off, so earlier confirmations are obsolete.
     setUnanswered(null)
     return keyIn(response) ?? { why: 'server' }
