@@ -11,6 +11,7 @@ import type { Appeal, useAccountStore } from '#/core/access/accountStore'
 import type { useBootstrapStore } from '#/core/access/bootstrapStore'
 import type { useAttentionStore } from '#/core/device/attentionStore'
 import type { useIsCameraDenied } from '#/core/device/camera'
+import type { useOperations } from '#/core/net/requestOnce'
 import { sampleId } from '#/core/net/sampleIds'
 import type { useSessionStore } from '#/core/session/sessionStore'
 import type { useFormDrafts } from '#/core/storage/formDrafts'
@@ -163,9 +164,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
   ),
   'kv.ad.gaps': storedEntry<typeof useAdGapStore>({ day: '2026-1-1', today: 1, lastAt: 2, seen: 3, restDeclines: 1, restQuietUntil: 4 }, 1),
   'kv.ads': storedEntry<typeof useAdsConfigStore>({ doc: { feed: { every: 7 } }, fetchedAt: 1 }, 1),
-  'kv.asked': storedEntry<{ all: Record<string, { at: number; keys: string[][] }> }>({
-    all: { 'gift 7': { at: WRITTEN_AT, keys: [['/gifts', 'k']] } },
-  }),
+  'kv.asked': storedEntry<typeof useOperations>({ named: { 'gift 7': { key: 'k', at: WRITTEN_AT, body: '{}' } } }, 1),
   'kv.attention': storedEntry<typeof useAttentionStore>({ newsSeen: 1, pulsed: 'news' }),
   'kv.badges': storedEntry<typeof useBadgeStore>(
     { counts: { night: 1 }, earned: { 'night.1': 1 }, featured: ['night.1'], fresh: ['night.1'] },

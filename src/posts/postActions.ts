@@ -143,14 +143,15 @@ usePostRecords.subscribe(({ byId }, before) => {
   if (!Object.keys(liked).every((id) => isKept(Number(id)))) usePostActions.setState({ liked: filterById(liked, isKept) })
 })
 
-// A blocked person isn't notified of a like that still waits for the network.
-onBlocked((person) => {
-  for (const { data } of likes.pending()) {
-    if (!data.liked || data.author !== person) continue
-    void likes.cancel(data)
-    undoAction('liked', data.id)
-  }
-})
+/** A blocked person isn't notified of a like that still waits for the network. */
+export const watchBlockedAuthors = () =>
+  onBlocked((person) => {
+    for (const { data } of likes.pending()) {
+      if (!data.liked || data.author !== person) continue
+      void likes.cancel(data)
+      undoAction('liked', data.id)
+    }
+  })
 
 // The displayed numbers of a post: those of its record, with the user's actions.
 

@@ -23,6 +23,12 @@ import type { Me } from './parseMe'
  */
 type Step = (me: Me) => unknown
 
+/**
+ * What features do when something changes elsewhere, for example when the user blocks somebody. Each runs once after the first paint, with or
+ * without an account.
+ */
+export const WATCHERS: (() => Promise<unknown>)[] = [async () => (await import('#/posts/postActions')).watchBlockedAuthors()]
+
 /** Run each time the account has been loaded. */
 export const ACCOUNT_STEPS: Step[] = [
   applyStanding,

@@ -5,7 +5,7 @@ import { loadTexts } from '#/core/i18n/dictionaries'
 import { apiRequest, onRequestSucceeded } from '#/core/net/apiClient'
 import { dedupe } from '#/core/net/dedupe'
 import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
-import { retryUntilSuccess, retryWithBackoff } from '#/core/net/retry'
+import { loadUntilSuccess, retryUntilSuccess, retryWithBackoff } from '#/core/net/retry'
 import { shouldRefetch } from '#/core/net/shouldRefetch'
 import { dropDeletion, wasDeleted } from '#/core/session/deleteAccount'
 import { finishForgetting } from '#/core/session/forgetPhone'
@@ -19,7 +19,7 @@ import { sendPurchases } from '#/rewards/purchases'
 import { identifyClient, loadBootstrap } from './bootstrap'
 import { ensureAccount } from './ensureAccount'
 import { type Me, parseMe } from './parseMe'
-import { ACCOUNT_STEPS, applyStanding, REFRESH_STEPS, runSteps, START_STEPS } from './sessionSteps'
+import { ACCOUNT_STEPS, applyStanding, REFRESH_STEPS, runSteps, START_STEPS, WATCHERS } from './sessionSteps'
 import { endInboxWait, showStoredChats, whenPageIsDrawn } from './storedChats'
 import '../unsentData'
 
@@ -156,10 +156,19 @@ const beginDay = dedupe(async () => {
 
 provideSessionSync({ resync: resyncSession, refresh: refreshMe })
 
+let areWatchersStarted = false
+async function startWatchers(): Promise<void> {
+  if (areWatchersStarted) return
+  areWatchersStarted = true
+  await whenPageIsDrawn()
+  for (const start of WATCHERS) void loadUntilSuccess(start)
+}
+
 /** Starts the sync, and looks for changes when the network or the user returns. */
 export function keepSessionInSync(): () => void {
   const endings = [onReturnOrReconnect(showOtherPhonesChanges), onNewDay(beginDay), watchBan()]
   void syncSession()
+  void startWatchers()
   return () => {
     for (const end of endings) end()
   }
