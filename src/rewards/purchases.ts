@@ -20,18 +20,16 @@ interface Purchase extends Partial<Price> {
   json?: object
 }
 
-interface Callbacks {
+export interface PurchaseCallbacks {
   /** Gets the server's response. The balances are read separately. */
   done?: (response: unknown) => void
   /** Removes the purchased item again, because the server refused it. */
   undo: (error: ApiError) => void
 }
 
-export interface Order extends Omit<Purchase, 'id'>, Callbacks {}
-
 const memory = perUserMemory(() => ({
   /** The callbacks of purchases made since the app started, by id. */
-  callbacks: new Map<string, Callbacks>(),
+  callbacks: new Map<string, PurchaseCallbacks>(),
   /** A purchase has ended, so the balances must be read. */
   hasEnded: false,
 }))
@@ -67,7 +65,7 @@ const purchases = queuedWrite<Purchase>('purchase', {
 
 const showNotice = (text: TextKey) => pushAlert({ id: 'purchase', title: translate(getLocale(), text), tone: 'warning' })
 
-function endPurchase(id: string): Callbacks | undefined {
+function endPurchase(id: string): PurchaseCallbacks | undefined {
   const { callbacks } = memory()
   const ended = callbacks.get(id)
   callbacks.delete(id)
@@ -75,12 +73,16 @@ function endPurchase(id: string): Callbacks | undefined {
   return ended
 }
 
-/** Shows a purchase at once, and sends it until there is a response, also after a restart. */
-export function order({ done, undo, ...purchase }: Order): void {
+/** Sends a purchase until there is a response, also after a restart. */
+export function sendPurchase(purchase: Omit<Purchase, 'id'>, callbacks: PurchaseCallbacks): void {
   const id = newId()
-  memory().callbacks.set(id, { done, undo })
+  memory().callbacks.set(id, callbacks)
   void purchases.enqueue({ ...purchase, id })
 }
+
+/** Claims a reward in the same way, so that a lost connection costs the user nothing. Rejects only if the server refuses. */
+export const claimReward = (path: string, json?: object): Promise<unknown> =>
+  new Promise((done, undo) => sendPurchase({ path, json }, { done, undo }))
 
 /** Sends all waiting purchases. Never fails; those without a response are retried later. */
 export const sendPurchases = (): Promise<void> => purchases.send()
@@ -91,7 +93,7 @@ export const pendingPurchases = () => purchases.pending().map(({ data }) => data
 /** The purchases that a response may lack, for lists of what the user has. */
 export const recentPurchases = () => purchases.recent().map(({ data, at }) => ({ ...data, at }))
 
-export const isPurchasePending = ({ path, json }: Pick<Order, 'path' | 'json'>): boolean =>
+export const isPurchasePending = ({ path, json }: Pick<Purchase, 'path' | 'json'>): boolean =>
   pendingPurchases().some((purchase) => purchase.path === path && JSON.stringify(purchase.json) === JSON.stringify(json))
 
 /** Reads a list of owned items, and adds those of this kind whose purchase waits. Undefined without a list. */

@@ -4,7 +4,7 @@ import { apiRequest } from '#/core/net/apiClient'
 import { onSessionChange } from '#/core/session/sessionChange'
 import { hasSession } from '#/core/session/tokens'
 import { onBackground } from '#/lib/foreground'
-import { order } from '../purchases'
+import { claimReward } from '../purchases'
 
 type AdEventKind = 'impression' | 'click' | 'complete' | 'left' | 'no_fill'
 export type AdSource = 'adivery' | 'tapsell' | 'house'
@@ -55,7 +55,10 @@ export async function flushAdEvents(): Promise<boolean> {
   const path = '/ads/events'
   const json = { market: storeMarket(), platform: 'android', events }
   if (hasSession() && events.some(({ kind }) => kind === 'complete'))
-    return new Promise((resolve) => order({ path, json, done: () => resolve(true), undo: () => resolve(false) }))
+    return claimReward(path, json).then(
+      () => true,
+      () => false,
+    )
   try {
     await apiRequest(path, { method: 'POST', json, fireAndForget: true })
     return true

@@ -12,7 +12,7 @@ import { hasSession } from '#/core/session/tokens'
 import { linkTelegram } from '#/core/signIn/telegramLink'
 import { type Fields, fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { clearAlert, pushAlert } from '#/ui/kit/alertStore'
-import { isPurchasePending, order, recentPurchases } from '../purchases'
+import { claimReward, isPurchasePending, recentPurchases } from '../purchases'
 import type { Reward } from '../reward'
 import { applyWalletSnapshot, useWalletStore } from '../walletStore'
 import { useMissionsStore } from './missionsStore'
@@ -67,12 +67,6 @@ function applyResponse(response: unknown): Fields {
 
 const postMission = (path: string, json?: object) => apiRequest(path, { method: 'POST', json, once: true, isValidResponse: hasFields })
 
-/**
- * Retries until the server responds, also after a restart, so that a lost connection costs the user no reward. The balances are reloaded
- * afterwards.
- */
-const orderResponse = (path: string, json?: object): Promise<unknown> => new Promise((done, undo) => order({ path, json, done, undo }))
-
 /** Events that only the phone can report: the radar was opened, or a video was watched to the end. */
 type MissionEvent = 'radar.open' | 'ad.watch'
 
@@ -80,7 +74,7 @@ type MissionEvent = 'radar.open' | 'ad.watch'
 export async function sendMissionEvent(event: MissionEvent): Promise<string[] | null> {
   const { path, json } = createReport(event)
   try {
-    const answer = event === VIDEO ? orderResponse(path, json) : postMission(path, json)
+    const answer = event === VIDEO ? claimReward(path, json) : postMission(path, json)
     // Another video would earn nothing.
     if (event === VIDEO) useMissionsStore.getState().cool(VIDEO)
     return optionalList<string>(applyResponse(await answer).finished, 'string')
@@ -174,7 +168,7 @@ async function claim(id: string): Promise<boolean> {
   if (!hasSession()) return false
   const { taken, restoreClaim } = useMissionsStore.getState()
   try {
-    applyWalletSnapshot(await orderResponse(getMissionPath(id, 'claim')))
+    applyWalletSnapshot(await claimReward(getMissionPath(id, 'claim')))
     taken(id)
     return true
   } catch {

@@ -10,7 +10,6 @@ import { persisted } from '#/core/storage/persistedStore'
 import { onVisibilityChange } from '#/lib/foreground'
 import { fieldsOf, isMap, mapOf, numberOf } from '#/lib/readFields'
 import { recentPurchases } from '#/rewards/purchases'
-import { spendOptimistically } from '#/rewards/spendOptimistically'
 import { type LedgerEntry, useLedgerStore } from '#/rewards/wallet/ledgerStore'
 import { useWalletStore } from '#/rewards/walletStore'
 
@@ -71,7 +70,7 @@ export const useStyleStore = create<StyleState>()(
         const ledger = useLedgerStore.getState
         let paid: LedgerEntry | undefined
         let change = 0
-        return spendOptimistically(useWalletStore.getState(), {
+        return useWalletStore.getState().buy({
           price,
           currency,
           path: `/style/${encodeURIComponent(id)}/rent`,

@@ -1,5 +1,16 @@
 import { GEM_TO_COIN } from '#/core/rules/gemToCoin'
+import { hasSession } from '#/core/session/tokens'
+import { isPurchasePending, type Price, type PurchaseCallbacks, sendPurchase } from '../purchases'
 import type { WalletSlice } from '../walletStore'
+
+interface Purchase extends Price, PurchaseCallbacks {
+  path: string
+  json?: object
+  /** Adds the item. */
+  take: () => void
+  /** Every call is a separate purchase. Without it, a call during an equal waiting purchase counts as a second tap and is ignored. */
+  each?: boolean
+}
 
 export interface Balances {
   /** The gem balance. */
@@ -9,6 +20,11 @@ export interface Balances {
   addCoins: (by: number) => void
   spendDiamonds: (price: number) => boolean
   spendCoins: (price: number) => boolean
+  /**
+   * Buys something at once: deducts the price, adds the item, and sends the purchase. Afterwards the server's balances apply. Returns false and
+   * changes nothing if the balance is too low.
+   */
+  buy: (purchase: Purchase) => boolean
   exchange: (gems: number) => boolean
 }
 
@@ -25,6 +41,15 @@ export const balancesSlice: WalletSlice<Balances> = (set, get) => ({
   spendCoins: (price) => {
     if (get().coins < price) return false
     get().addCoins(-price)
+    return true
+  },
+  buy: ({ price, currency, path, json, take, each, done, undo }) => {
+    if (!each && isPurchasePending({ path, json })) return true
+    if (!(currency === 'gem' ? get().spendDiamonds(price) : get().spendCoins(price))) return false
+    take()
+    // Without an account, everything stays on this phone. The error `owned` means that the item was bought on another phone: the user keeps
+    // it and gets the price back.
+    if (hasSession()) sendPurchase({ path, json, price, currency }, { done, undo: (error) => error.code === 'owned' || undo(error) })
     return true
   },
   exchange: (gems) => {

@@ -2,7 +2,6 @@ import { serverNow } from '#/core/clock/serverClock'
 import { MINUTE } from '#/lib/time'
 import { addDeckExtra, BATCH_CARDS, type CardQuota, type ExtraCardsSource, getDeckLever, quotaOf, rollQuota } from '../cardQuota'
 import { pendingPurchases, recentPurchases } from '../purchases'
-import { spendOptimistically } from '../spendOptimistically'
 import type { WalletSlice, WalletState } from '../walletStore'
 
 const BATCH_WINDOW_MS = 30 * MINUTE
@@ -74,7 +73,7 @@ export const cardsSlice: WalletSlice<Cards> = (set, get) => {
     const { used: usedBefore, extra, quota } = get()
     const cards = getDeckLever(source === 'video' ? 'deck.video_cards' : 'deck.pack_cards')
     const watched = source === 'video' ? 1 : 0
-    return spendOptimistically(get(), {
+    return get().buy({
       price: gems,
       currency: 'gem',
       path: EXTRA_CARDS,

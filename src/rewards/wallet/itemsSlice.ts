@@ -1,6 +1,5 @@
 import { fieldsOf } from '#/lib/readFields'
 import { ownedIn, type Price } from '../purchases'
-import { spendOptimistically } from '../spendOptimistically'
 import type { WalletSlice } from '../walletStore'
 
 /** What the user owns for ludo, and the bought avatars. Bought items are available at once. */
@@ -35,7 +34,7 @@ export const itemsSlice: WalletSlice<Items> = (set, get) => {
   function buyItem(list: List, id: string, price: Price, onRefused: () => unknown = () => {}): boolean {
     if (get()[list].includes(id)) return false
     const kind = KINDS[list]
-    return spendOptimistically(get(), {
+    return get().buy({
       ...price,
       path: '/games/cosmetics',
       json: { kind, ref: id },

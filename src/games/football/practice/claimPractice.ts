@@ -1,6 +1,7 @@
 import { hasSession } from '#/core/session/tokens'
 import { fieldsOf, numberOf } from '#/lib/readFields'
-import { isPurchasePending, order } from '#/rewards/purchases'
+import { pause } from '#/lib/time'
+import { claimReward, isPurchasePending } from '#/rewards/purchases'
 
 /** `later`: there was no response yet, or the user has no account yet. `none`: the server gives it only once. */
 export type PracticeClaim = { ok: true; coins: number } | { ok: false; why: 'later' | 'none' }
@@ -10,18 +11,15 @@ const TIMEOUT_MS = 6000
 
 const path = '/games/football/practice'
 
+async function claim(): Promise<PracticeClaim> {
+  const coins = numberOf(fieldsOf(await claimReward(path).catch(() => null)).coins)
+  return coins ? { ok: true, coins } : { ok: false, why: 'none' }
+}
+
 /** Requests the reward for the practice. The server decides on the amount and how often it is given. */
-export const claimPractice = (): Promise<PracticeClaim> =>
-  new Promise((resolve) => {
-    const isWaiting = isPurchasePending({ path })
-    setTimeout(() => resolve({ ok: false, why: 'later' }), isWaiting || !hasSession() ? 0 : TIMEOUT_MS)
-    if (isWaiting) return
-    order({
-      path,
-      done: (reply) => {
-        const coins = numberOf(fieldsOf(reply).coins)
-        resolve(coins ? { ok: true, coins } : { ok: false, why: 'none' })
-      },
-      undo: () => resolve({ ok: false, why: 'none' }),
-    })
-  })
+export async function claimPractice(): Promise<PracticeClaim> {
+  const later = { ok: false, why: 'later' } as const
+  if (isPurchasePending({ path })) return later
+  const claimed = claim()
+  return hasSession() ? Promise.race([claimed, pause(TIMEOUT_MS).then(() => later)]) : later
+}

@@ -3,7 +3,6 @@ import { isRefusal } from '#/core/net/apiErrors'
 import { failureOf, mayHaveSucceeded } from '#/core/net/failure'
 import { fieldsOf, listOf } from '#/lib/readFields'
 import { ownedIn, type Price } from '#/rewards/purchases'
-import { spendOptimistically } from '#/rewards/spendOptimistically'
 import { canPay, confirmMissing, getMissingAmount } from '#/rewards/wallet/storeSheet'
 import { applyWalletSnapshot, syncWallet, useWalletStore } from '#/rewards/walletStore'
 import type { BuyOutcome, MarketItem } from './stalls/stall'
@@ -70,7 +69,7 @@ interface Cosmetic extends Price {
 }
 
 /**
- * Buys at once, like `spendOptimistically`. Returns false without a change if the item is already owned or seems too expensive. The server
+ * Buys at once. Returns false without a change if the item is already owned or seems too expensive. The server
  * is then asked: either the user can pay after all and gets the item, or they are told how much is missing.
  */
 export function buyCosmetic(item: Cosmetic): boolean {
@@ -80,7 +79,7 @@ export function buyCosmetic(item: Cosmetic): boolean {
     void canPay(item).then((can) => can && buyCosmetic(item))
     return false
   }
-  return spendOptimistically(useWalletStore.getState(), {
+  return useWalletStore.getState().buy({
     price,
     currency,
     path: '/games/cosmetics',

@@ -4,7 +4,6 @@ import { persisted } from '#/core/storage/persistedStore'
 import { fieldsOf } from '#/lib/readFields'
 import { array, fields, oneOf } from '#/lib/schema'
 import { ownedIn } from '#/rewards/purchases'
-import { spendOptimistically } from '#/rewards/spendOptimistically'
 import { useWalletStore } from '#/rewards/walletStore'
 
 /** The reactions that players can send, in display order, each with the emoji that replaces a missing picture. */
@@ -46,7 +45,7 @@ interface ReactionsState {
   /** The reactions that were bought. */
   owned: ReactionId[]
   has: (id: ReactionId) => boolean
-  /** Buys at once, like `spendOptimistically`. Returns false without a change if there aren't enough coins. */
+  /** Buys at once. Returns false without a change if there aren't enough coins. */
   buy: (id: ReactionId) => boolean
   /** The server's list replaces the local one. */
   hydrate: (owned: readonly string[]) => void
@@ -60,7 +59,7 @@ export const useReactionsStore = create<ReactionsState>()(
       buy: (id) => {
         if (get().has(id)) return true
         if (!isReaction(id)) return false
-        return spendOptimistically(useWalletStore.getState(), {
+        return useWalletStore.getState().buy({
           price: REACTION_PRICE,
           currency: 'coin',
           path: '/games/cosmetics',
