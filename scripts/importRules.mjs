@@ -1,5 +1,5 @@
 // Checks that each folder imports only those before it in `FOLDERS`, that .ts files never import .tsx files, and that the app never imports
-// `dev/`. Dynamic imports count too, but types don't. Also checks that times, days and weeks come from the server's clock. Why not
+// `dev/`. Dynamic imports count too, but types don't. Also checks who reads the phone's clock, and who marks messages as read. Why not
 // dependency-cruiser: it takes 29 seconds instead of 3, and covers less than half of these rules.
 import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join, normalize, relative } from 'node:path'
@@ -73,9 +73,19 @@ const PHONE_DAY = [
 ]
 const DAY = `the phone's midnight isn't the server's: use core/clock/serverDay, or useServerDay in a component, to count days and weeks.
   Add a file that only shows dates to PHONE_DAY (scripts/importRules.mjs)`
-const PHONE_TIME = [
+/** Where the user has seen the messages, or has said so. Archiving and sending are no reason to call `read`. */
+const READERS = [
+  'messages/inbox/MessagesTab.tsx',
+  'messages/store/live.ts',
+  'messages/thread/ConversationScreen.tsx',
+  'notifications/presentNotification.ts',
+]
+const READ = `marks messages as read, which their sender sees: is it certain that the user has seen them?
+  Then add the file to READERS (scripts/importRules.mjs)`
+const RULES = [
   { pattern: /\bDate\.now\b|\bnew Date\(\)/g, places: PHONE_CLOCK, hint: TIME },
   { pattern: /\.(?:[gs]et(?:Date|Day|Month|FullYear)|setHours)\(|\buseToday\(|core\/clock\/dayKey'/g, places: PHONE_DAY, hint: DAY },
+  { pattern: /(?:get|getState)\(\)\.read(?:Many)?\b|\bread(?:Many)?\b[^;{}]*\} = useMessages/g, places: READERS, hint: READ },
 ]
 
 const texts = new Map(files.map((file) => [file, readFileSync(join(SRC, file), 'utf8')]))
@@ -83,7 +93,7 @@ const faults = []
 /** Exceptions that occur. */
 const needed = new Set()
 for (const [file, text] of texts) {
-  for (const { pattern, places, hint } of PHONE_TIME)
+  for (const { pattern, places, hint } of RULES)
     if (!places.some((place) => file.startsWith(place)))
       for (const { 0: found, index } of text.matchAll(pattern))
         faults.push(`${file}:${text.slice(0, index).split('\n').length} ${found}: ${hint}`)
