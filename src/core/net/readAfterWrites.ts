@@ -4,7 +4,7 @@ import { pause, SECOND } from '#/lib/time'
 /*
  * A response to a read that began before a write ended doesn't include that write, and would undo it on the screen. So `apiRequest` reads
  * again what a write may have changed meanwhile: the write's own address and those above it. `POST /me/missions/7/claim`, for example,
- * concerns `/me/missions` and `/me`. Stores only merge what the server hasn't received yet (`pending()` of a queued write).
+ * concerns `/me/missions` and `/me`. For queued writes, stores lay `recent()` over the response.
  */
 
 /** Writes that also change other addresses. `troubles.test.ts` runs each write and names missing rows. */
