@@ -6,7 +6,7 @@ import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/useLoad'
 import { GEM_TO_COIN } from '#/core/rules/gemToCoin'
-import { hasSession, useHasSession } from '#/core/session/tokens'
+import { useHasSession } from '#/core/session/tokens'
 import { MINUTE } from '#/lib/time'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { pushAlert } from '#/ui/kit/alertStore'
@@ -88,9 +88,7 @@ function Swap() {
     haptic('reward')
     const { coins: after, diamonds: gemsAfter } = useWalletStore.getState()
     const amount = gems * GEM_TO_COIN
-    // With an account, the server records the exchange.
-    if (hasSession()) void refreshWalletHistory()
-    else useLedgerStore.getState().add({ kind: 'exchange', amount, currency: 'coin', note: t('wallet.log.swap', { n: num(gems) }) })
+    void refreshWalletHistory()
     setOpen(false)
     if (!isStillHere()) return pushAlert({ id: 'swap', title: t('win.coins.title', { n: num(amount) }), tone: 'gold' })
     useWinStore.getState().show({ kind: 'coins', amount, after, gemsAfter })

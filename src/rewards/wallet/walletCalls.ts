@@ -1,8 +1,13 @@
+import { formatNum } from '#/core/i18n/format'
+import { getLocale } from '#/core/i18n/locale'
+import { translate } from '#/core/i18n/translate'
 import { isRefusal } from '#/core/net/apiErrors'
 import { isUnknownEndpoint } from '#/core/net/failure'
-import { hasSession } from '#/core/session/tokens'
+import { GEM_TO_COIN } from '#/core/rules/gemToCoin'
+import { orLocal } from '#/core/session/withoutAccount'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { requestPayment, useWalletStore } from '../walletStore'
+import { useLedgerStore } from './ledgerStore'
 
 /**
  * `taken`: the user has got it before. `missing`: the server doesn't support this. `unsure`: there was no response, and another tap repeats
@@ -26,10 +31,15 @@ async function requestGrant(path: string, once: true | string, json?: object): P
 /** The name of an exchange, for `useOperation`. */
 export const exchangeOperation = (gems: number): string => `swap ${gems}`
 /** Exchanges gems for coins, which can't be undone. */
-export async function exchangeGems(gems: number): Promise<Granted> {
-  if (hasSession()) return requestGrant('/me/wallet/exchange', exchangeOperation(gems), { gems })
-  return useWalletStore.getState().exchange(gems) ? 'given' : 'refused'
-}
+export const exchangeGems = orLocal(
+  (gems: number) => requestGrant('/me/wallet/exchange', exchangeOperation(gems), { gems }),
+  async (gems) => {
+    if (!useWalletStore.getState().exchange(gems)) return 'refused'
+    const note = translate(getLocale(), 'wallet.log.swap', { n: formatNum(gems) })
+    useLedgerStore.getState().add({ kind: 'exchange', amount: gems * GEM_TO_COIN, currency: 'coin', note })
+    return 'given'
+  },
+)
 
 /** Requests the birthday gift, which is available once a year. */
 export const claimBirthdayGift = (): Promise<Granted> => requestGrant('/me/birthday', true)
