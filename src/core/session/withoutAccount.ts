@@ -18,3 +18,10 @@ export const storedIds = (list: unknown): number[] => {
 /** The server's rows. Until they arrive, users with an account see none, and users without one see samples. */
 export const orSamples = <Rows extends readonly unknown[]>(rows: Rows | null | undefined, samples: () => Rows): Rows | [] =>
   rows ?? (hasSession() ? [] : samples())
+
+/**
+ * A call that the server answers; without an account, `local` answers it on this phone, with the same result:
+ * `export const spinWheel = orLocal(spinOnServer, spinLocally)`.
+ */
+export const orLocal = <Call extends (...args: never[]) => unknown>(onServer: Call, local: NoInfer<Call>): Call =>
+  ((...args) => (hasSession() ? onServer : local)(...args)) as Call
