@@ -38,7 +38,7 @@ export function PendingBadge() {
 }
 
 const UPLOADS: Record<UploadStatus, { text: TextKey; icon: LucideIcon; look: string }> = {
-  coming: { text: 'upload.coming', icon: ArrowUp, look: 'bg-black/55' },
+  sending: { text: 'upload.coming', icon: ArrowUp, look: 'bg-black/55' },
   leaving: { text: 'upload.pill.leaving', icon: Trash2, look: 'bg-black/55' },
   failed: { text: 'upload.pill.failed', icon: CircleAlert, look: 'bg-count' },
   unsure: { text: 'upload.unsure', icon: CircleAlert, look: 'bg-count' },

@@ -6,7 +6,7 @@ import { queuedWrite } from '#/core/net/writeQueue'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
 import { logActivity } from '#/people/activityLog'
-import { onBlocked } from '#/people/blocked'
+import { isBlocked } from '#/people/blocked'
 import { showAlertText } from '#/ui/kit/showAlertText'
 import { isOnServer } from './isOnServer'
 import { reloadPost } from './loadPost'
@@ -45,6 +45,12 @@ interface PostActionsState {
 
 const likes = queuedWrite<{ id: number; liked: boolean; author?: number }>('post.like', {
   dedupeKey: ({ id }) => id,
+  /** A blocked person isn't notified of a like that was waiting for the network. */
+  isStillValid: async ({ id, liked, author }) => {
+    if (!liked || !isBlocked(author)) return true
+    undoAction('liked', id)
+    return false
+  },
   call: ({ id, liked }) => ({ method: liked ? 'POST' : 'DELETE', path: `/posts/${id}/like` }),
   onRefused: ({ id }) => undoAction('liked', id),
 })
@@ -142,16 +148,6 @@ usePostRecords.subscribe(({ byId }, before) => {
   const { liked } = usePostActions.getState()
   if (!Object.keys(liked).every((id) => isKept(Number(id)))) usePostActions.setState({ liked: filterById(liked, isKept) })
 })
-
-/** A blocked person isn't notified of a like that still waits for the network. */
-export const watchBlockedAuthors = () =>
-  onBlocked((person) => {
-    for (const { data } of likes.pending()) {
-      if (!data.liked || data.author !== person) continue
-      void likes.cancel(data)
-      undoAction('liked', data.id)
-    }
-  })
 
 // The displayed numbers of a post: those of its record, with the user's actions.
 

@@ -241,8 +241,7 @@ test('a person who was blocked meanwhile isn’t told of a like or a comment tha
   const author = server.standIn.world.addUser()
   const post = publish(author)
   const { findPost } = await import('./loadPost')
-  const { usePostActions, watchBlockedAuthors } = await import('./postActions')
-  watchBlockedAuthors()
+  const { usePostActions } = await import('./postActions')
   const { unsentCommentData, useCommentsStore } = await import('./comments/commentsStore')
   const { useBlocksStore } = await import('#/people/blocksStore')
   const { sendQueuedWrites } = await import('#/core/net/writeQueue')
@@ -254,9 +253,12 @@ test('a person who was blocked meanwhile isn’t told of a like or a comment tha
   const line = () => Object.values(useCommentsStore.getState().threads[post.id]!.by)[0]
   await expect.poll(() => [sent(`/posts/${post.id}/like`).length, line()?.send]).toEqual([1, 'failed'])
   useBlocksStore.getState().block(author.id)
-  expect(usePostActions.getState().liked).toEqual({})
   await sendQueuedWrites()
-  expect([post.likes.size, localStorage.getItem('kv.writes')?.includes('post.like')]).toEqual([0, false])
+  expect([post.likes.size, usePostActions.getState().liked, localStorage.getItem('kv.writes')?.includes('post.like')]).toEqual([
+    0,
+    {},
+    false,
+  ])
   // Its response was lost, so it is looked for on the server.
   await expect.poll(() => unsentCommentData.count()).toBe(0)
 })

@@ -299,6 +299,8 @@ const ORDERS: Record<CommentSort, (a: CommentLine, b: CommentLine) => number> = 
 
 const commentLikes = queuedWrite<{ post: number; id: number; liked: boolean; author?: number }>('comment.like', {
   dedupeKey: ({ id }) => id,
+  /** A blocked person isn't notified of a like that was waiting for the network. */
+  isStillValid: async ({ liked, author }) => !liked || !isBlocked(author),
   call: ({ id, liked }) => ({ method: liked ? 'POST' : 'DELETE', path: `/comments/${id}/like` }),
   onSuccess: ({ post, id }, reply) => {
     const { likes, liked } = fieldsOf(reply)
@@ -564,9 +566,8 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
 })
 resetPerUser(useCommentsStore, 'account')
 
-/** A blocked person isn't told of anything that still waits for the network, even if another phone has blocked them. */
+/** A blocked person isn't told of a comment that still waits for the network, even if another phone has blocked them. */
 function withdrawFromBlocked(): void {
-  for (const { data } of commentLikes.pending()) if (data.liked && isBlocked(data.author)) void commentLikes.cancel(data)
   for (const { post, line, told } of unsentComments()) if (told.some(isBlocked)) useCommentsStore.getState().drop(post, line.id)
 }
 withdrawFromBlocked()

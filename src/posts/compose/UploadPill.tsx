@@ -30,11 +30,11 @@ const DONE_HIDE_MS = 4200
 const AWAY = { opacity: 0, y: 10, scale: 0.92 }
 
 /**
- * `duplicate`: the server already has it. `held`: over the daily limit, which gold lifts. `offline`: it is sent again automatically.
+ * `duplicate`: the server already has it. `held`: over the daily limit, which gold lifts. `waiting`: it is sent again automatically.
  * `uncut`: this phone couldn't remove the hidden parts of the video.
  * `again`: it is sent once more, because only then does the server say what has to be deleted. `final`: the server will never accept it.
  */
-type State = UploadJob['phase'] | 'duplicate' | 'held' | 'uncut' | 'offline' | 'again' | 'final'
+type State = UploadJob['phase'] | 'duplicate' | 'held' | 'uncut' | 'waiting' | 'again' | 'final'
 
 /** Without `line`, the percentage is shown. `{n}` in a line stands for it. */
 const TEXTS: Record<State, { title: TextKey; line?: TextKey }> = {
@@ -44,7 +44,7 @@ const TEXTS: Record<State, { title: TextKey; line?: TextKey }> = {
   review: { title: 'upload.pill.review', line: 'upload.pill.openMe' },
   done: { title: 'upload.pill.done', line: 'upload.pill.open' },
   failed: { title: 'upload.pill.failed', line: 'upload.pill.retry' },
-  offline: { title: 'upload.pill.failed', line: 'upload.pill.offline' },
+  waiting: { title: 'upload.pill.failed', line: 'upload.pill.offline' },
   uncut: { title: 'upload.pill.failed', line: 'upload.pill.uncut' },
   final: { title: 'upload.pill.failed' },
   duplicate: { title: 'upload.pill.duplicate', line: 'upload.pill.duplicateWhat' },
@@ -74,7 +74,7 @@ const WRONG = { look: 'bg-danger text-surface', sign: <X size={10} strokeWidth={
 const MARKS: Partial<Record<State, { look: string; sign: ReactNode }>> = {
   review: WAITS,
   held: WAITS,
-  offline: WAITS,
+  waiting: WAITS,
   done: { look: 'bg-success text-surface', sign: <Check size={10} strokeWidth={3} /> },
   failed: WRONG,
   uncut: WRONG,
@@ -89,7 +89,7 @@ function stateOf({ phase, fail, pct }: UploadJob): State {
   if (fail?.why === 'media_cap') return 'held'
   if (fail?.why === 'duplicate' || fail?.why === 'uncut') return fail.why
   if (fail && fail.why in FINAL) return 'final'
-  return fail?.unheard ? 'offline' : 'failed'
+  return fail?.waiting ? 'waiting' : 'failed'
 }
 
 const isUploaded = ({ phase }: UploadJob) => phase === 'done' || phase === 'review'
@@ -143,8 +143,8 @@ function Pill({ job, others, onDrop }: { job: UploadJob; others: number; onDrop:
   const text = TEXTS[state]
   const title = fail && job.unsure ? 'upload.unsure' : text.title
   const reason = fail && (FINAL[fail.why] ?? FOR_NOW[fail.why])
-  const ofItself = state === 'offline' && !isCut ? 'upload.pill.soon' : (reason ?? text.line)
-  const isAtRisk = job.unstored && (moving || phase === 'working' || state === 'offline')
+  const ofItself = state === 'waiting' && !isCut ? 'upload.pill.soon' : (reason ?? text.line)
+  const isAtRisk = job.unstored && (moving || phase === 'working' || state === 'waiting')
   const line = isAtRisk ? 'upload.pill.unstored' : (ofItself ?? (phase === 'sending' && isCut ? 'offline.waiting' : undefined))
   const detail = line ? t(line, { n: percent(pct ?? 0), max: num(fail?.maxSeconds ?? MAX_VIDEO_SECONDS) }) : percent(pct ?? 0)
   const mark = MARKS[state]

@@ -34,8 +34,8 @@ export interface CreatePostFailure {
   why: (typeof REFUSALS)[number] | 'uncut' | Failure
   /** The server itself has refused it. */
   refused?: boolean
-  /** It was sent, but there was no usable response: the network was missing or too slow, or the server accepts nothing now. */
-  unheard?: boolean
+  /** The network or the server failed, not the post, so it is sent again automatically. */
+  waiting?: boolean
   codec?: string
   maxSeconds?: number
   /** The restriction that refused it. */
@@ -85,7 +85,7 @@ function outcomeOf(error: unknown, wasSent: boolean, hasVideo: boolean): CreateP
   if (error instanceof UncutError) return { ok: false, why: 'uncut' }
   const known = error instanceof ApiError && reasonIn(error, hasVideo)
   // This includes guests who started offline and don't have an account yet when the network returns.
-  if (!(error instanceof ApiError) || (!known && isServerTrouble(error))) return { ok: false, why: failureOf(error), unheard: wasSent }
+  if (!(error instanceof ApiError) || (!known && isServerTrouble(error))) return { ok: false, why: failureOf(error), waiting: wasSent }
   const { codec, max_s, resets_at, sanction_id, until } = fieldsOf(error.body)
   return {
     ok: false,

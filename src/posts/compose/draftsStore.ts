@@ -4,8 +4,9 @@ import { createFileUrl, fileOfUrl } from '#/core/media/videoFiles'
 import type { UnsentData } from '#/core/session/leaving'
 import { openDatabase } from '#/core/storage/openDatabase'
 import { onUserLeft } from '#/core/storage/persistedStore'
+import { readJson, removeText } from '#/core/storage/storedText'
 import { newId } from '#/lib/newId'
-import { fieldsOf, textOf } from '#/lib/readFields'
+import { fieldsOf, optionalList, textOf } from '#/lib/readFields'
 import { type Person, storedPeople } from '#/people/person'
 import { type MediaItem, revokeMediaItem } from './mediaItem'
 import { loadOwnEntries, storageOwner } from './storageOwner'
@@ -45,6 +46,17 @@ interface KeptVideos {
   draft: string
   /** By the ids of their items. */
   files: Record<string, Blob>
+}
+
+/** Moves the drafts of earlier versions of the app, which have a single item, out of the local storage. Their pictures nearly fill it. */
+async function importEarlierDrafts(): Promise<void> {
+  const name = 'kv.drafts'
+  const { drafts } = fieldsOf(fieldsOf(readJson(name)).state)
+  const entries = optionalList(drafts, ({ kind, cover, duration, ...draft }): [string, unknown] => {
+    const id = String(draft.id)
+    return [id, { owner: storageOwner(), draft: { ...draft, items: [{ id, kind, cover, duration }] } }]
+  })
+  if (entries.length && (await database.write(entries))) removeText(name)
 }
 
 interface DraftsState {
@@ -109,6 +121,7 @@ export const useDraftsStore = create<DraftsState>()((set, get) => ({
   drafts: [],
   load: async () => {
     const before = get().drafts
+    await importEarlierDrafts()
     const entries = await loadOwnEntries(database)
     const files = Object.assign({}, ...entries.map(([, value]) => fieldsOf(value).files)) as KeptVideos['files']
     const found = entries.flatMap(([, value]) => {

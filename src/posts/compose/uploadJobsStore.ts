@@ -36,7 +36,7 @@ export const hasFailed = ({ phase }: UploadJob): boolean => phase === 'failed' |
  * The state of an own post that isn't published yet: it is being uploaded or given up, or one of these has failed. `unsure`: it may have
  * arrived.
  */
-export type UploadStatus = 'coming' | 'failed' | 'unsure' | 'leaving' | 'stuck'
+export type UploadStatus = 'sending' | 'failed' | 'unsure' | 'leaving' | 'stuck'
 
 /** Null for a post that the server has. */
 export const useUploadOf = (postId: number): UploadStatus | null =>
@@ -44,5 +44,5 @@ export const useUploadOf = (postId: number): UploadStatus | null =>
     const job = postId < 0 && jobs.find(({ localId }) => localId === postId)
     if (!job) return null
     if (job.phase === 'failed' && job.unsure) return 'unsure'
-    return job.phase === 'failed' || job.phase === 'leaving' || job.phase === 'stuck' ? job.phase : 'coming'
+    return job.phase === 'failed' || job.phase === 'leaving' || job.phase === 'stuck' ? job.phase : 'sending'
   })

@@ -86,7 +86,7 @@ export async function resumeUploads(): Promise<void> {
     updateJob(id, { phase: 'stuck', unsure: true })
     void cancelUpload(id)
   }
-  retryUnheard()
+  retryWaiting()
   retryHeld()
   void runUploadQueue()
 }
@@ -128,7 +128,7 @@ async function sendJob({ id, input, localId, unsure }: UploadJob): Promise<void>
   } else {
     updateJob(id, { phase: 'failed', pct: null, fail: outcome, unsure: !outcome.refused && (run.sent || unsure) })
     if (outcome.refused) void saveUploadRefusal(id, outcome)
-    if (outcome.unheard) void sendUnheard()
+    if (outcome.waiting) void sendWaiting()
     awaitRelease()
     if (outcome.why === 'media_cap') whenFree('limit', () => showGoldLimit('media'))
   }
@@ -258,19 +258,19 @@ useUploadJobsStore.subscribe(({ jobs }) => {
 })
 
 /** The connection failed, not the post. */
-const isUnheard = ({ phase, fail }: UploadJob) => phase === 'failed' && !!fail?.unheard
+const isWaiting = ({ phase, fail }: UploadJob) => phase === 'failed' && !!fail?.waiting
 
-function retryUnheard(): void {
-  for (const job of currentJobs()) if (isUnheard(job)) retryUpload(job.id)
+function retryWaiting(): void {
+  for (const job of currentJobs()) if (isWaiting(job)) retryUpload(job.id)
 }
 
 /** Sends such posts again automatically. While the server can't be reached, their videos aren't compressed again. */
-const sendUnheard = dedupe(() =>
+const sendWaiting = dedupe(() =>
   retryWithBackoff(async () => {
     if (!hasSession() || useReachability.getState().isUnreachable) return false
-    retryUnheard()
+    retryWaiting()
     await waitForState(useUploadJobsStore, ({ jobs }) => jobs.every((job) => !isUnfinished(job) || hasFailed(job)))
-    return !currentJobs().some(isUnheard)
+    return !currentJobs().some(isWaiting)
   }),
 )
 

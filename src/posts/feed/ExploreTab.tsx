@@ -5,11 +5,8 @@ import { useCounts } from '#/account/countsStore'
 import { useDistanceOrigin } from '#/account/distanceOrigin'
 import { useIsMe } from '#/account/ownIdentity'
 import { haptic } from '#/core/device/haptics'
-import { useLocale, useNum, useT } from '#/core/i18n/hooks'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/useLoad'
-import { resyncSession } from '#/core/session/resync'
-import { useSessionStore } from '#/core/session/sessionStore'
-import { hasSession, useHasSession } from '#/core/session/tokens'
 import { seekPath } from '#/games/platform/gamePaths'
 import { GamePickerSheet } from '#/games/platform/hub/GamePickerSheet'
 import { useNavigate } from '#/lib/useNavigate'
@@ -26,7 +23,6 @@ import { PullRefresh } from '#/ui/kit/PullRefresh'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
 import { useEndOnVisit } from '#/ui/kit/visits'
 import { type ExploreFilter, GOLD_FILTERS } from '../exploreTopics'
-import { loadSamplePosts } from '../loadSamplePosts'
 import { loadMyPosts, useMyPosts } from '../localPosts'
 import type { ExploreBlock, Post } from '../post'
 import { openPromoteSheet } from '../promoteSheetStore'
@@ -50,7 +46,6 @@ import './explore.css'
 const LOOK_AHEAD_PX = 1400
 /** After this many pages without a matching post, there is no next post to swipe to. */
 const MAX_IN_VAIN = 8
-const NO_BLOCKS: readonly ExploreBlock[] = []
 
 const { load, more, loadIfOld } = useExploreFeedStore.getState()
 /** Whether the feed has more pages. */
@@ -69,7 +64,7 @@ export function ExploreTab({ active }: { active: boolean }) {
   const [filtering, setFiltering] = useState(false)
   const [playing, setPlaying] = useState(false)
 
-  const { source, loaded, state } = useSource()
+  const { blocks: source, loaded, state } = useExploreFeed()
   const cursors = useExploreFeedStore((feed) => feed.cursors)
   const isPaging = useExploreFeedStore(({ paging }) => !!paging[FEED])
   const ownPosts = useMyPosts()
@@ -99,8 +94,6 @@ export function ExploreTab({ active }: { active: boolean }) {
   useLoad(active && (async () => void (scroller.current?.scrollTop === 0 && (await loadIfOld()))), [], { refreshes: true })
   useAddress(active, blocks, setSearch)
 
-  // A guest who started offline gets an account first. The feed then loads by itself.
-  const retryLoading = () => (hasSession() ? load() : resyncSession())
   const road = useRef(feed.road)
   useEffect(() => {
     road.current = feed.road
@@ -152,7 +145,7 @@ export function ExploreTab({ active }: { active: boolean }) {
           </div>
           <div className="flex flex-col gap-6 px-4">
             {state === 'loading' && <BentoSkeleton />}
-            {state === 'offline' && <OfflineState onRetry={retryLoading} />}
+            {state === 'offline' && <OfflineState onRetry={load} />}
             {feed.blocks.map((block) => (
               <section key={block.key}>
                 <SectionHeader
@@ -239,23 +232,6 @@ export function ExploreTab({ active }: { active: boolean }) {
       />
     </>
   )
-}
-
-/** The feed of the server, or the samples while nobody is signed in. */
-function useSource() {
-  const blocks = useExploreFeed()
-  const signedIn = useHasSession()
-  const entered = useSessionStore(({ userId, guestAt }) => !!userId || !!guestAt)
-  const failed = useExploreFeedStore((feed) => feed.failed)
-  const sampled = !signedIn && !entered
-  // `sampled` is a dependency, so that the samples disappear when somebody signs in.
-  const { data: samples } = useLoad(sampled && loadSamplePosts, [sampled])
-  const locale = useLocale()
-
-  const source = blocks ?? samples?.sampleBlocks(locale) ?? NO_BLOCKS
-  const isOffline = signedIn ? failed : entered
-  const state = blocks || source.length ? 'ready' : isOffline ? 'offline' : 'loading'
-  return { source, loaded: !!blocks, state } as const
 }
 
 /** Does what the URL asks for, once: search for something, or promote a post. */

@@ -1,12 +1,17 @@
 import { useEffect } from 'react'
 import { create } from 'zustand'
 import { elapsedSince, serverNow } from '#/core/clock/serverClock'
+import { useLocale } from '#/core/i18n/hooks'
 import { dedupe } from '#/core/net/dedupe'
 import { retryUntilSuccess } from '#/core/net/retry'
-import { useHasSession } from '#/core/session/tokens'
+import { useLoad } from '#/core/net/useLoad'
+import { resyncSession } from '#/core/session/resync'
+import { useSessionStore } from '#/core/session/sessionStore'
+import { hasSession, useHasSession } from '#/core/session/tokens'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { MINUTE } from '#/lib/time'
 import { fetchPostsPage, type PostsPage } from '../fetchPostsPage'
+import { loadSamplePosts } from '../loadSamplePosts'
 import type { ExploreBlock, Post } from '../post'
 import { useCachedPosts } from '../postRecords'
 
@@ -48,6 +53,8 @@ interface ExploreFeedState {
 /** The signed-in user's explore feed, page by page. */
 export const useExploreFeedStore = create<ExploreFeedState>()((set, get) => {
   async function loadFirstPage(): Promise<void> {
+    // A guest who started offline gets an account first. The feed then loads by itself.
+    if (!hasSession()) return resyncSession()
     set({ loading: true })
     try {
       const { ids, cursor } = await fetchExplorePage(null)
@@ -98,11 +105,17 @@ export const retryLoadingFeed = (wanted: () => boolean): Promise<boolean> =>
     return !wanted() || useExploreFeedStore.getState().blocks !== null
   })
 
-/** The blocks of the feed, which is loaded when it is first needed. Null while nobody is signed in, and until it has loaded. */
-export function useExploreFeed(): readonly ExploreBlock[] | null {
+/** The server's feed, which is loaded when it is first needed, or the samples while nobody is signed in. */
+export function useExploreFeed() {
   const signedIn = useHasSession()
+  const entered = useSessionStore(({ userId, guestAt }) => !!userId || !!guestAt)
+  const failed = useExploreFeedStore((feed) => feed.failed)
   const block = useExploreFeedStore((feed) => feed.blocks?.[0])
   const posts: readonly Post[] = useCachedPosts(block?.ids ?? NONE)
+  const locale = useLocale()
+  const sampled = !signedIn && !entered
+  // `sampled` is a dependency, so that the samples disappear when somebody signs in.
+  const { data: samples } = useLoad(sampled && loadSamplePosts, [sampled])
   const missing = signedIn && !block
   useEffect(() => {
     if (!missing) return
@@ -112,5 +125,9 @@ export function useExploreFeed(): readonly ExploreBlock[] | null {
       isCancelled = true
     }
   }, [missing])
-  return signedIn && block ? [{ ...block, posts }] : null
+  const loaded = signedIn && !!block
+  const blocks: readonly ExploreBlock[] = loaded ? [{ ...block, posts }] : (samples?.sampleBlocks(locale) ?? [])
+  const isOffline = signedIn ? failed : entered
+  const state = loaded || blocks.length ? 'ready' : isOffline ? 'offline' : 'loading'
+  return { blocks, loaded, state } as const
 }

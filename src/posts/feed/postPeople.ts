@@ -3,14 +3,14 @@ import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
 import { isRefusal } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
-import { sampleNumber } from '#/core/net/sampleIds'
+import { isSampleId, sampleNumber } from '#/core/net/sampleIds'
 import { useLoad } from '#/core/net/useLoad'
-import { useHasSession } from '#/core/session/tokens'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { fieldsOf, idOf, numberOf } from '#/lib/readFields'
 import { useIsBlocked, useWithoutBlocked } from '#/people/blocked'
 import { loadSamplePeople } from '#/people/loadSamplePeople'
 import { type Person, toPeople } from '#/people/person'
+import { isOnServer } from '../isOnServer'
 import type { Liker } from '../post'
 import { usePostRecords } from '../postRecords'
 
@@ -67,7 +67,7 @@ function useFurtherPages(first: PeoplePage, path: string) {
 /** The people who have seen a post, page by page. */
 export function usePostViewers(id: number) {
   const path = `/posts/${id}/viewers?limit=${PAGE}`
-  const { data, failed, reload } = useLoad(useHasSession() && (() => fetchPeople(path)), [id], { refreshes: true })
+  const { data, failed, reload } = useLoad(isOnServer(id) && (() => fetchPeople(path)), [id], { refreshes: true })
   useCountChanged(id, 'views', reload)
   const { list, loadMorePeople: more } = useFurtherPages(data ?? NOBODY, path)
   return { ...useWithoutBlocked(list), ready: !!data, failed: failed && !data, more, retry: reload }
@@ -96,12 +96,12 @@ const mergePeople = (first: readonly Person[], others: readonly Person[]): Perso
 
 /** The people who like a post, page by page. */
 export function usePostLikers(id: number | null, hint?: LikersHint) {
-  const signedIn = useHasSession()
   const { authorId = 0, likes = 0 } = hint ?? {}
-  const sampled = signedIn ? 0 : likes
+  const isSample = isSampleId(id)
+  const sampled = isSample ? likes : 0
   const path = `/posts/${id}/likers?limit=${PAGE}`
-  const fetchLikers = () => (signedIn ? fetchPeople(path).catch(toGone) : sampleLikers(id!, authorId, sampled))
-  const { data, failed, reload } = useLoad(id !== null && fetchLikers, [id, signedIn, authorId, sampled], { refreshes: true })
+  const fetchLikers = () => (isSample ? sampleLikers(id!, authorId, sampled) : fetchPeople(path).catch(toGone))
+  const { data, failed, reload } = useLoad(id !== null && fetchLikers, [id, authorId, sampled], { refreshes: true })
   useCountChanged(id, 'likes', reload)
 
   const isGone = data === 'gone'
@@ -127,11 +127,10 @@ async function loadTop(id: number): Promise<void> {
 
 /** Three people who represent everybody who likes a post. */
 export function useTopLikers(id: number | null): readonly TopLiker[] {
-  const signedIn = useHasSession()
-  const top = useTop(({ byPost }) => (id === null ? undefined : byPost[id]))
-  const postId = signedIn ? id : null
+  const postId = id !== null && isOnServer(id) ? id : null
+  const top = useTop(({ byPost }) => (postId === null ? undefined : byPost[postId]))
   useLoad(postId !== null && !top && (() => loadTop(postId)), [postId])
   useCountChanged(postId, 'likes', () => loadTop(postId!).catch(() => {}))
   const isBlocked = useIsBlocked()
-  return ((signedIn && top) || NO_LIKERS).filter((liker) => !isBlocked(liker.id))
+  return (top ?? NO_LIKERS).filter((liker) => !isBlocked(liker.id))
 }

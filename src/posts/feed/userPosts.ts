@@ -3,7 +3,6 @@ import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { dedupe } from '#/core/net/dedupe'
 import { isSampleId } from '#/core/net/sampleIds'
 import { useLoad } from '#/core/net/useLoad'
-import { useHasSession } from '#/core/session/tokens'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { MINUTE } from '#/lib/time'
 import { fetchPostsPage, NO_POSTS, type PostsPage } from '../fetchPostsPage'
@@ -49,8 +48,7 @@ export async function loadMoreUserPosts(id: number): Promise<readonly number[]> 
 
 /** A person's latest posts. Empty while they load. */
 export function useUserPosts(id: number | null): readonly Post[] {
-  const signedIn = useHasSession()
   const ids = useLoaded(({ byUser }) => (id === null ? undefined : byUser[id]?.ids))
-  useLoad(id !== null && (() => loadUserPosts(id)), [id, signedIn])
+  useLoad(id !== null && (() => loadUserPosts(id)), [id])
   return useVisible(useCachedPosts(ids ?? NONE))
 }

@@ -4,8 +4,8 @@ import { useLoad } from '#/core/net/useLoad'
 import { useHasSession } from '#/core/session/tokens'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
 import { refreshNearbyPlayers, refreshRooms } from '#/games/platform/hub/refreshHub'
-import { useSampleGames } from '#/games/platform/sampleGames'
-import { type GameRoom, gameRooms, isRoomFull, nearbyPlayers } from '#/games/platform/tables'
+import { useHubList } from '#/games/platform/sampleGames'
+import { type GameRoom, isRoomFull } from '#/games/platform/tables'
 import { usePeopleList, usePeopleListsStore } from '#/people/peopleListsStore'
 import type { Person } from '#/people/person'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -35,15 +35,8 @@ export function useExploreBanners(active: boolean): ExploreBanner[] {
   const signedIn = useHasSession()
   const gold = useWalletStore((wallet) => wallet.gold)
   const { people, total } = usePeopleList('views')
-  const samples = useSampleGames()
-  const rooms = gameRooms(
-    useGamesHub((hub) => hub.rooms),
-    samples,
-  )
-  const nearby = nearbyPlayers(
-    useGamesHub((hub) => hub.nearby),
-    samples,
-  )
+  const rooms = useHubList('rooms') ?? []
+  const nearby = useHubList('nearby') ?? []
 
   const { around } = useFlavor()
 
