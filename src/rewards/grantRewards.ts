@@ -15,11 +15,6 @@ const GRANTS: Partial<Record<RewardKind, Grant>> = {
   goldDays: (reward) => useWalletStore.getState().extendGold(amountOf(reward)),
 }
 
-/** Registers how to grant chests (`box`) and discount codes (`promo`), because this layer can't import their stores. */
-export const provideGrant = (kind: 'box' | 'promo', grant: Grant): void => {
-  GRANTS[kind] = grant
-}
-
 /**
  * Grants rewards on this device, only without an account. With one, the balances come from the server's responses (`applyWalletSnapshot`),
  * and a local change would be overwritten by the next one.

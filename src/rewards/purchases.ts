@@ -1,6 +1,6 @@
 import { getLocale } from '#/core/i18n/locale'
 import { type TextKey, translate } from '#/core/i18n/translate'
-import type { ApiError } from '#/core/net/apiErrors'
+import { ApiError } from '#/core/net/apiErrors'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { refreshMe } from '#/core/session/resync'
 import { perUserMemory } from '#/core/storage/persistedStore'
@@ -53,8 +53,10 @@ const purchases = queuedWrite<Purchase>('purchase', {
   },
   // After that, the server's lists decide what the user owns.
   onExpired: ({ id, price }) => {
-    endPurchase(id)
+    const ended = endPurchase(id)
     if (price) showNotice('wallet.lost')
+    // A reward, whose caller still waits.
+    else if (price === undefined) ended?.undo(new ApiError(408, null))
   },
   onSettled: () => {
     if (!memory().hasEnded) return
@@ -89,6 +91,7 @@ export const sendPurchases = (): Promise<void> => purchases.send()
 
 /** The purchases without a response. Their prices are missing from the shown balances. */
 export const pendingPurchases = () => purchases.pending().map(({ data }) => data)
+export const usePendingPurchases = () => purchases.useAll().map(({ data }) => data)
 
 /** The purchases that a response may lack, for lists of what the user has. */
 export const recentPurchases = () => purchases.recent().map(({ data, at }) => ({ ...data, at }))

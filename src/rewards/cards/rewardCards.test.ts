@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { queuedKinds } from '#/core/net/writeQueue'
 import { storeTokens } from '#/core/session/tokens'
 import { isWaiting } from '#/ui/interruptions/kinds'
 import { useSheetQueue } from '#/ui/interruptions/queue'
@@ -48,6 +49,20 @@ test('cards are loaded at most once a minute unless forced, and a card is marked
   markRewardCardSeen(id)
   expect(cards()[0]!.seen).toBe(true)
   expect(server.standIn.calls.filter(({ path }) => path.endsWith('/seen')).length).toBeLessThanOrEqual(1)
+})
+
+test('a card that was seen while the list was on its way doesn’t open again', async () => {
+  const { id } = issueRewardCard(server.standIn.world, await visitor(), { kind: 'gem', amount: 5 })
+  await loadRewardCards(true)
+  const letGo = server.standIn.hold('GET /me/rewards')
+  const read = loadRewardCards(true)
+  await letGo.reached
+  markRewardCardSeen(id)
+  await vi.waitFor(() => expect(queuedKinds()).toEqual([]))
+  server.standIn.trouble({ on: 'GET /me/rewards', drop: 'before', times: 9 })
+  letGo()
+  await read
+  expect(firstNewRewardCard(cards())).toBeNull()
 })
 
 test('a user who opens the cards before signing in sees the best one once it has loaded', async () => {

@@ -130,7 +130,7 @@ async function load(): Promise<boolean> {
   let isRead = true
   try {
     const cards = readList(fieldsOf(await apiRequest('/me/rewards')).data, parseRewardCard)
-    const seenIds = seen.pending().map(({ data }) => data.id)
+    const seenIds = seen.recent().map(({ data }) => data.id)
     set(({ open }) => ({
       cards: cards.map((card) => (seenIds.includes(card.id) ? { ...card, seen: true } : card)),
       open: cards.some(({ id }) => id === open) ? open : null,

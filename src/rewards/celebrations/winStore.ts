@@ -35,7 +35,7 @@ export function showWelcomeGift(gift: unknown): void {
   const n = numberOf(amount)
   const end = numberOf(until)
   const { win, show } = useWinStore.getState()
-  if (win || !n || greetings.pending().length) return
+  if (win || !n || greetings.recent().length) return
   if (kind === 'gold' && end) show({ kind: 'gift-gold', days: n, until: end })
   if (kind === 'coins') show({ kind: 'gift-coins', coins: n })
 }

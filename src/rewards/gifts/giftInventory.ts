@@ -248,7 +248,7 @@ const readUnseen = dedupe(async () => {
     const [from, isFromChest] = [getGiver(row), getSource(row) === 'chest']
     return [{ key: keyOf(row), id, gift: gift.id, from, isFromChest, occasion: parseOccasion(row), cut: numberOf(row.cut) ?? 0 }]
   })
-  const seenIds = seen.pending().flatMap(({ data }) => data.ids)
+  const seenIds = seen.recent().flatMap(({ data }) => data.ids)
   showUnseen(list.filter(({ id }) => !seenIds.includes(id)))
   useUnseenGiftsStore.setState({ at: serverNow() })
   return true

@@ -11,7 +11,7 @@ import { Skeleton } from '#/ui/kit/Skeleton'
 import { RewardChips } from '../RewardChips'
 import { InboxMissionAnimation } from './InboxMissionAnimation'
 import { isLinkedMission } from './missionLinks'
-import { issuedMissionCode, type Mission } from './missions'
+import type { Mission } from './missions'
 import type { MailedRecord } from './parseMissions'
 
 const CODE_LENGTH = 5
@@ -19,11 +19,8 @@ const CODE_LENGTH = 5
 interface StepsProps {
   mission: Mission
   offline: boolean
-  /** Whether the server issues the codes. */
-  live: boolean
-  /** The user's invite code. Without a server, issued codes are derived from it. */
-  account: string
-  liveCode?: string
+  /** The user's code for use elsewhere, once it was issued. */
+  code?: string
   mailed?: MailedRecord
   mailBusy: boolean
   mailError: string | null
@@ -172,14 +169,14 @@ function MemberSteps({ mission, offline, busy, error, onOpenLink, onCheck }: Ste
   )
 }
 
-function LinkedSteps({ mission, offline, live, liveCode, error, onOpenLink }: StepsProps) {
+function LinkedSteps({ mission, offline, code, error, onOpenLink }: StepsProps) {
   const t = useT()
   const pick = usePick()
   return (
     <>
       <MissionStep n={1} title={t('missions.linked.step1')}>
         <Fault>{error}</Fault>
-        <Button variant="primary" size="lg" block disabled={offline || (live && !liveCode)} onClick={() => onOpenLink(mission)}>
+        <Button variant="primary" size="lg" block disabled={offline || !code} onClick={() => onOpenLink(mission)}>
           {mission.action && pick(mission.action.label)}
         </Button>
       </MissionStep>
@@ -188,12 +185,10 @@ function LinkedSteps({ mission, offline, live, liveCode, error, onOpenLink }: St
   )
 }
 
-function IssuedSteps({ mission, account, live, liveCode, offline, busy, error, onOpenLink, onSubmit }: StepsProps) {
+function IssuedSteps({ mission, code, offline, busy, error, onOpenLink, onSubmit }: StepsProps) {
   const t = useT()
   const pick = usePick()
   const digits = useDigits()
-  // The server doesn't know the phone's own code.
-  const code = liveCode ?? (live ? '' : issuedMissionCode(mission.id, account))
   return (
     <>
       <MissionStep n={1} title={t('missions.issued.step1')}>
@@ -212,7 +207,7 @@ function IssuedSteps({ mission, account, live, liveCode, offline, busy, error, o
         {mission.note && <Note>{pick(mission.note)}</Note>}
         <ActionButton mission={mission} onOpenLink={onOpenLink} />
         <Fault>{error}</Fault>
-        <Button variant="primary" size="lg" block disabled={offline || busy || !code} onClick={() => onSubmit(mission, code)}>
+        <Button variant="primary" size="lg" block disabled={offline || busy || !code} onClick={() => onSubmit(mission, code!)}>
           {t('missions.issued.used')}
         </Button>
       </MissionStep>

@@ -1,5 +1,5 @@
 import { ChevronRight, WifiOff } from 'lucide-react'
-import { type Dispatch, type SetStateAction, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useLocation } from 'react-router'
 import { getFlavor, routeAllowed } from '#/core/access/flavor'
 import { useTickUntil } from '#/core/clock/useNow'
@@ -23,8 +23,6 @@ import { useHasPainted } from '#/ui/kit/useHasPainted'
 import { AdSlot } from '../ads/AdSlot'
 import { useAdsConfig } from '../ads/adsConfig'
 import { toastNoAd, useOfferedAd } from '../ads/useRewardedAd'
-import { grantRewards } from '../grantRewards'
-import { useInviteStore } from '../invites/inviteStore'
 import { levelOf, useProgressStore } from '../level/progressStore'
 import type { Reward } from '../reward'
 import { flyRewards } from '../walletFlight'
@@ -38,8 +36,8 @@ import { type MissionActions, MissionTile } from './MissionTile'
 import { cardOf, featuredOnce, inDailyOrder, inOnceOrder, isInReview, isOpen, type MissionCard, nextOf, rewardsLeft } from './missionCards'
 import { goToMission } from './missionPlace'
 import type { Mission } from './missions'
-import { claimMission, openMissionChest, sendMissionEvent } from './missionsApi'
-import { cooldownLeft, useMissionsStore } from './missionsStore'
+import { claimMission, openMissionChest, sendMissionEvent, usePendingClaims } from './missionsApi'
+import { useMissionsStore } from './missionsStore'
 import { OnceProgress } from './OnceProgress'
 import { useTodaysMissions } from './todaysMissions'
 import { useMissionSheet, useOwnMissions } from './useMissionSheet'
@@ -56,18 +54,16 @@ export function MissionsScreen() {
   const t = useT()
   const num = useNum()
   const state = useMissionsStore()
-  const account = useInviteStore((invite) => invite.code)
   const level = useProgressStore(({ xp }) => levelOf(xp).level)
   const hasAccount = useHasSession()
-  const live = state.live || hasAccount
   const online = useOnline()
   const [tab, setTab] = useState<Tab>('daily')
   const [prize, setPrize] = useState<readonly Reward[] | null>(null)
   const [opening, setOpening] = useState(false)
   const page = useRef<HTMLDivElement>(null)
-  const sheet = useMissionSheet(live)
-  const [claiming, setClaiming] = useState<readonly string[]>([])
-  const actions = useMissionActions(live, sheet.showMission, setClaiming)
+  const sheet = useMissionSheet()
+  const isClaimPending = usePendingClaims()
+  const actions = useMissionActions(sheet.showMission)
   useMissionVisit()
   const locale = useLocale()
   const endsAt = state.server?.resetsAt
@@ -79,8 +75,8 @@ export function MissionsScreen() {
   const cardsOf = (missions: readonly Mission[]) =>
     missions.map((mission): MissionCard => {
       const card = cardOf(mission, state, level, now)
-      if (claiming.includes(mission.id)) return { ...card, claimable: true, claimPause: 'sending' }
-      return live && !online ? { ...card, claimPause: 'offline' } : card
+      if (isClaimPending(mission.id)) return { ...card, claimable: true, claimPause: 'sending' }
+      return !online ? { ...card, claimPause: 'offline' } : card
     })
   /** After the first touch, the order stays the same, so that nothing moves below the user's finger. */
   const [isTouched, setTouched] = useState(false)
@@ -122,17 +118,11 @@ export function MissionsScreen() {
   }, [highlightedId, hasOpened])
 
   async function openChest(): Promise<void> {
-    if (live) {
-      setOpening(true)
-      const outcome = await openMissionChest()
-      setOpening(false)
-      if (outcome.ok) setPrize(outcome.rewards)
-      else showFailure(t(outcome.why === 'gone' ? 'missions.claim.gone' : 'missions.chest.unsure'))
-    } else {
-      state.openChest()
-      grantRewards(day.chest)
-      setPrize(day.chest)
-    }
+    setOpening(true)
+    const outcome = await openMissionChest()
+    setOpening(false)
+    if (outcome.ok) setPrize(outcome.rewards)
+    else showFailure(t(outcome.why === 'gone' ? 'missions.claim.gone' : 'missions.chest.unsure'))
   }
 
   return (
@@ -179,7 +169,7 @@ export function MissionsScreen() {
                 <Heading title={t('missions.today.head')}>
                   {day.done < today.length && t('missions.today.left', { n: num(today.length - day.done) })}
                 </Heading>
-                {!live && <p className="small px-1 text-ink-muted">{t('missions.alone')}</p>}
+                {!hasAccount && <p className="small px-1 text-ink-muted">{t('missions.alone')}</p>}
                 {isClaimable && endsAt && (
                   <p className="small px-1 text-ink-muted">{t('missions.today.until', { time: formatHourMinute(endsAt, locale) })}</p>
                 )}
@@ -217,8 +207,7 @@ export function MissionsScreen() {
       <MissionSheet
         {...sheet.props}
         offline={!online}
-        account={account}
-        liveCode={sheet.props.mission ? state.sent[sheet.props.mission.id]?.code : undefined}
+        code={sheet.props.mission ? state.sent[sheet.props.mission.id]?.code : undefined}
         mailed={sheet.props.mission ? state.mailed[sheet.props.mission.id] : undefined}
       />
       {prize && <ChestPrize tier={gold ? 'gold' : 'silver'} rewards={prize} onDone={() => setPrize(null)} />}
@@ -243,11 +232,7 @@ function useSteady(cards: readonly MissionCard[], arrange: (cards: readonly Miss
 const showFailure = (title: string) => pushAlert({ id: 'mission-failed', title, tone: 'warning' })
 
 /** The actions of a tap on a mission. */
-function useMissionActions(
-  live: boolean,
-  show: (mission: Mission) => void,
-  setClaiming: Dispatch<SetStateAction<readonly string[]>>,
-): MissionActions {
+function useMissionActions(show: (mission: Mission) => void): MissionActions {
   const t = useT()
   const navigate = useNavigate()
   const playVideo = useOfferedAd('missions_ad_daily')
@@ -256,17 +241,10 @@ function useMissionActions(
   async function watchVideo(mission: Mission): Promise<void> {
     if (!playVideo) return toastNoAd(t)
     const paid = await playVideo(async () => {
-      if (live) {
-        // Without a quick answer, the video counts as soon as the server hears of it.
-        const finished = await Promise.race([sendMissionEvent('ad.watch'), pause(ANSWER_MS).then(() => [mission.id])])
-        if (!finished) showFailure(t('missions.claim.failed'))
-        return finished?.includes(mission.id) ?? null
-      }
-      const missions = useMissionsStore.getState()
-      if (cooldownLeft(mission, missions) > 0) return false
-      missions.cool(mission.id)
-      grantRewards(mission.reward)
-      return true
+      // Without a quick answer, the video counts as soon as the server hears of it.
+      const finished = await Promise.race([sendMissionEvent('ad.watch'), pause(ANSWER_MS).then(() => [mission.id])])
+      if (!finished) showFailure(t('missions.claim.failed'))
+      return finished?.includes(mission.id) ?? null
     })
     if (paid) flyReward(document.querySelector(`[data-kv-row="${CSS.escape(mission.id)}"]`), mission)
   }
@@ -276,24 +254,17 @@ function useMissionActions(
       const { id } = mission
       // If the radar isn't available, the mission leads to the people nearby, which doesn't report the visit.
       if (id === 'radar.open' && !routeAllowed('/radar', getFlavor())) void sendMissionEvent(id)
-      goToMission(mission, navigate, live)
+      goToMission(mission, navigate)
     },
     onAct: (mission) => {
       if (mission.id === 'ad.watch') void watchVideo(mission)
       else show(mission)
     },
     onClaim: async (mission, from) => {
-      const { id, reward } = mission
-      if (live) {
-        setClaiming((ids) => [...ids, id])
-        const isPaid = await claimMission(id)
-        setClaiming((ids) => ids.filter((other) => other !== id))
-        const isThere = useMissionsStore.getState().claim.includes(id)
-        if (!isPaid) return showFailure(t(isThere ? 'missions.claim.failed' : 'missions.claim.gone'))
-      } else {
-        useMissionsStore.getState().taken(id)
-        grantRewards(reward)
-      }
+      const { id } = mission
+      const isPaid = await claimMission(id)
+      const isThere = useMissionsStore.getState().claim.includes(id)
+      if (!isPaid) return showFailure(t(isThere ? 'missions.claim.failed' : 'missions.claim.gone'))
       if (!from.isConnected) return
       haptic('success')
       celebrate('stars', { at: from })

@@ -1,3 +1,4 @@
+import { hasSession } from '#/core/session/tokens'
 import { GAMES } from '#/games/platform/games'
 import { gamesState } from '#/games/platform/hub/hubStore'
 import { openInviteSheet } from '../invites/inviteSheetStore'
@@ -7,9 +8,9 @@ import type { Mission } from './missions'
  * Opens the screen where a mission can be done. A game's own page may start a match against the built-in opponent, which the server doesn't
  * count, so users with an account are led to real opponents.
  */
-export function goToMission({ id, go }: Mission, navigate: (path: string) => unknown, hasAccount: boolean): void {
+export function goToMission({ id, go }: Mission, navigate: (path: string) => unknown): void {
   const [about] = id.split('.')
-  const games = hasAccount ? GAMES.filter(({ calls }) => calls === about) : []
+  const games = hasSession() ? GAMES.filter(({ calls }) => calls === about) : []
   // Ludo has versions for two and for four. A running match decides which one opens.
   const game = games.find(({ id }) => gamesState().active?.some((match) => match.game === id)) ?? games[0]
   if (about === 'invite') openInviteSheet()

@@ -48,15 +48,28 @@ test('a claim whose response was lost is paid once', async () => {
 
 test('an answer that was given without an account is reviewed once there is one', async () => {
   vi.resetModules()
-  const { submitLater, syncMissions } = await import('./missionsApi')
+  const { submitMission, syncMissions } = await import('./missionsApi')
   const { useMissionsStore } = await import('./missionsStore')
   const { useSessionStore } = await import('#/core/session/sessionStore')
   useSessionStore.getState().enterAsGuest(null, null)
-  submitLater('bazaar.review', 'Sara')
+  expect(await submitMission('bazaar.review', 'Sara')).toMatchObject({ ok: true, status: 'pending' })
   await server.signIn(user)
   await syncMissions()
   expect(useMissionsStore.getState().sent['bazaar.review']?.status).toBe('pending')
   expect(missionsOf(server.standIn.world, user).sent.get('bazaar.review')?.status).toBe('pending')
+})
+
+test('without an account, this phone pays for missions, and for a video only once', async () => {
+  vi.resetModules()
+  const { sendMissionEvent, submitMission } = await import('./missionsApi')
+  const { useWalletStore } = await import('../walletStore')
+  const { missionById } = await import('./missions')
+  const paid = () => useWalletStore.getState().coins
+  const worth = (id: string) => missionById(id)!.reward.reduce((sum, { kind, amount = 0 }) => sum + (kind === 'coin' ? amount : 0), 0)
+  expect([await sendMissionEvent('ad.watch'), await sendMissionEvent('ad.watch')]).toEqual([['ad.watch'], []])
+  expect(paid()).toBe(worth('ad.watch'))
+  expect(await submitMission('partner.code', '12345')).toMatchObject({ ok: true, status: 'done' })
+  expect(paid()).toBe(worth('ad.watch') + worth('partner.code'))
 })
 
 test('a chest from yesterday isn’t promised, and one from a time with Gold shows what it pays now', async () => {
@@ -172,7 +185,7 @@ test.each([
   ])
   gamesState().set({ active: [toActiveMatch({ id: 7, game: running, opponent: { id: 8, name: 'Reza' } })!] })
   const go = vi.fn()
-  goToMission(missionById('ludo.finish')!, go, true)
+  goToMission(missionById('ludo.finish')!, go)
   expect(go).toHaveBeenCalledExactlyOnceWith(place)
 })
 

@@ -8,13 +8,14 @@ import { ApiError, isRefusal } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
 import { type Failure, failureOf } from '#/core/net/failure'
 import { queuedWrite } from '#/core/net/writeQueue'
-import { hasSession } from '#/core/session/tokens'
+import { orLocal } from '#/core/session/withoutAccount'
 import { linkTelegram } from '#/core/signIn/telegramLink'
 import { type Fields, fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { clearAlert, pushAlert } from '#/ui/kit/alertStore'
-import { claimReward, isPurchasePending, recentPurchases } from '../purchases'
+import { claimReward, isPurchasePending, recentPurchases, usePendingPurchases } from '../purchases'
 import type { Reward } from '../reward'
 import { applyWalletSnapshot, useWalletStore } from '../walletStore'
+import { answerLocally, mailLocally, openChestLocally, recordLocally } from './localMissions'
 import { useMissionsStore } from './missionsStore'
 import { parseMailed, parseMissions } from './parseMissions'
 
@@ -33,9 +34,9 @@ const answers = queuedWrite<{ id: string; value: string }>('mission.answer', {
   onSuccess: (_, response) => void applyResponse(response),
 })
 /** Without an account, the phone accepts an answer, and the server gets it later. */
-export function submitLater(id: string, value: string): void {
-  useMissionsStore.getState().submit(id, value)
-  void answers.enqueue({ id, value })
+export function submitLater(id: string, value: string): Promise<SubmitOutcome> {
+  if (value) void answers.enqueue({ id, value })
+  return answerLocally(id, value)
 }
 
 async function readMissions(): Promise<boolean> {
@@ -47,7 +48,7 @@ async function readMissions(): Promise<boolean> {
   const claimed = recentPurchases().map(({ path }) => path)
   hydrate({ ...missions, claim: missions.claim.filter((id) => !claimed.includes(getMissionPath(id, 'claim'))) })
   if (isPurchasePending(createReport(VIDEO))) cool(VIDEO)
-  for (const { data } of answers.pending()) submit(data.id, data.value)
+  for (const { data } of answers.recent()) submit(data.id, data.value)
   applyWalletSnapshot(response, requestedAt)
   noteServerDay(missions.server.resetsAt)
   return true
@@ -68,10 +69,9 @@ function applyResponse(response: unknown): Fields {
 const postMission = (path: string, json?: object) => apiRequest(path, { method: 'POST', json, once: true, isValidResponse: hasFields })
 
 /** Events that only the phone can report: the radar was opened, or a video was watched to the end. */
-type MissionEvent = 'radar.open' | 'ad.watch'
+export type MissionEvent = 'radar.open' | 'ad.watch'
 
-/** Reports an event, and returns the missions that it completed; null without a response. */
-export async function sendMissionEvent(event: MissionEvent): Promise<string[] | null> {
+async function report(event: MissionEvent): Promise<string[] | null> {
   const { path, json } = createReport(event)
   try {
     const answer = event === VIDEO ? claimReward(path, json) : postMission(path, json)
@@ -83,6 +83,8 @@ export async function sendMissionEvent(event: MissionEvent): Promise<string[] | 
     return null
   }
 }
+/** Reports an event, and returns the missions that it completed; null without a response. */
+export const sendMissionEvent = orLocal(report, recordLocally)
 
 export type SubmitOutcome =
   | { ok: true; status: string | null; code: string | null }
@@ -102,8 +104,7 @@ const WHYS = {
   mission_check_busy: 'check-failed',
 } as const
 
-/** Submits the user's input. An empty value requests a membership check or a code. */
-export async function submitMission(id: string, value: string): Promise<SubmitOutcome> {
+async function submit(id: string, value: string): Promise<SubmitOutcome> {
   try {
     const { status, code } = applyResponse(await postMission(getMissionPath(id, 'submit'), { value }))
     return { ok: true, status: textOf(status), code: textOf(code) }
@@ -119,6 +120,9 @@ export async function submitMission(id: string, value: string): Promise<SubmitOu
   }
 }
 
+/** Submits the user's input. An empty value requests a membership check or a code. */
+export const submitMission = orLocal(submit, submitLater)
+
 const TELEGRAM = 'telegram'
 
 /** Browsers open a new tab only shortly after a tap. On a slow connection, the user taps again. */
@@ -130,8 +134,7 @@ async function openTelegram(url: string, locale: Locale): Promise<boolean> {
   return true
 }
 
-/** Requests a membership check. If no Telegram account is linked yet, links one first, until `signal` aborts it. */
-export async function submitMemberMission(id: string, locale: Locale, signal?: AbortSignal): Promise<SubmitOutcome> {
+async function checkMembership(id: string, locale: Locale, signal?: AbortSignal): Promise<SubmitOutcome> {
   const first = await submitMission(id, '')
   if (first.ok || first.why !== 'needs-telegram') return first
   const link = await linkTelegram(locale, { signal, open: (url) => openTelegram(url, locale) })
@@ -139,11 +142,12 @@ export async function submitMemberMission(id: string, locale: Locale, signal?: A
   if (link.ok) return submitMission(id, '')
   return { ok: false, why: link.why === 'taken' ? 'telegram-taken' : link.why === 'failed' ? 'check-failed' : 'needs-telegram' }
 }
+/** Requests a membership check. If no Telegram account is linked yet, links one first, until `signal` aborts it. */
+export const submitMemberMission = orLocal(checkMembership, async () => ({ ok: false, why: 'check-failed' }))
 
-type MailOutcome = { ok: true } | { ok: false; why: Failure } | { ok: false; why: 'wait' | 'capped'; seconds: number }
+export type MailOutcome = { ok: true } | { ok: false; why: Failure } | { ok: false; why: 'wait' | 'capped'; seconds: number }
 
-/** Requests the e-mail of an inbox mission. */
-export async function mailMission(id: string): Promise<MailOutcome> {
+async function sendMail(id: string): Promise<MailOutcome> {
   try {
     const record = parseMailed(await postMission(getMissionPath(id, 'mail')))
     if (!record) return { ok: false, why: 'server' }
@@ -157,15 +161,23 @@ export async function mailMission(id: string): Promise<MailOutcome> {
     return { ok: false, why: failureOf(error) }
   }
 }
+/** Requests the e-mail of an inbox mission. */
+export const mailMission = orLocal(sendMail, mailLocally)
 
 /**
  * Claims a mission's reward. Offline, the claim is sent later. Resolves to false only if the server refuses. The reward is still in `claim`
- * then, unless another phone has claimed it or its day is over. A second tap meanwhile shares the result.
+ * then, unless another phone has claimed it or its day is over. A second tap meanwhile shares the result. Without an account, there is
+ * nothing to claim, because rewards are paid at once.
  */
-export const claimMission = dedupe(claim)
+export const claimMission = dedupe(orLocal(claim, async () => false))
+
+/** Tells for which missions a claim still waits for its response, perhaps from an earlier start. */
+export function usePendingClaims(): (id: string) => boolean {
+  const paths = usePendingPurchases().map(({ path }) => path)
+  return (id) => paths.includes(getMissionPath(id, 'claim'))
+}
 
 async function claim(id: string): Promise<boolean> {
-  if (!hasSession()) return false
   const { taken, restoreClaim } = useMissionsStore.getState()
   try {
     applyWalletSnapshot(await claimReward(getMissionPath(id, 'claim')))
@@ -180,8 +192,7 @@ async function claim(id: string): Promise<boolean> {
 
 type ChestOutcome = { ok: true; rewards: readonly Reward[] } | { ok: false; why: 'gone' | 'unsure' }
 
-/** Opens the daily chest. `gone`: another phone has opened it, or its day is over. `unsure`: there was no response. */
-export async function openMissionChest(): Promise<ChestOutcome> {
+async function openChest(): Promise<ChestOutcome> {
   // The chest on the screen may be from yesterday, or from before Gold has ended.
   if (!(await syncMissions.runAgain())) return { ok: false, why: 'unsure' }
   const rewards = useMissionsStore.getState().server?.chest.rewards ?? []
@@ -196,3 +207,5 @@ export async function openMissionChest(): Promise<ChestOutcome> {
     return isRead && useMissionsStore.getState().chestOpen ? { ok: true, rewards } : { ok: false, why: 'unsure' }
   }
 }
+/** Opens the daily chest. `gone`: another phone has opened it, or its day is over. `unsure`: there was no response. */
+export const openMissionChest = orLocal(openChest, openChestLocally)

@@ -107,7 +107,7 @@ export const useMissionsStore = create<MissionsState>()(
           const mission = missionById(id)
           if (!mission || !value.trim()) return
           const status = ['code', 'partner', 'inbox'].includes(mission.verification) ? 'done' : 'pending'
-          set(({ sent }) => ({ sent: { ...sent, [id]: { status, at: serverNow() } } }))
+          set(({ sent }) => ({ sent: { ...sent, [id]: { ...sent[id], status, at: serverNow() } } }))
           if (status === 'done') setMissionProgress(id, mission.target)
         },
         mail: (id, record) => set(({ mailed }) => ({ mailed: { ...mailed, [id]: record } })),

@@ -1,5 +1,4 @@
 import { useRef, useState } from 'react'
-import { serverNow } from '#/core/clock/serverClock'
 import { distributionChannel, openStoreListing } from '#/core/device/distribution'
 import { haptic } from '#/core/device/haptics'
 import { openExternally } from '#/core/device/openExternal'
@@ -10,16 +9,13 @@ import type { TextKey } from '#/core/i18n/translate'
 import { FAILURE_TEXTS } from '#/core/net/failure'
 import { useLoad } from '#/core/net/useLoad'
 import { useSessionStore } from '#/core/session/sessionStore'
-import { maskIdentity, type SignInIdentity } from '#/core/signIn/identity'
 import { onForeground } from '#/lib/foreground'
-import { grantRewards } from '../grantRewards'
 import { flyRewards } from '../walletFlight'
+import { emailIdentityOf } from './localMissions'
 import { fillMissionCode } from './missionLinks'
 import { COOLDOWN_MISSIONS, type Mission, ONCE_MISSIONS, visibleMissions } from './missions'
-import { mailMission, type SubmitOutcome, submitLater, submitMemberMission, submitMission } from './missionsApi'
+import { mailMission, type SubmitOutcome, submitMemberMission, submitMission } from './missionsApi'
 import { useMissionsStore } from './missionsStore'
-
-const RESEND_MS = 120_000
 
 /** Errors that the open sheet shows. For a finished mission it closes, and the missions show the current state. */
 const FAULTS: Partial<Record<string, TextKey>> = {
@@ -31,25 +27,17 @@ const FAULTS: Partial<Record<string, TextKey>> = {
   locked: 'missions.code.locked',
 }
 
-/** The account's e-mail address, for signing in or recovery. */
-function useEmailIdentity(): SignInIdentity | null {
-  const identity = useSessionStore((session) => session.identity)
-  const recovery = useSessionStore((session) => session.recovery)
-  return [identity, recovery].find((one) => one?.channel === 'email') ?? null
-}
-
 /** The built-in missions, used until the server has responded. */
 export function useOwnMissions() {
-  const hasEmail = useEmailIdentity() !== null
+  const hasEmail = useSessionStore(emailIdentityOf) !== null
   const channel = distributionChannel()
   return { once: visibleMissions(ONCE_MISSIONS, channel, hasEmail), cooldown: visibleMissions(COOLDOWN_MISSIONS, channel) }
 }
 
-/** The state and actions of a mission's sheet. `live`: the server decides and pays; otherwise this phone does. */
-export function useMissionSheet(live: boolean) {
+/** The state and actions of a mission's sheet. */
+export function useMissionSheet() {
   const t = useT()
   const num = useNum()
-  const email = useEmailIdentity()
   /** Stays unchanged while the sheet closes. */
   const [mission, setMission] = useState<Mission | null>(null)
   const [open, setOpen] = useState(false)
@@ -78,7 +66,7 @@ export function useMissionSheet(live: boolean) {
   }
   const flyReward = ({ reward }: Mission) => flyRewards(box.current, reward, getPerfMode() === 'lite')
 
-  const issued = open && live && mission?.verification === 'issued' ? mission.id : null
+  const issued = open && mission?.verification === 'issued' ? mission.id : null
   async function askForCode(): Promise<boolean> {
     if (useMissionsStore.getState().sent[issued!]?.code) return true
     const outcome = await submitMission(issued!, '')
@@ -112,21 +100,9 @@ export function useMissionSheet(live: boolean) {
     setError(outcome.why === 'wrong' ? t('missions.code.wrong', { n: num(outcome.left) }) : t(fault!))
   }
 
-  async function submitValue(submitted: Mission, value: string): Promise<void> {
-    if (live) {
-      await runSubmission(submitted, () => submitMission(submitted.id, value))
-      return
-    }
-    submitLater(submitted.id, value)
-    if (['code', 'partner', 'inbox'].includes(submitted.verification)) {
-      grantRewards(submitted.reward)
-      flyReward(submitted)
-    }
-    closeSheet()
-  }
+  const submitValue = (submitted: Mission, value: string) => runSubmission(submitted, () => submitMission(submitted.id, value))
 
   async function checkMembership(submitted: Mission): Promise<void> {
-    if (!live) return setError(t('missions.member.busy'))
     // Somebody who returns from Telegram without an answer can try again at once.
     const stop = onForeground(() => setBusy(false))
     await runSubmission(submitted, (signal) => submitMemberMission(submitted.id, getLocale(), signal))
@@ -135,11 +111,6 @@ export function useMissionSheet(live: boolean) {
 
   async function sendMail({ id }: Mission): Promise<void> {
     setMailError(null)
-    if (!live) {
-      const at = serverNow()
-      useMissionsStore.getState().mail(id, { to: email ? maskIdentity(email) : '', at, resendAt: at + RESEND_MS })
-      return
-    }
     setMailBusy(true)
     const outcome = await mailMission(id)
     setMailBusy(false)
@@ -164,7 +135,6 @@ export function useMissionSheet(live: boolean) {
       error,
       mailBusy,
       mailError,
-      live,
       onClose: closeSheet,
       onOpenLink: openMissionLink,
       onSubmit: submitValue,

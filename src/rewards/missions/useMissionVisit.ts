@@ -1,24 +1,12 @@
 import { useEffect } from 'react'
 import { serverNow } from '#/core/clock/serverClock'
-import { haptic } from '#/core/device/haptics'
 import { useLoad } from '#/core/net/useLoad'
 import { useWinStore } from '../celebrations/winStore'
-import { grantRewards } from '../grantRewards'
-import { pulseWalletChip } from '../walletFlight'
 import { useWalletStore } from '../walletStore'
+import { grantApproved } from './localMissions'
 import { missionById } from './missions'
 import { syncMissions } from './missionsApi'
 import { useMissionsStore } from './missionsStore'
-
-/** Without a server, pays the missions that this phone has accepted. */
-function grantApproved(): void {
-  const accepted = useMissionsStore.getState().settle()
-  if (!accepted.length) return
-  for (const id of accepted) grantRewards(missionById(id)?.reward ?? [])
-  pulseWalletChip('coin')
-  pulseWalletChip('gem')
-  haptic('reward')
-}
 
 /** Celebrates the gold days from all accepted missions together. */
 function celebrateApproved(ids: readonly string[]): void {

@@ -1,8 +1,7 @@
 import type { CSSProperties, ReactNode } from 'react'
 import { useNow } from '#/core/clock/useNow'
 import { usePerfMode } from '#/core/device/perfMode'
-import { useNum, usePick, useT } from '#/core/i18n/hooks'
-import { useHasSession } from '#/core/session/tokens'
+import { useNum, useT } from '#/core/i18n/hooks'
 import { langAndDir } from '#/core/text/langAndDir'
 import { MINUTE } from '#/lib/time'
 import { cn } from '#/ui/kit/cn'
@@ -12,7 +11,7 @@ import { OfflineState } from '#/ui/kit/OfflineState'
 import { Segmented } from '#/ui/kit/Segmented'
 import { Skeleton } from '#/ui/kit/Skeleton'
 import { socketArt, usePrizeLabel, usePrizeText } from './prizeText'
-import { DEMO_WINNERS } from './sampleWinners'
+import { useWheelWinners } from './useWheelWinners'
 import { WheelPrizeArt } from './WheelPrizeArt'
 import { recordPrize, type SpinRecord, useWheelStore } from './wheelStore'
 import { socketAt, stakeTone, useWheelTables } from './wheelTables'
@@ -24,8 +23,8 @@ export type SpinList = 'winners' | 'mine'
 interface SpinListsProps {
   list: SpinList
   onList: (list: SpinList) => void
-  /** Whether the shown list couldn't be loaded, and a function that retries. */
-  loading: { failed: boolean; reload: () => unknown }
+  /** The request that brings the shown list. */
+  loading: { data?: boolean; failed: boolean; reload: () => unknown }
   /** The colour of the chosen stake. */
   tone: string
   onOpen: (record: SpinRecord) => void
@@ -34,7 +33,7 @@ interface SpinListsProps {
 /** The latest winners, and the results of the user's own spins. */
 export function SpinLists({ list, onList, loading, tone, onOpen }: SpinListsProps) {
   const t = useT()
-  const waiting = loading.failed ? <OfflineState inline onRetry={loading.reload} /> : <ListSkeleton rows={SHOWN} />
+  const waiting = loading.data ? null : loading.failed ? <OfflineState inline onRetry={loading.reload} /> : <ListSkeleton rows={SHOWN} />
   return (
     <section>
       <Segmented
@@ -64,31 +63,23 @@ function useAgo(): (minutes: number) => string {
 
 /** `waiting`: shown until the list has loaded. */
 function Winners({ waiting }: { waiting: ReactNode }) {
-  const pick = usePick()
   const label = usePrizeLabel()
   const tables = useWheelTables()
-  const hasAccount = useHasSession()
-  const live = useWheelStore((wheel) => wheel.live) || hasAccount
-  const winners = useWheelStore((wheel) => wheel.winners)
-  const readAt = useWheelStore((wheel) => wheel.winnersAt)
-  const now = useNow(MINUTE)
-  const since = readAt === null || !live ? 0 : Math.max(0, now - readAt) / MINUTE
+  const winners = useWheelWinners()
   const t = useT()
-  const shown = live ? winners : DEMO_WINNERS.map((winner) => ({ ...winner, name: pick(winner.name) }))
-  if (!shown.length)
-    return readAt !== null ? (
+  if (!winners) return waiting
+  if (!winners.length)
+    return (
       <EmptyState
         small
         drawing={<WheelPrizeArt art="box.legendary" size={170} />}
         title={t('wheel.winners.empty')}
         text={t('wheel.winners.empty.sub')}
       />
-    ) : (
-      waiting
     )
   return (
     <ul className="divide-y divide-line">
-      {shown.slice(0, SHOWN).map(({ name, socket, level, ago }, k) => {
+      {winners.slice(0, SHOWN).map(({ name, socket, level, ago }, k) => {
         const place = socketAt(socket, tables)
         return (
           place && (
@@ -96,7 +87,7 @@ function Winners({ waiting }: { waiting: ReactNode }) {
             <li key={k} className="spin-row">
               <Letter name={name} />
               <RowText name={name} prize={label(place, level).title} />
-              <Ago minutes={ago + since} />
+              <Ago minutes={ago} />
               <PrizeFrame level={level}>
                 <WheelPrizeArt art={socketArt(place, level, tables)} size={38} />
               </PrizeFrame>
@@ -115,9 +106,8 @@ function OwnSpins({ waiting, onOpen }: { waiting: ReactNode; onOpen: (record: Sp
   const history = useWheelStore((wheel) => wheel.history)
   const isTurning = useWheelStore((wheel) => wheel.pending !== null)
   const now = useNow(MINUTE)
-  const hasAccount = useHasSession()
-  const isRead = useWheelStore((wheel) => wheel.live) || !hasAccount
-  if (!history.length && !isRead) return waiting
+  const live = useWheelStore((wheel) => wheel.live)
+  if (!history.length && !live && waiting) return waiting
   if (!history.length)
     return (
       <EmptyState

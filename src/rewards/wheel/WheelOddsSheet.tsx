@@ -41,15 +41,14 @@ export function WheelOddsSheet({ open, onClose, level, loading }: WheelOddsSheet
   const percent = usePercent()
   const label = usePrizeLabel()
   const all = useWheelTables()
-  const hasAccount = useHasSession()
-  const tables = hasAccount ? all : localTables(all)
+  const tables = useHasSession() ? all : localTables(all)
   const rows = oddsRows(
     tables.sockets,
     (socket) => label(socket, level),
     (socket) => socketOddsPercent(socket, tables),
   )
   // The server's odds may differ from the built-in ones.
-  if (hasAccount && all === BUILT_IN_TABLES && !loading.data)
+  if (all === BUILT_IN_TABLES && !loading.data)
     return (
       <Sheet open={open} onClose={onClose} title={t('wheel.odds.title')}>
         {loading.failed ? <OfflineState inline onRetry={loading.reload} /> : <ListSkeleton />}

@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { setLocale } from '#/core/i18n/locale'
+import { storeTokens } from '#/core/session/tokens'
 import { MINUTE } from '#/lib/time'
 import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
@@ -129,4 +130,15 @@ test('with an account, no odds are shown before the server has sent its own', as
   expect(odds.elements()).toEqual([])
   await rerender(sheet(true))
   await expect.poll(() => odds.elements().length).toBeGreaterThan(5)
+})
+
+test('without an account, this phone draws the prize, and a video brings another free spin', async () => {
+  await storeTokens()
+  useWheelStore.setState(useWheelStore.getInitialState())
+  await button('Spin for free').click()
+  await collectPrize()
+  await button('Watch a video for another spin').click()
+  await button('Spin for free').click()
+  await collectPrize()
+  expect(useWheelStore.getState()).toMatchObject({ live: false, videoUsed: 1, history: [{}, {}] })
 })

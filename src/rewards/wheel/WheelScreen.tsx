@@ -1,18 +1,16 @@
 import { Gift, Info, TvMinimalPlay, Volume2, VolumeX } from 'lucide-react'
 import { type CSSProperties, useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useNow } from '#/core/clock/useNow'
+import { onNewDay } from '#/core/clock/newDay'
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
 import { useNum, useT } from '#/core/i18n/hooks'
 import type { TextKey } from '#/core/i18n/translate'
 import { FAILURE_TEXTS } from '#/core/net/failure'
-import { retryUntilSuccess } from '#/core/net/retry'
 import { useLoad } from '#/core/net/useLoad'
 import { useReturnOrReconnect } from '#/core/net/useReturnOrReconnect'
-import { useHasSession } from '#/core/session/tokens'
 import { preloadSoundGroups } from '#/core/sound/samples'
 import { playSfx } from '#/core/sound/sfx'
-import { MINUTE, pause } from '#/lib/time'
+import { pause } from '#/lib/time'
 import { Button } from '#/ui/kit/Button'
 import { guardNavigation } from '#/ui/kit/guardNavigation'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
@@ -32,17 +30,8 @@ import { StakeStepper } from './StakeStepper'
 import { couponOfRecord } from './spinCoupon'
 import { WheelOddsSheet } from './WheelOddsSheet'
 import { WheelWinSheet } from './WheelWinSheet'
-import { applySpinResult, type Landed, loadWheelWinners, localSpin, spinWheel, syncWheel, takeLocalVideoSpin } from './wheelSpins'
-import {
-  freeSpinsLeft,
-  type SpinPrice,
-  type SpinRecord,
-  type SpinSource,
-  spinPrice,
-  useWheelStore,
-  videoSpinsLeft,
-  wheelDayKey,
-} from './wheelStore'
+import { applySpinResult, earnVideoSpin, type Landed, loadWheelWinners, spinWheel, syncWheel } from './wheelSpins'
+import { freeSpinsLeft, type SpinPrice, type SpinRecord, type SpinSource, spinPrice, useWheelStore, videoSpinsLeft } from './wheelStore'
 import { stakeTone, useWheelTables } from './wheelTables'
 import './wheel.css'
 
@@ -88,9 +77,6 @@ export function WheelScreen() {
   const { muted, open } = wheel
   // A spin without a response is repeated first, so the screen shows its stake.
   const stake = open ? open.level : wheel.stake
-  const hasAccount = useHasSession()
-  // Also before the first response, because the account's balances wouldn't include a spin drawn on this device.
-  const live = wheel.live || hasAccount
   const busy = phase !== 'idle' || isAsking
   const isPaidByVideo = open?.source === 'video'
   // The spin may already be paid, so it is allowed with any balance.
@@ -115,8 +101,8 @@ export function WheelScreen() {
     }
   }, [])
 
-  const spins = useLoad(hasAccount && syncWheel, [], { refreshes: true })
-  const winners = useLoad(hasAccount && loadWheelWinners, [], { refreshes: true })
+  const spins = useLoad(syncWheel, [], { refreshes: true })
+  const winners = useLoad(loadWheelWinners, [], { refreshes: true })
   useReturnOrReconnect(error === 'offline', () => setError(null))
 
   // The server has confirmed a spin that had no response.
@@ -139,49 +125,15 @@ export function WheelScreen() {
     if (isLate) showLate()
   }, [isLate])
 
-  // Loads the new day's spins if the screen is open at midnight.
-  const { resetsAt } = wheel
-  const now = useNow(MINUTE, resetsAt ?? undefined)
-  const isNewDay = wheel.live ? resetsAt !== null && now >= resetsAt : wheel.day !== wheelDayKey(now)
-  useEffect(() => {
-    if (!isNewDay) return
-    // It may concern yesterday's spins.
-    setError(null)
-    useWheelStore.getState().roll()
-    void retryUntilSuccess(syncWheel)
-  }, [isNewDay])
+  // It may concern yesterday's spins.
+  useEffect(() => onNewDay(() => setError(null)), [])
 
-  async function turnTo(socket: number): Promise<void> {
-    setPhase('turning')
-    await disc.current?.spin(socket)
-  }
-  /** Somebody who leaves before the prize shows sees it at the next visit. */
-  async function showResult(): Promise<void> {
-    haptic('reward')
-    if (!useWheelStore.getState().muted) playSfx('wheel-stop')
-    if (!lite) await pauseToLook()
-    if (!disc.current) return
-    setPhase('idle')
-    setLanded(applySpinResult())
-    setList('mine')
-  }
-
-  async function spinLocally(): Promise<void> {
-    const socket = localSpin(stake)
-    if (!socket) return
-    setError(null)
-    haptic('launch')
-    await turnTo(socket.at)
-    await showResult()
-  }
-
-  async function spinOnServer(source: SpinSource): Promise<void> {
+  async function spin(source: SpinSource = 'wallet'): Promise<void> {
     setPhase('asking')
     setError(null)
     haptic('launch')
-    const level = source === 'video' ? 0 : stake
     const isStillHere = guardNavigation()
-    const outcome = await spinWheel(level, source)
+    const outcome = await spinWheel(source === 'video' ? 0 : stake, source)
     if (!disc.current) {
       if (outcome.ok) void syncWallet()
       return
@@ -195,34 +147,34 @@ export function WheelScreen() {
       haptic('warning')
       return
     }
-    await turnTo(outcome.socket.at)
-    await showResult()
+    setPhase('turning')
+    await disc.current.spin(outcome.socket.at)
+    haptic('reward')
+    if (!useWheelStore.getState().muted) playSfx('wheel-stop')
+    if (!lite) await pauseToLook()
+    // Somebody who leaves before the prize shows sees it at the next visit.
+    if (!disc.current) return
+    setPhase('idle')
+    setLanded(applySpinResult())
+    setList('mine')
   }
 
   function handleSpinPress(): void {
     if (busy) return
     if (price.kind === 'blocked') void canPay({ price: wallet.diamonds + price.short, currency: 'gem' })
-    else void (live ? spinOnServer('wallet') : spinLocally())
+    else void spin()
   }
 
   async function watchForSpin(): Promise<void> {
     if (busy) return
-    if (!live) {
-      if (await playVideo?.(takeLocalVideoSpin)) haptic('reward')
-      return
-    }
-    const spin = () => {
+    const spinEarned = () => {
       useWheelStore.getState().setStake(0)
-      void spinOnServer('video')
+      void spin('video')
       // The turning wheel says enough, and the server may still refuse the spin.
       return null
     }
-    if (wheel.earned) spin()
-    else
-      await playVideo?.(() => {
-        useWheelStore.setState({ earned: true })
-        return spin()
-      })
+    if (wheel.earned) spinEarned()
+    else await playVideo?.(() => earnVideoSpin() ?? spinEarned())
   }
 
   // Once the app has given up a spin without an answer, the next tap is a new one.

@@ -19,14 +19,14 @@ import { CHEST_ART } from '../toys'
 import { flyRewards, flyToWallet } from '../walletFlight'
 import { ChestPrizeTiles } from './ChestPrizeTiles'
 import { CouponSheet } from './CouponSheet'
-import { type ChestOpening, openLocalChest, useChestStore } from './chests'
+import { type ChestOpening, useChestStore } from './chests'
 import { useCouponStore } from './coupons'
 import { socketArt, usePrizeText } from './prizeText'
 import { couponOfPrize } from './spinCoupon'
 import { WheelPrizeArt } from './WheelPrizeArt'
 import { findChest, type Landed, upgradeSpin } from './wheelSpins'
 import { useWheelStore } from './wheelStore'
-import { type ChestId, socketAt, stakeOf, videoChestOf } from './wheelTables'
+import { type ChestId, socketAt } from './wheelTables'
 
 /** The picture for each of the wheel's chests. */
 const CHEST_ART_TIERS = { 'wheel.bronze': 'wood', 'wheel.silver': 'silver', 'wheel.legendary': 'violet' } as const satisfies Record<
@@ -71,7 +71,7 @@ function Win({ landed, open, onClose, onLate }: WheelWinSheetProps & { landed: L
   const t = useT()
   const text = usePrizeText()
   const lite = usePerfMode() === 'lite'
-  const { level, paid, spinId, collect } = landed
+  const { level, paid, spinId = '', collect } = landed
   const [chest, setChest] = useState(() => (paid.kind === 'box' ? useChestStore.getState().last : null))
   const [lid, setLid] = useState<'closed' | 'open'>('closed')
   const [upgrading, setUpgrading] = useState(false)
@@ -87,7 +87,7 @@ function Win({ landed, open, onClose, onLate }: WheelWinSheetProps & { landed: L
   const [isOwed, setOwed] = useState(false)
   /** The server accepts the last spin only, for a short time. */
   const isUpgradable = useWheelStore(
-    ({ upgradable, upgradesLeft, history }) => !spinId || (upgradesLeft > 0 && !!upgradable && history[0]?.id === spinId),
+    ({ upgradable, upgradesLeft, history }) => upgradesLeft > 0 && !!upgradable && history[0]?.id === spinId,
   )
   const toy = useRef<HTMLDivElement>(null)
   const loot = useRef<HTMLDivElement>(null)
@@ -104,7 +104,7 @@ function Win({ landed, open, onClose, onLate }: WheelWinSheetProps & { landed: L
     isShown.current = open
     return () => {
       isShown.current = false
-      if (upgrade.current === 'earned' && spinId) void findChest(spinId)
+      if (upgrade.current === 'earned') void findChest(spinId)
     }
   }, [open, spinId])
 
@@ -135,11 +135,11 @@ function Win({ landed, open, onClose, onLate }: WheelWinSheetProps & { landed: L
   async function giveChest(): Promise<boolean | null> {
     if (upgrade.current === 'given') return false
     upgrade.current = 'asking'
-    const opening = spinId ? await requestChest(spinId) : openLocalChest(videoChestOf(level), stakeOf(level))
+    const opening = await requestChest()
     if (!opening) {
       upgrade.current = 'earned'
       setOwed(true)
-      if (!isShown.current && spinId) void findChest(spinId)
+      if (!isShown.current) void findChest(spinId)
       return null
     }
     upgrade.current = 'given'
@@ -148,9 +148,9 @@ function Win({ landed, open, onClose, onLate }: WheelWinSheetProps & { landed: L
     else onLate(opening)
     return true
   }
-  async function requestChest(id: string): Promise<ChestOpening | null> {
+  async function requestChest(): Promise<ChestOpening | null> {
     setUpgrading(true)
-    const outcome = await upgradeSpin(id)
+    const outcome = await upgradeSpin(spinId)
     setUpgrading(false)
     if (outcome.ok) return outcome.opening
     if (!isShown.current) return null

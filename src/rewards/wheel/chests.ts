@@ -2,7 +2,6 @@ import { create } from 'zustand'
 import { persisted } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { useGiftsStore } from '../gifts/giftsStore'
-import { provideGrant } from '../grantRewards'
 import { useWalletStore } from '../walletStore'
 import { useCouponStore } from './coupons'
 import { pickGiftOfTier } from './pickGiftOfTier'
@@ -104,6 +103,3 @@ export function recordChestOpening(opening: ChestOpening): ChestOpening {
   if (prize.kind === 'promo' && couponTierOf(prize.ref)?.code !== prize.ref) useCouponStore.getState().find(prize.ref)
   return recordOpening({ ...opening })
 }
-
-provideGrant('box', ({ ref, amount = 1 }) => openLocalChest(ref, amount))
-provideGrant('promo', ({ ref }) => ref && useCouponStore.getState().add(ref))

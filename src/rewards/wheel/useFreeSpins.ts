@@ -1,6 +1,5 @@
 import { useLoad } from '#/core/net/useLoad'
 import { isGuest, useSessionStore } from '#/core/session/sessionStore'
-import { useHasSession } from '#/core/session/tokens'
 import { useWalletStore } from '../walletStore'
 import { syncWheel } from './wheelSpins'
 import { freeSpinsLeft, useWheelStore } from './wheelStore'
@@ -9,9 +8,8 @@ import { freeSpinsLeft, useWheelStore } from './wheelStore'
 export function useFreeSpins(isShown: boolean): number | null {
   const gold = useWalletStore((wallet) => wallet.gold)
   const spins = useWheelStore((wheel) => freeSpinsLeft(wheel, gold))
-  const hasAccount = useHasSession()
   // A guest has no other phone.
   const isAlone = useSessionStore(isGuest)
-  const { data: isRead } = useLoad(hasAccount && isShown && syncWheel, [], { refreshes: true })
-  return isRead || isAlone || !hasAccount ? spins : null
+  const { data: isRead } = useLoad(isShown && syncWheel, [], { refreshes: true })
+  return isRead || isAlone ? spins : null
 }

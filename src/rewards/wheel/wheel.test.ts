@@ -259,17 +259,19 @@ test('the coins of a spin can be turned into a chest once', async () => {
 })
 
 test('without a server, this device draws the prize and pays it when the wheel has stopped, also after a restart', async () => {
-  const { localSpin, wheel, wallet } = await start({ guest: true })
+  const { spinWheel, wheel, wallet } = await start({ guest: true })
   vi.spyOn(Math, 'random').mockReturnValue(0.99)
-  expect(localSpin(0)).toMatchObject({ at: 7 })
+  expect(await spinWheel(0)).toMatchObject({ ok: true, socket: { at: 7 } })
   vi.restoreAllMocks()
   expect(wallet.getState().coins).toBe(0)
-  expect(localSpin(0)).toBeNull()
+  expect(await spinWheel(0)).toEqual({ ok: false, why: 'short', short: 6 })
   expect(wheel.getState().history).toHaveLength(1)
   const next = await start({ guest: true })
-  expect(next.applySpinResult()).toMatchObject({ paid: { kind: 'coin', amount: 100 } })
+  const landed = next.applySpinResult()
+  expect(landed).toMatchObject({ paid: { kind: 'coin', amount: 100 } })
   expect(next.wallet.getState().coins).toBe(100)
   expect(next.applySpinResult()).toBeNull()
+  expect(await next.upgradeSpin(landed?.spinId ?? '')).toMatchObject({ ok: true, opening: { id: 'wheel.bronze' } })
 })
 
 test('without an account, nobody wins a discount code that no server knows', async () => {
@@ -335,8 +337,8 @@ test('the disc stops with the right socket at the needle after full rotations, a
 })
 
 test('a prize that this device drew for a guest isn’t given to the account into which they sign in', async () => {
-  const { localSpin } = await start({ guest: true })
-  expect(localSpin(0)).not.toBeNull()
+  const { spinWheel } = await start({ guest: true })
+  expect(await spinWheel(0)).toMatchObject({ ok: true })
   await server.signIn(user)
   const { applySpinResult } = await import('./wheelSpins')
   expect(applySpinResult()).toBeNull()

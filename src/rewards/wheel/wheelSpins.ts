@@ -6,39 +6,19 @@ import { type Failure, failureOf, isTemporary } from '#/core/net/failure'
 import { SAME_OPERATION_MS } from '#/core/net/requestOnce'
 import { retryUntilSuccess } from '#/core/net/retry'
 import { currentAccountId } from '#/core/session/sessionStore'
-import { hasSession } from '#/core/session/tokens'
+import { orLocal } from '#/core/session/withoutAccount'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { newId } from '#/lib/newId'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { MINUTE, SECOND } from '#/lib/time'
-import { grantRewards } from '../grantRewards'
 import { refreshAchievements } from '../refreshAchievements'
 import type { Reward, RewardKind } from '../reward'
 import { applyWalletSnapshot, requestPayment, syncWallet, useWalletStore } from '../walletStore'
-import { type ChestOpening, recordChestOpening, toChestOpening, useChestStore } from './chests'
+import { type ChestOpening, recordChestOpening, toChestOpening } from './chests'
 import { parseCoupon, useCouponStore } from './coupons'
-import {
-  MAX_SPINS,
-  type OpenSpin,
-  parseWinners,
-  type SpinRecord,
-  type SpinResult,
-  type SpinSource,
-  spinPrice,
-  useWheelStore,
-  videoSpinsLeft,
-} from './wheelStore'
-import {
-  applyChestTable,
-  applyWheelTable,
-  clampStake,
-  localTables,
-  rollSocket,
-  type Socket,
-  socketAt,
-  socketPrize,
-  spinGemCost,
-} from './wheelTables'
+import { landLocalSpin, spinLocally, takeLocalVideoSpin, upgradeLocally } from './localWheel'
+import { type OpenSpin, parseWinners, type SpinRecord, type SpinResult, type SpinSource, spinPrice, useWheelStore } from './wheelStore'
+import { applyChestTable, applyWheelTable, type Socket, socketAt, spinGemCost } from './wheelTables'
 
 const { getState: wheel, setState: setWheel } = useWheelStore
 
@@ -54,48 +34,12 @@ export interface Landed {
   collect?: () => void
 }
 
-/** Pays for a spin and draws its prize on this device. Returns null if there aren't enough gems. */
-export function localSpin(stake: number): Socket | null {
-  const level = clampStake(stake)
-  const wallet = useWalletStore.getState()
-  const price = spinPrice(level, wheel(), wallet)
-  if (price.kind === 'blocked' || (price.kind === 'gem' && !wallet.spendDiamonds(price.gems))) return null
-  const socket = rollSocket(undefined, localTables())
-  setWheel(({ freeUsed, history }) => ({
-    freeUsed: freeUsed + (price.kind === 'free' ? 1 : 0),
-    pending: { level, socket: socket.at },
-    history: [{ at: serverNow(), level, socket: socket.at }, ...history].slice(0, MAX_SPINS),
-  }))
-  return socket
-}
-
-/** Grants the prize of a spin that was drawn on this device. */
-function payLocalSocket(level: number, socket: Socket): Reward {
-  const prize = socketPrize(socket, level)
-  grantRewards([prize])
-  const { last: opening } = useChestStore.getState()
-  if (prize.kind === 'box' && opening)
-    setWheel(({ history: [newest, ...rest] }) => ({ history: newest ? [{ ...newest, opening }, ...rest] : [] }))
-  return prize
-}
-
 /** Returns the spin whose wheel has stopped, perhaps while the user was elsewhere, and grants its prize. Null if there is none. */
 export function applySpinResult(): Landed | null {
   const { pending } = wheel()
   if (!pending) return null
   setWheel({ pending: null })
-  const { level, result } = pending
-  if (result) return landSpin(result)
-  const socket = socketAt(pending.socket)
-  // If the user has signed in meanwhile, the account's balances don't include this spin.
-  return socket && !hasSession() ? { level, socket: socket.at, paid: payLocalSocket(level, socket) } : null
-}
-
-/** Adds a free spin for a watched video. Returns false if today's are used up. */
-export function takeLocalVideoSpin(): boolean {
-  if (videoSpinsLeft(wheel()) <= 0) return false
-  setWheel(({ videoUsed, freeUsed }) => ({ videoUsed: videoUsed + 1, freeUsed: Math.max(0, freeUsed - 1) }))
-  return true
+  return pending.result ? landSpin(pending.result) : landLocalSpin(pending)
 }
 
 /** 24 random hexadecimal digits, which the server includes in its draw. */
@@ -141,7 +85,9 @@ const memory = perUserMemory(() => ({ isRead: false }))
  * Loads the wheel: its tables, and the user's day, spins and coupons, but not the balances, which would reveal a prize. Resolves to false if
  * there was no response. Calls during a request share its result.
  */
-export const syncWheel = dedupe(async () => {
+export const syncWheel = dedupe(orLocal(readWheel, async () => true))
+
+async function readWheel(): Promise<boolean> {
   wheel().roll()
   const response = fieldsOf(await apiRequest('/wheel').catch(() => null))
   const { table, day, free_used, video_used, resets_at, upgrades_left, upgradable, history, coupons } = response
@@ -163,7 +109,7 @@ export const syncWheel = dedupe(async () => {
   useCouponStore.getState().hydrate(optionalList(coupons, 'object'))
   if (open) settleOpenSpin(open, spins, known, upgradable)
   return true
-})
+}
 
 const endSpin = ({ source }: OpenSpin) => setWheel({ open: null, ...(source === 'video' && { earned: false }) })
 
@@ -186,8 +132,8 @@ function settleOpenSpin(open: OpenSpin, spins: readonly SpinRecord[], known: rea
 /** Reads the wheel until it shows whether the open spin was made. */
 const followOpenSpin = dedupe(() => retryUntilSuccess(async () => (await syncWheel()) && !wheel().open))
 
-type SpinOutcome =
-  | { ok: true; result: SpinResult; socket: Socket }
+export type SpinOutcome =
+  | { ok: true; result: SpinRecord & { id: string }; socket: Socket }
   | { ok: false; why: 'short'; short: number }
   /** `unsure`: there was no response, and the spin may have been made and paid. A retry repeats the same spin. */
   /** `unasked`: the state of the free spin couldn't be loaded, so no spin was requested. */
@@ -218,11 +164,8 @@ const freeKey = () => encodeURIComponent(['free', currentAccountId(), wheel().da
 
 const isOffline = () => globalThis.navigator?.onLine === false
 
-/**
- * Lets the server draw and pay a spin. The result is applied when the wheel has stopped. A spin without a response is repeated first,
- * whatever is requested now, because it may already be paid.
- */
-export async function spinWheel(level: number, source: SpinSource = 'wallet'): Promise<SpinOutcome> {
+/** Lets the server draw and pay a spin. One without a response is repeated first, because it may already be paid. */
+async function spinOnServer(level: number, source: SpinSource = 'wallet'): Promise<SpinOutcome> {
   if (!wheel().open) {
     const why = source === 'wallet' && (await checkPrice(level))
     if (isOffline()) return { ok: false, why: 'offline' }
@@ -232,6 +175,17 @@ export async function spinWheel(level: number, source: SpinSource = 'wallet'): P
   }
   return requestOpenSpin()
 }
+/** Pays for a spin and draws its prize, which `applySpinResult` applies when the wheel has stopped. */
+export const spinWheel = orLocal(spinOnServer, spinLocally)
+
+/**
+ * Takes the spin of a watched video. Without an account, it becomes a free spin; false: today's are used up. Null: the server makes it when
+ * it is requested.
+ */
+export const earnVideoSpin = orLocal<() => boolean | null>(() => {
+  setWheel({ earned: true })
+  return null
+}, takeLocalVideoSpin)
 
 /** Timeout in ms, so that the user learns about a missing response. */
 const MAX_WAIT_MS = 12 * SECOND
@@ -298,7 +252,7 @@ function landSpin({ opening, coupon, wallet, requestedAt, ...spin }: SpinResult)
   return { level, socket, paid, spinId: id, at, collect }
 }
 
-type UpgradeOutcome = { ok: true; opening: ChestOpening } | { ok: false; why: 'late' | 'used' | 'cap' | Failure }
+export type UpgradeOutcome = { ok: true; opening: ChestOpening } | { ok: false; why: 'late' | 'used' | 'cap' | Failure }
 
 const UPGRADE_REFUSALS: Record<string, 'late' | 'used' | 'cap'> = {
   wheel_upgrade_late: 'late',
@@ -307,8 +261,7 @@ const UPGRADE_REFUSALS: Record<string, 'late' | 'used' | 'cap'> = {
   wheel_upgrade_cap: 'cap',
 }
 
-/** Turns the coins of a spin into a chest. */
-export async function upgradeSpin(id: string): Promise<UpgradeOutcome> {
+async function upgradeOnServer(id: string): Promise<UpgradeOutcome> {
   try {
     const isValidResponse = (response: unknown) => !!fieldsOf(response).opening
     const response = fieldsOf(
@@ -325,6 +278,9 @@ export async function upgradeSpin(id: string): Promise<UpgradeOutcome> {
     return { ok: false, why: UPGRADE_REFUSALS[error.code ?? ''] ?? failureOf(error) }
   }
 }
+
+/** Turns the coins of a spin into a chest. */
+export const upgradeSpin = orLocal(upgradeOnServer, upgradeLocally)
 
 /** Requests the chest again if the user left before it arrived. It shows as soon as there is a response. */
 export const findChest = (id: string): Promise<boolean> =>

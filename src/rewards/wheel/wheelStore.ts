@@ -11,7 +11,7 @@ import type { Coupon } from './coupons'
 import { clampStake, socketAt, socketPrize, spinGemCost, type useWheelTables } from './wheelTables'
 
 export interface SpinRecord {
-  /** Only for spins drawn by the server. */
+  /** Missing in spins that an earlier version drew without an account. */
   id?: string
   at: number
   level: number
@@ -34,7 +34,7 @@ export interface SpinResult extends SpinRecord {
 }
 
 /** A spin whose prize the user hasn't seen yet, because the wheel is still spinning or the app was closed. */
-interface PendingSpin {
+export interface PendingSpin {
   level: number
   socket: number
   /** Set if the server drew the spin, which is then already paid. A spin drawn on this device is paid when the wheel has stopped. */
@@ -104,7 +104,7 @@ export const MAX_SPINS = 8
 const FREE_SPINS = { free: 1, gold: 2 }
 const VIDEO_SPINS = 2
 
-export const wheelDayKey = serverIsoDay
+const wheelDayKey = serverIsoDay
 
 const FRESH_DAY = { freeUsed: 0, videoUsed: 0, stake: 0 }
 
