@@ -5,7 +5,6 @@ import { useServerNow } from '#/core/clock/useNow'
 import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/useLoad'
-import { useHasSession } from '#/core/session/tokens'
 import { cupPlayPath } from '#/games/platform/gamePaths'
 import { gameOf } from '#/games/platform/games'
 import { MINUTE } from '#/lib/time'
@@ -23,7 +22,7 @@ import { Segmented } from '#/ui/kit/Segmented'
 import { Sheet } from '#/ui/kit/Sheet'
 import { useVisit } from '#/ui/kit/visits'
 import { syncCups, syncLeagues } from './competitionApi'
-import { useCompetitions } from './competitionsStore'
+import { useCompetitions, useMissingLists } from './competitionsStore'
 import type { Cup, CupEntry } from './cups/cup'
 import { settleLocalCups } from './cups/cupActions'
 import { cupOutcome } from './cups/cupOutcome'
@@ -54,17 +53,16 @@ function Tournaments() {
   const [searchParams] = useSearchParams()
   const [league, setLeague] = useState<LeagueKey>(() => LEAGUES.find((game) => searchParams.get('league')?.startsWith(game)) ?? 'quiz')
   const [infoOpen, setInfoOpen] = useState(false)
-  const { cups, cupsLost, leagues } = useCompetitions()
+  const cups = useCompetitions((all) => all.cups)
+  const isMissing = useMissingLists()
   const entries = useCupStore((store) => store.entries)
-  const hasAccount = useHasSession()
-  const isAway = hasAccount && cupsLost !== false
   const minute = Math.floor(now / MINUTE) * MINUTE
   const coming = upcomingCups(minute, cups)
   const past = allCups(minute, cups).filter(({ id, endsAt }) => endsAt <= now && id in entries)
 
   useCoverShell()
-  useLoad(hasAccount && syncCups, [], { refreshes: true })
-  const leagueLoad = useLoad(hasAccount && syncLeagues, [], { refreshes: true })
+  useLoad(syncCups, [], { refreshes: true })
+  const leagueLoad = useLoad(syncLeagues, [], { refreshes: true })
   useEffect(() => {
     settleLocalCups(now)
     settleLocalLeagues(now)
@@ -90,10 +88,10 @@ function Tournaments() {
           />
         }
       >
-        {(isAway || coming.length > 0) && (
+        {(isMissing.cups || coming.length > 0) && (
           <section>
             <SectionHeader title={t('tour.cups')} hint={t('tour.cups.sub')} />
-            {isAway ? (
+            {isMissing.cups ? (
               <CupsUnavailable />
             ) : (
               <CupCarousel cups={coming} now={now} onOpen={openCup} onPlay={(cup) => navigate(cupPlayPath(cup))} />
@@ -110,7 +108,7 @@ function Tournaments() {
             label={t('tour.league')}
             options={LEAGUES.map((value) => ({ value, label: t(`game.${value}`) }))}
           />
-          {leagues || !hasAccount ? (
+          {!isMissing.leagues ? (
             <LeagueCard
               key={league}
               game={league}

@@ -30,10 +30,14 @@ async function loadInto(path: string, into: (response: unknown) => void): Promis
   }
 }
 
-/** The same, and also tells the games' screens whether the server can be reached. */
+/**
+ * The same, and also tells the games' screens whether the server can be reached. Without an account, the phone has competitions of its own,
+ * and there is nothing to load.
+ */
 async function loadAndReportStatus(path: string, into: (response: unknown) => void): Promise<boolean> {
   const hasLoaded = await loadInto(path, into)
-  if (hasSession()) gamesState().set(hasLoaded ? { online: true, failed: false } : { failed: true })
+  if (!hasSession()) return true
+  gamesState().set(hasLoaded ? { online: true, failed: false } : { failed: true })
   return hasLoaded
 }
 
@@ -78,7 +82,7 @@ const cupPath = (id: string, action = '') => `/cups/${encodeURIComponent(id)}${a
 
 type CupReading = 'read' | 'gone' | 'lost'
 
-/** Loads one cup with its standings. `gone`: the server doesn't have it, or doesn't show it. */
+/** Loads one cup with its standings. `gone`: the server doesn't have it, or doesn't show it to this user. */
 export async function fetchCup(id: string): Promise<CupReading> {
   try {
     const { data, board } = fieldsOf(await apiRequest(cupPath(id)))
@@ -92,7 +96,7 @@ export async function fetchCup(id: string): Promise<CupReading> {
     if (entry) useCupStore.getState().put(entry)
     return 'read'
   } catch (error) {
-    return isRefusal(error) ? 'gone' : 'lost'
+    return isRefusal(error) || failureOf(error) === 'account' ? 'gone' : 'lost'
   }
 }
 

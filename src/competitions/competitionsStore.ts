@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { useHasSession } from '#/core/session/tokens'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import type { Person } from '#/people/person'
 import type { BoardNewsItem } from './boardNews'
@@ -41,3 +42,10 @@ export const useCompetitions = create<Competitions>()(() => ({
   awards: null,
 }))
 resetPerUser(useCompetitions)
+
+/** Which lists the server hasn't sent yet. Without an account, the phone has its own. */
+export function useMissingLists(): { cups: boolean; leagues: boolean } {
+  const hasAccount = useHasSession()
+  const { cupsLost, leagues } = useCompetitions()
+  return { cups: hasAccount && cupsLost !== false, leagues: hasAccount && !leagues }
+}

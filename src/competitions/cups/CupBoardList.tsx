@@ -27,7 +27,7 @@ export function CupBoardList({ cup, rows, unread }: CupBoardListProps) {
   const t = useT()
   const num = useNum()
   const isMe = useIsMe()
-  const isOwn = ({ userId }: CupRow) => userId === -1 || isMe(userId)
+  const isOwn = ({ userId }: CupRow) => isMe(userId)
   const paid = lastPaid(cup)
   const ownIndex = rows.findIndex(isOwn)
   const ownRow = ownIndex >= SHOWN ? rows[ownIndex] : undefined

@@ -4,7 +4,6 @@ import { useServerNow } from '#/core/clock/useNow'
 import { useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/useLoad'
 import { cupStatus } from '#/core/rules/cups'
-import { useHasSession } from '#/core/session/tokens'
 import { MINUTE } from '#/lib/time'
 import { openPersonSheet } from '#/people/personSheetStore'
 import { TOY_ART } from '#/rewards/toys'
@@ -31,14 +30,12 @@ import { useCupBoard } from './useCupBoard'
 
 /** Keeps the shown cup up to date. */
 function useFreshCup(id: string | undefined) {
-  const hasAccount = useHasSession()
   const loadCup = async () => {
     const reading = await fetchCup(id!)
     return reading !== 'lost' && reading
   }
-  const { data, failed, reload: again } = useLoad(hasAccount && id && loadCup, [id], { every: MINUTE })
-  // All sample cups are known.
-  return { isGone: !hasAccount || data === 'gone', lost: failed, again }
+  const { data, failed, reload: again } = useLoad(id && loadCup, [id], { every: MINUTE })
+  return { isGone: data === 'gone', lost: failed, again }
 }
 
 /**

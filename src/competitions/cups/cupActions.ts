@@ -4,7 +4,6 @@ import {
   type CupFlag,
   cupStatus,
   entryFlags,
-  entryScore,
   HOLD_AFTER_FLAGS,
   isFast,
   ludoMatchPoints,
@@ -19,7 +18,7 @@ import { useLedgerStore } from '#/rewards/wallet/ledgerStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { createTicket, newTapKey } from '#/safety/support/ticketsApi'
 import { appealCup, type EnterOutcome, enterCup } from '../competitionApi'
-import type { Cup, CupEntry, CupMatch, CupRow } from './cup'
+import type { Cup, CupEntry, CupMatch } from './cup'
 import { cupBoard } from './cupBoard'
 import { cupById } from './cupSchedule'
 import { useCupStore } from './cupStore'
@@ -71,21 +70,12 @@ export function recordCupGame(cupId: string, result: CupGameResult): CupMatch | 
   return match
 }
 
-/** The user's own row, for standings that lack it. */
-export const ownCupRow = (entry: CupEntry, cup: Cup): CupRow => ({
-  userId: -1,
-  person: null,
-  points: entryScore(entry, cup),
-  matches: entry.matches.length,
-  at: entry.joinedAt,
-})
-
 /** Updates an entry to the cup's current state. */
 function settleEntry(entry: CupEntry, cup: Cup, now: number): CupEntry {
   const status = cupStatus(cup, now)
   if (entry.state === 'active' && status === 'judging') return { ...entry, state: 'judging' }
   if ((entry.state !== 'active' && entry.state !== 'judging') || status !== 'done') return entry
-  const board = rankStandings([...cupBoard(cup, cup.endsAt), ownCupRow(entry, cup)])
+  const board = rankStandings(cupBoard(cup, cup.endsAt, entry))
   const rank = board.findIndex(({ userId }) => userId === -1) + 1
   const prize = prizeFor(cup, rank)
   const { virtual } = useCupStore.getState()

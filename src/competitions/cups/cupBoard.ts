@@ -1,22 +1,31 @@
-import { rankStandings } from '#/core/rules/cups'
+import { entryScore, rankStandings } from '#/core/rules/cups'
 import { orSamples } from '#/core/session/withoutAccount'
 import { samplePeople } from '#/people/samplePeople'
 import { useCompetitions } from '../competitionsStore'
 import { seededRandom } from '../seededRandom'
-import type { Cup, CupRow } from './cup'
+import type { Cup, CupEntry, CupRow } from './cup'
 
 type CupBoards = Record<string, CupRow[]>
+type Shape = Omit<Cup, 'top3'>
 
-/** The standings of a cup: the server's, or generated ones for signed-out users. */
-export function cupBoard(cup: Omit<Cup, 'top3'>, at: number, boards: CupBoards = useCompetitions.getState().cupBoards): CupRow[] {
-  return orSamples(boards[cup.id], () => sampleBoard(cup, at))
+/** The standings of a cup: the server's, or, for signed-out users, generated ones with the user's own `entry`. */
+export function cupBoard(cup: Shape, at: number, entry?: CupEntry, boards: CupBoards = useCompetitions.getState().cupBoards): CupRow[] {
+  return orSamples(boards[cup.id], () => [...sampleBoard(cup, at), ...(entry ? [ownRow(entry, cup)] : [])])
 }
+
+const ownRow = (entry: CupEntry, cup: Shape): CupRow => ({
+  userId: -1,
+  person: null,
+  points: entryScore(entry, cup),
+  matches: entry.matches.length,
+  at: entry.joinedAt,
+})
 
 const MAX_RIVALS = 30
 const full = { quiz: 780, other: 260 }
 
 /** The sample users' results increase as the cup's time passes. */
-function sampleBoard({ id, game, startsAt, endsAt, maxMatches, counted }: Omit<Cup, 'top3'>, at: number): CupRow[] {
+function sampleBoard({ id, game, startsAt, endsAt, maxMatches, counted }: Shape, at: number): CupRow[] {
   const { draw } = seededRandom(id)
   const passed = Math.min(1, Math.max(0, (at - startsAt) / (endsAt - startsAt)))
   const best = game === 'quiz' ? full.quiz : full.other

@@ -1,6 +1,5 @@
 import { serverNow } from '#/core/clock/serverClock'
 import { serverDayStart, serverWeekStart } from '#/core/clock/serverDay'
-import { hasSession } from '#/core/session/tokens'
 import { orSamples } from '#/core/session/withoutAccount'
 import type { GuestCupGame } from '#/games/platform/games'
 import { DAY, HOUR, MINUTE } from '#/lib/time'
@@ -138,6 +137,6 @@ export function cupLeaders(
   { id, top3 }: Pick<Cup, 'id' | 'top3'>,
   { cupBoards, cupPodiums }: Pick<ReturnType<typeof useCompetitions.getState>, 'cupBoards' | 'cupPodiums'> = useCompetitions.getState(),
 ): Person[] {
-  const known = [...(cupBoards[id] ?? []).map(({ person }) => person), ...(cupPodiums[id] ?? []), ...(hasSession() ? [] : samplePeople())]
+  const known = [...(cupBoards[id] ?? []).map(({ person }) => person), ...(cupPodiums[id] ?? []), ...samplePeople()]
   return top3.flatMap((leader) => known.find((person) => person?.id === leader) ?? [])
 }

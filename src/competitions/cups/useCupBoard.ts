@@ -1,9 +1,7 @@
 import { useIsMe } from '#/account/ownIdentity'
 import { rankStandings } from '#/core/rules/cups'
-import { useHasSession } from '#/core/session/tokens'
 import { useCompetitions } from '../competitionsStore'
 import type { Cup, CupEntry, CupRow } from './cup'
-import { ownCupRow } from './cupActions'
 import { cupBoard } from './cupBoard'
 
 /**
@@ -12,11 +10,8 @@ import { cupBoard } from './cupBoard'
  */
 export function useCupBoard(cup: Cup, entry: CupEntry | undefined, at: number): { rows: CupRow[]; rank: number; isRead: boolean } {
   const boards = useCompetitions(({ cupBoards }) => cupBoards)
-  const hasAccount = useHasSession()
   const isMe = useIsMe()
-  const board = cupBoard(cup, at, boards)
-  const all = entry && !hasAccount ? [...board, ownCupRow(entry, cup)] : board
-  const rows = rankStandings(all.filter(({ matches }) => matches > 0))
-  const rank = rows.findIndex(({ userId }) => (hasAccount ? isMe(userId) : userId === -1)) + 1
-  return { rows, rank, isRead: !hasAccount || cup.id in boards }
+  const rows = rankStandings(cupBoard(cup, at, entry, boards).filter(({ matches }) => matches > 0))
+  const rank = rows.findIndex(({ userId }) => isMe(userId)) + 1
+  return { rows, rank, isRead: cup.id in boards }
 }

@@ -20,7 +20,7 @@ export function useLeague(game: LeagueKey, now: number) {
   const row = leagueRowFor(rows, tiers, season, game)
   const field = leagueField(season, row.tier, minute, leagueFields)
   const board = rankLeague(hasAccount ? field : [...field, ownLeagueRow(row)])
-  const at = board.findIndex(({ userId }) => (hasAccount ? isMe(userId) : userId === -1))
+  const at = board.findIndex(({ userId }) => isMe(userId))
   const cut = leagues?.[game]?.cut ?? DEFAULT_CUT
   return {
     season,

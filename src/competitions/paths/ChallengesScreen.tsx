@@ -3,7 +3,6 @@ import { haptic } from '#/core/device/haptics'
 import { getPerfMode } from '#/core/device/perfMode'
 import { usePick, useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/useLoad'
-import { useHasSession } from '#/core/session/tokens'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { WalletBalances } from '#/rewards/WalletBalances'
@@ -32,7 +31,7 @@ export function ChallengesScreen({ path: initialPath }: { path?: string }) {
   const { rows, nextNode, claimed: done, total } = pathProgress(path, claimed, counts)
 
   useCoverShell()
-  useLoad(useHasSession() && loadChallenges, [], { refreshes: true })
+  useLoad(loadChallenges, [], { refreshes: true })
 
   async function claimReward(step: ChallengeStep): Promise<void> {
     if (claiming.includes(step.id)) return

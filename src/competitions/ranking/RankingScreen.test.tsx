@@ -2,6 +2,7 @@ import { MemoryRouter, useLocation } from 'react-router'
 import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { storeTokens } from '#/core/session/tokens'
 import { useNavigate } from '#/lib/useNavigate'
 import { useBlocksStore } from '#/people/blocksStore'
 import { usePersonSheet } from '#/people/personSheetStore'
@@ -50,6 +51,18 @@ test('a leaderboard that failed to load says so, and loads after trying again', 
   await expect.element(podium()).toBeVisible()
   await expect.element(ownRow()).toBeVisible()
   expect(useCompetitions.getState().rankings['quiz:all']!.rows.length).toBeGreaterThan(30)
+})
+
+test('sample people stay on an open leaderboard until the user gets an account', async () => {
+  await storeTokens()
+  useCompetitions.setState(useCompetitions.getInitialState(), true)
+  await renderScreen()
+  await expect.element(podium()).toBeVisible()
+  await expect.element(ownRow()).toBeVisible()
+  const sample = podium().element().textContent
+  await signIn()
+  await expect.element(podium()).not.toHaveTextContent(sample)
+  await expect.element(ownRow()).toBeVisible()
 })
 
 test('a person on the podium can be opened and invited; inside another screen, there is neither a header nor a choice of games', async () => {

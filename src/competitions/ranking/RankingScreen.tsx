@@ -87,7 +87,7 @@ function Ranking({ embedded = false, initialGame = 'quiz' }: RankingScreenProps)
     else setMet(person)
   }
 
-  const ownRow = ranking.rows.length > 0 && <OwnRankRow own={ranking.own} prizes={ranking.prizes} />
+  const ownRow = ranking.own && <OwnRankRow own={ranking.own} prizes={ranking.prizes} />
   const board = (
     <RankingBoard
       key={`${game}:${period}`}

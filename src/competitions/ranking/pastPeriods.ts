@@ -1,8 +1,8 @@
 import { hasAllSince } from '#/games/platform/historyStore'
 import type { GameHistoryRow } from '#/games/platform/hub/hubStore'
-import type { PrizeTable, RankAward } from '../rankingBoard'
+import type { RankAward } from '../rankingBoard'
 import { type EndingPeriod, pastPeriodTime, periodEnd, periodKey, periodStart, serverPeriodKey } from './periods'
-import { bandFor, hasPrize, type Prize } from './prizes'
+import { hasPrize, type Prize } from './prizes'
 import { rankOf, type Tally } from './simulatedBoards'
 
 /** Number of past periods in the history. */
@@ -36,21 +36,14 @@ export interface Past {
   now: number
   /** Stored matches of all games. */
   history: readonly GameHistoryRow[]
-  /** A past period's leaderboard, as far as it is known. */
+  /** A past period's leaderboard. The server sends only its first three. */
   boardOf: (key: string) => readonly Tally[]
-  /** With an account, the server's prizes and leaderboards count; without one, the phone's own. */
-  judge: { awards: readonly RankAward[]; isMe: (id: number) => boolean } | { prizes: PrizeTable }
+  /** The server's prizes. */
+  awards: readonly RankAward[]
+  isMe: (id: number) => boolean
 }
 
-/** The server's prize for a period, if there is one. Of two, the later one counts. */
-function awardFor({ judge, game, period }: Past, start: number): RankAward | undefined {
-  if (!('awards' in judge)) return undefined
-  const key = serverPeriodKey(period, start)
-  return judge.awards.findLast((award) => award.game === game && award.period === key)
-}
-
-function pastPeriod(past: Past, back: number, oldest: number): PastPeriod {
-  const { game, period, now, history, boardOf, judge } = past
+function pastPeriod({ game, period, now, history, boardOf, awards, isMe }: Past, back: number, oldest: number): PastPeriod {
   const time = pastPeriodTime(period, now, back)
   const startsAt = periodStart(period, time)
   const endsAt = periodEnd(period, time)!
@@ -61,20 +54,19 @@ function pastPeriod(past: Past, back: number, oldest: number): PastPeriod {
   const known = games.length > 0 || oldest < startsAt
   const shared = { key, period, startsAt, endsAt, podium: board.slice(0, 3) }
 
-  const award = awardFor(past, startsAt)
+  const serverKey = serverPeriodKey(period, startsAt)
+  // Of two prizes for a period, the later one counts.
+  const award = awards.findLast((one) => one.game === game && one.period === serverKey)
   if (award) {
     const me = { rank: award.rank || null, wins: award.wins, played: award.played, known: true }
     return { ...shared, me, ...(hasPrize(award) && { prize: award, pending: !award.paid }) }
   }
-  if ('awards' in judge) {
-    // The server sends only the first three of a past period, so lower ranks are unknown.
-    const place = board.findIndex(({ person }) => judge.isMe(person.id))
-    if (place >= 0) return { ...shared, me: { ...board[place]!, rank: place + 1, known: true } }
-    return { ...shared, me: { rank: null, wins: hasAllSince(history, startsAt) ? won : null, played: games.length, known } }
-  }
-  const rank = games.length > 0 && board.length > 0 ? rankOf(won, board) : null
-  const prize = rank === null ? undefined : bandFor(judge.prizes, rank)
-  return { ...shared, me: { rank, wins: won, played: games.length, known }, ...(hasPrize(prize) && { prize, pending: false }) }
+  const place = board.findIndex(({ person }) => isMe(person.id))
+  if (place >= 0) return { ...shared, me: { ...board[place]!, rank: place + 1, known: true } }
+  const wins = hasAllSince(history, startsAt) ? won : null
+  // A rank can be counted only on a whole leaderboard.
+  const rank = wins !== null && games.length > 0 && board.length > 3 ? rankOf(wins, board) : null
+  return { ...shared, me: { rank, wins, played: games.length, known } }
 }
 
 /** A game's last weeks or months, the latest first. */

@@ -9,7 +9,7 @@ import { type Past, pastPeriods, tallyPeriods } from './pastPeriods'
 import { jalaliMonthStart, periodEnd, periodKey, periodLabel, RANK_PERIODS, rankWeekStart, serverPeriodKey, shiftMonth } from './periods'
 import { bandFor, prizeRule, prizeTable } from './prizes'
 import { rankMove } from './rankMove'
-import { boardBeforeToday, simulatedBoard, simulatedMonths } from './simulatedBoards'
+import { boardBeforeToday, localRanking, simulatedBoard, simulatedMonths } from './simulatedBoards'
 
 const DAY = 86_400_000
 const inTehran = (time: string) => Date.parse(`${time}+03:30`)
@@ -73,9 +73,6 @@ const row = (wins: number, k: number): RankStanding => ({ person: people[k]!, wi
 
 describe('the user’s own place', () => {
   const rows = [9, 6, 6, 4].map(row)
-  const place = (change: Partial<Parameters<typeof ownStanding>[0]>) =>
-    ownStanding({ game: 'quiz', period: 'week', today: TODAY, rows, me: undefined, history: [], ...change })
-
   test.each([
     ['no games', { rank: null, wins: 0, played: 0 }, { rank: null, next: { wins: 5, rank: 4 } }],
     [
@@ -94,24 +91,25 @@ describe('the user’s own place', () => {
       { rank: 812, wins: 1, played: 9 },
       { rank: 812, next: { wins: 4, rank: 4 } },
     ],
-  ])('%s', (_, me, expected) => expect(place({ me })).toMatchObject(expected))
+  ])('%s', (_, me, expected) => expect(ownStanding({ rows, me })).toMatchObject(expected))
 
-  test('without the server, this phone’s matches of this week and game count', () => {
+  test('without an account, this phone’s matches of this week and game count', () => {
+    const week = (history: GameHistoryRow[]) => localRanking(people, history, 'quiz', 'week', TODAY)
     const history = [game(TODAY + 1), game(TODAY - DAY), game(TODAY - DAY, 'lose'), game(TODAY - 9 * DAY), game(TODAY, 'win', 'chess')]
-    expect(place({ history })).toMatchObject({ wins: 2, rank: 5, next: { wins: 3, rank: 4 } })
-    const before = 1 + boardBeforeToday(rows, 'quiz', periodKey('week', TODAY)).filter(({ wins }) => wins > 1).length
-    expect(place({ history }).move).toEqual(rankMove(5, before))
-    expect(place({ history: [game(TODAY + 1)] }).move).toEqual({ kind: 'new' })
-    expect(place({}).move).toBeNull()
+    const board = week(history)
+    const rankWith = (wins: number, rows: readonly { wins: number }[]) => 1 + rows.filter((row) => row.wins > wins).length
+    const before = rankWith(1, boardBeforeToday(board.rows, 'quiz', periodKey('week', TODAY)))
+    expect(board.me).toEqual({ rank: rankWith(2, board.rows), wins: 2, played: 3, prev: before })
+    expect(ownStanding(week([game(TODAY + 1)])).move).toEqual({ kind: 'new' })
+    expect(ownStanding(week([])).move).toBeNull()
   })
 })
 
 describe('past periods', () => {
-  const prizes = prizeTable([{ from: 3, to: 3, diamonds: 30, goldDays: 1, coins: 2000 }])
   const boardOf = () => [9, 7, 3, 1].map(row)
   const lastWeek = rankWeekStart(NOW) - 3 * DAY
   const past = (change: Partial<Past>) =>
-    pastPeriods({ game: 'quiz', period: 'week', now: TODAY, history: [], boardOf, judge: { prizes }, ...change })
+    pastPeriods({ game: 'quiz', period: 'week', now: TODAY, history: [], boardOf, awards: [], isMe: () => false, ...change })
 
   test('a user who has never played is told so for each period', () => {
     const periods = past({})
@@ -121,9 +119,9 @@ describe('past periods', () => {
   test('a week is judged by its leaderboard, and periods before the oldest match are unknown', () => {
     const history = [...Array.from({ length: 5 }, () => game(lastWeek)), game(lastWeek, 'lose')]
     const [last, before] = past({ history })
-    expect(last).toMatchObject({ me: { rank: 3, wins: 5, played: 6 }, prize: { diamonds: 30 }, pending: false })
+    expect(last).toMatchObject({ me: { rank: 3, wins: 5, played: 6 } })
     expect(before!.me.known).toBe(false)
-    expect(tallyPeriods(past({ history }))).toEqual({ paid: 1, diamonds: 30, goldDays: 1, best: 3, firsts: 0 })
+    expect(tallyPeriods(past({ history }))).toMatchObject({ paid: 0, best: 3, firsts: 0 })
   })
   test('with an account, the server’s prizes count, and an unconfirmed prize doesn’t', () => {
     const award = { game: 'quiz', rank: 14, wins: 8, played: 20, diamonds: 0, goldDays: 0, coins: 200, at: NOW, paid: false }
@@ -133,7 +131,7 @@ describe('past periods', () => {
       { ...award, period },
       { ...award, period, game: 'chess' },
     ]
-    const periods = past({ judge: { awards, isMe: () => false }, boardOf: () => [] })
+    const periods = past({ awards, boardOf: () => [] })
     expect(periods[0]).toMatchObject({ me: { rank: 14, wins: 8, known: true }, prize: { coins: 200 }, pending: true })
     expect(tallyPeriods(periods)).toMatchObject({ paid: 0, best: 14 })
   })
@@ -143,7 +141,7 @@ describe('past periods', () => {
     ['wins aren’t counted if the stored matches don’t go back far enough', 50, -1, { rank: null, wins: null }],
   ])('of a past month on the server: %s', (_, won, place, me) => {
     const isMe = (id: number) => id === people[place]?.id
-    const month = { period: 'month', judge: { awards: [], isMe }, boardOf: () => [9, 7, 3].map(row) } as const
+    const month = { period: 'month', isMe, boardOf: () => [9, 7, 3].map(row) } as const
     const history = Array.from({ length: won }, () => game(inTehran('2026-12-10T00:00')))
     expect(past({ ...month, history })[0]!.me).toMatchObject(me)
   })

@@ -1,9 +1,11 @@
 import { sampleNumber } from '#/core/net/sampleIds'
 import { seatsFor } from '#/games/platform/gameCatalogue'
+import type { GameHistoryRow } from '#/games/platform/hub/hubStore'
 import { fnv1a } from '#/lib/fnv1a'
 import type { Person } from '#/people/person'
-import type { MonthChampion, RankPeriod, RankStanding } from '../rankingBoard'
-import { jalaliMonthOf, monthKey, shiftMonth } from './periods'
+import type { MonthChampion, RankingBoard, RankPeriod, RankStanding } from '../rankingBoard'
+import { jalaliMonthOf, monthKey, periodKey, samePeriod, shiftMonth } from './periods'
+import { NO_PRIZES } from './prizes'
 
 /** Upper limits of a simulated player's wins (exclusive), by number of players at a table. */
 const CAPS = {
@@ -54,6 +56,27 @@ export function simulatedBoard(people: readonly Person[], game: string, period: 
 
 /** The rank of a user with this number of wins. */
 export const rankOf = (wins: number, rows: readonly { wins: number }[]): number => 1 + rows.filter((row) => row.wins > wins).length
+
+/**
+ * The current leaderboard for a user without an account, as the server would send it. `today` is the start of the server's day. There are
+ * no prizes, because nobody would pay them.
+ */
+export function localRanking(
+  people: readonly Person[],
+  history: readonly GameHistoryRow[],
+  game: string,
+  period: RankPeriod,
+  today: number,
+): RankingBoard {
+  const key = periodKey(period, today)
+  const rows = simulatedBoard(people, game, period, key)
+  const games = history.filter((one) => one.game === game && samePeriod(period, one.at, today))
+  const won = games.filter(({ outcome }) => outcome === 'win')
+  const earlier = won.filter(({ at }) => at < today).length
+  const prev = earlier > 0 ? rankOf(earlier, boardBeforeToday(rows, game, key)) : null
+  const me = { rank: rankOf(won.length, rows), wins: won.length, played: games.length, prev }
+  return { key, endsAt: null, since: null, rows, me, prize: NO_PRIZES, monthsWon: 0 }
+}
 
 /** A game's simulated winners of the last months, the latest first. */
 export const simulatedMonths = (people: readonly Person[], game: string, now: number, n = 6): MonthChampion[] =>

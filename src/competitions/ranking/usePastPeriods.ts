@@ -1,7 +1,6 @@
 import { useIsMe } from '#/account/ownIdentity'
 import { useServerDay } from '#/core/clock/useNow'
 import { useLoad } from '#/core/net/useLoad'
-import { useHasSession } from '#/core/session/tokens'
 import { useGameHistory } from '#/games/platform/historyStore'
 import { refreshGameHistory } from '#/games/platform/hub/refreshHub'
 import { useSamplePeople } from '#/people/loadSamplePeople'
@@ -27,7 +26,6 @@ interface Past {
 /** A game's past weeks or months. */
 export function usePastPeriods(game: string, period: EndingPeriod): Past {
   const now = useServerDay()
-  const hasAccount = useHasSession()
   const awards = useCompetitions((all) => all.awards)
   const months = useCompetitions((all) => all.months[game])
   const house = useSamplePeople()
@@ -37,16 +35,15 @@ export function usePastPeriods(game: string, period: EndingPeriod): Past {
 
   // Prizes that were read before say nothing about a period that has ended since.
   const loadOwnEntries = async () => !(await Promise.all([syncAwards(), refreshGameHistory()])).includes(false)
-  const ownResults = useLoad(hasAccount && loadOwnEntries, [], { refreshes: true })
-  const podiums = useLoad(hasAccount && (() => syncMonths(game)), [game], { refreshes: true })
-  useLoad(hasAccount && (() => syncRanking(game, period)), [game, period])
+  const ownResults = useLoad(loadOwnEntries, [], { refreshes: true })
+  const podiums = useLoad(() => syncMonths(game), [game], { refreshes: true })
+  useLoad(() => syncRanking(game, period), [game, period])
 
   const boardOf = (key: string) =>
-    hasAccount ? (months?.find((month) => month.key === key)?.podium ?? NOTHING) : simulatedBoard(house, game, period, key)
-  const isRead = !hasAccount || (ownResults.data && awards !== null && months !== undefined)
-  const judge = hasAccount ? { awards: awards ?? NOTHING, isMe } : { prizes }
+    house.length ? simulatedBoard(house, game, period, key) : (months?.find((month) => month.key === key)?.podium?.slice(0, 3) ?? NOTHING)
+  const isRead = house.length > 0 || (ownResults.data && awards !== null && months !== undefined)
   return {
-    periods: isRead ? pastPeriods({ game, period, now, history, boardOf, judge }) : NOTHING,
+    periods: isRead ? pastPeriods({ game, period, now, history, boardOf, awards: awards ?? NOTHING, isMe }) : NOTHING,
     prizes,
     unread: !isRead && (ownResults.failed || podiums.failed ? 'lost' : 'waiting'),
     retry: () => Promise.all([ownResults.reload(), podiums.reload()]),

@@ -66,11 +66,12 @@ export function QuizLobby() {
 
   const luck = match?.opponentRun[0]?.ms || match?.code || 0
   const showGreeting = useEffectEvent(() => reactions.receive(REACTIONS[luck % REACTIONS.length]!))
+  const isBotReady = isReady && match?.id === null
   useEffect(() => {
-    if (!isReady || hasSession()) return
+    if (!isBotReady) return
     const timer = setTimeout(() => showGreeting(), BOT_REACTS_MS)
     return () => clearTimeout(timer)
-  }, [isReady])
+  }, [isBotReady])
 
   if (!match && !search) return null
   const parked = search?.parked === true

@@ -1,5 +1,5 @@
 import { syncCups } from '#/competitions/competitionApi'
-import { useCompetitions } from '#/competitions/competitionsStore'
+import { useCompetitions, useMissingLists } from '#/competitions/competitionsStore'
 import { upcomingCups } from '#/competitions/cups/cupSchedule'
 import { CupCarousel } from '#/competitions/widgets/CupCarousel'
 import { CupsUnavailable } from '#/competitions/widgets/CupsUnavailable'
@@ -17,11 +17,14 @@ export function LobbyCups({ onPlay }: { onPlay: (cup: string) => void }) {
   const t = useT()
   const navigate = useNavigate()
   const now = useServerNow(true)
-  const { cups: known, cupsLost } = useCompetitions()
-  const cups = upcomingCups(now, known).filter(({ game }) => game === 'football')
+  const cups = upcomingCups(
+    now,
+    useCompetitions((all) => all.cups),
+  ).filter(({ game }) => game === 'football')
   const hasAccount = useHasSession()
-  useLoad(hasAccount && syncCups, [])
-  if (hasAccount && cupsLost !== false) return <CupsUnavailable />
+  const isMissing = useMissingLists()
+  useLoad(syncCups, [])
+  if (isMissing.cups) return <CupsUnavailable />
   if (!cups.length)
     return (
       <EmptyState

@@ -7,7 +7,6 @@ import { cupNameKey } from '#/competitions/widgets/cupWords'
 import { useServerNow } from '#/core/clock/useNow'
 import { useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/useLoad'
-import { useHasSession } from '#/core/session/tokens'
 import { useNavigate } from '#/lib/useNavigate'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
@@ -39,22 +38,20 @@ interface LobbyPageProps {
 export function LobbyPage({ lobby, onTab, onSetting }: LobbyPageProps) {
   const t = useT()
   const navigate = useNavigate()
-  const signedIn = useHasSession()
   const cupId = useStore(lobby.store, (state) => state.cupId)
   const hasTable = useStore(lobby.store, ({ mode, table }) => mode === 'table' || table !== null)
   const practised = useFootballStore(({ practiceDone }) => practiceDone)
 
-  useLoad(signedIn && (() => syncRanking('football', 'week')), [])
-  useLoad(signedIn && refreshGamesHub, [])
+  useLoad(() => syncRanking('football', 'week'), [])
+  useLoad(refreshGamesHub, [])
   // Their avatars are shown during the opponent search.
-  useLoad(signedIn && (() => !!gamesState().nearby || refreshNearbyPlayers()), [])
+  useLoad(() => !!gamesState().nearby || refreshNearbyPlayers(), [])
   useEffect(() => {
-    if (!signedIn) return
     const timer = setInterval(() => {
       if (!document.hidden) void refreshRooms()
     }, LOOK_EVERY_MS)
     return () => clearInterval(timer)
-  }, [signedIn])
+  }, [])
 
   const toPractice = () => navigate('/football/practice')
   return (
@@ -87,7 +84,7 @@ export function LobbyPage({ lobby, onTab, onSetting }: LobbyPageProps) {
 function CupBanner({ id, onLeave }: { id: string; onLeave: () => void }) {
   const t = useT()
   const cup = useCompetitions(({ cups }) => cups?.[id])
-  useLoad(useHasSession() && !cup && syncCups, [])
+  useLoad(!cup && syncCups, [])
   return (
     <Card premium className="flex items-center gap-3 py-2.5 ps-4 pe-2.5">
       <Trophy aria-hidden="true" size={22} className="shrink-0 text-gold" />
