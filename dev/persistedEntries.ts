@@ -498,10 +498,6 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     1,
   ),
   'kv.pending': storedEntry<typeof usePendingActionStore>({ action: { personId: 7, kind: 'like' }, route: '/u/7', isForNext: true }),
-  'kv.photo.keys': storedEntry<{ open: { picture: string; key: string; sentAt: number }[] }>(
-    { open: [{ picture: 'data:image/jpeg;base64,7', key: 'k', sentAt: 1 }] },
-    1,
-  ),
   'kv.postViews': storedEntry<typeof usePostViewsStore>({ seen: { 7: 7 } }),
   'kv.posts.hidden': storedEntry<{ ids: number[] }>({ ids: [7] }),
   'kv.privacy': storedEntry<typeof usePrivacyStore>({
@@ -530,14 +526,10 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
       step: 'review',
       done: true,
       forUser: '7',
-      synced: {
-        removed: ['/old.jpg'],
-        replaced: { '/old.jpg': '2166136261' },
-        arranged: true,
-        brought: ['/sara.jpg'],
-      },
+      slots: [{ picture: '/sara.jpg', state: 'replacing', old: '/old.jpg', key: 'k', sentAt: 1 }],
+      arranged: true,
     },
-    5,
+    6,
   ),
   'kv.progress': storedEntry<typeof useProgressStore>({ xp: 70, seenLevel: 2, isHeard: true }, 2),
   'kv.promote': storedEntry<typeof usePromoteStore>({

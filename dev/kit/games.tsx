@@ -33,7 +33,7 @@ export default function Games() {
 function Pieces({ people }: { people: readonly Person[] }) {
   const [open, setOpen] = useState<string | null>(asked)
   const [searching, setSearching] = useState(true)
-  const { matches, rooms } = sampleGames(people, began)
+  const { active, rooms } = sampleGames(people, began)
   const closeSheet = () => setOpen(null)
   const guest = people[3]!
   const user = { id: guest.id, name: guest.name, photos: guest.photos.map((url) => ({ url })), online: true } as ApiUser
@@ -79,7 +79,7 @@ function Pieces({ people }: { people: readonly Person[] }) {
       </Example>
       <Example title="ActiveMatchesList">
         <ActiveMatchesList
-          matches={matches.map((match, k) => ({ ...match, myTurn: k !== 3 }))}
+          matches={active.map((match, k) => ({ ...match, myTurn: k !== 3 }))}
           hidden={3}
           now={began}
           onOpen={noop}

@@ -18,7 +18,6 @@ import { useLoad } from '#/core/net/useLoad'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { normalizeUsername } from '#/core/signIn/typedIdentity'
 import { canPay } from '#/rewards/wallet/storeSheet'
-import { applyWalletDelta, syncWallet } from '#/rewards/walletStore'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
@@ -126,7 +125,6 @@ function Form({ shelf, saving, onSaving, onSaved }: FormProps) {
     const result = price ? await buyHandle(name) : await changeUsername(name)
     onSaving(false)
     if (result.ok) {
-      applyWalletDelta(result)
       useSessionStore.getState().setUsername(name)
       haptic('success')
       return onSaved()
@@ -136,7 +134,7 @@ function Form({ shelf, saving, onSaving, onSaved }: FormProps) {
     if (result.why === 'unsure' || isFailure(result.why)) return setAnswer({ name, quote, why: result.why })
     setAnswer({ name, quote: { handle: name, available: false, price: 0, tier: null, reason: result.why } })
     // The actual balance was lower than the one shown.
-    if (result.why === 'poor' && (await syncWallet()) && isStillHere()) void canPay({ price, currency: 'gem' })
+    if (result.why === 'poor' && isStillHere()) void canPay({ price, currency: 'gem' })
   }
 
   return (

@@ -1,5 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { useBlocksStore } from '#/people/blocksStore'
+import { watchBlockedRelations } from '#/people/endBlockedRelations'
 import { useFollowStore } from '#/people/followStore'
 import { usePeopleListsStore } from '#/people/peopleListsStore'
 import { blockUser } from '#/safety/blocks/blockUser'
@@ -12,6 +13,7 @@ import { applyServerCounts, watchCounts } from './ownCounts'
 
 const server = standInForTests()
 beforeAll(watchCounts)
+beforeAll(watchBlockedRelations)
 
 const NONE = { views: 0, likes: 0, friends: 0, posts: 0, followers: 0, following: 0, viewsToday: 0 }
 const counts = () => useCountsStore.getState().counts

@@ -56,11 +56,8 @@ function countsIn(kind: PeopleListKind, { total, totals = {} }: PeopleList): Par
   return { ...(views !== null && { views }), ...(viewsToday !== null && { viewsToday }) }
 }
 
-let watches = false
 /** Keeps the counts in step with the user's actions and with the lists of people behind them. */
 export function watchCounts(): void {
-  if (watches) return
-  watches = true
   onNewDay(() => useCountsStore.getState().roll())
   onFollow((change) => useCountsStore.getState().bump(countFollow(change)))
   onBlocksChanged(hideBlocked)

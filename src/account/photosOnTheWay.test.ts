@@ -72,7 +72,7 @@ test.each(Array.from({ length: 12 }, (_, k) => k))(
     for (let step = 0; step < 10; step++) {
       const photos = app.own().photos.map(nameOf)
       expect(photos.toSorted()).toEqual([...wanted].toSorted())
-      const deed = randomBelow(6)
+      const deed = randomBelow(8)
       if (deed < 2 && photos.length < 3) {
         const how = randomBelow(5)
         if (how > 2) standIn.hold(POST, how > 3 ? { drop: 'after' } : {})
@@ -84,6 +84,12 @@ test.each(Array.from({ length: 12 }, (_, k) => k))(
         app.runOnPhone(() => app.own().setPhotoAt(index, null, true))
         wanted.delete(photos[index]!)
       } else if (deed === 4) await app.read()
+      else if (deed === 5 && photos.length) {
+        const index = randomBelow(photos.length)
+        app.runOnPhone(() => app.own().setPhotoAt(index, picture(`${step}`), true))
+        wanted.delete(photos[index]!)
+        wanted.add(`${step}`)
+      } else if (deed === 6) app.runOnPhone(() => app.own().movePhoto(randomBelow(3), randomBelow(3)))
       else {
         app.disk.left = 1 + randomBelow(5)
         standIn.letGo()

@@ -11,12 +11,11 @@ import { retryWithBackoff } from '#/core/net/retry'
 import { syncedValues } from '#/core/net/syncedValues'
 import { refreshMe } from '#/core/session/resync'
 import { isSessionEnded } from '#/core/session/sessionChange'
-import { persisted, perUserMemory, resetPerUser } from '#/core/storage/persistedStore'
-import { newId } from '#/lib/newId'
+import { perUserMemory, resetPerUser } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
-import { array, fields, number, object, string } from '#/lib/schema'
 import { MINUTE } from '#/lib/time'
-import { isUnsentPhoto, pictureKey, slotsFor, useProfileStore } from '#/people/profileStore'
+import { isRemoved, newSlot, type PhotoSlot, slotsOf } from '#/people/photoSlots'
+import { slotsFor, useProfileStore, withSlots } from '#/people/profileStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { screenPhoto } from '#/safety/screening/screenMedia'
 import { isScreeningImpossible } from '#/safety/screening/skipReason'
@@ -27,8 +26,8 @@ import { applyUserBalances, type ServerBalances } from './quickStartStore'
 import { ensureSettingSent } from './settingsSync'
 
 /*
- * The profile store has the photos as the user wants them. `syncProfilePhotos` compares them with the server's, and sends the differences:
- * deletions, new photos, their order, and the main photo.
+ * The profile store has a slot for each photo, whose state says what the server still has to receive or delete. `syncProfilePhotos` does it,
+ * and then sends the order and the main photo.
  */
 
 interface ServerPhoto {
@@ -56,48 +55,13 @@ function readPhoto(value: unknown): ServerPhoto | null {
 }
 const readPhotos = (list: unknown): ServerPhoto[] => optionalList(list, 'object').flatMap((item) => readPhoto(item) ?? [])
 
-/** Uploads without a response. They survive a restart, because the server may have the photo. */
-const useUploads = create(
-  persisted(() => ({ open: [] as { picture: string; key: string; sentAt: number }[] }), {
-    name: 'kv.photo.keys',
-    scope: 'account',
-    version: 1,
-    // Older versions stored the keys by `pictureKey`, and photos that were removed during their upload.
-    migrate: ({ keys, unwanted }) => {
-      const removed = optionalList(unwanted, 'object').map((one) => String(fieldsOf(one).picture))
-      const keyOf = (picture: string) => textOf(fieldsOf(keys)[pictureKey(picture)])
-      const pictures = [...useProfileStore.getState().photos, ...removed].filter(keyOf)
-      return { open: pictures.map((picture) => ({ picture, key: keyOf(picture)!, sentAt: 0 })) }
-    },
-    read: fields({ open: array(object({ picture: string, key: string, sentAt: number })) }),
-  }),
-)
-const findUpload = (picture: string) => useUploads.getState().open.find((upload) => upload.picture === picture)
-const otherUploads = (picture: string) => useUploads.getState().open.filter((upload) => upload.picture !== picture)
-/** Returns the idempotency key, which is the same for each attempt. */
-function beginUpload(picture: string): string {
-  const key = findUpload(picture)?.key ?? newId()
-  useUploads.setState({ open: [...otherUploads(picture), { picture, key, sentAt: serverNow() }] })
-  return key
-}
-function endUpload(picture: string): void {
-  if (findUpload(picture)) useUploads.setState({ open: otherUploads(picture) })
-}
-
-const isWanted = (picture: string) => useProfileStore.getState().photos.includes(picture)
-/** Photos that the user has removed during their upload. The server may have them. */
-const removedUploads = () => useUploads.getState().open.flatMap(({ picture }) => (isWanted(picture) ? [] : picture))
+const allSlots = () => useProfileStore.getState().slots
+const findSlot = (key: string) => allSlots().find((slot) => slot.key === key)
+const setSlots = (slots: PhotoSlot[]) => void useProfileStore.setState(withSlots(slots))
+const changeSlot = (key: string, ...by: PhotoSlot[]): void => setSlots(allSlots().flatMap((slot) => (slot.key === key ? by : slot)))
 
 /** Number of photos that the server still has to receive or delete. */
-export function countPendingPhotos(): number {
-  const { photos, synced } = useProfileStore.getState()
-  return photos.filter(isUnsentPhoto).length + synced.removed.length + removedUploads().length
-}
-
-export function usePendingPhotoCount(): number {
-  useUploads()
-  return useProfileStore(countPendingPhotos)
-}
+export const countPendingPhotos = ({ slots } = useProfileStore.getState()): number => slots.filter(({ state }) => state !== 'sent').length
 
 /** Whether the server has the main photo as it is shown here. */
 export function isMainPhotoSent(): boolean {
@@ -105,31 +69,22 @@ export function isMainPhotoSent(): boolean {
   return findOnServer(main)?.isAvatar === true
 }
 
-function showPhotos(photos: string[]): void {
-  if (String(photos) !== String(useProfileStore.getState().photos)) useProfileStore.setState({ photos })
-}
-
-/** Whether a photo still has to be uploaded or deleted, which comes before the order. */
-function arePhotosWaiting(): boolean {
-  const { photos, synced } = useProfileStore.getState()
-  return synced.removed.length > 0 || photos.some(isUnsentPhoto)
-}
-
 /** The order that the user has chosen. */
 const photoOrder = syncedValues<{ ids: number[] }>('photos', {
   stores: [useProfileStore, useOnServer],
   read: () => {
-    const { photos, synced } = useProfileStore.getState()
-    if (!synced.arranged) return {}
-    if (arePhotosWaiting()) return { ids: undefined }
+    const { photos, arranged } = useProfileStore.getState()
+    if (!arranged) return {}
+    // Uploads and deletions come first.
+    if (countPendingPhotos()) return { ids: undefined }
     const ids = photos.flatMap((url) => findOnServer(url)?.id ?? [])
     return ids.length > 1 ? { ids } : {}
   },
   show: ({ ids = [] }) => {
-    const { photos } = useProfileStore.getState()
     // The server adds new photos at the end.
-    const all = [...ids.flatMap((id) => onServer().find((photo) => photo.id === id) ?? []), ...onServer()].map(({ url }) => url)
-    showPhotos([...new Set([...all.filter((url) => photos.includes(url)), ...photos])])
+    const order = [...new Set([...ids, ...onServer().map(({ id }) => id)])]
+    const placeOf = ({ picture }: PhotoSlot) => order.indexOf(findOnServer(picture)?.id ?? -1) + 1 || order.length + 1
+    setSlots([...allSlots()].sort((a, b) => placeOf(a) - placeOf(b)))
   },
   call: (json) => ({ method: 'PUT', path: '/me/photos/order', json }),
   refetch: refreshMe,
@@ -146,22 +101,31 @@ export function applyServerPhotos(list: unknown): void {
   const recent = [...changes()].filter(([, { at }]) => at > oldestOpenRead())
   const listed = readPhotos(list).filter(({ url }) => !recent.some(([changed]) => changed === url))
   useOnServer.setState({ photos: [...listed, ...recent.flatMap(([, { photo }]) => photo ?? [])] })
-  const { synced } = useProfileStore.getState()
-  const removed = synced.removed.filter(findOnServer)
-  if (removed.length < synced.removed.length) useProfileStore.setState({ synced: { ...synced, removed } })
-  showPhotos(useProfileStore.getState().photos.filter((photo) => isUnsentPhoto(photo) || findOnServer(photo)))
+  dropPhotos((url) => !findOnServer(url))
   showOthers()
   photoOrder.applyServerValues({ ids: onServer().map(({ id }) => id) })
   void syncProfilePhotos()
 }
 
+/** For photos that the server no longer has. */
+function dropPhotos(isGone: (url: string) => boolean): void {
+  setSlots(
+    allSlots().flatMap((slot) => {
+      const { picture, old, key } = slot
+      if (!key) return isGone(picture) ? [] : slot
+      return old && isGone(old) ? { ...slot, state: 'uploading', old: undefined } : slot
+    }),
+  )
+}
+
 /** Shows photos that another phone has added. */
 function showOthers(): void {
-  // During an upload, a new photo may come from this phone. Showing it could duplicate or restore a photo.
-  if (useUploads.getState().open.length) return
-  const { photos, synced } = useProfileStore.getState()
-  const known = [...photos, ...synced.removed]
-  showPhotos([...photos, ...onServer().flatMap(({ url }) => (known.includes(url) ? [] : url))])
+  const slots = allSlots()
+  // After an upload without a response, a new photo may come from this phone. Showing it could duplicate or restore a photo.
+  if (slots.some(({ sentAt }) => sentAt !== undefined)) return
+  const known = slots.flatMap(({ picture, old }) => [picture, old])
+  const others = onServer().flatMap(({ url }) => (known.includes(url) ? [] : url))
+  if (others.length) setSlots([...slots, ...slotsOf(others)])
 }
 
 /** Results for photos that wait for their upload, because checking again takes seconds on a slow phone. Failed checks are repeated. */
@@ -188,13 +152,10 @@ function refusalText(error: ApiError): TextKey | null {
 }
 
 /** Removes a photo that can't be published, and shows the one that it was to replace, which others still see. */
-function rejectPhoto(picture: string, why: TextKey | null): void {
-  endUpload(picture)
-  if (!isWanted(picture)) return
-  const { photos, synced } = useProfileStore.getState()
-  const old = findReplaced(picture)?.url
-  const removed = synced.removed.filter((url) => url !== old)
-  useProfileStore.setState({ photos: photos.flatMap((photo) => (photo === picture ? (old ?? []) : photo)), synced: { ...synced, removed } })
+function rejectPhoto(key: string, why: TextKey | null): void {
+  const slot = findSlot(key)
+  if (!slot) return
+  changeSlot(key, ...slotsOf(slot.old ? [slot.old] : []))
   if (why) showAlertText({ id: 'photo', tone: 'warning', title: why })
 }
 
@@ -202,27 +163,28 @@ function rejectPhoto(picture: string, why: TextKey | null): void {
 const FULL = 409
 const isFull = (error: unknown) => error instanceof ApiError && error.status === FULL
 
-/** The photo that a new one replaces. It stays on the server until the new one has arrived. */
-function findReplaced(picture: string): ServerPhoto | undefined {
-  const { removed, replaced } = useProfileStore.getState().synced
-  return onServer().find(({ url }) => removed.includes(url) && replaced[url] === pictureKey(picture))
-}
-
-/** Throws if there was no response. */
-async function uploadPhoto(picture: string): Promise<void> {
-  if (!isWanted(picture) && !(await mayHaveArrived(picture))) return endUpload(picture)
+/** Throws if it has to be repeated. */
+async function uploadPhoto(key: string): Promise<void> {
+  const slot = findSlot(key)
+  if (!slot) return
+  if (slot.state === 'removing' && !(await mayHaveArrived(slot))) return changeSlot(key)
   try {
-    await send(picture).catch(async (error) => {
-      const replaced = findReplaced(picture)
-      // After the end of Gold, there may be too many photos even without the replaced one.
-      if (!isFull(error) || !replaced || onServer().length > slotsFor(useWalletStore.getState().gold)) throw error
-      await deletePhoto(replaced)
-      await send(picture)
-    })
+    await sendPhoto(key, slot)
   } catch (error) {
-    // There will be room once the removed photos are deleted.
-    if (!isRefusal(error) || (isFull(error) && (removedUploads().length || findRemoved().length))) throw error
-    rejectPhoto(picture, refusalText(error))
+    if (!isRefusal(error)) throw error
+    const { picture, old, state } = findSlot(key) ?? {}
+    if (!picture || state === 'removing') return changeSlot(key)
+    // The server may repeat a refusal for the same key, even after a slot became free.
+    const next = newSlot(picture, old)
+    changeSlot(key, next)
+    const replaced = findOnServer(old)
+    // After the end of Gold, there may be too many photos even without the replaced one.
+    if (isFull(error) && replaced && onServer().length <= slotsFor(useWalletStore.getState().gold)) {
+      await deletePhoto(replaced)
+      return uploadPhoto(next.key)
+    }
+    if (isFull(error) && allSlots().some(isRemoved)) throw new Error('there is no room until the removed photos are deleted')
+    rejectPhoto(next.key, refusalText(error))
   }
 }
 
@@ -233,44 +195,39 @@ const LATE_MS = MINUTE
  * Whether the server may have a photo that was removed during its upload. Then the upload is repeated, because the response names the photo
  * that has to be deleted. A photo that never arrived must not be published for that.
  */
-async function mayHaveArrived(picture: string): Promise<boolean> {
+async function mayHaveArrived({ sentAt = 0 }: PhotoSlot): Promise<boolean> {
   const { photos } = fieldsOf(fieldsOf(await apiRequest('/me')).user)
-  const profile = useProfileStore.getState()
-  if (readPhotos(photos).some(({ url }) => !profile.photos.includes(url) && !profile.synced.removed.includes(url))) return true
-  if (elapsedSince(findUpload(picture)?.sentAt ?? 0) < LATE_MS) throw new Error('the server may still be at work on it')
+  const known = allSlots().flatMap(({ picture, old }) => [picture, old])
+  if (readPhotos(photos).some(({ url }) => !known.includes(url))) return true
+  if (elapsedSince(sentAt) < LATE_MS) throw new Error('the server may still be at work on it')
   return false
 }
 
-async function send(picture: string): Promise<void> {
+async function sendPhoto(key: string, slot: PhotoSlot): Promise<void> {
+  const { picture } = slot
   const level = await checkPhoto(picture)
-  if (level === 'explicit') return rejectPhoto(picture, 'moderate.block.photo')
+  if (level === 'explicit') return rejectPhoto(key, 'moderate.block.photo')
   if (level === 'unknown') {
     if (isScreeningImpossible()) return
     throw new Error('the check gave no result')
   }
-  // The photo was removed during the check, or belongs to another user by now.
-  if (!isWanted(picture) && !findUpload(picture)) return
   await ensureSettingSent(PRIVACY.paused)
   const form = new FormData()
   form.append('file', picture.startsWith('data:') ? imageBlob(picture) : await (await fetch(picture)).blob(), 'photo.jpg')
   if (level === 'clean') form.append('nsfw', 'ok')
-  const reply = fieldsOf(
-    await apiRequest('/me/photos', { method: 'POST', body: form, idempotencyKey: beginUpload(picture) }).catch((error) => {
-      // The server may repeat a refusal for the same key, even after a slot became free.
-      if (isRefusal(error)) endUpload(picture)
-      throw error
-    }),
-  )
+  const current = findSlot(key)
+  // The photo was removed meanwhile, or belongs to another user by now.
+  if (!current) return
+  changeSlot(key, { ...current, sentAt: serverNow() })
+  const reply = fieldsOf(await apiRequest('/me/photos', { method: 'POST', body: form, idempotencyKey: key }))
   const photo = readPhoto(reply.photo)
   if (!photo) throw new InvalidResponseError('api: no photo in the reply')
   verdicts.delete(picture)
   applyUserBalances(reply.user as ServerBalances | undefined)
   recordServerChange(photo.url, photo)
-  const { photos, synced, setPhotoAt } = useProfileStore.getState()
-  if (isWanted(picture)) setPhotoAt(photos.indexOf(picture), photo.url, true)
-  else if (!isWanted(photo.url)) useProfileStore.setState({ synced: { ...synced, removed: [...synced.removed, photo.url] } })
-  // Only now, because an app that ends earlier must repeat the request with the same key.
-  endUpload(picture)
+  const { state, old } = findSlot(key) ?? slot
+  const replaced: PhotoSlot[] = old ? [{ picture: old, state: 'removing' }] : []
+  changeSlot(key, { picture: photo.url, state: state === 'removing' ? state : 'sent' }, ...replaced)
   await deleteRemoved.runAgain()
 }
 
@@ -282,7 +239,7 @@ async function deletePhoto({ id, url, isAvatar }: ServerPhoto): Promise<void> {
     if (!isRefusal(error)) throw error
     if (error.status !== 404) refusal = error
   }
-  useProfileStore.setState(({ synced }) => ({ synced: { ...synced, removed: synced.removed.filter((other) => other !== url) } }))
+  dropPhotos((one) => one === url)
   if (refusal) {
     // Others still see it, so the user does, too.
     showOthers()
@@ -293,20 +250,17 @@ async function deletePhoto({ id, url, isAvatar }: ServerPhoto): Promise<void> {
   if (isAvatar) refreshVerification()
 }
 
-/** The photos that still have to be deleted. One that is being replaced stays until the new one has arrived. */
-function findRemoved(): ServerPhoto[] {
-  const { photos, synced } = useProfileStore.getState()
-  const waiting = photos.filter(isUnsentPhoto).map(pictureKey)
-  return onServer().filter(({ url }) => synced.removed.includes(url) && !waiting.includes(synced.replaced[url] ?? ''))
-}
 const deleteRemoved = dedupe(async () => {
-  for (const photo of findRemoved()) await deletePhoto(photo)
+  for (const photo of allSlots()
+    .filter(isRemoved)
+    .flatMap(({ picture }) => findOnServer(picture) ?? []))
+    await deletePhoto(photo)
 })
 
-const sendPhotos = dedupe(async () => {
+const uploadProfilePhotos = dedupe(async () => {
   let lost: unknown
-  for (const picture of new Set([...removedUploads(), ...useProfileStore.getState().photos.filter(isUnsentPhoto)]))
-    await uploadPhoto(picture).catch((error) => {
+  for (const key of allSlots().flatMap((slot) => slot.key ?? []))
+    await uploadPhoto(key).catch((error) => {
       lost = error
     })
   await deleteRemoved.runAgain()
@@ -318,15 +272,15 @@ async function sendOrder(): Promise<void> {
   // Until the server's photos are known, the order must not count as sent.
   if (!onServer().length) return
   await photoOrder.send()
-  if (arePhotosWaiting() || photoOrder.pending().ids) return
-  const { photos, synced } = useProfileStore.getState()
-  if (synced.arranged) useProfileStore.setState({ synced: { ...synced, arranged: false } })
+  if (countPendingPhotos() || photoOrder.pending().ids) return
+  const { photos, arranged } = useProfileStore.getState()
+  if (arranged) useProfileStore.setState({ arranged: false })
   const first = findOnServer(photos[0])
   if (!first || first.isAvatar) return
   await apiRequest(`/me/photos/${first.id}/avatar`, { method: 'POST' })
   useOnServer.setState({ photos: onServer().map((photo) => ({ ...photo, isAvatar: photo.id === first.id })) })
   // Without a new order, the main photo is still the same, and the server just doesn't say which one it is.
-  if (synced.arranged) refreshVerification()
+  if (arranged) refreshVerification()
 }
 
 /** The selfies of a verified user were compared with the previous main photo, so the server may take the red tick back. */
@@ -339,7 +293,7 @@ async function sendChanges(): Promise<boolean> {
   try {
     // A photo that the user has removed doesn't stay public while another one is being uploaded. If this fails, it is repeated at the end.
     await deleteRemoved.runAgain().catch(() => {})
-    await sendPhotos.runAgain()
+    await uploadProfilePhotos.runAgain()
     return true
   } catch (error) {
     return isRefusal(error) || isSessionEnded(error)

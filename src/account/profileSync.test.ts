@@ -735,6 +735,7 @@ test('a photo that was removed during its upload in an earlier version of the ap
   expect(onServer()).toHaveLength(1)
   const state = { keys: { [fnv1a(removed)]: key }, unwanted: [{ picture: removed, known: [], at: 1 }] }
   localStorage.setItem('kv.photo.keys', JSON.stringify({ state, version: 0 }))
+  localStorage.setItem('kv.profile', JSON.stringify({ state: { photos: [] }, version: 5 }))
   const next = await start()
   await next.applyMe(await next.requestMe())
   await next.syncProfilePhotos()

@@ -5,7 +5,7 @@ import type { UnsentData } from '#/core/session/leaving'
 import { currentAccountId } from '#/core/session/sessionStore'
 import { useHasSession } from '#/core/session/tokens'
 import { useProfileStore } from '#/people/profileStore'
-import { countPendingPhotos, syncProfilePhotos, usePendingPhotoCount } from './profilePhotos'
+import { countPendingPhotos, syncProfilePhotos } from './profilePhotos'
 import { dropBlockedTexts, placeValue, profileValues } from './profileValues'
 import type { ProfileSyncStatus } from './setup/profileLabels'
 
@@ -21,7 +21,7 @@ export const unsentProfile: UnsentData = {
 
 /** Whether the server doesn't have the whole profile yet. */
 export const useIsProfilePending = (): boolean =>
-  [profileValues.useIsPending(), placeValue.useIsPending(), usePendingPhotoCount() > 0].some(Boolean)
+  [profileValues.useIsPending(), placeValue.useIsPending(), useProfileStore(countPendingPhotos) > 0].some(Boolean)
 
 /** The state of saving the profile. There is no save button; changes are sent automatically. */
 export function useProfileSyncStatus(): ProfileSyncStatus {
@@ -47,8 +47,8 @@ export function startProfileSync(): void {
   void sendPhotos()
   if (watching) return
   watching = true
-  useProfileStore.subscribe(({ photos, synced }, before) => {
-    if (photos !== before.photos || synced.removed !== before.synced.removed) void sendPhotos()
+  useProfileStore.subscribe(({ photos }, before) => {
+    if (photos !== before.photos && String(photos) !== String(before.photos)) void sendPhotos()
   })
   onReturnOrReconnect(sendPhotos)
 }

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { sampleId } from '#/core/net/sampleIds'
+import { fnv1a } from '#/lib/fnv1a'
 import { giveLocalStorage } from '../../dev/localStorage'
 
 const entries = giveLocalStorage()
@@ -44,7 +45,33 @@ test.each<[keyof typeof stores, string, { state: object; version?: number }, obj
     { state: { photo: 'data:image/svg+xml,x', photos: ['/a.jpg'] }, version: 3 },
     { photos: ['/a.jpg'] },
   ],
-  ['kv.profile', 'this version', { state: { name: 'Sara', done: true }, version: 4 }, { name: 'Sara', done: true, step: 'intro' }],
+  ['kv.profile', 'version 4', { state: { name: 'Sara', done: true }, version: 4 }, { name: 'Sara', done: true, step: 'intro' }],
+  [
+    'kv.profile',
+    'unsent photos of version 5',
+    {
+      state: {
+        photos: ['/a.jpg', 'data:,b', '/c.jpg'],
+        synced: {
+          removed: ['/old.jpg', '/gone.jpg'],
+          replaced: { '/old.jpg': String(fnv1a('data:,b')) },
+          arranged: true,
+          brought: ['/c.jpg'],
+        },
+      },
+      version: 5,
+    },
+    {
+      photos: ['/a.jpg', 'data:,b', '/c.jpg'],
+      slots: [
+        { picture: '/gone.jpg', state: 'removing' },
+        { picture: '/a.jpg', state: 'sent' },
+        { picture: 'data:,b', state: 'replacing', old: '/old.jpg' },
+        { picture: '/c.jpg', state: 'uploading' },
+      ],
+      arranged: true,
+    },
+  ],
   ['kv.privacy', 'no version', { state: { showAge: false } }, { showAge: false, messageFrom: 'all' }],
   [
     'kv.settings',

@@ -4,8 +4,9 @@ import { ApiError, isRateLimited, isRefusal } from '#/core/net/apiErrors'
 import { type Failure, failureOf, mayHaveSucceeded } from '#/core/net/failure'
 import { checkWords } from '#/core/rules/checkWords'
 import { normalizeUsername } from '#/core/signIn/typedIdentity'
-import { type Fields, fieldsOf, idOf, numberOf, readList, textOf } from '#/lib/readFields'
+import { fieldsOf, idOf, numberOf, readList, textOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
+import { requestPayment } from '#/rewards/walletStore'
 
 const RESERVED = ['admin', 'support', 'kivora', 'kv', 'help', 'official', 'root', 'me', 'settings', 'about', 'terms', 'privacy']
 
@@ -19,10 +20,10 @@ export function checkUsername(text: string): 'short' | 'long' | 'shape' | 'reser
   return checkWords(name, 'username').verdict === 'block' ? 'words' : null
 }
 
-/** The account, if it has this name. After a lost response, this shows whether the change was made. */
-async function accountNamed(name: string): Promise<Fields | null> {
-  const user = fieldsOf(fieldsOf(await apiRequest('/me', { timeout: 5 * SECOND }).catch(() => null)).user)
-  return user.username === name ? user : null
+/** After a lost response, this shows whether the change was made. */
+async function isAccountNamed(name: string): Promise<boolean> {
+  const { user } = fieldsOf(await apiRequest('/me', { timeout: 5 * SECOND }).catch(() => null))
+  return fieldsOf(user).username === name
 }
 
 type UsernameOutcome = { ok: true } | { ok: false; why: 'taken' | 'invalid' | 'cooldown' | Failure; retryAt?: number }
@@ -32,7 +33,7 @@ export async function changeUsername(username: string): Promise<UsernameOutcome>
     await apiRequest('/me/username', { method: 'PATCH', json: { username }, once: true })
     return { ok: true }
   } catch (error) {
-    if (mayHaveSucceeded(error) && (await accountNamed(username))) return { ok: true }
+    if (mayHaveSucceeded(error) && (await isAccountNamed(username))) return { ok: true }
     if (!(error instanceof ApiError)) return { ok: false, why: failureOf(error) }
     if (isRateLimited(error)) return { ok: false, why: 'cooldown', retryAt: numberOf(fieldsOf(error.body).retry_at) ?? undefined }
     return { ok: false, why: error.status === 409 ? 'taken' : error.status === 422 ? 'invalid' : failureOf(error) }
@@ -79,23 +80,18 @@ export async function listHandles(cursor?: string | null): Promise<HandlePage> {
 }
 
 type HandleOutcome =
-  /** `diamonds`: the remaining gems. */
-  | { ok: true; diamonds: number }
+  | { ok: true }
   /** `unsure`: no response arrived, so the name may have been paid for. Trying again is safe. */
   | { ok: false; why: 'poor' | 'sold' | 'invalid' | 'cooldown' | 'unsure' | Failure }
 
 export async function buyHandle(handle: string): Promise<HandleOutcome> {
   try {
-    const gemsLeft = (response: unknown) => numberOf(fieldsOf(response).diamonds)
-    const isValidResponse = (response: unknown) => gemsLeft(response) !== null
-    return {
-      ok: true,
-      diamonds: gemsLeft(await apiRequest('/me/handle', { method: 'POST', json: { handle }, once: true, isValidResponse })) ?? 0,
-    }
+    const isValidResponse = (response: unknown) => numberOf(fieldsOf(response).diamonds) !== null
+    await requestPayment('/me/handle', { method: 'POST', json: { handle }, once: true, isValidResponse })
+    return { ok: true }
   } catch (error) {
     const isUnsure = mayHaveSucceeded(error)
-    const gemsLeft = isUnsure ? numberOf((await accountNamed(handle))?.diamonds) : null
-    if (gemsLeft !== null) return { ok: true, diamonds: gemsLeft }
+    if (isUnsure && (await isAccountNamed(handle))) return { ok: true }
     return { ok: false, why: isUnsure && !isRefusal(error) ? 'unsure' : refusalOf(error) }
   }
 }

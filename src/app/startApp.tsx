@@ -58,8 +58,7 @@ export function startApp(): void {
 
 async function resumeSignOut(): Promise<void> {
   const { finishSignOut } = await import('#/core/session/signOut')
-  // These clear what the shell still has of the user: messages in the phone's tray, and the push token.
-  await Promise.all([import('#/notifications/ownership'), import('#/notifications/registerDevice')]).catch(() => {})
+  await import('#/notifications/forgetPushes').then(({ forgetPushes }) => forgetPushes()).catch(() => {})
   await finishSignOut()
 }
 

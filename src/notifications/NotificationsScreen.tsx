@@ -35,7 +35,6 @@ import type { NotificationItem } from './notificationItem'
 import {
   clearNotifications,
   deleteNotifications,
-  listenForNotifications,
   loadMoreNotifications,
   loadNotifications,
   markNotificationRead,
@@ -97,7 +96,6 @@ export function NotificationsScreen() {
   }, [feed, listed])
 
   useEffect(() => {
-    listenForNotifications()
     void refreshNotifications()
     // A game in an invitation may have ended since.
     void refreshGamesHub()

@@ -202,12 +202,8 @@ async function fetchNewItems(): Promise<void> {
   notificationsState().setUnread(page.unread)
 }
 
-let listening = false
-
-/** Starts to add live notifications to the list, and reloads the list after every gap in the connection. */
+/** Adds live notifications to the list, and reloads the list after every gap in the connection. */
 export function listenForNotifications(): void {
-  if (listening) return
-  listening = true
   onRealtimeEvent((_, event) => {
     if (event.name !== 'notification.new') return
     const update = { item: normalizeNotification(event.notification), unread: numberOf(event.unread) }
@@ -219,10 +215,4 @@ export function listenForNotifications(): void {
   })
   onChannelReady(() => void refreshNotifications())
   pollWithoutSocket(fetchNewItems, ASK_EVERY_MS)
-}
-
-/** Called after a sign-in. Loads the newest items and starts to receive new ones. */
-export async function startNotifications(): Promise<void> {
-  listenForNotifications()
-  await refreshNotifications()
 }

@@ -1,8 +1,6 @@
 import { create } from 'zustand'
 import { routeForLink } from '#/core/links/deepLinks'
-import { onSignOut } from '#/core/session/signOut'
-import { hasSession, useTokenStore } from '#/core/session/tokens'
-import { onUserLeft, resetPerUser } from '#/core/storage/persistedStore'
+import { resetPerUser } from '#/core/storage/persistedStore'
 import { isPathWithin } from '#/lib/isPathWithin'
 import { textOf } from '#/lib/readFields'
 import { type PushMessage, pushPlugin } from './pushPlugin'
@@ -40,15 +38,8 @@ export const clearOwnedDelivered = (entered: string): Promise<void> =>
     return isKnownType(data?.type) && route !== null && routeOwns(route, notificationSpec(data.type).alsoOwns, entered)
   })
 
-// The notifications in the phone's tray were meant for the previous user.
-const clearTray = () => clearDelivered(() => true)
-onUserLeft(clearTray)
-onSignOut(clearTray)
-// Also if another phone has ended the session, perhaps while the app was closed.
-if (!hasSession()) void clearTray()
-useTokenStore.subscribe(({ has }, before) => {
-  if (before.has && !has) void clearTray()
-})
+/** Removes all of the app's notifications from the phone's tray. */
+export const clearTray = (): Promise<void> => clearDelivered(() => true)
 
 const itemIdOf = ({ id, data }: PushMessage) => textOf(data?.id) ?? id ?? ''
 

@@ -7,7 +7,7 @@ import { clearAlert, currentAlert } from '#/ui/kit/alertStore'
 import { claimStandIn } from '../../dev/server/claimStandIn'
 import { useNotificationsStore } from './notificationsStore'
 import { usePlace } from './ownership'
-import { presentNotification } from './presentNotification'
+import { presentNotification, watchOutdatedNotices } from './presentNotification'
 import type { NotificationType } from './registry'
 
 const { signIn } = claimStandIn()
@@ -79,6 +79,7 @@ test('a notice that waits for the end of a match then shows the latest text of i
 
 test('a block removes the person’s notice with its reply field, and no further one shows', async () => {
   onTestFinished(() => void useBlocksStore.setState({ ids: [] }))
+  onTestFinished(watchOutdatedNotices())
   await signIn()
   present('message.new', { threadId: 5, preview: 'Rude words' })
   await expect.poll(() => currentAlert()?.reply).toBeTruthy()

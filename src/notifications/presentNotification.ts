@@ -5,7 +5,7 @@ import { loadTexts } from '#/core/i18n/dictionaries'
 import { formatNum } from '#/core/i18n/format'
 import { getLocale } from '#/core/i18n/locale'
 import { type TextKey, type TextValues, translate } from '#/core/i18n/translate'
-import { currentSessionId, hasSession, useTokenStore } from '#/core/session/tokens'
+import { currentSessionId, hasSession } from '#/core/session/tokens'
 import { playSfx } from '#/core/sound/sfx'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { trackEvent } from '#/lib/analytics'
@@ -79,14 +79,17 @@ function addedIds(items: readonly NotificationItem[], before: readonly Notificat
 }
 const seenItems = (items: readonly NotificationItem[]) => items.filter(({ seen }) => seen)
 
-// A block also removes the person's notices, here and from the phone's tray. What the user has seen, perhaps on another phone, leaves the
-// tray, too.
-useNotificationsStore.subscribe(({ feed, hidden }, before) => {
-  const newlyHidden = hidden === before.hidden ? [] : addedIds(hidden, before.hidden)
-  const seen = feed === before.feed ? [] : addedIds(seenItems(feed), seenItems(before.feed))
-  if (newlyHidden.length) cancelNotices(newlyHidden)
-  if (newlyHidden.length + seen.length) void clearDeliveredItems([...newlyHidden, ...seen])
-})
+/**
+ * A block also removes the person's notices, here and from the phone's tray. What the user has seen, perhaps on another phone, leaves the
+ * tray, too.
+ */
+export const watchOutdatedNotices = () =>
+  useNotificationsStore.subscribe(({ feed, hidden }, before) => {
+    const newlyHidden = hidden === before.hidden ? [] : addedIds(hidden, before.hidden)
+    const seen = feed === before.feed ? [] : addedIds(seenItems(feed), seenItems(before.feed))
+    if (newlyHidden.length) cancelNotices(newlyHidden)
+    if (newlyHidden.length + seen.length) void clearDeliveredItems([...newlyHidden, ...seen])
+  })
 
 const isSeen = (id: string) => useNotificationsStore.getState().feed.some((item) => item.id === id && item.seen)
 
@@ -117,11 +120,6 @@ const isOfTable = ({ type }: NotificationItem) => type === 'game.accepted' || ty
 const isAnnouncedElsewhere = ({ params }: NotificationItem) => !!params.matchId || isPlaying(useSheetQueue.getState())
 useSheetQueue.subscribe((now, before) => {
   if (isPlaying(now) && !isPlaying(before)) waiting().items = waiting().items.filter((item) => !isOfTable(item))
-})
-
-// A notice shows private messages and can send replies, so it closes when the user signs out.
-useTokenStore.subscribe(({ has }, before) => {
-  if (before.has && !has) clearAlert()
 })
 
 function queueNotices(): void {

@@ -15,6 +15,7 @@ import { Alert } from '#/ui/kit/Alert'
 import { clearAlert, currentAlert, subscribeAlert } from '#/ui/kit/alertStore'
 import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
 import { claimStandIn } from '../../dev/server/claimStandIn'
+import { watchSignOut } from './forgetPushes'
 import { navigateTo } from './navigateTo'
 import { listenForNotifications } from './notificationsApi'
 import { useNotificationsStore } from './notificationsStore'
@@ -314,6 +315,7 @@ test('the first page loads although new events arrive meanwhile, and the list co
 
 test('after the user has signed out, nothing is shown or opened, and the phone’s push token is invalid', async () => {
   const { storeTokens } = await import('#/core/session/tokens')
+  watchSignOut()
   const screen = await renderWiring()
   receivePush('79', 'message.new', { actor, threadId: 7, preview: 'shown', count: 1 })
   await vi.waitFor(() => expect(currentAlert()?.id).toBe('79'))

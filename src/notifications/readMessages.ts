@@ -92,12 +92,8 @@ function markReadSoon(): void {
   })
 }
 
-let isWatching = false
-
-/** Keeps marking notifications as seen when the user has read their messages. */
+/** Marks notifications as seen when the user has read their messages. */
 export function watchReadMessages(): void {
-  if (isWatching) return
-  isWatching = true
   useMessages.subscribe((now, before) => {
     if (now.threads === before.threads) return
     rememberClearedThreads(now, before)

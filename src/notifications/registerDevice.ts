@@ -4,8 +4,7 @@ import { isRefusal } from '#/core/net/apiErrors'
 import { retryUntilSuccess } from '#/core/net/retry'
 import { getDeviceId } from '#/core/session/deviceId'
 import { useSessionStore } from '#/core/session/sessionStore'
-import { onSignOut } from '#/core/session/signOut'
-import { getAccessToken, useTokenStore } from '#/core/session/tokens'
+import { getAccessToken } from '#/core/session/tokens'
 import { phoneKey } from '#/core/storage/persistedStore'
 import { readText, writeText } from '#/core/storage/storedText'
 import { currentAppVersion, currentBundleId } from '#/updates/runningApp'
@@ -29,8 +28,8 @@ let pushRegistration: Promise<void> | null = null
 /** Nobody is signed in. The next user gets a new token. */
 let isForgotten = false
 
-/** The server may never learn of the sign-out. What it still sends to the old token is lost. */
-async function forgetToken(): Promise<void> {
+/** The server may never learn of a sign-out. What it still sends to the old token is lost. */
+export async function forgetToken(): Promise<void> {
   if (!pushToken) return
   pushToken = null
   isForgotten = true
@@ -38,10 +37,6 @@ async function forgetToken(): Promise<void> {
   writeText(SENT_KEY, null)
   await pushPlugin()?.unregister?.()
 }
-onSignOut(forgetToken)
-useTokenStore.subscribe(({ has }, before) => {
-  if (before.has && !has) forgetToken().catch(() => {})
-})
 
 /** Whether the server sends the current user's pushes to this phone. */
 export const isReachedByPushes = (): boolean => pushToken !== null && readText(SENT_KEY) === registrationMark()
@@ -96,19 +91,16 @@ export function registerDevice(): Promise<void> {
   return pushRegistration
 }
 
-let listening = false
-
-/** Stores the push token that the phone issues. A browser's subscription isn't a string and is ignored. */
-export function listenForPushToken(): void {
-  if (listening) return
-  listening = true
-  addEventListener('kv:push-token', (event) => {
-    const token: unknown = (event as CustomEvent).detail
-    if (typeof token !== 'string' || !token || token.length > 255) return
-    pushToken = token
-    isTokenFresh = true
-    writeText(TOKEN_KEY, token)
-    if (!readText(SENT_KEY)?.endsWith(`:${token}`)) writeText(SENT_KEY, null)
-    void retryUntilSuccess(registerDevice)
-  })
+function storePushToken(event: Event): void {
+  const token: unknown = (event as CustomEvent).detail
+  // A browser's subscription isn't a string and is ignored.
+  if (typeof token !== 'string' || !token || token.length > 255) return
+  pushToken = token
+  isTokenFresh = true
+  writeText(TOKEN_KEY, token)
+  if (!readText(SENT_KEY)?.endsWith(`:${token}`)) writeText(SENT_KEY, null)
+  void retryUntilSuccess(registerDevice)
 }
+
+/** Stores each push token that the phone issues. */
+export const listenForPushToken = (): void => addEventListener('kv:push-token', storePushToken)

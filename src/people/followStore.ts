@@ -10,7 +10,6 @@ import { persisted } from '#/core/storage/persistedStore'
 import { afterFirstContent } from '#/lib/firstContent'
 import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
 import { array, fields, nullable, number, object, optional, type Schema, string } from '#/lib/schema'
-import { onBlocked } from './blocked'
 
 type FollowOutcome = { ok: true } | { ok: false; why: 'blocked' | Failure }
 type FollowRelation = 'none' | 'following' | 'friends'
@@ -126,8 +125,6 @@ export const useFollowStore = create<FollowState>()(
     },
   ),
 )
-
-onBlocked((id) => useFollowStore.getState().endBothFollows(id))
 
 export const useFollowRelation = (id: number | null | undefined): FollowRelation =>
   useFollowStore(({ following, followers }) => {

@@ -8,7 +8,6 @@ import { persisted } from '#/core/storage/persistedStore'
 import { optionalList, textOf } from '#/lib/readFields'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { useActivityLog } from './activityLog'
-import { onBlocked } from './blocked'
 import { unpass } from './passesStore'
 
 /** Adds or removes a like. */
@@ -81,11 +80,6 @@ export const useLikesStore = create<LikesState>()(
     },
   ),
 )
-
-// Otherwise a waiting like would still reach the person, and an earlier one would count again after the block.
-onBlocked((id) => {
-  if (useLikesStore.getState().ids.includes(id)) useLikesStore.getState().unlike(id)
-})
 
 type Refused = (id: number) => void
 const refusals = new Set<Refused>()

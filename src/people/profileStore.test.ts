@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { useSessionStore } from '#/core/session/sessionStore'
-import { useProfileStore } from './profileStore'
+import { slotsOf } from './photoSlots'
+import { useProfileStore, withSlots } from './profileStore'
 
 test('the phone remembers an account by its current name and picture, and a guest doesn’t change them', () => {
   const known = () => useSessionStore.getState().known
@@ -9,14 +10,14 @@ test('the phone remembers an account by its current name and picture, and a gues
   expect(known()?.name).toBe('')
   useProfileStore.setState({ forUser: '7' })
   useProfileStore.getState().setName('Sara ')
-  useProfileStore.setState({ photos: ['data:image/png,1', 'https://cdn.example/1.jpg'] })
+  useProfileStore.setState(withSlots(slotsOf(['data:image/png,1', 'https://cdn.example/1.jpg'])))
   const sara = { name: 'Sara', photo: 'https://cdn.example/1.jpg', masked: 's•••@example.com' }
   expect(known()).toMatchObject(sara)
-  useProfileStore.setState({ photos: ['data:image/png,1'] })
+  useProfileStore.setState(withSlots(slotsOf(['data:image/png,1'])))
   expect(known()).toMatchObject(sara)
-  useProfileStore.setState({ photos: [] })
+  useProfileStore.setState(withSlots(slotsOf([])))
   expect(known()?.photo).toBeNull()
-  useProfileStore.setState({ photos: [sara.photo] })
+  useProfileStore.setState(withSlots(slotsOf([sara.photo])))
   useSessionStore.setState({ guestAt: 1 })
   useProfileStore.getState().setName('A guest')
   expect(known()).toMatchObject(sara)

@@ -3,9 +3,9 @@ import { serverNow } from '#/core/clock/serverClock'
 import type { Seal } from '#/core/rules/seal'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { onUserLeft, persisted } from '#/core/storage/persistedStore'
-import { fnv1a } from '#/lib/fnv1a'
-import { isMap } from '#/lib/readFields'
-import { array, boolean, fields, nullable, number, object, oneOf, record, string } from '#/lib/schema'
+import { fieldsOf } from '#/lib/readFields'
+import { array, fields, nullable, number, object, oneOf, string } from '#/lib/schema'
+import { convertSlots, isRemoved, newSlot, type PhotoSlot, readSlots, replaceSlot, slotsOf } from './photoSlots'
 
 export type Gender = 'woman' | 'man' | 'other'
 export type VerifyState = 'none' | 'pending' | 'verified' | 'retry' | 'rejected'
@@ -18,25 +18,16 @@ export interface Place {
   cityId: string | null
 }
 
-/** The sync state of the photos. `account/profileValues` syncs the other fields. */
-export interface Synced {
-  /** Pictures that the user has removed, until the server has deleted them. */
-  removed: string[]
-  /** The `pictureKey` of the new picture that replaces a removed one, which stays on the server until the new one has arrived. */
-  replaced: Record<string, string>
-  /** The user has changed the order of the pictures. */
-  arranged: boolean
-  /** Pictures that a guest has brought from their previous account. The current account doesn't have them yet. */
-  brought: string[]
-}
-
 export interface Profile {
   name: string
   bio: string
   birth: { y: number; m: number; d: number } | null
   gender: Gender | null
-  /** In display order: URLs of the server, or `data:` URLs of unsent pictures. The first one is the profile picture. */
+  /** In display order: URLs of the server, or `data:` URLs of unsent pictures. The first one is the profile picture. Follows from `slots`. */
   photos: string[]
+  slots: PhotoSlot[]
+  /** The user has changed the order of the photos. */
+  arranged: boolean
   avatar: string | null
   interests: string[]
   place: Place
@@ -48,7 +39,6 @@ export interface Profile {
   done: boolean
   /** The account that this profile belongs to. */
   forUser: string | null
-  synced: Synced
 }
 
 interface ProfileState extends Profile {
@@ -81,6 +71,8 @@ const EMPTY: Profile = {
   birth: null,
   gender: null,
   photos: [],
+  slots: [],
+  arranged: false,
   avatar: null,
   interests: [],
   place: { mode: 'off', cityId: null },
@@ -90,59 +82,36 @@ const EMPTY: Profile = {
   step: 'intro',
   done: false,
   forUser: null,
-  synced: {
-    removed: [],
-    replaced: {},
-    arranged: false,
-    brought: [],
-  },
 }
 
 /** If the user has accepted an older version, this records a new acceptance. */
 const consentOf = ({ consent }: Profile) => (consent?.version === TERMS_VERSION ? consent : { version: TERMS_VERSION, at: serverNow() })
 
-function placePhoto(photos: string[], index: number, photo: string | null, gold: boolean): string[] {
-  if (photo === null) return photos.filter((_, k) => k !== index)
-  if (index < photos.length) return photos.map((old, k) => (k === index ? photo : old))
-  return photos.length >= slotsFor(gold) ? photos : [...photos, photo]
-}
+const visibleSlots = (slots: PhotoSlot[]) => slots.filter((slot) => !isRemoved(slot))
 
-/** Whether the account doesn't have the picture yet. */
-export const isUnsentPhoto = (photo: string): boolean =>
-  photo.startsWith('data:') || useProfileStore.getState().synced.brought.includes(photo)
-
-/** A short key for a picture, whose `data:` URL is long. */
-export const pictureKey = (picture: string): string => String(fnv1a(picture))
-
-function withPhotos({ photos: before, synced }: Profile, photos: string[], arranged = false): Partial<Profile> {
-  const gone = before.filter((photo) => !photos.includes(photo))
-  const removed = [...synced.removed, ...gone.filter((photo) => !isUnsentPhoto(photo))]
-  const fresh = arranged && photos.find((photo) => !before.includes(photo))
-  const goneKeys = gone.map(pictureKey)
-  const replaced = removed.map((photo) => {
-    const key = synced.replaced[photo] ?? ''
-    // The new picture may also replace one that was still waiting to replace this one.
-    return [photo, fresh && (gone.includes(photo) || goneKeys.includes(key)) ? pictureKey(fresh) : key]
-  })
-  return { photos, synced: { ...synced, removed, replaced: Object.fromEntries(replaced), arranged: synced.arranged || arranged } }
-}
+/** All changes of the photos go through this, because `photos` follows from the slots. */
+export const withSlots = (slots: PhotoSlot[]): Pick<Profile, 'slots' | 'photos'> => ({
+  slots,
+  photos: visibleSlots(slots).map(({ picture }) => picture),
+})
 
 /** Older versions stored one picture in `photo`, which could also be a built-in avatar or a drawn placeholder. */
 function migrate(stored: Record<string, unknown>, version: number): Partial<Profile> {
-  const { photo, ...rest } = stored
+  const { photo, synced, ...rest } = stored
   let picture = typeof photo === 'string' ? photo : ''
   const profile: Partial<Profile> = version < 2 ? {} : rest
   if (picture.startsWith('kv:av:')) profile.avatar = picture.slice(6)
   if (/^(kv:av:|data:image\/svg\+xml)/.test(picture)) picture = ''
-  // Older versions didn't store what had been sent. Nearly always it was everything.
-  return { ...EMPTY, ...profile, photos: picture ? [picture] : (profile.photos ?? []), synced: EMPTY.synced }
+  const slots = convertSlots(picture ? [picture] : (profile.photos ?? []), synced)
+  return { ...EMPTY, ...profile, slots, arranged: fieldsOf(synced).arranged === true }
 }
 
 const where = object({ mode: oneOf(['off', 'manual', 'device']), cityId: nullable(string) })
-const readProfile = fields({
+const readFields = fields({
   birth: nullable(object({ y: number, m: number, d: number })),
   gender: nullable(oneOf(['woman', 'man', 'other'])),
   photos: array(string),
+  slots: readSlots,
   avatar: nullable(string),
   interests: array(string),
   place: where,
@@ -150,14 +119,11 @@ const readProfile = fields({
   seal: nullable(oneOf(['account', 'admin', 'good'])),
   consent: nullable(object({ version: string, at: number })),
   forUser: nullable(string),
-  synced: object({
-    removed: array(string),
-    // Older entries lack it.
-    replaced: (value) => record(string)(isMap(value) ? value : {}),
-    arranged: boolean,
-    brought: array(string),
-  }),
 })
+const readProfile: typeof readFields = (stored) => {
+  const profile = readFields(stored)
+  return { ...profile, ...withSlots(profile.slots ?? slotsOf(profile.photos ?? [])) }
+}
 
 /** The user's own profile, as edited on this phone. */
 export const useProfileStore = create<ProfileState>()(
@@ -172,17 +138,19 @@ export const useProfileStore = create<ProfileState>()(
       setPlace: (place) => set({ place }),
       setStep: (step) => set({ step }),
       setPhotoAt: (index, photo, gold) =>
-        set((profile) => {
-          const { photos } = profile
-          return withPhotos(profile, placePhoto(photos, index, photo, gold), photo !== null && index < photos.length)
+        set(({ slots, photos, arranged }) => {
+          const slot = visibleSlots(slots)[index]
+          // The server adds new photos at the end.
+          if (slot) return { ...withSlots(replaceSlot(slots, slot, photo)), arranged: arranged || photo !== null }
+          return photo === null || photos.length >= slotsFor(gold) ? {} : withSlots([...slots, newSlot(photo)])
         }),
       movePhoto: (from, to) =>
-        set((profile) => {
-          const { photos } = profile
-          const moved = photos[from]
-          if (moved === undefined || photos[to] === undefined || from === to) return {}
-          const others = photos.filter((_, k) => k !== from)
-          return withPhotos(profile, [...others.slice(0, to), moved, ...others.slice(to)], true)
+        set(({ slots }) => {
+          const { [from]: moved, [to]: target } = visibleSlots(slots)
+          if (!moved || !target || from === to) return {}
+          const others = slots.filter((slot) => slot !== moved)
+          const place = slots.indexOf(target)
+          return { ...withSlots([...others.slice(0, place), moved, ...others.slice(place)]), arranged: true }
         }),
       toggleInterest: (id) =>
         set(({ interests }) => {
@@ -194,23 +162,23 @@ export const useProfileStore = create<ProfileState>()(
       accept: () => set((profile) => ({ consent: consentOf(profile), done: true, step: 'review' })),
       reset: () => set(EMPTY),
     }),
-    { name: 'kv.profile', scope: 'user', version: 5, migrate, read: readProfile },
+    { name: 'kv.profile', scope: 'user', version: 6, migrate, read: readProfile },
   ),
 )
 
 // A guest has just created an account, which still has to receive their whole profile.
 onUserLeft(() => {
   const { photos } = useProfileStore.getState()
-  useProfileStore.setState({ forUser: null, synced: { ...EMPTY.synced, brought: photos } })
+  useProfileStore.setState({ forUser: null, ...withSlots(photos.map((photo) => newSlot(photo))), arranged: false })
 })
 
 // After a sign-out, the phone greets the user with this name and picture. New users had neither when they signed in.
-useProfileStore.subscribe(({ forUser, name, photos }) => {
+useProfileStore.subscribe(({ forUser, name, photos, slots }) => {
   const { known, userId, guestAt, remember } = useSessionStore.getState()
   // While a guest is using the phone, it remembers the previous account.
   if (!known || guestAt !== null || forUser === null || forUser !== userId) return
   // A new photo can be shown there only after it was sent. Until then, the previous one stays.
-  const photo = photos.find((one) => !isUnsentPhoto(one)) ?? (photos.length ? known.photo : null)
+  const photo = slots.find(({ state }) => state === 'sent')?.picture ?? (photos.length ? known.photo : null)
   const now = { name: name.trim() || known.name, photo }
   if (now.name !== known.name || now.photo !== known.photo) remember({ ...known, ...now })
 })

@@ -34,6 +34,7 @@ async function openBlocks() {
   const { blockNews, useBlocksStore } = await import('#/people/blocksStore')
   const { useBlockedPeople } = await import('./blocks/blockedPeople')
   const actions = await import('./blocks/blockUser')
+  ;(await import('#/people/endBlockedRelations')).watchBlockedRelations()
   return {
     ...actions,
     ids: () => useBlocksStore.getState().ids,

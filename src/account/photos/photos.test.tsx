@@ -8,7 +8,8 @@ import { resizePhoto } from '#/core/media/resizePhoto'
 import { changeSession } from '#/core/session/sessionChange'
 import { changeOwner } from '#/core/storage/persistedStore'
 import { withoutTimeout } from '#/lib/withoutTimeout.testing'
-import { useProfileStore } from '#/people/profileStore'
+import { slotsOf } from '#/people/photoSlots'
+import { useProfileStore, withSlots } from '#/people/profileStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { AVATARS } from '#/ui/identity/avatars'
 import { currentAlert } from '#/ui/kit/alertStore'
@@ -32,6 +33,7 @@ vi.mock('#/safety/screening/screenMedia', () => ({
 }))
 
 const photos = () => useProfileStore.getState().photos
+const showPhotos = (pictures: string[]) => useProfileStore.setState(withSlots(slotsOf(pictures)))
 const paint = (color: string, width = 8, height = 8) => {
   const canvas = Object.assign(document.createElement('canvas'), { width, height })
   const context = canvas.getContext('2d')!
@@ -125,7 +127,7 @@ test('without Gold there is one slot, and a new photo replaces the old one after
   useWalletStore.setState({ gold: false })
   await render(<PhotoManager />)
   expect(page.getByText('Gold only').elements()).toHaveLength(2)
-  useProfileStore.setState({ photos: [RED] })
+  showPhotos([RED])
   await expect.element(page.getByRole('button', { name: /Choose from gallery.*Replaces/ })).toBeEnabled()
   levels = ['unknown', 'unknown', 'clean']
   chooseFile(await fileOf(paint('teal', 9, ++size)))
@@ -169,7 +171,7 @@ test.each([
   ['rtl', 1],
 ])('the third photo can be dragged to the front (%s)', async (dir, way) => {
   document.documentElement.dir = dir
-  useProfileStore.setState({ photos: [RED, BLUE, GREEN] })
+  showPhotos([RED, BLUE, GREEN])
   await render(<PhotoManager />)
   const tiles = [...document.querySelectorAll('[data-slot]')]
   const { left, top, width } = tiles[2]!.getBoundingClientRect()
@@ -200,7 +202,7 @@ test('a new photo replaces the avatar, and the preview of the back ends when the
   useProfileStore.setState({ photos: [], avatar: AVATARS[0]!.id })
   const screen = await render(<FlipPhoto peek />)
   await expect.poll(showsFront).toBe(false)
-  useProfileStore.setState({ photos: [RED] })
+  showPhotos([RED])
   await expect.poll(showsFront).toBe(true)
   await expect.poll(showsFront).toBe(false)
   await screen.rerender(<FlipPhoto />)
@@ -209,7 +211,7 @@ test('a new photo replaces the avatar, and the preview of the back ends when the
 })
 
 test('swiping sideways turns the page, and pulling down closes the viewer', async () => {
-  useProfileStore.setState({ photos: [RED, BLUE] })
+  showPhotos([RED, BLUE])
   const onClose = vi.fn()
   await render(
     <MemoryRouter>
@@ -242,7 +244,7 @@ test('swiping sideways turns the page, and pulling down closes the viewer', asyn
 
 // Must be the last test, because it uses real taps, which the browser remembers, and the ones above dispatch events.
 test('a double tap removes only one photo', async () => {
-  useProfileStore.setState({ photos: [RED, BLUE, GREEN] })
+  showPhotos([RED, BLUE, GREEN])
   await render(<PhotoManager />)
   await page.getByRole('button', { name: 'Remove photo' }).first().dblClick()
   expect(photos()).toEqual([BLUE, GREEN])

@@ -27,7 +27,14 @@ type Step = (me: Me) => unknown
  * What features do when something changes elsewhere, for example when the user blocks somebody. Each runs once after the first paint, with or
  * without an account.
  */
-export const WATCHERS: (() => Promise<unknown>)[] = [async () => (await import('#/posts/postActions')).watchBlockedAuthors()]
+export const WATCHERS: (() => Promise<unknown>)[] = [
+  async () => (await import('#/people/endBlockedRelations')).watchBlockedRelations(),
+  async () => (await import('#/notifications/forgetPushes')).watchSignOut(),
+  async () => (await import('#/notifications/notificationsApi')).listenForNotifications(),
+  async () => (await import('#/notifications/presentNotification')).watchOutdatedNotices(),
+  async () => (await import('#/notifications/readMessages')).watchReadMessages(),
+  async () => (await import('#/account/ownCounts')).watchCounts(),
+]
 
 /** Run each time the account has been loaded. */
 export const ACCOUNT_STEPS: Step[] = [
@@ -69,10 +76,8 @@ export const START_STEPS: Step[] = [
   async () => (await import('#/rewards/wheel/wheelSpins')).syncWheel(),
   startChannels,
   async () => (await import('../staleLists')).followNotifications(),
-  async () => (await import('#/notifications/notificationsApi')).startNotifications(),
-  async () => (await import('#/notifications/readMessages')).watchReadMessages(),
+  async () => (await import('#/notifications/notificationsApi')).refreshNotifications(),
   async () => (await import('#/account/presenceHeartbeat')).startPresenceHeartbeat(),
-  async () => (await import('#/account/ownCounts')).watchCounts(),
   async () => (await import('#/account/invisibleBrowsing')).watchInvisibleBrowsing(),
   async () => (await import('#/profile/people/profileViews')).listenForProfileViews(),
   async () => (await import('#/rewards/ads/adsConfigStore')).loadAdsConfig(),

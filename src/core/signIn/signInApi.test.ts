@@ -215,7 +215,7 @@ test('names can be changed once a month, and special ones cost gems', async () =
   expect(await buyHandle('parisa')).toEqual({ ok: false, why: 'sold' })
   server.standIn.trouble({ on: 'POST /me/handle', status: 200, body: {}, times: 3 })
   expect(await buyHandle('atlas')).toEqual({ ok: false, why: 'unsure' })
-  expect(await buyHandle('atlas')).toEqual({ ok: true, diamonds: 50 })
+  expect(await buyHandle('atlas')).toEqual({ ok: true })
   expect((await listHandles()).data.map(({ handle }) => handle)).not.toContain('atlas')
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() })
   expect(await changeUsername('parvaneh')).toMatchObject({ ok: false, why: 'cooldown', retryAt: expect.any(Number) })

@@ -68,7 +68,7 @@ export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, onOpen
 
   // The first-run steps cover the cards as soon as their code has loaded.
   const isSetupAhead = useQuickStartAhead()
-  const shown = live && !isSetupAhead && first?.kind === 'person' ? first.person.id : null
+  const shown = !isSetupAhead && first?.kind === 'person' ? first.person.id : null
   useImpression(box, shown, () => shown !== null && queueProfileView(shown))
   usePhotosAhead(lying.slice(deckDepth + 1))
   useEffect(() => whenIdle(contentShown), [])

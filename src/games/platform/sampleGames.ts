@@ -1,17 +1,21 @@
 import { serverNow } from '#/core/clock/serverClock'
 import { sampleId } from '#/core/net/sampleIds'
+import { useHasSession } from '#/core/session/tokens'
 import { MINUTE, SECOND } from '#/lib/time'
 import { useSamplePeople } from '#/people/loadSamplePeople'
 import type { Person } from '#/people/person'
+import { type GameHistoryRow, useGamesHub } from './hub/hubStore'
 import type { ActiveMatch, GameRoom, Pip } from './tables'
 
-export interface SampleGames {
-  matches: readonly ActiveMatch[]
+/** The lists of the games hub, by the same names. */
+interface SampleGames {
+  active: readonly ActiveMatch[]
   rooms: readonly GameRoom[]
   nearby: readonly Person[]
+  history: readonly GameHistoryRow[]
 }
 
-const NONE: SampleGames = { matches: [], rooms: [], nearby: [] }
+const NONE: SampleGames = { active: [], rooms: [], nearby: [], history: [] }
 
 /** The results of the six questions of a quiz: right, wrong or still open. */
 type Answers = readonly [Pip, Pip, Pip, Pip, Pip, Pip]
@@ -23,7 +27,7 @@ export function sampleGames(people: readonly Person[], now: number): SampleGames
   const peopleAt = (...numbers: number[]) => numbers.map(personAt)
   const countPawnsHome = (...players: [n: number, pawns: number][]) => Object.fromEntries(players.map(([n, pawns]) => [sampleId(n), pawns]))
   return {
-    matches: [
+    active: [
       { id: 'm1', game: 'quiz', opponent: personAt(1), expiresAt: now + 222 * SECOND, pips: fillAnswers('hit', 'hit', 'hit', 'wrong') },
       { id: 'm2', game: 'monch', opponent: personAt(4), expiresAt: now + 728 * SECOND },
       { id: 'm4', game: 'quiz', opponent: personAt(9), expiresAt: now + 180 * MINUTE, pips: fillAnswers('hit', 'wrong') },
@@ -50,6 +54,7 @@ export function sampleGames(people: readonly Person[], now: number): SampleGames
       },
     ],
     nearby: peopleAt(4, 1, 6, 5, 8),
+    history: [],
   }
 }
 
@@ -63,4 +68,11 @@ function gamesOf(people: readonly Person[]): SampleGames {
 export function useSampleGames(): SampleGames {
   const people = useSamplePeople()
   return people.length ? gamesOf(people) : NONE
+}
+
+/** A list of the games hub. Null until the server has sent it; without an account, samples. */
+export function useHubList<Name extends keyof SampleGames>(name: Name) {
+  const list = useGamesHub((hub) => hub[name])
+  const samples = useSampleGames()
+  return useHasSession() ? list : samples[name]
 }

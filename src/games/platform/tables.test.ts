@@ -3,20 +3,17 @@ import { storeTokens } from '#/core/session/tokens'
 import { samplePeople } from '#/people/samplePeople'
 import { seatsFor } from './gameCatalogue'
 import { sampleGames } from './sampleGames'
-import { activeMatches, firstTables, freeSeats, gameCatalogue, gameRooms, isRoomFull, nearbyPlayers, stillRunning } from './tables'
+import { firstTables, freeSeats, gameCatalogue, isRoomFull, stillRunning } from './tables'
 
 const samples = sampleGames(samplePeople(), 0)
 const playersOf = (counts: Record<string, number> | null) =>
   Object.fromEntries(gameCatalogue(counts).map(({ id, players }) => [id, players]))
 
-test('samples are shown without an account, and never with one', async () => {
+test('with an account, only the server’s numbers of players are shown', async () => {
   await storeTokens()
-  expect([gameRooms(null, samples).length, activeMatches(null, samples).length, nearbyPlayers([], samples).length]).toEqual([6, 4, 5])
   expect(playersOf({ quiz: 5 })).toMatchObject({ quiz: 28_100, chess: null })
 
   await storeTokens({ token: 'x' })
-  expect([gameRooms(null, samples), activeMatches(null, samples), nearbyPlayers(null, samples)]).toEqual([[], [], []])
-  expect(gameRooms(samples.rooms.slice(2), samples)).toHaveLength(4)
   expect(playersOf({ quiz: 0, chess: 5 })).toMatchObject({ quiz: null, monch: null, chess: 5 })
 })
 
@@ -38,7 +35,7 @@ test('three tables are shown, one of them with a running match if there is any; 
   expect(firstTables(tables('de'), seen).map(({ id }) => id)).toEqual(['a', 'b', 'c'])
   expect(firstTables(tables('e').slice(1), seen).map(({ id }) => id)).toEqual(['d', 'b', 'c'])
 
-  const left = (now: number) => stillRunning(samples.matches, now).map(({ id }) => id)
+  const left = (now: number) => stillRunning(samples.active, now).map(({ id }) => id)
   expect([left(0), left(222_000), left(230_000)]).toEqual([
     ['m1', 'm2', 'm3', 'm4'],
     ['m1', 'm2', 'm3', 'm4'],

@@ -1,8 +1,6 @@
 import { hasSession } from '#/core/session/tokens'
-import { orSamples } from '#/core/session/withoutAccount'
 import type { Person } from '#/people/person'
 import { type CatalogueGame, GAME_CATALOGUE, seatsFor } from './gameCatalogue'
-import type { SampleGames } from './sampleGames'
 
 /** A table that waits for players or has a running match. */
 export interface GameRoom {
@@ -36,12 +34,6 @@ export interface ActiveMatch {
 
 export const freeSeats = ({ game, players }: Pick<GameRoom, 'game' | 'players'>): number => Math.max(0, seatsFor(game) - players.length)
 export const isRoomFull = (room: Pick<GameRoom, 'game' | 'players'>): boolean => freeSeats(room) === 0
-
-// The data for screens: the hub's own lists, if it has any. Samples replace them only without an account.
-
-export const gameRooms = (stored: readonly GameRoom[] | null, samples: SampleGames) => orSamples(stored, () => samples.rooms)
-export const activeMatches = (stored: readonly ActiveMatch[] | null, samples: SampleGames) => orSamples(stored, () => samples.matches)
-export const nearbyPlayers = (stored: readonly Person[] | null, samples: SampleGames) => (hasSession() ? (stored ?? []) : samples.nearby)
 
 /** The number of matches that the hub shows. */
 export const SHOWN_MATCHES = 3

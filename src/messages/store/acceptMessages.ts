@@ -1,10 +1,10 @@
 import { oldestOpenRead } from '#/core/net/openReads'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import type { ChatMessage, ChatThread } from '#/messages/records'
-import { withChanges } from './changes'
+import { withChange } from './changes'
 import { deletedUpTo } from './deletedThreads'
 import { serverId } from './merge'
-import { withReactions } from './reactions'
+import { withReaction } from './reactions'
 import { showStored } from './sendQueue'
 import { deleteIfWithdrawn } from './withdrawn'
 
@@ -16,14 +16,15 @@ const changed = perUserMemory(() => new Map<string, { message: ChatMessage; at: 
  * as the user should see them, without withdrawn ones, and with the changes that they may lack.
  */
 export function acceptMessages(threadId: number, copies: readonly ChatMessage[]): ChatMessage[] {
-  const newest = copies.map((copy) => {
+  return copies.flatMap((copy) => {
     const event = changed().get(copy.id)
+    const isCurrent = !!event && event.at >= oldestOpenRead()
     // Nothing follows a deletion.
-    return event && !copy.deleted && event.at >= oldestOpenRead() ? event.message : copy
+    const message = isCurrent && !copy.deleted ? event.message : copy
+    if (deleteIfWithdrawn(threadId, message)) return []
+    showStored(threadId, message)
+    return withReaction(withChange(message, isCurrent), isCurrent)
   })
-  const left = newest.filter((message) => !deleteIfWithdrawn(threadId, message))
-  for (const message of left) showStored(threadId, message)
-  return withReactions(withChanges(left))
 }
 
 /** The same for a message that has been edited, deleted or reacted to. */

@@ -36,7 +36,7 @@ const changes = queuedWrite<Change>('message.change', {
     return text === null ? { method: 'DELETE', path } : { method: 'PATCH', path, json: { text } }
   },
   onRefused: undoChange,
-  onSettled: () => showWaiting(),
+  onSettled: () => showPending(),
 })
 
 function undoChange({ threadId, text, before }: Change, error: ApiError): void {
@@ -48,18 +48,17 @@ function undoChange({ threadId, text, before }: Change, error: ApiError): void {
   showActionError(text === null || editable(before) ? failureOf(error) : 'tooLate')
 }
 
-const waitingIds = (): string[] => changes.pending().map(({ data }) => data.id)
 /** Ids of messages whose edit or deletion hasn't reached the server yet. */
 export const usePendingChanges = create((): { ids: string[] } => ({ ids: [] }))
 resetPerUser(usePendingChanges)
-const showWaiting = () => usePendingChanges.setState({ ids: waitingIds() })
-showWaiting()
+const showPending = (): void => usePendingChanges.setState({ ids: changes.pending().map(({ data }) => data.id) })
+showPending()
 
 export function queueMessageChange(change: Change): void {
   // A later change replaces the earlier one, whose `before` is still what the server has.
   const earlier = changes.pending().find(({ data }) => data.id === change.id)?.data
   void changes.enqueue({ ...change, before: earlier?.before ?? change.before })
-  showWaiting()
+  showPending()
 }
 export const queueMessageDeletion = (threadId: number, id: string): void => queueMessageChange({ threadId, id, text: null, at: 0 })
 
@@ -76,12 +75,10 @@ export const eraseMessage = (message: ChatMessage): ChatMessage => ({
   reactions: undefined,
 })
 
-/** The server's copies with the user's edits and deletions that they may lack. */
-export function withChanges(messages: readonly ChatMessage[]): ChatMessage[] {
-  const made = new Map(changes.recent().map(({ data }) => [data.id, data]))
-  return messages.map((message) => {
-    const change = made.get(message.id)
-    if (!change || message.deleted) return message
-    return change.text === null ? eraseMessage(message) : { ...message, text: change.text, editedAt: change.at }
-  })
+/** The server's copy with the user's edit or deletion that it may lack. `isCurrent`: it lacks only what the server hasn't received yet. */
+export function withChange(message: ChatMessage, isCurrent: boolean): ChatMessage {
+  const made = isCurrent ? changes.pending() : changes.recent()
+  const change = made.find(({ data }) => data.id === message.id)?.data
+  if (!change || message.deleted) return message
+  return change.text === null ? eraseMessage(message) : { ...message, text: change.text, editedAt: change.at }
 }

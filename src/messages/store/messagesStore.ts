@@ -12,7 +12,7 @@ import { withUnsentMessages } from './merge'
 import { messageActions } from './messageActions'
 import { newMatches, useSeenMatches } from './newMatches'
 import { withdrawThreadMessages } from './outbox'
-import { useOutbox, waitingMessages } from './outboxStore'
+import { outboxMessages, useOutbox } from './outboxStore'
 import type { MessagesState } from './state'
 import { threadActions } from './threadActions'
 import { useThreads } from './threads'
@@ -49,7 +49,7 @@ function withLocalName(thread: ChatThread): ChatThread {
  * other one on any phone.
  */
 function completeThread(thread: ChatThread, blocked: ReadonlySet<number>): ChatThread {
-  const shown = withUnsentMessages(withLocalName(thread), waitingMessages(thread.id))
+  const shown = withUnsentMessages(withLocalName(thread), outboxMessages(thread.id))
   const isBlocked = !thread.official && !thread.support && blocked.has(thread.person.id)
   return isBlocked === (thread.blocked ?? false) ? shown : { ...shown, blocked: isBlocked, unread: isBlocked ? 0 : shown.unread }
 }

@@ -495,27 +495,41 @@ test('a message withdrawn while it was being sent disappears for both users', as
   expect(shown()).toHaveLength(1)
 })
 
-test('a conversation that is deleted while a message is being sent stays deleted', async () => {
+test.each<[string, { isFirst?: true; isLost?: true; isListed?: true }]>([
+  ['a message', {}],
+  ['the first message', { isFirst: true }],
+  ['a message whose response is lost', { isLost: true }],
+  ['a message that the next list contains, and whose response is lost', { isListed: true, isLost: true }],
+])('a conversation that is deleted while %s is being sent stays deleted', async (_, { isFirst, isLost, isListed }) => {
   const { world, realtime } = server.standIn
   realtime.silent = true
-  const answer = server.standIn.hold(POST)
-  sendText('a')
+  const talk = isFirst ? connectUsers(world, me, world.addUser({ name: 'Nima' })) : chat
+  await app.ensureThread(talk.id)
+  const before = talk.messages.at(-1)?.id ?? 0
+  const answer = server.standIn.hold(POST, isLost && { drop: 'after' })
+  if (isLost) server.standIn.trouble({ on: POST, drop: 'after', times: 99 })
+  app.send(talk.id, 'a')
   await answer.reached
-  const [hello, sent] = chat.messages
-  app.useMessages.getState().clearThread(chat.id)
-  await waitUntil(() => expect(chat.cleared.has(me.id)).toBe(true))
+  const sent = talk.messages.at(-1)!
+  app.useMessages.getState().clearThread(talk.id)
+  await waitUntil(() => expect(talk.cleared.has(me.id)).toBe(true))
   // As if the message had arrived only after the deletion.
-  chat.cleared.set(me.id, hello!.id)
+  Object.assign(sent, { deleted: false, text: 'a' })
+  talk.cleared.set(me.id, before)
   realtime.silent = false
   realtime.sendToUser(me, 'message.sent', { message: sent })
   const reza = world.addUser({ name: 'Reza' })
   const other = chatBetween(world, me, reza)
   sendMessage(server.standIn, other, reza, { text: 'hi' })
-  const ids = () => app.useMessages.getState().threads.map(({ id }) => id)
+  const ids = () => app.useMessages.getState().threads.flatMap(({ id }) => (id === talk.id || id === other.id ? id : []))
   await waitUntil(() => expect(ids()).toContain(other.id))
+  if (isListed) await app.refreshThreads()
   answer()
-  await waitUntil(() => expect(chat.cleared.get(me.id)).toBe(sent!.id))
-  expect(ids()).toEqual([other.id])
+  await waitUntil(() => expect(talk.cleared.get(me.id)).toBe(sent.id))
+  await waitUntil(async () => {
+    await app.refreshThreads()
+    expect(ids()).toEqual([other.id])
+  })
 })
 
 test('a menu that was opened before the message had its id still deletes it', async () => {
@@ -790,6 +804,26 @@ test('a page that was requested earlier undoes neither the user’s changes nor 
   letGo()
   await reading
   expect(app.messages()).toMatchObject([{ reactions: [{ emoji: 'love', mine: true }] }, { deleted: true, text: '' }, { text: 'edited' }])
+})
+
+test('what the user changes here and then on another phone is shown as the other phone left it, even while a read is slow', async () => {
+  const { queuedKinds } = await import('#/core/net/writeQueue')
+  sendFromPeer('own', me)
+  await waitUntil(() => expect(shown()).toEqual(stored()))
+  const [hello, own] = chat.messages
+  const letGo = server.standIn.hold('GET /conversations/:id/messages')
+  const reading = app.syncThread(chat.id)
+  await letGo.reached
+  app.react(chat.id, String(hello!.id), 'love')
+  app.edit(chat.id, String(own!.id), 'here')
+  await waitUntil(() => expect(queuedKinds()).toEqual([]))
+  toggleReaction(server.standIn, chat, hello!, me, 'fire')
+  server.standIn.realtime.sendToUser(me, 'message.changed', { message: Object.assign(own!, { text: 'there' }) })
+  const latest = [{ reactions: [{ emoji: 'fire', mine: true }] }, { text: 'there' }]
+  await waitUntil(() => expect(app.messages()).toMatchObject(latest))
+  letGo()
+  await reading
+  expect(app.messages()).toMatchObject(latest)
 })
 
 test('a page shows a deletion that the phone wasn’t told of, even while an older read is still on its way', async () => {

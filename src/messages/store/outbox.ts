@@ -3,7 +3,7 @@ import { type UnsentData, waitForState } from '#/core/session/leaving'
 import type { ChatMessage } from '#/messages/records'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useBlockedPeople } from '#/safety/blocks/blockedPeople'
-import { changeEntries, entriesOf, entryOf, type OutboxEntry, type SendExtra, useOutbox, waitingMessages } from './outboxStore'
+import { changeEntries, entriesOf, entryOf, type OutboxEntry, outboxMessages, type SendExtra, useOutbox } from './outboxStore'
 import { findLost, isInFlight, removeEntries, restartQueue, resumeQueue, unsentMessagesRestored } from './sendQueue'
 import { rememberWithdrawn, unsoughtMessages } from './withdrawn'
 
@@ -65,7 +65,7 @@ export const unsentMessages: UnsentData = {
   },
   send: () => {
     restartQueues()
-    return waitForState(useOutbox, ({ going }) => !going.length)
+    return waitForState(useOutbox, ({ sending }) => !sending.length)
   },
 }
 
@@ -91,6 +91,6 @@ export const dropRefused = (threadId: number): void => removeEntries(entriesOf(t
  * same text.
  */
 export function recogniseEcho(threadId: number, { id, text }: ChatMessage): void {
-  const bubble = waitingMessages(threadId).find((waiting) => waiting.state === 'sending' && waiting.text === text)
+  const bubble = outboxMessages(threadId).find((message) => message.state === 'sending' && message.text === text)
   if (bubble) changeEntries(({ clientId }) => clientId === bubble.id, { shownAs: id })
 }

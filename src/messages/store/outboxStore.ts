@@ -59,7 +59,7 @@ interface OutboxState {
   /** In the order of writing. */
   entries: readonly OutboxEntry[]
   /** Conversations whose messages are being sent. The messages of others wait for the network. */
-  going: readonly number[]
+  sending: readonly number[]
 }
 
 const KEY = 'kv.outbox'
@@ -97,7 +97,7 @@ function readEntry({ clientId, threadId, replyId, body, extra, at, refused, unti
  * Messages that the user has written and the server hasn't stored. The text messages of the last run are restored before anything new can
  * be written.
  */
-export const useOutbox = create<OutboxState>(() => ({ entries: [], going: [] }))
+export const useOutbox = create<OutboxState>(() => ({ entries: [], sending: [] }))
 resetPerUser(useOutbox)
 // Not in the initial state, which the next user gets.
 useOutbox.setState({ entries: optionalList(readJson(KEY), readEntry) })
@@ -178,12 +178,12 @@ export const changeEntries = (test: (entry: OutboxEntry) => unknown, fields: Par
 const bubbles = new WeakMap<OutboxEntry, ChatMessage>()
 
 /** The unsent messages of a conversation, in the form in which they are shown. */
-export function waitingMessages(threadId: number): ChatMessage[] {
-  const isGoing = useOutbox.getState().going.includes(threadId)
+export function outboxMessages(threadId: number): ChatMessage[] {
+  const isSending = useOutbox.getState().sending.includes(threadId)
   return entriesOf(threadId).flatMap((entry) => {
     const { clientId, body, extra, at, refused, shownAs, isUnsure } = entry
     if (shownAs) return []
-    const state = refused === 'media_cap' ? 'held' : refused || !isGoing ? 'failed' : 'sending'
+    const state = refused === 'media_cap' ? 'held' : refused || !isSending ? 'failed' : 'sending'
     const known = bubbles.get(entry)
     if (known?.state === state) return known
     const text = extra.sticker?.char ?? body

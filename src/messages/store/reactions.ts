@@ -63,13 +63,11 @@ export function queueReaction(wish: ReactionChange): void {
   void reactions.enqueue({ ...wish, had: earlier ? earlier.had : wish.had })
 }
 
-/** The server's copies with the user's reactions that they may lack. */
-export function withReactions(messages: readonly ChatMessage[]): ChatMessage[] {
-  const chosen = new Map(reactions.recent().map(({ data }) => [data.id, data]))
-  return messages.map((message) => {
-    const wish = chosen.get(message.id)
-    // If a channel doesn't say which reaction is the user's, its counts may include it.
-    const isUnclear = wish?.isChannel && message.myReaction === undefined
-    return wish && !message.deleted && !isUnclear ? withMyReaction(message, wish.emoji, wish.isChannel) : message
-  })
+/** The server's copy with the user's reaction that it may lack. `isCurrent`: see `withChange`. */
+export function withReaction(message: ChatMessage, isCurrent: boolean): ChatMessage {
+  const chosen = isCurrent ? reactions.pending() : reactions.recent()
+  const wish = chosen.find(({ data }) => data.id === message.id)?.data
+  // If a channel doesn't say which reaction is the user's, its counts may include it.
+  const isUnclear = wish?.isChannel && message.myReaction === undefined
+  return wish && !message.deleted && !isUnclear ? withMyReaction(message, wish.emoji, wish.isChannel) : message
 }

@@ -36,8 +36,8 @@ type Progress =
   | 'sending'
   /** Its file takes so long that they no longer wait. */
   | 'uploading'
-  /** It has failed, and is tried again in the next round. They go first. */
-  | 'postponed'
+  /** It is tried again in the next round. They go first. */
+  | 'failed'
 const progress = perUserMemory(() => new Map<string, Progress>())
 const progressOf = ({ clientId }: Pick<OutboxEntry, 'clientId'>) => progress().get(clientId)
 export const isInFlight = (entry: Pick<OutboxEntry, 'clientId'>) => progressOf(entry) === 'sending' || progressOf(entry) === 'uploading'
@@ -65,20 +65,20 @@ export const FILE_TIMEOUT = { ms: 10 * SECOND }
 const hasFile = ({ extra }: OutboxEntry) => !!(extra.voice ?? extra.photo)
 
 function nextOf(threadId: number): OutboxEntry | undefined {
-  const waiting = entriesOf(threadId).filter(({ refused }) => !refused)
+  const pending = entriesOf(threadId).filter(({ refused }) => !refused)
   /** Files are sent one at a time. A reply waits until the quoted message has an id, unless that may never get one. */
   const mustWait = (entry: OutboxEntry) =>
-    waiting.some((other) =>
+    pending.some((other) =>
       other.clientId === entry.extra.replyTo?.id ? !countPostponements(other.tries) : isInFlight(other) && hasFile(other) && hasFile(entry),
     )
-  return waiting.find((entry) => !progressOf(entry) && !mustWait(entry))
+  return pending.find((entry) => !progressOf(entry) && !mustWait(entry))
 }
 
 const isSending = (threadId: number) => entriesOf(threadId).some(isInFlight)
-const setSending = (threadId: number, goes: boolean) =>
+const setSending = (threadId: number, sends: boolean) =>
   useOutbox.setState((state) => {
-    const others = state.going.filter((id) => id !== threadId)
-    return goes === others.length < state.going.length ? state : { going: goes ? [...others, threadId] : others }
+    const others = state.sending.filter((id) => id !== threadId)
+    return sends === others.length < state.sending.length ? state : { sending: sends ? [...others, threadId] : others }
   })
 
 /**
@@ -98,7 +98,7 @@ async function sendNext(threadId: number): Promise<void> {
   const states = entriesOf(threadId).map(progressOf)
   if (states.includes('sending')) return
   const next = nextOf(threadId)
-  if (!next) return states.includes('postponed') ? endRound(threadId) : undefined
+  if (!next) return states.includes('failed') ? endRound(threadId) : undefined
 
   const sendOthersMeanwhile = () => {
     progress().set(next.clientId, 'uploading')
@@ -124,7 +124,7 @@ function handleFailure({ clientId, threadId }: OutboxEntry): void {
   if (!entry) return
   // Only a message whose tries are used up lets the others go first, or a file, which may fail where other messages get through.
   if (countPostponements(entry.tries) || hasFile(entry)) {
-    progress().set(clientId, 'postponed')
+    progress().set(clientId, 'failed')
     // The next message gets its own rounds.
     if (entry.tries === MAX_ATTEMPTS && nextOf(threadId)) queueOf(threadId).failedRounds = 0
     void sendNext(threadId)
@@ -146,7 +146,7 @@ function endRound(threadId: number): void {
 }
 
 function startRound(threadId: number): void {
-  for (const entry of entriesOf(threadId)) if (progressOf(entry) === 'postponed') progress().delete(entry.clientId)
+  for (const entry of entriesOf(threadId)) if (progressOf(entry) === 'failed') progress().delete(entry.clientId)
   void sendNext(threadId)
 }
 
@@ -158,9 +158,14 @@ export function restartQueue(threadId: number): void {
 
 function noteStored({ clientId, threadId }: OutboxEntry, stored: ApiMessage): void {
   const message = toChatMessage({ ...stored, sender_id: chatUserId(), client_id: clientId }, chatUserId(), null)
+  showUnlessWithdrawn(threadId, message)
+}
+
+function showUnlessWithdrawn(threadId: number, message: ChatMessage): void {
   if (!deleteIfWithdrawn(threadId, message)) showStored(threadId, message)
   // The user deleted the conversation while the message was on its way, which has brought it back on the server.
-  else if (deletedUpTo(threadId) && !threadById(threadId)) queueThreadChange({ id: threadId, what: 'deleted', on: true })
+  else if (deletedUpTo(threadId) !== undefined && !threadById(threadId)?.messages.length)
+    queueThreadChange({ id: threadId, what: 'deleted', on: true })
 }
 
 /** Returns whether the server has refused the message. */
@@ -244,7 +249,7 @@ export const findLost = dedupe(async (threadId: number): Promise<boolean> => {
   const sought = unsoughtMessagesIn(threadId)
   try {
     const { messages } = await fetchMessagesPage(threadId, chatUserId(), null, { limit: 100 })
-    for (const message of messages) if (!deleteIfWithdrawn(threadId, message)) showStored(threadId, message)
+    for (const message of messages) showUnlessWithdrawn(threadId, message)
     noteSought(sought)
     return true
   } catch (error) {

@@ -44,7 +44,7 @@ const threadChanges = queuedWrite<ThreadChange>('thread.wish', {
 
 /** Messages that arrived while the deletion was being sent were deleted with the rest. Those that this phone has received stay here. */
 async function keepReceived(id: number): Promise<void> {
-  if (!threadById(id)) return
+  if (!threadById(id)?.messages.length) return
   const release = keepThread(id)
   const page = await fetchMessagesPage(id, chatUserId(), null).catch(() => null)
   const remainingIds = new Set(page?.messages.map((message) => message.id))

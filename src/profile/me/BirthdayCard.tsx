@@ -3,17 +3,14 @@ import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import { BIRTHDAY_GRANT } from '#/core/rules/birthday'
-import { useHasSession } from '#/core/session/tokens'
 import { playSfx } from '#/core/sound/sfx'
-import { grantRewards } from '#/rewards/grantRewards'
-import { claimBirthdayGift } from '#/rewards/wallet/walletCalls'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { celebrate } from '#/ui/kit/celebrate'
 import { IconTile } from '#/ui/kit/IconTile'
-import { useBirthdayStore, useIsMyBirthday } from './birthdayStore'
+import { takeBirthdayGift, useBirthdayStore, useIsMyBirthday } from './birthdayStore'
 
 const { coins, gems } = BIRTHDAY_GRANT
 
@@ -21,7 +18,6 @@ const { coins, gems } = BIRTHDAY_GRANT
 export function BirthdayCard({ now }: { now: number }) {
   const t = useT()
   const isToday = useIsMyBirthday(now)
-  const hasAccount = useHasSession()
   const [busy, setBusy] = useState(false)
   const [isRefused, setRefused] = useState(false)
   const year = new Date(now).getFullYear()
@@ -31,24 +27,12 @@ export function BirthdayCard({ now }: { now: number }) {
   const gives = isClaimed || (isOffered && !isRefused)
 
   async function claimGift(): Promise<void> {
-    if (hasAccount) {
-      setBusy(true)
-      const outcome = await claimBirthdayGift()
-      setBusy(false)
-      setRefused(outcome === 'refused' || outcome === 'missing')
-      // The server has no such gift, so the next start doesn't offer it.
-      if (outcome === 'missing') useBirthdayStore.setState({ closedYear: year })
-      // By another phone, or by an earlier tap whose response was lost.
-      if (outcome === 'taken') useBirthdayStore.getState().claim(year)
-      if (outcome === 'unsure') pushAlert({ id: 'birthday', tone: 'warning', title: t('bday.mine.unsure') })
-      if (outcome !== 'given') return
-    }
-    if (!useBirthdayStore.getState().claim(year)) return
-    if (!hasAccount)
-      grantRewards([
-        { kind: 'coin', amount: coins },
-        { kind: 'gem', amount: gems },
-      ])
+    setBusy(true)
+    const outcome = await takeBirthdayGift(year)
+    setBusy(false)
+    setRefused(outcome === 'refused' || outcome === 'missing')
+    if (outcome === 'unsure') pushAlert({ id: 'birthday', tone: 'warning', title: t('bday.mine.unsure') })
+    if (outcome !== 'given') return
     haptic('reward')
     playSfx('coin')
     celebrate('stars')

@@ -2,7 +2,6 @@ import { Gift } from 'lucide-react'
 import { useState } from 'react'
 import { useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/useLoad'
-import { useHasSession } from '#/core/session/tokens'
 import { DAY } from '#/lib/time'
 import { useIsBlocked } from '#/people/blocked'
 import { friendsWithBirthday, useFriendBirthdays } from '#/people/friendBirthdays'
@@ -25,9 +24,8 @@ export function FriendBirthdays({ now, active }: { now: number; active: boolean 
   const sent = useGiftsStore((gifts) => gifts.sent)
   const [to, setTo] = useState<Person | null>(null)
   const [giving, setGiving] = useState(false)
-  const hasAccount = useHasSession()
   // The response contains each friend's whole card, so it is requested only when the user opens this page.
-  useLoad(hasAccount && active && (() => useFriendBirthdays.getState().load()), [])
+  useLoad(active && (() => useFriendBirthdays.getState().load()), [])
 
   const hasGift = ({ id }: Person) => sent.some(({ who, occasion, at }) => who === String(id) && occasion === 'birthday' && now - at < DAY)
   const rows = DAYS.flatMap((when) =>

@@ -1,8 +1,11 @@
 import { create } from 'zustand'
-import { isBirthday } from '#/core/rules/birthday'
+import { BIRTHDAY_GRANT, isBirthday } from '#/core/rules/birthday'
+import { orLocal } from '#/core/session/withoutAccount'
 import { persisted } from '#/core/storage/persistedStore'
 import { fields, nullable, number } from '#/lib/schema'
 import { useProfileStore } from '#/people/profileStore'
+import { grantRewards } from '#/rewards/grantRewards'
+import { claimBirthdayGift } from '#/rewards/wallet/walletCalls'
 
 interface BirthdayState {
   /** The last year in which the user took the gift. */
@@ -26,6 +29,26 @@ export const useBirthdayStore = create<BirthdayState>()(
     }),
     { name: 'kv.birthday', scope: 'account', read: fields({ claimedYear: nullable(number), closedYear: nullable(number) }) },
   ),
+)
+
+/** Takes this year's gift. */
+export const takeBirthdayGift = orLocal(
+  async (year: number) => {
+    const outcome = await claimBirthdayGift()
+    // The server has no such gift, so the next start doesn't offer it.
+    if (outcome === 'missing') useBirthdayStore.setState({ closedYear: year })
+    // `taken`: by another phone, or by an earlier tap whose response was lost.
+    if (outcome === 'given' || outcome === 'taken') useBirthdayStore.getState().claim(year)
+    return outcome
+  },
+  async (year) => {
+    if (!useBirthdayStore.getState().claim(year)) return 'taken'
+    grantRewards([
+      { kind: 'coin', amount: BIRTHDAY_GRANT.coins },
+      { kind: 'gem', amount: BIRTHDAY_GRANT.gems },
+    ])
+    return 'given'
+  },
 )
 
 export const useIsMyBirthday = (now: number): boolean => useProfileStore(({ birth }) => birth !== null && isBirthday(birth, now))

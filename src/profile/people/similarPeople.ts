@@ -1,6 +1,5 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { useLoad } from '#/core/net/useLoad'
-import { useHasSession } from '#/core/session/tokens'
 import { fieldsOf } from '#/lib/readFields'
 import { useIsBlocked } from '#/people/blocked'
 import { named } from '#/people/named'
@@ -10,9 +9,8 @@ const SHOWN = 3
 
 /** Returns a few other people, without the person `to`. */
 export function useSimilarPeople(to: number): Person[] {
-  const signedIn = useHasSession()
   const isBlocked = useIsBlocked()
   const fetchPeople = async () => toPeople(fieldsOf(await apiRequest(`/around?limit=${2 * SHOWN}&scope=everywhere&peek=1`)).data).map(named)
-  const { data = [] } = useLoad(signedIn && fetchPeople, [to])
+  const { data = [] } = useLoad(fetchPeople, [to])
   return data.filter(({ id }) => id !== to && !isBlocked(id)).slice(0, SHOWN)
 }

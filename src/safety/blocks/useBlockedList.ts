@@ -1,6 +1,5 @@
 import { pick } from '#/core/i18n/translate'
 import { useLoad } from '#/core/net/useLoad'
-import { useHasSession } from '#/core/session/tokens'
 import { useMessages } from '#/messages/store/messagesStore'
 import { useBlocksStore } from '#/people/blocksStore'
 import { NAMELESS } from '#/people/named'
@@ -11,7 +10,7 @@ export function useBlockedList(): BlockedPerson[] {
   const ids = useBlocksStore((blocks) => blocks.ids)
   const people = useBlockedPeople((blocked) => blocked.people)
   const threads = useMessages((messages) => messages.threads)
-  useLoad(useHasSession() && (() => useBlockedPeople.getState().load()), [])
+  useLoad(() => useBlockedPeople.getState().load(), [])
   const list = new Map<number, BlockedPerson>()
   for (const { blocked, person } of threads) if (blocked) list.set(person.id, toBlocked(person))
   for (const id of ids) if (!list.has(id)) list.set(id, people[id] ?? { id, name: pick(NAMELESS), avatar: null })

@@ -285,8 +285,14 @@ export function watchForMatches(): void {
   useGamesHub.subscribe(({ roomsWire, active, opened }, before) => {
     if (roomsWire !== before.roomsWire || active !== before.active) checkTables()
     else if (opened !== before.opened) noteWaiting(isAnnounced)
+    // The event of a match may have been missed. This phone doesn't know about invitations that were sent from another one.
+    const knownIds = before.active?.map(({ id }) => id)
+    for (const { id } of active ?? []) if (knownIds?.includes(id) === false) void announceById(Number(id))
   })
   onReturnOrReconnect(refreshTables)
-  onChannelReady(refreshTables)
+  onChannelReady(() => {
+    refreshTables()
+    void refreshGamesHub.runAgain()
+  })
   refreshTables()
 }

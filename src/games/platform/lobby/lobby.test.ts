@@ -773,6 +773,22 @@ describe('in the background', () => {
     await vi.waitFor(() => expect(state().found).toMatchObject({ game: 'football' }))
   })
 
+  test('the user gets the match that began while they were away, even if an earlier response doesn’t contain it yet', async () => {
+    const state = openLobby()
+    await refreshGamesHub()
+    lobby.search()
+    await vi.waitFor(() => expect(countCalls('/games/football/queue', 'POST')).toBe(1))
+    const letGo = server.standIn.hold('GET /games/active')
+    void refreshGamesHub()
+    await letGo.reached
+    const { id } = openMatch(server.standIn, 'football', [me, reza])
+    setVisible(false)
+    setVisible(true)
+    letGo()
+    await vi.waitFor(() => expect(state().found).toMatchObject({ id }))
+    expect(countCalls('/games/football/queue', 'POST')).toBe(1)
+  })
+
   test('a search request that was still pending leaves no place in the queue', async () => {
     const letGo = server.standIn.hold('POST /games/football/queue')
     openLobby()

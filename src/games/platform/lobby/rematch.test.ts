@@ -137,6 +137,34 @@ test('if both players have opened a table, the newer one is closed', async () =>
   await vi.waitFor(() => expect(tables()).toEqual([['started', reza.id, me.id]]))
 })
 
+test('a user who wants a rematch on two phones doesn’t go to a newer table of the opponent, who joins the older one', async () => {
+  const { again } = endMatch()
+  const onOtherPhone = openPrivate(me)
+  await refreshRooms()
+  const friendRoom = openPrivate(reza)
+  again()
+  await vi.waitFor(() => expect(openTablesOfMine()).toHaveLength(2))
+  callFromTable(onOtherPhone)
+  callFromTable(friendRoom)
+  await vi.waitFor(() => expect(server.standIn.calls.some(({ path }) => path.endsWith(friendRoom.code))).toBe(true))
+  takeSeat(server.standIn, onOtherPhone, reza)
+  await refreshRooms()
+  await vi.waitFor(() => expect(enter).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: onOtherPhone.match })))
+  expect(friendRoom.players).toEqual([reza.id])
+})
+
+test('if the match begins while the user’s table is still being created, that table closes', async () => {
+  const letGo = server.standIn.hold('POST /games/rooms')
+  const { again } = endMatch()
+  again()
+  await letGo.reached
+  announceMatch(await fetchMatch(openMatch(server.standIn, 'chess', [reza, me]).id))
+  expect(enter).toHaveBeenCalledOnce()
+  expect(tables()).toEqual([['open', me.id]])
+  letGo()
+  await vi.waitFor(() => expect(tables()).toEqual([]))
+})
+
 test('a user who has invited the opponent also accepts the opponent’s earlier or later invitation', async () => {
   fakeTimers()
   const { now, again } = endMatch()

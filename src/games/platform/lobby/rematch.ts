@@ -11,7 +11,7 @@ import { seatsFor } from '../gameCatalogue'
 import type { AnyGameId } from '../games'
 import { gamesState, useGamesHub } from '../hub/hubStore'
 import { refreshGamesHub } from '../hub/refreshHub'
-import { type RoomWire, startedTablesOfMine, tablesToJoin } from '../hub/rooms'
+import { openTablesOfMine, type RoomWire, startedTablesOfMine, tablesToJoin } from '../hub/rooms'
 import type { GameMatch, MatchPlayer } from '../match/gameMatch'
 import { sendMatchReaction } from '../match/matchCalls'
 import { onTableCall } from '../match/matchEvents'
@@ -41,10 +41,9 @@ interface RematchState {
   /**
    *     idle ──another player asks──▶ asked ──▶ waiting
    *     idle ──the user asks──▶ waiting ──nobody comes──▶ over
-   *
-   * `waiting` ends with a match, which opens.
+   *     any ──a match begins──▶ begun
    */
-  step: 'idle' | 'asked' | 'waiting' | 'over'
+  step: 'idle' | 'asked' | 'waiting' | 'over' | 'begun'
   /** The player who has asked. */
   by: Person | null
   /** An invitation has been sent. */
@@ -87,8 +86,10 @@ export function createRematch({ game, match, others, saveMatchKind, openMatch, t
   let ownTable: RoomWire | null = null
   /** The user is taking a seat. */
   let isJoining = false
-  /** The last call of another player to their table. */
-  let lastCall: { table: RoomWire; at: number } | null = null
+  /** The table to which another player has called last. */
+  let calledTable: RoomWire | null = null
+  /** When each table was last called to, by its code. This includes calls from the user's other phone. */
+  const calledAt = new Map<string, number>()
   /** Each cancels one of the timers that run while the user waits. */
   let timers: (() => void)[] = []
   /** Earlier invitations aren't about a rematch. */
@@ -99,28 +100,34 @@ export function createRematch({ game, match, others, saveMatchKind, openMatch, t
   const playerOf = (id: number | undefined) => others.find((one) => one.id === id)
   /** An invitation from another player since the match ended. It means the same as a call, and also works if the call was lost. */
   const findInvite = () => gamesState().invites.find((one) => one.game === game && playerOf(one.from?.id) && !knownInvites.has(one.id))
-  const calledTable = () => (lastCall && performance.now() - lastCall.at < CALL_FADES_MS ? lastCall.table : null)
+  const isCalled = ({ code }: RoomWire) => performance.now() - (calledAt.get(code) ?? Number.NEGATIVE_INFINITY) < CALL_FADES_MS
+  /** The other player's table, unless that player will come to the user's, which may have been opened on another phone. */
+  function tableToJoin(): RoomWire | null {
+    const table = calledTable
+    if (!table || !isCalled(table)) return null
+    const ownTables = openTablesOfMine().filter((own) => own.id === ownTable?.id || isCalled(own))
+    return ownTables.every((own) => hasPrecedence(table, own)) ? table : null
+  }
 
   async function handleTableCall(code: string): Promise<void> {
     if (ownTable?.code === code) return
-    let table = lastCall?.table
-    if (table?.code !== code) {
+    if (calledTable?.code !== code) {
       const found = await findRoomByCode(code)
       if (!found.ok || found.can !== 'sit' || found.room.game !== game || !playerOf(found.room.host_id)) return
-      table = found.room
+      calledTable = found.room
     }
-    lastCall = { table, at: performance.now() }
     checkOffers()
   }
 
   /** Reacts to the other players' calls and invitations. */
   function checkOffers(): void {
     const { step } = get()
-    const [invite, table] = [findInvite(), calledTable()]
+    if (step === 'begun') return
+    const [invite, table] = [findInvite(), tableToJoin()]
     const by = playerOf(invite?.from?.id ?? table?.host_id)
     if (step === 'waiting') {
       if (!wantsSeat() || isJoining) return
-      if (table && ownTable && hasPrecedence(table, ownTable)) void joinTable(table)
+      if (table && ownTable) void joinTable(table)
       // If both players have invited each other and accept at the same moment, the server gives them one match.
       else if (invite) void acceptInvite(invite.id)
     } else if (by) set({ step: 'asked', by })
@@ -144,7 +151,7 @@ export function createRematch({ game, match, others, saveMatchKind, openMatch, t
     isJoining = true
     const previousTable = ownTable
     ownTable = null
-    lastCall = null
+    calledTable = null
     const outcome = await joinRoom(id)
     isJoining = false
     if (outcome.ok && previousTable) void leaveRoom(previousTable.id)
@@ -226,7 +233,7 @@ export function createRematch({ game, match, others, saveMatchKind, openMatch, t
   }
 
   async function startWaiting(): Promise<void> {
-    if (get().step === 'waiting') return
+    if (get().step === 'waiting' || get().step === 'begun') return
     const isTooSoon = invitee && !get().invited && !canInviteAgain(useGameInvitesSent.getState().sent, invitee.id)
     set({ step: 'waiting', failed: false, refused: isTooSoon ? 'cooldown' : null })
     const end = setTimeout(cancelRematch, REMATCH_MS, 'over')
@@ -236,7 +243,7 @@ export function createRematch({ game, match, others, saveMatchKind, openMatch, t
   }
 
   async function findSeat(): Promise<void> {
-    const [invite, table] = [findInvite(), calledTable()]
+    const [invite, table] = [findInvite(), tableToJoin()]
     if (invite && (await acceptInvite(invite.id))) return
     if (!(table && (await joinTable(table)))) await openTable()
   }
@@ -257,7 +264,7 @@ export function createRematch({ game, match, others, saveMatchKind, openMatch, t
       if (begun.game !== game || running.includes(begun.id) || !(isWithThem || get().step === 'waiting')) return false
       if (ownTable) void leaveIfOpen(ownTable.id)
       ownTable = null
-      stopWaiting({})
+      stopWaiting({ step: 'begun' })
       openMatch(begun)
       return true
     }
@@ -269,7 +276,11 @@ export function createRematch({ game, match, others, saveMatchKind, openMatch, t
         () => get().step === 'waiting',
       ),
       onVisibilityChange(handleVisibilityChange),
-      onTableCall((id, userId, code) => id === match && playerOf(userId) && void handleTableCall(code)),
+      onTableCall((id, userId, code) => {
+        if (id !== match) return
+        calledAt.set(code, performance.now())
+        if (playerOf(userId)) void handleTableCall(code)
+      }),
       useGamesHub.subscribe((now, past) => now.invites !== past.invites && checkOffers()),
     ]
     const timer = setInterval(() => {

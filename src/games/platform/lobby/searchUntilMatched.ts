@@ -70,7 +70,7 @@ export function searchUntilMatched({ game, isWanted, requestMatch, leaveQueue, o
     clearTimeout(timer)
     if (!isForeground) return leaveQueue()
     // A match may have begun just before the place in the queue was given up.
-    await refreshGamesHub()
+    await refreshGamesHub.runAgain()
     await resumeOrSearch()
   })
   void resumeOrSearch()

@@ -71,7 +71,7 @@ export function useRematch({ game, match, others, cup = null, saveMatchKind, toT
     const silence = t(invited ? 'lobby.again.unanswered' : 'lobby.again.gone', names)
     return { main: { ...fresh, icon: <RotateCcw size={19} /> }, note: refused ? t(INVITE_ERROR[refused]) : silence }
   }
-  if (step === 'waiting') {
+  if (step === 'waiting' || step === 'begun') {
     const icon = (
       <>
         {face}

@@ -1,6 +1,5 @@
 import { useDigits, useNum, useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/useLoad'
-import { useHasSession } from '#/core/session/tokens'
 import type { GameId } from '../gameCatalogue'
 import { useGamesHub } from '../hub/hubStore'
 import { refreshCatalogue } from '../hub/refreshHub'
@@ -11,8 +10,7 @@ const NOBODYS: Rating = { avg: null, count: 0 }
 /** A game's rating, from its reviews or from the list of games. Null means that it is unknown, not that there are no ratings. */
 export function useGameRating(game: GameId, page: ReviewPage | null): Rating | null {
   const rows = useGamesHub(({ catalogueRows }) => catalogueRows)
-  const isUnread = useHasSession() && rows === null
-  useLoad(isUnread && refreshCatalogue, [])
+  useLoad(rows === null && refreshCatalogue, [])
   return page?.summary ?? (rows && (rows.find(({ id }) => id === game)?.rating ?? NOBODYS))
 }
 

@@ -4,7 +4,6 @@ import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { useNum, usePick, useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/useLoad'
-import { useHasSession } from '#/core/session/tokens'
 import { HUB } from '#/games/platform/game'
 import { catalogueEntries, featuredGames, GAME_SHELVES, type GameEntry, type GameShelf } from '#/games/platform/gameCatalogue'
 import { quickStart } from '#/games/platform/gamePaths'
@@ -40,7 +39,6 @@ export function GamesCatalogue() {
   const t = useT()
   const num = useNum()
   const navigate = useNavigate()
-  const signedIn = useHasSession()
   const rows = useGamesHub(({ catalogueRows }) => catalogueRows)
   const { rows: planned, sync } = useNextGamesStore()
   /** Null while the search is closed. */
@@ -48,8 +46,8 @@ export function GamesCatalogue() {
   const [publishing, setPublishing] = useState(false)
   const closeSearch = () => setQuery(null)
   useBackClose(query !== null, closeSearch)
-  useLoad(signedIn && refreshCatalogue, [], { refreshes: true })
-  useLoad(signedIn && sync, [], { refreshes: true })
+  useLoad(refreshCatalogue, [], { refreshes: true })
+  useLoad(sync, [], { refreshes: true })
 
   const entries = catalogueEntries(rows)
   const featured = featuredGames(entries)
@@ -107,7 +105,7 @@ export function GamesCatalogue() {
             <GameCarousel key={String(featured.map(({ id }) => id))} games={featured} onOpen={openGame} onPlay={playGame} />
             {live > 0 && <LiveNowStrip total={live} entries={entries} onOpen={openGame} onWatch={running && showRunningTable} />}
             <FavoriteGames entries={entries} onOpen={openGame} onPlay={playGame} />
-            {signedIn && reward > 0 && <RateForCoinsStrip reward={reward} entries={entries} onOpen={openGame} />}
+            {reward > 0 && <RateForCoinsStrip reward={reward} entries={entries} onOpen={openGame} />}
             {GAME_SHELVES.map((shelf) => (
               <Shelf key={shelf} shelf={shelf} entries={entries} soon={soon} onOpen={openGame} onNard={openNard} onSoon={openUpcoming} />
             ))}

@@ -1,8 +1,7 @@
 import { useT } from '#/core/i18n/hooks'
 import { ActiveMatchesList } from '#/games/platform/hub/ActiveMatchesList'
-import { useGamesHub } from '#/games/platform/hub/hubStore'
-import { useSampleGames } from '#/games/platform/sampleGames'
-import { type ActiveMatch, activeMatches, stillRunning } from '#/games/platform/tables'
+import { useHubList } from '#/games/platform/sampleGames'
+import { type ActiveMatch, stillRunning } from '#/games/platform/tables'
 import { Sheet } from '#/ui/kit/Sheet'
 
 interface ActiveMatchesSheetProps {
@@ -15,11 +14,7 @@ interface ActiveMatchesSheetProps {
 /** All running matches, the most urgent first. */
 export function ActiveMatchesSheet({ open, now, onClose, onPlay }: ActiveMatchesSheetProps) {
   const t = useT()
-  const matches = activeMatches(
-    useGamesHub(({ active }) => active),
-    useSampleGames(),
-  )
-  const running = stillRunning(matches, now)
+  const running = stillRunning(useHubList('active') ?? [], now)
   return (
     <Sheet open={open} onClose={onClose} title={t('game.active')} tall tone="grouped">
       <ActiveMatchesList matches={running} hidden={0} now={now} onOpen={onPlay} bare />

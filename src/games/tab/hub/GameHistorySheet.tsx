@@ -1,13 +1,13 @@
 import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/useLoad'
-import { useHasSession } from '#/core/session/tokens'
 import { useWhen } from '#/core/text/useWhen'
 import { gameOf } from '#/games/platform/games'
 import { hasAllSince, useGameHistory } from '#/games/platform/historyStore'
 import { GameArt } from '#/games/platform/hub/GameArt'
-import { type GameHistoryRow, useGamesHub } from '#/games/platform/hub/hubStore'
+import type { GameHistoryRow } from '#/games/platform/hub/hubStore'
 import { refreshGameHistory } from '#/games/platform/hub/refreshHub'
+import { useHubList } from '#/games/platform/sampleGames'
 import { ToyArt } from '#/rewards/ToyArt'
 import { TOY_ART } from '#/rewards/toys'
 import { Avatar } from '#/ui/identity/Avatar'
@@ -52,10 +52,9 @@ export function GameHistorySheet({ open, onClose, onPlay }: GameHistorySheetProp
 /** Shown if there are no games, if they are still loading, or if they can't be loaded. */
 function NoGames({ onPlay }: Pick<GameHistorySheetProps, 'onPlay'>) {
   const t = useT()
-  const isUnread = useGamesHub(({ history }) => history === null)
-  const reads = useHasSession() && isUnread
-  const { failed, reload } = useLoad(reads && refreshGameHistory, [])
-  if (reads) return failed ? <OfflineState onRetry={reload} /> : <ListSkeleton rows={4} faces />
+  const isUnread = useHubList('history') === null
+  const { failed, reload } = useLoad(isUnread && refreshGameHistory, [])
+  if (isUnread) return failed ? <OfflineState onRetry={reload} /> : <ListSkeleton rows={4} faces />
   return (
     <EmptyState
       drawing={<ToyArt src={TOY_ART.trophy} size={132} fallback={null} />}

@@ -6,10 +6,9 @@ import { serverWeekStart } from '#/core/clock/serverDay'
 import { useNow } from '#/core/clock/useNow'
 import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
-import { useHasSession } from '#/core/session/tokens'
 import { hasAllSince, useGameHistory, weekWins } from '#/games/platform/historyStore'
 import { openHubSheet } from '#/games/platform/hub/hubSheet'
-import { useGamesHub } from '#/games/platform/hub/hubStore'
+import { useHubList } from '#/games/platform/sampleGames'
 import { HOUR } from '#/lib/time'
 import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
 import { MyStyledName } from '#/rewards/style/MyStyledName'
@@ -152,12 +151,11 @@ function WeekWins() {
   const now = useNow(HOUR / 2)
   const history = useGameHistory()
   const wins = num(weekWins(history, now))
-  const isUnread = useGamesHub(({ history }) => history === null)
-  const isKnown = !useHasSession() || !isUnread
+  const isUnread = useHubList('history') === null
   return (
     <span className="tiny ms-auto flex min-h-9 min-w-0 items-center gap-1.5 rounded-full bg-surface px-2.5 shadow-elev-1">
       <ToyArt src={TOY_ART.trophy} size={20} fallback={null} eager />
-      <b className="tabular-nums">{!isKnown ? '–' : hasAllSince(history, serverWeekStart(now)) ? wins : `${wins}+`}</b>
+      <b className="tabular-nums">{isUnread ? '–' : hasAllSince(history, serverWeekStart(now)) ? wins : `${wins}+`}</b>
       {/* Hidden if it doesn't fit. */}
       <span className="flex h-[1lh] flex-wrap overflow-hidden text-ink-muted before:h-full before:content-['']">{t('game.weekWins')}</span>
     </span>

@@ -3,7 +3,6 @@ import { syncRanking } from '#/competitions/competitionApi'
 import { getFlavor } from '#/core/access/flavor'
 import { useT } from '#/core/i18n/hooks'
 import { refreshMe } from '#/core/session/resync'
-import { useHasSession } from '#/core/session/tokens'
 import { GAME_CATALOGUE } from '#/games/platform/gameCatalogue'
 import { acceptInvite, declineInvite, startGame, startQuiz } from '#/games/platform/hub/hubRoutes'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
@@ -43,7 +42,6 @@ const refreshAll = () =>
 export function GamesHub({ active }: { active: boolean }) {
   const t = useT()
   const navigate = useNavigate()
-  const signedIn = useHasSession()
   const { failed, active: matches, rooms, nearby, catalogue, catalogueRows } = useGamesHub()
   const page = useRef<HTMLDivElement>(null)
   const [seen, setSeen] = useState(false)
@@ -57,7 +55,7 @@ export function GamesHub({ active }: { active: boolean }) {
     // The page appears first, and the ranks follow.
     startTransition(() => setSeen(true))
   }, [active])
-  const offline = signedIn && failed && !matches && !rooms && !nearby
+  const offline = failed && !matches && !rooms && !nearby
 
   return (
     <div ref={page} className="relative mx-auto min-h-full max-w-[448px] px-4">

@@ -1,11 +1,9 @@
 import { useFlavor } from '#/core/access/flavor'
 import { haptic } from '#/core/device/haptics'
 import { usePercent, useT } from '#/core/i18n/hooks'
-import { useHasSession } from '#/core/session/tokens'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
 import { NEARBY_TITLE_KEYS } from '#/games/platform/nearbyPlayers'
-import { useSampleGames } from '#/games/platform/sampleGames'
-import { nearbyPlayers } from '#/games/platform/tables'
+import { useHubList } from '#/games/platform/sampleGames'
 import type { Person } from '#/people/person'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
@@ -25,14 +23,10 @@ interface NearbySheetProps {
 /** People nearby who may want to play. */
 export function NearbySheet({ open, onClose, onPlay }: NearbySheetProps) {
   const t = useT()
-  const hasAccount = useHasSession()
   const scope = useGamesHub(({ nearbyScope }) => nearbyScope)
-  const people = nearbyPlayers(
-    useGamesHub(({ nearby }) => nearby),
-    useSampleGames(),
-  )
+  const people = useHubList('nearby') ?? []
   return (
-    <Sheet open={open} onClose={onClose} title={t(NEARBY_TITLE_KEYS[hasAccount ? scope : 'near'])} tall tone="grouped">
+    <Sheet open={open} onClose={onClose} title={t(NEARBY_TITLE_KEYS[scope])} tall tone="grouped">
       {people.length ? (
         <ListGroup>
           {people.map((person) => (

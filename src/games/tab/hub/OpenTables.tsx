@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { useT } from '#/core/i18n/hooks'
-import { useHasSession } from '#/core/session/tokens'
 import { joinTable, watchTable } from '#/games/platform/hub/hubRoutes'
 import { openHubSheet, pickGame } from '#/games/platform/hub/hubSheet'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
@@ -8,6 +7,7 @@ import { MoreLink } from '#/games/platform/hub/MoreLink'
 import { NoTables } from '#/games/platform/hub/NoTables'
 import { RoomsList } from '#/games/platform/hub/RoomsList'
 import { useOneAtATime } from '#/games/platform/hub/useOneAtATime'
+import { useHubList } from '#/games/platform/sampleGames'
 import { firstTables, type GameRoom } from '#/games/platform/tables'
 import { useNavigate } from '#/lib/useNavigate'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
@@ -18,8 +18,7 @@ import { useTables } from './useTables'
 export function OpenTables() {
   const t = useT()
   const navigate = useNavigate()
-  const signedIn = useHasSession()
-  const unknown = useGamesHub(({ rooms }) => rooms === null) && signedIn
+  const unknown = useHubList('rooms') === null
   const loading = useGamesHub(({ failed }) => !failed) && unknown
   const tables = useTables()
   const [before, setBefore] = useState<readonly GameRoom[]>([])

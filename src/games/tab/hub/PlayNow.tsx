@@ -2,13 +2,11 @@ import { Crown, UserSearch } from 'lucide-react'
 import { useFlavor } from '#/core/access/flavor'
 import { haptic } from '#/core/device/haptics'
 import { useLocale, useNum, useT } from '#/core/i18n/hooks'
-import { useHasSession } from '#/core/session/tokens'
 import { useShortDistanceText } from '#/core/text/distance'
 import { openHubSheet, showHubSoon } from '#/games/platform/hub/hubSheet'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
 import { NEARBY_PREVIEW_COUNT, NEARBY_TITLE_KEYS, nearbySeenLabel } from '#/games/platform/nearbyPlayers'
-import { useSampleGames } from '#/games/platform/sampleGames'
-import { nearbyPlayers } from '#/games/platform/tables'
+import { useHubList } from '#/games/platform/sampleGames'
 import type { Person } from '#/people/person'
 import { ToyArt } from '#/rewards/ToyArt'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
@@ -62,10 +60,10 @@ function NearbyPlayers() {
   const t = useT()
   const num = useNum()
   const gold = useWalletStore((wallet) => wallet.gold)
-  const signedIn = useHasSession()
-  const { nearby, nearbyScope, online, nearbyLost } = useGamesHub()
-  const people = nearbyPlayers(nearby, useSampleGames())
-  const loading = signedIn && !nearbyLost && nearby === null
+  const { nearbyScope, nearbyLost } = useGamesHub()
+  const nearby = useHubList('nearby')
+  const people = nearby ?? []
+  const loading = !nearbyLost && nearby === null
   // Nobody is there, or it isn't known whether there is anyone.
   if (!loading && !people.length) return null
   const shown = gold ? people : people.slice(0, NEARBY_PREVIEW_COUNT)
@@ -73,7 +71,7 @@ function NearbyPlayers() {
   return (
     <section>
       <SectionHeader
-        title={t(NEARBY_TITLE_KEYS[online ? nearbyScope : 'near'])}
+        title={t(NEARBY_TITLE_KEYS[nearbyScope])}
         onAll={gold && !loading ? () => openHubSheet({ kind: 'nearby' }) : undefined}
       />
       <Scroller fade={false} className="-mx-4 scrollbar-none flex gap-2.5 px-4">

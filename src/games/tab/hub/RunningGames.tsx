@@ -1,16 +1,14 @@
 import { useServerNow } from '#/core/clock/useNow'
 import { useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/useLoad'
-import { useHasSession } from '#/core/session/tokens'
 import { freshSavedMatch, useLudoMatchStore } from '#/games/ludo/ludoMatchStore'
 import { ActiveMatchesList } from '#/games/platform/hub/ActiveMatchesList'
 import { playMatch } from '#/games/platform/hub/hubRoutes'
 import { openHubSheet } from '#/games/platform/hub/hubSheet'
-import { useGamesHub } from '#/games/platform/hub/hubStore'
 import { refreshGamesHub } from '#/games/platform/hub/refreshHub'
 import { useOneAtATime } from '#/games/platform/hub/useOneAtATime'
-import { useSampleGames } from '#/games/platform/sampleGames'
-import { activeMatches, SHOWN_MATCHES, stillRunning } from '#/games/platform/tables'
+import { useHubList } from '#/games/platform/sampleGames'
+import { SHOWN_MATCHES, stillRunning } from '#/games/platform/tables'
 import { SECOND } from '#/lib/time'
 import { useNavigate } from '#/lib/useNavigate'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
@@ -24,10 +22,7 @@ const openAllMatches = () => openHubSheet({ kind: 'matches' })
 export function RunningGames({ active }: { active: boolean }) {
   const t = useT()
   const navigate = useNavigate()
-  const matches = activeMatches(
-    useGamesHub((hub) => hub.active),
-    useSampleGames(),
-  )
+  const matches = useHubList('active') ?? []
   const saved = useLudoMatchStore((ludo) => ludo.saved)
   const now = useServerNow(active && (matches.length > 0 || saved !== null))
   const running = stillRunning(matches, now)
@@ -36,7 +31,7 @@ export function RunningGames({ active }: { active: boolean }) {
 
   // When a turn's time is up, only the server knows whose turn it is now, or that the match is over. It may need some seconds.
   const overdue = matches.filter(({ expiresAt }) => expiresAt <= now).length
-  useLoad(useHasSession() && active && overdue > 0 && refreshGamesHub, [overdue], { every: OVERDUE_MS })
+  useLoad(active && overdue > 0 && refreshGamesHub, [overdue], { every: OVERDUE_MS })
 
   if (!running.length && !resumable) return null
   return (

@@ -2,7 +2,6 @@ import { Lightbulb, ThumbsUp } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
 import { useNum, usePick, useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/useLoad'
-import { useHasSession } from '#/core/session/tokens'
 import { useNavigate } from '#/lib/useNavigate'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { Scroller } from '#/ui/kit/Scroller'
@@ -14,10 +13,9 @@ import { firstNextGames, type NextGame, useNextGamesStore } from '../upcoming/ne
 export function UpcomingGames({ active }: { active: boolean }) {
   const t = useT()
   const navigate = useNavigate()
-  const signedIn = useHasSession()
   const { rows, loaded, failed, sync } = useNextGamesStore()
-  useLoad(active && signedIn && (!loaded || failed) && sync, [])
-  const games = signedIn ? firstNextGames(rows) : []
+  useLoad(active && (!loaded || failed) && sync, [])
+  const games = firstNextGames(rows)
   if (!games.length) return null
   const openAllUpcoming = () => {
     haptic('select')

@@ -81,7 +81,7 @@ async function openSampleLink(query: URLSearchParams, openPath: NavigateFunction
   const findPerson = (name: string) => samplePeople().find(({ id }) => id === toSampleId(query.get(name)))
   if (query.has('quiz')) return startQuiz({ opponent: findPerson('quiz') })
   if (query.has('match')) {
-    const match = sampleGames(samplePeople(), serverNow()).matches.find(({ id }) => id === query.get('match'))
+    const match = sampleGames(samplePeople(), serverNow()).active.find(({ id }) => id === query.get('match'))
     return match && playMatch(match, openPath)
   }
   const who = findPerson('invite')

@@ -3,8 +3,7 @@ import { loadChallenges } from '#/competitions/competitionApi'
 import { useFlavor } from '#/core/access/flavor'
 import { haptic } from '#/core/device/haptics'
 import { useLoad } from '#/core/net/useLoad'
-import { isRealtimeConnected, onChannelReady, onRealtimeConnection } from '#/core/realtime/socket'
-import { useHasSession } from '#/core/session/tokens'
+import { isRealtimeConnected, onRealtimeConnection } from '#/core/realtime/socket'
 import { preloadGameSounds } from '#/core/sound/preloadGameSounds'
 import { enterMatch } from '#/games/platform/hub/hubRoutes'
 import { openHubSheet } from '#/games/platform/hub/hubSheet'
@@ -22,27 +21,24 @@ const EVERY_MS = 10_000
 
 /** Keeps the hub up to date while it is visible. */
 export function useHubLive(active: boolean, errand: RefObject<HubErrand>): void {
-  const signedIn = useHasSession()
   const { around } = useFlavor()
-  const isLive = active && signedIn
 
   useEffect(() => {
     if (active) preloadGameSounds()
   }, [active])
-  useLoad(isLive && refreshGamesHub, [])
-  useLoad(isLive && (() => !!gamesState().catalogueRows || refreshCatalogue()), [])
-  useLoad(isLive && around && refreshNearbyPlayers, [], { refreshes: true })
-  useLoad(isLive && refreshGameHistory, [], { refreshes: true })
-  useLoad(isLive && loadChallenges, [], { refreshes: true })
+  useLoad(active && refreshGamesHub, [])
+  useLoad(active && (() => !!gamesState().catalogueRows || refreshCatalogue()), [])
+  useLoad(active && around && refreshNearbyPlayers, [], { refreshes: true })
+  useLoad(active && refreshGameHistory, [], { refreshes: true })
+  useLoad(active && loadChallenges, [], { refreshes: true })
 
   useEffect(() => {
-    if (!isLive) return
+    if (!active) return
     const refreshHub = () => {
       if (!document.hidden) void (isRealtimeConnected() ? refreshRooms() : refreshGamesHub())
     }
     let timer: ReturnType<typeof setInterval>
     const cleanups = [
-      onChannelReady(() => void refreshGamesHub()),
       onRealtimeConnection(() => {
         clearInterval(timer)
         timer = setInterval(refreshHub, EVERY_MS)
@@ -52,9 +48,9 @@ export function useHubLive(active: boolean, errand: RefObject<HubErrand>): void 
     return () => {
       for (const cleanUp of cleanups) cleanUp()
     }
-  }, [isLive])
+  }, [active])
 
-  useBegunMatches(isLive, errand)
+  useBegunMatches(active, errand)
   useLevelGreeting(active)
 }
 

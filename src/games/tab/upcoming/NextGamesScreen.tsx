@@ -3,7 +3,6 @@ import { type ReactNode, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useNum, usePick, useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/useLoad'
-import { useHasSession } from '#/core/session/tokens'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import { WalletBalances } from '#/rewards/WalletBalances'
 import { Badge } from '#/ui/kit/Badge'
@@ -30,12 +29,11 @@ type Open = (id: number) => void
 /** The planned games, which users can vote for, support with coins and suggest. */
 export function NextGamesScreen() {
   const t = useT()
-  const signedIn = useHasSession()
   const { rows, loaded, failed, sync } = useNextGamesStore()
   const [shown, setShown] = useState<number | null>(null)
   const [proposing, setProposing] = useState(false)
   useCoverShell()
-  useLoad(signedIn && sync, [])
+  useLoad(sync, [])
 
   const listed = sortByDemand(rows.filter(({ state }) => state === 'listed'))
   const house = listed.filter(({ byPlayer }) => !byPlayer)
@@ -45,10 +43,10 @@ export function NextGamesScreen() {
   return (
     <>
       <Screen title={t('next.title')} hint={t('next.hint')} action={<WalletBalances />}>
-        {signedIn && !loaded && <Loading />}
-        {(loaded || !signedIn) &&
+        {!loaded && <Loading />}
+        {loaded &&
           !rows.length &&
-          (failed || !signedIn ? <OfflineState onRetry={sync} /> : <EmptyState small drawing={<QuietCity />} title={t('next.empty')} />)}
+          (failed ? <OfflineState onRetry={sync} /> : <EmptyState small drawing={<QuietCity />} title={t('next.empty')} />)}
         {rows.map((game) => game.state === 'next' && <BeingBuilt key={game.id} game={game} onOpen={setShown} />)}
         {house.length > 0 && (
           <section>

@@ -65,7 +65,7 @@ export function PublishRequestSheet({ open, onClose }: { open: boolean; onClose:
     // A request that was sent in the meantime may be missing in the list.
     setRequests((now) => [...now.filter(({ id }) => !all.some((other) => other.id === id)), ...all])
   }
-  useLoad(open && signedIn && loadRequests, [])
+  useLoad(open && loadRequests, [])
 
   async function sendRequest(): Promise<void> {
     if (!wish) return

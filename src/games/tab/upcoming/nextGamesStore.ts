@@ -3,7 +3,7 @@ import type { Bilingual } from '#/core/i18n/locale'
 import { apiRequest } from '#/core/net/apiClient'
 import { ApiError } from '#/core/net/apiErrors'
 import { type Failure, failureOf } from '#/core/net/failure'
-import { currentSessionId, hasSession } from '#/core/session/tokens'
+import { currentSessionId } from '#/core/session/tokens'
 import { perUserMemory, resetPerUser } from '#/core/storage/persistedStore'
 import { type Fields, fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { applyWalletDelta, syncWallet } from '#/rewards/walletStore'
@@ -173,7 +173,6 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
   busy: null,
 
   sync: async () => {
-    if (!hasSession()) return false
     const sessionId = currentSessionId()
     const [before, { busy, rows: known }] = [sendings, get()]
     try {

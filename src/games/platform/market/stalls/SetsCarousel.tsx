@@ -3,7 +3,6 @@ import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { usePick, useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/useLoad'
-import { useHasSession } from '#/core/session/tokens'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { cn } from '#/ui/kit/cn'
 import { Scroller } from '#/ui/kit/Scroller'
@@ -22,9 +21,8 @@ export function SetsCarousel({ stalls, onOpen }: { stalls: readonly MarketStall[
   const t = useT()
   const sets = useGameSetsStore((state) => state.sets)
   const [at, setAt] = useState(0)
-  const isIn = useHasSession()
   const hasOpened = useHasPainted()
-  useLoad(isIn && loadGameSets, [], { refreshes: true })
+  useLoad(loadGameSets, [], { refreshes: true })
 
   const offers = sets.flatMap((set) => {
     const lines = set.left > 0 && set.price > 0 && resolveSetItems(set, stalls)
