@@ -19,7 +19,7 @@ const LISTS: Record<StaleList, (item: NotificationItem) => Promise<unknown>> = {
   games: async ({ type }) => {
     // The ludo board itself shows whose turn it is.
     if (type === 'turn.yours' && location.pathname.startsWith('/ludo')) return
-    await (await import('#/games/platform/hub/refreshHub')).refreshGamesHub()
+    await (await import('#/games/platform/hub/refreshHub')).refreshGamesHub.runAgain()
   },
   gifts: async () => (await import('#/rewards/gifts/giftInventory')).loadUnseenGifts(true),
   invites: async () => (await import('#/rewards/invites/inviteStore')).syncInvite(),
