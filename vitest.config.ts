@@ -105,7 +105,11 @@ export default defineConfig({
             screenshotFailures: false,
             provider: playwright({
               actionTimeout: TIMEOUT_MS,
-              launchOptions: { executablePath: findBareChromium(), args: ['--disable-background-networking'] },
+              launchOptions: {
+                executablePath: findBareChromium(),
+                // The classifier needs WebGL. Without a GPU, Chromium offers it only if this renderer is chosen.
+                args: ['--disable-background-networking', '--use-angle=swiftshader'],
+              },
             }),
             instances: [{ browser: 'chromium', viewport: { width: 390, height: 844 } }],
           },
