@@ -5,8 +5,8 @@ interface Row {
   /** The queue loads this code before it sends a write from an earlier start. */
   load: () => Promise<unknown>
   /**
-   * What a user loses who signs out before it was sent. Default: `leave.deeds`. Null: it isn't worth a warning, or the feature counts its own
-   * in `unsentData.ts`.
+   * The text that warns users who sign out before it was sent. Default: `leave.deeds`. Null: there is no warning, or the feature counts its
+   * own writes in `unsentData.ts`.
    */
   unsent?: TextKey | null
 }

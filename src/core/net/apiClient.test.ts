@@ -332,8 +332,12 @@ describe('requests with `once`', () => {
   })
 
   test('keep their key when tapped again, but not for another purpose or much later', async () => {
+    const user = await signIn()
     dropReplies(3)
     await expect(buy('mine')).rejects.toThrow()
+    // The session ends, and the same user signs in again.
+    await storeTokens()
+    await storeTokens(server.standIn.world.issueTokens(user))
     await buy()
     await buy('mine')
     await buy('mine')
@@ -349,27 +353,28 @@ describe('requests with `once`', () => {
     expect(new Set(keys()).size).toBe(2)
   })
 
-  /** The response to the first change is lost, and meanwhile the user makes the second one. */
-  async function changeTwice(method: 'PUT' | 'PATCH', path: string, [first, second]: [object, object]) {
-    const sendChange = (json: object) => apiRequest(path, { method, json })
-    const letGo = server.standIn.hold(`${method} ${path}`, { status: 503 })
-    const early = sendChange(first)
-    await letGo.reached
-    const late = await sendChange(second)
-    letGo()
-    return [await early, late]
-  }
-
-  test('aren’t repeated after the user has chosen something else, which is then the result of both', async () => {
+  test('are made again after the user has undone them', async () => {
     const user = await signIn()
-    const [early, late] = await changeTwice('PUT', '/games/chess/settings', [{ tc: 'blitz' }, { tc: 'rapid' }])
-    expect(early).toEqual(late)
-    expect(gameSettings(server.standIn.world, user, 'chess')).toMatchObject({ tc: 'rapid' })
+    const choose = (tc: string, once?: true) => apiRequest('/games/chess/settings', { method: 'PUT', json: { tc }, once })
+    server.standIn.trouble({ on: 'PUT /games/chess/settings', drop: 'after', times: 3 })
+    await expect(choose('blitz', true)).rejects.toThrow()
+    await choose('rapid')
+    await choose('blitz', true)
+    expect(gameSettings(server.standIn.world, user, 'chess')).toMatchObject({ tc: 'blitz' })
   })
 
-  test('are repeated after the user has changed other fields', async () => {
+  test.each([
+    ['PUT', '/games/chess/settings', { tc: 'blitz' }, { tc: 'rapid' }],
+    ['PATCH', '/me/settings', { theme: 'dark', locale: 'en' }, { theme: 'light' }],
+  ] as const)('are repeated before a later %s to the same address, and don’t undo it', async (method, path, first, second) => {
     const user = await signIn()
-    await changeTwice('PATCH', '/me/settings', [{ theme: 'dark' }, { locale: 'en' }])
-    expect(user.me.settings).toMatchObject({ theme: 'dark', locale: 'en' })
+    const letGo = server.standIn.hold(`${method} ${path}`, { status: 503 })
+    const early = apiRequest(path, { method, json: first })
+    await letGo.reached
+    const late = apiRequest(path, { method, json: second })
+    letGo()
+    await Promise.all([early, late])
+    const held = method === 'PUT' ? gameSettings(server.standIn.world, user, 'chess') : user.me.settings
+    expect(held).toMatchObject({ ...first, ...second })
   })
 })

@@ -3,6 +3,7 @@ import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { isSessionEnded, onSessionChange, SessionEnded } from '#/core/session/sessionChange'
 import { currentSessionId } from '#/core/session/tokens'
 import { persisted } from '#/core/storage/persistedStore'
+import { abortable } from '#/lib/abortable'
 import { newId } from '#/lib/newId'
 import { fields, number, object, optional, record, string } from '#/lib/schema'
 import { MINUTE, pause } from '#/lib/time'
@@ -23,15 +24,21 @@ interface Operation extends ReturnType<typeof parseOperation> {
   isPending?: boolean
 }
 
+interface Operations {
+  named: Readonly<Record<string, Operation>>
+}
+/** After a restart or the end of the session, no response can arrive any more. */
+const withoutPending = ({ named }: Operations) => ({
+  named: Object.fromEntries(Object.entries(named).map(([name, { key, at, body }]) => [name, { key, at, body }])),
+})
+
 /** Requests with `once` that have no definite response, by name. */
 export const useOperations = create(
-  persisted((): { named: Readonly<Record<string, Operation>> } => ({ named: {} }), {
+  persisted((): Operations => ({ named: {} }), {
     name: 'kv.asked',
     scope: 'account',
     version: 1,
-    partialize: ({ named }) => ({
-      named: Object.fromEntries(Object.entries(named).map(([name, { key, at, body }]) => [name, { key, at, body }])),
-    }),
+    partialize: withoutPending,
     read: fields({ named: record(parseOperation) }),
   }),
 )
@@ -39,7 +46,8 @@ export const useOperations = create(
 const unnamed = new Map<string, Operation & Pick<OnceRequest, 'method' | 'path'>>()
 onSessionChange(() => {
   unnamed.clear()
-  useOperations.setState({ named: {} })
+  // If the same user signs in again, they can still continue them.
+  useOperations.setState(withoutPending)
 })
 
 /** After this time, the same tap is a new operation. */
@@ -58,17 +66,16 @@ interface OnceRequest {
 
 /** Where the operation of a request is remembered. Null if each call is a new one. */
 function memoryFor({ method, path, body, once }: OnceRequest) {
-  if (!once) return null
   const request = `${method} ${path} ${body ?? ''}`
-  if (once === true) {
-    // Another choice at the same address replaces the earlier one. Only several POSTs can be independent, such as two purchases.
-    for (const [other, { method: earlier, path: address }] of unnamed)
-      if (other !== request && address === path && (method !== 'POST' || earlier !== 'POST')) unnamed.delete(other)
+  // Another choice at the same address replaces the earlier one. Only several POSTs can be independent, such as two purchases.
+  for (const [other, { method: earlier, path: address }] of unnamed)
+    if (other !== request && address === path && (method !== 'POST' || earlier !== 'POST')) unnamed.delete(other)
+  if (!once) return null
+  if (once === true)
     return {
       get: () => unnamed.get(request),
       set: (operation?: Operation) => void (operation ? unnamed.set(request, { ...operation, method, path }) : unnamed.delete(request)),
     }
-  }
   return {
     get: () => useOperations.getState().named[once],
     set: (operation?: Operation) =>
@@ -76,17 +83,22 @@ function memoryFor({ method, path, body, once }: OnceRequest) {
   }
 }
 
-/** By path: the latest PUT or DELETE. An earlier one isn't repeated after it, because that would undo it, and has the same result. */
-const latestPuts = new Map<string, { request: OnceRequest; reply: Promise<unknown> }>()
-// A PATCH may concern other fields.
-const isPut = ({ method }: OnceRequest) => method === 'PUT' || method === 'DELETE'
-
 type Send = (idempotencyKey: string, body?: BodyInit | null) => Promise<unknown>
+
+/** By path: the latest PUT, PATCH or DELETE. The next one waits for it, because a late or repeated request would undo it. */
+const latestChanges = new Map<string, Promise<unknown>>()
+onSessionChange(() => latestChanges.clear())
 
 /** Makes a request that the server must execute once. After a lost response, `send` runs again with the same key. */
 export function requestOnce(request: OnceRequest, send: Send): Promise<unknown> {
-  const reply = sendUntilAnswered(request, send)
-  if (isPut(request)) latestPuts.set(request.path, { request, reply })
+  const { method, path, signal } = request
+  if (method === 'POST') return sendUntilAnswered(request, send)
+  const earlier = latestChanges.get(path)
+  const reply = sendUntilAnswered(request, async (key, body) => {
+    if (earlier) await abortable(earlier, signal).catch(() => {})
+    return send(key, body)
+  })
+  latestChanges.set(path, reply)
   return reply
 }
 
@@ -94,7 +106,7 @@ export function requestOnce(request: OnceRequest, send: Send): Promise<unknown> 
 const PAUSES = [300, 1500]
 
 async function sendUntilAnswered(request: OnceRequest, send: Send): Promise<unknown> {
-  const { path, signal } = request
+  const { signal } = request
   const memory = memoryFor(request)
   const known = memory?.get()
   const isContinued = known && isSameOperation(known) && known.key === (request.idempotencyKey ?? known.key)
@@ -104,13 +116,14 @@ async function sendUntilAnswered(request: OnceRequest, send: Send): Promise<unkn
   let isRepeated = !!earlier
   const remember = (isPending: boolean) =>
     memory?.set({ key, at: serverNow(), body: typeof body === 'string' ? body : undefined, isPending })
+  // False after another choice, after the response to a second tap, and for the next user.
+  const isRemembered = () => memory?.get()?.key === key
   const forget = () => {
-    // After a double tap, the second response may find the next operation here.
-    if (memory?.get()?.key === key) memory.set()
+    if (isRemembered()) memory?.set()
   }
   const sessionId = currentSessionId()
+  remember(true)
   for (let tries = 0; ; tries++) {
-    remember(true)
     try {
       const value = await send(key, body)
       forget()
@@ -123,15 +136,13 @@ async function sendUntilAnswered(request: OnceRequest, send: Send): Promise<unkn
       const isLost = !isRefusal(error) && !isPutOff && !isSessionEnded(error) && !(error instanceof ApiError && error.status === 401)
       const isOver = !isLost || tries === PAUSES.length || signal?.aborted || !hasNetwork()
       if (isRefusal(error) || isPutOff || (error instanceof UnsentError && !isRepeated)) forget()
-      else if (isOver && sessionId === currentSessionId()) remember(false)
+      else if (isOver && isRemembered()) remember(false)
       if (isOver) throw error
     }
     isRepeated = true
     await pause(PAUSES[tries]!)
     // Otherwise the next user's tap would find this key.
     if (sessionId !== currentSessionId()) throw new SessionEnded()
-    const newest = isPut(request) && latestPuts.get(path)
-    if (newest && newest.request !== request) return newest.reply
   }
 }
 

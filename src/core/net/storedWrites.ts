@@ -89,6 +89,6 @@ export function rememberResult(write: StoredWrite, result: WriteResult): void {
   results().set(write.key, { write, at: now, result })
 }
 export const resultOf = ({ key }: StoredWrite): WriteResult => results().get(key)?.result ?? {}
-/** The writes of a kind that were accepted since the oldest open read began. */
-export const acceptedWrites = (kind: string): StoredWrite[] =>
-  [...results().values()].flatMap(({ write, at, result }) => (write.kind === kind && !result.refusal && at > oldestOpenRead() ? write : []))
+/** The writes of a kind that were accepted after `since`. */
+export const acceptedWrites = (kind: string, since = oldestOpenRead()): StoredWrite[] =>
+  [...results().values()].flatMap(({ write, at, result }) => (write.kind === kind && !result.refusal && at > since ? write : []))

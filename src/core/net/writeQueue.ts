@@ -94,9 +94,10 @@ interface QueuedWrites<Data> {
   cancel: (data: Data) => Promise<void>
   /**
    * What a response that is being applied may lack, the oldest first: pending writes, and those answered while it was on its way. Lay them
-   * over every list from the server. One too many does no harm if the result is a state, such as "liked", and not a sum.
+   * over every list from the server. One too many does no harm if the result is a state, such as "liked", and not a sum. `since`: when the
+   * data arrived, if that was earlier. Default: when the oldest open read began.
    */
-  recent: () => Write<Data>[]
+  recent: (since?: number) => Write<Data>[]
   /** Writes without a response, the oldest first: what hasn't been sent yet. */
   pending: () => Write<Data>[]
   /** Refused and expired writes that the phone still shows. */
@@ -139,7 +140,7 @@ export function queuedWrite<Data>(name: QueuedWriteName, options: QueuedWriteOpt
       removeWrites(cancelled)
       await requestsEnded(cancelled)
     },
-    recent: () => latestWrites([...acceptedWrites(name), ...waitingWrites(name)]).map(toWrite),
+    recent: (since) => latestWrites([...acceptedWrites(name, since), ...waitingWrites(name)]).map(toWrite),
     pending: () => latestWrites(waitingWrites(name)).map(toWrite),
     refused: () => endedWrites(name).map(toWrite),
     useAll: () => useStoredWrites(useShallow(({ entries }) => entries.filter(({ kind }) => kind === name))).map(toWrite),

@@ -176,6 +176,16 @@ test('the user’s private table stays in the list after every kind of refresh',
   expect([...after, isShown()]).toEqual([true, true, true, true])
 })
 
+test('a refused table can be requested again, and one without a response is requested only once', async () => {
+  server.standIn.trouble({ on: 'POST /games/rooms', status: 409, body: { error: 'not_yet' } })
+  await createRoom('monch')
+  server.standIn.trouble({ on: 'POST /games/rooms', drop: 'after', times: 3 })
+  await createRoom('monch')
+  await createRoom('monch')
+  const keys = server.standIn.calls.filter(({ path }) => path === '/games/rooms').map(({ headers }) => headers['idempotency-key'])
+  expect([keys.length, new Set(keys).size, new Set(keys.slice(1)).size]).toEqual([5, 2, 1])
+})
+
 test('the server’s list doesn’t remove private tables until they close', async () => {
   const { room: ownRoom } = await createRoom('monch2', null, true)
   absorbRoom(room({ id: 1, private: true, state: 'closed' }))

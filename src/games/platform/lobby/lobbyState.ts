@@ -90,8 +90,8 @@ export const tableOf = ({ id, code, expires_at }: RoomWire): LobbyTable => ({
 
 /** The state of a user whose table is still open. Null if they have none, or came for another table or a cup. */
 export function ownTableState(setup: LobbySetup, { room, cup }: LobbyAddress): Partial<LobbyState> | null {
-  const table = room === null && cup === null && ownTables(setup)[0]
-  return table ? { mode: 'table', folded: true, table: tableOf(table) } : null
+  const friendRoom = room === null && cup === null && ownTables(setup)[0]
+  return friendRoom ? { mode: 'table', folded: true, table: tableOf(friendRoom) } : null
 }
 
 export const createLobbyStore = (setup: LobbySetup, address: LobbyAddress): LobbyStore =>

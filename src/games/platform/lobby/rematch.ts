@@ -86,9 +86,9 @@ export function createRematch({ game, match, others, saveMatchKind, openMatch, t
   let ownTable: RoomWire | null = null
   /** The user is taking a seat. */
   let isJoining = false
-  /** The table to which another player has called last. */
+  /** The table of the last call from another player. */
   let calledTable: RoomWire | null = null
-  /** When each table was last called to, by its code. This includes calls from the user's other phone. */
+  /** The time of the last call to each table, by its code. The user's other phone may call, too. */
   const calledAt = new Map<string, number>()
   /** Each cancels one of the timers that run while the user waits. */
   let timers: (() => void)[] = []
@@ -101,7 +101,10 @@ export function createRematch({ game, match, others, saveMatchKind, openMatch, t
   /** An invitation from another player since the match ended. It means the same as a call, and also works if the call was lost. */
   const findInvite = () => gamesState().invites.find((one) => one.game === game && playerOf(one.from?.id) && !knownInvites.has(one.id))
   const isCalled = ({ code }: RoomWire) => performance.now() - (calledAt.get(code) ?? Number.NEGATIVE_INFINITY) < CALL_FADES_MS
-  /** The other player's table, unless that player will come to the user's, which may have been opened on another phone. */
+  /**
+   * The other player's table. Null if one of the user's own takes precedence, because the other player comes there. The user's other phone
+   * may have opened it.
+   */
   function tableToJoin(): RoomWire | null {
     const table = calledTable
     if (!table || !isCalled(table)) return null

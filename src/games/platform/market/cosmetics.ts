@@ -69,8 +69,8 @@ interface Cosmetic extends Price {
 }
 
 /**
- * Buys at once. Returns false without a change if the item is already owned or seems too expensive. The server
- * is then asked: either the user can pay after all and gets the item, or they are told how much is missing.
+ * Buys at once. Returns false without a change if the item is already owned or seems too expensive. If it seems too expensive, the server is
+ * asked: either the user can pay after all and gets the item, or they are told how much is missing.
  */
 export function buyCosmetic(item: Cosmetic): boolean {
   const { kind, id, price, currency, getOwnedIds, addItem, removeItem, replaceOwnedIds } = item

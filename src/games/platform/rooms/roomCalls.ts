@@ -1,6 +1,6 @@
 import { type ApiRequestOptions, apiRequest, hasFields } from '#/core/net/apiClient'
 import { ApiError, InvalidResponseError, isRefusal } from '#/core/net/apiErrors'
-import { type Failure, failureOf } from '#/core/net/failure'
+import { type Failure, failureOf, isTemporary } from '#/core/net/failure'
 import { retryUntilSuccess } from '#/core/net/retry'
 import { socketRequest } from '#/core/realtime/requests'
 import { perUserMemory } from '#/core/storage/persistedStore'
@@ -53,7 +53,7 @@ export async function createRoom(game: string, cupId?: string | null, isPrivate 
   // The user may give up this table while it is being created, and the next one is a new operation.
   memory.unheard = null
   const made = await requestRoom(() => '/games/rooms', { method: 'POST', json, once: true, idempotencyKey, isValidResponse: hasFields })
-  if (!made.ok) memory.unheard = { idempotencyKey, wish }
+  if (!made.ok && isTemporary(made.why)) memory.unheard = { idempotencyKey, wish }
   return made
 }
 

@@ -3,11 +3,11 @@ import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { usePick, useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/useLoad'
+import { usePaintedValue } from '#/lib/usePaintedValue'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { cn } from '#/ui/kit/cn'
 import { Scroller } from '#/ui/kit/Scroller'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
-import { useHasPainted } from '#/ui/kit/useHasPainted'
 import { type GameSet, loadGameSets, resolveSetItems, type SetLine, separatePrice, useGameSetsStore } from '../gameSets'
 import { PriceApart } from './PriceApart'
 import { SetLineArt } from './SetLineArt'
@@ -21,7 +21,7 @@ export function SetsCarousel({ stalls, onOpen }: { stalls: readonly MarketStall[
   const t = useT()
   const sets = useGameSetsStore((state) => state.sets)
   const [at, setAt] = useState(0)
-  const hasOpened = useHasPainted()
+  const hasOpened = usePaintedValue(true, false)
   useLoad(loadGameSets, [], { refreshes: true })
 
   const offers = sets.flatMap((set) => {
