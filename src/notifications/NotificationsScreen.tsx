@@ -11,6 +11,7 @@ import { onBackground } from '#/lib/foreground'
 import { numberOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { useNavigate } from '#/lib/useNavigate'
+import { usePaintedValue } from '#/lib/usePaintedValue'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import { Button } from '#/ui/kit/Button'
 import { Chip } from '#/ui/kit/Chip'
@@ -25,7 +26,6 @@ import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
 import { Scroller } from '#/ui/kit/Scroller'
 import { useConfirm } from '#/ui/kit/useConfirm'
-import { useHasPainted } from '#/ui/kit/useHasPainted'
 import { useImpression } from '#/ui/kit/useImpression'
 import { destinationOf } from './destination'
 import { type FilterId, NOTIF_CHANNEL_FILTER, NOTIF_FILTERS } from './display'
@@ -264,7 +264,7 @@ interface BandsProps {
 function Bands({ bands, now, onOpen, children }: BandsProps) {
   const t = useT()
   const navigate = useNavigate()
-  const hasOpened = useHasPainted()
+  const hasOpened = usePaintedValue(true, false)
   const rows = (hasOpened ? bands : firstRows(bands, FIRST_ROWS)).map(({ band, entries }, k) => (
     <section key={band} className="flex flex-col gap-1.5">
       <header className="flex items-baseline gap-2 px-2 pb-1">

@@ -7,6 +7,7 @@ import { useNum, useT } from '#/core/i18n/hooks'
 import { GAME_CATALOGUE, GAME_SHORT_KEYS, type GameId } from '#/games/platform/gameCatalogue'
 import { gameIdOf } from '#/games/platform/games'
 import { InviteToGameSheet } from '#/games/platform/rooms/InviteToGameSheet'
+import { usePaintedValue } from '#/lib/usePaintedValue'
 import { isBlocked } from '#/people/blocked'
 import type { Person } from '#/people/person'
 import { openPersonSheet } from '#/people/personSheetStore'
@@ -18,7 +19,6 @@ import { useReplace } from '#/ui/kit/navigation'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
 import { Segmented } from '#/ui/kit/Segmented'
-import { useHasPainted } from '#/ui/kit/useHasPainted'
 import { useVisit } from '#/ui/kit/visits'
 import type { PrizeTable, RankPeriod, RankStanding } from '../rankingBoard'
 import { GameChips } from './GameChips'
@@ -74,7 +74,7 @@ function Ranking({ embedded = false, initialGame = 'quiz' }: RankingScreenProps)
     if (!embedded) replace(`${pathname}?${new URLSearchParams(next)}`)
   }
   const ranking = useRanking(game, period)
-  const hasOpened = useHasPainted()
+  const hasOpened = usePaintedValue(true, false)
   const [met, setMet] = useState<Person | null>(null)
   const [invited, setInvited] = useState<Person | null>(null)
 

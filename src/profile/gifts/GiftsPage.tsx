@@ -57,9 +57,9 @@ export function GiftsPage() {
   const [to, setTo] = useState<Person | null>(null)
   const [giving, setGiving] = useState(false)
 
-  useLoad(isOnline && loadInventory, [])
-  useLoad(isOnline && loadSentGifts, [])
-  useLoad(isOnline && loadMyWishes, [])
+  useLoad(loadInventory, [])
+  useLoad(loadSentGifts, [])
+  useLoad(loadMyWishes, [])
 
   const shown = side === 'got' ? got : sent
   const { at, failed, cursor } = side === 'got' ? inventory : sentReading

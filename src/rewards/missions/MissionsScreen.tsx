@@ -11,6 +11,7 @@ import { useHasSession } from '#/core/session/tokens'
 import { formatHourMinute } from '#/core/text/dates'
 import { pause, SECOND } from '#/lib/time'
 import { useNavigate } from '#/lib/useNavigate'
+import { usePaintedValue } from '#/lib/usePaintedValue'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { Count } from '#/ui/kit/Count'
@@ -19,7 +20,6 @@ import { useReplace } from '#/ui/kit/navigation'
 import { Screen } from '#/ui/kit/Screen'
 import { Segmented } from '#/ui/kit/Segmented'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'
-import { useHasPainted } from '#/ui/kit/useHasPainted'
 import { AdSlot } from '../ads/AdSlot'
 import { useAdsConfig } from '../ads/adsConfig'
 import { toastNoAd, useOfferedAd } from '../ads/useRewardedAd'
@@ -111,7 +111,7 @@ export function MissionsScreen() {
     if (mission.verification === 'auto' || status === 'done' || isInReview(card)) setHighlightedId(mission.id)
     else sheet.showMission(mission)
   })
-  const hasOpened = useHasPainted()
+  const hasOpened = usePaintedValue(true, false)
   useEffect(() => {
     if (highlightedId && hasOpened)
       document.querySelector(`[data-kv-row="${CSS.escape(highlightedId)}"]`)?.scrollIntoView({ block: 'center' })

@@ -10,11 +10,11 @@ import { StallView } from '#/games/platform/market/stalls/StallView'
 import type { MarketStall } from '#/games/platform/market/stalls/stall'
 import { useMarketSheets } from '#/games/platform/market/stalls/useMarketSheets'
 import { useNavigate } from '#/lib/useNavigate'
+import { usePaintedValue } from '#/lib/usePaintedValue'
 import { WalletBalances } from '#/rewards/WalletBalances'
 import { leaveTo, useBackFallback } from '#/ui/kit/navigation'
 import { Screen } from '#/ui/kit/Screen'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
-import { useHasPainted } from '#/ui/kit/useHasPainted'
 import { FreeCoinsRow } from './FreeCoinsRow'
 
 /** The market with every game's stall, or a single stall if the address names one. */
@@ -27,7 +27,7 @@ export function ShopScreen() {
   const stall = stalls.find(({ id }) => id === query.get('g'))
   const [shelves, setShelves] = useState<Record<string, string>>({})
   const { openItem, openSet, sheets } = useMarketSheets(stalls)
-  const hasOpened = useHasPainted()
+  const hasOpened = usePaintedValue(true, false)
 
   // A user who came to a stall by a link can go back to the whole market.
   const parent = stall ? '/shop' : '/game'
