@@ -8,6 +8,7 @@ import type { Picture } from './pictures'
 /** A value of which a user has one, on all phones and the server. In the end, all of them must show what was chosen last. */
 interface Value {
   choices: readonly unknown[]
+  /** Returns false if the phone doesn't offer the choice. */
   choose: (phone: Phone, choice: never) => unknown
   shown: (phone: Phone) => unknown
   held: (user: User, world: World) => unknown
@@ -69,6 +70,8 @@ const VALUES: Record<string, Value> = {
     choices: [PHOTOS, ['p1', 'p0', 'p2'], ['p2', 'p1', 'p0']],
     choose: ({ app }, order: string[]) => {
       const left = app.useProfileStore.getState().photos.map(nameOf)
+      // After an empty reply, the phone may show no photos yet.
+      if (!left.length) return false
       for (const [to, name] of order.filter((one) => left.includes(one)).entries()) {
         const { photos, movePhoto } = app.useProfileStore.getState()
         movePhoto(photos.map(nameOf).indexOf(name), to)
@@ -112,7 +115,7 @@ export const choosing: Deeds = Object.fromEntries(
     (phone: Phone, n: number) => {
       const others = choices.filter((choice) => JSON.stringify(choice) !== JSON.stringify(shown(phone)))
       const choice = others[n % others.length]
-      void choose(phone, choice as never)
+      if (choose(phone, choice as never) === false) return
       return { [`values.${name}`]: choice }
     },
   ]),

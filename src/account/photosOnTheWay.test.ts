@@ -58,54 +58,57 @@ function nameOf(url: string): string {
 const POST = 'POST /me/photos'
 const ERRORS = [{ drop: 'before' }, { drop: 'after' }, { drop: 'body' }] as const
 
-test.each(Array.from({ length: 12 }, (_, k) => k))(
-  'no photo is lost, duplicated or published against the user’s will (%i)',
-  async (seed) => {
+test.each(Array.from({ length: 16 }, (_, k) => [k, k < 8 ? 1 : 2] as const))(
+  'no photo is lost, duplicated or published against the user’s will (%i, phones: %i)',
+  async (seed, phones) => {
     const random = mulberry32(seed)
     const randomBelow = (most: number) => Math.floor(random() * most)
     const { standIn } = server
     const user = standIn.world.addUser()
     const uploaded = () => ((user.me.photos ?? []) as { url: string }[]).map(({ url }) => server.origin + url)
-    let app = await openApp(user)
+    const apps = await Promise.all(Array.from({ length: phones }, () => openApp(user)))
     const wanted = new Set<string>()
 
     for (let step = 0; step < 10; step++) {
+      const phone = randomBelow(phones)
+      const app = apps[phone]!
       const photos = app.own().photos.map(nameOf)
-      expect(photos.toSorted()).toEqual([...wanted].toSorted())
+      if (phones === 1) expect(photos.toSorted()).toEqual([...wanted].toSorted())
+      const index = randomBelow(photos.length)
       const deed = randomBelow(8)
-      if (deed < 2 && photos.length < 3) {
+      // The server has room for three, and another phone may not know all of them.
+      if (deed < 2 && wanted.size < 4 - phones) {
         const how = randomBelow(5)
         if (how > 2) standIn.hold(POST, how > 3 ? { drop: 'after' } : {})
         else standIn.trouble({ on: POST, ...ERRORS[how] })
         app.runOnPhone(() => app.own().setPhotoAt(9, picture(`${step}`), true))
         wanted.add(`${step}`)
       } else if (deed < 4 && photos.length) {
-        const index = randomBelow(photos.length)
         app.runOnPhone(() => app.own().setPhotoAt(index, null, true))
         wanted.delete(photos[index]!)
       } else if (deed === 4) await app.read()
-      else if (deed === 5 && photos.length) {
-        const index = randomBelow(photos.length)
+      else if (deed === 5 && wanted.delete(photos[index]!)) {
         app.runOnPhone(() => app.own().setPhotoAt(index, picture(`${step}`), true))
-        wanted.delete(photos[index]!)
         wanted.add(`${step}`)
       } else if (deed === 6) app.runOnPhone(() => app.own().movePhoto(randomBelow(3), randomBelow(3)))
       else {
         app.disk.left = 1 + randomBelow(5)
         standIn.letGo()
         await pause(30)
-        app = await openApp(user, app.kill())
+        apps[phone] = await openApp(user, app.kill())
       }
       await pause(randomBelow(4) * 10)
     }
 
     standIn.calm()
     await vi.waitFor(async () => {
-      app.setOnLine(true)
-      await app.read()
-      expect(app.own().photos).toEqual(uploaded())
+      for (const app of apps) {
+        app.setOnLine(true)
+        await app.read()
+      }
+      for (const app of apps) expect(app.own().photos).toEqual(uploaded())
       expect(uploaded().map(nameOf).toSorted()).toEqual([...wanted].toSorted())
     })
-    app.kill()
+    for (const app of apps) app.kill()
   },
 )

@@ -116,6 +116,15 @@ test('an edit whose response was lost is in the post’s history once, although 
   expect([postsOf(server.standIn.world).get(post.id)!.caption, edits()]).toEqual(['better', 3])
 })
 
+test('a caption can be chosen again after another one, although its first response was lost', async () => {
+  const { editPost } = await import('./compose/editPost')
+  const { post } = await createOwnPost()
+  server.standIn.trouble({ on: 'PATCH /posts/:id', drop: 'after', times: 3 })
+  await Promise.all(['mine', 'better'].map((caption) => editPost(post, { caption })))
+  await editPost(post, { caption: 'mine' })
+  expect(postsOf(server.standIn.world).get(post.id)!.caption).toBe('mine')
+})
+
 test('the user’s own posts stay in the list when its first page is loaded again', async () => {
   const { loadMoreMyPosts, loadMyPosts, useLocalPosts } = await import('./localPosts')
   const { myPosts } = await import('./localPosts.testing')

@@ -1,9 +1,10 @@
 import { create } from 'zustand'
-import { elapsedSince, serverNow } from '#/core/clock/serverClock'
+import { serverNow } from '#/core/clock/serverClock'
 import { dedupe } from '#/core/net/dedupe'
 import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
+import { shouldRefetch } from '#/core/net/shouldRefetch'
 import { onChannelReady } from '#/core/realtime/socket'
-import { hasSession, useHasSession } from '#/core/session/tokens'
+import { useHasSession } from '#/core/session/tokens'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { MINUTE } from '#/lib/time'
 import { parseBlocks, useBlocksStore } from '#/people/blocksStore'
@@ -44,8 +45,7 @@ export const useBlockedPeople = create<BlockedPeopleState>()((set, get) => ({
   failed: false,
   load: async (force = false) => {
     const { at } = get()
-    // Without an account, this phone's own list is complete.
-    if (!hasSession() || (!force && at !== null && elapsedSince(at) < BLOCKS_FRESH_MS)) return true
+    if (!shouldRefetch(at, BLOCKS_FRESH_MS, force)) return true
     try {
       const { people: named, block, mute = useBlocksStore.getState().muted } = await parseBlocks()
       const people = Object.fromEntries(toPeople(named).map((person) => [person.id, toBlocked(person)]))
