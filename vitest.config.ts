@@ -105,11 +105,7 @@ export default defineConfig({
             screenshotFailures: false,
             provider: playwright({
               actionTimeout: TIMEOUT_MS,
-              launchOptions: {
-                executablePath: findBareChromium(),
-                // The classifier needs WebGL. Without a GPU, Chromium offers it only if this renderer is chosen.
-                args: ['--disable-background-networking', '--use-angle=swiftshader'],
-              },
+              launchOptions: { executablePath: findBareChromium(), args: ['--disable-background-networking'] },
             }),
             instances: [{ browser: 'chromium', viewport: { width: 390, height: 844 } }],
           },

@@ -12,12 +12,6 @@ const RIGHT = '123456'
 const WRONG = '999999'
 const stored = (page: Page, key: string) => page.evaluate((name) => JSON.parse(localStorage.getItem(name) ?? '{}').state, key)
 const sheetOf = (page: Page) => page.getByRole('dialog', { name: /Sign in to Kivora|ورود به کیورا/ })
-/** Before version 156, Chromium remembers a file that failed to load until the page is reloaded. So the app's services load first. */
-async function goOffline(page: Page): Promise<void> {
-  await page.waitForFunction(() => performance.getEntriesByType('resource').some(({ name }) => name.includes('sessionSync')))
-  await page.waitForLoadState('networkidle')
-  await page.context().setOffline(true)
-}
 /**
  * Checks that the sheet is closed and the server knows the user. `userId` is a function, because the account may have been created only by
  * the last tap.
@@ -47,7 +41,7 @@ test('a guest can enter without a network, and gets an account when it returns',
   const { page, context, standIn } = app
   const guest = page.getByRole('button', { name: 'Quick start as a guest' })
   await guest.waitFor()
-  await goOffline(page)
+  await context.setOffline(true)
   await guest.tap()
   await sheetOf(page).waitFor({ state: 'detached' })
   expect(standIn.world.users.size).toBe(0)
@@ -108,7 +102,7 @@ test('if the connection is lost during the sign-in, the app says so, and typed t
   const { page, context, standIn } = app
   const email = page.getByRole('textbox', { name: 'ایمیل' })
   await email.fill('sara@example.com')
-  await goOffline(page)
+  await context.setOffline(true)
   await email.press('Enter')
   await page.getByText('به کیورا وصل نشدیم').waitFor()
   await context.setOffline(false)
@@ -116,7 +110,7 @@ test('if the connection is lost during the sign-in, the app says so, and typed t
 
   const code = page.getByRole('textbox', { name: 'کد تأیید' })
   await code.waitFor()
-  await goOffline(page)
+  await context.setOffline(true)
   await code.fill(RIGHT)
   await page.getByText('به کیورا وصل نشدیم').waitFor()
   await context.setOffline(false)
