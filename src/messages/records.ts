@@ -358,7 +358,7 @@ export function attachReplies(messages: readonly ChatMessage[], context: readonl
   })
 }
 
-/** The quote and the post of a stored message. */
+/** Reads the quote and the shared post of a stored message. Earlier versions of the app stored their texts in both languages. */
 export function storedParts<Parts extends Pick<ChatMessage, 'replyTo' | 'post'>>(parts: Parts): Parts {
   const { replyTo, post } = parts
   return {

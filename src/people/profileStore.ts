@@ -3,7 +3,7 @@ import { serverNow } from '#/core/clock/serverClock'
 import type { Seal } from '#/core/rules/seal'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { onUserLeft, persisted } from '#/core/storage/persistedStore'
-import { fieldsOf } from '#/lib/readFields'
+import { fieldsOf, optionalList } from '#/lib/readFields'
 import { array, fields, nullable, number, object, oneOf, string } from '#/lib/schema'
 import { convertSlots, isRemoved, newSlot, type PhotoSlot, readSlots, replaceSlot, slotsOf } from './photoSlots'
 
@@ -102,7 +102,7 @@ function migrate(stored: Record<string, unknown>, version: number): Partial<Prof
   const profile: Partial<Profile> = version < 2 ? {} : rest
   if (picture.startsWith('kv:av:')) profile.avatar = picture.slice(6)
   if (/^(kv:av:|data:image\/svg\+xml)/.test(picture)) picture = ''
-  const slots = convertSlots(picture ? [picture] : (profile.photos ?? []), synced)
+  const slots = convertSlots(picture ? [picture] : optionalList<string>(profile.photos, 'string'), synced)
   return { ...EMPTY, ...profile, slots, arranged: fieldsOf(synced).arranged === true }
 }
 

@@ -95,7 +95,7 @@ interface QueuedWrites<Data> {
   /**
    * What a response that is being applied may lack, the oldest first: pending writes, and those answered while it was on its way. Lay them
    * over every list from the server. One too many does no harm if the result is a state, such as "liked", and not a sum. `since`: when the
-   * data arrived, if that was earlier. Default: when the oldest open read began.
+   * data was current, as `performance.now()`. Default: the start of the oldest open read.
    */
   recent: (since?: number) => Write<Data>[]
   /** Writes without a response, the oldest first: what hasn't been sent yet. */

@@ -18,12 +18,12 @@ const changed = perUserMemory(() => new Map<string, { message: ChatMessage; at: 
 export function acceptMessages(threadId: number, copies: readonly ChatMessage[]): ChatMessage[] {
   return copies.flatMap((copy) => {
     const event = changed().get(copy.id)
-    const isCurrent = !!event && event.at >= oldestOpenRead()
     // Nothing follows a deletion.
-    const message = isCurrent && !copy.deleted ? event.message : copy
+    const isNewer = event && event.at >= oldestOpenRead() && !copy.deleted
+    const { message, at } = isNewer ? event : { message: copy, at: undefined }
     if (deleteIfWithdrawn(threadId, message)) return []
     showStored(threadId, message)
-    return withReaction(withChange(message, isCurrent), isCurrent)
+    return withReaction(withChange(message, at), at)
   })
 }
 

@@ -75,10 +75,9 @@ export const eraseMessage = (message: ChatMessage): ChatMessage => ({
   reactions: undefined,
 })
 
-/** The server's copy with the user's edit or deletion that it may lack. `isCurrent`: it lacks only what the server hasn't received yet. */
-export function withChange(message: ChatMessage, isCurrent: boolean): ChatMessage {
-  const made = isCurrent ? changes.pending() : changes.recent()
-  const change = made.find(({ data }) => data.id === message.id)?.data
+/** The server's copy with the user's edit or deletion that it may lack. `since`: see `recent`. */
+export function withChange(message: ChatMessage, since?: number): ChatMessage {
+  const change = changes.recent(since).find(({ data }) => data.id === message.id)?.data
   if (!change || message.deleted) return message
   return change.text === null ? eraseMessage(message) : { ...message, text: change.text, editedAt: change.at }
 }

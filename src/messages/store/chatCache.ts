@@ -54,7 +54,7 @@ function readThread(value: unknown): ChatThread[] {
   const thread = fieldsOf(value) as Partial<ChatThread>
   const { id, person } = thread
   const messages = listOf<ChatMessage>(thread.messages, 'object')
-  if (typeof id !== 'number' || !messages || !person?.name || !listOf(person.photos, 'string')) return []
+  if (typeof id !== 'number' || !messages || !person || !listOf(person.photos, 'string')) return []
   return [{ ...(thread as ChatThread), person: storedPerson(person), messages: messages.every(isSound) ? messages.map(readMessage) : [] }]
 }
 

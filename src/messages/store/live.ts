@@ -62,7 +62,7 @@ async function handleMessage(name: string, message: ApiMessage): Promise<void> {
   const { threads, receiveWire, changeWire } = useMessages.getState()
   const id = message.conversation_id
   if (!threads.some((thread) => thread.id === id)) {
-    // The user has deleted the conversation while sending this message.
+    // A message that was on its way when the user deleted the conversation doesn't bring it back.
     if (name !== 'message.sent' || wasWithdrawn(message.client_id ?? '')) return
     // The message may be newer than the conversation that was just loaded.
     if (await ensureThread(id)) await handleMessage(name, message)

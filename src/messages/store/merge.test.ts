@@ -88,6 +88,13 @@ test('a message is placed by its id, and a reply gets its quote', () => {
   expect(putMessage(edited, line(2))).toBe(edited)
 })
 
+test.each<[string, Partial<ChatThread>, string[]]>([
+  ['that was never read', { wholeUpTo: 0 }, ['2', '4']],
+  ['whose older messages aren’t loaded', {}, ['4']],
+])('a message that arrives after the reply to it, in a conversation %s', (_, known, expected) => {
+  expect(ids(putMessage(thread([line(4)], known), line(2)))).toEqual(expected)
+})
+
 test('older messages fill in the quotes of newer replies', () => {
   const after = prependOlder(thread([line(3, { replyToId: '1' })], { older: 'a' }), { messages: [line(1), line(2)], older: null })
   expect([ids(after), after.older, after.messages[2]!.replyTo?.id]).toEqual([['1', '2', '3'], null, '1'])

@@ -109,7 +109,8 @@ export function putMessage(thread: ChatThread, message: ChatMessage, isWhole = t
     return withMessages(thread, replaceAt(messages, known, renewMessage(before, message)))
   }
   // It comes with an older page, which also has the messages between it and those here.
-  if (thread.older !== null && isBefore(message, oldestServerId(messages))) return thread
+  const first = Math.min(oldestServerId(messages), thread.wholeUpTo ?? Number.POSITIVE_INFINITY)
+  if (thread.older !== null && isBefore(message, first)) return thread
   const rest = [...messages]
   let at = rest.length
   while (at > 0 && (rest[at - 1]!.state || isAfter(rest[at - 1]!, message))) at--

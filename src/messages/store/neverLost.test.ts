@@ -532,6 +532,20 @@ test.each<[string, { isFirst?: true; isLost?: true; isListed?: true }]>([
   })
 })
 
+test('withdrawing a message doesn’t delete a conversation that the user has opened again after deleting it', async () => {
+  const { queuedKinds } = await import('#/core/net/writeQueue')
+  app.useMessages.getState().clearThread(chat.id)
+  await waitUntil(() => expect([chat.cleared.has(me.id), queuedKinds()]).toEqual([true, []]))
+  await app.ensureThread(chat.id)
+  const letGo = server.standIn.hold(POST)
+  sendText('a')
+  await letGo.reached
+  app.deleteMessage(chat.id, app.messages().at(-1)!.id)
+  letGo()
+  await waitUntil(() => expect([chat.messages.at(-1)!.deleted, queuedKinds()]).toEqual([true, []]))
+  expect(server.standIn.calls.filter(({ method, path }) => method === 'DELETE' && path === `/conversations/${chat.id}`)).toHaveLength(1)
+})
+
 test('a menu that was opened before the message had its id still deletes it', async () => {
   sendText('a')
   const { id } = app.messages().at(-1)!
@@ -824,6 +838,22 @@ test('what the user changes here and then on another phone is shown as the other
   letGo()
   await reading
   expect(app.messages()).toMatchObject(latest)
+})
+
+test('the user’s reaction after another one stays, even if a slow read ends before its event comes', async () => {
+  const { queuedKinds } = await import('#/core/net/writeQueue')
+  const [hello] = chat.messages
+  const letGo = server.standIn.hold('GET /conversations/:id/messages')
+  const reading = app.syncThread(chat.id)
+  await letGo.reached
+  toggleReaction(server.standIn, chat, hello!, peer, 'fire')
+  await waitUntil(() => expect(app.messages()[0]!.reactions).toHaveLength(1))
+  server.standIn.realtime.silent = true
+  app.react(chat.id, String(hello!.id), 'love')
+  await waitUntil(() => expect(queuedKinds()).toEqual([]))
+  letGo()
+  await reading
+  expect(app.messages()[0]!.reactions).toHaveLength(2)
 })
 
 test('a page shows a deletion that the phone wasn’t told of, even while an older read is still on its way', async () => {

@@ -70,6 +70,13 @@ describe('offline', () => {
   })
 })
 
+test('a conversation with somebody who has no name is stored', async () => {
+  const noOne = 0
+  await writeChatCache(noOne, [{ id: 7, person: { name: '', photos: [''] }, messages: [] } as never], [])
+  expect((await readChatCache(noOne)).threads).toMatchObject([{ id: 7 }])
+  await writeChatCache(noOne, [], [7])
+})
+
 test('conversations that an earlier version stored with texts in both languages are read', async () => {
   const both = { fa: 'چای', en: 'tea' }
   const stored = {

@@ -63,10 +63,9 @@ export function queueReaction(wish: ReactionChange): void {
   void reactions.enqueue({ ...wish, had: earlier ? earlier.had : wish.had })
 }
 
-/** The server's copy with the user's reaction that it may lack. `isCurrent`: see `withChange`. */
-export function withReaction(message: ChatMessage, isCurrent: boolean): ChatMessage {
-  const chosen = isCurrent ? reactions.pending() : reactions.recent()
-  const wish = chosen.find(({ data }) => data.id === message.id)?.data
+/** The server's copy with the user's reaction that it may lack. `since`: see `recent`. */
+export function withReaction(message: ChatMessage, since?: number): ChatMessage {
+  const wish = reactions.recent(since).find(({ data }) => data.id === message.id)?.data
   // If a channel doesn't say which reaction is the user's, its counts may include it.
   const isUnclear = wish?.isChannel && message.myReaction === undefined
   return wish && !message.deleted && !isUnclear ? withMyReaction(message, wish.emoji, wish.isChannel) : message

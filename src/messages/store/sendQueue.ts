@@ -36,7 +36,7 @@ type Progress =
   | 'sending'
   /** Its file takes so long that they no longer wait. */
   | 'uploading'
-  /** It is tried again in the next round. They go first. */
+  /** It is tried again in the next round. The messages behind it go first. */
   | 'failed'
 const progress = perUserMemory(() => new Map<string, Progress>())
 const progressOf = ({ clientId }: Pick<OutboxEntry, 'clientId'>) => progress().get(clientId)
@@ -162,10 +162,13 @@ function noteStored({ clientId, threadId }: OutboxEntry, stored: ApiMessage): vo
 }
 
 function showUnlessWithdrawn(threadId: number, message: ChatMessage): void {
-  if (!deleteIfWithdrawn(threadId, message)) showStored(threadId, message)
-  // The user deleted the conversation while the message was on its way, which has brought it back on the server.
-  else if (deletedUpTo(threadId) !== undefined && !threadById(threadId)?.messages.length)
-    queueThreadChange({ id: threadId, what: 'deleted', on: true })
+  if (!deleteIfWithdrawn(threadId, message)) {
+    showStored(threadId, message)
+    return
+  }
+  // If the user deleted the conversation while the message was on its way, the message has brought it back on the server.
+  const { last } = threadById(threadId) ?? { last: message }
+  if (deletedUpTo(threadId) !== undefined && last?.id === message.id) queueThreadChange({ id: threadId, what: 'deleted', on: true })
 }
 
 /** Returns whether the server has refused the message. */

@@ -13,8 +13,8 @@ import type { TakenText } from './threadView'
 /** Sends photos once they have been checked, with the text that was in the field when they were chosen. */
 export function usePhotoSending(onSent: () => void) {
   const { id } = useThreadTools()
-  const sendThing = useThreadView((view) => view.sendAttachment)
-  const takeWords = useThreadView((view) => view.takeText)
+  const sendAttachment = useThreadView((view) => view.sendAttachment)
+  const takeText = useThreadView((view) => view.takeText)
   /** The texts of photos that are being checked. */
   const checking = useDrafts(useShallow(({ lent }) => lent.filter((one) => one.id === id)))
   /** Photos that couldn't be checked, and wait for another try. */
@@ -23,7 +23,7 @@ export function usePhotoSending(onSent: () => void) {
   /** Scrolls to the end now. When the photo is sent, the user may be reading older messages. */
   function takeTextAlong(): TakenText {
     onSent()
-    return takeWords()
+    return takeText()
   }
 
   async function checkAndSend(photo: ChatPhoto, taken = takeTextAlong()): Promise<void> {
@@ -44,7 +44,7 @@ export function usePhotoSending(onSent: () => void) {
       return
     }
     haptic('medium')
-    const isSent = sendThing({ photo }, taken)
+    const isSent = sendAttachment({ photo }, taken)
     taken.settleText(isSent)
     if (!isSent) keepUnchecked()
   }
