@@ -89,11 +89,12 @@ test.each(['before', 'after'] as const)(
   },
 )
 
-test('an older response neither lowers the experience nor hides a boost', () => {
+test('an older response neither lowers the experience, nor hides or shortens a boost', () => {
   const requestedAt = performance.now() - 1
   const boost_until = Date.now() + 60_000
   applyWalletSnapshot({ coins: 7, xp: 600 }, performance.now())
   applyWalletSnapshot({ coins: 5, xp: 100, boost_until }, requestedAt)
+  applyWalletSnapshot({ coins: 5, boost_until: boost_until - 30_000 }, requestedAt)
   expect(useProgressStore.getState().xp).toBe(600)
   expect(useWalletStore.getState()).toMatchObject({ coins: 7, boostUntil: boost_until })
 })

@@ -115,8 +115,8 @@ function parseWallet(response: unknown): WalletSnapshot {
 }
 
 /**
- * Nobody knows whether the server's balance includes the purchases that wait for a response. The shown one does, so it stays, as far as
- * they explain the difference.
+ * The server may or may not have charged for the purchases that wait for a response, but the shown balance already lacks their prices. So it
+ * stays if these prices explain the difference.
  */
 function afterPurchases(balance: number, shown: number, currency: Price['currency']): number {
   const waiting = pendingPurchases().filter((purchase) => purchase.currency === currency)
@@ -145,9 +145,9 @@ export function applyWalletSnapshot(response: unknown, requestedAt = oldestOpenR
   const { xp, gold_until, boost_until } = parseWallet(response)
   const isOutdated = changedAt > requestedAt
   const [wallet, progress] = [useWalletStore.getState(), useProgressStore.getState()]
-  // Experience only grows.
+  // Experience and a running boost only grow.
   if (xp !== null) progress.hydrate(isOutdated ? Math.max(xp, progress.xp) : xp)
-  if (boost_until && boost_until > serverNow() && boost_until !== wallet.boostUntil) wallet.setBoostUntil(boost_until)
+  if (boost_until && boost_until > Math.max(serverNow(), wallet.boostUntil ?? 0)) wallet.setBoostUntil(boost_until)
   applyWalletDelta(response, requestedAt)
   if (isOutdated) return
   if (gold_until && gold_until > serverNow()) wallet.setGoldUntil(gold_until)

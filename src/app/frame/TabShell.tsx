@@ -130,9 +130,9 @@ function useCalm(entered: boolean, plays: boolean): boolean {
 function useMountedTabs(tabs: readonly Tab[], path: string, person: number | null): readonly string[] {
   const entered = person !== null
   const [mounted, setMounted] = useState<readonly string[]>(() => (entered && tabs.some((tab) => tab.path === path) ? [path] : []))
-  const plays = findScreen(screens, path)?.screen.activity === 'play'
-  const calm = useCalm(entered, plays)
   const paths = tabs.map((tab) => tab.path)
+  const plays = !paths.includes(path) && findScreen(screens, path)?.screen.activity === 'play'
+  const calm = useCalm(entered, plays)
   const [last, setLast] = useState(person)
   if (last !== person) {
     setLast(person)

@@ -70,7 +70,15 @@ export interface OpenScreen {
   over: boolean
 }
 
+let latest: { screens: Screen[]; path: string; open: OpenScreen | null } | undefined
+
+/** Several components need the screen of the current address, and the router takes 10 ms on a slow phone to find it. */
 export function findScreen(screens: Screen[], path: string): OpenScreen | null {
+  if (latest?.screens !== screens || latest.path !== path) latest = { screens, path, open: matchScreen(screens, path) }
+  return latest.open
+}
+
+function matchScreen(screens: Screen[], path: string): OpenScreen | null {
   const [found] = matchRoutes(screens, path) ?? []
   if (!found) return null
   const { route: line, params } = found

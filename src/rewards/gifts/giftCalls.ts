@@ -58,8 +58,8 @@ type SendOutcome =
   /** `wish`: the gift was on their wish list. */
   | { ok: true; wish: boolean }
   /**
-   * The server's error code. `unsure`: the outcome is unknown, and repeating it doesn't pay twice. `left`: the
-   * sender has signed out, so nobody must be told.
+   * The server's error code. `unsure`: the outcome is unknown, and repeating it doesn't pay twice. `left`: the sender has signed out, so
+   * nobody must be told.
    */
   | {
       ok: false

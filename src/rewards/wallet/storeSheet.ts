@@ -53,7 +53,7 @@ const MAX_DOUBT_MS = 4 * SECOND
 /** Reloads the balances before the user is told that they are too low. Returns false if they are unknown. */
 async function refreshBalances(): Promise<boolean> {
   if (!hasSession()) return true
-  // While a purchase has no response, the balance is less certain.
+  // If the server refuses a waiting purchase, its price comes back.
   const isRead = await Promise.race([sendPurchases().then(syncWallet), pause(MAX_DOUBT_MS)])
   const { coins, diamonds } = useWalletStore.getState()
   // Before the first response, both are 0.

@@ -89,7 +89,7 @@ export function WheelScreen() {
     useWheelStore.getState().roll()
     const pendingResult = applySpinResult()
     if (pendingResult) setLanded(pendingResult)
-    // The user may have paid on another phone. Later reads could reveal a prize.
+    // The user may have paid on another phone. During a spin, this would reveal the prize.
     else void syncWallet()
   })
   useEffect(() => {
