@@ -138,7 +138,7 @@ const STEPS = {
       return publish.isVisible()
     })
     await publish.tap()
-    const posts = world.bag('posts', () => new Map())
+    const posts = world.dataOf('posts', () => new Map())
     await until(() => posts.size > 0)
     const [{ checks }] = posts.values()
     if (JSON.parse(checks[0]).level !== 'clean') throw new Error(`the photo wasn’t checked: ${checks}`)

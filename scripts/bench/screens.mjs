@@ -10,16 +10,16 @@ const COUNTED_MS = 1500
 
 const town = await openTown({ years: 1 })
 const { world } = town.standIn
-const bag = (name) => [...world.bag(name, () => new Map()).values()]
+const dataOf = (name) => [...world.dataOf(name, () => new Map()).values()]
 const friend = [...world.users.values()].find(({ name }) => name === 'Friend 1')
-const chat = bag('chats').find(({ members, messages }) => messages.length > 100 && members.includes(friend.id))
+const chat = dataOf('chats').find(({ members, messages }) => messages.length > 100 && members.includes(friend.id))
 
 /** By name: the tab from which the screen opens, its path, and an element that exists as soon as there is something to read. */
 const SCREENS = {
   empty: ['/me', '/empty', '.stack-slot'],
   conversation: ['/messages', `/messages/${chat.id}`, '.msg'],
   profile: ['/', `/u/${friend.id}`, 'h1'],
-  post: ['/explore', `/post/${bag('posts').at(-40).id}`, '.reels-page img'],
+  post: ['/explore', `/post/${dataOf('posts').at(-40).id}`, '.reels-page img'],
   notifications: ['/', '/notifications', '.swipe-row'],
   settings: ['/me', '/settings', 'h1'],
   wallet: ['/me', '/settings/wallet', 'h1'],

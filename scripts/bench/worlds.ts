@@ -1,7 +1,7 @@
 // Worlds for the benchmarks: the stand-in's town with a user whose account has any age. Loaded by `benchApp.mjs`.
-import { chatBetween, say } from '../../dev/server/routes/chats'
-import { give } from '../../dev/server/routes/gifts'
-import { notify } from '../../dev/server/routes/notifications'
+import { chatBetween, sendMessage } from '../../dev/server/routes/chats'
+import { giveGift } from '../../dev/server/routes/gifts'
+import { notifyUser } from '../../dev/server/routes/notifications'
 import { publishPost } from '../../dev/server/routes/posts'
 import { StandIn } from '../../dev/server/standIn'
 import { befriend } from '../../dev/server/town/bonds'
@@ -53,7 +53,7 @@ export function liveOn({ standIn, me }: { standIn: StandIn; me: User }, times: n
     // The first conversation is the long one.
     const count = k ? 3 : 200 * times
     for (let n = 0; n < count; n++)
-      say(standIn, chat, n % 3 ? friend : me, {
+      sendMessage(standIn, chat, n % 3 ? friend : me, {
         text: `Message ${n + 1} of ${count}`,
         at: now - (count - n) * 60_000 - k * 7 * 60_000 - DAY,
       })
@@ -70,9 +70,9 @@ export function liveOn({ standIn, me }: { standIn: StandIn; me: User }, times: n
   for (let k = 0; k < 100 * times; k++) {
     const { id, name, username } = people[k % people.length]!
     const params = { actor: { id, name, username, avatar: null }, count: 1 }
-    notify(standIn, me, 'follow.new', params, now - k * 3_600_000, true)
+    notifyUser(standIn, me, 'follow.new', params, now - k * 3_600_000, true)
   }
-  for (let k = 0; k < 30 * times; k++) give(standIn, people[k % people.length]!, me, 'rose', null, now - k * DAY, true)
+  for (let k = 0; k < 30 * times; k++) giveGift(standIn, people[k % people.length]!, me, 'rose', null, now - k * DAY, true)
 }
 
 /** Adds this many posts, and as many users nearby. */

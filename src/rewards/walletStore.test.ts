@@ -1,27 +1,18 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { giveLocalStorage } from '../../dev/localStorage'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { holdingsOf } from '../../dev/server/routes/session'
-import { startStandIn } from '../../dev/server/standIn'
+import { standInForTests } from '../../dev/server/standInForTests'
 import type { User } from '../../dev/server/world'
 
-let server: Awaited<ReturnType<typeof startStandIn>>
+const server = standInForTests()
 let user: User
-beforeAll(async () => {
-  server = await startStandIn()
-})
-afterAll(() => server.stop())
-
-const entries = giveLocalStorage()
 beforeEach(() => {
-  entries.clear()
   vi.resetModules()
-  server.standIn.calm()
   user = server.standIn.world.addUser()
 })
 
 /** Returns the store as after a start, signed in to the stand-in server. */
 async function open(stored?: object, signedIn = true) {
-  if (stored) entries.set('kv.wallet', JSON.stringify(stored))
+  if (stored) localStorage.setItem('kv.wallet', JSON.stringify(stored))
   if (signedIn) await server.signIn(user)
   const { useWalletStore } = await import('./walletStore')
   return useWalletStore

@@ -23,7 +23,8 @@ test('a guest’s start succeeds at last, even if the request after the new acco
       return (await import('#/account/countsStore')).useCountsStore.getState
     }),
   )
-  await advanceTime(MINUTE)
+  // Loading code takes real time, in which this clock may run ahead.
+  for (let minutes = 0; minutes < 10 && !phone.runOnPhone(countsOf).counts; minutes++) await advanceTime(MINUTE)
   const countReads = () => server.standIn.calls.filter(({ method, path }) => method === 'GET' && path === '/me').length
   const [counts, total] = [phone.runOnPhone(countsOf).counts, countReads()]
   await advanceTime(2 * MINUTE)
