@@ -82,7 +82,10 @@ export function sendPurchase(purchase: Omit<Purchase, 'id'>, callbacks: Purchase
   void purchases.enqueue({ ...purchase, id })
 }
 
-/** Claims a reward in the same way, so that a lost connection costs the user nothing. Rejects only if the server refuses. */
+/**
+ * Claims a reward in the same way, so that a lost connection costs the user nothing. Rejects if the server refuses, or hasn't responded for a
+ * day.
+ */
 export const claimReward = (path: string, json?: object): Promise<unknown> =>
   new Promise((done, undo) => sendPurchase({ path, json }, { done, undo }))
 
