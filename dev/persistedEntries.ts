@@ -127,7 +127,7 @@ const opening = {
   pitied: true,
 } as const
 const coupon = { code: 'TEN', at: 1, expiresAt: LATER, usedAt: 2 }
-const spin = { id: 's1', at: 1, level: 1, socket: 2, paid: reward, coupon, opening }
+const spin = { id: 's1', kind: 'free', at: 1, level: 1, socket: 2, paid: reward, coupon, opening }
 
 /** A sample entry of every persisted store. Each field differs from its default. */
 export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
@@ -646,8 +646,8 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
       stake: 1,
       earned: true,
       muted: true,
-      pending: { level: 1, socket: 2, result: { ...spin, kind: 'free', upgradable: null, wallet: null, requestedAt: 1 } },
-      open: { key: 'k', at: WRITTEN_AT, level: 1, source: 'video', seed: 's' },
+      pending: { level: 1, socket: 2, result: { ...spin, upgradable: null, wallet: null, requestedAt: 1 } },
+      open: { status: 'unsure', key: 'k', after: 1, at: WRITTEN_AT, level: 1, source: 'video', seed: 's' },
       live: true,
       winners: [{ name: 'Reza', socket: 1, level: 2, ago: 3 }],
       winnersAt: 5,

@@ -48,7 +48,7 @@ const soon = Date.now() + 7 * 86_400_000
 const WINS: WinRecord[] = [
   { kind: 'gift-gold', days: 7, until: soon },
   { kind: 'gift-coins', coins: 200 },
-  { kind: 'coins', amount: 70, after: 1310, gemsAfter: 28 },
+  { kind: 'coins', amount: 70 },
   { kind: 'promote', hours: 24, until: soon, postId: 1, art: scene(2) },
 ]
 

@@ -12,7 +12,7 @@ import { diffBoardNews, keepBoardNews } from './boardNews'
 import { useCompetitions } from './competitionsStore'
 import { cupBoardFromWire, cupEntryFromWire, cupFromWire } from './cups/cup'
 import { useCupStore } from './cups/cupStore'
-import { type LeagueSettlement, leagueFromWire } from './leagues/league'
+import { leagueFromWire } from './leagues/league'
 import { useLeagueStore } from './leagues/leagueStore'
 import { parseUser } from './parseUser'
 import { useChallengesStore } from './paths/challengesStore'
@@ -157,14 +157,11 @@ export const syncLeagues = (): Promise<boolean> =>
       leagues: byId(leagues.map((league) => [league.game, league])),
       leagueFields: { ...leagueFields, ...byId(leagues.map(({ row, group }) => [`${row.seasonId}:${row.tier}`, group])) },
     }))
-    // The server sends one result for each game. Whoever has seen it on another phone has also seen the earlier ones.
-    const isSeen = ({ game, at }: LeagueSettlement) =>
-      leagues.some(({ settlement: last }) => last?.seen && last.game === game && last.at > at)
     useLeagueStore.setState(({ tier, rows, settled }) => ({
       tier: { ...tier, ...byId(leagues.map(({ game, row }) => [game, row.tier])) },
       rows: { ...rows, ...byId(leagues.map(({ row }) => [row.seasonId, row])) },
       settled: {
-        ...byId(Object.entries(settled).map(([key, one]) => [key, SERVER_KEY.test(key) && isSeen(one) ? { ...one, seen: true } : one])),
+        ...settled,
         ...byId(
           leagues.map(({ settlement }) => {
             if (!settlement) return null

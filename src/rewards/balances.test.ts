@@ -7,6 +7,7 @@ import { giveGift } from '../../dev/server/routes/gifts'
 import { holdingsOf } from '../../dev/server/routes/session'
 import { standInForTests } from '../../dev/server/standInForTests'
 import type { User } from '../../dev/server/world'
+import { sendGift } from './gifts/giftCalls'
 import { useProgressStore } from './level/progressStore'
 import { sendPurchases } from './purchases'
 import { refreshHoldings } from './refreshHoldings'
@@ -71,23 +72,57 @@ test('after a refused payment, the balances are already right', async () => {
   expect(shown()).toEqual(serverBalances())
 })
 
+test('a refusal for another reason doesn’t wait for the balances', async () => {
+  server.standIn.trouble({ on: 'POST /me/wallet/exchange', status: 409, body: { error: 'closed' } })
+  const letGo = server.standIn.hold('GET /me/wallet')
+  expect(await exchangeGems(10)).toBe('refused')
+  letGo()
+})
+
 test.each(['before', 'after'] as const)(
-  'a purchase whose response is lost (%s the server has charged it) is deducted once',
+  'while a purchase has no response (lost %s the server has charged it), no more shows than the user can spend',
   async (drop) => {
     server.standIn.trouble({ on: 'POST /games/cosmetics', drop, times: 99 })
-    useWalletStore.getState().buyDice('obsidian', 450)
+    useWalletStore.getState().buyDice('obsidian', 4550)
     await sendPurchases()
-    expect(holdingsOf(me).coins).toBe(drop === 'after' ? 4550 : 5000)
     await syncWallet()
-    expect(shown()).toEqual([4550, 5000])
-    holdingsOf(me).coins += 1000
-    await syncWallet()
-    expect(await canPay({ price: 4550, currency: 'coin' })).toBe(true)
+    expect(shown()[0]).toBe(drop === 'after' ? 0 : 450)
+    // Another payment is deducted, too.
+    holdingsOf(me).coins += 100
+    const friend = server.standIn.world.addUser()
+    expect(await sendGift(friend.id, 'rose')).toMatchObject({ ok: true })
+    expect(shown()[0]).toBeLessThanOrEqual(serverBalances()[0]! - (drop === 'after' ? 0 : 4550))
     server.standIn.calm()
     await sendPurchases()
-    await vi.waitFor(() => expect(shown()).toEqual([5550, 5000]))
+    await vi.waitFor(() => expect(shown()).toEqual(serverBalances()))
   },
 )
+
+test('while a purchase has no response, nobody is told that coins are missing, because it may be paid already', async () => {
+  server.standIn.trouble({ on: 'POST /games/cosmetics', drop: 'after', times: 99 })
+  useWalletStore.getState().buyDice('obsidian', 4550)
+  await sendPurchases()
+  holdingsOf(me).coins += 60
+  await syncWallet()
+  expect(await confirmMissing({ price: 500, currency: 'coin' })).toBe(0)
+  expect(await canPay({ price: 500, currency: 'coin' })).toBe(false)
+  expect(useStoreSheet.getState().open).toBe(false)
+  expect(currentAlert()?.id).toBe('purchase')
+})
+
+test('a balance that was requested before a purchase was paid doesn’t bring back its price', async () => {
+  server.standIn.trouble({ on: 'POST /games/cosmetics', drop: 'before', times: 2 })
+  useWalletStore.getState().buyDice('ruby', 60)
+  await sendPurchases()
+  const letGo = server.standIn.hold('GET /me')
+  const reading = refreshHoldings()
+  await letGo.reached
+  await sendPurchases()
+  await syncWallet.runAgain()
+  letGo()
+  await reading
+  await vi.waitFor(() => expect(shown()).toEqual([4940, 5000]))
+})
 
 test('an older response neither lowers the experience, nor hides or shortens a boost', () => {
   const requestedAt = performance.now() - 1

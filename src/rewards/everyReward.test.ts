@@ -180,7 +180,7 @@ describe('every mission can be completed, is counted, and pays once', () => {
     const waits = verification === 'auto' && id !== 'ad.watch'
     expect(useMissionsStore.getState().claim.includes(id)).toBe(waits)
     const before = waits ? done : start
-    if (waits) expect([await claimMission(id), await claimMission(id)]).toEqual([true, false])
+    if (waits) expect([await claimMission(id), await claimMission(id)]).toEqual(['paid', 'gone'])
     expect(purse()).toEqual({ coins: before.coins + paysOf(mission, 'coin'), diamonds: before.diamonds + paysOf(mission, 'gem') })
     await syncWallet()
     expect(shown()).toEqual(purse())

@@ -27,58 +27,48 @@ export interface PurchaseCallbacks {
   undo: (error: ApiError) => void
 }
 
-const memory = perUserMemory(() => ({
-  /** The callbacks of purchases made since the app started, by id. */
-  callbacks: new Map<string, PurchaseCallbacks>(),
-  /** A purchase has ended, so the balances must be read. */
-  hasEnded: false,
-}))
+/** The callbacks of purchases made since the app started, by id. */
+const callbacks = perUserMemory(() => new Map<string, PurchaseCallbacks>())
 
-let readBalances = () => {}
-/** Registers what reads the balances once purchases have ended. */
-export const onPurchasesEnded = (read: typeof readBalances): void => {
-  readBalances = read
+let updateBalances = (_: Purchase) => {}
+/** Registers what updates the balances after each purchase. */
+export const onPurchaseEnded = (update: typeof updateBalances): void => {
+  updateBalances = update
 }
 
 const purchases = queuedWrite<Purchase>('purchase', {
   call: ({ path, json }) => ({ path, json }),
-  onSuccess: ({ id }, response) => endPurchase(id)?.done?.(response),
-  onRefused: ({ id, price }, error) => {
-    endPurchase(id)?.undo(error)
+  onSuccess: (purchase, response) => endPurchase(purchase)?.done?.(response),
+  onRefused: (purchase, error) => {
+    endPurchase(purchase)?.undo(error)
     // An item that was bought before, perhaps on another phone, stays.
-    if (!price || error.code === 'owned') return
+    if (!purchase.price || error.code === 'owned') return
     showNotice('wallet.refused')
     // After a restart, only the server's lists show that the item isn't the user's.
     void refreshMe()
   },
   // After that, the server's lists decide what the user owns.
-  onExpired: ({ id, price }) => {
-    const ended = endPurchase(id)
-    if (price) showNotice('wallet.lost')
+  onExpired: (purchase) => {
+    const ended = endPurchase(purchase)
+    if (purchase.price) showNotice('wallet.lost')
     // A reward, whose caller still waits.
-    else if (price === undefined) ended?.undo(new ApiError(408, null))
-  },
-  onSettled: () => {
-    if (!memory().hasEnded) return
-    memory().hasEnded = false
-    readBalances()
+    else if (purchase.price === undefined) ended?.undo(new ApiError(408, null))
   },
 })
 
 const showNotice = (text: TextKey) => pushAlert({ id: 'purchase', title: translate(getLocale(), text), tone: 'warning' })
 
-function endPurchase(id: string): PurchaseCallbacks | undefined {
-  const { callbacks } = memory()
-  const ended = callbacks.get(id)
-  callbacks.delete(id)
-  memory().hasEnded = true
+function endPurchase(purchase: Purchase): PurchaseCallbacks | undefined {
+  const ended = callbacks().get(purchase.id)
+  callbacks().delete(purchase.id)
+  updateBalances(purchase)
   return ended
 }
 
 /** Sends a purchase until there is a response, also after a restart. */
-export function sendPurchase(purchase: Omit<Purchase, 'id'>, callbacks: PurchaseCallbacks): void {
+export function sendPurchase(purchase: Omit<Purchase, 'id'>, whenEnded: PurchaseCallbacks): void {
   const id = newId()
-  memory().callbacks.set(id, callbacks)
+  callbacks().set(id, whenEnded)
   void purchases.enqueue({ ...purchase, id })
 }
 

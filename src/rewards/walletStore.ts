@@ -7,14 +7,12 @@ import { dedupe } from '#/core/net/dedupe'
 import { oldestOpenRead } from '#/core/net/openReads'
 import { onResponseLost } from '#/core/net/requestOnce'
 import { retryUntilSuccess } from '#/core/net/retry'
-import { isSessionEnded } from '#/core/session/sessionChange'
 import { hasSession } from '#/core/session/tokens'
 import { persisted } from '#/core/storage/persistedStore'
-import { clamp } from '#/lib/clamp'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { array, boolean, fields, nullable, number, object, string } from '#/lib/schema'
 import { useProgressStore } from './level/progressStore'
-import { onPurchasesEnded, type Price, pendingPurchases } from './purchases'
+import { onPurchaseEnded, type Price, pendingPurchases } from './purchases'
 import { type Balances, balancesSlice } from './wallet/balancesSlice'
 import { type Cards, cardsSlice, newWindow } from './wallet/cardsSlice'
 import { endedGold, type Gold, goldSlice } from './wallet/goldSlice'
@@ -60,7 +58,10 @@ const soundWallet = fields({
   avatars: ids,
 })
 
-/** The user's balances and items. Balances from the server replace the local ones. */
+/**
+ * The user's balances and items. The shown balances are the server's latest, less the prices of purchases that wait for a response, so that
+ * nobody spends the same coins twice. They are too low while the response to a paid purchase is lost.
+ */
 export const useWalletStore = create<WalletState>()(
   persisted(
     (set, get, store) => ({
@@ -87,7 +88,7 @@ const followGold = ({ gold, goldUntil }: WalletState) => setGoldEnd(gold ? goldU
 followGold(useWalletStore.getState())
 useWalletStore.subscribe(followGold)
 
-/** When a balance or the end of the membership last changed, by `performance.now()`. */
+/** When a balance or the end of the membership last changed, by `performance.now()`. What was requested earlier is outdated. */
 let changedAt = 0
 useWalletStore.subscribe(({ coins, diamonds, goldUntil }, before) => {
   if (coins !== before.coins || diamonds !== before.diamonds || goldUntil !== before.goldUntil) changedAt = performance.now()
@@ -114,14 +115,9 @@ function parseWallet(response: unknown): WalletSnapshot {
   }
 }
 
-/**
- * The server may or may not have charged for the purchases that wait for a response, but the shown balance already lacks their prices. So it
- * stays if these prices explain the difference.
- */
-function afterPurchases(balance: number, shown: number, currency: Price['currency']): number {
+function withoutWaitingPrices(balance: number, currency: Price['currency']): number {
   const waiting = pendingPurchases().filter((purchase) => purchase.currency === currency)
-  const total = waiting.reduce((sum, { price = 0 }) => sum + price, 0)
-  return clamp(shown, Math.max(0, balance - total), balance)
+  return waiting.reduce((left, { price = 0 }) => Math.max(0, left - price), balance)
 }
 
 /**
@@ -131,10 +127,9 @@ function afterPurchases(balance: number, shown: number, currency: Price['currenc
 export function applyWalletDelta(response: unknown, requestedAt = oldestOpenRead()): void {
   if (changedAt > requestedAt) return void syncUntilSuccess()
   const { coins, diamonds } = parseWallet(response)
-  const shown = useWalletStore.getState()
   useWalletStore.setState({
-    ...(coins !== null && { coins: afterPurchases(coins, shown.coins, 'coin') }),
-    ...(diamonds !== null && { diamonds: afterPurchases(diamonds, shown.diamonds, 'gem') }),
+    ...(coins !== null && { coins: withoutWaitingPrices(coins, 'coin') }),
+    ...(diamonds !== null && { diamonds: withoutWaitingPrices(diamonds, 'gem') }),
   })
 }
 
@@ -167,12 +162,19 @@ async function readWallet(): Promise<boolean> {
 
 /** For balances that are known to be wrong. */
 const syncUntilSuccess = dedupe(() => retryUntilSuccess(() => !hasSession() || syncWallet.runAgain())).runAgain
-onPurchasesEnded(syncUntilSuccess)
+onPurchaseEnded(({ price }) => {
+  // The price no longer waits, and a response that was requested earlier may lack it.
+  if (price) changedAt = performance.now()
+  void syncUntilSuccess()
+})
 onResponseLost(syncUntilSuccess)
 
+/** The codes are `insufficient_balance`, `insufficient_gems` and `insufficient`. */
+const isTooExpensive = (error: unknown) => isRefusal(error) && !!error.code?.startsWith('insufficient')
+
 /**
- * `apiRequest` for whatever costs or earns coins or gems. The shown balances follow by themselves, whatever the result. If the server
- * refuses, they are up to date when this rejects, so that the caller can say how much is missing.
+ * `apiRequest` for whatever costs or earns coins or gems. The shown balances follow by themselves, whatever the result. If it was too
+ * expensive, they are up to date when this rejects, so that the caller can say how much is missing.
  */
 export async function requestPayment(path: string, options: WriteOptions): Promise<unknown> {
   const requestedAt = performance.now()
@@ -181,9 +183,9 @@ export async function requestPayment(path: string, options: WriteOptions): Promi
     applyWalletSnapshot(response, requestedAt)
     return response
   } catch (error) {
-    if (isRefusal(error)) await syncWallet.runAgain()
-    // It may have been paid all the same.
-    else if (!isSessionEnded(error)) void syncUntilSuccess()
+    if (isTooExpensive(error)) await syncWallet.runAgain()
+    // It may have been paid although there was no response.
+    else void syncUntilSuccess()
     throw error
   }
 }

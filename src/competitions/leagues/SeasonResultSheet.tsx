@@ -10,7 +10,7 @@ import { Sheet } from '#/ui/kit/Sheet'
 import { LeagueBadge } from '../widgets/LeagueBadge'
 import { leagueTierKey } from '../widgets/leagueLook'
 import type { LeagueSettlement } from './league'
-import { markSeasonSeen } from './leagueActions'
+import { findUnseenResult, markSeasonSeen } from './leagueActions'
 import { useLeagueStore } from './leagueStore'
 
 function tierChange({ from, to }: LeagueSettlement): 'up' | 'down' | 'stay' {
@@ -21,12 +21,12 @@ function tierChange({ from, to }: LeagueSettlement): 'up' | 'down' | 'stay' {
 /** Pause between two sheets, so that a double tap doesn't close the next one unread. */
 const REST_MS = 400
 
-/** Shows the result of each finished league week once, one after another. */
+/** Shows the result of the last league week once, for one game after another. */
 export function SeasonResultSheet() {
   const t = useT()
   const num = useNum()
   const settled = useLeagueStore((store) => store.settled)
-  const unseen = Object.keys(settled).find((key) => !settled[key]!.seen)
+  const unseen = findUnseenResult(settled)
   /** Keeps the content while the sheet closes. */
   const [key, setKey] = useState(unseen)
   useEffect(() => {

@@ -108,12 +108,17 @@ export function settleLocalLeagues(now: number): void {
   }
 }
 
-/** Marks a week's result as seen. `key` is its key in `settled`, or its season. */
+/** The key of a result that the user should see. Of each game, only the latest counts, even after weeks of absence. */
+export function findUnseenResult(settled: Record<string, LeagueSettlement>): string | undefined {
+  const isLatest = ({ game, at }: LeagueSettlement) => !Object.values(settled).some((other) => other.game === game && other.at > at)
+  return Object.keys(settled).find((key) => !settled[key]!.seen && isLatest(settled[key]!))
+}
+
+/** Marks a week's result as seen. `key`: its key in `settled`. */
 export function markSeasonSeen(key: string): void {
   const { settled } = useLeagueStore.getState()
-  const found = key in settled ? key : Object.keys(settled).find((one) => settled[one]!.seasonId === key && !settled[one]!.seen)
-  const settlement = found && settled[found]
+  const settlement = settled[key]
   if (!settlement || settlement.seen) return
-  void ackSettlement(found)
-  useLeagueStore.setState({ settled: { ...settled, [found]: { ...settlement, seen: true } } })
+  void ackSettlement(key)
+  useLeagueStore.setState({ settled: { ...settled, [key]: { ...settlement, seen: true } } })
 }

@@ -7,7 +7,7 @@ import { holdingsOf } from '../../../dev/server/routes/session'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import { syncLeagues } from '../competitionApi'
 import { useCompetitions } from '../competitionsStore'
-import { leagueField, markSeasonSeen, recordLeagueGame, settleLocalLeagues } from './leagueActions'
+import { findUnseenResult, leagueField, markSeasonSeen, recordLeagueGame, settleLocalLeagues } from './leagueActions'
 import { useLeagueStore } from './leagueStore'
 import { dayStreak, leagueSeason } from './seasons'
 
@@ -107,7 +107,7 @@ test('with an account, the server finishes the week, and a seen result doesn’t
   expect(settled()[key]?.seen).toBe(true)
 })
 
-test('a result stays unseen when the next one comes, until the user has seen that on another phone', async () => {
+test('only the latest result of a game is shown, unless the user has seen it on another phone', async () => {
   await server.signIn()
   const createResponse = (id: number, seen = false) => {
     const settlement = { id, rank: 1, from: 'bronze', to: 'silver', gems: 45, gold_days: 0, at: Date.now() + id, seen }
@@ -116,8 +116,9 @@ test('a result stays unseen when the next one comes, until the user has seen tha
     return syncLeagues()
   }
   await createResponse(1)
+  expect(findUnseenResult(settled())).toBe('srv:1')
   await createResponse(2)
-  expect(settled()).toMatchObject({ 'srv:1': { seen: false }, 'srv:2': { seen: false } })
+  expect(findUnseenResult(settled())).toBe('srv:2')
   await createResponse(2, true)
-  expect(settled()).toMatchObject({ 'srv:1': { seen: true }, 'srv:2': { seen: true } })
+  expect(findUnseenResult(settled())).toBeUndefined()
 })

@@ -75,7 +75,7 @@ test('only opened gifts count as seen, and the others show again on the gifts pa
 })
 
 test('a gift that arrives during a celebration shows after it', async () => {
-  useWinStore.getState().show({ kind: 'coins', amount: 100, after: 100, gemsAfter: 5 })
+  useWinStore.getState().show({ kind: 'coins', amount: 100 })
   await renderSheet()
   await vi.waitFor(() => expect(useUnseenGiftsStore.getState().list).toHaveLength(1))
   await expect.element(win).toBeVisible()
@@ -90,7 +90,7 @@ test('an open gift disappears when its sender turns out to be blocked, and the n
   await expect.element(gift).toBeVisible()
   const [arrival] = useUnseenGiftsStore.getState().list
   useBlocksStore.setState({ ids: [arrival!.from!.id] })
-  useWinStore.getState().show({ kind: 'coins', amount: 100, after: 100, gemsAfter: 5 })
+  useWinStore.getState().show({ kind: 'coins', amount: 100 })
   await expect.element(win).toBeVisible()
   expect(gift.query()).toBeNull()
   useBlocksStore.setState({ ids: [] })

@@ -64,18 +64,23 @@ function PromotedPost({ hours, art }: { hours: number; art: string | null }) {
   )
 }
 
-/** The present balance, because the sheet may have waited while the user earned more. */
-function CoinBalance() {
+/** The present balance, because it may change while the sheet waits or is open. `added`: shows the balance before it, too. */
+function CoinBalance({ added }: { added?: number }) {
   const t = useT()
   const coins = useWalletStore((wallet) => wallet.coins)
-  return <BalanceRow label={t('win.balance')} after={coins} unit={t('win.unit.coins')} />
+  return <BalanceRow label={t('win.balance')} before={added && coins - added} after={coins} unit={t('win.unit.coins')} />
+}
+function GemsLeft() {
+  const t = useT()
+  const num = useNum()
+  return t('win.coins.sub', { n: num(useWalletStore((wallet) => wallet.diamonds)) })
 }
 
 interface Look {
   art: ReactNode
   tone: Tone
   title: string
-  sub: string
+  sub: ReactNode
   body: ReactNode
   cta: TextKey
   /** The destination of the main button. Without one, it only closes the sheet. */
@@ -113,8 +118,8 @@ function getLook(win: WinRecord, t: Translate, num: (value: number) => string, l
         art: COINS,
         tone: 'gold',
         title: t('win.coins.title', { n: num(win.amount) }),
-        sub: t('win.coins.sub', { n: num(win.gemsAfter) }),
-        body: <BalanceRow label={t('win.balance')} before={win.after - win.amount} after={win.after} unit={t('win.unit.coins')} />,
+        sub: <GemsLeft />,
+        body: <CoinBalance added={win.amount} />,
         cta: 'win.coins.cta',
         to: '/game',
       }

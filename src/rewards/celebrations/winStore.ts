@@ -8,7 +8,7 @@ export type WinRecord =
   | { kind: 'gift-gold'; days: number; until: number }
   | { kind: 'gift-coins'; coins: number }
   /** Gems were exchanged for coins. */
-  | { kind: 'coins'; amount: number; after: number; gemsAfter: number }
+  | { kind: 'coins'; amount: number }
   /** The promotion of a post has started. `art` is the post's picture. */
   | { kind: 'promote'; hours: number; until: number; postId: number; art: string | null }
 

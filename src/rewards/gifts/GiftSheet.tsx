@@ -132,6 +132,7 @@ export function GiftSheet({ open: isWanted, onClose, to, toName, toPhoto, toAvat
     const missing = await confirmMissing(gift)
     setAsking(false)
     if (missing) showShortage(gift)
+    else if (missing === 0 && getMissingAmount(gift) > 0) setError(t('wallet.unknown'))
   }
 
   async function sendChosenGift(): Promise<void> {

@@ -24,9 +24,9 @@ function getChip(
   card: MissionCard,
   { t, num, pick }: Words,
 ): { label: string; operation?: 'claim' | 'act' | 'start'; icon?: boolean } | null {
-  const { mission, status, claimable, claimPause, lockedLevel, cooling, mailed } = card
+  const { mission, status, claim, lockedLevel, cooling, mailed } = card
   const { id, verification, action, go } = mission
-  if (claimable) return { label: t('missions.claim'), operation: claimPause ? undefined : 'claim' }
+  if (claim) return { label: t('missions.claim'), operation: claim === 'open' ? 'claim' : undefined }
   if (isTaken(card) && !cooling) return { label: t('missions.taken'), icon: true }
   if (lockedLevel !== null) return { label: t('missions.locked.level', { n: num(lockedLevel) }) }
   if (cooling) return { label: t('missions.ready', { t: minutesText(cooling, t, num) }) }
@@ -57,7 +57,7 @@ function getLine(card: MissionCard, { t, num, pick }: Words): string | null {
 function TwinButton({ card, onAct, onClaim }: Pick<MissionActions, 'onAct' | 'onClaim'> & { card: MissionCard }) {
   const t = useT()
   const pick = usePick()
-  const { mission, status, claimable, claimPause } = card
+  const { mission, status, claim } = card
   const name = pick(mission.action?.short ?? mission.action?.label ?? { fa: '', en: '' })
   if (status === 'pending' || isTaken(card))
     return (
@@ -70,10 +70,10 @@ function TwinButton({ card, onAct, onClaim }: Pick<MissionActions, 'onAct' | 'on
       variant="tonal"
       tone="gold"
       className="min-w-0 flex-1"
-      disabled={claimable && claimPause !== undefined}
-      onClick={({ currentTarget }) => (claimable ? onClaim(mission, currentTarget) : onAct(mission))}
+      disabled={claim === 'offline' || claim === 'sending'}
+      onClick={({ currentTarget }) => (claim ? onClaim(mission, currentTarget) : onAct(mission))}
     >
-      {claimable ? t('missions.claim') : name || t('missions.go')}
+      {claim ? t('missions.claim') : name || t('missions.go')}
     </Button>
   )
 }
@@ -88,13 +88,12 @@ interface MissionRowProps extends MissionActions {
 export function MissionRow({ card, twins = [], onAct, onClaim, onStart }: MissionRowProps) {
   const words = { t: useT(), num: useNum(), pick: usePick() }
   const { t, pick } = words
-  const { mission, lockedLevel, cooling, fresh, claimable, claimPause } = card
+  const { mission, lockedLevel, cooling, fresh, claim } = card
   const hasTwins = twins.length > 1
   const taken = isTaken(card)
   const rests = cooling > 0 || lockedLevel !== null
   const chip = hasTwins ? null : getChip(card, words)
   const line = hasTwins ? t('missions.review.note') : getLine(card, words)
-  const isSending = claimable && claimPause === 'sending'
   const content = (
     <>
       {lockedLevel === null ? (
@@ -115,17 +114,17 @@ export function MissionRow({ card, twins = [], onAct, onClaim, onStart }: Missio
         </span>
       </span>
       {chip && (
-        <span className={cn('mission-chip', isSending || chip.operation === 'claim' ? 'is-loud' : !chip.operation && 'is-quiet')}>
+        <span className={cn('mission-chip', claim === 'sending' || chip.operation === 'claim' ? 'is-loud' : !chip.operation && 'is-quiet')}>
           {chip.icon && <Check size={14} strokeWidth={2.8} aria-hidden="true" />}
-          {isSending ? <Spinner size={18} /> : chip.label}
+          {claim === 'sending' ? <Spinner size={18} /> : chip.label}
         </span>
       )}
     </>
   )
   const operation = chip?.operation
   return (
-    <div data-kv-row={mission.id} className={cn('mission-row', claimable && 'is-claimable', rests && 'opacity-70')}>
-      {operation || taken || claimable ? (
+    <div data-kv-row={mission.id} className={cn('mission-row', claim && 'is-claimable', rests && 'opacity-70')}>
+      {operation || taken || claim ? (
         <button
           type="button"
           // A disabled button would lose the focus right after the mission was claimed.

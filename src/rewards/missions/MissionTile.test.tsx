@@ -15,29 +15,27 @@ const done: MissionCard = {
   status: 'done',
   progress: 1,
   cooling: 0,
-  claimable: false,
+  claim: null,
   lockedLevel: null,
   fresh: false,
   mailed: false,
 }
 
 function Tile({ onClaim }: { onClaim: () => void }) {
-  const [claimable, setClaimable] = useState(true)
+  const [claimed, setClaimed] = useState(false)
   function claim(_: unknown, from: Element): void {
     onClaim()
     flyRewards(from, mission.reward)
-    setClaimable(false)
+    setClaimed(true)
   }
-  return <MissionTile card={{ ...done, claimable }} onClaim={claim} onAct={onClaim} onStart={onClaim} />
+  return <MissionTile card={{ ...done, claim: claimed ? null : 'open' }} onClaim={claim} onAct={onClaim} onStart={onClaim} />
 }
 
 test('a reward that can’t be paid at this moment isn’t offered', async () => {
   setLocale('en')
   const onClaim = vi.fn()
-  for (const claimPause of ['offline', 'sending'] as const) {
-    const { unmount } = await render(
-      <MissionTile card={{ ...done, claimable: true, claimPause }} onClaim={onClaim} onAct={onClaim} onStart={onClaim} />,
-    )
+  for (const claim of ['offline', 'sending'] as const) {
+    const { unmount } = await render(<MissionTile card={{ ...done, claim }} onClaim={onClaim} onAct={onClaim} onStart={onClaim} />)
     const tile = page.getByRole('button')
     await expect.element(tile).toHaveAttribute('aria-disabled', 'true')
     ;(tile.element() as HTMLElement).click()

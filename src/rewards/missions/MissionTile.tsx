@@ -32,10 +32,10 @@ interface MissionTileProps extends MissionActions {
 /** A mission in a grid. The whole tile is one button. */
 export function MissionTile({ card, next = false, rewards = 1, onAct, onClaim, onStart }: MissionTileProps) {
   const pick = usePick()
-  const { mission, claimable, claimPause, lockedLevel } = card
+  const { mission, claim, lockedLevel } = card
   const taken = isTaken(card)
   const locked = lockedLevel !== null
-  const rests = taken || isInReview(card) || (claimable && !!claimPause)
+  const rests = taken || isInReview(card) || claim === 'offline' || claim === 'sending'
   return (
     <button
       type="button"
@@ -43,11 +43,11 @@ export function MissionTile({ card, next = false, rewards = 1, onAct, onClaim, o
       disabled={locked}
       // A disabled button would lose the focus right after the mission was claimed.
       aria-disabled={rests || undefined}
-      className={cn('mission-tile', claimable ? 'is-claimable' : taken ? 'is-done' : next && 'is-next')}
+      className={cn('mission-tile', claim ? 'is-claimable' : taken ? 'is-done' : next && 'is-next')}
       onClick={({ currentTarget }) => {
         if (rests) return
         haptic('select')
-        if (claimable) onClaim(mission, currentTarget)
+        if (claim) onClaim(mission, currentTarget)
         else if (mission.id === 'ad.watch' || mission.verification !== 'auto') onAct(mission)
         else onStart(mission)
       }}
@@ -82,12 +82,12 @@ function BottomLine({ card }: { card: MissionCard }) {
   const t = useT()
   const num = useNum()
   const state = useStateText(card)
-  const { mission, progress, claimable, status } = card
+  const { mission, progress, claim, status } = card
   const { target } = mission
   if (target === 1) return <span className="tiny mt-1.5 line-clamp-2 min-h-5 w-full shrink-0 text-ink-muted">{state}</span>
   const reached = Math.min(progress, target)
   const steps = Math.min(target, MAX_STEPS)
-  const isFull = claimable || status === 'done'
+  const isFull = claim || status === 'done'
   return (
     <span className="tiny mt-1.5 flex min-h-5 w-full items-center gap-2 font-bold text-ink-muted">
       <Segments count={steps} filled={isFull ? steps : Math.floor((progress / target) * steps)} className="flex-1" />
@@ -113,11 +113,11 @@ function Strip({ card, next }: { card: MissionCard; next: boolean }) {
   const t = useT()
   const pick = usePick()
   const num = useNum()
-  const { mission, status, claimable, claimPause, lockedLevel, mailed } = card
-  if (claimable)
+  const { mission, status, claim, lockedLevel, mailed } = card
+  if (claim)
     return (
-      <span className={cn('mission-strip', claimPause === 'offline' ? 'is-quiet' : 'is-loud')}>
-        {claimPause === 'sending' ? <Spinner size={18} /> : t('missions.claim')}
+      <span className={cn('mission-strip', claim === 'offline' ? 'is-quiet' : 'is-loud')}>
+        {claim === 'sending' ? <Spinner size={18} /> : t('missions.claim')}
       </span>
     )
   if (isTaken(card))

@@ -73,16 +73,12 @@ export function MissionsScreen() {
   const localMissions = useOwnMissions()
   const now = useTickUntil(Math.max(0, ...Object.values(state.ready)), true)
   const cardsOf = (missions: readonly Mission[]) =>
-    missions.map((mission): MissionCard => {
-      const card = cardOf(mission, state, level, now)
-      if (isClaimPending(mission.id)) return { ...card, claimable: true, claimPause: 'sending' }
-      return !online ? { ...card, claimPause: 'offline' } : card
-    })
+    missions.map((mission) => cardOf(mission, state, { level, now, online, isClaimPending }))
   /** After the first touch, the order stays the same, so that nothing moves below the user's finger. */
   const [isTouched, setTouched] = useState(false)
   const today = useSteady(cardsOf(day.missions), inDailyOrder, isTouched)
   /** Whether there is a reward that ends with the day. */
-  const isClaimable = day.chestWaits || today.some(({ claimable }) => claimable)
+  const isClaimable = day.chestWaits || today.some(({ claim }) => claim)
   const once = cardsOf(state.server?.once ?? localMissions.once)
   const onceOrdered = useSteady(once, inOnceOrder, isTouched)
   const [highlightedId, setHighlightedId] = useState<string | null>(null)
@@ -261,10 +257,8 @@ function useMissionActions(show: (mission: Mission) => void): MissionActions {
       else show(mission)
     },
     onClaim: async (mission, from) => {
-      const { id } = mission
-      const isPaid = await claimMission(id)
-      const isThere = useMissionsStore.getState().claim.includes(id)
-      if (!isPaid) return showFailure(t(isThere ? 'missions.claim.failed' : 'missions.claim.gone'))
+      const outcome = await claimMission(mission.id)
+      if (outcome !== 'paid') return showFailure(t(`missions.claim.${outcome}`))
       if (!from.isConnected) return
       haptic('success')
       celebrate('stars', { at: from })

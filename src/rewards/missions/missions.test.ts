@@ -40,7 +40,7 @@ async function withRadarDone() {
 test('a claim whose response was lost is paid once', async () => {
   const { claimMission, missions, wallet } = await withRadarDone()
   server.standIn.trouble({ on: 'POST /me/missions/:id/claim', drop: 'after' })
-  expect(await claimMission('radar.open')).toBe(true)
+  expect(await claimMission('radar.open')).toBe('paid')
   expect(missions().claim).toEqual([])
   await vi.waitFor(() => expect(wallet().coins).toBe(130))
   expect(holdingsOf(user).coins).toBe(130)
@@ -107,8 +107,7 @@ test('a claim made offline is paid after the next start', async () => {
 test('a refused claim can be made again', async () => {
   const { claimMission, missions, wallet } = await withRadarDone()
   server.standIn.trouble({ on: 'POST /me/missions/:id/claim', status: 409, body: { error: 'mission_not_ready' } })
-  missions().taken('radar.open')
-  expect(await claimMission('radar.open')).toBe(false)
+  expect(await claimMission('radar.open')).toBe('failed')
   expect(missions().claim).toEqual(['radar.open'])
   expect(wallet().coins).toBe(100)
 })
@@ -116,8 +115,7 @@ test('a refused claim can be made again', async () => {
 test('a reward that another phone has claimed brings nothing here, and isn’t offered again', async () => {
   const { claimMission, missions, wallet } = await withRadarDone()
   missionsOf(server.standIn.world, user).taken.add('radar.open')
-  missions().taken('radar.open')
-  expect(await claimMission('radar.open')).toBe(false)
+  expect(await claimMission('radar.open')).toBe('gone')
   expect(missions().claim).toEqual([])
   expect(wallet().coins).toBe(100)
 })
@@ -189,12 +187,25 @@ test.each([
   expect(go).toHaveBeenCalledExactlyOnceWith(place)
 })
 
+test('a claim that still waits from yesterday doesn’t block the mission today', async () => {
+  const { cardOf } = await import('./missionCards')
+  const { missionById } = await import('./missions')
+  const { useMissionsStore } = await import('./missionsStore')
+  const claimAfter = (progress: number) =>
+    cardOf(
+      missionById('radar.open')!,
+      { ...useMissionsStore.getState(), progress: { 'radar.open': progress } },
+      { level: 1, now: Date.now(), online: true, isClaimPending: () => true },
+    ).claim
+  expect([claimAfter(0), claimAfter(1)]).toEqual([null, 'sending'])
+})
+
 test('a reward that was claimed while the list was on its way isn’t offered again', async () => {
   const { claimMission, missions, syncMissions } = await withRadarDone()
   const letGo = server.standIn.hold('GET /me/missions')
   const read = syncMissions()
   await letGo.reached
-  expect(await claimMission('radar.open')).toBe(true)
+  expect(await claimMission('radar.open')).toBe('paid')
   server.standIn.trouble({ on: 'GET /me/missions', drop: 'before', times: 9 })
   await letGo()
   await read

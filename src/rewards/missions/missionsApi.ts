@@ -164,12 +164,14 @@ async function sendMail(id: string): Promise<MailOutcome> {
 /** Requests the e-mail of an inbox mission. */
 export const mailMission = orLocal(sendMail, mailLocally)
 
+/** `gone`: another phone has claimed the reward, or its day is over. `failed`: it can still be claimed. */
+type ClaimOutcome = 'paid' | 'gone' | 'failed'
+
 /**
- * Claims a mission's reward. Offline, the claim is sent later. Resolves to false only if the server refuses. The reward is still in `claim`
- * then, unless another phone has claimed it or its day is over. A second tap meanwhile shares the result. Without an account, there is
+ * Claims a mission's reward, and resolves once there is a response. A second tap meanwhile shares the result. Without an account, there is
  * nothing to claim, because rewards are paid at once.
  */
-export const claimMission = dedupe(orLocal(claim, async () => false))
+export const claimMission = dedupe(orLocal(claim, async () => 'gone'))
 
 /** Tells for which missions a claim still waits for its response, perhaps from an earlier start. */
 export function usePendingClaims(): (id: string) => boolean {
@@ -177,16 +179,14 @@ export function usePendingClaims(): (id: string) => boolean {
   return (id) => paths.includes(getMissionPath(id, 'claim'))
 }
 
-async function claim(id: string): Promise<boolean> {
-  const { taken, restoreClaim } = useMissionsStore.getState()
+async function claim(id: string): Promise<ClaimOutcome> {
   try {
     applyWalletSnapshot(await claimReward(getMissionPath(id, 'claim')))
-    taken(id)
-    return true
+    useMissionsStore.getState().taken(id)
+    return 'paid'
   } catch {
-    restoreClaim(id)
-    await syncMissions.runAgain()
-    return false
+    const isRead = await syncMissions.runAgain()
+    return isRead && !useMissionsStore.getState().claim.includes(id) ? 'gone' : 'failed'
   }
 }
 

@@ -48,8 +48,6 @@ interface MissionsState extends Missions {
   submit: (id: string, value: string) => void
   mail: (id: string, record: MailedRecord) => void
   taken: (id: string) => void
-  /** The server refused the claim, so the reward can be claimed again. */
-  restoreClaim: (id: string) => void
   openChest: () => void
   /** Without a server: starts a new day, and accepts submissions that have waited long enough. Returns the accepted ones. */
   settle: () => string[]
@@ -112,7 +110,6 @@ export const useMissionsStore = create<MissionsState>()(
         },
         mail: (id, record) => set(({ mailed }) => ({ mailed: { ...mailed, [id]: record } })),
         taken: (id) => set(({ claim }) => ({ claim: claim.filter((other) => other !== id) })),
-        restoreClaim: (id) => set(({ claim }) => (claim.includes(id) ? {} : { claim: [...claim, id] })),
         openChest: () => set({ chestOpen: true }),
         settle: () => {
           const { live, key, sent, progress, chestOpen } = get()

@@ -68,8 +68,9 @@ function Swap() {
   const [busy, setBusy] = useState(false)
 
   async function openSwap(): Promise<void> {
-    const showNothingToSwap = () => pushAlert({ id: 'swap-empty', title: t('wallet.swap.none'), tone: 'warning' })
-    if ((await confirmMissing({ price: 1, currency: 'gem' }, showNothingToSwap)) === 0) setOpen(true)
+    const missing = await confirmMissing({ price: 1, currency: 'gem' })
+    if (missing) pushAlert({ id: 'swap-empty', title: t('wallet.swap.none'), tone: 'warning' })
+    else if (missing === 0) setOpen(true)
   }
   async function swapGems(gems: number): Promise<void> {
     const isStillHere = guardNavigation()
@@ -86,12 +87,11 @@ function Swap() {
       return
     }
     haptic('reward')
-    const { coins: after, diamonds: gemsAfter } = useWalletStore.getState()
     const amount = gems * GEM_TO_COIN
     void refreshWalletHistory()
     setOpen(false)
     if (!isStillHere()) return pushAlert({ id: 'swap', title: t('win.coins.title', { n: num(amount) }), tone: 'gold' })
-    useWinStore.getState().show({ kind: 'coins', amount, after, gemsAfter })
+    useWinStore.getState().show({ kind: 'coins', amount })
   }
   return (
     <>

@@ -6,7 +6,7 @@ import { hasSession } from '#/core/session/tokens'
 import { pause, SECOND } from '#/lib/time'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { guardNavigation } from '#/ui/kit/guardNavigation'
-import { type Price, sendPurchases } from '../purchases'
+import { type Price, pendingPurchases, sendPurchases } from '../purchases'
 import { syncWallet, useWalletStore } from '../walletStore'
 
 export type Currency = Price['currency']
@@ -53,25 +53,24 @@ const MAX_DOUBT_MS = 4 * SECOND
 /** Reloads the balances before the user is told that they are too low. Returns false if they are unknown. */
 async function refreshBalances(): Promise<boolean> {
   if (!hasSession()) return true
-  // If the server refuses a waiting purchase, its price comes back.
   const isRead = await Promise.race([sendPurchases().then(syncWallet), pause(MAX_DOUBT_MS)])
+  // Until its response, a purchase may be missing twice from the shown balance.
+  if (pendingPurchases().some(({ price }) => price)) return false
   const { coins, diamonds } = useWalletStore.getState()
   // Before the first response, both are 0.
   return isRead || coins + diamonds > 0
 }
 
 /**
- * How much is missing for a price. If it seems too expensive, the server is asked first, which may take seconds. Null if the user has moved
- * on meanwhile: then nothing may be shown or bought. Otherwise `onMissing` runs if something is missing.
+ * How much is missing for a price; 0 also if the balance is unknown. If it seems too expensive, the server is asked first, which may take
+ * seconds. Null if the user has moved on meanwhile: then nothing may be shown or bought.
  */
-export async function confirmMissing(price: Price, onMissing?: (need: number) => void): Promise<number | null> {
+export async function confirmMissing(price: Price): Promise<number | null> {
   if (getMissingAmount(price) <= 0) return 0
   const isStillHere = guardNavigation()
   const isKnown = await refreshBalances()
   if (!isStillHere()) return null
-  const need = isKnown ? Math.max(0, getMissingAmount(price)) : 0
-  if (need) onMissing?.(need)
-  return need
+  return isKnown ? Math.max(0, getMissingAmount(price)) : 0
 }
 
 /**
@@ -79,10 +78,15 @@ export async function confirmMissing(price: Price, onMissing?: (need: number) =>
  * meanwhile.
  */
 export async function canPay(price: Price): Promise<boolean> {
-  const missing = await confirmMissing(price, (need) => openStoreSheet(price.currency, { kind: 'short', need }))
-  const isUnknown = missing === 0 && getMissingAmount(price) > 0
-  if (isUnknown) pushAlert({ id: 'purchase', title: translate(getLocale(), 'wallet.unknown'), tone: 'warning' })
-  return missing === 0 && !isUnknown
+  if (getMissingAmount(price) <= 0) return true
+  const isStillHere = guardNavigation()
+  const isKnown = await refreshBalances()
+  if (!isStillHere()) return false
+  const need = getMissingAmount(price)
+  if (need <= 0) return true
+  if (isKnown) openStoreSheet(price.currency, { kind: 'short', need })
+  else pushAlert({ id: 'purchase', title: translate(getLocale(), 'wallet.unknown'), tone: 'warning' })
+  return false
 }
 
 /** `canPay` for a button, which is busy while `isAsking`. */

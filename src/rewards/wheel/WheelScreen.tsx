@@ -77,7 +77,9 @@ export function WheelScreen() {
   const { muted, open } = wheel
   // A spin without a response is repeated first, so the screen shows its stake.
   const stake = open ? open.level : wheel.stake
-  const busy = phase !== 'idle' || isAsking
+  // The request may be from an earlier visit.
+  const isSpinAsked = phase === 'asking' || open?.status === 'asking'
+  const busy = phase !== 'idle' || isSpinAsked || isAsking
   const isPaidByVideo = open?.source === 'video'
   // The spin may already be paid, so it is allowed with any balance.
   const purse = open ? { ...wallet, diamonds: Number.POSITIVE_INFINITY } : wallet
@@ -143,7 +145,8 @@ export function WheelScreen() {
       if (outcome.why === 'short') await syncWallet.runAgain()
       setPhase('idle')
       if (outcome.why === 'short') return void (isStillHere() && openStoreSheet('gem', { kind: 'short', need: outcome.short }))
-      setError(outcome.why)
+      // The open spin says so by itself.
+      if (outcome.why !== 'unsure') setError(outcome.why)
       haptic('warning')
       return
     }
@@ -177,8 +180,7 @@ export function WheelScreen() {
     else await playVideo?.(() => earnVideoSpin() ?? spinEarned())
   }
 
-  // Once the app has given up a spin without an answer, the next tap is a new one.
-  const shownError = (error === 'unsure' && !open ? null : error) ?? (open && !busy ? 'unsure' : null)
+  const shownError = error ?? (open?.status === 'unsure' ? 'unsure' : null)
   const mayWatch = wheel.earned || (playVideo !== null && freeSpinsLeft(wheel, wallet.gold) === 0 && videoSpinsLeft(wheel) > 0)
   return (
     <div className="wheel-sky" style={{ '--tone': tone } as CSSProperties}>
@@ -221,7 +223,7 @@ export function WheelScreen() {
           loading={busy}
           onClick={handleSpinPress}
         >
-          <SpinLabel phase={phase} price={price} />
+          <SpinLabel phase={isSpinAsked ? 'asking' : phase} price={price} />
         </PayButton>
         <div className="mt-3">
           <StakeStepper stake={stake} isFree={price.kind === 'free'} busy={busy || !!open} />

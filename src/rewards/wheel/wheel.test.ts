@@ -164,15 +164,34 @@ test('a spin without a response is found even if another phone has spun since', 
 })
 
 test('a spin that never reached the server isn’t made without another tap, and is given up after a while', async () => {
-  const { spinWheel, syncWheel, wheel } = await start()
+  const { spinWheel, syncWheel } = await start()
   server.standIn.trouble({ on: 'POST /wheel/spin', drop: 'before', times: 3 })
   expect(await spinWheel(1)).toEqual({ ok: false, why: 'unsure' })
   await syncWheel.runAgain()
   expect(wheelOf(server.standIn.world, user).spins).toBe(0)
-  wheel.setState(({ open }) => ({ open: open && { ...open, at: open.at - 11 * MINUTE } }))
-  await syncWheel()
-  expect(wheel.getState().open).toBeNull()
+  const next = await start()
+  expect(next.wheel.getState().open).toMatchObject({ status: 'unsure' })
+  next.wheel.setState(({ open }) => ({ open: open && { ...open, at: open.at - 2 * MINUTE } }))
+  await vi.waitFor(() => expect(next.wheel.getState().open).toBeNull())
   expect(serverBalances().diamonds).toBe(100)
+})
+
+test('another phone’s spin isn’t taken for the one that never reached the server', async () => {
+  const { spinWheel, syncWheel, wheel } = await start()
+  const { apiRequest } = await import('#/core/net/apiClient')
+  await apiRequest('/wheel/spin', { method: 'POST', json: { level: 0, source: 'wallet', client_seed: 'a1' }, fireAndForget: true })
+  wheel.setState({ earned: true })
+  server.standIn.trouble({ on: 'POST /wheel/spin', drop: 'before', times: 3 })
+  expect(await spinWheel(0, 'video')).toEqual({ ok: false, why: 'unsure' })
+  await syncWheel.runAgain()
+  expect(wheel.getState()).toMatchObject({ earned: true, pending: null, open: { source: 'video' } })
+})
+
+test('a spin that is paid without a response is missing from the shown gems', async () => {
+  const { spinWheel, wallet } = await start()
+  server.standIn.trouble({ on: 'POST /wheel/spin', drop: 'after', times: 3 })
+  expect(await spinWheel(1)).toEqual({ ok: false, why: 'unsure' })
+  await vi.waitFor(() => expect(wallet.getState()).toMatchObject(serverBalances()))
 })
 
 test('if the response about a chest was lost, the balances include it at once, and the chest shows later', async () => {

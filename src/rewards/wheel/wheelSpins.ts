@@ -3,7 +3,6 @@ import { apiRequest } from '#/core/net/apiClient'
 import { isRefusal } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
 import { type Failure, failureOf, isTemporary } from '#/core/net/failure'
-import { SAME_OPERATION_MS } from '#/core/net/requestOnce'
 import { retryUntilSuccess } from '#/core/net/retry'
 import { currentAccountId } from '#/core/session/sessionStore'
 import { orLocal } from '#/core/session/withoutAccount'
@@ -58,9 +57,10 @@ function readReward(value: unknown): Reward | undefined {
 }
 
 function readRecord(value: unknown): SpinRecord {
-  const { id, at, level, socket, payout, coupon, opening } = fieldsOf(value)
+  const { id, kind, at, level, socket, payout, coupon, opening } = fieldsOf(value)
   return {
     id: id == null ? undefined : String(id),
+    kind: textOf(kind) ?? undefined,
     at: numberOf(at) ?? 0,
     level: numberOf(level) ?? 0,
     socket: numberOf(socket) ?? -1,
@@ -75,7 +75,7 @@ function readSpin(response: unknown, requestedAt: number): SpinResult | null {
   const record = readRecord({ ...fieldsOf(spin), payout, coupon, opening })
   const { id, paid } = record
   if (!id || !paid || !socketAt(record.socket)) return null
-  return { ...record, id, paid, kind: String(fieldsOf(spin).kind), upgradable, wallet, requestedAt }
+  return { ...record, id, paid, upgradable, wallet, requestedAt }
 }
 
 /** Whether the server has sent its tables since the app started, so that the prices are right. */
@@ -96,7 +96,6 @@ async function readWheel(): Promise<boolean> {
   applyWheelTable(table)
   applyChestTable(fieldsOf(table).chests)
   const spins = optionalList(history, (spin) => (spin.kind === 'upgrade' ? null : readRecord(spin)))
-  const { open, history: known } = wheel()
   wheel().hydrate({
     day: textOf(day) ?? '',
     freeUsed: numberOf(free_used) ?? 0,
@@ -107,7 +106,8 @@ async function readWheel(): Promise<boolean> {
     history: spins,
   })
   useCouponStore.getState().hydrate(optionalList(coupons, 'object'))
-  if (open) settleOpenSpin(open, spins, known, upgradable)
+  const { open } = wheel()
+  if (open?.status === 'unsure') settleOpenSpin(open, spins, upgradable)
   return true
 }
 
@@ -117,16 +117,22 @@ const endSpin = ({ source }: OpenSpin) => setWheel({ open: null, ...(source === 
 const LOST_MS = MINUTE
 
 /**
- * Finds the spin without a response among those that this phone didn't know, so that the wheel shows its prize. It isn't requested again,
- * because that could buy it without a tap.
+ * Looks for the spin without a response in the server's list, so that the wheel shows its prize. It isn't requested again, because that could
+ * buy it without a tap.
  */
-function settleOpenSpin(open: OpenSpin, spins: readonly SpinRecord[], known: readonly SpinRecord[], upgradable: unknown): void {
-  const since = Math.max(known[0]?.at ?? 0, open.at - SAME_OPERATION_MS)
-  const spin = spins.findLast(({ level, at }) => level === open.level && at > since)
-  const { id, paid } = spin ?? {}
-  if (spin) endSpin(open)
-  else if (elapsedSince(open.at) > LOST_MS) setWheel({ open: null })
-  if (spin && id && paid) wheel().noteSpin({ ...spin, id, paid, kind: '', upgradable, wallet: null })
+function settleOpenSpin(open: OpenSpin, spins: readonly SpinRecord[], upgradable: unknown): void {
+  // The user's other phones may have made the others.
+  const spin = spins.findLast(
+    ({ at, level, kind }) => at > open.after && level === open.level && (kind === 'video') === (open.source === 'video'),
+  )
+  if (!spin) {
+    if (elapsedSince(open.at) > LOST_MS) setWheel({ open: null })
+    else void followOpenSpin()
+    return
+  }
+  endSpin(open)
+  const { id, paid } = spin
+  if (id && paid) wheel().noteSpin({ ...spin, id, paid, upgradable, wallet: null })
 }
 
 /** Reads the wheel until it shows whether the open spin was made. */
@@ -162,6 +168,9 @@ async function checkPrice(level: number): Promise<'spent' | 'price' | 'unasked' 
  */
 const freeKey = () => encodeURIComponent(['free', currentAccountId(), wheel().day, wheel().freeUsed].join('-'))
 
+/** How far the phone's estimate of the server's time may be off. */
+const CLOCK_ERROR_MS = 10 * SECOND
+
 const isOffline = () => globalThis.navigator?.onLine === false
 
 /** Lets the server draw and pay a spin. One without a response is repeated first, because it may already be paid. */
@@ -171,7 +180,10 @@ async function spinOnServer(level: number, source: SpinSource = 'wallet'): Promi
     if (isOffline()) return { ok: false, why: 'offline' }
     if (why) return { ok: false, why }
     const isFree = source === 'wallet' && priceOf(level) === 0
-    setWheel({ stake: level, open: { key: isFree ? freeKey() : newId(), at: serverNow(), level, source, seed: clientSeed() } })
+    const key = isFree ? freeKey() : newId()
+    const at = serverNow()
+    const after = Math.max(at - CLOCK_ERROR_MS, wheel().history[0]?.at ?? 0)
+    setWheel({ stake: level, open: { status: 'asking', key, after, at, level, source, seed: clientSeed() } })
   }
   return requestOpenSpin()
 }
@@ -192,7 +204,7 @@ const MAX_WAIT_MS = 12 * SECOND
 
 /** Requests the open spin. With the same key, the server makes it once, and returns the same result again. */
 const requestOpenSpin = dedupe(async (): Promise<SpinOutcome> => {
-  const open = { ...wheel().open!, at: serverNow() }
+  const open: OpenSpin = { ...wheel().open!, status: 'asking', at: serverNow() }
   const { key, level, source, seed } = open
   setWheel({ open })
   const requestedAt = performance.now()
@@ -206,8 +218,6 @@ const requestOpenSpin = dedupe(async (): Promise<SpinOutcome> => {
       // Also true for a spin that stopped at a socket unknown to this version of the app.
       isValidResponse: (response) => !!readRecord(fieldsOf(response).spin).id,
     })
-    // `syncWheel` may have found it before its response came, and the user has seen its prize.
-    const isSeen = !wheel().open && !wheel().pending
     endSpin(open)
     const result = readSpin(response, requestedAt)
     const socket = result && socketAt(result.socket)
@@ -216,11 +226,14 @@ const requestOpenSpin = dedupe(async (): Promise<SpinOutcome> => {
       void syncWallet()
       return { ok: false, why: 'made' }
     }
-    if (!isSeen) wheel().noteSpin(result)
+    wheel().noteSpin(result)
     return { ok: true, result, socket }
   } catch (error) {
     if (!isRefusal(error)) {
+      setWheel(({ open }) => ({ open: open && { ...open, status: 'unsure' } }))
       void followOpenSpin()
+      // The spin may be paid.
+      void syncWallet()
       return { ok: false, why: 'unsure' }
     }
     endSpin(open)

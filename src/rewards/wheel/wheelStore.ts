@@ -13,6 +13,8 @@ import { clampStake, socketAt, socketPrize, spinGemCost, type useWheelTables } f
 export interface SpinRecord {
   /** Missing in spins that an earlier version drew without an account. */
   id?: string
+  /** How the server was paid: `free`, `video` or `gem`. */
+  kind?: string
   at: number
   level: number
   socket: number
@@ -26,7 +28,6 @@ export interface SpinRecord {
 export interface SpinResult extends SpinRecord {
   id: string
   paid: Reward
-  kind: string
   upgradable: unknown
   /** The balances after it, and when it was requested: see `applyWalletSnapshot`. */
   wallet: unknown
@@ -41,10 +42,18 @@ export interface PendingSpin {
   result?: SpinResult
 }
 
-/** A spin without a response. Retries repeat the same spin, and the server makes it only once. */
+/** A spin that was requested, until it is known whether the server has made it. */
 const openSpin = object({
+  /**
+   * - `asking`: the response is on its way
+   * - `unsure`: there was none, so the spin may be made and paid. It ends when the server's list contains it, or lacks it after a minute. A tap
+   *   asks again with the same key, and the server makes it only once.
+   */
+  status: (): 'asking' | 'unsure' => 'unsure',
   /** The idempotency key. */
   key: string,
+  /** The server's list has it with a later time than this. */
+  after: number,
   /** When it was last requested. */
   at: number,
   level: number,
@@ -80,7 +89,6 @@ interface Wheel extends WheelNews {
   earned: boolean
   muted: boolean
   pending: PendingSpin | null
-  /** Persisted, so that its result shows after the next start. */
   open: OpenSpin | null
   /** Whether the server draws and pays. Until it has responded once, this device does. */
   live: boolean
@@ -134,17 +142,15 @@ export const useWheelStore = create<WheelState>()(
           pending: pending?.result ? pending : null,
         })),
       noteSpin: (result) => {
-        const { id, at, level, socket, paid, coupon, opening, kind, upgradable } = result
+        const { upgradable, wallet: _, requestedAt: __, ...row } = result
         const { history, freeUsed, videoUsed } = get()
-        const pending = { level, socket, result }
+        set({ pending: { level: row.level, socket: row.socket, result }, upgradable })
         // The first response was lost, and the server's list already contains this spin.
-        if (history.some((row) => row.id === id)) return set({ pending, upgradable })
+        if (history.some(({ id }) => id === row.id)) return
         set({
-          pending,
-          upgradable,
-          freeUsed: freeUsed + (kind === 'free' ? 1 : 0),
-          videoUsed: videoUsed + (kind === 'video' ? 1 : 0),
-          history: [{ id, at, level, socket, paid, coupon, opening }, ...history].slice(0, MAX_SPINS),
+          freeUsed: freeUsed + (row.kind === 'free' ? 1 : 0),
+          videoUsed: videoUsed + (row.kind === 'video' ? 1 : 0),
+          history: [row, ...history].slice(0, MAX_SPINS),
         })
       },
       setWinners: (winners) => set({ winners, winnersAt: serverNow() }),

@@ -37,13 +37,13 @@ export function FreeCoinsRow() {
   async function grantCoins(coins: Promise<number | null>): Promise<boolean | null> {
     const before = freeCoinsToday()
     if (dailyCap !== null && before >= dailyCap) return false
-    const isPaid = hasAccount ? await isVideoPaid(await coins) : null
-    // Coins that the server has paid arrive with the balances.
-    if (isPaid === null) useWalletStore.getState().addCoins(reward)
+    const isPaid = !hasAccount || (await isVideoPaid(await coins))
+    // Coins that the server pays arrive with the balances.
+    if (!hasAccount) useWalletStore.getState().addCoins(reward)
     const count = before + 1
     setFreeCoinsToday(count)
     setWatched({ on: today, count })
-    if (isPaid !== false) return true
+    if (isPaid) return true
     pushAlert({ id: 'free-coins', title: t('store.free.late'), body: t('store.free.late.body') })
     return null
   }

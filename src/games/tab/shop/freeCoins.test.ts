@@ -36,7 +36,7 @@ test('coins aren’t compared if a purchase was under way when the video began',
   const before = await fetchCoins()
   letGo()
   recordAdEvent('shop.freecoins', 'complete', 'adivery')
-  expect(await isVideoPaid(before)).toBeNull()
+  expect(await isVideoPaid(before)).toBe(false)
 })
 
 test('each account has its own count, and finds it again', async () => {

@@ -37,17 +37,17 @@ const LATE_MS = 20 * SECOND
 
 /**
  * Reports a watched video to the server, and returns whether it was paid. False: not yet, or the day's videos were already watched on
- * another phone. Null: there was no response yet, and the report is repeated until there is one. `before`: the coins before the video.
+ * another phone. The report is repeated until there is a response. `before`: the coins before the video.
  */
-export async function isVideoPaid(before: number | null): Promise<boolean | null> {
+export async function isVideoPaid(before: number | null): Promise<boolean> {
   const isTold = await Promise.race([flushAdEvents(), pause(TIMEOUT_MS)])
-  if (!isTold || before === null) return null
-  for (const wait of [0, ...PAUSES_MS]) {
-    await pause(wait)
-    const after = await fetchCoins()
-    if (after === null) return null
-    if (after > before) return true
-  }
+  if (isTold && before !== null)
+    for (const wait of [0, ...PAUSES_MS]) {
+      await pause(wait)
+      const after = await fetchCoins()
+      if (after === null) break
+      if (after > before) return true
+    }
   setTimeout(syncWallet, LATE_MS)
   return false
 }
