@@ -25,7 +25,7 @@ import type { useFootballStore } from '#/games/football/footballStore'
 import type { useLastlightLobby } from '#/games/lastlight/lastlightLobby'
 import type { useLudoMatchStore } from '#/games/ludo/ludoMatchStore'
 import type { useHistoryStore } from '#/games/platform/historyStore'
-import type { useWaitedTables } from '#/games/platform/lobby/waitedTablesStore'
+import type { useWaitedMatches } from '#/games/platform/lobby/waitedMatches'
 import type { useReactionsStore } from '#/games/platform/reactions/gameReactions'
 import type { useGameInvitesSent } from '#/games/platform/rooms/invitesSentStore'
 import type { useMyTableStore } from '#/games/platform/rooms/myTableStore'
@@ -604,12 +604,11 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
   'kv.totp': storedEntry<typeof useTotpConfirmation>({ unanswered: 'k' }),
   'kv.update': storedEntry<typeof useUpdateStore>({ snoozedUntil: 1, snoozedFor: 2 }, 2),
   'kv.voice': storedEntry<{ own: boolean }>({ own: true }),
-  'kv.waitedAt': storedEntry<typeof useWaitedTables>({
+  'kv.waitedAt': storedEntry<typeof useWaitedMatches>({
     tables: { 7: 1 },
     kinds: { 7: 'daily' },
     invited: { 7: { game: 'quiz', at: 1, before: ['7'] } },
-    left: { 7: { code: '7', at: 1 } },
-    declined: { 7: 1 },
+    listed: { 7: 1 },
   }),
   'kv.wallet': storedEntry<typeof useWalletStore>(
     {

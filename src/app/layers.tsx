@@ -12,7 +12,7 @@ import { useLeaveQuestion } from '#/core/session/leaving'
 import { useBoostLiveStore } from '#/discovery/boost/boostLiveStore'
 import { useHubSheet } from '#/games/platform/hub/hubSheet'
 import { useQuizShown } from '#/games/platform/hub/quizShown'
-import { useStartedMatch } from '#/games/platform/lobby/startedMatchStore'
+import { useWaitedMatches } from '#/games/platform/lobby/waitedMatches'
 import { quitQuiz } from '#/games/quiz/quitQuiz'
 import { useVoicePlayerStore } from '#/messages/voice/voicePlayerStore'
 import { usePersonSheet } from '#/people/personSheetStore'
@@ -103,7 +103,7 @@ const layers = [
   },
   layer(
     async () => (await import('#/games/tab/MatchBegunSheet')).MatchBegunSheet,
-    openWhen(useStartedMatch, ({ match }) => match !== null),
+    openWhen(useWaitedMatches, ({ asked }) => asked !== null),
   ),
   layer(
     async () => (await import('#/games/tab/hub/HubSheets')).HubSheets,

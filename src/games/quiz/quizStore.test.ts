@@ -14,7 +14,7 @@ import { standInForTests } from '../../../dev/server/standInForTests'
 import type { User } from '../../../dev/server/world'
 import { useHistoryStore } from '../platform/historyStore'
 import { refreshGamesHub } from '../platform/hub/refreshHub'
-import { useStartedMatch } from '../platform/lobby/startedMatchStore'
+import { useWaitedMatches } from '../platform/lobby/waitedMatches'
 import { parseMatch } from '../platform/match/gameMatch'
 import { usePlayedMatch } from '../platform/match/playedMatch'
 import { myPips } from './pips'
@@ -189,7 +189,7 @@ describe('with an account', () => {
 
   test('a search continues with a match that has already begun for the user, and opens no table', async () => {
     const called = openMatch(here(), 'quiz', [me, opponent])
-    useStartedMatch.setState({ match: parseMatch(JSON.parse(JSON.stringify(matchCard(here().world, called, me)))) })
+    useWaitedMatches.setState({ asked: parseMatch(JSON.parse(JSON.stringify(matchCard(here().world, called, me)))) })
     here().calls.length = 0
     quiz().start()
     await waitUntil(() => expect(quiz()).toMatchObject({ phase: 'lobby', search: null, match: { id: called.id } }))

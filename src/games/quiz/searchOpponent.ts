@@ -2,7 +2,7 @@ import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { isTemporary } from '#/core/net/failure'
 import { onVisibilityChange } from '#/lib/foreground'
 import { MINUTE, SECOND } from '#/lib/time'
-import { announceMatch, registerMatchOpener } from '../platform/lobby/announceMatch'
+import { registerMatchOpener } from '../platform/lobby/announceMatch'
 import { searchUntilMatched } from '../platform/lobby/searchUntilMatched'
 import type { GameMatch } from '../platform/match/gameMatch'
 import { createRoom, leaveIfOpen, leaveRoom } from '../platform/rooms/roomCalls'
@@ -114,7 +114,7 @@ export function searchOpponent(cup: string | null, handlers: SearchNews): Search
     if (error !== undefined) startedAt = serverNow()
     return !over && !state.parked
   }
-  const startSearch = () => searchUntilMatched({ game: 'quiz', isWanted, requestMatch, leaveQueue, onFound: announceMatch, shouldContinue })
+  const startSearch = () => searchUntilMatched({ game: 'quiz', isWanted, requestMatch, leaveQueue, shouldContinue })
   let search = startSearch()
   function takeMatch(match: GameMatch): boolean {
     if (match.game !== 'quiz') return false
@@ -149,12 +149,10 @@ export function searchOpponent(cup: string | null, handlers: SearchNews): Search
   // An existing match is reported at once, and by then the caller must have stored the returned search.
   queueMicrotask(() => {
     if (over) return
-    unregisterOpener = registerMatchOpener(
-      takeMatch,
-      () => table?.id,
-      (match) => isWanted(match) && takeMatch(match),
-      () => true,
-    )
+    unregisterOpener = registerMatchOpener({
+      open: (match, isRunning) => (!isRunning || isWanted(match)) && takeMatch(match),
+      table: () => table?.id,
+    })
     if (over) unregisterOpener()
   })
   return {

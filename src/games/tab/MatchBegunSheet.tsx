@@ -6,8 +6,8 @@ import { matchPath } from '#/games/platform/gamePaths'
 import { gameOf } from '#/games/platform/games'
 import { GameArt } from '#/games/platform/hub/GameArt'
 import { useQuizShown } from '#/games/platform/hub/quizShown'
-import { declineMatch } from '#/games/platform/lobby/announceMatch'
-import { useStartedMatch } from '#/games/platform/lobby/startedMatchStore'
+import { declineMatch, markMatchOpening } from '#/games/platform/lobby/announceMatch'
+import { useWaitedMatches } from '#/games/platform/lobby/waitedMatches'
 import { type GameMatch, isOverForMe } from '#/games/platform/match/gameMatch'
 import { fetchMatch } from '#/games/platform/match/matchCalls'
 import { stashMatch } from '#/games/platform/match/stashedMatch'
@@ -30,7 +30,7 @@ const LOOK_MS = 3 * SECOND
  */
 export function MatchBegunSheet() {
   const t = useT()
-  const { match } = useStartedMatch()
+  const match = useWaitedMatches(({ asked }) => asked)
   const shown = useLastValue(match)
   const isOpen = useWhenFree('gameStarted', match !== null)
   // The end of a match is reported only to users who have opened it.
@@ -38,7 +38,7 @@ export function MatchBegunSheet() {
     if (!match) return
     const checkMatchOver = async () => {
       const now = await fetchMatch(match.id).catch(() => null)
-      if (now && isOverForMe(now) && useStartedMatch.getState().match === match) declineMatch()
+      if (now && isOverForMe(now) && useWaitedMatches.getState().asked === match) declineMatch()
     }
     const timer = setInterval(() => void checkMatchOver(), LOOK_MS)
     return () => clearInterval(timer)
@@ -63,7 +63,7 @@ function Begun({ match }: { match: GameMatch }) {
     if (useQuizShown.getState().shown) await quitQuiz()
     if (!isStillHere()) return
     stashMatch(match)
-    useStartedMatch.setState({ match: null })
+    markMatchOpening(match.id)
     navigate(matchPath(match.game, match.id))
   }
   return (

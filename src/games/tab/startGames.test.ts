@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { buildSettings } from '#/core/build/buildSettings'
 import { startRealtime, watchUserChannel } from '#/core/realtime/socket'
-import { useStartedMatch } from '#/games/platform/lobby/startedMatchStore'
+import { useWaitedMatches } from '#/games/platform/lobby/waitedMatches'
 import { QuietSocket } from '../../../dev/phones'
 import { openMatch } from '../../../dev/server/matches/matches'
 import { standInForTests } from '../../../dev/server/standInForTests'
@@ -20,5 +20,5 @@ test('a match that begins before the socket is connected is announced, even if a
   buildSettings.realtimeOrigin = server.origin
   startRealtime()
   watchUserChannel(String(me.id))
-  await vi.waitFor(() => expect(useStartedMatch.getState().match).toMatchObject({ id }))
+  await vi.waitFor(() => expect(useWaitedMatches.getState().asked).toMatchObject({ id }))
 })

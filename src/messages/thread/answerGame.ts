@@ -61,7 +61,7 @@ export async function answerGame({ threadId, message, answer, answered, navigate
     navigate(matchPath(game, match.id))
     return true
   }
-  const close = registerMatchOpener(openMatch, null, () => false)
+  const close = registerMatchOpener({ open: (match, isRunning) => !isRunning && openMatch(match) })
   const outcome = await acceptGameInvite(inviteId)
   if (outcome.ok && outcome.match) {
     agreed = outcome.match

@@ -14,7 +14,7 @@ import { useLobbyDock } from '../../platform/lobby/LobbyDock'
 import { LobbySheets } from '../../platform/lobby/LobbySheets'
 import type { LobbySetup } from '../../platform/lobby/lobby'
 import { useLobby } from '../../platform/lobby/useLobby'
-import { useWaitedTables } from '../../platform/lobby/waitedTablesStore'
+import { useWaitedMatches } from '../../platform/lobby/waitedMatches'
 import { joinChessQueue, parseChessBoard, saveChessTc } from '../online/chessApi'
 import { CHESS_TC_IDS, type ChessTimeControl, useChessStore } from '../table/chessSettingsStore'
 import { BotCard } from './BotCard'
@@ -32,7 +32,7 @@ const SETUP: LobbySetup = {
 }
 
 /** Whether a friend may still join a chess table of the user. After a restart, the tables aren't loaded yet, but their kinds are known. */
-function hasOpenTable({ kinds, tables }: ReturnType<typeof useWaitedTables.getState>): boolean {
+function hasOpenTable({ kinds, tables }: ReturnType<typeof useWaitedMatches.getState>): boolean {
   return Object.entries(kinds).some(([id, kind]) => CHESS_TC_IDS.some((tc) => tc === kind) && (tables[Number(id)] ?? 0) > serverNow())
 }
 
@@ -47,7 +47,7 @@ export function ChessLobby() {
   const isSaved = useChessStore((chess) => chess.isTcSaved)
   const isWaiting = useStore(lobby.store, ({ mode, table }) => mode === 'table' || table !== null)
   // A friend who joins an open table would get the new time control, so it is saved once the table has closed.
-  const isDue = useWaitedTables((waited) => !hasOpenTable(waited)) && !isWaiting && !isSaved && signedIn
+  const isDue = useWaitedMatches((waited) => !hasOpenTable(waited)) && !isWaiting && !isSaved && signedIn
   const isDaily = tc === 'daily'
   useLoad(signedIn && refreshGamesHub, [])
   useEffect(() => {

@@ -7,7 +7,7 @@ import { setLocale } from '#/core/i18n/locale'
 import { isChannelSubscribed, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import '#/ui/theme.css'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
-import { useWaitedTables } from '../../platform/lobby/waitedTablesStore'
+import { useWaitedMatches } from '../../platform/lobby/waitedMatches'
 import { installMatchEvents } from '../../platform/match/matchEvents'
 import { userChannel } from '../../platform/match/transport'
 import { takePendingMatch } from '../online/chessApi'
@@ -103,7 +103,7 @@ test('after a restart, a new time control is saved once no friend can join a che
     ['daily', -60_000, /^Rapid/],
     ['5', 60_000, /^Blitz/],
   ] as const) {
-    useWaitedTables.setState({ kinds: { 7: kind }, tables: { 7: Date.now() + left } })
+    useWaitedMatches.setState({ kinds: { 7: kind }, tables: { 7: Date.now() + left } })
     await button(chosen).click()
   }
   const savedSettings = () =>

@@ -23,7 +23,7 @@ import { holdingsOf } from '../../../../dev/server/routes/session'
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import { userCard } from '../../../../dev/server/town/card'
 import type { User } from '../../../../dev/server/world'
-import { useStartedMatch } from '../lobby/startedMatchStore'
+import { useWaitedMatches } from '../lobby/waitedMatches'
 import { fetchMatch } from '../match/matchCalls'
 import { acceptGameInvite, declineGameInvite, sendGameInvite } from '../rooms/inviteCalls'
 import { canInviteAgain, useGameInvitesSent } from '../rooms/invitesSentStore'
@@ -530,7 +530,7 @@ test('if the user leaves before a match has loaded, they are asked instead of ta
   await letGo()
   await opened
   expect(go).not.toHaveBeenCalled()
-  expect(useStartedMatch.getState().match).toMatchObject({ id: found.id })
+  expect(useWaitedMatches.getState().asked).toMatchObject({ id: found.id })
   await openMatch(found.id, go)
   expect(go).toHaveBeenCalledExactlyOnceWith(`/ludo?match=${found.id}`)
   vi.stubGlobal('location', undefined)

@@ -55,8 +55,6 @@ interface HubData {
   nearbyLost: boolean
   nearbyScope: NearbyScope
   history: GameHistoryRow[] | null
-  /** Matches that were opened in this run. The list of tables may contain them for a long time. */
-  opened: number[]
 }
 
 interface HubState extends HubData {
@@ -96,7 +94,6 @@ export const useGamesHub = create<HubState>()((set) => ({
   nearbyLost: false,
   nearbyScope: 'near',
   history: null,
-  opened: [],
   set: (change) => set(withoutBlocked(change)),
 }))
 resetPerUser(useGamesHub)

@@ -141,12 +141,6 @@ export function markRoomClosed(roomId: number | string): void {
   if (room) absorbRoom({ ...room, state: 'closed' })
 }
 
-/** Called when a match opens, so that no list opens it again. */
-export function noteOpened(matchId: number): void {
-  const { opened, set } = gamesState()
-  if (!opened.includes(matchId)) set({ opened: [...opened, matchId] })
-}
-
 const tablesOfMine = (state: RoomWire['state']): RoomWire[] => {
   const ownId = myId()
   return ownId === null ? [] : Object.values(gamesState().roomsWire).filter((room) => room.state === state && hasSeat(room, ownId))

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { sendQueuedWrites } from '#/core/net/writeQueue'
 import { storeTokens } from '#/core/session/tokens'
-import { MINUTE } from '#/lib/time'
+import { HOUR, MINUTE } from '#/lib/time'
 import { useBlocksStore } from '#/people/blocksStore'
-import { gameSettings, openMatch, playAction } from '../../../../dev/server/matches/matches'
+import { gameSettings, matchById, openMatch, playAction } from '../../../../dev/server/matches/matches'
 import { queuesOf, searchMatch } from '../../../../dev/server/matches/queue'
 import { openRoom, type Room, roomsOf, takeSeat } from '../../../../dev/server/matches/rooms'
 import { acceptInvite, invitesTo } from '../../../../dev/server/routes/invites'
@@ -11,7 +11,7 @@ import { standInForTests } from '../../../../dev/server/standInForTests'
 import type { User } from '../../../../dev/server/world'
 import { useGamesHub } from '../hub/hubStore'
 import { refreshGamesHub, refreshRooms } from '../hub/refreshHub'
-import { noteOpened } from '../hub/rooms'
+import type { GameMatch } from '../match/gameMatch'
 import { fetchMatch, leaveMatch } from '../match/matchCalls'
 import { markMatchPlaying } from '../match/playedMatch'
 import { sendGameInvite } from '../rooms/inviteCalls'
@@ -19,8 +19,7 @@ import { fetchRoom, joinRoom, leaveRoom } from '../rooms/roomCalls'
 import { announceMatch, declineMatch, registerMatchOpener, watchForMatches } from './announceMatch'
 import { createLobby, type LobbySetup } from './lobby'
 import { parseLobbyAddress } from './lobbyAddress'
-import { useStartedMatch } from './startedMatchStore'
-import { hasWaitedAt, useWaitedTables } from './waitedTablesStore'
+import { hasWaitedAt, matchStatus, noteOpened, useWaitedMatches } from './waitedMatches'
 
 const server = standInForTests()
 const go = vi.fn()
@@ -45,7 +44,7 @@ beforeEach(async () => {
   me = await server.signIn()
   reza = server.standIn.world.addUser({ name: 'Reza', seenAt: Date.now() })
   useGamesHub.setState(useGamesHub.getInitialState(), true)
-  useStartedMatch.setState({ match: null })
+  useWaitedMatches.setState({ asked: null, begun: {} })
   go.mockClear()
 })
 afterEach(() => closeLobby())
@@ -98,7 +97,7 @@ test('if an opponent was found despite the cancellation, the user is asked inste
   await vi.waitFor(() => expect(countCalls('/games/football/queue', 'POST')).toBe(1))
   lobby.stopSearch()
   await letGo()
-  await vi.waitFor(() => expect(useStartedMatch.getState().match).toMatchObject({ game: 'football' }))
+  await vi.waitFor(() => expect(useWaitedMatches.getState().asked).toMatchObject({ game: 'football' }))
   expect(state().found).toBeNull()
 })
 
@@ -148,19 +147,22 @@ test('if a friend joins while the user is elsewhere, the user is told, even afte
   server.standIn.trouble({ on: 'GET /games/matches/:id', status: 503 })
   const [room] = ownRooms()
   takeSeat(server.standIn, room!, reza)
-  await vi.waitFor(() => expect(useStartedMatch.getState().match).toMatchObject({ id: room!.match }))
+  await vi.waitFor(() => expect(useWaitedMatches.getState().asked).toMatchObject({ id: room!.match }))
   // The next screen that takes such matches opens this one.
-  const opened = vi.fn(() => true)
-  const end = registerMatchOpener(opened, null)
+  const opened = vi.fn((_: GameMatch) => true)
+  const end = registerMatchOpener({ open: (match) => opened(match) })
   expect(opened).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: room!.match }))
-  expect(useStartedMatch.getState().match).toBeNull()
+  expect(useWaitedMatches.getState().asked).toBeNull()
   await refreshRooms()
   expect(opened).toHaveBeenCalledOnce()
   end()
 })
 
 /** Simulates a restart of the app, as far as the games are concerned. */
-const restartApp = () => useGamesHub.setState(useGamesHub.getInitialState(), true)
+const restartApp = () => {
+  useWaitedMatches.setState({ asked: null, begun: {} })
+  useGamesHub.setState(useGamesHub.getInitialState(), true)
+}
 
 test('if a friend joins the user’s table while the app is closed, the user is told later, once', async () => {
   const table = openRoom(server.standIn, me, 'football', { isPrivate: true })
@@ -170,7 +172,7 @@ test('if a friend joins the user’s table while the app is closed, the user is 
   expect(hasWaitedAt(table.id)).toBe(true)
   takeSeat(server.standIn, table, reza)
   await refreshRooms()
-  await vi.waitFor(() => expect(useStartedMatch.getState().match).toMatchObject({ id: table.match }))
+  await vi.waitFor(() => expect(useWaitedMatches.getState().asked).toMatchObject({ id: table.match }))
   expect(hasWaitedAt(table.id)).toBe(false)
 })
 
@@ -183,8 +185,8 @@ test('if a friend accepts the user’s invitation while the app is closed, the u
   restartApp()
   const { match } = acceptInvite(server.standIn, invitesTo(server.standIn.world, reza)[0]!)
   await refreshGamesHub()
-  await vi.waitFor(() => expect(useStartedMatch.getState().match).toMatchObject({ id: match.id }))
-  expect(useWaitedTables.getState().invited).toEqual({})
+  await vi.waitFor(() => expect(useWaitedMatches.getState().asked).toMatchObject({ id: match.id }))
+  expect(useWaitedMatches.getState().invited).toEqual({})
 })
 
 test.each([
@@ -196,7 +198,7 @@ test.each([
   await refreshRooms()
   takeSeat(server.standIn, table, reza)
   await refreshRooms()
-  await vi.waitFor(() => expect(useStartedMatch.getState().match).toMatchObject({ id: table.match }))
+  await vi.waitFor(() => expect(useWaitedMatches.getState().asked).toMatchObject({ id: table.match }))
   declineMatch()
   then()
 
@@ -204,7 +206,7 @@ test.each([
   await refreshGamesHub()
   lobby.search()
   await vi.waitFor(() => expect(countCalls('/games/football/queue', 'POST')).toBe(1))
-  expect([state().found, useStartedMatch.getState().match]).toEqual([null, null])
+  expect([state().found, useWaitedMatches.getState().asked]).toEqual([null, null])
   openLobby(`?room=${table.id}`)
   await vi.waitFor(() => expect(lobby.store.getState().found).toMatchObject({ id: table.match }))
 })
@@ -220,13 +222,13 @@ test('the user returns to running matches, but not to slow ones or those they ha
   const surrendered = beginMatch('monch', reza, server.standIn.world.addUser(), server.standIn.world.addUser())
   playAction(server.standIn, me, surrendered, 'leave', {})
   const live = beginMatch('football', reza)
-  const [begun, running] = [vi.fn(() => true), vi.fn(() => true)]
-  const end = registerMatchOpener(begun, null, running)
+  const [begun, running] = [vi.fn((_: GameMatch) => true), vi.fn((_: GameMatch) => true)]
   await refreshRooms()
+  const end = registerMatchOpener({ open: (match, isRunning) => (isRunning ? running : begun)(match) })
   await vi.waitFor(() => expect(running).toHaveBeenCalled())
   for (const id of [daily, surrendered]) await vi.waitFor(() => expect(countCalls(`/games/matches/${id}`, 'GET')).toBe(1))
   expect(running.mock.calls).toMatchObject([[{ id: live }]])
-  expect([begun.mock.calls, useStartedMatch.getState().match]).toEqual([[], null])
+  expect([begun.mock.calls, useWaitedMatches.getState().asked]).toEqual([[], null])
   end()
 })
 
@@ -243,18 +245,43 @@ test.each([
   expect([state().found !== null, countCalls('/games/football/queue', 'POST') > 0]).toEqual([goesOn, !goesOn])
 })
 
+test('a match that the user already plays on another phone neither opens nor is announced', async () => {
+  gameSettings(server.standIn.world, me, 'chess').tc = 'daily'
+  const opened = vi.fn((_: GameMatch) => true)
+  const end = registerMatchOpener({ open: (match) => opened(match) })
+  onTestFinished(end)
+  const waitedAt = openRoom(server.standIn, me, 'chess', { isPrivate: true })
+  await refreshGamesHub()
+  takeSeat(server.standIn, waitedAt, reza)
+  const [white, black] = matchById(server.standIn, waitedAt.match).seats.map(({ user }) => (user === me.id ? me : reza))
+  playAction(server.standIn, white!, waitedAt.match, 'play', { uci: 'e2e4', version: 0 })
+  playAction(server.standIn, black!, waitedAt.match, 'play', { uci: 'e7e5', version: 1 })
+  await refreshGamesHub()
+  await vi.waitFor(() => expect(matchStatus(waitedAt.match!)).toBe('listed'))
+
+  // The phone sleeps while a match begins that was arranged on the other one.
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + HOUR })
+  onTestFinished(() => void vi.useRealTimers())
+  const { id } = openMatch(server.standIn, 'football', [me, reza])
+  await refreshGamesHub()
+  await fetchMatch(id)
+  // Only the test itself has read it.
+  expect(countCalls(`/games/matches/${id}`, 'GET')).toBe(1)
+  expect([opened.mock.calls, useWaitedMatches.getState().asked]).toEqual([[], null])
+})
+
 test('a match that the user didn’t join isn’t opened once it is over', async () => {
   const table = openRoom(server.standIn, me, 'football', { isPrivate: true })
   takeSeat(server.standIn, table, reza)
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
   announceMatch(await fetchMatch(table.match!))
   await fetchRoom(table.id)
-  useStartedMatch.setState({ match: null })
+  useWaitedMatches.setState({ asked: null })
   vi.advanceTimersByTime(20_000)
   playAction(server.standIn, reza, table.match, 'leave', {})
 
-  const opened = vi.fn(() => true)
-  const end = registerMatchOpener(opened, null)
+  const opened = vi.fn((_: GameMatch) => true)
+  const end = registerMatchOpener({ open: (match) => opened(match) })
   await vi.waitFor(() => expect(countCalls(`/games/matches/${table.match}`, 'GET')).toBe(2))
   await refreshRooms()
   expect(opened).not.toHaveBeenCalled()
@@ -269,7 +296,7 @@ test('a match isn’t interrupted; other matches are announced after it, if they
     return fetchMatch(table.match!)
   }
   const announced: (number | undefined)[] = []
-  const stopListening = useStartedMatch.subscribe(({ match }) => announced.push(match?.id))
+  const stopListening = useWaitedMatches.subscribe(({ asked }, before) => asked !== before.asked && announced.push(asked?.id))
   openLobby()
   closeLobby()
   const [played, first, second] = [await beginMatch(), await beginMatch(), await beginMatch()]
@@ -288,7 +315,7 @@ test('a match isn’t interrupted; other matches are announced after it, if they
 test('two matches that begin at once are announced one after the other, and only one opens', async () => {
   const [first, second] = ['football', 'chess'].map((game) => openMatch(server.standIn, game, [me, reza]).id)
   const cards = await Promise.all([fetchMatch(first!), fetchMatch(second!)])
-  const announced = () => useStartedMatch.getState().match?.id
+  const announced = () => useWaitedMatches.getState().asked?.id
   for (const card of cards) announceMatch(card)
   expect(announced()).toBe(first)
   declineMatch()
@@ -296,8 +323,8 @@ test('two matches that begin at once are announced one after the other, and only
   declineMatch()
 
   const more = await Promise.all(['football', 'chess'].map((game) => fetchMatch(openMatch(server.standIn, game, [me, reza]).id)))
-  const opened = vi.fn(() => true)
-  const leave = registerMatchOpener(opened, null)
+  const opened = vi.fn((_: GameMatch) => true)
+  const leave = registerMatchOpener({ open: (match) => opened(match) })
   for (const card of more) announceMatch(card)
   leave()
   expect(opened.mock.calls).toEqual([[more[0]]])
@@ -306,33 +333,13 @@ test('two matches that begin at once are announced one after the other, and only
   await vi.waitFor(() => expect(announced()).toBe(more[1]!.id))
 })
 
-test('if the user goes back before a match has opened, the next match opens at once', async () => {
-  const [first, second, third] = await Promise.all(
-    ['football', 'chess', 'nard'].map((game) => fetchMatch(openMatch(server.standIn, game, [me, reza]).id)),
-  )
-  const place = { href: '/game' }
-  const opened = vi.fn(({ id }: { id: number }) => {
-    place.href = `/game?match=${id}`
-    return true
-  })
-  const leave = registerMatchOpener(opened, null)
-  vi.stubGlobal('location', place)
-  announceMatch(first!)
-  place.href = '/game'
-  announceMatch(second!)
-  announceMatch(third!)
-  vi.unstubAllGlobals()
-  leave()
-  expect(opened.mock.calls).toEqual([[first], [second]])
-})
-
 test('if a friend joins while the user closes the table, the user is asked instead of taken there', async () => {
   const state = openLobby()
   await lobby.openTable()
   const [room] = ownRooms()
   takeSeat(server.standIn, room!, reza)
   lobby.leaveTable()
-  await vi.waitFor(() => expect(useStartedMatch.getState().match).toMatchObject({ id: room!.match }))
+  await vi.waitFor(() => expect(useWaitedMatches.getState().asked).toMatchObject({ id: room!.match }))
   expect(state()).toMatchObject({ mode: 'idle', found: null })
 })
 
@@ -418,27 +425,12 @@ test.each([
   expect(room.state).toBe(comesBack ? 'open' : 'closed')
 })
 
-test.each([
-  ['is asked, and isn’t taken there automatically, even later', null],
-  ['is taken there if they have returned to the table', 'code'],
-  ['is taken there if they are searching for any opponent', 'search'],
-])('if a friend joins a table that the user left without a connection, the user %s', async (_, then) => {
+test('if a friend joins a table that the user left without a connection, the match opens, because the friend is waiting', async () => {
   const room = await leaveOffline()
   const state = openLobby()
-  if (then === 'search') lobby.search()
-  if (then === 'code') {
-    lobby.enterCode()
-    await lobby.findTable(room.code)
-  }
   takeSeat(server.standIn, room, reza)
   await refreshRooms()
-  if (then) return await vi.waitFor(() => expect(state().found).toMatchObject({ id: room.match }))
-  await vi.waitFor(() => expect(useStartedMatch.getState().match).toMatchObject({ id: room.match }))
-  declineMatch()
-  server.standIn.calm()
-  await sendQueuedWrites()
-  await refreshRooms()
-  expect(state()).toMatchObject({ mode: 'idle', found: null })
+  await vi.waitFor(() => expect(state().found).toMatchObject({ id: room.match }))
 })
 
 test('a user who leaves a table and joins it again at once keeps the seat, even if the first request is slow', async () => {
@@ -609,7 +601,7 @@ test('if two users open a table for four at the same time, the later one joins t
 test('a user who comes for a match that has begun doesn’t open another table', async () => {
   const room = openRoom(server.standIn, me, 'monch2')
   takeSeat(server.standIn, room, reza)
-  useStartedMatch.setState({ match: await fetchMatch(room.match!) })
+  useWaitedMatches.setState({ asked: await fetchMatch(room.match!) })
   expect(openLobby('?again=1', { game: 'monch2', isPublic: true })()).toMatchObject({ mode: 'idle', found: { id: room.match } })
   expect(countCalls('/games/rooms', 'POST')).toBe(0)
 })
@@ -634,7 +626,7 @@ test('a match with a day for each move leaves the table for a friend open, and t
   const daily = await fetchMatch(openMatch(server.standIn, 'chess', [me, reza]).id)
   const table = openRoom(server.standIn, me, 'football', { isPrivate: true })
   await refreshRooms()
-  const end = registerMatchOpener(() => true, null)
+  const end = registerMatchOpener({ open: () => true })
   announceMatch(daily)
   end()
   noteOpened(daily.id)
@@ -643,15 +635,15 @@ test('a match with a day for each move leaves the table for a friend open, and t
   onTestFinished(() => leave())
   takeSeat(server.standIn, table, reza)
   announceMatch(await fetchMatch(table.match!))
-  expect(useStartedMatch.getState().match).toMatchObject({ id: table.match })
+  expect(useWaitedMatches.getState().asked).toMatchObject({ id: table.match })
 })
 
 test('a match that a blocked person begins with the user neither opens nor is announced', async () => {
   useBlocksStore.getState().block(reza.id)
   const [friendRoom, other] = ['football', 'chess'].map((game) => openRoom(server.standIn, me, game, { isPrivate: true }))
   await refreshRooms()
-  const opened = vi.fn(() => true)
-  const end = registerMatchOpener(opened, null)
+  const opened = vi.fn((_: GameMatch) => true)
+  const end = registerMatchOpener({ open: (match) => opened(match) })
   takeSeat(server.standIn, friendRoom!, reza)
   await refreshRooms()
   await vi.waitFor(() => expect(countCalls(`/games/matches/${friendRoom!.match}`, 'GET')).toBeGreaterThan(0))
@@ -667,7 +659,7 @@ test('a user who returns to a running match leaves no open table behind', async 
   takeSeat(server.standIn, running, reza)
   const state = openLobby('', { game: 'monch2', isPublic: true })
   await vi.waitFor(() => expect(state().table).not.toBeNull())
-  await refreshRooms()
+  await refreshGamesHub()
   await vi.waitFor(() => expect(state().found).toMatchObject({ id: running.match }))
   await vi.waitFor(() => expect(ownRooms().filter(({ state: now }) => now === 'open')).toEqual([]))
 })
@@ -731,7 +723,7 @@ test('joining a table right after a cancelled search opens the match without ask
   const room = openRoom(server.standIn, reza, 'football')
   await lobby.join(room.id)
   expect(state().found).toMatchObject({ id: room.match })
-  expect(useStartedMatch.getState().match).toBeNull()
+  expect(useWaitedMatches.getState().asked).toBeNull()
 })
 
 test('a user who leaves a table while joining it keeps no seat there', async () => {

@@ -125,12 +125,10 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
   /** Starts the lobby. Returns a function that stops it. */
   function open(): () => void {
     const cleanups = [
-      registerMatchOpener(
-        takeMatch,
-        () => get().table?.id,
-        (match) => isWanted(match) && takeMatch(match),
-        () => get().mode === 'queue',
-      ),
+      registerMatchOpener({
+        open: (match, isRunning) => (!isRunning || isWanted(match)) && takeMatch(match),
+        table: () => get().table?.id,
+      }),
       useGamesHub.subscribe((now, before) => now.roomsWire !== before.roomsWire && tables.checkTable()),
       onVisibilityChange((isForeground) => {
         if (!isForeground) return tables.pauseSeat()

@@ -3,7 +3,6 @@ import { ApiError } from '#/core/net/apiErrors'
 import { FAILURE_TEXTS, failureOf, isTemporary } from '#/core/net/failure'
 import { hasSession } from '#/core/session/tokens'
 import type { GameMatch } from '../match/gameMatch'
-import { announceMatch } from './announceMatch'
 import type { LobbySetup, LobbyState, LobbyStore } from './lobbyState'
 import { joinQueue, leaveQueue } from './queue'
 import { type Search, searchUntilMatched } from './searchUntilMatched'
@@ -46,7 +45,6 @@ export function createLobbySearch(
       isWanted,
       requestMatch: () => requestMatch(cupId),
       leaveQueue: () => leaveQueue(game),
-      onFound: announceMatch,
       shouldContinue: shouldKeepSearching,
     })
   }

@@ -5,7 +5,7 @@ import type { AnyGameId } from '../games'
 import { openTablesOfMine, type RoomWire } from '../hub/rooms'
 import type { GameMatch } from '../match/gameMatch'
 import type { LobbyAddress } from './lobbyAddress'
-import { useWaitedTables } from './waitedTablesStore'
+import { useWaitedMatches } from './waitedMatches'
 
 /** The table where the user is waiting. */
 interface LobbyTable {
@@ -85,7 +85,7 @@ export const tableOf = ({ id, code, expires_at }: RoomWire): LobbyTable => ({
   id,
   code,
   until: expires_at || null,
-  kind: useWaitedTables.getState().kinds[id],
+  kind: useWaitedMatches.getState().kinds[id],
 })
 
 /** The state of a user whose table is still open. Null if they have none, or came for another table or a cup. */

@@ -13,7 +13,7 @@ import { announceMatch, openWantedMatch, resumeMatchInstead } from './announceMa
 import type { LobbyAddress } from './lobbyAddress'
 import type { LobbySearch } from './lobbySearch'
 import { type LobbySetup, type LobbyStore, ownTableState, ownTables, tableOf } from './lobbyState'
-import { markTableRejoined, noteKind } from './waitedTablesStore'
+import { noteKind } from './waitedMatches'
 
 /** Tables opened within this time count as simultaneous, because neither host could see the other's. */
 const AT_ONCE_MS = 30 * SECOND
@@ -123,7 +123,6 @@ export function createLobbyTable(
 
   /** Goes to a table where the user may already have a seat. */
   async function visitTable(id: number): Promise<void> {
-    markTableRejoined(id)
     const isGivenUp = beginAttempt()
     const response = await fetchRoom(id)
     if (isGivenUp()) return
@@ -151,7 +150,7 @@ export function createLobbyTable(
    */
   async function resumeOrOpenTable(): Promise<void> {
     const isGivenUp = beginAttempt()
-    if (gamesState().active && (await resumeMatchInstead(game, isWanted, isGivenUp))) return
+    if (gamesState().active && (await resumeMatchInstead({ game, isWanted, isGivenUp }))) return
     if (!isGivenUp()) await openTable()
   }
 

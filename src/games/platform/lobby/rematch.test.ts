@@ -11,9 +11,11 @@ import { useGamesHub } from '../hub/hubStore'
 import { refreshGamesHub, refreshRooms } from '../hub/refreshHub'
 import { openTablesOfMine } from '../hub/rooms'
 import { fetchMatch } from '../match/matchCalls'
+import { markMatchPlaying } from '../match/playedMatch'
 import { useGameInvitesSent } from '../rooms/invitesSentStore'
 import { announceMatch } from './announceMatch'
 import { createRematch, REMATCH_MS, type RematchSetup, TOGETHER_MS } from './rematch'
+import { useWaitedMatches } from './waitedMatches'
 
 /** Calls arrive over the socket, which doesn't exist for tests in Node. */
 let hearCall: (matchId: number, userId: number, code: string) => void
@@ -125,6 +127,16 @@ test('another running match with the same player doesn’t replace the end scree
   await refreshRooms()
   await vi.waitFor(() => expect(enter).toHaveBeenCalled())
   expect(enter).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: table.match }))
+})
+
+test('another match with the same player that began during the last one doesn’t replace the result, and the user is asked', async () => {
+  const endLast = markMatchPlaying(await fetchMatch(openMatch(server.standIn, 'chess', [me, reza]).id))
+  const other = await fetchMatch(openMatch(server.standIn, 'chess', [me, reza]).id)
+  announceMatch(other)
+  endMatch()
+  endLast(true)
+  await vi.waitFor(() => expect(useWaitedMatches.getState().asked).toMatchObject({ id: other.id }))
+  expect(enter).not.toHaveBeenCalled()
 })
 
 test('if both players have opened a table, the newer one is closed', async () => {

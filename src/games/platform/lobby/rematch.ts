@@ -9,18 +9,17 @@ import type { Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import { seatsFor } from '../gameCatalogue'
 import type { AnyGameId } from '../games'
-import { gamesState, useGamesHub } from '../hub/hubStore'
+import { gamesState } from '../hub/hubStore'
 import { refreshGamesHub } from '../hub/refreshHub'
-import { openTablesOfMine, type RoomWire, startedTablesOfMine, tablesToJoin } from '../hub/rooms'
+import { type RoomWire, tablesToJoin } from '../hub/rooms'
 import type { GameMatch, MatchPlayer } from '../match/gameMatch'
 import { sendMatchReaction } from '../match/matchCalls'
-import { onTableCall } from '../match/matchEvents'
 import { acceptGameInvite, type InviteRefusal } from '../rooms/inviteCalls'
 import { canInviteAgain, useGameInvitesSent } from '../rooms/invitesSentStore'
-import { createRoom, findRoomByCode, joinRoom, leaveIfOpen, leaveRoom } from '../rooms/roomCalls'
+import { createRoom, joinRoom, leaveIfOpen, leaveRoom } from '../rooms/roomCalls'
 import { toTableCall } from '../sayPhrases'
 import { announceMatch, registerMatchOpener } from './announceMatch'
-import { useStartedMatch } from './startedMatchStore'
+import { CALL_MS, createRematchOffers, type RematchOffer } from './rematchOffers'
 
 /** How long the user waits for the others. */
 export const REMATCH_MS = 30 * SECOND
@@ -28,10 +27,6 @@ export const REMATCH_MS = 30 * SECOND
 const INVITE_MS = 8 * SECOND
 /** Until then, a table for more than two is reserved for the players of the last match. After that, anyone may take the free seats. */
 export const TOGETHER_MS = 10 * SECOND
-/** Interval between calls. They are repeated, because the others may reach the end of the match later. */
-const CALL_MS = 3 * SECOND
-/** A call that isn't repeated within this time no longer counts. */
-const CALL_FADES_MS = 3 * CALL_MS
 
 /** The people with whom the user has played, without built-in players. */
 export const playedWith = (players: readonly MatchPlayer[]): Person[] =>
@@ -67,9 +62,6 @@ export interface RematchSetup {
   toTable?: (tableId: number) => unknown
 }
 
-/** Whether the first table takes precedence. The older one does, but a public table replaces a private one. */
-const hasPrecedence = (one: RoomWire, other: RoomWire) => (one.private === other.private ? one.id < other.id : !one.private)
-
 /** Reads the current host, because the table passes to another player when its host leaves. */
 const isHost = (table: RoomWire) => isMe((gamesState().roomsWire[table.id] ?? table).host_id)
 
@@ -80,91 +72,104 @@ const isHost = (table: RoomWire) => isMe((gamesState().roomsWire[table.id] ?? ta
 export function createRematch({ game, match, others, saveMatchKind, openMatch, toTable }: RematchSetup) {
   const store = createStore<RematchState>(() => ({ step: 'idle', by: null, invited: false, refused: null, failed: false, uncalled: false }))
   const { getState: get, setState: set } = store
+  const offers = createRematchOffers(game, match, others)
   /** Only a single opponent is invited. */
   const invitee = others.length === 1 ? others[0]! : null
   /** The table at which the user is waiting. */
   let ownTable: RoomWire | null = null
-  /** The user is taking a seat. */
-  let isJoining = false
-  /** The table of the last call from another player. */
-  let calledTable: RoomWire | null = null
-  /** The time of the last call to each table, by its code. The user's other phone may call, too. */
-  const calledAt = new Map<string, number>()
+  /** The user is accepting an offer. */
+  let isAccepting = false
   /** Each cancels one of the timers that run while the user waits. */
   let timers: (() => void)[] = []
-  /** Earlier invitations aren't about a rematch. */
-  const knownInvites = new Set(gamesState().invites.map(({ id }) => id))
 
   /** In the background the user takes no seat, because a match would begin without them. */
   const wantsSeat = () => get().step === 'waiting' && !isInBackground()
-  const playerOf = (id: number | undefined) => others.find((one) => one.id === id)
-  /** An invitation from another player since the match ended. It means the same as a call, and also works if the call was lost. */
-  const findInvite = () => gamesState().invites.find((one) => one.game === game && playerOf(one.from?.id) && !knownInvites.has(one.id))
-  const isCalled = ({ code }: RoomWire) => performance.now() - (calledAt.get(code) ?? Number.NEGATIVE_INFINITY) < CALL_FADES_MS
-  /**
-   * The other player's table. Null if one of the user's own takes precedence, because the other player comes there. The user's other phone
-   * may have opened it.
-   */
-  function tableToJoin(): RoomWire | null {
-    const table = calledTable
-    if (!table || !isCalled(table)) return null
-    const ownTables = openTablesOfMine().filter((own) => own.id === ownTable?.id || isCalled(own))
-    return ownTables.every((own) => hasPrecedence(table, own)) ? table : null
+
+  async function startWaiting(): Promise<void> {
+    if (get().step === 'waiting' || get().step === 'begun') return
+    const isTooSoon = invitee && !get().invited && !canInviteAgain(useGameInvitesSent.getState().sent, invitee.id)
+    set({ step: 'waiting', failed: false, refused: isTooSoon ? 'cooldown' : null })
+    const end = setTimeout(cancelRematch, REMATCH_MS, 'over')
+    timers = [foregroundTimeout(inviteOpponent, INVITE_MS), () => clearTimeout(end)]
+    if (seatsFor(game) > 2) timers.push(foregroundTimeout(openPublicTable, TOGETHER_MS))
+    await findSeat()
+  }
+  function stopWaiting(change: Partial<RematchState>): void {
+    for (const cancel of timers) cancel()
+    timers = []
+    set(change)
+  }
+  /** The user's table is gone before the next screen searches for one. */
+  function cancelRematch(step: RematchState['step'] = 'idle'): void {
+    stopWaiting({ step })
+    leaveTable()
   }
 
-  async function handleTableCall(code: string): Promise<void> {
-    if (ownTable?.code === code) return
-    if (calledTable?.code !== code) {
-      const found = await findRoomByCode(code)
-      if (!found.ok || found.can !== 'sit' || found.room.game !== game || !playerOf(found.room.host_id)) return
-      calledTable = found.room
-    }
+  async function findSeat(): Promise<void> {
+    const offer = offers.find(ownTable)
+    if (!offer || !(await acceptOffer(offer))) await openTable()
+  }
+  async function openTable(): Promise<void> {
+    const isSaved = (await saveMatchKind?.()) !== null
+    const table = isSaved && (await createRoom(game, null, true)).room
+    if (!table) return stopWaiting({ step: 'idle', failed: true })
+    if (ownTable) return void leaveRoom(table.id)
+    waitAtTable(table)
     checkOffers()
   }
+  /** Moves to a public table with the players who are already there. Only their host opens it, so that they stay together. */
+  async function openPublicTable(): Promise<void> {
+    if (ownTable && !isHost(ownTable)) return void timers.push(foregroundTimeout(openPublicTable, CALL_MS))
+    const friendRoom = tablesToJoin(game).find(({ host_id }) => others.some(({ id }) => id === host_id))
+    if (friendRoom && (await acceptOffer({ table: friendRoom }))) return
+    const { room } = await createRoom(game)
+    if (room) waitAtTable(room)
+  }
 
-  /** Reacts to the other players' calls and invitations. */
+  /** The user waits at one table only. If it is public, its own screen takes over. */
+  function waitAtTable(table: RoomWire): void {
+    if (!wantsSeat()) return void leaveRoom(table.id)
+    const previousTable = ownTable
+    ownTable = table
+    callOthers()
+    if (previousTable) void leaveRoom(previousTable.id)
+    if (table.private) return
+    ownTable = null
+    stopWaiting({})
+    toTable?.(table.id)
+  }
+  function leaveTable(): void {
+    if (ownTable) void leaveRoom(ownTable.id)
+    ownTable = null
+  }
+  /** Frees the seat while the app is in the background. When the user returns, the wait continues. */
+  function handleVisibilityChange(isForeground: boolean): void {
+    if (get().step !== 'waiting' || isAccepting) return
+    if (isForeground) void findSeat()
+    else leaveTable()
+  }
+
+  /** Resolves to whether the user has a seat there, or a match has begun. */
+  async function acceptOffer(offer: RematchOffer): Promise<boolean> {
+    if (isAccepting) return false
+    isAccepting = true
+    offers.forget(offer)
+    const outcome = await (offer.table ? joinRoom(offer.table.id) : acceptGameInvite(offer.invite))
+    isAccepting = false
+    if (!outcome.ok) return false
+    if (outcome.match) announceMatch(outcome.match)
+    else if (outcome.room) waitAtTable(outcome.room)
+    return outcome.match !== null || outcome.room !== null
+  }
+  /** Shows what the other players offer, or accepts it if the user is waiting for them. */
   function checkOffers(): void {
     const { step } = get()
     if (step === 'begun') return
-    const [invite, table] = [findInvite(), tableToJoin()]
-    const by = playerOf(invite?.from?.id ?? table?.host_id)
+    const offer = offers.find(ownTable)
     if (step === 'waiting') {
-      if (!wantsSeat() || isJoining) return
-      if (table && ownTable) void joinTable(table)
-      // If both players have invited each other and accept at the same moment, the server gives them one match.
-      else if (invite) void acceptInvite(invite.id)
-    } else if (by) set({ step: 'asked', by })
+      if (offer && ownTable && wantsSeat()) void acceptOffer(offer)
+    } else if (offer) set({ step: 'asked', by: offer.by })
     else if (step === 'asked') set({ step: 'idle', by: null })
-  }
-
-  /** Resolves to whether a match has begun. */
-  async function acceptInvite(id: number): Promise<boolean> {
-    if (isJoining) return false
-    isJoining = true
-    knownInvites.add(id)
-    const outcome = await acceptGameInvite(id)
-    isJoining = false
-    if (outcome.ok && outcome.match) announceMatch(outcome.match)
-    return outcome.ok && outcome.match !== null
-  }
-
-  /** Moves from the user's table to another one. Resolves to whether that has worked. */
-  async function joinTable({ id }: RoomWire): Promise<boolean> {
-    if (isJoining) return false
-    isJoining = true
-    const previousTable = ownTable
-    ownTable = null
-    calledTable = null
-    const outcome = await joinRoom(id)
-    isJoining = false
-    if (outcome.ok && previousTable) void leaveRoom(previousTable.id)
-    // If the match has begun, there is nothing to wait for.
-    const table = outcome.ok ? (outcome.match ? null : outcome.room) : previousTable
-    if (!wantsSeat() && table) void leaveRoom(table.id)
-    else ownTable = table
-    if (outcome.ok && outcome.match) announceMatch(outcome.match)
-    else if (ownTable && !ownTable.private) continueAtTable(ownTable.id)
-    return outcome.ok
   }
 
   /** Tells the others where the user is waiting. */
@@ -177,53 +182,6 @@ export function createRematch({ game, match, others, saveMatchKind, openMatch, t
       void inviteOpponent()
     })
   }
-
-  async function openTable(): Promise<void> {
-    const isSaved = (await saveMatchKind?.()) !== null
-    const table = isSaved && (await createRoom(game, null, true)).room
-    if (!table) return stopWaiting({ step: 'idle', failed: true })
-    if (!wantsSeat() || ownTable) return void leaveRoom(table.id)
-    ownTable = table
-    callOthers()
-    checkOffers()
-  }
-
-  /** Moves to a public table with the players who are already there. Only their host opens it, so that they stay together. */
-  async function openPublicTable(): Promise<void> {
-    if (ownTable && !isHost(ownTable)) return void timers.push(foregroundTimeout(openPublicTable, CALL_MS))
-    const friendRoom = tablesToJoin(game).find(({ host_id }) => playerOf(host_id))
-    if (friendRoom && (await joinTable(friendRoom))) return
-    const { room: table } = await createRoom(game)
-    if (!table || !wantsSeat()) return void (table && leaveRoom(table.id))
-    const previousTable = ownTable
-    ownTable = table
-    callOthers()
-    if (previousTable) void leaveRoom(previousTable.id)
-    continueAtTable(table.id)
-  }
-  /** The screen of the public table takes over. */
-  function continueAtTable(table: number): void {
-    ownTable = null
-    stopWaiting({})
-    toTable?.(table)
-  }
-
-  function stopWaiting(change: Partial<RematchState>): void {
-    for (const cancel of timers) cancel()
-    timers = []
-    set(change)
-  }
-  function leaveTable(): void {
-    const table = ownTable
-    ownTable = null
-    if (table) void leaveRoom(table.id)
-  }
-  /** The user's table is gone before the next screen searches for one. */
-  function cancelRematch(step: RematchState['step'] = 'idle'): void {
-    stopWaiting({ step })
-    leaveTable()
-  }
-
   async function inviteOpponent(): Promise<void> {
     if (!invitee || get().invited) return
     const outcome = await useGameInvitesSent.getState().send(invitee.id, game)
@@ -235,56 +193,24 @@ export function createRematch({ game, match, others, saveMatchKind, openMatch, t
     if (isUnheard && get().step === 'waiting') cancelRematch('over')
   }
 
-  async function startWaiting(): Promise<void> {
-    if (get().step === 'waiting' || get().step === 'begun') return
-    const isTooSoon = invitee && !get().invited && !canInviteAgain(useGameInvitesSent.getState().sent, invitee.id)
-    set({ step: 'waiting', failed: false, refused: isTooSoon ? 'cooldown' : null })
-    const end = setTimeout(cancelRematch, REMATCH_MS, 'over')
-    timers = [foregroundTimeout(inviteOpponent, INVITE_MS), () => clearTimeout(end)]
-    if (seatsFor(game) > 2) timers.push(foregroundTimeout(openPublicTable, TOGETHER_MS))
-    await findSeat()
-  }
-
-  async function findSeat(): Promise<void> {
-    const [invite, table] = [findInvite(), tableToJoin()]
-    if (invite && (await acceptInvite(invite.id))) return
-    if (!(table && (await joinTable(table)))) await openTable()
-  }
-
-  /** Frees the seat while the app is in the background. When the user returns, the wait continues. */
-  function handleVisibilityChange(isForeground: boolean): void {
-    if (get().step !== 'waiting' || isJoining) return
-    if (isForeground) void findSeat()
-    else leaveTable()
+  /** The result stays on the screen until the user asks for a rematch. Any other match that begins is announced over it. */
+  function takeMatch(begun: GameMatch): boolean {
+    const { step } = get()
+    const isWithThem = begun.players.some(({ user }) => others.some(({ id }) => id === user?.id))
+    if (begun.game !== game || !(step === 'waiting' || (step === 'over' && isWithThem))) return false
+    if (ownTable) void leaveIfOpen(ownTable.id)
+    ownTable = null
+    stopWaiting({ step: 'begun' })
+    openMatch(begun)
+    return true
   }
 
   /** Watches for players who want a rematch. Returns a function that stops this. */
   function watchForRematch(): () => void {
-    // Two people may have several matches at a time. One that is already running is no rematch, and would replace the result.
-    const running = [useStartedMatch.getState().match?.id, ...startedTablesOfMine().map(({ match_id }) => match_id)]
-    function takeMatch(begun: GameMatch): boolean {
-      const isWithThem = begun.players.some(({ user }) => playerOf(user?.id))
-      if (begun.game !== game || running.includes(begun.id) || !(isWithThem || get().step === 'waiting')) return false
-      if (ownTable) void leaveIfOpen(ownTable.id)
-      ownTable = null
-      stopWaiting({ step: 'begun' })
-      openMatch(begun)
-      return true
-    }
     const cleanups = [
-      registerMatchOpener(
-        takeMatch,
-        () => ownTable?.id,
-        undefined,
-        () => get().step === 'waiting',
-      ),
+      registerMatchOpener({ open: (begun, isRunning) => !isRunning && takeMatch(begun), table: () => ownTable?.id }),
       onVisibilityChange(handleVisibilityChange),
-      onTableCall((id, userId, code) => {
-        if (id !== match) return
-        calledAt.set(code, performance.now())
-        if (playerOf(userId)) void handleTableCall(code)
-      }),
-      useGamesHub.subscribe((now, past) => now.invites !== past.invites && checkOffers()),
+      offers.watch(checkOffers),
     ]
     const timer = setInterval(() => {
       if (get().step === 'waiting') callOthers()

@@ -14,7 +14,6 @@ interface SearchOptions {
   requestMatch: () => Promise<GameMatch | null>
   /** Leaves the queue. */
   leaveQueue: () => unknown
-  onFound: (match: GameMatch) => void
   /** Called if there is no opponent yet or a request has failed. The search goes on, unless this returns `false`. */
   shouldContinue: (error?: unknown) => boolean | undefined
 }
@@ -30,7 +29,7 @@ export interface Search {
  * Searches until an opponent is found, and repeats failed requests. While the app is in the background, the user has no place in the queue,
  * because a match would begin without them.
  */
-export function searchUntilMatched({ game, isWanted, requestMatch, leaveQueue, onFound, shouldContinue }: SearchOptions): Search {
+export function searchUntilMatched({ game, isWanted, requestMatch, leaveQueue, shouldContinue }: SearchOptions): Search {
   /** `stopped`: it has found a match, or something else has replaced it. `cancelled`: by the user. */
   let status: 'searching' | 'stopped' | 'cancelled' = 'searching'
   let isAsking = false
@@ -44,14 +43,13 @@ export function searchUntilMatched({ game, isWanted, requestMatch, leaveQueue, o
       (error: unknown) => ({ match: null, error: error ?? 'lost' }),
     )
     isAsking = false
-    if (status !== 'searching') {
-      // An opponent is already waiting, so the user is asked whether to join.
-      if (answer.match) announceMatch(answer.match)
-      // The request may have reached the server after the cancellation.
-      else if (status === 'cancelled') void leaveQueue()
-    } else if (answer.match) {
+    if (answer.match) {
       stop()
-      onFound(answer.match)
+      // If the user has cancelled the search, they are asked whether to join, because an opponent is already waiting.
+      announceMatch(answer.match)
+    } else if (status !== 'searching') {
+      // The request may have reached the server after the cancellation.
+      if (status === 'cancelled') void leaveQueue()
     } else if (isInBackground()) void leaveQueue()
     else if (shouldContinue(answer.error) === false) stop()
     else timer = setTimeout(requestOpponent, ASK_AGAIN_MS)
@@ -63,7 +61,7 @@ export function searchUntilMatched({ game, isWanted, requestMatch, leaveQueue, o
     stopFollowing()
   }
   async function resumeOrSearch(): Promise<void> {
-    if (await resumeMatchInstead(game, isWanted, () => status !== 'searching' || isInBackground())) stop()
+    if (await resumeMatchInstead({ game, isWanted, isGivenUp: () => status !== 'searching' || isInBackground() })) stop()
     else if (status === 'searching' && !isAsking && !isInBackground()) void requestOpponent()
   }
   const stopFollowing = onVisibilityChange(async (isForeground) => {

@@ -10,6 +10,7 @@ import { QuietSocket } from '../../../../dev/phones'
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import { gamesState } from '../hub/hubStore'
 import { refreshGamesHub } from '../hub/refreshHub'
+import { matchStatus } from '../lobby/waitedMatches'
 import { createRoom, fetchRoom } from '../rooms/roomCalls'
 import { createEventWire, type FollowedMatch, followMatch, type MatchShow, parseActionResponse } from './followMatch'
 import type { GameMatch, MatchStep } from './gameMatch'
@@ -242,7 +243,7 @@ test('without a socket a match opens, even after a server error, and its result 
   await scriptServer('trouble', { on: 'GET /games/matches/:id', status: 503 })
   startFollowing()
   await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
-  expect([seen.failed, gamesState().opened]).toEqual([0, [id]])
+  expect([seen.failed, matchStatus(id)]).toEqual([0, 'opened'])
   await requestAsFriend(`/games/ludo/matches/${id}/leave`)
   await vi.waitFor(() => expect(isResultSeen()).toBe(true))
 })

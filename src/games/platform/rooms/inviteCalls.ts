@@ -7,7 +7,7 @@ import { declines, withoutDeclined } from '../hub/declines'
 import { type GameInvite, gamesState } from '../hub/hubStore'
 import { refreshGamesHub } from '../hub/refreshHub'
 import { absorbRoom, parseRoom, queuedLeaves, type RoomWire } from '../hub/rooms'
-import { markPersonInvited, markTableRejoined } from '../lobby/waitedTablesStore'
+import { markPersonInvited } from '../lobby/waitedMatches'
 import { type GameMatch, isMatchOver, parseMatch } from '../match/gameMatch'
 import { wireId } from '../wireId'
 
@@ -74,9 +74,7 @@ export async function acceptGameInvite(id: number): Promise<AcceptOutcome> {
     const { invites, set } = gamesState()
     set({ invites: invites.filter((invite) => invite.id !== id) })
     // The user may have left this table before.
-    const table = String(fieldsOf(response.room).id)
-    markTableRejoined(table)
-    void queuedLeaves.cancel({ id: table })
+    void queuedLeaves.cancel({ id: String(fieldsOf(response.room).id) })
     const match = parseMatch(response.match)
     if (match && isMatchOver(match)) return { ok: false, why: 'over' }
     const room = parseRoom(response.room)

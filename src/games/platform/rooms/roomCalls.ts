@@ -9,7 +9,6 @@ import { fieldsOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import { refreshGamesHub } from '../hub/refreshHub'
 import { absorbRoom, markRoomClosed, parseRoom, queuedLeaves, type RoomWire, releaseSeat } from '../hub/rooms'
-import { markTableLeft, markTableRejoined } from '../lobby/waitedTablesStore'
 import { type GameMatch, parseMatch } from '../match/gameMatch'
 import { userChannel } from '../match/transport'
 import { withTimeout } from '../match/withTimeout'
@@ -78,7 +77,6 @@ const MAX_LEAVING_MS = 5 * SECOND
 
 /** Joins a table. The match begins when the last seat is taken. */
 export async function joinRoom(id: number | string): Promise<JoinOutcome> {
-  markTableRejoined(id)
   try {
     // If the user is just leaving this table, that has to finish first.
     await withTimeout(queuedLeaves.cancel({ id }), MAX_LEAVING_MS).catch(() => {})
@@ -98,7 +96,6 @@ export async function joinRoom(id: number | string): Promise<JoinOutcome> {
 /** The user's seat is free at once, and the server is told as soon as possible. */
 export async function leaveRoom(id: number | string): Promise<void> {
   const queued = queuedLeaves.enqueue({ id })
-  markTableLeft(id)
   releaseSeat(id)
   mine().unheard = null
   if ((await queued).refusal) void refreshGamesHub.runAgain()

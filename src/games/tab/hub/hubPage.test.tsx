@@ -8,9 +8,9 @@ import { apiRequest } from '#/core/net/apiClient'
 import { matchPath } from '#/games/platform/gamePaths'
 import { openHubSheet, showHubError, useHubSheet } from '#/games/platform/hub/hubSheet'
 import { gamesState, useGamesHub } from '#/games/platform/hub/hubStore'
-import { refreshGameHistory } from '#/games/platform/hub/refreshHub'
-import { announceMatch } from '#/games/platform/lobby/announceMatch'
-import { useStartedMatch } from '#/games/platform/lobby/startedMatchStore'
+import { refreshGameHistory, toActiveMatch } from '#/games/platform/hub/refreshHub'
+import { announceMatch, resumeMatchInstead } from '#/games/platform/lobby/announceMatch'
+import { noteOpened, useWaitedMatches } from '#/games/platform/lobby/waitedMatches'
 import { parseMatch } from '#/games/platform/match/gameMatch'
 import { useProgressStore } from '#/rewards/level/progressStore'
 import { guardNavigation } from '#/ui/kit/guardNavigation'
@@ -103,7 +103,7 @@ test('a user who came to the hub by a link is asked before another match opens',
   const router = await openHub('/game?invite=7&g=chess')
   const beginMatch = (id: number) => announceMatch(parseMatch({ id, game: 'chess' })!)
   beginMatch(71)
-  expect(useStartedMatch.getState().match?.id).toBe(71)
+  expect(useWaitedMatches.getState().asked?.id).toBe(71)
   // The user does something on the hub, so a match that follows is what they want.
   document.body.click()
   beginMatch(72)
@@ -113,7 +113,10 @@ test('a user who came to the hub by a link is asked before another match opens',
 test('a user who is already doing something on the hub isn’t taken back to a running match', async () => {
   const router = await openHub()
   document.body.click()
-  announceMatch(parseMatch({ id: 73, game: 'chess' })!, true)
+  await script('trouble', { on: 'GET /games/matches/:id', status: 200, body: { data: { id: 73, game: 'chess' } } })
+  noteOpened(73)
+  gamesState().set({ active: [toActiveMatch({ id: 73, game: 'chess', expires_at: Date.now() + 60_000 })] })
+  expect(await resumeMatchInstead({ game: 'chess', isWanted: () => true, isGivenUp: () => false })).toBe(false)
   announceMatch(parseMatch({ id: 74, game: 'chess' })!)
   await vi.waitFor(() => expect(createPath(router.state.location)).toBe('/chess?match=74'))
 })

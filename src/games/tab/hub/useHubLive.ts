@@ -69,11 +69,9 @@ function useBegunMatches(active: boolean, errand: RefObject<HubErrand>): void {
       void enterMatch(match, navigate)
       return true
     }
-    return registerMatchOpener(
-      (match) => errand.current !== 'led' && openBegunMatch(match),
-      null,
-      (match) => errand.current === 'look' && openBegunMatch(match),
-    )
+    return registerMatchOpener({
+      open: (match, isRunning) => (isRunning ? errand.current === 'look' : errand.current !== 'led') && openBegunMatch(match),
+    })
   }, [active, navigate, errand])
 }
 
