@@ -154,6 +154,19 @@ test('interests that two phones have added are never too many', async () => {
   await waitUntil(() => expect(user.me.interests).toEqual([...seven, 'cafe']))
 })
 
+test('an interest that was added and removed again stays removed, even if the first response was lost and another phone has added one', async () => {
+  user.me.interests = ['film']
+  const app = await start()
+  await app.applyMe(await app.requestMe())
+  server.standIn.trouble({ on: 'PATCH /me/profile', drop: 'after', times: 99 })
+  app.own().toggleInterest('music')
+  await app.saveProfileNow()
+  app.own().toggleInterest('music')
+  user.me.interests = ['film', 'music', 'food']
+  await app.applyMe(await app.requestMe())
+  expect(app.own().interests).toEqual(['film', 'food'])
+})
+
 test('an interest that was added in an earlier version of the app is still sent', async () => {
   user.me.interests = ['film']
   const interests = ['film', 'food']

@@ -165,7 +165,7 @@ test('a guest’s settings move to their new account even if the app closes befo
   const chat = create(() => ({ enterSends: false }))
   const { applyServerSettings, flushSettingsSave, syncSettings } = await start()
   applyServerSettings({ ...known, chat: { enterSends: true } })
-  syncSettings({ group: 'chat', read: chat.getState, apply: chat.setState, subscribe: chat.subscribe })
+  syncSettings({ name: 'settings/chat/skin', group: 'chat', read: chat.getState, apply: chat.setState, subscribe: chat.subscribe })
   await flushSettingsSave()
   expect(chat.getState().enterSends).toBe(false)
   expect(saves()).toContainEqual({ chat: { enterSends: false } })
@@ -178,6 +178,7 @@ test('a setting that came with an update takes the server’s value instead of s
   const { applyServerSettings, syncSettings } = await start()
   let enterSends = true
   syncSettings({
+    name: 'settings/chat/skin',
     group: 'chat',
     read: () => ({ enterSends }),
     apply: (fields) => {
@@ -191,7 +192,13 @@ test('a setting that came with an update takes the server’s value instead of s
 
 test('a feature whose code loads after the account was read loses nothing', async () => {
   const chat = create(() => ({ enterSends: true, sounds: true }))
-  const part: SettingsPart = { group: 'chat', read: chat.getState, apply: chat.setState, subscribe: chat.subscribe }
+  const part: SettingsPart = {
+    name: 'settings/chat/skin',
+    group: 'chat',
+    read: chat.getState,
+    apply: chat.setState,
+    subscribe: chat.subscribe,
+  }
   const before = await start()
   before.syncSettings(part)
   before.applyServerSettings({ ...known, chat: chat.getState() })
@@ -213,7 +220,7 @@ test('a feature whose code loads after another setting was changed shows the acc
   applyServerSettings({ ...known, chat: { sounds: false } })
   settings.getState().setTheme('dark')
   await flushSettingsSave()
-  syncSettings({ group: 'chat', read: chat.getState, apply: chat.setState, subscribe: chat.subscribe })
+  syncSettings({ name: 'settings/chat/skin', group: 'chat', read: chat.getState, apply: chat.setState, subscribe: chat.subscribe })
   expect(chat.getState()).toEqual({ sounds: false })
 })
 

@@ -13,6 +13,8 @@ import { SETTINGS, useSettingsStore } from './settingsStore'
 
 /** One store's part of the settings on the server, with the server's names. */
 export interface SettingsPart {
+  /** Under this name, the phone stores changes that the server doesn't have yet. */
+  name: SyncedValueName
   /** Without a group, the fields are at the top level of the server's object. */
   group?: string
   read: () => Fields
@@ -56,11 +58,9 @@ const PROMISES = ['privacy', 'discovery', 'notify']
 
 /** Adds a feature's settings: chat preferences, notification channels, deck filters. Can be called at any time, with the feature's code. */
 export function syncSettings(part: SettingsPart): void {
-  const { group, read, apply, subscribe } = part
+  const { name, group, read, apply, subscribe } = part
   const isPromise = PROMISES.includes(group ?? '')
-  // Several stores may have settings of one group.
-  // The test of `SYNCED_VALUES` finds a store without a row.
-  const shared = syncedValues<Fields>(`settings/${group ?? ''}/${Object.keys(read())[0]}` as SyncedValueName, {
+  const shared = syncedValues<Fields>(name, {
     stores: [{ subscribe }],
     read,
     show: apply,
@@ -89,8 +89,9 @@ interface AnyRow {
   choices?: readonly unknown[]
 }
 
-/** Adds a store that is described by rows. `applyValues` receives the fields that the server has changed. */
+/** Adds a store that is described by rows. `names`: see `SettingsPart`, by group. `applyValues` receives the fields that the server has changed. */
 export function syncRows<Values extends object>(
+  names: Record<string, SyncedValueName>,
   rows: SettingRows<Values>,
   { getState, subscribe }: Pick<StoreApi<Values>, 'getState' | 'subscribe'>,
   applyValues: (fields: Partial<Values>) => void,
@@ -104,6 +105,7 @@ export function syncRows<Values extends object>(
   for (const group of new Set(synced.map((one) => one.group))) {
     const groupRows = synced.filter((one) => one.group === group)
     syncSettings({
+      name: names[group ?? '']!,
       group,
       words: Object.fromEntries(groupRows.map(({ name, choices, toServer }) => [name, choices.map(toServer)])),
       read: () => Object.fromEntries(groupRows.map(({ field, name, toServer }) => [name, toServer(getState()[field as keyof Values])])),
@@ -150,8 +152,8 @@ export function applyServerSettings(settings: Fields | null | undefined): void {
   for (const part of parts) applyServerPart(part, settings, true)
 }
 
-syncRows<Privacy>(PRIVACY, usePrivacyStore, usePrivacyStore.setState)
-syncRows<SettingsOf<typeof SETTINGS>>(SETTINGS, useSettingsStore, (changed) => {
+syncRows<Privacy>({ privacy: 'settings/privacy/ageHidden' }, PRIVACY, usePrivacyStore, usePrivacyStore.setState)
+syncRows<SettingsOf<typeof SETTINGS>>({ '': 'settings//theme' }, SETTINGS, useSettingsStore, (changed) => {
   useSettingsStore.setState(changed)
   applySettings(SETTINGS, useSettingsStore.getState())
 })

@@ -57,7 +57,7 @@ export const SYNCED_VALUES = {
   place: { load: () => import('#/account/profileValues'), unsent: null },
   profile: { load: () => import('#/account/profileValues'), unsent: null },
   wishes: { load: () => import('#/rewards/gifts/giftCalls') },
-  // `settings/GROUP/FIELD`, after the first field of each store.
+  // A name only has to stay the same, because phones have stored it.
   'settings//theme': { load: () => import('#/account/settingsSync'), unsent: 'leave.settings' },
   'settings/chat/skin': { load: () => import('#/messages/chatSettingsStore'), unsent: 'leave.settings' },
   'settings/discovery/gender': { load: () => import('#/discovery/deck/deckFiltersStore'), unsent: 'leave.settings' },

@@ -33,4 +33,9 @@ export const useChatSettingsStore = create<ChatSettings & { set: (fields: Partia
   }),
 )
 
-syncRows<ChatSettings>(CHAT_SETTINGS, useChatSettingsStore, useChatSettingsStore.setState)
+syncRows<ChatSettings>(
+  { chat: 'settings/chat/skin', privacy: 'settings/privacy/readReceipts' },
+  CHAT_SETTINGS,
+  useChatSettingsStore,
+  useChatSettingsStore.setState,
+)

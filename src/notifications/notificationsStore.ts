@@ -181,6 +181,7 @@ useNotificationsStore.subscribe(({ unread, feed, hidden }) => {
 })
 
 syncSettings({
+  name: 'settings/notify/messages',
   group: 'notify',
   read: () => {
     const { channels } = useNotificationsStore.getState()

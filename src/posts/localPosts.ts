@@ -37,7 +37,7 @@ interface LocalPostsState {
 
 /** The local posts that the server may have, although there was no response. */
 function possiblySentPosts(): Post[] {
-  const jobs = useUploadJobsStore.getState().jobs.filter(({ phase, unsure }) => unsure || phase === 'working')
+  const jobs = useUploadJobsStore.getState().jobs.filter(({ phase, isUnsure }) => isUnsure || phase === 'working')
   return cachedPosts(jobs.map(({ localId }) => localId)).filter(({ id }) => id < 0)
 }
 const hasSameContent = (a: Post, b: Post) =>

@@ -148,7 +148,7 @@ test('a post whose response was lost is in the list once, as an upload', async (
   const ids = () => myPosts().map(({ id }) => id)
   await loadMyPosts(true)
   useLocalPosts.getState().addUnsent(local)
-  useUploadJobsStore.setState({ jobs: [{ id: 'a', localId: local.id, phase: 'failed', unsure: true } as never] })
+  useUploadJobsStore.setState({ jobs: [{ id: 'a', localId: local.id, phase: 'failed', isUnsure: true } as never] })
   // An earlier post with the same text stays.
   const { id } = publishPost(server.standIn.world, user, { media: [], caption: 'mine' })
   await loadMyPosts(true)
@@ -179,7 +179,7 @@ test('older posts that look like an upload without a response stay in the list',
   for (let k = 0; k < 29; k++) publish('mine', k)
   publish('newest', Date.now() + 1)
   useLocalPosts.getState().addUnsent(local)
-  useUploadJobsStore.setState({ jobs: [{ id: 'a', localId: local.id, phase: 'failed', unsure: true } as never] })
+  useUploadJobsStore.setState({ jobs: [{ id: 'a', localId: local.id, phase: 'failed', isUnsure: true } as never] })
   await loadMyPosts(true)
   await loadMoreMyPosts()
   expect(myPosts()).toHaveLength(32)

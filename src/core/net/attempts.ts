@@ -1,13 +1,8 @@
 import { ApiError, InvalidResponseError } from './apiErrors'
 import { useReachability } from './reachability'
 
-/*
- * The retry rule of all queues. An accepted or finally refused item is done. An item that repeatedly gets neither is itself the problem,
- * and must not block the others for ever.
- */
-
-/** After this many attempts, the items behind it no longer wait. */
-export const MAX_ATTEMPTS = 5
+/** An item that has failed this often by itself may be one that the server can never process. It no longer holds up the others. */
+const MAX_TRIES = 5
 
 /** Statuses that concern the session or an overloaded server, not the sent item. */
 const NOT_ABOUT_IT = [401, 408, 425, 429, 503]
@@ -25,8 +20,7 @@ function isCausedByItem(error: unknown): boolean {
   return error instanceof DOMException && error.name === 'TimeoutError' && !useReachability.getState().isUnreachable
 }
 
-/** The number of failed attempts, including this one if the item caused it. */
-export const countAttempt = (tries = 0, error: unknown): number => tries + Number(isCausedByItem(error))
+/** How often an item has failed by itself, including this error. */
+export const countTries = ({ tries = 0 }: { tries?: number }, error: unknown): number => tries + Number(isCausedByItem(error))
 
-/** How often the item has moved behind the others. */
-export const countPostponements = (tries = 0): number => Math.floor(tries / MAX_ATTEMPTS)
+export const hasFailedOften = (item: object): boolean => 'tries' in item && Number(item.tries) >= MAX_TRIES

@@ -7,9 +7,7 @@ import { fieldsOf } from '#/lib/readFields'
 import { DAY } from '#/lib/time'
 import { apiRequest } from './apiClient'
 import { type ApiError, InvalidResponseError, isRefusal, UnsentError } from './apiErrors'
-import { countAttempt, countPostponements, hasResponse } from './attempts'
-import { dedupe } from './dedupe'
-import { retryWithBackoff } from './retry'
+import { countTries, hasResponse } from './attempts'
 import {
   changeWrite,
   endedWrites,
@@ -23,6 +21,7 @@ import {
   waitingWrites,
   writesLike,
 } from './storedWrites'
+import { unsentQueues } from './unsentQueues'
 import type { QueuedWriteOptions } from './writeQueue'
 
 /** The options of each kind whose code is loaded. */
@@ -45,12 +44,9 @@ export function addKind(kind: string, options: QueuedWriteOptions<unknown>): voi
   })
 }
 
-/** Keys of the writes whose request is on its way. */
-const onTheWay = new Set<string>()
-
 /** Removes earlier writes about the same thing, except those that the server may still execute. */
 export const removeReplaced = (write: StoredWrite): void =>
-  removeWrites(writesLike(write).filter((one) => isReplaced(one) && one.status !== 'late' && !onTheWay.has(one.key)))
+  removeWrites(writesLike(write).filter((one) => isReplaced(one) && one.status !== 'late' && !queues.isOnTheWay(one.key)))
 
 function guard<T>(run: () => T): T | undefined {
   try {
@@ -92,21 +88,34 @@ const isRestricted = ({ status, refusal }: StoredWrite) =>
 const EXPIRED = { status: 408, body: null }
 const isExpired = ({ kind, at }: StoredWrite) => !!optionsOf(kind).onExpired && elapsedSince(at) >= DAY
 
-/** Kinds that are being sent. */
-const rounds = new Map<string, Promise<void>>()
-/** Kinds to be sent, perhaps again after their current round. */
-const requested = new Set<string>()
 /** Kinds whose next write may still be replaced, such as a text that is being typed. */
 const paused = new Map<string, ReturnType<typeof setTimeout>>()
+
+/** Each kind has its own queue: see `unsentQueues.ts`. */
+const queues = unsentQueues<string, StoredWrite>({
+  unsent: waitingWrites,
+  keyOf: ({ key }) => key,
+  prepare: async (kind) => {
+    // The write may have to be checked before it is sent.
+    if (!hasSession() || !(loadedOptions.has(kind) || (await loadCode(kind)))) return false
+    for (const write of waitingWrites(kind).filter(isExpired)) endWrite(write, { status: 'expired', refusal: EXPIRED })
+    return true
+  },
+  mustWait: (write) => !hasSession() || paused.has(write.kind) || isRestricted(write),
+  send: sendWrite,
+  onFailure: (write, error) => {
+    changeWrite(write, { tries: countTries(write, error) })
+    removeReplaced(write)
+    return hasResponse(error)
+  },
+  onRoundEnd: (kind) => Promise.resolve(guard(() => optionsOf(kind).onSettled?.())).catch(captureError),
+})
 
 /** Sends all writes of a kind. Resolves after each was tried once, even without a response. */
 export function sendWrites(kind: string): Promise<void> {
   clearTimeout(paused.get(kind))
   paused.delete(kind)
-  requested.add(kind)
-  const round = rounds.get(kind) ?? runRound(kind)
-  rounds.set(kind, round)
-  return round
+  return queues.sendAll(kind)
 }
 
 /** Sends new writes, after the pause that their kind may have. */
@@ -123,54 +132,20 @@ onBackground(() => {
 
 /** Resolves once the requests of these writes have ended. */
 export async function requestsEnded(writes: readonly StoredWrite[]): Promise<void> {
-  for (const { kind, key } of writes) if (onTheWay.has(key)) await rounds.get(kind)
+  for (const { kind, key } of writes) if (queues.isOnTheWay(key)) await queues.sendNew(kind)
 }
 
-async function runRound(kind: string): Promise<void> {
-  do {
-    requested.delete(kind)
-    // The write may have to be checked before it is sent.
-    if (hasSession() && !loadedOptions.has(kind) && !(await loadCode(kind))) break
-    if (hasSession()) for (const write of waitingWrites(kind).filter(isExpired)) endWrite(write, { status: 'expired', refusal: EXPIRED })
-    await sendEach(kind)
-    // The network may have returned while a request was still waiting on the old connection.
-  } while (requested.has(kind) && hasSession() && waitingWrites(kind).length)
-  rounds.delete(kind)
-  if (hasSession() && waitingWrites(kind).length) void retryLater(kind)
-  await Promise.resolve(guard(() => optionsOf(kind).onSettled?.())).catch(captureError)
-}
-
-/** By key: see `countAttempt`. */
-const tries = new Map<string, number>()
-const rankOf = ({ key }: StoredWrite) => countPostponements(tries.get(key))
-
-async function sendEach(kind: string): Promise<void> {
-  const tried = new Set<string>()
-  // Half a text isn't sent while the user is typing the rest.
-  while (hasSession() && !paused.has(kind)) {
-    const next = waitingWrites(kind)
-      .filter((write) => !tried.has(write.key) && !isRestricted(write))
-      .sort((a, b) => rankOf(a) - rankOf(b))[0]
-    if (!next || !(await attempt(next))) break
-    tried.add(next.key)
-  }
-}
-
-/** Returns false if the server can't be reached. */
-async function attempt(write: StoredWrite): Promise<boolean> {
+async function sendWrite(write: StoredWrite): Promise<void> {
   const { isStillValid } = optionsOf(write.kind)
   try {
     const isCancelled = isStillValid && !(await isStillValid(write.data))
-    if (isCancelled) removeWrites([write])
     // Meanwhile, the user may have changed their mind, or another one may have signed in, in whose name the request would be made.
+    if (isCancelled || (isReplaced(write) && write.status !== 'late')) removeWrites([write])
     else if (isStored(write)) await request(write)
-    return true
   } catch (error) {
-    if (!isStored(write)) return true
-    if (isRefusal(error)) handleRefusal(write, error)
-    else tries.set(write.key, countAttempt(tries.get(write.key), error))
-    removeReplaced(write)
-    return hasResponse(error)
+    if (!isStored(write)) return
+    if (!isRefusal(error)) throw error
+    handleRefusal(write, error)
   }
 }
 
@@ -179,7 +154,6 @@ async function request(write: StoredWrite): Promise<void> {
   const { isStillValid, call, isValidResponse } = optionsOf(kind)
   // Data that the request needs, such as the server's list of cities, may have arrived meanwhile.
   const { method = 'POST', path, json } = (isStillValid && call?.(data)) ?? write
-  onTheWay.add(key)
   changeWrite(write, { sentAt: serverNow() })
   try {
     const response = await apiRequest(path, { method, json, idempotencyKey: key })
@@ -189,8 +163,6 @@ async function request(write: StoredWrite): Promise<void> {
     if (error instanceof UnsentError) changeWrite(write, { sentAt })
     if (error instanceof DOMException && error.name === 'TimeoutError') changeWrite(write, { status: 'late' })
     throw error
-  } finally {
-    onTheWay.delete(key)
   }
 }
 
@@ -204,12 +176,3 @@ function handleResponse(write: StoredWrite, response: unknown): void {
   removeWrites(all.slice(0, isBack ? place + 2 : place + 1))
   if (isBack || !later) guard(() => optionsOf(write.kind).onSuccess?.(write.data, response, write.sentAt !== undefined))
 }
-
-/** Each kind has its own pauses, so that one whose request hangs, or which waits for a restriction to end, doesn't delay the others. */
-const retryLater = dedupe((kind: string) =>
-  retryWithBackoff(async () => {
-    // A paused kind has a timer of its own. The return of the network may have started a round.
-    if (!paused.has(kind) && !rounds.has(kind)) await sendWrites(kind)
-    return !waitingWrites(kind).length
-  }),
-)

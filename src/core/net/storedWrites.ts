@@ -21,6 +21,8 @@ const parseWrite = object({
   status: optional(oneOf(['late', 'restricted', 'refused', 'expired'])),
   /** The time of the last attempt, if the server may have received it. */
   sentAt: optional(number),
+  /** See `countTries`. */
+  tries: optional(number),
   /** The error that led to this status. */
   refusal: optional(object({ status: number, body: unknown })),
 })

@@ -60,8 +60,9 @@ test('of several writes about the same thing the last one counts, after the pend
   const { open } = await start()
   const { liking } = open()
   const letGo = server.standIn.hold('POST /posts/:id/like')
-  const results = [true, false, true, false].map((on) => liking.enqueue({ on }))
+  const first = liking.enqueue({ on: true })
   await letGo.reached
+  const results = [first, ...[false, true, false].map((on) => liking.enqueue({ on }))]
   expect(getLikes()).toEqual(['POST'])
   letGo()
   const answered = { response: expect.anything() }
@@ -101,6 +102,19 @@ test('a write that never gets a response doesn’t block others', async () => {
   await Promise.all([notes.enqueue({ name: 'a' }), notes.enqueue({ name: 'b' })])
   expect(heard[0]).toBe('b')
   await vi.waitFor(() => expect(heard).toEqual(['b', 'a']))
+})
+
+test('only a write that the server may have received has a time of sending', async () => {
+  const { open } = await start()
+  const { notes } = open()
+  server.standIn.trouble({ on: 'POST /reports', drop: 'before', times: 9 })
+  const { navigator } = globalThis
+  vi.stubGlobal('navigator', { onLine: false })
+  await notes.enqueue({ name: 'a' })
+  expect(notes.pending()).toMatchObject([{ sentAt: undefined }])
+  vi.stubGlobal('navigator', navigator)
+  await notes.send()
+  expect(notes.pending()).toMatchObject([{ sentAt: expect.any(Number) }])
 })
 
 test('while a request hangs, other writes are repeated', async () => {

@@ -26,8 +26,8 @@ import {
 import type { QueuedWriteName } from './writeNames'
 
 /*
- * The way of a write: `enqueue` stores it (`storedWrites.ts`), and `sendWrites.ts` sends it until the server responds. Once accepted, it is
- * removed, but stays in `recent()` for as long as a response may lack it. Until then, it is
+ * The way of a write: `enqueue` stores it (`storedWrites.ts`), and `sendWrites.ts` sends it, by the rules in `unsentQueues.ts`. Once accepted,
+ * it is removed, but stays in `recent()` for as long as a response may lack it. Until then, it is
  *
  * - `waiting`: it is sent, and repeated with the same key. A later write about the same thing replaces it.
  * - `late`: an attempt has timed out, so the server may still execute it. It is repeated all the same, and a later write follows it.

@@ -160,6 +160,7 @@ export const useDeckFiltersStore = create<DeckFiltersState>()(
 )
 
 syncSettings({
+  name: 'settings/discovery/gender',
   group: 'discovery',
   read: () => toServerFilters(useDeckFiltersStore.getState().filters),
   apply: (fields) => {

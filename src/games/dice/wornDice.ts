@@ -25,6 +25,6 @@ export const nullIfDefault = (plain: string) => (worn: string) => (worn === plai
 const SYNCED: SettingRows<{ id: string }> = {
   id: { server: 'games.dice', toServer: nullIfDefault(DICE_SKINS[0]!.id), choices: DICE_SKINS.map(({ id }) => id), search: [] },
 }
-syncRows(SYNCED, useWornDice, ({ id }) => id && wearDice(id))
+syncRows({ games: 'settings/games/dice' }, SYNCED, useWornDice, ({ id }) => id && wearDice(id))
 
 export const useDiceSkin = (): DiceSkin => diceSkinOf(useWornDice((worn) => worn.id))

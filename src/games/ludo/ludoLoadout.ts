@@ -54,7 +54,7 @@ export function wearLudoItem(kind: LudoKind, id: string): void {
   }
 }
 
-syncRows(SYNCED, useLudoSet, ({ pawns, boards }) => {
+syncRows({ games: 'settings/games/ludoPawns' }, SYNCED, useLudoSet, ({ pawns, boards }) => {
   if (pawns) wearLudoItem('pawns', pawns)
   if (boards) wearLudoItem('boards', boards)
 })

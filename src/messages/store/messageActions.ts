@@ -6,7 +6,7 @@ import { editable, eraseMessage, queueMessageChange } from './changes'
 import { capLeft, countMessage, isFirstMessage } from './firstMessages'
 import { changeMessage, replaceMessage, seenUpTo, serverId, withSize } from './merge'
 import { myReactionOf, withMyReaction } from './myReaction'
-import { queueMessage, recogniseEcho, resendMessage, withdrawMessages } from './outbox'
+import { queueMessage, resendMessage, withdrawMessages } from './outbox'
 import type { SendExtra } from './outboxStore'
 import { queueReaction } from './reactions'
 import type { MessageActions } from './state'
@@ -56,7 +56,6 @@ export const messageActions: MessageActions = {
   receiveWire: (id, message, clientId) => {
     const sent = message.mine && clientId ? messageOf(id, clientId) : undefined
     const named = message.mine && clientId ? { ...message, clientId } : message
-    if (named.mine && !named.clientId) recogniseEcho(id, named)
     for (const copy of acceptMessages(id, [named])) {
       // A new message brings a conversation back from the archive. The server does the same. For a message from this phone, `send` did it.
       if (!sent) changeThread(id, (thread) => (thread.archived ? { ...thread, archived: false } : thread))

@@ -49,7 +49,7 @@ function withLocalName(thread: ChatThread): ChatThread {
  * other one on any phone.
  */
 function completeThread(thread: ChatThread, blocked: ReadonlySet<number>): ChatThread {
-  const shown = withUnsentMessages(withLocalName(thread), outboxMessages(thread.id))
+  const shown = withUnsentMessages(withLocalName(thread), outboxMessages(thread.id, thread.messages))
   const isBlocked = !thread.official && !thread.support && blocked.has(thread.person.id)
   return isBlocked === (thread.blocked ?? false) ? shown : { ...shown, blocked: isBlocked, unread: isBlocked ? 0 : shown.unread }
 }

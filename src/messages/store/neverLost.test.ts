@@ -42,7 +42,7 @@ async function openApp() {
   const { buildSettings } = await import('#/core/build/buildSettings')
   buildSettings.realtimeOrigin = server.origin
   await server.signIn({ id: me.id })
-  const [store, sync, reading, live, outbox, queue, entries, socket, tokens] = await Promise.all([
+  const [store, sync, reading, live, outbox, queue, entries, unsentQueue, socket, tokens] = await Promise.all([
     import('./messagesStore'),
     import('./sync'),
     import('./readMessages'),
@@ -50,10 +50,11 @@ async function openApp() {
     import('./outbox'),
     import('./sendQueue'),
     import('./outboxStore'),
+    import('#/core/net/unsentQueues'),
     import('#/core/realtime/socket'),
     import('#/core/session/tokens'),
   ])
-  queue.RETRY_AFTER_MS.splice(0, 4, 20, 20, 20, 20)
+  Object.assign(unsentQueue.RETRY_PAUSES, { first: 20, longest: 20 })
   socket.startRealtime()
   socket.watchUserChannel(String(me.id))
   await new Promise<void>((ready) => socket.onChannelReady(ready, `private-user.${me.id}`))
@@ -67,6 +68,7 @@ async function openApp() {
     ...outbox,
     ...queue,
     ...entries,
+    ...unsentQueue,
     ...tokens,
     ...store,
     send,
@@ -110,6 +112,8 @@ const shown = () => app.messages().map(({ id, text, state }) => [id, text, state
 const stored = () => chat.messages.map(({ id, text }) => [String(id), text, undefined])
 /** Only in this chat, because the app of the previous test may still be sending to its own. */
 const posts = () => server.standIn.calls.filter(({ method, path }) => method === 'POST' && path === `/conversations/${chat.id}/messages`)
+/** From now on, only an event makes the app send a failed message again. */
+const neverRetry = () => Object.assign(app.RETRY_PAUSES, { first: 3_600_000, longest: 3_600_000 })
 const reportOnline = () => page.dispatchEvent(new Event('online'))
 const waitForFailure = () => waitUntil(() => expect(app.messages().at(-1)?.state).toBe('failed'))
 
@@ -134,7 +138,7 @@ const troubles: Record<string, Error> = {
   },
   'the network returns long before the next attempt': {
     run: async () => {
-      app.RETRY_AFTER_MS.fill(3_600_000)
+      neverRetry()
       server.standIn.trouble({ on: POST, status: 503 })
       sendText('a')
       await waitForFailure()
@@ -165,39 +169,37 @@ const troubles: Record<string, Error> = {
   },
   'the answer is lost, and the next page brings the message': {
     run: async () => {
+      neverRetry()
       server.standIn.realtime.silent = true
-      server.standIn.trouble({ on: POST, drop: 'after', times: 5 })
+      server.standIn.trouble({ on: POST, drop: 'after' })
       sendText('a')
-      await waitUntil(() => expect(posts()).toHaveLength(5))
       await waitForFailure()
       await app.syncThread(chat.id)
     },
     texts: ['hello', 'a'],
   },
-  'five failures, and then the network is back': {
+  'several failures': {
     run: async () => {
-      server.standIn.trouble({ on: POST, status: 503, times: 3 })
+      server.standIn.trouble({ on: POST, status: 503, times: 7 })
       server.standIn.trouble({ on: POST, drop: 'before', times: 2 })
       sendText('a')
-      await waitUntil(() => expect(posts()).toHaveLength(5))
-      await waitForFailure()
-      reportOnline()
-      await waitUntil(() => expect(posts()).toHaveLength(6))
-      expect(new Set(posts().map(({ headers }) => headers['idempotency-key'])).size).toBe(1)
+      sendText('b')
+      await waitUntil(() => expect(posts()).toHaveLength(11))
+      expect(new Set(posts().map(({ headers }) => headers['idempotency-key'])).size).toBe(2)
     },
-    texts: ['hello', 'a'],
+    texts: ['hello', 'a', 'b'],
   },
-  'five failures on a network that leads nowhere, and then any other call is answered': {
+  'a network that leads nowhere, until any other call is answered': {
     run: async () => {
+      neverRetry()
       server.standIn.realtime.silent = true
-      server.standIn.trouble({ on: POST, drop: 'before', times: 5 })
+      server.standIn.trouble({ on: POST, drop: 'before' })
       sendText('a')
-      await waitUntil(() => expect(posts()).toHaveLength(5))
       await waitForFailure()
       const { useReachability, noteResponse } = await import('#/core/net/reachability')
       useReachability.setState({ isUnreachable: true })
       noteResponse()
-      await waitUntil(() => expect(posts()).toHaveLength(6))
+      await waitUntil(() => expect(posts()).toHaveLength(2))
       server.standIn.realtime.silent = false
     },
     texts: ['hello', 'a'],
@@ -233,10 +235,9 @@ const troubles: Record<string, Error> = {
   },
   'two are unsent, the app is opened anew, and a third is written at once': {
     run: async () => {
-      server.standIn.trouble({ on: POST, status: 503, times: 100 })
+      server.standIn.trouble({ on: POST, status: 503, times: 9999 })
       sendText('a')
       sendText('b')
-      await waitUntil(() => expect(posts()).toHaveLength(5))
       await waitForFailure()
       await killApp()
       server.standIn.calm()
@@ -269,9 +270,9 @@ const troubles: Record<string, Error> = {
   'the answer is lost, and more than a page follows before the app is opened again': {
     run: async () => {
       server.standIn.realtime.silent = true
-      server.standIn.trouble({ on: POST, drop: 'after', times: 5 })
+      server.standIn.trouble({ on: POST, drop: 'after' })
       sendText('a')
-      await waitUntil(() => expect(posts()).toHaveLength(5))
+      await waitUntil(() => expect(chat.messages).toHaveLength(2))
       await killApp()
       for (let n = 1; n <= 60; n++) sendFromPeer(String(n))
       server.standIn.realtime.silent = false
@@ -429,7 +430,7 @@ test('of several refused messages, only the chosen one is sent again', async () 
 })
 
 test('an unsent message isn’t delivered after its writer has blocked the other user on another phone', async () => {
-  app.RETRY_AFTER_MS.fill(3_600_000)
+  neverRetry()
   server.standIn.trouble({ on: POST, status: 503 })
   sendText('unsent')
   await waitUntil(() => expect(posts()).toHaveLength(1))
@@ -600,7 +601,7 @@ const waitForArrival = (...texts: string[]) => waitUntil(() => expect(stored().m
 const refusedOnes = () => app.messages().flatMap(({ text, refused }) => (refused ? [text] : []))
 
 test.each([{ status: 500 }, { status: 502 }, { status: 200, body: '<html>Sign in</html>' }, { status: 200, body: { data: null } }])(
-  'a message that never gets a usable response ($status $body) fails once a later one has arrived',
+  'a message that never gets a usable response ($status $body) fails, and a later one arrives',
   async (answer) => {
     server.standIn.trouble({ on: POST, saying: writeNamed('a'), times: 999, ...answer })
     sendText('b')
@@ -641,7 +642,7 @@ test.each<[string, 'after' | 'before', boolean, Parameters<typeof app.send>[2]?]
   ['written offline wasn’t sent', 'before', false],
   ['with a photo that can’t be loaded wasn’t sent', 'before', false, { photo: { src: 'http://localhost:1/photo.jpg', w: 1, h: 1 } }],
 ])('an unsent message %s', async (_, drop, isUnsure, extra) => {
-  app.RETRY_AFTER_MS.fill(3_600_000)
+  neverRetry()
   server.standIn.realtime.silent = true
   vi.stubGlobal('navigator', { onLine: isUnsure })
   onTestFinished(() => void vi.stubGlobal('navigator', { onLine: true }))
@@ -677,10 +678,9 @@ test('a photo that the user sends again gets new attempts: text overtakes it, th
   await waitForArrival('a', 'b', 'c', 'photo')
 })
 
-test('text doesn’t wait again behind a failed upload, and a reply to the photo is sent once the photo is given up', async () => {
-  app.RETRY_AFTER_MS.fill(3_600_000)
+test('text doesn’t wait again behind a failed upload, and a reply to the photo follows it', async () => {
+  neverRetry()
   const id = writeNamed('photo', photo)
-  const uploads = () => posts().filter(({ headers }) => headers['idempotency-key'] === id)
   server.standIn.trouble({ on: POST, saying: id, drop: 'before', times: 999 })
   app.send(chat.id, 'answer', { replyTo: { id, text: 'photo', mine: true, kind: 'photo' } })
   sendText('a')
@@ -688,22 +688,17 @@ test('text doesn’t wait again behind a failed upload, and a reply to the photo
   await waitForArrival('a', 'b')
   sendText('c')
   await waitForArrival('a', 'b', 'c')
-  expect(uploads()).toHaveLength(1)
-  for (const word of ['d', 'e', 'f', 'g']) {
-    const before = uploads().length
-    reportOnline()
-    await waitUntil(() => expect(uploads().length).toBeGreaterThan(before))
-    sendText(word)
-    await waitUntil(() => expect(stored().map(([, text]) => text)).toContain(word))
-  }
-  await waitUntil(() => expect(stored().map(([, text]) => text)).toContain('answer'))
+  expect(posts().filter(({ headers }) => headers['idempotency-key'] === id)).toHaveLength(1)
+  server.standIn.calm()
+  reportOnline()
+  await waitForArrival('a', 'b', 'c', 'photo', 'answer')
 })
 
 test('a withdrawn message stays withdrawn, even if the server stored it, the response was lost and the app restarted offline', async () => {
   server.standIn.realtime.silent = true
-  server.standIn.trouble({ on: POST, drop: 'after', times: 5 })
+  server.standIn.trouble({ on: POST, drop: 'after', times: 99 })
   sendText('a')
-  await waitUntil(() => expect(posts()).toHaveLength(5))
+  await waitUntil(() => expect(chat.messages).toHaveLength(2))
   await killApp()
   server.standIn.realtime.silent = false
   for (const on of [POST, 'GET /conversations', 'GET /conversations/:id/messages'])

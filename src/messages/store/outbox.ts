@@ -1,10 +1,9 @@
 import { serverNow } from '#/core/clock/serverClock'
-import { type UnsentData, waitForState } from '#/core/session/leaving'
-import type { ChatMessage } from '#/messages/records'
+import type { UnsentData } from '#/core/session/leaving'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useBlockedPeople } from '#/safety/blocks/blockedPeople'
-import { changeEntries, entriesOf, entryOf, type OutboxEntry, outboxMessages, type SendExtra, useOutbox } from './outboxStore'
-import { findLost, isInFlight, removeEntries, restartQueue, resumeQueue, unsentMessagesRestored } from './sendQueue'
+import { changeEntries, entriesOf, entryOf, type OutboxEntry, type SendExtra, useOutbox } from './outboxStore'
+import { findLost, isOnTheWay, removeEntries, sendAllMessages, sendNewMessages, unsentMessagesRestored } from './sendQueue'
 import { rememberWithdrawn, unsoughtMessages } from './withdrawn'
 
 let count = 0
@@ -18,7 +17,7 @@ export function queueMessage(threadId: number, body: string, extra: SendExtra): 
   const replyId = Number(extra.replyTo?.id) || undefined
   const entry: OutboxEntry = { clientId: newClientId(), threadId, replyId, body, extra, at }
   useOutbox.setState(({ entries }) => ({ entries: [...entries, entry] }))
-  void resumeQueue(threadId)
+  void sendNewMessages(threadId)
 }
 
 /** Sends a message again for the user, in order with all others that the same limit has held up. */
@@ -26,9 +25,8 @@ export function resendMessage(threadId: number, clientId: string): void {
   const refused = entryOf(clientId)?.refused
   const isResentToo = (entry: OutboxEntry) =>
     refused && entry.threadId === threadId && (refused === 'rejected' ? entry.clientId === clientId : entry.refused === refused)
-  const anew = { refused: undefined, until: undefined, tries: undefined, isBroken: undefined, isOvertaken: undefined, isUnsure: undefined }
-  changeEntries(isResentToo, anew)
-  restartQueue(threadId)
+  changeEntries(isResentToo, { refused: undefined, until: undefined, tries: undefined, isUnsure: undefined })
+  void sendAllMessages(threadId)
 }
 
 /** Whether the server may accept a refused message by now. */
@@ -38,14 +36,14 @@ function isWorthRetrying({ refused, until = 0 }: OutboxEntry): boolean {
 }
 
 /** Sends all waiting messages now instead of at the next round, except those that the server would still refuse. */
-function restartQueues(): void {
+async function sendOutbox(): Promise<void> {
   changeEntries(isWorthRetrying, { refused: undefined })
-  for (const threadId of new Set(useOutbox.getState().entries.map((entry) => entry.threadId))) restartQueue(threadId)
+  await Promise.all([...new Set(useOutbox.getState().entries.map((entry) => entry.threadId))].map(sendAllMessages))
 }
 
 /** Withdrawn messages may have arrived anyway, and are deleted then. */
 function deleteWithdrawn(): void {
-  const sought = unsoughtMessages().filter((one) => !isInFlight(one))
+  const sought = unsoughtMessages().filter((one) => !isOnTheWay(one))
   for (const threadId of new Set(sought.map((one) => one.threadId))) void findLost.runAgain(threadId)
 }
 
@@ -54,7 +52,7 @@ export async function retryOutbox(): Promise<void> {
   deleteWithdrawn()
   // Another phone may have blocked somebody for whom a message waits.
   if (useOutbox.getState().entries.length) await useBlockedPeople.getState().load(true)
-  restartQueues()
+  void sendOutbox()
 }
 
 export const unsentMessages: UnsentData = {
@@ -63,10 +61,7 @@ export const unsentMessages: UnsentData = {
     await unsentMessagesRestored()
     return useOutbox.getState().entries.length
   },
-  send: () => {
-    restartQueues()
-    return waitForState(useOutbox, ({ sending }) => !sending.length)
-  },
+  send: sendOutbox,
 }
 
 /** Withdraws unsent messages. Returns false if none of them is in the queue. */
@@ -85,12 +80,3 @@ export const withdrawThreadMessages = (threadId: number): boolean =>
 
 /** Removes the refused messages of a conversation whose other user has deleted their account. */
 export const dropRefused = (threadId: number): void => removeEntries(entriesOf(threadId).filter(({ refused }) => refused))
-
-/**
- * One of the user's own messages has arrived without its client id. While the original is being sent, it replaces the first one with the
- * same text.
- */
-export function recogniseEcho(threadId: number, { id, text }: ChatMessage): void {
-  const bubble = outboxMessages(threadId).find((message) => message.state === 'sending' && message.text === text)
-  if (bubble) changeEntries(({ clientId }) => clientId === bubble.id, { shownAs: id })
-}

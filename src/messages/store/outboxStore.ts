@@ -43,16 +43,10 @@ export interface OutboxEntry extends OutgoingMessage {
    * the user clears it.
    */
   until?: number
-  /** Number of tries that were neither accepted nor refused. See `countAttempt`. */
+  /** See `countTries`. */
   tries?: number
-  /** The connection broke during the last try, and no message behind it has arrived since. */
-  isBroken?: boolean
-  /** The server has accepted a message behind it since it first failed. Once its tries are used up, one more failure is final. */
-  isOvertaken?: boolean
   /** A response was lost, so the server may have stored it. */
   isUnsure?: boolean
-  /** Id of the server's copy that is probably this message, while the response is pending. */
-  shownAs?: string
 }
 
 interface OutboxState {
@@ -67,7 +61,6 @@ const KEY = 'kv.outbox'
 /** Whether it has a recording, or a picture that exists only in this page. */
 const hasOwnFile = ({ extra: { voice, photo } }: OutboxEntry) => !!voice || /^(blob|data):/.test(photo?.src ?? '')
 
-/** `readEntry` skips the fields that are only valid until the app restarts. */
 function toStored(entry: OutboxEntry) {
   const { voice } = entry.extra
   const things = voice ? { ...entry.extra, voice: { ...voice, blob: undefined } } : entry.extra
@@ -177,16 +170,18 @@ export const changeEntries = (test: (entry: OutboxEntry) => unknown, fields: Par
 
 const bubbles = new WeakMap<OutboxEntry, ChatMessage>()
 
-/** The unsent messages of a conversation, in the form in which they are shown. */
-export function outboxMessages(threadId: number): ChatMessage[] {
+/** The unsent messages of a conversation, in the form in which they are shown. `stored`: those that the server has. */
+export function outboxMessages(threadId: number, stored: readonly ChatMessage[]): ChatMessage[] {
   const isSending = useOutbox.getState().sending.includes(threadId)
   return entriesOf(threadId).flatMap((entry) => {
-    const { clientId, body, extra, at, refused, shownAs, isUnsure } = entry
-    if (shownAs) return []
+    const { clientId, body, extra, at, refused, isUnsure } = entry
     const state = refused === 'media_cap' ? 'held' : refused || !isSending ? 'failed' : 'sending'
+    const text = extra.sticker?.char ?? body
+    // The server's copy may arrive before the response, and without its client id.
+    const isShown = (one: ChatMessage) => one.mine && !one.state && !one.clientId && one.text === text && one.at >= at
+    if (state === 'sending' && stored.some(isShown)) return []
     const known = bubbles.get(entry)
     if (known?.state === state) return known
-    const text = extra.sticker?.char ?? body
     const kind = THINGS.find((thing) => extra[thing])
     const bubble: ChatMessage = {
       id: clientId,

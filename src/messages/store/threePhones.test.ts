@@ -27,16 +27,17 @@ async function openApp(user: User, stored?: Map<string, string>) {
     const { buildSettings } = await import('#/core/build/buildSettings')
     buildSettings.realtimeOrigin = server.origin
     await server.signIn({ id: user.id })
-    const [{ useMessages }, reading, live, { RETRY_AFTER_MS, FILE_TIMEOUT }, { useOutbox }, socket, deeds] = await Promise.all([
+    const [{ useMessages }, reading, live, { FILE_TIMEOUT }, { RETRY_PAUSES }, { useOutbox }, socket, deeds] = await Promise.all([
       import('./messagesStore'),
       import('./readMessages'),
       import('./live'),
       import('./sendQueue'),
+      import('#/core/net/unsentQueues'),
       import('./outboxStore'),
       import('#/core/realtime/socket'),
       import('#/core/net/writeQueue'),
     ])
-    RETRY_AFTER_MS.splice(0, 4, 20, 20, 20, 20)
+    Object.assign(RETRY_PAUSES, { first: 20, longest: 20 })
     socket.startRealtime()
     socket.watchUserChannel(String(user.id))
     await live.startMessages()

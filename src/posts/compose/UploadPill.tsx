@@ -141,7 +141,7 @@ function Pill({ job, others, onDrop }: { job: UploadJob; others: number; onDrop:
   const busy = moving || phase === 'working' || phase === 'leaving'
   const isCut = useReachability((line) => line.isUnreachable)
   const text = TEXTS[state]
-  const title = fail && job.unsure ? 'upload.unsure' : text.title
+  const title = fail && job.isUnsure ? 'upload.unsure' : text.title
   const reason = fail && (FINAL[fail.why] ?? FOR_NOW[fail.why])
   const ofItself = state === 'waiting' && !isCut ? 'upload.pill.soon' : (reason ?? text.line)
   const isAtRisk = job.unstored && (moving || phase === 'working' || state === 'waiting')

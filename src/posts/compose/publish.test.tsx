@@ -400,7 +400,7 @@ test.each([
   await restart()
   await resumeUploads()
   useAccountStore.getState().hydrate({ sanctions: [] })
-  expect(useUploadJobsStore.getState().jobs[0]).toMatchObject({ phase: 'failed', unsure: false, fail: { why } })
+  expect(useUploadJobsStore.getState().jobs[0]).toMatchObject({ phase: 'failed', isUnsure: false, fail: { why } })
   retryUpload(useUploadJobsStore.getState().jobs[0]!.id)
   await expect.poll(phases).toEqual(['done'])
 })

@@ -21,7 +21,7 @@ export interface UploadJob {
   input: PostInput
   fail?: CreatePostFailure
   /** Everything was sent once, but there was no response. So the server may have it. */
-  unsure?: boolean
+  isUnsure?: boolean
   /** This phone couldn't store it, so it is lost if the app closes. */
   unstored?: boolean
 }
@@ -43,6 +43,6 @@ export const useUploadOf = (postId: number): UploadStatus | null =>
   useUploadJobsStore(({ jobs }) => {
     const job = postId < 0 && jobs.find(({ localId }) => localId === postId)
     if (!job) return null
-    if (job.phase === 'failed' && job.unsure) return 'unsure'
+    if (job.phase === 'failed' && job.isUnsure) return 'unsure'
     return job.phase === 'failed' || job.phase === 'leaving' || job.phase === 'stuck' ? job.phase : 'sending'
   })

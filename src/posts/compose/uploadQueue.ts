@@ -4,10 +4,9 @@ import { runAtServerTime } from '#/core/clock/runAtServerTime'
 import { serverNow } from '#/core/clock/serverClock'
 import { haptic } from '#/core/device/haptics'
 import { revokeFileUrl } from '#/core/media/videoFiles'
-import { dedupe } from '#/core/net/dedupe'
 import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
 import { useReachability } from '#/core/net/reachability'
-import { retryWithBackoff } from '#/core/net/retry'
+import { unsentQueues } from '#/core/net/unsentQueues'
 import { type UnsentData, waitForState } from '#/core/session/leaving'
 import { hasSession } from '#/core/session/tokens'
 import { newId } from '#/lib/newId'
@@ -32,14 +31,14 @@ import {
   uploadIds,
 } from './uploadStorage'
 
-interface Running {
-  id: string
+interface Upload {
   stop: AbortController
   /** The server has received everything, so it is too late to stop. */
   sent: boolean
   outcome: Promise<CreatePostOutcome>
 }
-let running: Running | null = null
+/** By the job's id. */
+const uploads = new Map<string, Upload>()
 
 const currentJobs = () => useUploadJobsStore.getState().jobs
 const findJob = (id: string) => currentJobs().find((job) => job.id === id)
@@ -49,8 +48,30 @@ function updateJob(id: string, changes: Partial<UploadJob>): void {
 }
 
 function removeJob(id: string): void {
+  void deleteUpload(id)
   useUploadJobsStore.setState(({ jobs }) => ({ jobs: jobs.filter((job) => job.id !== id) }))
 }
+
+/** The user has published it, and the server has neither accepted nor refused it. */
+const isUnsent = ({ phase, fail }: UploadJob) =>
+  phase === 'sending' || phase === 'squeezing' || phase === 'working' || (phase === 'failed' && !!fail?.waiting)
+
+/** Whether the user hasn't given it up. */
+const isWanted = (id: string) => currentJobs().some((job) => job.id === id && isUnsent(job))
+
+/** All posts are in one queue: see `unsentQueues.ts`. */
+const queues = unsentQueues<'posts', UploadJob>({
+  unsent: () => currentJobs().filter(isUnsent),
+  keyOf: ({ id }) => id,
+  // Otherwise, videos would be compressed again in vain.
+  mustWait: ({ phase }) => phase === 'failed' && (!hasSession() || useReachability.getState().isUnreachable),
+  send: sendJob,
+  // A failed post doesn't block the next one.
+  onFailure: () => true,
+  // Nor does one that the user gives up.
+  othersWait: ({ id }) => waitForState(useUploadJobsStore, () => !isWanted(id)),
+})
+const sendUploads = () => queues.sendAll('posts')
 
 function addJob(id: string, input: PostInput): void {
   const { id: localId, src } = addLocalPost(input)
@@ -66,7 +87,7 @@ export async function publishPost(input: PostInput): Promise<void> {
   const id = newId()
   addJob(id, input)
   const storing = saveUpload(id, input).catch(() => false)
-  void runUploadQueue()
+  void sendUploads()
   const isStored = await storing
   // It may have arrived or been given up before it was stored.
   if ((findJob(id)?.localId ?? 1) > 0) return void deleteUpload(id)
@@ -77,84 +98,71 @@ export async function publishPost(input: PostInput): Promise<void> {
 
 /** Continues the uploads that were running or waiting when the app closed, in the order in which they were published. */
 export async function resumeUploads(): Promise<void> {
-  for (const { id, input, givenUp, unsure, fail } of await loadUploads()) {
+  for (const { id, input, givenUp, isUnsure, fail } of await loadUploads()) {
     if (findJob(id)) continue
     addJob(id, input)
-    updateJob(id, { unsure })
+    updateJob(id, { isUnsure })
     if (fail) updateJob(id, { phase: 'failed', pct: null, fail })
     if (!givenUp) continue
-    updateJob(id, { phase: 'stuck', unsure: true })
+    updateJob(id, { phase: 'stuck', isUnsure: true })
     void cancelUpload(id)
   }
-  retryWaiting()
   retryHeld()
-  void runUploadQueue()
+  void sendUploads()
 }
 
 function releaseVideos({ frames }: PostInput): void {
   for (const { video } of frames) if (video) revokeFileUrl(video)
 }
 
-async function sendJob({ id, input, localId, unsure }: UploadJob): Promise<void> {
+/** Throws if the connection failed, and not the post. */
+async function sendJob({ id, input, localId, isUnsure }: UploadJob): Promise<void> {
   const local = cachedPost(localId)
-  if (!local) return dismissUpload(id)
+  if (!local) return removeJob(id)
+  updateJob(id, { phase: 'sending', pct: 0, fail: undefined })
   const stop = new AbortController()
-  const reportProgress = (progress: Partial<UploadJob>) => running === run && updateJob(id, progress)
-  const run: Running = {
-    id,
+  const reportProgress = (progress: Partial<UploadJob>) => isWanted(id) && updateJob(id, progress)
+  const upload: Upload = {
     stop,
     sent: false,
     outcome: createPost(input, local, id, {
       signal: stop.signal,
       onSqueeze: (done, video, videos) => reportProgress({ phase: 'squeezing', pct: Math.round((100 * (video - 1 + done)) / videos) }),
       onUpload: (pct) => {
-        if (pct === null && !run.sent) void markUploadSent(id)
-        run.sent = pct === null
-        reportProgress({ phase: run.sent ? 'working' : 'sending', pct })
+        if (pct === null && !upload.sent) void markUploadSent(id)
+        upload.sent = pct === null
+        reportProgress({ phase: upload.sent ? 'working' : 'sending', pct })
       },
     }),
   }
-  running = run
-  const outcome = await run.outcome
-  // It was given up meanwhile, and the next upload may already be running.
-  if (running !== run) return
-  running = null
-  if (!findJob(id)) return
+  uploads.set(id, upload)
+  const outcome = await upload.outcome
+  uploads.delete(id)
+  if (!isWanted(id)) return
+  haptic(outcome.ok ? 'success' : 'warning')
   if (outcome.ok) {
-    const { id: localId, pending } = outcome.post
+    const { id: postId, pending } = outcome.post
     void deleteUpload(id)
     releaseVideos(input)
-    updateJob(id, { phase: pending ? 'review' : 'done', pct: 100, localId })
-  } else {
-    updateJob(id, { phase: 'failed', pct: null, fail: outcome, unsure: !outcome.refused && (run.sent || unsure) })
-    if (outcome.refused) void saveUploadRefusal(id, outcome)
-    if (outcome.waiting) void sendWaiting()
-    awaitRelease()
-    if (outcome.why === 'media_cap') whenFree('limit', () => showGoldLimit('media'))
+    updateJob(id, { phase: pending ? 'review' : 'done', pct: 100, localId: postId })
+    return
   }
-  haptic(outcome.ok ? 'success' : 'warning')
-}
-
-/** Sends all waiting posts, one after another. */
-export async function runUploadQueue(): Promise<void> {
-  if (running) return
-  const next = currentJobs().find(({ phase }) => phase === 'sending')
-  if (!next) return
-  await sendJob(next)
-  await runUploadQueue()
+  updateJob(id, { phase: 'failed', pct: null, fail: outcome, isUnsure: !outcome.refused && (upload.sent || isUnsure) })
+  if (outcome.waiting) throw new Error('the post waits for the connection')
+  if (outcome.refused) void saveUploadRefusal(id, outcome)
+  awaitRelease()
+  if (outcome.why === 'media_cap') whenFree('limit', () => showGoldLimit('media'))
 }
 
 export function retryUpload(id: string): void {
   updateJob(id, { phase: 'sending', pct: 0, fail: undefined })
   void deleteUploadRefusal(id)
-  void runUploadQueue()
+  void sendUploads()
 }
 
 /** Removes a job from the list, unless it is being sent. */
 export function dismissUpload(id: string): void {
-  if (running?.id === id) return
-  void deleteUpload(id)
-  removeJob(id)
+  if (!uploads.has(id)) removeJob(id)
 }
 
 /**
@@ -169,24 +177,15 @@ export async function cancelUpload(id: string, localId = findJob(id)?.localId ??
 }
 
 onReturnOrReconnect(() => {
+  void sendUploads()
   for (const { id, phase } of currentJobs()) if (phase === 'stuck') void cancelUpload(id)
 })
 
-/** Stops waiting for a job that is being given up, so that the next ones can be sent. Its response may take long, or never come. */
-function stopWaitingFor(id: string): Running | null {
-  if (running?.id !== id) return null
-  const run = running
-  running = null
-  if (!run.sent) run.stop.abort()
-  void runUploadQueue()
-  return run
-}
-
 /** The post that the server has made of a job that is being given up; null if there is none. Rejects if that is unknown. */
-async function findArrivedPost({ id, input, localId, unsure }: UploadJob, run: Running | null): Promise<Post | null> {
-  let outcome = await run?.outcome
+async function findArrivedPost({ id, input, localId, isUnsure }: UploadJob, upload: Upload | undefined): Promise<Post | null> {
+  let outcome = await upload?.outcome
   const local = cachedPost(localId)
-  if (!outcome?.ok && !outcome?.refused && (run?.sent || unsure) && local) {
+  if (!outcome?.ok && !outcome?.refused && (upload?.sent || isUnsure) && local) {
     const onUpload = (pct: number | null) => updateJob(id, { pct })
     // Sending it again with the same key returns what the server has made of it.
     outcome = await createPost(input, local, id, { onUpload })
@@ -209,8 +208,7 @@ export const unsentUploads: UnsentData = {
   send: async () => {
     await resumeUploads()
     for (const { id, phase, fail } of currentJobs()) if (phase === 'failed' && !fail?.refused) retryUpload(id)
-    void runUploadQueue()
-    return waitForState(useUploadJobsStore, ({ jobs }) => jobs.every((job) => !isUnfinished(job) || hasFailed(job)))
+    return sendUploads()
   },
 }
 
@@ -218,23 +216,23 @@ type TakeBack = Parameters<Parameters<typeof provideStopUpload>[0]>[1]
 
 async function giveUpJob(job: UploadJob, takeBack: TakeBack): Promise<boolean> {
   const { id, input } = job
-  updateJob(id, { phase: 'leaving', pct: null, fail: undefined })
   // Must come first. From now on, a response is about a post that has to be deleted.
-  const run = stopWaitingFor(id)
+  updateJob(id, { phase: 'leaving', pct: null, fail: undefined })
+  const upload = uploads.get(id)
+  if (!upload?.sent) upload?.stop.abort()
   // Even if the app closes now, the post isn't published at the next start.
   await markUploadCancelled(id)
   try {
-    const arrived = await findArrivedPost(job, run)
+    const arrived = await findArrivedPost(job, upload)
     if (arrived && !(await takeBack(arrived.id))) {
       updateJob(id, { localId: arrived.id })
       throw new Error('still there')
     }
     if (arrived && !arrived.pending) useCountsStore.getState().bumpPosts(-1)
   } catch {
-    updateJob(id, { phase: 'stuck', pct: null, unsure: true })
+    updateJob(id, { phase: 'stuck', pct: null, isUnsure: true })
     return false
   }
-  void deleteUpload(id)
   removeJob(id)
   releaseVideos(input)
   return true
@@ -254,25 +252,8 @@ provideStopUpload((localId, takeBack) => {
 
 // Stops the upload of the previous user when another one signs in.
 useUploadJobsStore.subscribe(({ jobs }) => {
-  if (running && !jobs.some(({ id }) => id === running?.id)) running.stop.abort()
+  for (const [id, { stop }] of uploads) if (!jobs.some((job) => job.id === id)) stop.abort()
 })
-
-/** The connection failed, not the post. */
-const isWaiting = ({ phase, fail }: UploadJob) => phase === 'failed' && !!fail?.waiting
-
-function retryWaiting(): void {
-  for (const job of currentJobs()) if (isWaiting(job)) retryUpload(job.id)
-}
-
-/** Sends such posts again automatically. While the server can't be reached, their videos aren't compressed again. */
-const sendWaiting = dedupe(() =>
-  retryWithBackoff(async () => {
-    if (!hasSession() || useReachability.getState().isUnreachable) return false
-    retryWaiting()
-    await waitForState(useUploadJobsStore, ({ jobs }) => jobs.every((job) => !isUnfinished(job) || hasFailed(job)))
-    return !currentJobs().some(isWaiting)
-  }),
-)
 
 /**
  * Users look for the post that they have just published. So other sheets, such as gifts, wait until it has arrived and the user has been

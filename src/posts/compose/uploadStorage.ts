@@ -51,7 +51,7 @@ interface KeptUpload {
   input: PostInput
   givenUp: boolean
   /** The server may have it. */
-  unsure: boolean
+  isUnsure: boolean
   /** The server has refused it. */
   fail?: CreatePostFailure
 }
@@ -73,6 +73,6 @@ export async function loadUploads(): Promise<KeptUpload[]> {
       const input = { ...kept.input, author: storedPerson(kept.input.author), tags: storedPeople(kept.input.tags) }
       const frames = input.frames.map((frame, k) => ({ ...frame, video: videos[k] ? createFileUrl(videos[k]) : undefined }))
       const fail = found.get(refusalKey(id)) as CreatePostFailure | undefined
-      return [{ id, input: { ...input, frames }, givenUp: found.has(givenUpKey(id)), unsure: found.has(sentKey(id)), fail }]
+      return [{ id, input: { ...input, frames }, givenUp: found.has(givenUpKey(id)), isUnsure: found.has(sentKey(id)), fail }]
     })
 }

@@ -1,0 +1,114 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { pause } from '#/lib/time'
+import { ApiError } from './apiErrors'
+import { countTries } from './attempts'
+import { RETRY_PAUSES, unsentQueues } from './unsentQueues'
+
+vi.mock('#/core/session/tokens', async (load) => ({ ...(await load<object>()), hasSession: () => true }))
+Object.assign(RETRY_PAUSES, { first: 5, longest: 5 })
+
+interface Item {
+  key: string
+  tries?: number
+}
+let items: Item[]
+/** The attempts, in order. */
+let attempts: string[]
+/** The errors of the next attempts, by key. */
+let errors: Record<string, unknown[]>
+beforeEach(() => {
+  items = ['a', 'b', 'c'].map((key) => ({ key }))
+  attempts = []
+  errors = {}
+})
+
+const queueWith = (options: Partial<Parameters<typeof unsentQueues<string, Item>>[0]> = {}) =>
+  unsentQueues<string, Item>({
+    unsent: () => items,
+    keyOf: ({ key }) => key,
+    send: async ({ key }) => {
+      attempts.push(key)
+      const error = errors[key]?.shift()
+      if (error) throw error
+      items = items.filter((item) => item.key !== key)
+    },
+    onFailure: (item, error) => {
+      items = items.map((one) => (one.key === item.key ? { ...one, tries: countTries(item, error) } : one))
+      return false
+    },
+    ...options,
+  })
+const waitForAttempts = (expected: string) => vi.waitFor(() => expect(attempts.join('')).toBe(expected))
+
+test('an item without a response holds up those behind it, and is sent again after a pause', async () => {
+  errors.a = Array(7).fill(new TypeError('the connection broke'))
+  await queueWith().sendNew('')
+  expect(attempts).toEqual(['a'])
+  await waitForAttempts('aaaaaaaabc')
+})
+
+test('an item that has failed five times by itself goes behind the others', async () => {
+  errors.a = Array(6).fill(new ApiError(500, null))
+  void queueWith().sendNew('')
+  await waitForAttempts('aaaaabcaa')
+})
+
+test('what may be overtaken is sent again after the pause, not with the next new item', async () => {
+  RETRY_PAUSES.first = 60_000
+  errors.a = [new TypeError('the connection broke')]
+  const { sendNew, sendAll } = queueWith({ onFailure: () => true })
+  await sendNew('')
+  items = [...items, { key: 'd' }]
+  await sendNew('')
+  expect(attempts.join('')).toBe('abcd')
+  await sendAll('')
+  expect(attempts.join('')).toBe('abcda')
+  RETRY_PAUSES.first = 5
+})
+
+test('if everything is requested while an item is on its way, and that fails, it is sent again at once', async () => {
+  let fail = () => {}
+  const { sendNew, sendAll } = queueWith({
+    send: async ({ key }) => {
+      attempts.push(key)
+      if (attempts.length === 1) await new Promise((_, reject) => (fail = () => reject(new ApiError(503, null))))
+      items = items.filter((item) => item.key !== key)
+    },
+    onFailure: () => true,
+  })
+  void sendNew('')
+  const sent = sendAll('')
+  fail()
+  await sent
+  expect(attempts.join('')).toBe('abca')
+})
+
+test('others no longer wait for a slow item, which isn’t sent twice, except those that must', async () => {
+  let finish = () => {}
+  const { sendNew, isOnTheWay } = queueWith({
+    send: async ({ key }) => {
+      attempts.push(key)
+      if (key === 'a') await new Promise<void>((resolve) => (finish = resolve))
+      items = items.filter((item) => item.key !== key)
+    },
+    othersWait: () => pause(5),
+    mustWait: ({ key }) => key === 'b' && items.some((item) => item.key === 'a'),
+  })
+  await sendNew('')
+  await sendNew('')
+  expect([attempts.join(''), isOnTheWay('a')]).toEqual(['ac', true])
+  finish()
+  await waitForAttempts('acb')
+})
+
+test('after a sleep of the phone, a pause begins anew, so that the features can first check what still has to be sent', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  errors.a = [new TypeError('the connection broke')]
+  await queueWith().sendNew('')
+  vi.setSystemTime(Date.now() + 3_600_000)
+  await vi.advanceTimersByTimeAsync(5)
+  expect(attempts).toEqual(['a'])
+  await vi.advanceTimersByTimeAsync(5)
+  expect(attempts.join('')).toBe('aabc')
+})

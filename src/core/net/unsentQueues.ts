@@ -1,0 +1,139 @@
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
+import { hasSession } from '#/core/session/tokens'
+import { backoff } from '#/lib/backoff'
+import { MINUTE, SECOND } from '#/lib/time'
+import { hasFailedOften } from './attempts'
+import { hasNetwork } from './reachability'
+
+/*
+ * What the user has done must reach the server, also on a bad line and after a restart. Writes, messages and posts are stored by their own
+ * features, and all are sent by these rules:
+ *
+ * 1. A queue sends one item after another, in the order of the taps. There is one for each kind of write and each conversation, and one for
+ *    posts. They don't wait for each other.
+ * 2. An item that was neither accepted nor refused is sent again with the same key: after a pause, and when the network or the user returns.
+ *    The items behind it wait, unless `onFailure` says otherwise.
+ * 3. An item that has failed five times by itself goes behind the others, because the server may never be able to process it.
+ */
+
+interface QueueOptions<Name, Item> {
+  /** What the server has neither accepted nor refused, in the order of the taps. */
+  unsent: (name: Name) => readonly Item[]
+  /** The idempotency key. */
+  keyOf: (item: Item) => string
+  /** Runs before each round. False: nothing can be sent now. */
+  prepare?: (name: Name) => Promise<boolean>
+  /** Whether an item can't be sent yet. The others don't wait for it. */
+  mustWait?: (item: Item) => boolean
+  /** Sends an item and applies the response. Throws if it was neither accepted nor refused. */
+  send: (item: Item) => Promise<unknown>
+  /** Stores `countTries`. Returns whether the items behind this one can be sent before it is tried again. */
+  onFailure: (item: Item, error: unknown) => boolean
+  /** Resolves when the items behind this one no longer wait for its response. Default: when it comes. */
+  othersWait?: (item: Item) => Promise<unknown>
+  /** Runs after each round, with any result. */
+  onRoundEnd?: (name: Name) => unknown
+}
+
+interface UnsentQueues<Name> {
+  /** Sends what is new. Resolves after the round, even without a response. */
+  sendNew: (name: Name) => Promise<void>
+  /** Sends everything now, also what has just failed. */
+  sendAll: (name: Name) => Promise<void>
+  isOnTheWay: (key: string) => boolean
+}
+
+/** The pauses between two rounds. */
+export const RETRY_PAUSES = { first: 2 * SECOND, longest: MINUTE }
+
+export function unsentQueues<Name, Item extends object>(options: QueueOptions<Name, Item>): UnsentQueues<Name> {
+  const { unsent, keyOf, prepare, mustWait, send, onFailure, othersWait, onRoundEnd } = options
+  const onTheWay = new Set<string>()
+
+  function createQueue(name: Name) {
+    const pauses = backoff(RETRY_PAUSES)
+    let timer: ReturnType<typeof setTimeout> | undefined
+    let round = Promise.resolve()
+    let isRunning = false
+    /** What is to be sent next, perhaps after the current round. */
+    let requested: 'new' | 'all' | null = null
+    /** Keys of the items that were tried since everything was last requested. */
+    const tried = new Set<string>()
+
+    function startRound(what: 'new' | 'all'): Promise<void> {
+      if (requested !== 'all') requested = what
+      if (!isRunning) {
+        isRunning = true
+        round = runRound()
+      }
+      return round
+    }
+    const sendNew = () => startRound('new')
+    const sendAll = () => startRound('all')
+
+    async function runRound(): Promise<void> {
+      clearTimeout(timer)
+      // The network may have returned while a request was still waiting on the old connection.
+      while (requested) {
+        if (requested === 'all') tried.clear()
+        requested = null
+        if (!prepare || (await prepare(name))) await sendEach()
+      }
+      isRunning = false
+      // Otherwise, the features start the next round, when the network is back or the user has signed in.
+      if (unsent(name).length && hasNetwork() && hasSession()) retryLater()
+      await onRoundEnd?.(name)
+    }
+
+    function retryLater(): void {
+      const [wait, since] = [pauses.next(), serverNow()]
+      // If the phone has slept meanwhile, the features first check what still has to be sent.
+      const retry = () => (elapsedSince(since) > wait + MINUTE ? retryLater() : void sendAll())
+      timer = setTimeout(retry, wait)
+    }
+
+    function findNext(): Item | undefined {
+      const waiting = unsent(name).filter((item) => !tried.has(keyOf(item)) && !onTheWay.has(keyOf(item)) && !mustWait?.(item))
+      return waiting.find((item) => !hasFailedOften(item)) ?? waiting[0]
+    }
+
+    async function sendEach(): Promise<void> {
+      for (let item = findNext(); item; item = findNext()) {
+        const attempt = tryItem(item)
+        const isLate = othersWait && (await Promise.race([attempt.then(() => false), othersWait(item).then(() => true)]))
+        // Some may have to wait for it all the same.
+        if (isLate) void attempt.then(sendNew)
+        else if (!(await attempt)) return
+      }
+    }
+
+    /** Returns whether the items behind it can be sent now. */
+    async function tryItem(item: Item): Promise<boolean> {
+      const key = keyOf(item)
+      onTheWay.add(key)
+      const failure = await send(item).then(
+        () => null,
+        (error: unknown) => ({ error }),
+      )
+      onTheWay.delete(key)
+      if (!failure) pauses.reset()
+      const canGoOn = !failure || onFailure(item, failure.error)
+      if (canGoOn) tried.add(key)
+      return canGoOn
+    }
+
+    return { sendNew, sendAll }
+  }
+
+  const queues = new Map<Name, ReturnType<typeof createQueue>>()
+  function queueOf(name: Name) {
+    const queue = queues.get(name) ?? createQueue(name)
+    queues.set(name, queue)
+    return queue
+  }
+  return {
+    sendNew: (name) => queueOf(name).sendNew(),
+    sendAll: (name) => queueOf(name).sendAll(),
+    isOnTheWay: (key) => onTheWay.has(key),
+  }
+}
