@@ -74,12 +74,7 @@ const PHONE_DAY = [
 const DAY = `the phone's midnight isn't the server's: use core/clock/serverDay, or useServerDay in a component, to count days and weeks.
   Add a file that only shows dates to PHONE_DAY (scripts/importRules.mjs)`
 /** Where the user has seen the messages, or has said so. Archiving and sending are no reason to call `read`. */
-const READERS = [
-  'messages/inbox/MessagesTab.tsx',
-  'messages/store/live.ts',
-  'messages/thread/ConversationScreen.tsx',
-  'notifications/presentNotification.ts',
-]
+const READERS = ['messages/inbox/MessagesTab.tsx', 'messages/thread/ConversationScreen.tsx', 'notifications/presentNotification.ts']
 const READ = `marks messages as read, which their sender sees: is it certain that the user has seen them?
   Then add the file to READERS (scripts/importRules.mjs)`
 const RULES = [

@@ -27,7 +27,6 @@ const loadApp = async () => ({
   ...(await import('#/messages/chatSettingsStore')),
   ...(await import('#/messages/store/changes')),
   ...(await import('#/messages/store/deletedThreads')),
-  ...(await import('#/messages/store/loadQuoted')),
   ...(await import('#/messages/store/messageActions')),
   ...(await import('#/messages/store/messagesStore')),
   ...(await import('#/messages/store/readMessages')),

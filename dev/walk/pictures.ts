@@ -179,9 +179,8 @@ export async function readServerPicture({ callAs, phones, server: { standIn } }:
       .filter((one) => one.id >= first)
       .map((one) => [one.id, one.text, inOrder((one.reactions ?? []).map(({ emoji }) => emoji))])
     for (const one of left) reacted[one.id] = one.reactions?.find(({ user_id }) => user_id === user.id)?.emoji ?? false
-    // The server also counts deleted messages as unread, and those from before the user archived the conversation. The app leaves them out.
-    const counted = unread - (thread?.skipped?.count ?? 0)
-    const unseen = counted > 0 ? messages.filter(({ sender_id }) => sender_id !== user.id).slice(-counted) : []
+    // The server also counts deleted messages as unread, and those in archived conversations. The app leaves them out.
+    const unseen = unread > 0 && !archived ? messages.filter(({ sender_id }) => sender_id !== user.id).slice(-unread) : []
     return { unread: unseen.filter(isLeft).length, archived, muted, lines }
   }
   const all = [...(await list<Chat>('/conversations?limit=100')), ...(await list<Chat>('/conversations?limit=100&archived=1'))]

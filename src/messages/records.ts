@@ -151,12 +151,12 @@ export interface ChatThread {
   muted: boolean
   archived: boolean
   blocked?: boolean
+  /** The unread messages that count. In the store, this follows from the next two fields: see `countUnread`. */
   unread: number
-  /**
-   * Messages that were unread when the user archived the conversation: how many, and the newest one. They no longer count, but their sender
-   * isn't told that they were read.
-   */
-  skipped?: { count: number; upTo: number }
+  /** The messages that the user hasn't seen, as the server counts them. Absent: as many as `unread`. */
+  unseen?: number
+  /** The newest message that the user has read, on whatever phone. The server may not know it yet. */
+  readUpTo?: number
   /** Oldest first. */
   messages: ChatMessage[]
   /** Cursor for older messages. Null: there are none; absent: unknown. */

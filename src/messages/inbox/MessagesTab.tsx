@@ -15,6 +15,7 @@ import type { ChatThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import { newMatches, useSeenMatches } from '#/messages/store/newMatches'
 import { refreshThreads, renewThreads } from '#/messages/store/sync'
+import { threadById } from '#/messages/store/threads'
 import { offerNotifications } from '#/notifications/askPermission'
 import { useFriendBirthdays } from '#/people/friendBirthdays'
 import type { Person } from '#/people/person'
@@ -48,7 +49,6 @@ const ROWS = 'flex flex-col gap-1'
 
 const { readMany, archiveMany, muteMany, clearMany } = useMessages.getState()
 const loadThread = () => void import('#/messages/thread/ThreadRoute')
-const threadById = (id: number) => useMessages.getState().threads.find((thread) => thread.id === id)
 
 /** The inbox. People who are waiting for a reply come first, and quiet conversations are folded away. */
 export function MessagesTab({ active }: { active: boolean }) {

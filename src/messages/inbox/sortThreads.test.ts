@@ -42,15 +42,13 @@ test('unread conversations come first, and quiet, new, archived and requested on
   expect(ids(inbox.requests)).toEqual([8])
 })
 
-test('the main list includes archived conversations with unread messages, and new matches that the user opened this week', () => {
-  const threads = [
-    thread(1, 2),
-    thread(2, 1, { archived: true, unread: 1 }),
-    thread(3, 1, { archived: true, unread: 1, muted: true }),
-    ...[4, 5, 6].map((id) => thread(id)),
-  ]
+test('the main list includes new matches that the user opened this week', () => {
+  const threads = [thread(1, 2), ...[4, 5, 6].map((id) => thread(id))]
   const inbox = sortThreads(threads, NOW, { 4: NOW - DAY, 5: NOW - 8 * DAY })
-  expect([inbox.main, inbox.archived, inbox.fresh].map(ids)).toEqual([[2, 4, 1], [3], [5, 6]])
+  expect([inbox.main, inbox.fresh].map(ids)).toEqual([
+    [4, 1],
+    [5, 6],
+  ])
 })
 
 test('a quiet conversation is in the main list while it has something unread, or something newer than a message that wasn’t sent', () => {

@@ -28,7 +28,7 @@ export const isWaiting = ({ unread, muted }: ChatThread): boolean => unread > 0 
 
 function placeOf(thread: ChatThread, now: number, openedAt = Number.NEGATIVE_INFINITY): keyof Inbox {
   if (thread.request) return 'requests'
-  if (thread.archived && !isWaiting(thread)) return 'archived'
+  if (thread.archived) return 'archived'
   const last = lastShownMessage(thread)
   // If the user has opened it recently, perhaps to write a message, it stays in the main list.
   if (!last) return now - openedAt > QUIET_MS ? 'fresh' : 'main'

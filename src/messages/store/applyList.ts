@@ -7,12 +7,12 @@ import { isListKnown } from './cacheWriter'
 import { type ConversationList, readListed } from './chatApi'
 import { deletedUpTo } from './deletedThreads'
 import { isFirstMessage } from './firstMessages'
-import { correctUnread, newestServerId, serverId } from './merge'
-import { type ListedConversation, mergeThread, mergeThreadList, skippedIn } from './mergeList'
+import { serverId } from './merge'
+import { mergeThread, mergeThreadList } from './mergeList'
 import { noteMatchesSeen, useSeenMatches } from './newMatches'
 import { dropRefused } from './outbox'
 import { hasUnsent } from './outboxStore'
-import { lastReadMessage, recentChoices } from './threadChanges'
+import { recentChoices } from './threadChanges'
 import { changeThread, changeThreads, isKeptLocally, keepThread, threadById, useThreads, wasKept } from './threads'
 
 /** The conversations in the newest list. The phone's copies of all others may be outdated. */
@@ -31,22 +31,11 @@ function unsentRest(thread: ChatThread): ChatThread | null {
   if (!last && messages.length === thread.messages.length) return thread
   // Somebody has written here, so the next message doesn't count as a first one.
   const connected = !isFirstMessage(thread)
-  return { ...thread, messages, connected, last: undefined, older: null, unread: 0, skipped: undefined, pinnedId: undefined }
+  return { ...thread, messages, connected, last: undefined, older: null, unseen: 0, pinnedId: undefined }
 }
 
-/** The unread messages that count. The server also counts deleted ones, and those from before the user archived the conversation. */
-function countUnread(row: ApiConversation): Pick<ListedConversation, 'unread' | 'skipped'> {
-  const newest = row.last?.message_id ?? Number.POSITIVE_INFINITY
-  if (lastReadMessage(row.id) >= newest) return { unread: 0, skipped: undefined }
-  const known = threadById(row.id)
-  const skipped = skippedIn(known, row)
-  const unread = row.unread - (skipped?.count ?? 0)
-  const hasNewest = known && newestServerId(known.messages) >= newest
-  return { unread: hasNewest ? correctUnread({ ...known, unread }, () => true).unread : unread, skipped }
-}
-
-/** The server's rows, with what the user has chosen, deleted or read here, and the response may lack. */
-function applyOwnChoices(rows: readonly ApiConversation[]): ListedConversation[] {
+/** The server's rows, with what the user has chosen or deleted here, and the response may lack. */
+function applyOwnChoices(rows: readonly ApiConversation[]): ApiConversation[] {
   const chosen = recentChoices()
   const isDeleted = ({ id, last }: ApiConversation) => {
     const upTo = deletedUpTo(id)
@@ -56,7 +45,6 @@ function applyOwnChoices(rows: readonly ApiConversation[]): ListedConversation[]
     .filter((row) => !isDeleted(row))
     .map((row) => ({
       ...row,
-      ...countUnread(row),
       muted: chosen(row.id, 'muted') ?? row.muted,
       archived: chosen(row.id, 'archived') ?? row.archived,
     }))
@@ -81,9 +69,9 @@ function dropForDeleted(rows: readonly ApiConversation[]): void {
   for (const row of rows) if (hasUnsent(row.id) && !toThread(row, [])) dropRefused(row.id)
 }
 
-function isNewRow({ id, last, muted, archived, unread }: ListedConversation): boolean {
+function isNewRow({ id, last, muted, archived, unread }: ApiConversation): boolean {
   const known = threadById(id)
-  const isSame = known?.muted === muted && known.archived === archived && known.unread === unread
+  const isSame = known?.muted === muted && known.archived === archived && known.unseen === unread
   return !isSame || Number(known.last?.id ?? 0) !== (last?.message_id ?? 0)
 }
 
@@ -138,6 +126,6 @@ export function addThread(thread: ChatThread): void {
   if (threadById(id)) return
   // A list that was requested before may lack it.
   keepThread(id)()
-  const accepted = correctUnread(acceptPage(id, thread), () => true)
+  const accepted = acceptPage(id, thread)
   changeThreads((threads) => [...threads, accepted])
 }

@@ -1,8 +1,7 @@
 import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { DAY, MINUTE } from '#/lib/time'
 import type { ChatThread } from '#/messages/records'
-import type { ListPlace } from './chatApi'
-import { dropOthersCache, type ListMark, writeChatCache } from './chatCache'
+import { dropOthersCache, writeChatCache } from './chatCache'
 import { chatUserId } from './chatUserId'
 import { useMessages } from './messagesStore'
 
@@ -14,8 +13,10 @@ interface Writer {
   userId: number
   /** The conversations as last written. */
   written: Map<number, ChatThread>
-  list: ListMark
-  isListNews: boolean
+  /** When the server's list was last read to its end. */
+  listReadAt: number | null
+  /** The same time, until it is written. */
+  newReadAt: number | null
 }
 let writer: Writer | null = null
 let stop: (() => void) | null = null
@@ -24,9 +25,9 @@ let timer: ReturnType<typeof setTimeout> | undefined
 const byId = (threads: readonly ChatThread[]) => new Map(threads.map((thread) => [thread.id, thread]))
 
 /** Starts storing changes to the conversations. `cached`: what is already stored. */
-export function startCacheWriter(userId: number, cached: readonly ChatThread[], list: ListMark): void {
+export function startCacheWriter(userId: number, cached: readonly ChatThread[], listReadAt: number | null): void {
   stop?.()
-  writer = { userId, written: byId(cached), list, isListNews: false }
+  writer = { userId, written: byId(cached), listReadAt, newReadAt: null }
   void dropOthersCache(userId)
   stop = useMessages.subscribe(({ threads }, before) => {
     if (threads !== before.threads) scheduleFlush()
@@ -34,21 +35,17 @@ export function startCacheWriter(userId: number, cached: readonly ChatThread[], 
   scheduleFlush()
 }
 
-/** How far the user's list has been read and stored. */
-export const listMark = (): ListMark | null => (writer?.userId === chatUserId() ? writer.list : null)
-/** `left` is empty once the list has been read to its end. Null: it must be read from the start. */
-export function noteListLeft(left: ListPlace[] | null): void {
+/** The user's list has been read to its end. */
+export function noteListRead(): void {
   if (!writer || writer.userId !== chatUserId()) return
-  const isRead = left?.length === 0
-  writer.list = isRead ? { readAt: serverNow(), left: null } : { ...writer.list, left }
-  writer.isListNews = true
+  writer.listReadAt = writer.newReadAt = serverNow()
   scheduleFlush()
 }
 
 /** After this time the whole list is read again, which finds changes without a message, such as muting on another phone. */
 const LIST_KNOWN_MS = 7 * DAY
 /** Whether the list was recently read to its end. If so, all pages after an unchanged one are unchanged, too. */
-export const isListKnown = (): boolean => elapsedSince(listMark()?.readAt ?? 0) < LIST_KNOWN_MS
+export const isListKnown = (): boolean => writer?.userId === chatUserId() && elapsedSince(writer.listReadAt ?? 0) < LIST_KNOWN_MS
 
 function scheduleFlush(pause = PAUSE_MS): void {
   timer ??= setTimeout(() => void flushChatCache(), pause)
@@ -80,12 +77,12 @@ export function flushChatCache(): Promise<void> {
 async function writeCache(): Promise<void> {
   const current = writer
   if (!current || current.userId !== chatUserId()) return
-  const { userId, written, list, isListNews } = current
+  const { userId, written, newReadAt } = current
   const now = byId(useMessages.getState().threads)
   const changed = [...now.values()].filter((thread) => hasChanged(thread, written.get(thread.id)))
   const removed = [...written.keys()].filter((id) => !now.has(id))
-  if (await writeChatCache(userId, changed, removed, isListNews ? list : null)) {
+  if (await writeChatCache(userId, changed, removed, newReadAt)) {
     current.written = now
-    if (current.list === list) current.isListNews = false
+    if (current.newReadAt === newReadAt) current.newReadAt = null
   } else if (current === writer) scheduleFlush(PAUSE_WHEN_FULL_MS)
 }

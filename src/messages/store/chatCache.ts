@@ -1,9 +1,8 @@
 import { writtenText } from '#/core/i18n/bilingual'
 import { openDatabase } from '#/core/storage/openDatabase'
-import { type Fields, fieldsOf, listOf, numberOf } from '#/lib/readFields'
+import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
 import { type ChatMessage, type ChatThread, storedParts } from '#/messages/records'
 import { storedPerson } from '#/people/person'
-import type { ListPlace } from './chatApi'
 
 /** Number of messages per conversation that are stored for the next start. */
 const MAX_KEPT = 80
@@ -28,20 +27,8 @@ export function trimForCache({ older, person, ...rest }: ChatThread): ChatThread
 const keyOf = (userId: number, threadId: number) => `${userId}:${threadId}`
 const rangeOf = (userId: number) => IDBKeyRange.bound(`${userId}:`, `${userId}:\uffff`)
 
-/** How far the list of conversations has been read. */
-export interface ListMark {
-  /** When it was last read to its end, in epoch ms. */
-  readAt: number | null
-  /** Pages still to be read. Null: reading hasn't started since. */
-  left: ListPlace[] | null
-}
-
-/** Stored in the same place as the conversations. */
+/** Where the time is stored at which the list of conversations was last read to its end. */
 const listKey = (userId: number) => `${userId}:list`
-
-const readPlace = ({ archived, cursor }: Fields): ListPlace | null =>
-  typeof cursor === 'string' ? { archived: archived === true, cursor } : null
-const readMark = ({ readAt, left }: Fields): ListMark => ({ readAt: numberOf(readAt), left: listOf(left, readPlace) })
 
 const isSound = ({ id, at }: Partial<ChatMessage>) => typeof id === 'string' && typeof at === 'number'
 
@@ -60,14 +47,15 @@ function readThread(value: unknown): ChatThread[] {
 
 interface ChatCache {
   threads: ChatThread[]
-  list: ListMark
+  /** When the server's list was last read to its end, in epoch ms. */
+  listReadAt: number | null
 }
 
 /** A user's stored conversations. */
 export async function readChatCache(userId: number): Promise<ChatCache> {
-  if (typeof indexedDB === 'undefined') return { threads: [], list: readMark({}) }
+  if (typeof indexedDB === 'undefined') return { threads: [], listReadAt: null }
   const found = new Map(await threads.read(rangeOf(userId)))
-  return { threads: [...found.values()].flatMap(readThread), list: readMark(fieldsOf(found.get(listKey(userId)))) }
+  return { threads: [...found.values()].flatMap(readThread), listReadAt: numberOf(fieldsOf(found.get(listKey(userId))).readAt) }
 }
 
 /** Returns false if there was no room. */
@@ -75,10 +63,10 @@ export async function writeChatCache(
   userId: number,
   changed: readonly ChatThread[],
   removed: readonly number[],
-  mark: ListMark | null = null,
+  listReadAt: number | null = null,
 ): Promise<boolean> {
-  if (!changed.length && !removed.length && !mark) return true
-  const list: [string, object][] = mark ? [[listKey(userId), mark]] : []
+  if (!changed.length && !removed.length && listReadAt === null) return true
+  const list: [string, object][] = listReadAt === null ? [] : [[listKey(userId), { readAt: listReadAt }]]
   return threads.write(
     [...changed.map((thread): [string, object] => [keyOf(userId, thread.id), trimForCache(thread)]), ...list],
     removed.map((id) => keyOf(userId, id)),

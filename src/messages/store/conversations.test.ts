@@ -136,8 +136,7 @@ test('messages deleted while the phone was disconnected disappear, also from old
   await refresh()
   await sync.syncThread(chat.id)
   await sync.loadOlder(chat.id)
-  const { loadQuoted } = await import('./loadQuoted')
-  await loadQuoted(chat.id, String(chat.messages[0]!.id))
+  await sync.loadQuoted(chat.id, String(chat.messages[0]!.id))
   const shown = () => state().threads[0]!.messages
   expect([shown().length, shown().at(-1)?.replyTo?.text]).toEqual([80, 'phone number'])
 
@@ -285,7 +284,7 @@ test('a list that has to wait for the stored conversations doesn’t undo a choi
     ...(await load<typeof import('./chatCache')>()),
     readChatCache: () =>
       new Promise((resolve) => {
-        endReading = () => resolve({ threads: [], list: null })
+        endReading = () => resolve({ threads: [], listReadAt: null })
       }),
   }))
   onTestFinished(() => void vi.doUnmock('./chatCache'))
@@ -351,21 +350,7 @@ test('only reading and accepting tell the other user that their messages were re
   expect(all.map(({ id }) => state().threads.find((thread) => thread.id === id)?.unread)).toEqual([0, 0, 0, 1, 0])
 })
 
-test('a conversation archived on another phone stays in the archive, and after reading there, all later messages count', async () => {
-  const sara = newcomer()
-  const chat = writtenBy(sara)
-  writtenBy(sara, 'are you there?')
-  chat.archived.add(me.id)
-  await refresh()
-  expect(state().threads[0]).toMatchObject({ unread: 0, archived: true })
-  chat.read.set(me.id, chat.messages.at(-1)!.id)
-  await refresh()
-  for (const text of ['one', 'two', 'three']) writtenBy(sara, text)
-  await refresh()
-  expect(state().threads[0]).toMatchObject({ unread: 3, archived: false })
-})
-
-test('after archiving, only later messages count as unread, and reading them tells the other user', async () => {
+test('an archived conversation counts nothing until a new message brings it back, and reading it tells the other user', async () => {
   const sara = newcomer()
   const chat = writtenBy(sara)
   writtenBy(sara, 'are you there?')
@@ -376,12 +361,65 @@ test('after archiving, only later messages count as unread, and reading them tel
   expect(state().threads[0]).toMatchObject({ unread: 0, archived: true })
   writtenBy(sara, 'one more')
   await refresh()
-  expect(state().threads[0]).toMatchObject({ unread: 1, archived: false })
-  state().archiveMany([chat.id], true)
+  expect(state().threads[0]).toMatchObject({ unread: 3, archived: false })
+  // Another phone archives it again.
+  chat.archived.add(me.id)
+  await refresh()
+  expect(state().threads[0]).toMatchObject({ unread: 0, archived: true })
   state().read(chat.id)
   await waitUntil(() => expect(chat.read.get(me.id)).toBe(chat.messages.at(-1)!.id))
+  writtenBy(sara, 'and another one')
   await refresh()
-  expect(state().threads[0]).toMatchObject({ unread: 0, skipped: undefined })
+  expect(state().threads[0]).toMatchObject({ unread: 1, archived: false })
+})
+
+test.each(['hears of', 'misses'])(
+  'a message that arrives before archiving reaches the server isn’t hidden, if the phone %s it',
+  async (how) => {
+    const { queuedKinds, sendQueuedWrites } = await import('#/core/net/writeQueue')
+    const { toChatMessage } = await import('#/messages/records')
+    const sara = newcomer()
+    const chat = writtenBy(sara)
+    await refresh()
+    const archiving = server.standIn.hold('PATCH /conversations/:id', { status: 503 })
+    state().archiveMany([chat.id], true)
+    await archiving.reached
+    const message = sendMessage(server.standIn, chat, sara, { text: 'wait' })
+    if (how === 'hears of') state().receiveWire(chat.id, toChatMessage(message, me.id, null))
+    archiving()
+    await waitUntil(async () => {
+      await sendQueuedWrites()
+      expect(queuedKinds()).toEqual([])
+    })
+    expect(state().threads[0]).toMatchObject({ archived: false })
+    await refresh()
+    expect(state().threads[0]).toMatchObject({ unread: 2, archived: false })
+  },
+)
+
+test('a conversation that the user archives while their message is being sent stays archived', async () => {
+  const chat = writtenBy(newcomer())
+  await refresh()
+  const answer = server.standIn.hold('POST /conversations/:id/messages')
+  state().send(chat.id, 'see you')
+  await answer.reached
+  state().archiveMany([chat.id], true)
+  await waitUntil(() => expect(chat.archived.size).toBe(1))
+  answer()
+  await waitUntil(() => expect(state().threads[0]!.messages.at(-1)!.id).toBe(String(chat.messages[1]!.id)))
+  expect(state().threads[0]).toMatchObject({ archived: true })
+})
+
+test('a list that arrives before the read mark is sent counts only messages that the user hasn’t read', async () => {
+  const sara = newcomer()
+  const chat = writtenBy(sara)
+  await refresh()
+  await sync.syncThread(chat.id)
+  state().read(chat.id)
+  writtenBy(sara, 'new')
+  await sync.syncThread(chat.id)
+  await refresh()
+  expect(state().threads[0]).toMatchObject({ unread: 1 })
 })
 
 test('a conversation in which the user writes leaves the archive, even if archiving it was sent late', async () => {

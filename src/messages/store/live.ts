@@ -18,13 +18,14 @@ import { useWalletStore } from '#/rewards/walletStore'
 import { flushChatCache } from './cacheWriter'
 import { chatUserId } from './chatUserId'
 import { changeConnection } from './continuity'
+import { withReadUpTo } from './merge'
 import { useMessages } from './messagesStore'
 import { openThreadWith } from './openThreadWith'
 import { retryOutbox } from './outbox'
 import { ensureThread } from './readMessages'
 import type { PeerActivity } from './state'
 import { catchUp, fetchNewMessages, hydrateThreads, keepThreadFresh } from './sync'
-import { noteReadElsewhere } from './threadChanges'
+import { changeThread, threadById } from './threads'
 import { wasWithdrawn } from './withdrawn'
 
 const channelOf = (id: number) => `private-conversation.${id}`
@@ -59,9 +60,9 @@ export function showPeerActivity(id: number, activity: PeerActivity | null, ttl:
 }
 
 async function handleMessage(name: string, message: ApiMessage): Promise<void> {
-  const { threads, receiveWire, changeWire } = useMessages.getState()
+  const { receiveWire, changeWire } = useMessages.getState()
   const id = message.conversation_id
-  if (!threads.some((thread) => thread.id === id)) {
+  if (!threadById(id)) {
     // A message that was on its way when the user deleted the conversation doesn't bring it back.
     if (name !== 'message.sent' || wasWithdrawn(message.client_id ?? '')) return
     // The message may be newer than the conversation that was just loaded.
@@ -84,21 +85,13 @@ async function handleMatch(params: unknown): Promise<void> {
   if (id === null) catchUp()
 }
 
-/** The user has read a conversation, perhaps on another phone. */
-function handleOwnRead(id: number, upTo: number): void {
-  noteReadElsewhere(id, upTo)
-  const thread = useMessages.getState().threads.find((one) => one.id === id)
-  const isLater = (message: { id: string; mine: boolean } | undefined) => !!message && !message.mine && Number(message.id) > upTo
-  if (thread && !isLater(thread.last) && !thread.messages.some(isLater)) useMessages.getState().read(id)
-}
-
 /** What another phone of this user, or the other user, is doing in a conversation. */
 function handleThreadEvent(id: number, event: RealtimeEvent): void {
   const { name, on, what } = event
   const upTo = numberOf(event.up_to)
   const isOwn = event.user_id === chatUserId()
   if (name === 'conversation.read') {
-    if (isOwn) handleOwnRead(id, upTo ?? 0)
+    if (isOwn) changeThread(id, (thread) => withReadUpTo(thread, upTo ?? 0))
     else if (upTo !== null) useMessages.getState().seenUpTo(id, upTo)
   } else if (!isOwn) showPeerActivity(id, on === true ? (what === 'voice' ? 'voice' : 'text') : null, numberOf(event.ttl))
 }

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { type ChatMessage, type ChatThread, toThread } from '#/messages/records'
 import type { ApiConversation } from '#/messages/wire'
-import { lastOf, mergePage, prependOlder, putMessage, renewOlder, replaceMessage } from './merge'
-import { mergeThreadList, skippedIn } from './mergeList'
+import { countUnread, lastOf, mergePage, prependOlder, putMessage, renewOlder, replaceMessage } from './merge'
+import { mergeThreadList } from './mergeList'
 
 const line = (id: number | string, more: Partial<ChatMessage> = {}): ChatMessage => ({
   id: String(id),
@@ -21,6 +21,7 @@ const row = (id: number, more: Partial<ApiConversation> = {}): ApiConversation =
   ...more,
 })
 const thread = (messages: ChatMessage[], more: Partial<ChatThread> = {}): ChatThread => ({ ...toThread(row(1), messages)!, ...more })
+const preview = (id: number) => ({ id: String(id), mine: false, at: id, text: id === 9 ? 'nine' : String(id) })
 const context = { newestAsked: 5, isWhole: true }
 const ids = ({ messages }: ChatThread) => messages.map(({ id }) => id)
 
@@ -82,7 +83,7 @@ test('a message is placed by its id, and a reply gets its quote', () => {
   const after = putMessage(thread([line(1), line(3), waiting]), line(2, { replyToId: '1' }))
   expect(ids(after)).toEqual(['1', '2', '3', 'me-1'])
   expect(after.messages[1]!.replyTo).toMatchObject({ id: '1', text: '1' })
-  expect(after.unread).toBe(1)
+  expect(after.unseen).toBe(1)
   // The same event from two channels counts once, and can't undo an edit.
   const edited = replaceMessage(after, line(2, { text: 'new', editedAt: 9 }))
   expect(putMessage(edited, line(2))).toBe(edited)
@@ -105,23 +106,26 @@ test('the server’s list decides which conversations exist and their order, and
   const threads = mergeThreadList([], [row(1), row(2), row(3)], () => null)
   const [one, two, three] = threads
   expect(mergeThreadList(threads, [row(1), row(2), row(3)], () => null)).toBe(threads)
-  expect(mergeThreadList(threads, [row(2, { unread: 4 }), row(1)], () => null)).toEqual([{ ...two, unread: 4 }, one])
+  expect(mergeThreadList(threads, [row(2, { unread: 4 }), row(1)], () => null)).toEqual([{ ...two, unseen: 4 }, one])
   expect(mergeThreadList(threads, [row(1)], (thread) => (thread.id === 3 ? thread : null))).toEqual([one, three])
   const gone = row(1, { kind: 'direct', with: null })
   expect(mergeThreadList(threads, [gone], (thread) => thread)).toEqual([two, three])
 })
 
-const skipped = { count: 2, upTo: 7 }
-test.each<[string, Partial<ChatThread>, ChatThread['skipped']]>([
-  ['has just been archived on another phone', {}, { count: 3, upTo: 9 }],
-  ['was archived before, and now again on another phone', { skipped }, { count: 3, upTo: 9 }],
-  ['was archived here, and has a new message', { skipped, archived: true }, skipped],
-  ['was archived here, and read on another phone since', { skipped: { count: 5, upTo: 7 }, archived: true }, undefined],
-])('unread messages that don’t count in a conversation that %s', (_, known, expected) => {
-  expect(skippedIn(thread([], known), row(1, { archived: true, unread: 3 }))).toEqual(expected)
+test.each<[string, Partial<ChatThread>, number]>([
+  ['all that the server counts', {}, 2],
+  ['none if the conversation is archived', { archived: true }, 0],
+  ['none if the other user is blocked', { blocked: true }, 0],
+  ['no deleted ones', { messages: [line(1), line(2, { deleted: true })] }, 1],
+  ['none that the user has just read', { readUpTo: 1 }, 1],
+  ['none if the user has read all, although the messages aren’t loaded', { messages: [], last: preview(2), readUpTo: 2 }, 0],
+  ['all that the server counts if the newest aren’t loaded', { last: preview(4), readUpTo: 2 }, 2],
+  ['none that were deleted with the conversation', { messages: [line(2)], older: null }, 1],
+])('unread messages that count: %s', (_, fields, count) => {
+  expect(countUnread(thread([line(1), line(2), line(3, { mine: true })], { unseen: 2, ...fields }))).toBe(count)
 })
 
-const last = { id: '9', mine: false, at: 9, text: 'nine' }
+const last = preview(9)
 test.each<[string, Partial<ChatThread>, string | undefined]>([
   ['none without any messages', {}, undefined],
   ['the one from the list if no messages are loaded', { last }, 'nine'],
@@ -134,16 +138,6 @@ test.each<[string, Partial<ChatThread>, string | undefined]>([
   ['none if the two people have only met', { messages: [line('sys-1', { kind: 'system', system: { event: 'met' } })] }, undefined],
 ])('last message in the inbox: %s', (_, fields, words) => {
   expect(lastOf(thread([], fields), true)?.text).toBe(words)
-})
-
-test.each([
-  ['unread', 3, 2],
-  ['read before', 1, 1],
-])('the unread count after deleting a message that was %s', (_, unread, left) => {
-  const before = thread([line(1), line(2, { deleted: true }), line(3), line(4, { mine: true }), line(5)], { unread })
-  const after = replaceMessage(before, line(1, { deleted: true, text: '' }))
-  expect(after.unread).toBe(left)
-  expect(replaceMessage(after, line(1, { deleted: true, text: '' })).unread).toBe(left)
 })
 
 test('the inbox doesn’t quote deleted messages', () => {

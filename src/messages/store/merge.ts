@@ -19,8 +19,32 @@ const idAt = (message: ChatMessage | undefined) => (message ? serverId(message) 
 export const newestServerId = (messages: readonly ChatMessage[]): number => idAt(messages[lastIndex(messages, serverId)])
 /** The id of the newest message that the phone knows of, possibly only from the list of conversations. */
 export const newestIn = (thread?: ChatThread): number => Math.max(newestServerId(thread?.messages ?? []), Number(thread?.last?.id ?? 0))
-/** Whether the conversation has messages that the user hasn't seen, even if they don't count. */
-export const hasUnseen = ({ unread, skipped, blocked }: ChatThread): boolean => !blocked && (unread > 0 || !!skipped?.count)
+/** Whether the list knows of messages that aren't on the phone. */
+export const isBehind = ({ messages, last, wholeUpTo = newestServerId(messages) }: ChatThread): boolean => Number(last?.id ?? 0) > wholeUpTo
+
+const unseenIn = ({ unseen, unread }: ChatThread) => unseen ?? unread
+/** The user has read the messages up to this one. */
+export function withReadUpTo(thread: ChatThread, upTo: number): ChatThread {
+  const readUpTo = Math.max(upTo, thread.readUpTo ?? 0)
+  return { ...thread, readUpTo, unseen: readUpTo >= newestIn(thread) ? 0 : unseenIn(thread) }
+}
+
+/**
+ * The unread messages that count. The server also counts those of archived conversations, deleted ones, and those that the user has just
+ * read.
+ */
+export function countUnread(thread: ChatThread): number {
+  const { archived, blocked, messages, older, readUpTo = 0 } = thread
+  const unseen = unseenIn(thread)
+  if (!unseen || archived || blocked) return 0
+  if (isBehind(thread)) return readUpTo >= newestIn(thread) ? 0 : unseen
+  const newest = messages.filter(({ mine, kind }) => !mine && kind !== 'system').slice(-unseen)
+  const unread = newest.filter((message) => !message.deleted && !(serverId(message) && serverId(message) <= readUpTo))
+  // If all messages are here, the others were deleted with the conversation.
+  return unread.length + (older === null ? 0 : unseen - newest.length)
+}
+/** Whether the user has something to read here, even if it doesn't count because the conversation is archived. */
+export const hasUnseen = (thread: ChatThread): boolean => countUnread({ ...thread, archived: false }) > 0
 
 export const oldestServerId = (messages: readonly ChatMessage[]): number => idAt(messages.find(serverId))
 
@@ -119,33 +143,14 @@ export function putMessage(thread: ChatThread, message: ChatMessage, isWhole = t
   const wholeUpTo = thread.wholeUpTo ?? (isWhole ? undefined : newestServerId(messages))
   // The list may have arrived first and counted this message already.
   const isCounted = message.mine || (serverId(message) > 0 && serverId(message) <= Number(thread.last?.id ?? 0))
-  return { ...thread, messages: rest, wholeUpTo, unread: thread.unread + (isCounted ? 0 : 1) }
-}
-
-/**
- * Subtracts messages that don't exist any more from the unread count. `isCounted`: the count still includes this deleted message.
- */
-export function correctUnread(thread: ChatThread, isCounted: (message: ChatMessage) => boolean): ChatThread {
-  const { messages, unread, older, wholeUpTo } = thread
-  let [left, gone] = [unread, 0]
-  for (let k = messages.length - 1; k >= 0 && left > 0; k--) {
-    const message = messages[k]!
-    if (message.mine || message.kind === 'system' || (message.deleted && !isCounted(message))) continue
-    left--
-    if (message.deleted) gone++
-  }
-  // If all messages are here, the others were deleted with the conversation.
-  if (older === null && (wholeUpTo ?? Number.POSITIVE_INFINITY) >= newestServerId(messages)) gone += left
-  return gone ? { ...thread, unread: unread - gone } : thread
+  return { ...thread, messages: rest, wholeUpTo, unseen: unseenIn(thread) + (isCounted ? 0 : 1) }
 }
 
 /** Applies an edit, a deletion or a reaction. A message that isn't loaded changes only where it is quoted. */
 export function replaceMessage(thread: ChatThread, message: ChatMessage): ChatThread {
-  const before = thread.messages.find(({ id }) => id === message.id)
-  const replaced = before
+  const changed = thread.messages.some(({ id }) => id === message.id)
     ? changeMessage(thread, message.id, (known) => renewMessage(known, message))
     : withMessages(thread, withQuote(thread.messages, quoteOf(message)))
-  const changed = message.deleted && !before?.deleted ? correctUnread(replaced, ({ id }) => id === message.id) : replaced
   const { last, pinnedId } = changed
   const next = { ...changed }
   // The list shows the text, too.

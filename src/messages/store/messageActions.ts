@@ -5,12 +5,12 @@ import { acceptChange, acceptMessages } from './acceptMessages'
 import { editable, eraseMessage, queueMessageChange } from './changes'
 import { capLeft, countMessage, isFirstMessage } from './firstMessages'
 import { changeMessage, replaceMessage, seenUpTo, serverId, withSize } from './merge'
-import { myReactionOf, withMyReaction } from './myReaction'
 import { queueMessage, resendMessage, withdrawMessages } from './outbox'
 import type { SendExtra } from './outboxStore'
-import { queueReaction } from './reactions'
+import { myReactionOf, queueReaction, withMyReaction } from './reactions'
 import type { MessageActions } from './state'
 import { threadActions } from './threadActions'
+import { bringBack } from './threadChanges'
 import { changeThread, showNewMessage, threadById, useThreads } from './threads'
 
 /** Whether a message can be forwarded. Games, notices and system lines can't. */
@@ -57,8 +57,8 @@ export const messageActions: MessageActions = {
     const sent = message.mine && clientId ? messageOf(id, clientId) : undefined
     const named = message.mine && clientId ? { ...message, clientId } : message
     for (const copy of acceptMessages(id, [named])) {
-      // A new message brings a conversation back from the archive. The server does the same. For a message from this phone, `send` did it.
-      if (!sent) changeThread(id, (thread) => (thread.archived ? { ...thread, archived: false } : thread))
+      // For a message from this phone, `send` did it.
+      if (!sent) bringBack(id)
       showNewMessage(id, copy)
     }
   },

@@ -1,4 +1,3 @@
-import type { StoreApi, UseBoundStore } from 'zustand'
 import { subscribeLocale } from '#/core/i18n/locale'
 import { useUnreadStore } from '#/core/unread/unreadStore'
 import { officialName } from '#/messages/officialPeople'
@@ -8,34 +7,28 @@ import { useBlocksStore } from '#/people/blocksStore'
 import type { PersonId } from '#/people/person'
 import { useWalletStore } from '#/rewards/walletStore'
 import { capLeft, isFirstMessage } from './firstMessages'
-import { withUnsentMessages } from './merge'
+import { countUnread, withUnsentMessages } from './merge'
 import { messageActions } from './messageActions'
 import { newMatches, useSeenMatches } from './newMatches'
 import { withdrawThreadMessages } from './outbox'
 import { outboxMessages, useOutbox } from './outboxStore'
-import type { MessagesState } from './state'
 import { threadActions } from './threadActions'
-import { useThreads } from './threads'
+import { withActions } from './threads'
 import { noteWriters } from './writers'
 
 /*
- * How a message goes through this folder. Each step imports only those before it, so nothing has to register callbacks.
+ * Where to find what happens to messages. `threads` holds the conversations, and everything below changes them there.
  *
- * 1. `threads` holds what the phone knows of the conversations.
- * 2. The user's changes show there at once, and are sent: new messages in order, by `outbox` and `sendQueue`, and everything else by the
- *    queued writes in `changes`, `reactions` and `threadChanges`.
- * 3. What the server sends passes `acceptMessages`, which lays the user's newer changes over it. `merge` adds it to what is there.
- * 4. This file adds the actions that screens call, the unsent messages, and who is blocked.
- * 5. `sync` reads the list of conversations, which `applyList` treats as `acceptMessages` does messages. `readMessages` reads those of one
- *    conversation, and `live` receives new ones.
+ * - Receive: `live` gets new messages from the socket, and `readMessages` reads pages of them. All pass `acceptMessages`, which lays the
+ *   user's newer changes over them. `merge` adds them to the conversation.
+ * - List: `sync` reads the list of conversations, and `applyList` merges it. `cacheWriter` stores them for the next start.
+ * - Change: `messageActions` and `threadActions` show at once what the user does. `changes`, `reactions` and `threadChanges`
+ *   keep it until the server has it.
+ * - Send: `outbox` keeps new messages, and `sendQueue` sends them in order.
  */
 
 /** The conversations. Screens read them here and change them only through these actions. */
-export const useMessages = useThreads as UseBoundStore<StoreApi<MessagesState>>
-const actions = { ...messageActions, ...threadActions }
-useMessages.setState(actions)
-// The next user gets the initial state.
-Object.assign(useMessages.getInitialState(), actions)
+export const useMessages = withActions({ ...messageActions, ...threadActions })
 
 /** The app's own senders have a name in each language. */
 function withLocalName(thread: ChatThread): ChatThread {
@@ -44,14 +37,14 @@ function withLocalName(thread: ChatThread): ChatThread {
   return name === person.name ? thread : { ...thread, person: { ...person, name } }
 }
 
-/**
- * Applies what other stores know better, wherever the conversation came from: its unsent messages, and whether the user has blocked the
- * other one on any phone.
- */
-function completeThread(thread: ChatThread, blocked: ReadonlySet<number>): ChatThread {
+/** Adds what other stores know of a conversation, and counts its unread messages. */
+function completeThread(thread: ChatThread, blockedIds: ReadonlySet<number>): ChatThread {
+  const blocked = !thread.official && !thread.support && blockedIds.has(thread.person.id)
   const shown = withUnsentMessages(withLocalName(thread), outboxMessages(thread.id, thread.messages))
-  const isBlocked = !thread.official && !thread.support && blocked.has(thread.person.id)
-  return isBlocked === (thread.blocked ?? false) ? shown : { ...shown, blocked: isBlocked, unread: isBlocked ? 0 : shown.unread }
+  const next = { ...shown, blocked, unseen: thread.unseen ?? thread.unread }
+  const unread = countUnread(next)
+  const isSame = blocked === (thread.blocked ?? false) && next.unseen === thread.unseen && unread === thread.unread
+  return isSame ? shown : { ...next, unread }
 }
 
 function completeThreads(): void {

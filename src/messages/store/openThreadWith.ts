@@ -8,6 +8,7 @@ import { createConversationWith, fetchMessagesPage, type MessagesPage } from './
 import { chatUserId } from './chatUserId'
 import { threadWith, useMessages } from './messagesStore'
 import { sendThreadDeletions } from './threadChanges'
+import { threadById } from './threads'
 
 /** The message for each reason why there is no conversation. */
 export const OPEN_ERROR = {
@@ -33,7 +34,7 @@ export async function openThreadWith(userId: PersonId): Promise<OpenOutcome> {
     const { id, last } = conversation
     const readUpTo = conversation.their_read_up_to ?? null
     if (cap) useMessages.setState({ capServer: cap })
-    if (!useMessages.getState().threads.some((thread) => thread.id === id)) {
+    if (!threadById(id)) {
       const isNew = last?.message_id === null
       const page: Pick<MessagesPage, 'messages' | 'older'> = isNew
         ? { messages: [], older: null }

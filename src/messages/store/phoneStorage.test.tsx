@@ -5,8 +5,7 @@ import { signOut } from '#/core/session/signOut'
 import { storedOwner } from '#/core/storage/persistedStore'
 import { toThread } from '#/messages/records'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
-import { flushChatCache, startCacheWriter } from './cacheWriter'
-import { listConversations, listMore } from './chatApi'
+import { flushChatCache } from './cacheWriter'
 import { readChatCache, writeChatCache } from './chatCache'
 import { chatUserId } from './chatUserId'
 import { listenForMessages } from './live'
@@ -28,7 +27,7 @@ const messages = () => useMessages.getState().threads[0]?.messages ?? []
 const isListStored = () =>
   waitUntil(async () => {
     await flushChatCache()
-    expect((await readChatCache(chatUserId())).list).toMatchObject({ readAt: expect.any(Number), left: null })
+    expect((await readChatCache(chatUserId())).listReadAt).toEqual(expect.any(Number))
   })
 const line = (id: number) => ({ id: String(id), mine: false, text: 'a', at: id })
 const recording = new Blob(['0123456789'], { type: 'audio/webm' })
@@ -176,28 +175,6 @@ test('once a list was read to its end, later pages are requested only if somethi
   const news = count()
   await hydrateThreads(chatUserId())
   await waitUntil(() => expect(news()).toBe(1))
-})
-
-test('an interrupted reading of a long list continues where it stopped', async () => {
-  const first = await listConversations(false)
-  const [place] = first.more
-  const next = await listMore(place!)
-  // As after a short session: the last page is missing.
-  const missing = next.rows.map(({ id }) => id)
-  const foundIn = (threads: readonly { id: number }[]) => missing.filter((id) => threads.some((thread) => thread.id === id))
-  const left = await waitUntil(async () => {
-    // The app may still be storing what it has read before.
-    await flushChatCache()
-    await writeChatCache(chatUserId(), [], missing, { readAt: null, left: [place!] })
-    const stored = await readChatCache(chatUserId())
-    expect(foundIn(stored.threads)).toEqual([])
-    return stored
-  })
-  useMessages.setState({ threads: left.threads })
-  startCacheWriter(chatUserId(), left.threads, left.list)
-  await hydrateThreads(chatUserId())
-  await waitUntil(() => expect(foundIn(useMessages.getState().threads)).toEqual(missing))
-  await isListStored()
 })
 
 /** Creates another user. Returns a function that writes to the signed-in one. */

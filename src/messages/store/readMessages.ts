@@ -1,11 +1,11 @@
 import { dedupe } from '#/core/net/dedupe'
-import { acceptPage } from './acceptMessages'
+import { acceptMessages, acceptPage } from './acceptMessages'
 import { addThread } from './applyList'
-import { fetchConversation, fetchMessagesPage } from './chatApi'
+import { fetchConversation, fetchMessage, fetchMessagesPage } from './chatApi'
 import { chatUserId } from './chatUserId'
 import { currentConnection, hasEveryMessage, isReadSince, noteFullyRead } from './continuity'
-import { loadQuoted } from './loadQuoted'
-import { correctUnread, mergePage, newestServerId, oldestServerId, prependOlder, renewOlder } from './merge'
+import { deletedUpTo } from './deletedThreads'
+import { mergePage, newestServerId, oldestServerId, prependOlder, renewOlder, replaceMessage } from './merge'
 import { changeThread, threadById } from './threads'
 
 const messagesOf = (id: number) => threadById(id)?.messages ?? []
@@ -21,10 +21,7 @@ const readNewest = dedupe(async (id: number, connection: number): Promise<boolea
   try {
     const page = acceptPage(id, await fetchPage(id))
     noteFullyRead(id, connection)
-    changeThread(id, (thread) => {
-      const known = new Set(thread.messages.flatMap((message) => (message.deleted ? message.id : [])))
-      return correctUnread(mergePage(thread, page, { newestAsked, isWhole: hasEveryMessage(id) }), (message) => !known.has(message.id))
-    })
+    changeThread(id, (thread) => mergePage(thread, page, { newestAsked, isWhole: hasEveryMessage(id) }))
     // If that fails, the next call tries again.
     if (isFirst) void rereadOlder(id, oldestServerId(page.messages)).catch(() => noteFullyRead(id, -1))
     return true
@@ -53,6 +50,14 @@ async function rereadOlder(id: number, newest: number): Promise<void> {
   )
   for (const one of quoted) await loadQuoted(id, one)
 }
+
+/** Loads a message that is older than the loaded ones, and quotes it in the replies to it. */
+export const loadQuoted = dedupe(async (threadId: number, messageId: string): Promise<void> => {
+  if (chatUserId() < 0 || Number(messageId) <= (deletedUpTo(threadId) ?? 0)) return
+  const quoted = await fetchMessage(threadId, messageId, chatUserId())
+  if (!quoted) return
+  for (const message of acceptMessages(threadId, [quoted])) changeThread(threadId, (thread) => replaceMessage(thread, message))
+})
 
 const goingBack = new Set<number>()
 

@@ -37,7 +37,7 @@ export interface MessageActions {
   /** Sets the size of a picture if the server hasn't sent it. */
   measurePhoto: (id: ThreadId, messageId: string, size: { w: number; h: number }) => void
   markPlayed: (id: ThreadId, messageId: string) => void
-  /** Sends a copy to other conversations, and returns the ids of those that get one. See `forwardable`. */
+  /** Sends a copy to other conversations, and returns the ids of those that get one. See `isForwardable`. */
   forward: (id: ThreadId, messageId: string, to: ThreadId[]) => ThreadId[]
 }
 

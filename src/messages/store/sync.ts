@@ -1,15 +1,14 @@
-import { isRefusal } from '#/core/net/apiErrors'
 import { openRead } from '#/core/net/openReads'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { isInBackground, onForeground } from '#/lib/foreground'
 import { MINUTE } from '#/lib/time'
 import type { ChatThread } from '#/messages/records'
 import { applyList, isListed, refreshThread } from './applyList'
-import { isListKnown, listMark, noteListLeft, startCacheWriter } from './cacheWriter'
+import { isListKnown, noteListRead, startCacheWriter } from './cacheWriter'
 import { type ConversationList, type ListPlace, listConversations, listMore } from './chatApi'
 import { readChatCache } from './chatCache'
 import { chatUserId } from './chatUserId'
-import { lastOf, newestServerId } from './merge'
+import { isBehind, lastOf, newestServerId } from './merge'
 import { useMessages } from './messagesStore'
 import { noteMatchesSeen, noteMatchOpened } from './newMatches'
 import { retryOutbox } from './outbox'
@@ -28,7 +27,7 @@ export function primeFromCache(userId: number): Promise<void> {
 }
 
 async function showCached(userId: number): Promise<void> {
-  const [{ threads, list }] = await Promise.all([readChatCache(userId), unsentMessagesRestored()])
+  const [{ threads, listReadAt }] = await Promise.all([readChatCache(userId), unsentMessagesRestored()])
   if (primed?.userId !== userId || chatUserId() !== userId) return
   if (threads.length) {
     const byId = new Map(threads.map((thread) => [thread.id, thread]))
@@ -38,14 +37,14 @@ async function showCached(userId: number): Promise<void> {
     for (const { id } of here) byId.delete(id)
     useMessages.setState({ threads: [...merged, ...byId.values()], inbox: 'ready' })
   }
-  startCacheWriter(userId, threads, list)
+  startCacheWriter(userId, threads, listReadAt)
 }
 
 function mergeCached(thread: ChatThread, cached: ChatThread | undefined): ChatThread {
   if (!cached) return thread
-  const { skin = cached.skin, pattern = cached.pattern, pinnedId = cached.pinnedId, skipped = cached.skipped } = thread
+  const { skin = cached.skin, pattern = cached.pattern, pinnedId = cached.pinnedId, readUpTo = cached.readUpTo } = thread
   const { messages, older, wholeUpTo } = thread.messages.length ? thread : cached
-  return { ...thread, skin, pattern, pinnedId, skipped, messages, older, wholeUpTo }
+  return { ...thread, skin, pattern, pinnedId, readUpTo, messages, older, wholeUpTo }
 }
 
 const memory = perUserMemory(() => ({
@@ -109,36 +108,19 @@ export const refreshThreads = async (): Promise<void> => hydrateThreads(chatUser
 
 /** Loads the other pages after the first one, so that users with many conversations see the newest ones early. */
 async function loadOtherPages({ more }: ConversationList): Promise<void> {
-  const isKnown = isListKnown()
-  const left = listMark()?.left
-  try {
-    if (isKnown || left) await loadChangedPages(more)
-    if (!isKnown) await loadAllPages(left ?? more)
-  } catch (error) {
-    // The server refuses the stored position, so reading starts over. After any other error, the next start continues from there.
-    if (isRefusal(error)) noteListLeft(null)
-  }
+  const isWhole = !isListKnown()
+  // After a failure, the next start tries again.
+  const isRead = await readOn(more).catch(() => false)
+  if (isWhole && isRead) noteListRead()
 }
 
-/** Reads the following pages for as long as they bring something new. */
-async function loadChangedPages(places: readonly ListPlace[]): Promise<void> {
+/** Reads the following pages: all of them if the list isn't known, and otherwise for as long as they bring something new. */
+async function readOn(places: readonly ListPlace[]): Promise<boolean> {
   for (const place of places) {
     const list = await listMore(place)
-    if (showList(list)) await loadChangedPages(list.more)
+    if (showList(list) || !isListKnown()) await readOn(list.more)
   }
-}
-
-/** Stores its progress, because a long list takes longer than many sessions. */
-async function loadAllPages(places: readonly ListPlace[]): Promise<void> {
-  let left = [...places]
-  noteListLeft(left)
-  while (left.length) {
-    const [next, ...others] = left
-    const list = await listMore(next!)
-    showList(list)
-    left = [...list.more, ...others]
-    noteListLeft(left)
-  }
+  return true
 }
 
 const MAX_PREFETCHED = 6
@@ -148,11 +130,9 @@ let prefetchTimer: ReturnType<typeof setTimeout> | undefined
 function prefetchChanged(delay = 1200): void {
   clearTimeout(prefetchTimer)
   prefetchTimer = setTimeout(() => {
-    const isBehind = ({ blocked, last, wholeUpTo, messages }: ChatThread) =>
-      !blocked && Number(last?.id ?? 0) > (wholeUpTo ?? newestServerId(messages))
     const waiting = useMessages
       .getState()
-      .threads.filter(isBehind)
+      .threads.filter((thread) => !thread.blocked && isBehind(thread))
       .sort((a, b) => b.last!.at - a.last!.at)
       .slice(0, MAX_PREFETCHED)
     const loadNext = async (): Promise<void> => {

@@ -3,7 +3,7 @@ import { dropDraft } from '#/messages/draftsStore'
 import type { ChatMessage, ChatThread, SystemLine } from '#/messages/records'
 import { useBlocksStore } from '#/people/blocksStore'
 import { countVideo, useCapCounts } from './firstMessages'
-import { hasUnseen, newestIn, newestServerId, serverId } from './merge'
+import { hasUnseen, newestIn, newestServerId, withReadUpTo } from './merge'
 import { withdrawThreadMessages } from './outbox'
 import type { ThreadActions } from './state'
 import { markRead, queueThreadChange, queueThreadDeletion } from './threadChanges'
@@ -29,24 +29,23 @@ const changeWithLine = (id: number, event: SystemLine['event'], fields: Partial<
     return { ...thread, ...fields, messages: [...settled, systemLine(event), ...thread.messages.slice(settled.length)] }
   })
 
-// The server also gets the read marks, because its next list would otherwise bring the counts back.
 const readMany: ThreadActions['readMany'] = (ids) => {
-  const unread = useThreads.getState().threads.filter((thread) => hasUnseen(thread) && ids.includes(thread.id))
-  if (!unread.length) return
-  for (const thread of unread) markRead(thread.id, newestIn(thread))
+  const unseen = useThreads.getState().threads.filter((thread) => hasUnseen(thread) && ids.includes(thread.id))
+  if (!unseen.length) return
+  for (const thread of unseen) markRead(thread.id, newestIn(thread))
   changeFields(
-    unread.map(({ id }) => id),
-    () => ({ unread: 0, skipped: undefined }),
+    unseen.map(({ id }) => id),
+    (thread) => withReadUpTo(thread, newestIn(thread)),
   )
 }
 
 const read: ThreadActions['read'] = (id, until = Number.POSITIVE_INFINITY) => {
   const { last, messages } = threadById(id) ?? { messages: [] }
   const isLater = ({ mine, at }: Pick<ChatMessage, 'mine' | 'at'>) => !mine && at > until
-  const later = messages.filter((message) => isLater(message) && serverId(message))
-  if (!later.length && !(last && isLater(last))) return readMany([id])
-  markRead(id, newestServerId(messages.filter((message) => !later.includes(message))))
-  changeThread(id, (thread) => ({ ...thread, unread: Math.min(thread.unread, later.length || 1) }))
+  if (!messages.some(isLater) && !(last && isLater(last))) return readMany([id])
+  const upTo = newestServerId(messages.filter((message) => !isLater(message)))
+  markRead(id, upTo)
+  changeThread(id, (thread) => withReadUpTo(thread, upTo))
 }
 
 const muteMany: ThreadActions['muteMany'] = (ids, muted) => {
@@ -55,11 +54,8 @@ const muteMany: ThreadActions['muteMany'] = (ids, muted) => {
 }
 
 const archiveMany: ThreadActions['archiveMany'] = (ids, archived) => {
-  changeFields(ids, (thread) => {
-    if (!archived) return { archived }
-    return { archived, unread: 0, skipped: { count: thread.unread + (thread.skipped?.count ?? 0), upTo: newestIn(thread) } }
-  })
-  for (const id of ids) queueThreadChange({ id, what: 'archived', on: archived })
+  changeFields(ids, () => ({ archived }))
+  for (const id of ids) queueThreadChange({ id, what: 'archived', on: archived, upTo: newestIn(threadById(id)) })
 }
 
 const clearMany: ThreadActions['clearMany'] = (ids) => {
@@ -91,7 +87,7 @@ export const threadActions: ThreadActions = {
     const thread = threadById(id)
     if (!thread) return
     useBlocksStore.getState().block(thread.person.id)
-    changeWithLine(id, 'blocked', { unread: 0, request: false })
+    changeWithLine(id, 'blocked', { request: false })
   },
   unblock: (id) => {
     const thread = threadById(id)

@@ -18,6 +18,8 @@ interface ThreadChange {
   id: number
   what: Choice
   on: boolean
+  /** For archiving: the newest message that the user could know. */
+  upTo?: number
   /** For a deletion: when the user chose it, if the messages weren't on this phone. */
   at?: number
 }
@@ -34,9 +36,13 @@ const threadChanges = queuedWrite<ThreadChange>('thread.wish', {
     const path = `/conversations/${id}`
     return what === 'deleted' ? { method: 'DELETE', path } : { method: 'PATCH', path, json: { [what]: on } }
   },
-  // The server deletes everything that it has by then. If a message arrived after the user's tap, nothing is deleted there, and this phone
+  // The server deletes or archives everything that it has by then. If a message arrived after the user's tap, nothing is sent, and this phone
   // shows the new message.
-  isStillValid: async (change) => change.what !== 'deleted' || !(await hasNewMessages(change)),
+  isStillValid: async (change) => {
+    if (change.what === 'muted' || !change.on || !(await hasNewMessages(change))) return true
+    if (change.what === 'archived') bringBack(change.id)
+    return false
+  },
   onSuccess: ({ id, what }) => {
     if (what === 'deleted') void keepReceived(id)
   },
@@ -62,19 +68,27 @@ export function queueThreadDeletion(id: number, upTo: number | null): void {
   queueThreadChange({ id, what: 'deleted', on: true, at: upTo === null ? serverNow() : undefined })
 }
 
-async function hasNewMessages({ id, at: deletedAt }: ThreadChange): Promise<boolean> {
-  const upTo = deletedUpTo(id) ?? Number.POSITIVE_INFINITY
+/** Whether something was said that the user didn't know of when they deleted or archived the conversation. */
+async function hasNewMessages(change: ThreadChange): Promise<boolean> {
+  const { id, what, at: deletedAt, upTo = deletedUpTo(id) ?? Number.POSITIVE_INFINITY } = change
   const { messages } = await fetchMessagesPage(id, chatUserId(), null)
-  const isNewer = ({ id: messageId, at }: ChatMessage) => (deletedAt ? at > deletedAt : Number(messageId) > upTo)
+  const isNewer = (message: ChatMessage) => (deletedAt ? message.at > deletedAt : Number(message.id) > upTo)
   // Once the conversation is deleted, withdrawn messages can't be found any more, and the other user would keep them.
-  const left = messages.filter((message) => !deleteIfWithdrawn(id, message))
-  return left.some((message) => isNewer(message) && !message.deleted)
+  const left = messages.filter((message) => !deleteIfWithdrawn(id, message) && !message.deleted)
+  // The user's own message may have been on its way when they archived the conversation.
+  return left.some((message) => isNewer(message) && (what === 'deleted' || !message.mine))
 }
 
 /** The user's choices that a response may lack. */
 export function recentChoices(): (id: number, what: Choice) => boolean | undefined {
   const made = new Map(threadChanges.recent().map(({ data }) => [nameOf(data), data.on]))
   return (id, what) => made.get(nameOf({ id, what }))
+}
+
+/** A new message brings a conversation back from the archive. The server does the same, unless archiving it reaches the server later. */
+export function bringBack(id: number): void {
+  if (recentChoices()(id, 'archived')) queueThreadChange({ id, what: 'archived', on: false })
+  changeThread(id, (thread) => (thread.archived ? { ...thread, archived: false } : thread))
 }
 
 /** Sends pending deletions now, because later they would also delete new messages. */
@@ -97,31 +111,24 @@ const readMarks = queuedWrite<ReadMark>('thread.read', {
 const PAUSE_MS = 1500
 /** Delay between the marks of many conversations that are read at once. Each one is stored, and the page must stay responsive. */
 const APART_MS = 20
-/** By conversation: how far the user has read, and the timers that will send it to the server. */
-const memory = perUserMemory(() => ({ upTo: new Map<number, number>(), timers: new Map<number, ReturnType<typeof setTimeout>>() }))
+/** By conversation: the marks that are about to be sent. */
+const nextMarks = perUserMemory(() => new Map<number, { upTo: number; timer: ReturnType<typeof setTimeout> }>())
 
-/** How far the user has read here, whether or not the server knows it yet. */
-export const lastReadMessage = (id: number): number =>
-  memory().upTo.get(id) ?? readMarks.pending().find(({ data }) => data.id === id)?.data.upTo ?? 0
-
-/** Another phone of the same user has already sent the read mark. */
-export function noteReadElsewhere(id: number, upTo: number): void {
-  memory().upTo.set(id, Math.max(upTo, lastReadMessage(id)))
-}
-
+/** Tells the server, and so the other user, that the user has read the messages up to this one. */
 export function markRead(id: number, upTo: number): void {
-  const { upTo: read, timers } = memory()
-  if ((read.get(id) ?? 0) >= upTo || !(upTo > 0)) return
-  read.set(id, upTo)
-  if (timers.has(id)) return
-  timers.set(id, setTimeout(sendReadMark, PAUSE_MS + timers.size * APART_MS, id))
+  const marks = nextMarks()
+  const mark = marks.get(id)
+  if (mark) mark.upTo = Math.max(mark.upTo, upTo)
+  else if (upTo > 0) marks.set(id, { upTo, timer: setTimeout(sendReadMark, PAUSE_MS + marks.size * APART_MS, id) })
 }
 
 function sendReadMark(id: number): void {
-  const { upTo, timers } = memory()
-  clearTimeout(timers.get(id))
+  const mark = nextMarks().get(id)
   // Another user may have signed in since the timer started, who has read nothing yet.
-  if (timers.delete(id)) void readMarks.enqueue({ id, upTo: upTo.get(id)! })
+  if (!mark) return
+  clearTimeout(mark.timer)
+  nextMarks().delete(id)
+  void readMarks.enqueue({ id, upTo: mark.upTo })
 }
 // The queue is stored, and these marks aren't.
-onBackground(() => [...memory().timers.keys()].forEach(sendReadMark))
+onBackground(() => [...nextMarks().keys()].forEach(sendReadMark))

@@ -1,20 +1,26 @@
-import { create } from 'zustand'
+import { create, type StoreApi, type UseBoundStore } from 'zustand'
 import { oldestOpenRead } from '#/core/net/openReads'
 import { perUserMemory, resetPerUser } from '#/core/storage/persistedStore'
 import type { ChatMessage, ChatThread } from '#/messages/records'
 import { hasEveryMessage } from './continuity'
 import { freshCap, useCapCounts } from './firstMessages'
 import { putMessage } from './merge'
-import type { MessagesData } from './state'
+import type { MessageActions, MessagesData, MessagesState, ThreadActions } from './state'
 
 /**
- * What this phone knows of the conversations, for the files of this folder. Everybody else uses `useMessages`, the same store with its
- * actions. A change replaces only the objects that it touches, which is how the cache and the lists detect what is new.
+ * The conversations. Screens use `useMessages`, which is this store with its actions. A change replaces only the objects that it touches,
+ * which is how the cache and the lists detect what is new.
  */
 export const useThreads = create<MessagesData>()(() => ({ threads: [], inbox: 'loading', activity: {}, ...freshCap() }))
 resetPerUser(useThreads)
 // Not in the initial state, which the next user gets.
 useThreads.setState(useCapCounts.getState())
+
+/** Completes the store. Its actions send messages, and what sends them also changes this store, so they can't be created here. */
+export function withActions(actions: MessageActions & ThreadActions): UseBoundStore<StoreApi<MessagesState>> {
+  for (const state of [useThreads.getInitialState(), useThreads.getState()]) Object.assign(state, actions)
+  return useThreads as UseBoundStore<StoreApi<MessagesState>>
+}
 
 export const threadById = (id: number): ChatThread | undefined => useThreads.getState().threads.find((thread) => thread.id === id)
 

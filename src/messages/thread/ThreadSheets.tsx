@@ -6,6 +6,7 @@ import { useNavigate } from '#/lib/useNavigate'
 import { useChatSettingsStore } from '#/messages/chatSettingsStore'
 import type { ChatThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
+import { threadById } from '#/messages/store/threads'
 import { openPersonSheet } from '#/people/personSheetStore'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import { blockUser } from '#/safety/blocks/blockUser'
@@ -107,7 +108,7 @@ export function ThreadSheets({ thread, now, onLeave }: ThreadSheetsProps) {
         onBlock={() => blockUser(person, id)}
         onDone={() => {
           closeSheet()
-          if (useMessages.getState().threads.find((one) => one.id === id)?.blocked) onLeave()
+          if (threadById(id)?.blocked) onLeave()
         }}
       />
       <SkinSheet

@@ -8,6 +8,7 @@ import { stashMatch } from '#/games/platform/match/stashedMatch'
 import { ACCEPT_ERROR, acceptGameInvite, declineGameInvite } from '#/games/platform/rooms/inviteCalls'
 import type { ChatGame, ChatMessage } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
+import { threadById } from '#/messages/store/threads'
 import type { Person } from '#/people/person'
 import { guardNavigation } from '#/ui/kit/guardNavigation'
 import { chatNotice } from './chatNotice'
@@ -48,7 +49,7 @@ export async function answerGame({ threadId, message, answer, answered, navigate
   if (inviteId === undefined) return chatNotice('game.invite.closed')
 
   const isStillHere = guardNavigation()
-  const inviter = useMessages.getState().threads.find(({ id }) => id === threadId)?.person.id
+  const inviter = threadById(threadId)?.person.id
   let agreed: GameMatch | null = null
   let isOpened = false
   const isMeant = (match: GameMatch) =>

@@ -3,11 +3,11 @@ import { haptic } from '#/core/device/haptics'
 import type { ChatMessage } from '#/messages/records'
 import { canWriteIn } from '#/messages/store/messageActions'
 import { useMessages } from '#/messages/store/messagesStore'
+import { threadById } from '#/messages/store/threads'
 import { runningMatch } from './answerGame'
 import { BUBBLE_GESTURE_MS, EDGE_SWIPE_START, fromBackEdge } from './gestures'
 import { DOUBLE_TAP_REACTION } from './messageReactions'
 import type { ThreadTools } from './threadTools'
-import { threadById } from './threadView'
 
 const MOVED_PX = 8
 const SWIPE_FROM_PX = 6

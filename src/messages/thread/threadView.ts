@@ -9,6 +9,7 @@ import { EDIT_WINDOW_MS, editable } from '#/messages/store/changes'
 import { isFirstMessage } from '#/messages/store/firstMessages'
 import { isCapped, useMessages } from '#/messages/store/messagesStore'
 import type { SendExtra } from '#/messages/store/outboxStore'
+import { threadById } from '#/messages/store/threads'
 import { hasWritten } from '#/messages/store/writers'
 import type { Person } from '#/people/person'
 import { chatNotice } from './chatNotice'
@@ -75,8 +76,6 @@ export interface TakenText {
 
 /** Sends photos in the order in which they were chosen, however long each check takes, and even if their conversation is no longer open. */
 const takeTurn = createLock()
-
-export const threadById = (id: number) => useMessages.getState().threads.find((thread) => thread.id === id)
 
 /** Whether this may be sent now. If a link or a sanction prevents it, the user is notified. */
 export function canSend(id: number, words: string, hasPhoto = false): boolean {

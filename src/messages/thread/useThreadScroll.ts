@@ -4,9 +4,9 @@ import { prefersReducedMotion, scrollBehavior } from '#/core/device/mediaQueries
 import { fieldsOf, textOf } from '#/lib/readFields'
 import { oldestServerId } from '#/messages/store/merge'
 import { loadOlder } from '#/messages/store/readMessages'
+import { threadById } from '#/messages/store/threads'
 import { reactionsAnimate } from '#/ui/kit/lottieFiles'
 import { preventListScroll } from './pressBubble'
-import { threadById } from './threadView'
 
 const STICKS_PX = 120
 const FAR_PX = 320

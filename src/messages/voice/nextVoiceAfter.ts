@@ -1,5 +1,5 @@
 import type { ChatMessage } from '#/messages/records'
-import { useMessages } from '#/messages/store/messagesStore'
+import { threadById } from '#/messages/store/threads'
 
 /** A voice note, with the data that the player needs. */
 export interface VoiceRef {
@@ -11,7 +11,7 @@ export interface VoiceRef {
   duration: number
 }
 
-export const threadOfVoice = ({ threadId }: VoiceRef) => useMessages.getState().threads.find((thread) => thread.id === threadId)
+export const threadOfVoice = ({ threadId }: VoiceRef) => threadById(threadId)
 
 /** Finds the message of a note, even if it got its id from the server after the note started. */
 export const isMessageOf =
