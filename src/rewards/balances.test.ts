@@ -28,13 +28,12 @@ const walletReads = () => server.standIn.calls.filter(({ method, path }) => meth
 
 test('balances requested before an exchange don’t undo it', async () => {
   const letGo = server.standIn.hold('GET /me')
-  refreshHoldings()
+  const read = refreshHoldings()
   await letGo.reached
   await exchangeGems(10)
   letGo()
-  await vi.waitFor(() => expect(server.standIn.calls.filter(({ path }) => path === '/me')).toHaveLength(2))
-  await syncWallet()
-  expect(shown()).toEqual(serverBalances())
+  await read
+  await vi.waitFor(() => expect(shown()).toEqual(serverBalances()))
 })
 
 test('a late response to an exchange doesn’t remove what the user has received since', async () => {

@@ -143,7 +143,7 @@ test('a blocked person is no longer followed after being unblocked, and a waitin
   expect(relation()).toEqual([[], []])
 })
 
-test('the list of blocked people is loaded once a minute, and again if the user blocked a person meanwhile', async () => {
+test('the list of blocked people is loaded once a minute, and doesn’t undo a block that the user made meanwhile', async () => {
   const { blockUser, ids, people } = await openBlocks()
   const letGo = server.standIn.hold('GET /me/blocks')
   server.standIn.hold('POST /blocks')
@@ -154,7 +154,7 @@ test('the list of blocked people is loaded once a minute, and again if the user 
   await loading
   await people.getState().load()
   expect(ids()).toEqual([somebody.id])
-  expect(getCallsTo('/me/blocks')).toHaveLength(2)
+  expect(getCallsTo('/me/blocks')).toHaveLength(1)
 })
 
 test('a response with `null` in place of the list unblocks nobody, and a missing list everybody', async () => {

@@ -1,4 +1,3 @@
-import { isMe } from '#/account/ownIdentity'
 import { onRequestSucceeded } from '#/core/net/apiClient'
 import { useHistoryStore } from '#/games/platform/historyStore'
 import { onNotification } from '#/notifications/onNotification'
@@ -29,9 +28,6 @@ const GAME_COUNTS: [game: string, counts: readonly string[]][] = [
   ['quiz', ['quiz.play', 'quiz.win', 'quiz.perfect', 'quiz.streak']],
 ]
 
-/** The user's own posts are requested at each start, which doesn't count as opening a profile. */
-const isOwn = (place: string) => isMe(Number(/^\/users\/(-?\d+)\//.exec(place)?.[1]))
-
 const stops: (() => void)[] = []
 
 /** Watches all of the user's actions in the app that may count for missions or badges. */
@@ -39,9 +35,9 @@ export function watchActions(): void {
   for (const stop of stops.splice(0)) stop()
   stops.push(
     onRequestSucceeded((method, path) => {
-      const [place = ''] = path.split('?')
-      const counts = COUNTS[`${method} ${place.replace(/\/-?\d+(?=\/|$)/g, '/:id')}`]
-      if (counts && !isOwn(place)) refreshAchievements(counts)
+      const [address = ''] = path.split('?')
+      const counts = COUNTS[`${method} ${address.replace(/\d+/, ':id')}`]
+      if (counts) refreshAchievements(counts)
     }),
     onNotification('match.new', () => refreshAchievements(['match'])),
     useHistoryStore.subscribe(({ entries: [newest] }, { entries: [before] }) => {

@@ -78,7 +78,7 @@ test('a number in a text isn’t mistaken for a sample', async () => {
 
 test('a POST repeated after a refresh has the same idempotency key, and a GET has none', async () => {
   server.standIn.world.expireTokens()
-  await apiRequest('/me/totp/setup', { method: 'post' as 'POST', fireAndForget: true })
+  await apiRequest('/me/totp/setup', { method: 'POST', fireAndForget: true })
   const [first, second] = callsTo('/me/totp/setup').map(({ headers }) => headers['idempotency-key'])
   expect(first).toBeTruthy()
   expect(second).toBe(first)
@@ -376,5 +376,37 @@ describe('requests with `once`', () => {
     await Promise.all([early, late])
     const held = method === 'PUT' ? gameSettings(server.standIn.world, user, 'chess') : user.me.settings
     expect(held).toMatchObject({ ...first, ...second })
+  })
+
+  const chooseTime = (tc: string, signal?: AbortSignal) => apiRequest('/games/chess/settings', { method: 'PUT', json: { tc }, signal })
+
+  test('wait for earlier changes, also if one between them was abandoned', async () => {
+    const user = await signIn()
+    const letGo = server.standIn.hold('PUT /games/chess/settings', { status: 503 })
+    const first = chooseTime('blitz')
+    await letGo.reached
+    const abort = new AbortController()
+    const abandoned = chooseTime('bullet', abort.signal)
+    const last = chooseTime('rapid')
+    abort.abort()
+    await expect(abandoned).rejects.toMatchObject({ name: 'AbortError' })
+    letGo()
+    await Promise.all([first, last])
+    expect(gameSettings(server.standIn.world, user, 'chess')).toMatchObject({ tc: 'rapid' })
+    expect(callsTo('/games/chess/settings')).toHaveLength(3)
+  })
+
+  test('have the whole time for themselves after they have waited', async () => {
+    await signIn()
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] })
+    const holds = ['blitz', 'rapid', 'bullet'].map(() => server.standIn.hold('PUT /games/chess/settings'))
+    const replies = ['blitz', 'rapid', 'bullet'].map((tc) => chooseTime(tc))
+    for (const letGo of holds) {
+      await letGo.reached
+      vi.advanceTimersByTime(8000)
+      letGo()
+    }
+    await Promise.all(replies)
+    vi.useRealTimers()
   })
 })

@@ -3,7 +3,8 @@ import { signInGuest } from '#/core/signIn/signInApi'
 import { newId } from '#/lib/newId'
 import { MINUTE } from '#/lib/time'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
-import { apiUpload, uploadedJson } from './apiClient'
+import { apiUpload } from './apiClient'
+import { InvalidResponseError } from './apiErrors'
 import { postWithProgress } from './postWithProgress'
 
 const { script } = claimStandIn()
@@ -20,15 +21,13 @@ test('an upload reports its progress and survives an expired token', async () =>
   await script('expire')
   const progress: number[] = []
   const response = await apiUpload('/me/photos', form(), { idempotencyKey: 'a', onProgress: (percent) => progress.push(percent) })
-  expect(uploadedJson(response)).toHaveProperty('photo')
+  expect(response).toHaveProperty('photo')
   expect(progress.at(-1)).toBe(100)
 })
 
-test('a page instead of JSON is returned as text and doesn’t count as an upload', async () => {
+test('a page instead of JSON doesn’t count as an upload', async () => {
   await script('trouble', { on: 'POST /posts', status: 200, body: '<html>' })
-  const response = await upload()
-  expect(response).toBe('<html>')
-  expect(() => uploadedJson(response)).toThrow()
+  await expect(upload()).rejects.toBeInstanceOf(InvalidResponseError)
 })
 
 test('refusal, broken connection and abort', async () => {

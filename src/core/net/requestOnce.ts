@@ -1,14 +1,19 @@
 import { create } from 'zustand'
 import { elapsedSince, serverNow } from '#/core/clock/serverClock'
-import { isSessionEnded, onSessionChange, SessionEnded } from '#/core/session/sessionChange'
-import { currentSessionId } from '#/core/session/tokens'
+import { isSessionEnded, onSessionChange } from '#/core/session/sessionChange'
 import { persisted } from '#/core/storage/persistedStore'
 import { abortable } from '#/lib/abortable'
 import { newId } from '#/lib/newId'
 import { fields, number, object, optional, record, string } from '#/lib/schema'
 import { MINUTE, pause } from '#/lib/time'
-import { ApiError, isRateLimited, isRefusal, UnsentError } from './apiErrors'
+import { ApiError, isRefusal, UnsentError } from './apiErrors'
+import { mayHaveSucceeded } from './failure'
 import { hasNetwork } from './reachability'
+
+/*
+ * An operation is something that the user wants once, however often they tap. While nobody knows whether the server has executed it, the
+ * next tap continues it with the same idempotency key.
+ */
 
 const parseOperation = object({
   /** The idempotency key. */
@@ -24,15 +29,21 @@ interface Operation extends ReturnType<typeof parseOperation> {
   isPending?: boolean
 }
 
+/** After this time, the same tap is a new operation. */
+export const SAME_OPERATION_MS = 10 * MINUTE
+const isRecent = ({ at }: Operation) => elapsedSince(at) < SAME_OPERATION_MS
+
 interface Operations {
   named: Readonly<Record<string, Operation>>
 }
-/** After a restart or the end of the session, no response can arrive any more. */
+/** What is left after a restart or the end of the session, when no response can arrive any more. */
 const withoutPending = ({ named }: Operations) => ({
-  named: Object.fromEntries(Object.entries(named).map(([name, { key, at, body }]) => [name, { key, at, body }])),
+  named: Object.fromEntries(
+    Object.entries(named).flatMap(([name, one]) => (isRecent(one) ? [[name, { key: one.key, at: one.at, body: one.body }]] : [])),
+  ),
 })
 
-/** Requests with `once` that have no definite response, by name. */
+/** Operations that a sheet tells the user about, by name: see `useOperation`. */
 export const useOperations = create(
   persisted((): Operations => ({ named: {} }), {
     name: 'kv.asked',
@@ -42,116 +53,113 @@ export const useOperations = create(
     read: fields({ named: record(parseOperation) }),
   }),
 )
-/** The same for those without a name, by request. They aren't stored, because they may contain a password. */
-const unnamed = new Map<string, Operation & Pick<OnceRequest, 'method' | 'path'>>()
+
+/** By path: the latest operation without a name. They aren't stored, because they may contain a password. */
+const unnamed = new Map<string, Operation & { request: string }>()
 onSessionChange(() => {
   unnamed.clear()
   // If the same user signs in again, they can still continue them.
   useOperations.setState(withoutPending)
 })
 
-/** After this time, the same tap is a new operation. */
-export const SAME_OPERATION_MS = 10 * MINUTE
-export const isSameOperation = ({ at }: Operation): boolean => elapsedSince(at) < SAME_OPERATION_MS
+/** What is the same in all attempts of an operation. */
+interface Content {
+  idempotencyKey: string
+  body?: BodyInit | null
+}
 
-interface OnceRequest {
+interface Change extends Partial<Content> {
   method: string
   path: string
-  body?: BodyInit | null
   /** See `WriteOptions`. */
   once?: true | string
-  idempotencyKey?: string
-  signal?: AbortSignal
+  signal?: AbortSignal | null
+  /** In ms: after this time, it isn't repeated again. */
+  timeout: number
 }
 
-/** Where the operation of a request is remembered. Null if each call is a new one. */
-function memoryFor({ method, path, body, once }: OnceRequest) {
-  const request = `${method} ${path} ${body ?? ''}`
-  // Another choice at the same address replaces the earlier one. Only several POSTs can be independent, such as two purchases.
-  for (const [other, { method: earlier, path: address }] of unnamed)
-    if (other !== request && address === path && (method !== 'POST' || earlier !== 'POST')) unnamed.delete(other)
-  if (!once) return null
-  if (once === true)
-    return {
-      get: () => unnamed.get(request),
-      set: (operation?: Operation) => void (operation ? unnamed.set(request, { ...operation, method, path }) : unnamed.delete(request)),
-    }
+/** By path: the latest PUT, PATCH or DELETE. */
+const changes = new Map<string, Promise<unknown>>()
+onSessionChange(() => changes.clear())
+
+/** Sends a change after the earlier ones at its address, because a late or repeated one would undo it. */
+export function afterEarlierChanges({ path, signal }: Change, send: () => Promise<unknown>): Promise<unknown> {
+  const sendIfWanted = () => {
+    signal?.throwIfAborted()
+    return send()
+  }
+  const reply = (changes.get(path) ?? Promise.resolve()).then(sendIfWanted, sendIfWanted)
+  changes.set(path, reply)
+  return abortable(reply, signal ?? undefined)
+}
+
+const setNamed = (name: string, operation?: Operation) =>
+  useOperations.setState(({ named: { [name]: _, ...others } }) => ({ named: operation ? { ...others, [name]: operation } : others }))
+
+/** Call this when a sheet opens. While it stays open, a tap continues the operation however late, because the sheet says so. */
+export function forgetOldOperation(name: string): void {
+  const operation = useOperations.getState().named[name]
+  if (operation && !isRecent(operation)) setNamed(name)
+}
+
+/** Where the operation of a change is remembered. */
+function memoryFor({ method, path, body, once }: Change) {
+  if (typeof once === 'string')
+    return { get: () => useOperations.getState().named[once], set: (operation?: Operation) => setNamed(once, operation) }
+  const request = `${method} ${body ?? ''}`
+  const known = unnamed.get(path)
+  // Another choice at the same address ends the earlier one, which would otherwise seem to be done when the user returns to it.
+  if (!once || known?.request !== request || !isRecent(known)) unnamed.delete(path)
   return {
-    get: () => useOperations.getState().named[once],
-    set: (operation?: Operation) =>
-      useOperations.setState(({ named: { [once]: _, ...others } }) => ({ named: operation ? { ...others, [once]: operation } : others })),
+    get: () => unnamed.get(path),
+    set: (operation?: Operation) => void (operation && once ? unnamed.set(path, { ...operation, request }) : unnamed.delete(path)),
   }
 }
 
-type Send = (idempotencyKey: string, body?: BodyInit | null) => Promise<unknown>
-
-/** By path: the latest PUT, PATCH or DELETE. The next one waits for it, because a late or repeated request would undo it. */
-const latestChanges = new Map<string, Promise<unknown>>()
-onSessionChange(() => latestChanges.clear())
-
-/** Makes a request that the server must execute once. After a lost response, `send` runs again with the same key. */
-export function requestOnce(request: OnceRequest, send: Send): Promise<unknown> {
-  const { method, path, signal } = request
-  if (method === 'POST') return sendUntilAnswered(request, send)
-  const earlier = latestChanges.get(path)
-  const reply = sendUntilAnswered(request, async (key, body) => {
-    if (earlier) await abortable(earlier, signal).catch(() => {})
-    return send(key, body)
-  })
-  latestChanges.set(path, reply)
-  return reply
-}
-
-/** Pauses in ms before a request is repeated after a lost response. */
+/** Pauses in ms before a change is repeated after a lost response. */
 const PAUSES = [300, 1500]
 
-async function sendUntilAnswered(request: OnceRequest, send: Send): Promise<unknown> {
-  const { signal } = request
-  const memory = memoryFor(request)
-  const known = memory?.get()
-  const isContinued = known && isSameOperation(known) && known.key === (request.idempotencyKey ?? known.key)
-  const earlier = isContinued ? known : undefined
-  const key = request.idempotencyKey ?? earlier?.key ?? newId()
-  const body = earlier?.body ?? request.body
-  let isRepeated = !!earlier
-  const remember = (isPending: boolean) =>
-    memory?.set({ key, at: serverNow(), body: typeof body === 'string' ? body : undefined, isPending })
-  // False after another choice, after the response to a second tap, and for the next user.
-  const isRemembered = () => memory?.get()?.key === key
-  const forget = () => {
-    if (isRemembered()) memory?.set()
+const isUnauthenticated = (error: unknown) => error instanceof ApiError && error.status === 401
+
+/** Sends a change that the server must execute once, and again with the same key if the response was lost. */
+export async function repeatUntilAnswered(change: Change, send: (content: Content) => Promise<unknown>): Promise<unknown> {
+  const { idempotencyKey, signal, timeout } = change
+  const memory = memoryFor(change)
+  const known = memory.get()
+  const earlier = idempotencyKey && idempotencyKey !== known?.key ? undefined : known
+  const { key = idempotencyKey ?? newId(), body = change.body } = earlier ?? {}
+  const operation = { key, body: typeof body === 'string' ? body : undefined }
+  /** Does nothing if the user has made another choice meanwhile, or has signed out. */
+  const remember = (result?: Operation) => {
+    if (memory.get()?.key === key) memory.set(result)
   }
-  const sessionId = currentSessionId()
-  remember(true)
+  const startedAt = performance.now()
+  let isRepeated = !!earlier
+  memory.set({ ...operation, at: serverNow(), isPending: true })
   for (let tries = 0; ; tries++) {
     try {
-      const value = await send(key, body)
-      forget()
-      if (isRepeated) tellRepeated(sessionId)
-      return value
+      const response = await send({ idempotencyKey: key, body })
+      remember()
+      // After the caller has applied the old balances.
+      if (isRepeated) setTimeout(refreshBalances)
+      return response
     } catch (error) {
       if (error instanceof ApiError || error instanceof UnsentError) error.isRepeated = isRepeated
-      // No earlier response was lost, so the request wasn't executed, and repeating it at once would hit the limit again.
-      const isPutOff = !isRepeated && isRateLimited(error)
-      const isLost = !isRefusal(error) && !isPutOff && !isSessionEnded(error) && !(error instanceof ApiError && error.status === 401)
-      const isOver = !isLost || tries === PAUSES.length || signal?.aborted || !hasNetwork()
-      if (isRefusal(error) || isPutOff || (error instanceof UnsentError && !isRepeated)) forget()
-      else if (isOver && isRemembered()) remember(false)
-      if (isOver) throw error
+      const isUnsure = !isRefusal(error) && mayHaveSucceeded(error)
+      const isLast = tries === PAUSES.length || performance.now() - startedAt > timeout || signal?.aborted || !hasNetwork()
+      if (!isUnsure || isLast || isSessionEnded(error) || isUnauthenticated(error)) {
+        remember(isUnsure ? { ...operation, at: serverNow() } : undefined)
+        throw error
+      }
     }
     isRepeated = true
     await pause(PAUSES[tries]!)
-    // Otherwise the next user's tap would find this key.
-    if (sessionId !== currentSessionId()) throw new SessionEnded()
   }
 }
 
 const readers = new Set<() => unknown>()
 /** Registers a function that refreshes balances. The repetition of a lost response contains outdated balances, so this runs after it. */
 export const onResponseLost = (read: () => unknown): void => void readers.add(read)
-const tellRepeated = (sessionId: number) => {
-  // Runs after the caller has applied the old balances.
-  setTimeout(() => {
-    if (sessionId === currentSessionId()) for (const read of readers) read()
-  })
+function refreshBalances(): void {
+  for (const read of readers) read()
 }

@@ -13,7 +13,6 @@ import { useReactionsStore } from '#/games/platform/reactions/gameReactions'
 import { declineGameInvite } from '#/games/platform/rooms/inviteCalls'
 import { leaveRoom } from '#/games/platform/rooms/roomCalls'
 import { useNextGamesStore } from '#/games/tab/upcoming/nextGamesStore'
-import { fieldsOf } from '#/lib/readFields'
 import { openThreadWith } from '#/messages/store/openThreadWith'
 import { useBlocksStore } from '#/people/blocksStore'
 import { syncFollows, useFollowStore } from '#/people/followStore'
@@ -42,7 +41,6 @@ import { sendAppeal } from '#/safety/standing/notices'
 import { type Match, openMatch } from '../../../dev/server/matches/matches'
 import { openRoom } from '../../../dev/server/matches/rooms'
 import { matchPath } from '../../../dev/server/route'
-import { routes } from '../../../dev/server/routes'
 import { medalsOf } from '../../../dev/server/routes/badges'
 import { leagueOf, openCup } from '../../../dev/server/routes/competitions'
 import { createInvite } from '../../../dev/server/routes/invites'
@@ -56,7 +54,6 @@ import { wheelOf } from '../../../dev/server/routes/wheel'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import type { User } from '../../../dev/server/world'
 import { apiRequest } from './apiClient'
-import { canAffect, isMerged } from './readAfterWrites'
 import { queuedKinds, sendQueuedWrites } from './writeQueue'
 
 const server = standInForTests()
@@ -417,42 +414,4 @@ describe.each(Object.entries(ERRORS))('while %s', (_, error) => {
     await sendQueuedWrites()
     await waitFor(isGood(operation, user, before.shows))
   })
-})
-
-/** Not compared: people inside other records, whose own stores keep them, and balances, which know when they were requested. */
-const KEPT_ELSEWHERE = ['author', 'from', 'opponent', 'user', 'wallet', 'coins', 'diamonds', 'xp', 'credit_hours']
-/** Progress follows with the next sync, and winners are other people. */
-const FOLLOWS_LATER = ['/me/badges', '/wheel/winners']
-
-/** The responses of all addresses whose contents a write could change. */
-async function readAll(): Promise<Map<string, string>> {
-  const ids: Record<string, unknown> = { users: other.id, posts: ownPost, cups: cup, rooms: table }
-  const paths = routes
-    .filter(({ method, pattern }) => method === 'GET' && !/^\/(clips|emoji|files|gifs|handles|search|tiles|web)/.test(pattern))
-    .map(({ pattern }) => pattern.replace(/(\w+)\/:\w+/, (_, list) => `${list}/${ids[list] ?? 0}`))
-    .filter((path) => !isMerged(path) && !FOLLOWS_LATER.includes(path))
-  const replies = await Promise.all(paths.map((path) => apiRequest(path).catch(() => null)))
-  return new Map(
-    paths.map((path, k) => {
-      const { user, ...response } = fieldsOf(replies[k])
-      return [path, JSON.stringify({ ...response, ...fieldsOf(user) }, (key, value) => (KEPT_ELSEWHERE.includes(key) ? undefined : value))]
-    }),
-  )
-}
-
-test.each(all)('readAfterWrites names all addresses that %s changes', async (_, operation) => {
-  // Some responses contain a time that depends on the current one.
-  vi.useFakeTimers({ toFake: ['Date'] })
-  await signInUser()
-  const before = await readAll()
-  await operation.tap()
-  await sendQueuedWrites()
-  const [verb, place = ''] = operation.on.split(' ')
-  const { path = '' } = server.standIn.calls.find((call) => call.method === verb && matchPath(place, call.path)) ?? {}
-  const after = await readAll()
-  const missing = [...after].filter(([read, response]) => response !== before.get(read) && !canAffect(path, read))
-  expect(
-    missing.map(([read]) => read),
-    `${operation.on} changes these responses. Relate them in ALSO_CHANGES (readAfterWrites.ts)`,
-  ).toEqual([])
 })

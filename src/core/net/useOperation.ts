@@ -1,9 +1,10 @@
-import { isSameOperation, useOperations } from './requestOnce'
+import { useLayoutEffect } from 'react'
+import { forgetOldOperation, useOperations } from './requestOnce'
 
 /** Whether a request with `once: name` had no response, so that nobody knows whether it was executed. Repeating it costs nothing more. */
 export function isOperationUnsure(name: string): boolean {
   const operation = useOperations.getState().named[name]
-  return !!operation && !operation.isPending && isSameOperation(operation)
+  return !!operation && !operation.isPending
 }
 
 /**
@@ -11,6 +12,7 @@ export function isOperationUnsure(name: string): boolean {
  * `isUnsure`: there was none, and the sheet says so.
  */
 export function useOperation(name: string): { isAsking: boolean; isUnsure: boolean } {
+  useLayoutEffect(() => forgetOldOperation(name), [name])
   const isAsking = useOperations(({ named }) => named[name]?.isPending === true)
   return { isAsking, isUnsure: useOperations(() => isOperationUnsure(name)) }
 }

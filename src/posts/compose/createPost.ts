@@ -2,7 +2,7 @@ import { useCountsStore } from '#/account/countsStore'
 import { serverDayStart } from '#/core/clock/serverDay'
 import { imageBlob } from '#/core/media/imageBlob'
 import { fileOfUrl } from '#/core/media/videoFiles'
-import { apiUpload, uploadedJson } from '#/core/net/apiClient'
+import { apiUpload } from '#/core/net/apiClient'
 import { ApiError, InvalidResponseError, isRefusal } from '#/core/net/apiErrors'
 import { isServerTrouble } from '#/core/net/attempts'
 import { type Failure, failureOf } from '#/core/net/failure'
@@ -139,7 +139,7 @@ export async function createPost(input: PostInput, local: Post, key: string, ste
 
     const options = { idempotencyKey: key, signal: steps.signal, onProgress: reportProgress(steps.onUpload) }
     wasSent = true
-    const reply = uploadedJson(await apiUpload('/posts', form, options))
+    const reply = await apiUpload('/posts', form, options)
     const given = reply.data ?? reply
     const [made] = toPosts([given])
     if (!made) throw new InvalidResponseError('api: no post in the answer')

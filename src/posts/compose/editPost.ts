@@ -1,4 +1,4 @@
-import { apiRequest, apiUpload, hasFields, uploadedJson } from '#/core/net/apiClient'
+import { apiRequest, apiUpload, hasFields } from '#/core/net/apiClient'
 import { ApiError, InvalidResponseError, isRefusal } from '#/core/net/apiErrors'
 import { type Failure, failureOf, mayHaveSucceeded } from '#/core/net/failure'
 import { perUserMemory } from '#/core/storage/persistedStore'
@@ -70,7 +70,7 @@ async function uploadEdit(id: number, changes: PostChanges, form: FormData, { si
   const idempotencyKey = unanswered.get(edit) ?? newId()
   unanswered.set(edit, idempotencyKey)
   try {
-    const reply = uploadedJson(await apiUpload(`/posts/${id}/edit`, form, { idempotencyKey, signal, onProgress: reportProgress(onUpload) }))
+    const reply = await apiUpload(`/posts/${id}/edit`, form, { idempotencyKey, signal, onProgress: reportProgress(onUpload) })
     unanswered.delete(edit)
     return reply
   } catch (error) {

@@ -5,7 +5,9 @@ import { render } from 'vitest-browser-react'
 import { loadTexts } from '#/core/i18n/dictionaries'
 import { setLocale } from '#/core/i18n/locale'
 import { apiRequest } from '#/core/net/apiClient'
+import { useOperations } from '#/core/net/requestOnce'
 import { readList } from '#/lib/readFields'
+import { MINUTE } from '#/lib/time'
 import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { clearAlert, currentAlert } from '#/ui/kit/alertStore'
 import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
@@ -13,7 +15,7 @@ import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { useStoreSheet } from '../wallet/storeSheet'
 import { syncWallet, useWalletStore } from '../walletStore'
 import { GiftSheet } from './GiftSheet'
-import { sendGift } from './giftCalls'
+import { giftOperation, sendGift } from './giftCalls'
 import '#/ui/theme.css'
 
 const { signIn, script } = claimStandIn({ town: true })
@@ -31,7 +33,7 @@ beforeEach(async () => {
   to = readList<{ id: number }>(data, 'object')[0]!.id
 })
 
-test('if the response to a gift was lost, the next tap confirms it without a second payment, even if it took the last coins', async () => {
+test('if the response to a gift was lost, the next tap confirms it without a second payment, even much later and without coins', async () => {
   await sendGift(to, 'guitar')
   await syncWallet()
   const { coins } = useWalletStore.getState()
@@ -50,10 +52,23 @@ test('if the response to a gift was lost, the next tap confirms it without a sec
   await expect.element(page.getByRole('alert')).toBeVisible()
   await vi.waitFor(() => expect(useWalletStore.getState().coins).toBe(coins - 600))
   await script('calm')
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 11 * MINUTE })
   await send.click()
   await vi.waitFor(() => expect(onSent).toHaveBeenCalledOnce())
+  vi.useRealTimers()
   expect(useWalletStore.getState().coins).toBe(coins - 600)
   expect(useStoreSheet.getState().open).toBe(false)
+})
+
+test('a sheet that opens long after a lost response offers a new gift', async () => {
+  useOperations.setState({ named: { [giftOperation(to, 'tea')]: { key: 'earlier', at: Date.now() - 11 * MINUTE, body: '{}' } } })
+  await render(
+    <MemoryRouter>
+      <GiftSheet open onClose={() => {}} to={String(to)} toName="Reza" initial="tea" />
+    </MemoryRouter>,
+  )
+  await expect.element(page.getByRole('button', { name: /^Send the tea/i })).toBeVisible()
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument()
 })
 
 test('after a lost response, the reopened sheet sends the same gift, and the one after that is a new gift', async () => {

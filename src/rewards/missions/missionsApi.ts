@@ -62,7 +62,7 @@ useWalletStore.subscribe(({ gold }, before) => {
 /** Shows the balances of a response, and reloads the missions. */
 function applyResponse(response: unknown): Fields {
   applyWalletSnapshot(response)
-  void syncMissions()
+  void syncMissions.runAgain()
   return fieldsOf(response)
 }
 
@@ -115,7 +115,7 @@ async function submit(id: string, value: string): Promise<SubmitOutcome> {
     if (error.code === 'mission_code_wrong') return { ok: false, why: 'wrong', left: numberOf(fieldsOf(error.body).left) ?? 0 }
     const why = WHYS[error.code as keyof typeof WHYS] ?? failureOf(error)
     // The server has a different state than this phone.
-    if (why === 'done' || why === 'pending') void syncMissions()
+    if (why === 'done' || why === 'pending') void syncMissions.runAgain()
     return { ok: false, why }
   }
 }
@@ -157,7 +157,7 @@ async function sendMail(id: string): Promise<MailOutcome> {
     if (!(error instanceof ApiError)) return { ok: false, why: failureOf(error) }
     const why = ({ mission_mail_wait: 'wait', mission_mail_capped: 'capped' } as const)[error.code ?? '']
     if (why) return { ok: false, why, seconds: numberOf(fieldsOf(error.body).retry_after) ?? 0 }
-    void syncMissions()
+    void syncMissions.runAgain()
     return { ok: false, why: failureOf(error) }
   }
 }

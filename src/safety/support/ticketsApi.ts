@@ -28,7 +28,7 @@ const tickets = queuedWrite<UnsentTicket>('ticket', {
   isValidResponse: (reply) => parseTicket(fieldsOf(reply).data) !== null,
   onSuccess: (_, reply) => {
     useTicketsStore.getState().receive(parseTicket(fieldsOf(reply).data)!)
-    void refreshTickets()
+    void refreshTickets.runAgain()
   },
   onRefused: () => 'stays',
 })
@@ -123,7 +123,7 @@ async function postChange(id: number, what: string, json?: object, idempotencyKe
   try {
     const reply = await apiRequest(`/me/tickets/${id}/${what}`, { method: 'POST', json, idempotencyKey })
     renewTicket(id)
-    void refreshTickets()
+    void refreshTickets.runAgain()
     return reply
   } catch (error) {
     if (isRefusal(error)) renewTicket(id)

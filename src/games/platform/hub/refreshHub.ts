@@ -12,6 +12,7 @@ import { refreshHoldings } from '#/rewards/refreshHoldings'
 import type { CatalogueRow } from '../gameCatalogue'
 import { gameIdOf } from '../games'
 import { serverRowId, useHistoryStore } from '../historyStore'
+import { mayLackPurchase } from '../market/cosmetics'
 import { withoutGivenUp } from '../match/giveUp'
 import { withTimeout } from '../match/withTimeout'
 import type { NearbyScope } from '../nearbyPlayers'
@@ -104,7 +105,7 @@ async function readHub(): Promise<News> {
     fetchResponse('/games/me').then((about) => {
       const me = fieldsOf(about)
       set({ me })
-      applyOwnedItems(me)
+      if (!mayLackPurchase()) applyOwnedItems(me)
     }),
     fetchResponse('/games/rooms').then((rooms) => set(roomsFrom(parseRooms(rowsOf(rooms))))),
     fetchResponse('/games/invites').then((response) => {

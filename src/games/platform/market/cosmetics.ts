@@ -1,6 +1,7 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { isRefusal } from '#/core/net/apiErrors'
 import { failureOf, mayHaveSucceeded } from '#/core/net/failure'
+import { oldestOpenRead } from '#/core/net/openReads'
 import { fieldsOf, listOf } from '#/lib/readFields'
 import { ownedIn, type Price } from '#/rewards/purchases'
 import { canPay, confirmMissing, getMissingAmount } from '#/rewards/wallet/storeSheet'
@@ -17,6 +18,10 @@ export type Refusal = Exclude<BuyOutcome, { ok: true }>
 /** If the purchase succeeds, the server also returns its lists of owned items. */
 type PaidOutcome = { ok: true; owned: unknown } | Refusal
 
+let boughtAt = Number.NEGATIVE_INFINITY
+/** Whether the response that is being applied may lack an item that the user has just bought. */
+export const mayLackPurchase = (): boolean => boughtAt > oldestOpenRead()
+
 /** Buys an item. Nothing changes before the server has agreed. */
 export async function buyItem(path: string, { price, currency }: Price, json?: object): Promise<PaidOutcome> {
   const insufficientBalance = (need: number): Refusal => ({ ok: false, why: 'short', need: Math.max(1, need), currency })
@@ -27,6 +32,7 @@ export async function buyItem(path: string, { price, currency }: Price, json?: o
   try {
     // Not `requestPayment`: after a lost response, the balances are read last (`recheckPurchase`).
     const response = await apiRequest(path, { method: 'POST', json, once: true, isValidResponse })
+    boughtAt = performance.now()
     applyWalletSnapshot(response)
     return { ok: true, owned: fieldsOf(response).owned }
   } catch (error) {

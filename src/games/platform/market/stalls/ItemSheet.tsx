@@ -54,7 +54,7 @@ export function ItemSheet({ stalls, pick, onClose, onShort }: ItemSheetProps) {
   async function buyItem(): Promise<BuyOutcome> {
     const outcome = await stall.buy(shelf.id, item)
     // A set may contain the item, and says what is already owned.
-    if (outcome.ok) void loadGameSets()
+    if (outcome.ok) void loadGameSets.runAgain()
     return outcome
   }
   async function wearItem(): Promise<void> {
