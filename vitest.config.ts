@@ -1,7 +1,8 @@
-import { availableParallelism } from 'node:os'
+import { availableParallelism, loadavg } from 'node:os'
 import { playwright } from '@vitest/browser-playwright'
 import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
+import { parseCLI } from 'vitest/node'
 import { endHungTests } from './dev/endHungTests.ts'
 import { TIMEOUT_MS } from './dev/timeoutMs.ts'
 import { findBareChromium } from './scripts/chromium.mjs'
@@ -16,7 +17,14 @@ const patience = {
   testTimeout: 240_000,
   hookTimeout: 120_000,
   expect: { poll: { timeout: TIMEOUT_MS } },
+  provide: { waitMs: TIMEOUT_MS },
 }
+
+const { filter, options } = parseCLI(['vitest', ...process.argv.slice(2)], { allowUnknownOptions: true })
+const isPart = filter.length > 0 || options.testNamePattern !== undefined
+/** Whoever runs single files or tests soon sees a failure, unless the machine is busy. */
+const waitMs = isPart ? Math.min(TIMEOUT_MS, 8000 * Math.max(1, loadavg()[0]! / CORES)) : TIMEOUT_MS
+const unitPatience = { ...patience, expect: { poll: { timeout: waitMs } }, provide: { waitMs } }
 
 /**
  * Files don't change during a test run. So pages request each file only once, and not again for every test file. They don't get the source
@@ -78,7 +86,7 @@ export default defineConfig({
           execArgv: ['--disable-warning=MaxListenersExceededWarning'],
           setupFiles: './dev/patience.ts',
           benchmark: { include: ['src/**/*.bench.ts'] },
-          ...patience,
+          ...unitPatience,
         },
       },
       {
@@ -95,7 +103,7 @@ export default defineConfig({
           alias,
           include: ['{src,dev}/**/*.test.tsx'],
           setupFiles: ['./dev/patience.ts', './dev/freshStorage.ts', './dev/ownCalls.ts'],
-          ...patience,
+          ...unitPatience,
           // Vitest reads the number of pages only here.
           maxWorkers: WORKERS,
           benchmark: { include: ['src/**/*.bench.tsx'] },
@@ -104,7 +112,7 @@ export default defineConfig({
             headless: true,
             screenshotFailures: false,
             provider: playwright({
-              actionTimeout: TIMEOUT_MS,
+              actionTimeout: waitMs,
               launchOptions: { executablePath: findBareChromium(), args: ['--disable-background-networking'] },
             }),
             instances: [{ browser: 'chromium', viewport: { width: 390, height: 844 } }],

@@ -1,10 +1,10 @@
-// Checks that comments, guides and lint messages name no files or functions that don't exist any more.
+// Checks that comments, guides and lint messages name no files, functions or other names that don't exist any more.
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 
 const filesIn = (folder) => readdirSync(folder, { recursive: true }).map((file) => join(folder, file))
 const files = [...readdirSync('.'), ...['dev', 'remote', 'scripts', 'src', 'tests'].flatMap(filesIn)]
-const texts = files.filter((file) => /\.(tsx?|mjs|grit|md)$/.test(file)).map((file) => [file, readFileSync(file, 'utf8')])
+const texts = files.filter((file) => /\.(tsx?|mjs|grit|md|css|html|txt)$/.test(file)).map((file) => [file, readFileSync(file, 'utf8')])
 
 /** `core/net/retry.ts`, or only `retry.ts`. */
 const FILE = /(?<![\w/.@*{}$-])(?:[\w-]+\/)*[\w-][\w.-]*\.(?:tsx?|mjs|grit)\b/g
@@ -13,18 +13,26 @@ const folders = readdirSync('src').filter((name) => !name.includes('.'))
 const PLACE = new RegExp(`(?<![\\w/.@*{}$#-])(?:src/)?(?:${folders.join('|')})(?:/[\\w-]{2,})+(?![\\w./*-])`, 'g')
 const places = files.flatMap((file) => [`/${file}`, `/${file.replace(/\.\w+$/, '')}`])
 const isPlace = (name) => places.some((place) => place.endsWith(`/${name}`)) || existsSync(join('node_modules', name))
-/** `games/GAME/game.ts` stands for any game. */
-const isExample = (name) => /\b[A-Z]{2,}\b/.test(name)
+/** `games/GAME/game.ts` stands for any game, and `fetchX` for any such function. */
+const isExample = (name) => /\b[A-Z]{2,}\b|[a-z]X$/.test(name)
 
 /** Lint messages recommend functions. */
 const FUNCTION = /(?<!\/)\b[a-z]+[A-Z]\w+/g
 const functions = new Set(texts.flatMap(([, text]) => text.match(/(?<=^export (?:async )?(?:const|function) )\w+/gm) ?? []))
+
+/** A single word in backticks, or a call. It must occur somewhere outside of guides and comments. */
+const NAME = /(?<=`)[a-z]{2}\w*(?=(?:\(.*?\))?`)/gi
+const COMMENT = /(?<=^|\s)(?:\/\*[\s\S]*?\*\/|\/\/.*)/gm
+const isGuide = (file) => file.endsWith('.md')
+const words = new Set(texts.flatMap(([file, text]) => (isGuide(file) ? [] : (text.replace(COMMENT, '').match(/[a-z]\w*/gi) ?? []))))
 
 let isWrong = false
 for (const [file, text] of texts) {
   const gone = [...(text.match(FILE) ?? []), ...(text.match(PLACE) ?? [])].filter((name) => !isExample(name) && !isPlace(name))
   const messages = file.endsWith('.grit') ? (text.match(/(?<=message=").*?(?=")/g) ?? []) : []
   gone.push(...messages.flatMap((message) => message.match(FUNCTION) ?? []).filter((name) => !functions.has(name)))
+  const prose = isGuide(file) ? text : (text.match(COMMENT) ?? []).join('\n')
+  gone.push(...(prose.match(NAME) ?? []).filter((name) => !isExample(name) && !words.has(name)))
   for (const name of new Set(gone)) console.error(`${file} names ${name}, which doesn't exist`)
   isWrong ||= gone.length > 0
 }

@@ -198,7 +198,7 @@ test('the photos’ order follows the other phone after an order whose response 
   await advanceTime(SECOND)
   a.setOnLine(false)
   a.loseReply(0)
-  a.runOnPhone(() => a.app.useProfileStore.getState().setPhotoAt(1, null, true))
+  a.runOnPhone(() => a.app.useProfileStore.getState().removePhoto(1))
   a.setOnLine(true)
   await advanceTime(MINUTE)
   me.photos.push(third, { ...third, id: 9999, url: third.url.replace('p2', 'p5') })

@@ -1,22 +1,19 @@
-import { create } from 'zustand'
 import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import type { TextKey } from '#/core/i18n/translate'
-import { imageBlob } from '#/core/media/imageBlob'
+import { imageAddress, imageBlob } from '#/core/media/imageBlob'
 import { apiRequest } from '#/core/net/apiClient'
-import { ApiError, InvalidResponseError, isRefusal } from '#/core/net/apiErrors'
+import { type ApiError, InvalidResponseError, isRefusal } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
 import { failureOf } from '#/core/net/failure'
 import { oldestOpenRead } from '#/core/net/openReads'
 import { retryWithBackoff } from '#/core/net/retry'
-import { syncedValues } from '#/core/net/syncedValues'
 import { refreshMe } from '#/core/session/resync'
 import { isSessionEnded } from '#/core/session/sessionChange'
-import { perUserMemory, resetPerUser } from '#/core/storage/persistedStore'
+import { perUserMemory } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
-import { isRemoved, newSlot, type PhotoSlot, slotsOf } from '#/people/photoSlots'
-import { slotsFor, useProfileStore, withSlots } from '#/people/profileStore'
-import { useWalletStore } from '#/rewards/walletStore'
+import { isUnsent, newSlot, type PhotoSlot, removeSlot, slotsOf } from '#/people/photoSlots'
+import { type Profile, useProfileStore, withSlots } from '#/people/profileStore'
 import { screenPhoto } from '#/safety/screening/screenMedia'
 import { isScreeningImpossible } from '#/safety/screening/skipReason'
 import type { ScreeningVerdict } from '#/safety/screening/verdict'
@@ -26,8 +23,9 @@ import { applyUserBalances, type ServerBalances } from './quickStartStore'
 import { ensureSettingSent } from './settingsSync'
 
 /*
- * The profile store has a slot for each photo, whose state says what the server still has to receive or delete. `syncProfilePhotos` does it,
- * and then sends the order and the main photo.
+ * The profile store has a slot for each photo, whose state says what the server still has to receive or delete. `syncProfilePhotos` sends
+ * that, one step after the other: deletions, so that there is room; uploads, in the order of the photos; an order that the user has chosen;
+ * and the main photo.
  */
 
 interface ServerPhoto {
@@ -36,17 +34,14 @@ interface ServerPhoto {
   isAvatar: boolean
 }
 
-const useOnServer = create<{ photos: ServerPhoto[] }>(() => ({ photos: [] }))
-resetPerUser(useOnServer)
-const onServer = () => useOnServer.getState().photos
-const findOnServer = (url: string | undefined) => onServer().find((photo) => photo.url === url)
-
-/** Photos that this phone has uploaded or deleted, by their address. Null: deleted. */
-const changes = perUserMemory(() => new Map<string, { at: number; photo: ServerPhoto | null }>())
-function recordServerChange(url: string, photo: ServerPhoto | null): void {
-  changes().set(url, { at: performance.now(), photo })
-  useOnServer.setState({ photos: [...onServer().filter((one) => one.url !== url), ...(photo ? [photo] : [])] })
-}
+const server = perUserMemory(() => ({
+  /** The server's photos, in its order. */
+  photos: [] as ServerPhoto[],
+  /** When this phone last changed them. */
+  changedAt: 0,
+}))
+const findOnServer = (url: string | undefined) => server().photos.find((photo) => photo.url === url)
+const recordServerPhotos = (photos: ServerPhoto[]) => void Object.assign(server(), { photos, changedAt: performance.now() })
 
 function readPhoto(value: unknown): ServerPhoto | null {
   const { id, url, is_avatar } = fieldsOf(value)
@@ -56,12 +51,19 @@ function readPhoto(value: unknown): ServerPhoto | null {
 const readPhotos = (list: unknown): ServerPhoto[] => optionalList(list, 'object').flatMap((item) => readPhoto(item) ?? [])
 
 const allSlots = () => useProfileStore.getState().slots
-const findSlot = (key: string) => allSlots().find((slot) => slot.key === key)
 const setSlots = (slots: PhotoSlot[]) => void useProfileStore.setState(withSlots(slots))
-const changeSlot = (key: string, ...by: PhotoSlot[]): void => setSlots(allSlots().flatMap((slot) => (slot.key === key ? by : slot)))
+/** Changes all slots at once, because the app may be closed at any moment. */
+const mapSlots = (change: (slot: PhotoSlot) => PhotoSlot | PhotoSlot[]) => setSlots(allSlots().flatMap(change))
+const isSame = (a: PhotoSlot, b: PhotoSlot) => a.key === b.key && a.picture === b.picture
+/** The user may have changed the slot since. */
+const findSlot = (slot: PhotoSlot) => allSlots().find((one) => isSame(one, slot))
+const changeSlot = (slot: PhotoSlot, ...by: PhotoSlot[]) => mapSlots((one) => (isSame(one, slot) ? by : one))
 
-/** Number of photos that the server still has to receive or delete. */
-export const countPendingPhotos = ({ slots } = useProfileStore.getState()): number => slots.filter(({ state }) => state !== 'sent').length
+const isRemoved = ({ state }: PhotoSlot) => state === 'removing'
+const isPending = (slot: PhotoSlot) => slot.state === 'uploading' || isRemoved(slot)
+/** Number of changes that the server still has to receive. */
+export const countPendingPhotos = ({ slots, arranged }: Profile = useProfileStore.getState()): number =>
+  slots.filter(isPending).length + Number(arranged)
 
 /** Whether the server has the main photo as it is shown here. */
 export function isMainPhotoSent(): boolean {
@@ -69,63 +71,26 @@ export function isMainPhotoSent(): boolean {
   return findOnServer(main)?.isAvatar === true
 }
 
-/** The order that the user has chosen. */
-const photoOrder = syncedValues<{ ids: number[] }>('photos', {
-  stores: [useProfileStore, useOnServer],
-  read: () => {
-    const { photos, arranged } = useProfileStore.getState()
-    if (!arranged) return {}
-    // Uploads and deletions come first.
-    if (countPendingPhotos()) return { ids: undefined }
-    const ids = photos.flatMap((url) => findOnServer(url)?.id ?? [])
-    return ids.length > 1 ? { ids } : {}
-  },
-  show: ({ ids = [] }) => {
-    // The server adds new photos at the end.
-    const order = [...new Set([...ids, ...onServer().map(({ id }) => id)])]
-    const placeOf = ({ picture }: PhotoSlot) => order.indexOf(findOnServer(picture)?.id ?? -1) + 1 || order.length + 1
-    setSlots([...allSlots()].sort((a, b) => placeOf(a) - placeOf(b)))
-  },
-  call: (json) => ({ method: 'PUT', path: '/me/photos/order', json }),
-  refetch: refreshMe,
-  // Then the main photo is sent.
-  onSuccess: () => void syncProfilePhotos(),
-  onRefused: (_, error) => {
-    showUnchanged(error)
-    return false
-  },
-})
-
 /** Takes over the server's list of photos, except for what the user has changed. */
 export function applyServerPhotos(list: unknown): void {
-  const recent = [...changes()].filter(([, { at }]) => at > oldestOpenRead())
-  const listed = readPhotos(list).filter(({ url }) => !recent.some(([changed]) => changed === url))
-  useOnServer.setState({ photos: [...listed, ...recent.flatMap(([, { photo }]) => photo ?? [])] })
-  dropPhotos((url) => !findOnServer(url))
-  showOthers()
-  photoOrder.applyServerValues({ ids: onServer().map(({ id }) => id) })
+  // A response that may be older than this phone's last change is ignored. The next one isn't.
+  if (server().changedAt <= oldestOpenRead()) {
+    server().photos = readPhotos(list)
+    const slots = allSlots().filter(({ picture, key }) => key || isUnsent(picture) || findOnServer(picture))
+    // After an upload without a response, a photo that isn't known here may be the same one.
+    const isUploadOpen = slots.some(({ sentAt }) => sentAt !== undefined)
+    const others = server().photos.filter(({ url }) => !isUploadOpen && !slots.some(({ picture }) => picture === url))
+    setSlots([...slots, ...slotsOf(others.map(({ url }) => url))])
+    if (!useProfileStore.getState().arranged) showServerOrder()
+  }
   void syncProfilePhotos()
 }
 
-/** For photos that the server no longer has. */
-function dropPhotos(isGone: (url: string) => boolean): void {
-  setSlots(
-    allSlots().flatMap((slot) => {
-      const { picture, old, key } = slot
-      if (!key) return isGone(picture) ? [] : slot
-      return old && isGone(old) ? { ...slot, state: 'uploading', old: undefined } : slot
-    }),
-  )
-}
-
-/** Shows photos that another phone has added. */
-function showOthers(): void {
-  const slots = allSlots()
-  // After an upload without a response, a new photo may come from this phone. Showing it could duplicate or restore a photo.
-  if (slots.some(({ sentAt }) => sentAt !== undefined)) return
-  const known = slots.flatMap(({ picture, old }) => [picture, old])
-  const others = onServer().flatMap(({ url }) => (known.includes(url) ? [] : url))
-  if (others.length) setSlots([...slots, ...slotsOf(others)])
+function showServerOrder(): void {
+  const urls = server().photos.map(({ url }) => url)
+  // The server adds new photos at the end.
+  const placeOf = ({ picture }: PhotoSlot) => (urls.includes(picture) ? urls.indexOf(picture) : urls.length)
+  setSlots([...allSlots()].sort((a, b) => placeOf(a) - placeOf(b)))
 }
 
 /** Results for photos that wait for their upload, because checking again takes seconds on a slow phone. Failed checks are repeated. */
@@ -145,47 +110,23 @@ function showUnchanged(error: ApiError): void {
   if (failureOf(error) !== 'restricted') showAlertText({ id: 'photo', tone: 'warning', title: 'me.photos.unchanged' })
 }
 
+/** The status if the server has no room for another photo. */
+const FULL = 409
+
 function refusalText(error: ApiError): TextKey | null {
   // The restriction's sheet explains it.
   if (failureOf(error) === 'restricted') return null
   return error.status === FULL ? 'me.photo.full' : 'me.photo.refused'
 }
 
-/** Removes a photo that can't be published, and shows the one that it was to replace, which others still see. */
-function rejectPhoto(key: string, why: TextKey | null): void {
-  const slot = findSlot(key)
-  if (!slot) return
-  changeSlot(key, ...slotsOf(slot.old ? [slot.old] : []))
+/** Removes a photo that can't be published. The one that it was to replace returns. */
+function rejectPhoto(slot: PhotoSlot, why: TextKey | null): void {
+  if (!findSlot(slot)) return
+  mapSlots((one) => {
+    if (isSame(one, slot)) return []
+    return one.state === 'replaced' ? slotsOf([one.picture]) : one
+  })
   if (why) showAlertText({ id: 'photo', tone: 'warning', title: why })
-}
-
-/** The status if the server has no room for another photo. */
-const FULL = 409
-const isFull = (error: unknown) => error instanceof ApiError && error.status === FULL
-
-/** Throws if it has to be repeated. */
-async function uploadPhoto(key: string): Promise<void> {
-  const slot = findSlot(key)
-  if (!slot) return
-  if (slot.state === 'removing' && !(await mayHaveArrived(slot))) return changeSlot(key)
-  try {
-    await sendPhoto(key, slot)
-  } catch (error) {
-    if (!isRefusal(error)) throw error
-    const { picture, old, state } = findSlot(key) ?? {}
-    if (!picture || state === 'removing') return changeSlot(key)
-    // The server may repeat a refusal for the same key, even after a slot became free.
-    const next = newSlot(picture, old)
-    changeSlot(key, next)
-    const replaced = findOnServer(old)
-    // After the end of Gold, there may be too many photos even without the replaced one.
-    if (isFull(error) && replaced && onServer().length <= slotsFor(useWalletStore.getState().gold)) {
-      await deletePhoto(replaced)
-      return uploadPhoto(next.key)
-    }
-    if (isFull(error) && allSlots().some(isRemoved)) throw new Error('there is no room until the removed photos are deleted')
-    rejectPhoto(next.key, refusalText(error))
-  }
 }
 
 /** The server may still store a photo for this time after the connection has broken. */
@@ -197,88 +138,123 @@ const LATE_MS = MINUTE
  */
 async function mayHaveArrived({ sentAt = 0 }: PhotoSlot): Promise<boolean> {
   const { photos } = fieldsOf(fieldsOf(await apiRequest('/me')).user)
-  const known = allSlots().flatMap(({ picture, old }) => [picture, old])
-  if (readPhotos(photos).some(({ url }) => !known.includes(url))) return true
+  if (readPhotos(photos).some(({ url }) => !allSlots().some(({ picture }) => picture === url))) return true
   if (elapsedSince(sentAt) < LATE_MS) throw new Error('the server may still be at work on it')
   return false
 }
 
-async function sendPhoto(key: string, slot: PhotoSlot): Promise<void> {
-  const { picture } = slot
-  const level = await checkPhoto(picture)
-  if (level === 'explicit') return rejectPhoto(key, 'moderate.block.photo')
+/** Null: it no longer exists, such as the photo of a guest whose account was deleted. */
+async function readPicture(picture: string): Promise<Blob | null> {
+  if (isUnsent(picture)) return imageBlob(picture)
+  const response = await fetch(picture)
+  if (!response.ok && response.status !== 404) throw new Error(`the picture can’t be read: ${response.status}`)
+  return response.ok ? response.blob() : null
+}
+
+/** Throws if it has to be repeated. */
+async function uploadPhoto(waiting: PhotoSlot): Promise<void> {
+  const slot = findSlot(waiting)
+  if (!slot) return
+  if (isRemoved(slot) && !(await mayHaveArrived(slot))) return changeSlot(slot)
+  const file = await readPicture(slot.picture)
+  if (!file) return rejectPhoto(slot, 'me.photo.refused')
+  const level = await checkPhoto(slot.picture)
+  if (level === 'explicit') return rejectPhoto(slot, 'moderate.block.photo')
   if (level === 'unknown') {
     if (isScreeningImpossible()) return
     throw new Error('the check gave no result')
   }
   await ensureSettingSent(PRIVACY.paused)
-  const form = new FormData()
-  form.append('file', picture.startsWith('data:') ? imageBlob(picture) : await (await fetch(picture)).blob(), 'photo.jpg')
-  if (level === 'clean') form.append('nsfw', 'ok')
-  const current = findSlot(key)
   // The photo was removed meanwhile, or belongs to another user by now.
-  if (!current) return
-  changeSlot(key, { ...current, sentAt: serverNow() })
-  const reply = fieldsOf(await apiRequest('/me/photos', { method: 'POST', body: form, idempotencyKey: key }))
-  const photo = readPhoto(reply.photo)
-  if (!photo) throw new InvalidResponseError('api: no photo in the reply')
-  verdicts.delete(picture)
-  applyUserBalances(reply.user as ServerBalances | undefined)
-  recordServerChange(photo.url, photo)
-  const { state, old } = findSlot(key) ?? slot
-  const replaced: PhotoSlot[] = old ? [{ picture: old, state: 'removing' }] : []
-  changeSlot(key, { picture: photo.url, state: state === 'removing' ? state : 'sent' }, ...replaced)
-  await deleteRemoved.runAgain()
-}
-
-async function deletePhoto({ id, url, isAvatar }: ServerPhoto): Promise<void> {
-  let refusal: ApiError | null = null
+  if (findSlot(slot) !== slot) return
+  changeSlot(slot, { ...slot, sentAt: serverNow() })
+  const form = new FormData()
+  form.append('file', file, 'photo.jpg')
+  if (level === 'clean') form.append('nsfw', 'ok')
   try {
-    await apiRequest(`/me/photos/${id}`, { method: 'DELETE' })
+    const reply = fieldsOf(await apiRequest('/me/photos', { method: 'POST', body: form, idempotencyKey: slot.key }))
+    const photo = readPhoto(reply.photo)
+    if (!photo) throw new InvalidResponseError('api: no photo in the reply')
+    applyUserBalances(reply.user as ServerBalances | undefined)
+    finishUpload(slot, photo)
   } catch (error) {
     if (!isRefusal(error)) throw error
-    if (error.status !== 404) refusal = error
+    await handleRefusal(slot, error)
   }
-  dropPhotos((one) => one === url)
-  if (refusal) {
-    // Others still see it, so the user does, too.
-    showOthers()
-    photoOrder.applyServerValues({ ids: [], ...photoOrder.known() })
-    return showUnchanged(refusal)
-  }
-  recordServerChange(url, null)
-  if (isAvatar) refreshVerification()
+}
+
+function finishUpload(slot: PhotoSlot, photo: ServerPhoto): void {
+  verdicts.delete(slot.picture)
+  recordServerPhotos([...server().photos.filter(({ url }) => url !== photo.url), photo])
+  const state = findSlot(slot)?.state === 'removing' ? 'removing' : 'sent'
+  mapSlots((one) => {
+    if (isSame(one, slot)) return { picture: photo.url, state }
+    return one.state === 'replaced' && state === 'sent' ? removeSlot(one) : one
+  })
+}
+
+/** If only room is missing, the photo waits. Otherwise it can't be published. */
+async function handleRefusal(slot: PhotoSlot, error: ApiError): Promise<void> {
+  const isFull = error.status === FULL
+  const replaced = allSlots().find(({ state, picture }) => state === 'replaced' && findOnServer(picture))
+  const old = isFull && replaced ? await readPicture(replaced.picture) : null
+  const copy = old && (await imageAddress(old))
+  if (findSlot(slot)?.state !== 'uploading') return changeSlot(slot)
+  // The old photo makes way for the new one. A copy stays here, in case the new one is refused.
+  if (replaced && copy) changeSlot(replaced, { ...replaced, state: 'removing' }, { ...replaced, picture: copy })
+  if (!isFull || !allSlots().some(isRemoved)) return rejectPhoto(slot, refusalText(error))
+  // The server may repeat its refusal for the same key.
+  changeSlot(slot, newSlot(slot.picture))
+  throw new Error('there is no room until the removed photos are deleted')
 }
 
 const deleteRemoved = dedupe(async () => {
-  for (const photo of allSlots()
-    .filter(isRemoved)
-    .flatMap(({ picture }) => findOnServer(picture) ?? []))
-    await deletePhoto(photo)
+  for (const slot of allSlots()) {
+    const photo = isRemoved(slot) && findOnServer(slot.picture)
+    if (photo) await deletePhoto(slot, photo)
+  }
 })
 
-const uploadProfilePhotos = dedupe(async () => {
-  let lost: unknown
-  for (const key of allSlots().flatMap((slot) => slot.key ?? []))
-    await uploadPhoto(key).catch((error) => {
-      lost = error
-    })
-  await deleteRemoved.runAgain()
-  if (lost) throw lost
-  await sendOrder()
-})
+async function deletePhoto(slot: PhotoSlot, photo: ServerPhoto): Promise<void> {
+  try {
+    await apiRequest(`/me/photos/${photo.id}`, { method: 'DELETE' })
+  } catch (error) {
+    if (!isRefusal(error)) throw error
+    if (error.status !== 404) {
+      // Others still see it, so the user does, too.
+      changeSlot(slot, { ...slot, state: 'sent' })
+      return showUnchanged(error)
+    }
+  }
+  changeSlot(slot)
+  recordServerPhotos(server().photos.filter(({ id }) => id !== photo.id))
+  if (photo.isAvatar) refreshVerification()
+}
 
+/** Sends the order if the user has changed it, and the main photo. */
 async function sendOrder(): Promise<void> {
-  // Until the server's photos are known, the order must not count as sent.
-  if (!onServer().length) return
-  await photoOrder.send()
-  if (countPendingPhotos() || photoOrder.pending().ids) return
-  const { photos, arranged } = useProfileStore.getState()
-  if (arranged) useProfileStore.setState({ arranged: false })
-  const first = findOnServer(photos[0])
-  if (!first || first.isAvatar) return
-  await apiRequest(`/me/photos/${first.id}/avatar`, { method: 'POST' })
-  useOnServer.setState({ photos: onServer().map((photo) => ({ ...photo, isAvatar: photo.id === first.id })) })
+  const { photos, slots, arranged } = useProfileStore.getState()
+  const ordered = photos.flatMap((url) => findOnServer(url) ?? [])
+  // Until the server has all photos and they are known here, the order must not count as sent.
+  if (slots.some(isPending) || ordered.length < photos.length) return
+  if (arranged) {
+    try {
+      if (ordered.length > 1) await apiRequest('/me/photos/order', { method: 'PUT', json: { ids: ordered.map(({ id }) => id) } })
+    } catch (error) {
+      if (!isRefusal(error)) throw error
+      useProfileStore.setState({ arranged: false })
+      showServerOrder()
+      return showUnchanged(error)
+    }
+    recordServerPhotos(ordered)
+    // The user has already changed them again. That is sent next.
+    if (String(useProfileStore.getState().photos) !== String(photos)) return
+    useProfileStore.setState({ arranged: false })
+  }
+  const [main] = ordered
+  if (!main || main.isAvatar) return
+  await apiRequest(`/me/photos/${main.id}/avatar`, { method: 'POST' })
+  recordServerPhotos(server().photos.map((photo) => ({ ...photo, isAvatar: photo.id === main.id })))
   // Without a new order, the main photo is still the same, and the server just doesn't say which one it is.
   if (arranged) refreshVerification()
 }
@@ -288,17 +264,31 @@ function refreshVerification(): void {
   if (useProfileStore.getState().verify.state === 'verified') void refreshMe()
 }
 
+const sendPhotos = dedupe(async () => {
+  const uploads = allSlots().filter(({ key }) => key)
+  let failure: unknown
+  // Those that were removed during their upload come first, because they take up room. The others don't wait for them.
+  for (const slot of uploads.filter(isRemoved))
+    await uploadPhoto(slot).catch((error) => {
+      failure = error
+    })
+  await deleteRemoved.runAgain()
+  // The server lists photos as they arrive. So after a failure, the next ones wait.
+  for (const slot of uploads) if (!isRemoved(slot)) await uploadPhoto(slot)
+  await deleteRemoved.runAgain()
+  if (failure) throw failure
+  await sendOrder()
+})
+
 /** Returns false if something got no response. */
 async function sendChanges(): Promise<boolean> {
   try {
-    // A photo that the user has removed doesn't stay public while another one is being uploaded. If this fails, it is repeated at the end.
+    // A photo that the user has removed doesn't stay public while another one is being uploaded. If this fails, it is repeated below.
     await deleteRemoved.runAgain().catch(() => {})
-    await uploadProfilePhotos.runAgain()
+    await sendPhotos.runAgain()
     return true
   } catch (error) {
     return isRefusal(error) || isSessionEnded(error)
-  } finally {
-    showOthers()
   }
 }
 const sendLater = dedupe(() => retryWithBackoff(sendChanges))

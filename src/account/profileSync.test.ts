@@ -360,7 +360,7 @@ test('a user who hides their profile offline is hidden before their name, photo 
   server.standIn.trouble({ on: 'PATCH /me/settings', status: 503, times: 99 })
   usePrivacyStore.getState().setPaused(true)
   app.own().setName('Niloufar')
-  app.own().setPhotoAt(0, picture('clean'), false)
+  app.own().addPhoto(picture('clean'), false)
   app.own().setPlace({ mode: 'manual', cityId: 'tehran' })
   app.startProfileSync()
   await waitUntil(() => expect(calls('PATCH /me/settings')).not.toEqual([]))
@@ -402,7 +402,7 @@ test.each([
 ])('a picture that is %s', async (level, sent, own) => {
   const app = await start()
   await app.applyMe(await app.requestMe())
-  app.own().setPhotoAt(0, picture(level), false)
+  app.own().addPhoto(picture(level), false)
   await app.syncProfilePhotos()
   expect((user.me.photos as unknown[] | undefined) ?? []).toHaveLength(sent)
   expect(String(app.own().photos)).toMatch(own)
@@ -411,7 +411,7 @@ test.each([
 test('a photo is checked again, without any change, after a check that gave no result', async () => {
   const app = await start()
   await app.applyMe(await app.requestMe())
-  app.own().setPhotoAt(0, picture('unknown/clean'), false)
+  app.own().addPhoto(picture('unknown/clean'), false)
   await app.syncProfilePhotos()
   expect(onServer()).toEqual([])
   await waitUntil(() => expect(onServer()).toHaveLength(1))
@@ -422,7 +422,7 @@ test('a guest’s profile is copied to the account that they create', async () =
   Object.assign(user, { guest: true })
   const app = await start()
   await app.applyMe(await app.requestMe())
-  app.own().setPhotoAt(0, picture('clean'), false)
+  app.own().addPhoto(picture('clean'), false)
   await app.syncProfilePhotos()
   const [photo] = app.own().photos
 
@@ -442,7 +442,7 @@ test('a guest’s profile is copied to the account that they create', async () =
 test('a photo whose upload response was lost exists once after a restart', async () => {
   const first = await start()
   await first.applyMe(await first.requestMe())
-  first.own().setPhotoAt(0, picture('clean'), false)
+  first.own().addPhoto(picture('clean'), false)
   server.standIn.trouble({ on: 'POST /me/photos', drop: 'after' })
   await first.syncProfilePhotos()
   expect(first.own().photos).toEqual([picture('clean')])
@@ -457,19 +457,19 @@ test('a photo whose upload response was lost exists once after a restart', async
 test('a photo that was removed or replaced offline stays so, whatever the server lists, until it is deleted there', async () => {
   const first = await start()
   await first.applyMe(await first.requestMe())
-  for (const name of ['a', 'b', 'c']) first.own().setPhotoAt(9, picture('clean', name), true)
+  for (const name of ['a', 'b', 'c']) first.own().addPhoto(picture('clean', name), true)
   await first.syncProfilePhotos()
   const [a, b, c] = first.own().photos
   expect(onServer()).toEqual([a, b, c])
 
   server.standIn.trouble({ on: 'DELETE /me/photos/:id', status: 503, times: 99 })
-  first.own().setPhotoAt(0, null, true)
+  first.own().removePhoto(0)
   first.own().movePhoto(1, 0)
   await first.syncProfilePhotos()
   await first.applyMe(await first.requestMe())
   expect(first.own().photos).toEqual([c, b])
-  // A user who signs out now is told.
-  expect(await first.unsentProfile.count()).toBe(1)
+  // A user who signs out now is told of the deletion and the order.
+  expect(await first.unsentProfile.count()).toBe(2)
 
   const second = await start()
   await second.applyMe(await second.requestMe())
@@ -486,14 +486,14 @@ test('a photo that was removed or replaced offline stays so, whatever the server
 test('a replacement photo is uploaded before the old one is deleted, which stays until the new one was checked', async () => {
   const app = await start()
   await app.applyMe(await app.requestMe())
-  app.own().setPhotoAt(0, picture('clean', 'a'), false)
+  app.own().addPhoto(picture('clean', 'a'), false)
   await app.syncProfilePhotos()
   const [old] = onServer()
-  app.own().setPhotoAt(0, picture('unknown', 'b'), false)
+  app.own().addPhoto(picture('unknown', 'b'), false)
   await app.syncProfilePhotos()
   expect(onServer()).toEqual([old])
   server.standIn.calls.length = 0
-  app.own().setPhotoAt(0, picture('clean', 'c'), false)
+  app.own().addPhoto(picture('clean', 'c'), false)
   await app.syncProfilePhotos()
   const changes = server.standIn.calls.filter(({ path }) => path.startsWith('/me/photos')).map(({ method }) => method)
   expect(changes.slice(0, 2)).toEqual(['POST', 'DELETE'])
@@ -510,11 +510,11 @@ test.each([
   const { currentAlert } = await import('#/ui/kit/alertStore')
   setLocale('en')
   await app.applyMe(await app.requestMe())
-  app.own().setPhotoAt(0, picture('clean', 'a'), false)
+  app.own().addPhoto(picture('clean', 'a'), false)
   await app.syncProfilePhotos()
   const old = onServer()
   server.standIn.trouble({ on: 'POST /me/photos', ...error })
-  app.own().setPhotoAt(0, picture('clean', 'b'), false)
+  app.own().addPhoto(picture('clean', 'b'), false)
   await app.syncProfilePhotos()
   expect([app.own().photos, onServer()]).toEqual([old, old])
   await waitUntil(() => expect(currentAlert()?.title).toBe(alertTitle))
@@ -529,12 +529,12 @@ test.each([
   const { currentAlert } = await import('#/ui/kit/alertStore')
   setLocale('en')
   await app.applyMe(await app.requestMe())
-  for (const name of 'abc') app.own().setPhotoAt(9, picture('clean', name), true)
+  for (const name of 'abc') app.own().addPhoto(picture('clean', name), true)
   await app.syncProfilePhotos()
   const all = onServer()
   const main = user.me.avatar
   for (const [on, change] of [
-    ['DELETE /me/photos/:id', () => app.own().setPhotoAt(0, null, true)],
+    ['DELETE /me/photos/:id', () => app.own().removePhoto(0)],
     ['PUT /me/photos/order', () => app.own().movePhoto(2, 0)],
   ] as const) {
     server.standIn.trouble({ on, ...error })
@@ -549,7 +549,7 @@ test.each([
 test('an order that was chosen during an offline start is kept until the server’s photos are known', async () => {
   const first = await start()
   await first.applyMe(await first.requestMe())
-  for (const name of 'ab') first.own().setPhotoAt(9, picture('clean', name), true)
+  for (const name of 'ab') first.own().addPhoto(picture('clean', name), true)
   await first.syncProfilePhotos()
   const [a, b] = onServer()
   const app = await start()
@@ -559,34 +559,13 @@ test('an order that was chosen during an offline start is kept until the server�
   expect(app.own().photos).toEqual([b, a])
 })
 
-test('an order whose response was lost doesn’t undo a later one of another phone', async () => {
-  const app = await start()
-  await app.applyMe(await app.requestMe())
-  for (const name of 'abc') app.own().setPhotoAt(9, picture('clean', name), true)
-  await app.syncProfilePhotos()
-  const [a, b, c] = onServer()
-  server.standIn.trouble({ on: 'PUT /me/photos/order', drop: 'after' })
-  app.own().movePhoto(2, 0)
-  await app.syncProfilePhotos()
-  expect(onServer()).toEqual([c, a, b])
-  const photos = user.me.photos as object[]
-  photos.push(...photos.splice(0, 2))
-  await app.applyMe(await app.requestMe())
-  await app.syncProfilePhotos()
-  await app.applyMe(await app.requestMe())
-  expect([app.own().photos, onServer()]).toEqual([
-    [b, c, a],
-    [b, c, a],
-  ])
-})
-
 test('the account of a verified user is read again only after they have changed the main photo', async () => {
   const app = await start()
   const { provideSessionSync } = await import('#/core/session/resync')
   const refresh = vi.fn(async () => {})
   provideSessionSync({ refresh, resync: refresh })
   await app.applyMe(await app.requestMe())
-  for (const name of 'ab') app.own().setPhotoAt(9, picture('clean', name), true)
+  for (const name of 'ab') app.own().addPhoto(picture('clean', name), true)
   await app.syncProfilePhotos()
   app.own().setVerify('verified')
   // This server doesn't say which photo is the main one.
@@ -605,12 +584,12 @@ test('a photo that was replaced several times on a bad line waits until there is
   await app.applyMe(await app.requestMe())
   server.standIn.trouble({ on: 'POST /me/photos', drop: 'after', times: 99 })
   for (const name of 'abcd') {
-    app.own().setPhotoAt(0, picture('clean', name), false)
+    app.own().addPhoto(picture('clean', name), false)
     await app.syncProfilePhotos()
   }
   server.standIn.calm()
   server.standIn.trouble({ on: 'GET /me', drop: 'before', times: 99 })
-  app.own().setPhotoAt(0, picture('clean', 'e'), false)
+  app.own().addPhoto(picture('clean', 'e'), false)
   await app.syncProfilePhotos()
   expect(app.own().photos).toEqual([picture('clean', 'e')])
   server.standIn.calm()
@@ -623,12 +602,12 @@ test('a new photo waits until the removed one, which takes up its room, can be d
   withoutRetries()
   const app = await start()
   await app.applyMe(await app.requestMe())
-  for (const name of 'abc') app.own().setPhotoAt(9, picture('clean', name), true)
+  for (const name of 'abc') app.own().addPhoto(picture('clean', name), true)
   await app.syncProfilePhotos()
   server.standIn.trouble({ on: 'DELETE /me/photos/:id', status: 503, times: 99 })
   server.standIn.trouble({ on: 'POST /me/photos', status: 409, times: 99 })
-  app.own().setPhotoAt(0, null, true)
-  app.own().setPhotoAt(9, picture('clean', 'd'), true)
+  app.own().removePhoto(0)
+  app.own().addPhoto(picture('clean', 'd'), true)
   await app.syncProfilePhotos()
   expect(app.own().photos).toContain(picture('clean', 'd'))
   server.standIn.calm()
@@ -637,42 +616,75 @@ test('a new photo waits until the removed one, which takes up its room, can be d
   expect(app.own().photos).toEqual(onServer())
 })
 
-test('of two replaced photos, only the one comes back whose replacement isn’t allowed', async () => {
+test('photos keep their order if the first upload fails', async () => {
+  withoutRetries()
   const app = await start()
   await app.applyMe(await app.requestMe())
-  for (const name of 'abc') app.own().setPhotoAt(9, picture('clean', name), true)
+  server.standIn.trouble({ on: 'POST /me/photos', drop: 'before' })
+  for (const name of 'ab') app.own().addPhoto(picture('clean', name), true)
+  const shown = () => app.own().photos.map((url) => url.length)
   await app.syncProfilePhotos()
-  const [a, b, c] = app.own().photos
-  app.own().setPhotoAt(0, picture('clean', 'd'), true)
-  app.own().setPhotoAt(1, picture('clean', 'e'), true)
-  app.own().setPhotoAt(1, picture('explicit'), true)
+  expect([onServer(), shown()]).toEqual([[], [picture('clean', 'a').length, picture('clean', 'b').length]])
   await app.syncProfilePhotos()
-  expect(app.own().photos).toEqual([expect.not.stringContaining('data:'), b, c])
-  expect(onServer()).toEqual(app.own().photos)
-  expect(onServer()).not.toContain(a)
+  await app.applyMe(await app.requestMe())
+  expect(onServer()).toHaveLength(2)
+  expect(app.own().photos).toEqual(onServer())
 })
 
-test('after the end of Gold, a new photo that doesn’t fit costs no other photo', async () => {
+test('a photo that is chosen again during its upload is sent once', async () => {
   const app = await start()
   await app.applyMe(await app.requestMe())
-  for (const name of 'abc') app.own().setPhotoAt(9, picture('clean', name), true)
-  await app.syncProfilePhotos()
-  const all = onServer()
-  server.standIn.trouble({ on: 'POST /me/photos', status: 409, times: 99 })
-  app.own().setPhotoAt(0, picture('clean', 'd'), false)
-  await app.syncProfilePhotos()
-  expect([app.own().photos, onServer()]).toEqual([all, all])
+  app.startProfileSync()
+  const letGo = server.standIn.hold('POST /me/photos')
+  app.own().addPhoto(picture('clean'), false)
+  await letGo.reached
+  app.own().addPhoto(picture('clean'), false)
+  letGo()
+  await waitUntil(() => expect(app.own().photos).toEqual(onServer()))
+  expect([onServer().length, calls('POST /me/photos').length]).toEqual([1, 1])
+})
+
+test('an unsent photo is stored once', async () => {
+  const app = await start()
+  app.own().addPhoto(picture('clean'), false)
+  expect(localStorage.getItem('kv.profile')!.split(picture('clean'))).toHaveLength(2)
+  expect((await start()).own().photos).toEqual([picture('clean')])
+})
+
+test.each([
+  ['accepts', [{ status: 409, times: 1 }], 'new'],
+  [
+    'refuses',
+    [
+      { status: 409, times: 1 },
+      { status: 422, times: 1 },
+    ],
+    'old',
+  ],
+])('if a server has no room for a replacement beside the old photo and then %s it, one photo is left', async (_, answers, left) => {
+  const app = await start()
+  await app.applyMe(await app.requestMe())
+  app.startProfileSync()
+  app.own().addPhoto(picture('clean', 'old'), false)
+  await waitUntil(() => expect(app.own().photos).toEqual(onServer()))
+  for (const answer of answers) server.standIn.trouble({ on: 'POST /me/photos', ...answer })
+  server.standIn.calls.length = 0
+  app.own().addPhoto(picture('clean', 'new'), false)
+  await waitUntil(() => expect(calls('POST /me/photos')).toHaveLength(answers.length + 1))
+  await waitUntil(() => expect(app.own().photos).toEqual(onServer()))
+  expect(await (await fetch(onServer()[0]!)).text()).toBe(`clean ${left}`)
+  expect([onServer().length, app.own().slots.length]).toEqual([1, 1])
 })
 
 test('a removed photo is deleted even if another one can’t be checked, and selfies wait for the main photo', async () => {
   const app = await start()
   const { submitVerification } = await import('./verification')
   await app.applyMe(await app.requestMe())
-  for (const name of 'ab') app.own().setPhotoAt(9, picture('clean', name), true)
+  for (const name of 'ab') app.own().addPhoto(picture('clean', name), true)
   await app.syncProfilePhotos()
   const [, b] = onServer()
-  app.own().setPhotoAt(0, null, true)
-  app.own().setPhotoAt(9, picture('unknown'), true)
+  app.own().removePhoto(0)
+  app.own().addPhoto(picture('unknown'), true)
   app.own().movePhoto(1, 0)
   await app.syncProfilePhotos()
   expect(onServer()).toEqual([b])
@@ -684,7 +696,7 @@ test('selfies count as sent only after a response with the state', async () => {
   const app = await start()
   const { submitVerification } = await import('./verification')
   await app.applyMe(await app.requestMe())
-  app.own().setPhotoAt(0, picture('clean'), false)
+  app.own().addPhoto(picture('clean'), false)
   const send = () => submitVerification(['a', 'b', 'c'].map((name) => picture('selfie', name)))
   server.standIn.trouble({ on: 'POST /me/verification', drop: 'body' })
   await expect(send()).rejects.toThrow()
@@ -700,11 +712,11 @@ test.each([
   const app = await start()
   await app.applyMe(await app.requestMe())
   const add = (names: string) => {
-    for (const name of names) app.own().setPhotoAt(9, picture('clean', name), true)
+    for (const name of names) app.own().addPhoto(picture('clean', name), true)
   }
   add('abc')
   await app.syncProfilePhotos()
-  for (const _ of 'abc') app.own().setPhotoAt(0, null, true)
+  for (const _ of 'abc') app.own().removePhoto(0)
   add('def')
   await app.syncProfilePhotos()
   server.standIn.world.isOdd = false
@@ -721,10 +733,10 @@ test.each([
   await app.applyMe(await app.requestMe())
   app.startProfileSync()
   const letGo = server.standIn.hold('POST /me/photos', { drop })
-  app.own().setPhotoAt(0, picture('clean'), false)
+  app.own().addPhoto(picture('clean'), false)
   await letGo.reached
   await waitUntil(() => expect(onServer()).toHaveLength(1))
-  app.own().setPhotoAt(0, null, false)
+  app.own().removePhoto(0)
   // Meanwhile the account is read, and includes the photo.
   await app.applyMe(await app.requestMe())
   if (restarts) {
@@ -760,9 +772,9 @@ test('a photo that is removed before its upload is never published', async () =>
   const app = await start()
   await app.applyMe(await app.requestMe())
   server.standIn.trouble({ on: 'POST /me/photos', drop: 'before' })
-  app.own().setPhotoAt(0, picture('clean'), false)
+  app.own().addPhoto(picture('clean'), false)
   await app.syncProfilePhotos()
-  app.own().setPhotoAt(0, null, false)
+  app.own().removePhoto(0)
   server.standIn.calls.length = 0
   await app.syncProfilePhotos()
   expect(calls('GET /me')).toHaveLength(1)
@@ -778,7 +790,7 @@ test('a photo appears once while its response is pending, beside one from anothe
   await app.applyMe(await app.requestMe())
   app.startProfileSync()
   const letGo = server.standIn.hold('POST /me/photos')
-  app.own().setPhotoAt(0, picture('clean'), true)
+  app.own().addPhoto(picture('clean'), true)
   await letGo.reached
   await waitUntil(() => expect(onServer()).toHaveLength(1))
   const photos = user.me.photos as object[]
@@ -786,7 +798,9 @@ test('a photo appears once while its response is pending, beside one from anothe
   await app.applyMe(await app.requestMe())
   expect(app.own().photos).toEqual([picture('clean')])
   letGo()
-  await waitUntil(() => expect(app.own().photos).toEqual(onServer()))
+  await waitUntil(() => expect(app.countPendingPhotos()).toBe(0))
+  await app.applyMe(await app.requestMe())
+  expect(app.own().photos).toEqual(onServer())
   expect(onServer()).toHaveLength(2)
 })
 
@@ -794,12 +808,12 @@ test('the photos keep the order that was chosen last, whatever is still being se
   const app = await start()
   await app.applyMe(await app.requestMe())
   app.startProfileSync()
-  for (const name of ['a', 'b']) app.own().setPhotoAt(9, picture('clean', name), true)
+  for (const name of ['a', 'b']) app.own().addPhoto(picture('clean', name), true)
   await waitUntil(() => expect(onServer()).toEqual(app.own().photos))
 
   // During its upload, the third photo is moved to the front; the account is read meanwhile and lists it last.
   const letGo = server.standIn.hold('POST /me/photos')
-  app.own().setPhotoAt(9, picture('clean', 'c'), true)
+  app.own().addPhoto(picture('clean', 'c'), true)
   await letGo.reached
   app.own().movePhoto(2, 0)
   await waitUntil(() => expect(onServer()).toHaveLength(3))
@@ -824,7 +838,7 @@ test('of two new photos, the one that is moved to the front during the upload is
   await app.applyMe(await app.requestMe())
   app.startProfileSync()
   const letGo = server.standIn.hold('POST /me/photos')
-  for (const name of ['a', 'b']) app.own().setPhotoAt(9, picture('clean', name), true)
+  for (const name of ['a', 'b']) app.own().addPhoto(picture('clean', name), true)
   await letGo.reached
   app.own().movePhoto(1, 0)
   letGo()

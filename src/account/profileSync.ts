@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { useShallow } from 'zustand/react/shallow'
 import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
 import { useIsDelayed } from '#/core/net/useIsDelayed'
 import type { UnsentData } from '#/core/session/leaving'
@@ -26,8 +27,9 @@ export const useIsProfilePending = (): boolean =>
 /** The state of saving the profile. There is no save button; changes are sent automatically. */
 export function useProfileSyncStatus(): ProfileSyncStatus {
   const isWaiting = useIsProfilePending()
-  const profile = useProfileStore()
-  const isHeldUp = useIsDelayed(isWaiting && profile)
+  // Each attempt to send a photo changes its slot.
+  const edits = useProfileStore(useShallow(({ slots, photos, ...others }) => others))
+  const isHeldUp = useIsDelayed(isWaiting && edits)
   const hasSession = useHasSession()
   const isRefused = profileValues.useRefused().length > 0
   const [hasWaited, setHasWaited] = useState(isWaiting)

@@ -64,12 +64,25 @@ test.each<[keyof typeof stores, string, { state: object; version?: number }, obj
     {
       photos: ['/a.jpg', 'data:,b', '/c.jpg'],
       slots: [
+        { picture: '/old.jpg', state: 'replaced' },
         { picture: '/gone.jpg', state: 'removing' },
         { picture: '/a.jpg', state: 'sent' },
-        { picture: 'data:,b', state: 'replacing', old: '/old.jpg' },
+        { picture: 'data:,b', state: 'uploading' },
         { picture: '/c.jpg', state: 'uploading' },
       ],
       arranged: true,
+    },
+  ],
+  [
+    'kv.profile',
+    'a replaced photo of version 6',
+    { state: { photos: ['data:,b'], slots: [{ picture: 'data:,b', state: 'replacing', old: '/a.jpg', key: 'k', sentAt: 1 }] }, version: 6 },
+    {
+      photos: ['data:,b'],
+      slots: [
+        { picture: '/a.jpg', state: 'replaced' },
+        { picture: 'data:,b', state: 'uploading', key: 'k', sentAt: 1 },
+      ],
     },
   ],
   ['kv.privacy', 'no version', { state: { showAge: false } }, { showAge: false, messageFrom: 'all' }],
@@ -140,15 +153,14 @@ test('samples that a guest liked or blocked in an earlier version are found by t
 
 test('photos fill the available slots, and there are at most eight interests', async () => {
   const profile = await stores['kv.profile']()
-  const { setPhotoAt, movePhoto, toggleInterest } = profile.getState()
-  setPhotoAt(0, 'a', false)
-  setPhotoAt(5, 'b', false)
+  const { addPhoto, removePhoto, movePhoto, toggleInterest } = profile.getState()
+  for (const photo of ['b', 'a']) addPhoto(photo, false)
   expect(profile.getState().photos).toEqual(['a'])
-  for (const photo of ['b', 'c', 'd']) setPhotoAt(9, photo, true)
+  for (const photo of ['b', 'b', 'c', 'd']) addPhoto(photo, true)
   movePhoto(2, 0)
   movePhoto(0, 7)
   expect(profile.getState().photos).toEqual(['c', 'a', 'b'])
-  setPhotoAt(1, null, true)
+  removePhoto(1)
   expect(profile.getState().photos).toEqual(['c', 'b'])
   for (let k = 0; k < 9; k++) toggleInterest(`i${k}`)
   toggleInterest('i0')

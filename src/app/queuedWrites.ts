@@ -53,7 +53,6 @@ export const SYNCED_VALUES = {
   badges: { load: () => import('#/rewards/badges/badgeStore') },
   consent: { load: () => import('#/account/profileValues'), unsent: null },
   football: { load: () => import('#/games/football/stall/loadoutCalls') },
-  photos: { load: () => import('#/account/profilePhotos') },
   place: { load: () => import('#/account/profileValues'), unsent: null },
   profile: { load: () => import('#/account/profileValues'), unsent: null },
   wishes: { load: () => import('#/rewards/gifts/giftCalls') },

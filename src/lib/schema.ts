@@ -4,7 +4,8 @@ import { rethrowBug } from './rethrowBug'
 /*
  * The formats of stored records. Each shape reads a value, and throws if it is damaged. Together they describe how a store reads its
  * data: `read: fields({ entries: array(object({ id: string, at: number, photo: optional(string) })) })`. A damaged item is left out of its
- * list, and a damaged field gets its default. Why not Valibot: every start would load 7 kB more.
+ * list, and a damaged field gets its default. Why not Valibot: these rules for damaged data would still need 60 lines, and each start would
+ * load 7 kB more.
  */
 export type Schema<T> = (value: unknown) => T
 

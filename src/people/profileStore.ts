@@ -5,7 +5,7 @@ import { useSessionStore } from '#/core/session/sessionStore'
 import { onUserLeft, persisted } from '#/core/storage/persistedStore'
 import { fieldsOf, optionalList } from '#/lib/readFields'
 import { array, fields, nullable, number, object, oneOf, string } from '#/lib/schema'
-import { convertSlots, isRemoved, newSlot, type PhotoSlot, readSlots, replaceSlot, slotsOf } from './photoSlots'
+import { convertSlots, isVisible, newSlot, type PhotoSlot, readSlots, removeSlot, replaceSlot } from './photoSlots'
 
 export type Gender = 'woman' | 'man' | 'other'
 export type VerifyState = 'none' | 'pending' | 'verified' | 'retry' | 'rejected'
@@ -23,10 +23,11 @@ export interface Profile {
   bio: string
   birth: { y: number; m: number; d: number } | null
   gender: Gender | null
-  /** In display order: URLs of the server, or `data:` URLs of unsent pictures. The first one is the profile picture. Follows from `slots`. */
-  photos: string[]
+  /** The user's photos in display order. The first one is the profile picture. */
   slots: PhotoSlot[]
-  /** The user has changed the order of the photos. */
+  /** The pictures of the visible slots. They aren't stored. */
+  photos: string[]
+  /** The user has changed the order of the photos, and the server still has to receive it. */
   arranged: boolean
   avatar: string | null
   interests: string[]
@@ -49,7 +50,9 @@ interface ProfileState extends Profile {
   setAvatar: (avatar: string | null) => void
   setPlace: (place: Place) => void
   setStep: (step: string) => void
-  setPhotoAt: (index: number, photo: string | null, gold: boolean) => void
+  /** Does nothing if there is no room, or if the picture is already there. */
+  addPhoto: (picture: string, gold: boolean) => void
+  removePhoto: (index: number) => void
   movePhoto: (from: number, to: number) => void
   toggleInterest: (id: string) => void
   setVerify: (state: VerifyState, reason?: string | null) => void
@@ -64,6 +67,11 @@ export const TERMS_VERSION = '1.0'
 export const MAX_INTERESTS = 8
 /** How many pictures a user may have. */
 export const slotsFor = (gold: boolean) => (gold ? 3 : 1)
+/** What happens to another photo. Without Gold, it replaces the only one. After the end of Gold there may be more, and then there is no room. */
+export function roomForPhoto({ photos }: Pick<Profile, 'photos'>, gold: boolean): 'free' | 'replaces' | 'full' {
+  if (photos.length < slotsFor(gold)) return 'free'
+  return !gold && photos.length === 1 ? 'replaces' : 'full'
+}
 
 const EMPTY: Profile = {
   name: '',
@@ -87,12 +95,10 @@ const EMPTY: Profile = {
 /** If the user has accepted an older version, this records a new acceptance. */
 const consentOf = ({ consent }: Profile) => (consent?.version === TERMS_VERSION ? consent : { version: TERMS_VERSION, at: serverNow() })
 
-const visibleSlots = (slots: PhotoSlot[]) => slots.filter((slot) => !isRemoved(slot))
-
 /** All changes of the photos go through this, because `photos` follows from the slots. */
 export const withSlots = (slots: PhotoSlot[]): Pick<Profile, 'slots' | 'photos'> => ({
   slots,
-  photos: visibleSlots(slots).map(({ picture }) => picture),
+  photos: slots.filter(isVisible).map(({ picture }) => picture),
 })
 
 /** Older versions stored one picture in `photo`, which could also be a built-in avatar or a drawn placeholder. */
@@ -110,7 +116,6 @@ const where = object({ mode: oneOf(['off', 'manual', 'device']), cityId: nullabl
 const readFields = fields({
   birth: nullable(object({ y: number, m: number, d: number })),
   gender: nullable(oneOf(['woman', 'man', 'other'])),
-  photos: array(string),
   slots: readSlots,
   avatar: nullable(string),
   interests: array(string),
@@ -120,9 +125,9 @@ const readFields = fields({
   consent: nullable(object({ version: string, at: number })),
   forUser: nullable(string),
 })
-const readProfile: typeof readFields = (stored) => {
+const readProfile = (stored: Record<string, unknown>) => {
   const profile = readFields(stored)
-  return { ...profile, ...withSlots(profile.slots ?? slotsOf(profile.photos ?? [])) }
+  return { ...profile, ...withSlots(profile.slots ?? []) }
 }
 
 /** The user's own profile, as edited on this phone. */
@@ -137,16 +142,21 @@ export const useProfileStore = create<ProfileState>()(
       setAvatar: (avatar) => set({ avatar }),
       setPlace: (place) => set({ place }),
       setStep: (step) => set({ step }),
-      setPhotoAt: (index, photo, gold) =>
-        set(({ slots, photos, arranged }) => {
-          const slot = visibleSlots(slots)[index]
-          // The server adds new photos at the end.
-          if (slot) return { ...withSlots(replaceSlot(slots, slot, photo)), arranged: arranged || photo !== null }
-          return photo === null || photos.length >= slotsFor(gold) ? {} : withSlots([...slots, newSlot(photo)])
+      addPhoto: (picture, gold) =>
+        set((profile) => {
+          const room = roomForPhoto(profile, gold)
+          if (room === 'full' || profile.photos.includes(picture)) return {}
+          const others = room === 'free' ? profile.slots : profile.slots.flatMap(replaceSlot)
+          return withSlots([...others, newSlot(picture)])
+        }),
+      removePhoto: (index) =>
+        set(({ slots }) => {
+          const removed = slots.filter(isVisible)[index]
+          return withSlots(slots.flatMap((slot) => (slot === removed || slot.state === 'replaced' ? removeSlot(slot) : slot)))
         }),
       movePhoto: (from, to) =>
         set(({ slots }) => {
-          const { [from]: moved, [to]: target } = visibleSlots(slots)
+          const { [from]: moved, [to]: target } = slots.filter(isVisible)
           if (!moved || !target || from === to) return {}
           const others = slots.filter((slot) => slot !== moved)
           const place = slots.indexOf(target)
@@ -162,14 +172,14 @@ export const useProfileStore = create<ProfileState>()(
       accept: () => set((profile) => ({ consent: consentOf(profile), done: true, step: 'review' })),
       reset: () => set(EMPTY),
     }),
-    { name: 'kv.profile', scope: 'user', version: 6, migrate, read: readProfile },
+    { name: 'kv.profile', scope: 'user', version: 6, migrate, partialize: ({ photos, ...profile }) => profile, read: readProfile },
   ),
 )
 
 // A guest has just created an account, which still has to receive their whole profile.
 onUserLeft(() => {
   const { photos } = useProfileStore.getState()
-  useProfileStore.setState({ forUser: null, ...withSlots(photos.map((photo) => newSlot(photo))), arranged: false })
+  useProfileStore.setState({ forUser: null, ...withSlots(photos.map(newSlot)), arranged: false })
 })
 
 // After a sign-out, the phone greets the user with this name and picture. New users had neither when they signed in.

@@ -28,9 +28,10 @@ interface PhotoManagerProps {
 export function PhotoManager({ avatars = true, onMore, large = false }: PhotoManagerProps) {
   const t = useT()
   const gold = useWalletStore((wallet) => wallet.gold)
-  const { photos, verify, setPhotoAt, movePhoto } = useProfileStore()
-  const { addPhoto, openInShell, chosen, error, place, replaces, full } = usePhotoPick()
+  const { photos, verify, removePhoto, movePhoto } = useProfileStore()
+  const { addPhoto, openInShell, chosen, error, room } = usePhotoPick()
   const busy = chosen !== null
+  const newIndex = room === 'replaces' ? 0 : photos.length
   const grid = useRef<HTMLDivElement>(null)
   const gallery = useRef<HTMLInputElement>(null)
   const camera = useRef<HTMLInputElement>(null)
@@ -47,21 +48,21 @@ export function PhotoManager({ avatars = true, onMore, large = false }: PhotoMan
     if (file) void addPhoto(file)
   }
 
-  const hint = full ? 'me.photo.noRoom' : replaces ? 'me.photo.replaces' : null
+  const hint = { free: null, replaces: 'me.photo.replaces', full: 'me.photo.noRoom' } as const
   const sources = (
     <>
       <PhotoSourceButton
         icon={<Image size={19} />}
         title={t('me.photo.pick')}
-        sub={t(hint ?? 'me.photo.pick.sub')}
-        disabled={busy || full}
+        sub={t(hint[room] ?? 'me.photo.pick.sub')}
+        disabled={busy || room === 'full'}
         onClick={() => openSource('gallery')}
       />
       <PhotoSourceButton
         icon={<Camera size={19} />}
         title={t('me.photo.camera')}
-        sub={t(hint ?? 'me.photo.camera.sub')}
-        disabled={busy || full}
+        sub={t(hint[room] ?? 'me.photo.camera.sub')}
+        disabled={busy || room === 'full'}
         onClick={() => openSource('camera')}
       />
     </>
@@ -73,7 +74,7 @@ export function PhotoManager({ avatars = true, onMore, large = false }: PhotoMan
       <input ref={camera} hidden type="file" accept="image/*" capture="user" onChange={handleFile} />
       {large && (
         <div className="flex gap-3">
-          <PhotoFrame chosen={chosen} onPick={() => openSource('gallery')} onRemove={() => setPhotoAt(0, null, gold)} />
+          <PhotoFrame chosen={chosen} onPick={() => openSource('gallery')} onRemove={() => removePhoto(0)} />
           <div className="flex min-w-0 flex-1 flex-col gap-2.5 *:flex-1">{sources}</div>
         </div>
       )}
@@ -91,12 +92,12 @@ export function PhotoManager({ avatars = true, onMore, large = false }: PhotoMan
                 key={index}
                 index={index}
                 src={photos[index]}
-                chosen={index === place ? chosen : null}
+                chosen={index === newIndex ? chosen : null}
                 locked={index >= slotsFor(gold)}
                 busy={busy}
                 drag={photos.length > 1 ? dragOf(index) : undefined}
                 onPick={() => openSource('gallery')}
-                onRemove={() => setPhotoAt(index, null, gold)}
+                onRemove={() => removePhoto(index)}
                 onMain={() => movePhoto(index, 0)}
               />
             ))}

@@ -5,7 +5,7 @@ import { CROPPED_LEAST_SIDE, PHOTO_MAX_SIDE, resizePhoto } from '#/core/media/re
 import { type PhotoSource, shellPhoto } from '#/core/media/shellPhoto'
 import { useReachability } from '#/core/net/reachability'
 import { perUserMemory } from '#/core/storage/persistedStore'
-import { slotsFor, useProfileStore } from '#/people/profileStore'
+import { roomForPhoto, useProfileStore } from '#/people/profileStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { isScreeningImpossible } from '#/safety/screening/skipReason'
 import { pushAlert } from '#/ui/kit/alertStore'
@@ -47,21 +47,13 @@ async function preparePhoto(file: Blob): Promise<{ photo: string } | { trouble: 
   }
 }
 
-/**
- * Index of the next photo. Without Gold it replaces the only photo, which is deleted from the server after the new one has arrived. After
- * the end of Gold there may be more, and then the server has no room.
- */
-const placeFor = (photos: readonly string[], gold: boolean): number => (!gold && photos.length === 1 ? 0 : photos.length)
-
 /** Another object for each user. */
 const currentUser = perUserMemory(() => ({}))
 
 /** Adds files to the profile's photos, one at a time. */
 export function usePhotoPick() {
   const gold = useWalletStore((wallet) => wallet.gold)
-  const photos = useProfileStore((profile) => profile.photos)
-  const place = placeFor(photos, gold)
-  const replaces = place < photos.length
+  const room = useProfileStore((profile) => roomForPhoto(profile, gold))
   /** The chosen file, while it is resized and checked. */
   const [chosen, setChosen] = useState<string | null>(null)
   const [error, setError] = useState<string | null>(null)
@@ -93,9 +85,7 @@ export function usePhotoPick() {
     // Another user has signed in.
     if (user !== currentUser()) return
     if ('trouble' in result) return showFailure(result.trouble)
-    const { photos: ownPhotos, setPhotoAt } = useProfileStore.getState()
-    // Photos have no gaps, so the new one always goes to the first empty slot.
-    setPhotoAt(placeFor(ownPhotos, gold), result.photo, gold)
+    useProfileStore.getState().addPhoto(result.photo, gold)
     // The last slot may have been filled meanwhile.
     if (useProfileStore.getState().photos.includes(result.photo)) haptic('success')
   }
@@ -110,5 +100,5 @@ export function usePhotoPick() {
     return choice !== null
   }
 
-  return { addPhoto, openInShell, chosen, error, place, replaces, full: !replaces && photos.length >= slotsFor(gold) }
+  return { addPhoto, openInShell, chosen, error, room }
 }

@@ -5,7 +5,8 @@ import { useProfileSyncStatus } from '#/account/profileSync'
 import { setLocale } from '#/core/i18n/locale'
 import { storeTokens } from '#/core/session/tokens'
 import { SECOND } from '#/lib/time'
-import { useProfileStore } from '#/people/profileStore'
+import { newSlot } from '#/people/photoSlots'
+import { useProfileStore, withSlots } from '#/people/profileStore'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { NameEditField } from './ProfileTextFields'
 
@@ -45,6 +46,19 @@ test('a text counts as unsaved only some seconds after the user has stopped typi
   }
   expect(result.current).toBe('saving')
   await advanceTime(4 * SECOND)
+  expect(result.current).toBe('offline')
+})
+
+test('while a photo can’t be sent, the profile stays unsaved during each attempt', async () => {
+  await signIn()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const photo = newSlot('data:image/webp;base64,')
+  useProfileStore.setState(withSlots([photo]))
+  const { result, act } = await renderHook(useProfileSyncStatus)
+  await act(async () => void (await vi.advanceTimersByTimeAsync(4 * SECOND)))
+  expect(result.current).toBe('offline')
+  await act(() => useProfileStore.setState(withSlots([{ ...photo, sentAt: 1 }])))
   expect(result.current).toBe('offline')
 })
 

@@ -23,11 +23,12 @@ export function CupPips({ cup, entry }: CupPipsProps) {
   const list = useList()
   const counted = countedMatches(entry, cup)
 
-  /** Empty for games where the points say everything. */
-  function describeMatch({ correct = 0, goals = 0, against = 0, place = 0, seats = 2 }: CupMatch): string | false {
-    if (cup.game === 'quiz') return t('cup.pip', { c: num(correct), n: num(CUP_QUESTIONS) })
-    if (cup.game === 'football') return t('cup.pip.football', { g: num(goals), a: num(against) })
-    return isLudoCup(cup) && t('cup.pip.ludo', { p: num(place), n: num(seats) })
+  /** Empty if the server hasn't sent the details, and for games where the points say everything. */
+  function describeMatch({ correct, goals, against, place, seats = 2 }: CupMatch): string | false {
+    if (cup.game === 'quiz') return correct !== undefined && t('cup.pip', { c: num(correct), n: num(CUP_QUESTIONS) })
+    if (cup.game === 'football')
+      return goals !== undefined && against !== undefined && t('cup.pip.football', { g: num(goals), a: num(against) })
+    return isLudoCup(cup) && place !== undefined && t('cup.pip.ludo', { p: num(place), n: num(seats) })
   }
   return (
     <ul aria-label={t('cup.mine.played')} className="flex flex-wrap gap-1.5">

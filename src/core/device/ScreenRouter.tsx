@@ -3,7 +3,7 @@ import { Router } from 'react-router'
 import { currentVisit, followScreens, screenNavigator } from './screenHistory'
 
 /**
- * The app's router. Why not `BrowserRouter`: sheets have entries in the history too, so it would render every screen again when one opens or
+ * The app's router. Why not BrowserRouter: sheets have entries in the history too, so it would render every screen again when one opens or
  * closes.
  */
 export function ScreenRouter({ children }: { children: ReactNode }) {

@@ -182,7 +182,7 @@ export function codeErrorOf(error: unknown): CodeError {
   if (isRateLimited(error)) return 'attempts'
   const why = failureOf(error)
   if (why !== 'refused') return why
-  // Servers word it differently, such as `expired` in a field and `code_expired` as the error.
+  // Servers word it differently, such as `expired` in a field, or as a part of the error's name.
   return JSON.stringify((error as ApiError).body).includes('expired') ? 'expired' : 'code'
 }
 

@@ -10,7 +10,7 @@ import type { GameMatch, MatchResult } from '#/games/platform/match/gameMatch'
 import { MatchLoading } from '#/games/platform/match/MatchLoading'
 import { sendMatchReaction } from '#/games/platform/match/matchCalls'
 import { onMatchReaction } from '#/games/platform/match/matchEvents'
-import { prizeOf, xpBeforeMatch } from '#/games/platform/match/matchPrize'
+import { prizeOf } from '#/games/platform/match/matchPrize'
 import { useNetQuality } from '#/games/platform/match/netQuality'
 import { PlayerReport } from '#/games/platform/reactions/PlayerReport'
 import { useReactionOverlay } from '#/games/platform/reactions/useReactionOverlay'
@@ -87,7 +87,7 @@ export function OnlineLudo({ id, watch }: OnlineLudoProps) {
     const standings = ludoStandings(game, table.kills(), placesIn(game, match?.players ?? [], result))
     if (watching || result.void) return setEnd({ standings, coins: 0, xpBefore: 0, xp: 0, void: result.void })
     const prize = prizeOf(result)
-    if (settled.current) setEnd({ standings, ...prize, xpBefore: xpBeforeMatch(id, prize.xp) })
+    if (settled.current) setEnd({ standings, ...prize, xpBefore: null })
     else setEnd(takeLudoPrize({ players, standings, me, ...prize, match: id }))
   })
   const leaveMatch = useEffectEvent((path?: string) => (path ? navigate(path, { replace: true }) : toGames()))

@@ -27,7 +27,7 @@ export interface LudoEnd {
   /** From first to last place. */
   standings: readonly LudoStanding[]
   coins: number
-  xpBefore: number
+  xpBefore: number | null
   xp: number
   /** The match doesn't count, so nobody has won. */
   void?: boolean

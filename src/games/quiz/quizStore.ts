@@ -81,7 +81,7 @@ export interface QuizState {
   weekWins: number
   weekStart: number
   /** The rewards of the match that has just ended. */
-  earned: { xpBefore: number; xp: number; coins: number } | null
+  earned: { xpBefore: number | null; xp: number; coins: number } | null
   /** Why no match began. `live_only`: the server has sent one that can't be shown. */
   error: QuizError | 'live_only' | null
 
@@ -516,11 +516,10 @@ function finishWithServer(match: QuizMatch): void {
 /** Shows a match that had ended before it was opened. Its reward was paid long ago. */
 function showResult(match: QuizMatch): void {
   const result = ownResult(match)
-  const xpBefore = match.id === null ? 0 : xpBeforeMatch(match.id, result?.xp ?? 0)
   set({
     phase: 'result',
     match: { ...match, revealing: true },
-    earned: result?.outcome ? { xpBefore, xp: result.xp, coins: result.coins } : null,
+    earned: result?.outcome ? { xpBefore: null, xp: result.xp, coins: result.coins } : null,
   })
 }
 

@@ -1,3 +1,4 @@
+import { useEffect, useState } from 'react'
 import { useT } from '#/core/i18n/hooks'
 import { langAndDir } from '#/core/text/langAndDir'
 import type { ChatMessage, ChatPhoto } from '#/messages/records'
@@ -16,11 +17,27 @@ function placeOf({ w, h }: ChatPhoto): { width: number; height: number } {
   return { width, height: Math.min(TALLEST, width / ratio) }
 }
 
+/** A photo that was just sent gets the server's address. Until that has loaded, the previous picture stays. */
+function useLoadedAddress(src: string): string {
+  const [shown, setShown] = useState(src)
+  useEffect(() => {
+    if (src === shown) return
+    const image = new Image()
+    image.onload = () => setShown(src)
+    image.src = src
+    return () => {
+      image.onload = null
+    }
+  }, [src, shown])
+  return shown
+}
+
 export function PhotoCard({ message, photo }: { message: ChatMessage; photo: ChatPhoto }) {
   const t = useT()
   const caption = message.text
   const { id } = useThreadTools()
   const place = placeOf(photo)
+  const src = useLoadedAddress(photo.src)
   // Some servers don't send the size.
   const savePhotoSize = ({ naturalWidth: w, naturalHeight: h }: HTMLImageElement) => {
     if (!photo.w && w) useMessages.getState().measurePhoto(id, message.id, { w, h })
@@ -28,7 +45,7 @@ export function PhotoCard({ message, photo }: { message: ChatMessage; photo: Cha
   return (
     <span className="block" style={{ width: place.width }}>
       <Photo
-        src={photo.src}
+        src={src}
         art={NO_PICTURE}
         alt={caption || t('chat.photo.label')}
         style={{ height: place.height }}

@@ -100,6 +100,16 @@ test('after an exchange without a response, the sheet says so, and a retry is th
   await expect.poll(() => useWalletStore.getState()).toMatchObject({ diamonds: 134, coins: 1250 })
 })
 
+test('when a balance changes, the transactions are read again', async () => {
+  await claimStandIn().signIn()
+  await open()
+  await expect.poll(() => useLedgerStore.getState().source).toBe('server')
+  await expect.poll(() => useWalletStore.getState().diamonds).toBe(135)
+  useLedgerStore.getState().clear()
+  useWalletStore.setState({ diamonds: 130 })
+  await expect.poll(() => useLedgerStore.getState().source).toBe('server')
+})
+
 test('if the server doesn’t support the exchange, the gems stay', async () => {
   const { signIn, script } = claimStandIn()
   await signIn()
@@ -117,6 +127,8 @@ test('if the gems were spent on another phone, the user learns how many are miss
   await signIn()
   await open()
   await expect.poll(() => useWalletStore.getState().diamonds).toBe(135)
+  // The phone doesn't know yet.
+  await script('trouble', { on: 'GET /me/wallet', status: 503 })
   useWalletStore.setState({ diamonds: 140 })
   await swap().click()
   ;(page.getByRole('slider').element() as HTMLElement).focus()

@@ -192,8 +192,9 @@ export function WalletScreen() {
   const { around } = useFlavor()
   const isRead = useLedgerStore((ledger) => ledger.source === 'server')
   useEffect(() => useWalletStore.getState().roll(), [])
-  // It may have been left open for a night.
-  const { failed, reload } = useLoad(hasAccount && refreshWalletHistory, [], { refreshes: true })
+  const { diamonds, coins } = useWalletStore()
+  // Each change of a balance has its transaction. The screen may also have been left open for a night.
+  const { failed, reload } = useLoad(hasAccount && refreshWalletHistory, [diamonds, coins], { refreshes: true })
   useLoad(hasAccount && (() => loadRewardCards()), [])
   return (
     <Screen title={t('me.wallet')} onRefresh={reload}>

@@ -48,7 +48,7 @@ export interface CelebrateOptions {
 
 /**
  * Shows confetti over the whole screen. Returns a function that prevents further shots, while particles in the air still land. Why not
- * canvas-confetti: it has no limit of particles, and they fly more slowly on weak phones.
+ * canvas-confetti: it has no limit of particles, and its pieces fade from the start, so a burst looks half as bright.
  */
 export function celebrate(name: ConfettiPreset, { at, colors }: CelebrateOptions = {}): () => void {
   if (typeof document === 'undefined' || prefersReducedMotion()) return () => {}

@@ -1,5 +1,6 @@
 import { useNum, useT } from '#/core/i18n/hooks'
 import { langAndDir } from '#/core/text/langAndDir'
+import { useProgressStore } from '#/rewards/level/progressStore'
 import { Avatar } from '#/ui/identity/Avatar'
 import { Card } from '#/ui/kit/Card'
 import { EndAvatar, EndToy } from '../../platform/end/EndHero'
@@ -32,8 +33,8 @@ interface FootballEndScreenProps {
   winner: FootballSide | null
   /** The user has resigned, rather than missed too many turns. */
   gaveUp: boolean
-  /** The user's experience before this match. */
-  xp: number
+  /** See `XpRewardCard`. */
+  xpBefore: number | null
   score: PerSide<number>
   shots: PerSide<number>
   misses: PerSide<number>
@@ -43,9 +44,10 @@ interface FootballEndScreenProps {
 
 /** The winner, the user's earnings, statistics and the next steps. */
 export function FootballEndScreen(props: FootballEndScreenProps) {
-  const { isVoid, me, leaver, mySide, players, winner, gaveUp, xp, score, shots, misses, again, onBack } = props
+  const { isVoid, me, leaver, mySide, players, winner, gaveUp, xpBefore, score, shots, misses, again, onBack } = props
   const t = useT()
   const num = useNum()
+  const xp = useProgressStore((progress) => progress.xp)
   const watching = mySide === null
   const ownSide = mySide ?? 'a'
   const other = otherSide(ownSide)
@@ -77,7 +79,7 @@ export function FootballEndScreen(props: FootballEndScreenProps) {
       word={word}
       line={outcomeText()}
       coins={paid?.coins}
-      xp={paid?.xp ? { before: xp, gained: paid.xp } : undefined}
+      xp={paid?.xp ? { before: xpBefore, gained: paid.xp } : undefined}
       after={
         <>
           <Card className="rounded-[26px] px-4 py-3.5">

@@ -1,10 +1,9 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useRef } from 'react'
 import { useStore } from 'zustand'
 import { isMe, useMyAvatar, useMyName } from '#/account/ownIdentity'
 import { MINUTE } from '#/lib/time'
 import { useNavigate } from '#/lib/useNavigate'
 import { toPersonCached } from '#/people/toPersonCached'
-import { useProgressStore } from '#/rewards/level/progressStore'
 import { playedWith } from '../../platform/lobby/rematch'
 import { useRematch } from '../../platform/lobby/useRematch'
 import { sideOfSeat } from '../footballState'
@@ -50,7 +49,6 @@ export function MatchEnd({ match: { sync, screen }, xpBefore, onGames }: MatchEn
   const navigate = useNavigate()
   const myFace = useMyAvatar()
   const myName = useMyName()
-  const [xp] = useState(() => useProgressStore.getState().xp)
   const gaveUp = useStore(screen, (state) => state.gaveUp)
   const state = useStore(sync.store)
   const { view, shots, timeouts } = state
@@ -90,7 +88,7 @@ export function MatchEnd({ match: { sync, screen }, xpBefore, onGames }: MatchEn
       players={{ a: faceOf('a'), b: faceOf('b') }}
       winner={winner}
       gaveUp={gaveUp}
-      xp={xpBefore ?? Math.max(0, xp - (me?.xp ?? 0))}
+      xpBefore={xpBefore}
       score={view.score}
       shots={shots}
       misses={timeouts}

@@ -22,7 +22,8 @@ interface EndScreenProps {
   /** How the result came about, in one line. */
   line?: ReactNode
   coins?: number
-  xp?: { before: number; gained: number }
+  /** `before`: see `XpRewardCard`. */
+  xp?: { before: number | null; gained: number }
   /** Replaces the victory effect that the user wears; null for none. */
   confetti?: ConfettiPreset | null
   buttons: EndChoices

@@ -20,19 +20,26 @@ const levelProgress = (xp: number) => {
 }
 
 /**
- * The phone may have read the account's XP before or after the server paid the reward. So it is read again, and `assumed` counts until then.
+ * The XP before and after the match. The phone may have read the account's XP before or after the server paid the reward. So it is read
+ * again, and `assumed` counts until then.
  */
-function useXpBefore(assumed: number, gained: number): number {
+function useXpSpan(assumed: number | null, gained: number): [from: number, to: number] {
+  const current = useProgressStore(({ xp }) => xp)
   const [known, setKnown] = useState<number | null>(null)
   useEffect(() => {
     void refreshHoldings().then((isRead) => isRead && setKnown(Math.max(0, useProgressStore.getState().xp - gained)))
   }, [gained])
-  return known ?? assumed
+  if (assumed === null) return [current, current]
+  const from = known ?? assumed
+  return [from, from + gained]
 }
 
 interface XpRewardCardProps {
-  /** The phone's estimate. With an account, the server's XP replaces it. */
-  xpBefore: number
+  /**
+   * The phone's estimate. With an account, the server's XP replaces it. Null for an earlier match: the user may have earned more since, so
+   * the card claims no new level.
+   */
+  xpBefore: number | null
   gained: number
   /** Delay in ms before the number and the bar start. */
   delay: number
@@ -43,8 +50,7 @@ interface XpRewardCardProps {
 /** The experience earned in a match, and the resulting level. */
 export function XpRewardCard({ xpBefore: assumed, gained, delay, bare }: XpRewardCardProps) {
   const still = useReducedMotion()
-  const xpBefore = useXpBefore(assumed, gained)
-  const xp = xpBefore + gained
+  const [xpBefore, xp] = useXpSpan(assumed, gained)
   const [shown, setShown] = useState({ ...levelProgress(xpBefore), ms: 0 })
   const reached = levelProgress(xp).level > levelProgress(xpBefore).level
 

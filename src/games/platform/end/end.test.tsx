@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-react'
 import { setPerfMode } from '#/core/device/perfMode'
 import { loadTexts } from '#/core/i18n/dictionaries'
 import { setLocale } from '#/core/i18n/locale'
+import { useProgressStore } from '#/rewards/level/progressStore'
 import { EndToy } from './EndHero'
 import { EndScreen } from './EndScreen'
 import { LeaveSheet } from './LeaveSheet'
@@ -16,7 +17,7 @@ beforeEach(async () => {
 afterEach(() => void setPerfMode('full'))
 
 const again = vi.fn()
-const end = (before: number, gained: number) => (
+const end = (before: number | null, gained: number) => (
   <EndScreen
     outcome="win"
     hero={<EndToy src="/toys/trophy.webp" />}
@@ -47,6 +48,15 @@ test.each(['full', 'lite'] as const)('a gain across several levels ends in the l
   await expect.element(page.getByRole('heading', { name: 'You won' })).toHaveFocus()
   await page.getByRole('button', { name: 'Again' }).click()
   expect(again).toHaveBeenCalled()
+})
+
+test('the result of an earlier match claims no new level', async () => {
+  setPerfMode('lite')
+  useProgressStore.setState({ xp: 310 })
+  await render(end(null, 20))
+  await expect.element(page.getByText('+20')).toBeVisible()
+  await expect.element(page.getByText('290 XP to the next level')).toBeVisible()
+  expect(page.getByText('You reached').query()).toBeNull()
 })
 
 test('at the highest level the bar is full, and in Persian it fills from the right', async () => {

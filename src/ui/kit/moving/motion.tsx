@@ -236,7 +236,7 @@ function Moving({ as, initial, animate, exit, transition, variants, style = {}, 
 
 /**
  * Elements that can be animated when they enter, change and leave. Their styles may contain motion values. Why not the package `motion`:
- * the first sheet of a new user would need 198 kB of code instead of 103.
+ * even its smallest form adds 112 kB to a new user's first sheet, which then appeared more than 100 ms later on a slow phone.
  */
 export const motion = {
   div: (props: MovingProps<'div'>) => <Moving {...props} as="div" />,
