@@ -25,12 +25,12 @@ const LISTS: Record<StaleList, (item: NotificationItem) => Promise<unknown>> = {
   invites: async () => (await import('#/rewards/invites/inviteStore')).syncInvite(),
   leagues: async () => (await import('#/competitions/competitionApi')).syncLeagues(),
   likes: readPeople('likes'),
-  missions: async () => (await import('#/rewards/missions/missionsApi')).syncMissions(),
+  missions: async () => (await import('#/rewards/missions/missionsApi')).syncMissions.runAgain(),
   posts: async (item) => {
     const post = notifPostId(item)
     if (post) await (await import('#/posts/loadPost')).renewKnownPost(post)
   },
-  wheel: async () => (await import('#/rewards/wheel/wheelSpins')).syncWheel(),
+  wheel: async () => (await import('#/rewards/wheel/wheelSpins')).syncWheel.runAgain(),
 }
 
 /** Reloads the lists when notifications arrive while the app is open. */

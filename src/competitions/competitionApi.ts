@@ -133,6 +133,7 @@ export async function appealCup(id: string, text: string): Promise<boolean> {
     const entry = cupEntryFromWire(
       fieldsOf(await apiRequest(cupPath(id, '/appeal'), { method: 'POST', json: { text }, once: true, isValidResponse: hasFields })).data,
     )
+    lastApplied = ++lastRequest
     if (entry) useCupStore.getState().put(entry)
     return true
   } catch {

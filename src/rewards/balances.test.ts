@@ -8,6 +8,7 @@ import { holdingsOf } from '../../dev/server/routes/session'
 import { standInForTests } from '../../dev/server/standInForTests'
 import type { User } from '../../dev/server/world'
 import { sendGift } from './gifts/giftCalls'
+import { giftById } from './gifts/gifts'
 import { useProgressStore } from './level/progressStore'
 import { sendPurchases } from './purchases'
 import { refreshHoldings } from './refreshHoldings'
@@ -97,6 +98,21 @@ test.each(['before', 'after'] as const)(
   },
 )
 
+test('without a connection, gifts and exchanges that may be paid are missing from the balances once', async () => {
+  const friend = server.standIn.world.addUser()
+  const payments = [() => sendGift(friend.id, 'rose'), () => exchangeGems(10)]
+  server.standIn.trouble({ on: 'POST /users/:id/gift', drop: 'after', times: 9 })
+  server.standIn.trouble({ on: 'POST /me/wallet/exchange', drop: 'after', times: 9 })
+  server.standIn.trouble({ on: 'GET /me/wallet', drop: 'before', times: 99 })
+  await Promise.all(payments.map((pay) => pay()))
+  await Promise.all(payments.map((pay) => pay()))
+  const { price } = giftById('rose')!
+  expect(shown()).toEqual([5000 - price, 4990])
+  server.standIn.calm()
+  await syncWallet.runAgain()
+  expect(shown()).toEqual(serverBalances())
+})
+
 test('while a purchase has no response, nobody is told that coins are missing, because it may be paid already', async () => {
   server.standIn.trouble({ on: 'POST /games/cosmetics', drop: 'after', times: 99 })
   useWalletStore.getState().buyDice('obsidian', 4550)
@@ -104,6 +120,7 @@ test('while a purchase has no response, nobody is told that coins are missing, b
   holdingsOf(me).coins += 60
   await syncWallet()
   expect(await confirmMissing({ price: 500, currency: 'coin' })).toBe(0)
+  expect(await confirmMissing({ price: 5001, currency: 'gem' })).toBe(1)
   expect(await canPay({ price: 500, currency: 'coin' })).toBe(false)
   expect(useStoreSheet.getState().open).toBe(false)
   expect(currentAlert()?.id).toBe('purchase')

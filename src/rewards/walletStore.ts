@@ -7,6 +7,7 @@ import { dedupe } from '#/core/net/dedupe'
 import { oldestOpenRead } from '#/core/net/openReads'
 import { onResponseLost } from '#/core/net/requestOnce'
 import { retryUntilSuccess } from '#/core/net/retry'
+import { isOperationUnsure } from '#/core/net/useOperation'
 import { hasSession } from '#/core/session/tokens'
 import { persisted } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
@@ -161,7 +162,7 @@ async function readWallet(): Promise<boolean> {
 }
 
 /** For balances that are known to be wrong. */
-const syncUntilSuccess = dedupe(() => retryUntilSuccess(() => !hasSession() || syncWallet.runAgain())).runAgain
+export const syncUntilSuccess = dedupe(() => retryUntilSuccess(() => !hasSession() || syncWallet.runAgain())).runAgain
 onPurchaseEnded(({ price }) => {
   // The price no longer waits, and a response that was requested earlier may lack it.
   if (price) changedAt = performance.now()
@@ -174,15 +175,19 @@ const isTooExpensive = (error: unknown) => isRefusal(error) && !!error.code?.sta
 
 /**
  * `apiRequest` for whatever costs or earns coins or gems. The shown balances follow by themselves, whatever the result. If it was too
- * expensive, they are up to date when this rejects, so that the caller can say how much is missing.
+ * expensive, they are up to date when this rejects, so that the caller can say how much is missing. `price`, with the name of the operation in
+ * `once`: without a response, it counts as paid until the balances can be read.
  */
-export async function requestPayment(path: string, options: WriteOptions): Promise<unknown> {
+export async function requestPayment(path: string, options: WriteOptions, price?: Price): Promise<unknown> {
   const requestedAt = performance.now()
+  const isUnsure = () => isOperationUnsure(String(options.once))
+  const wasUnsure = isUnsure()
   try {
     const response = await apiRequest(path, options)
     applyWalletSnapshot(response, requestedAt)
     return response
   } catch (error) {
+    if (price && isUnsure() && !wasUnsure) useWalletStore.getState().spend(price)
     if (isTooExpensive(error)) await syncWallet.runAgain()
     // It may have been paid although there was no response.
     else void syncUntilSuccess()

@@ -285,8 +285,7 @@ test('a block and a report that a restriction refuses are sent when it has ended
   expect([ids(), waiting(), getCallsTo('/reports').length]).toEqual([[somebody.id], 1, 1])
 
   useAccountStore.getState().hydrate({ sanctions: [] })
-  await (await import('#/core/net/writeQueue')).sendQueuedWrites()
-  expect([blocked(), reportsOf(server.standIn.world).length]).toEqual([[somebody.id], 1])
+  await expect.poll(() => [blocked(), reportsOf(server.standIn.world).length]).toEqual([[somebody.id], 1])
 })
 
 test('a block, also one made on another phone, ends the following and takes back a like', async () => {

@@ -166,7 +166,7 @@ export function sendMessage(here: Here, chat: Chat, sender: User, message: NewMe
   if (hasReadAll) chat.read.set(sender.id, said.id)
   for (const id of chat.members)
     if (hasBlocked(world, id, sender)) hideMessage(chat, said, id)
-    else chat.archived.delete(id)
+    else if (world.usualOr(true, false)) chat.archived.delete(id)
   sendToMembers(here, chat, sender, 'message.sent', { message: said })
   const peer = peerOf(world, chat, sender)
   // Invitations have their own notification, and messages from before the user joined have none.

@@ -115,13 +115,15 @@ async function transferGuestValues(): Promise<void> {
 
 let watchesAccess = false
 async function startChannels({ user }: Me): Promise<void> {
-  const { onRealtimeEvent, startRealtime, watchChannel, watchUserChannel } = await import('#/core/realtime/socket')
+  const { onChannelReady, onRealtimeEvent, startRealtime, watchChannel, watchUserChannel } = await import('#/core/realtime/socket')
   // Another user may have signed in while the code was loading.
   if (useSessionStore.getState().userId !== String(user.id)) return
-  if (!watchesAccess)
+  if (!watchesAccess) {
     onRealtimeEvent((channel, { name }) => {
       if (name === 'access.changed' && channel.startsWith('private-user.')) void refreshMe()
     })
+    onChannelReady(sendQueuedWrites)
+  }
   watchesAccess = true
   startRealtime()
   watchUserChannel(String(user.id))

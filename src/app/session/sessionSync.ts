@@ -5,6 +5,7 @@ import { loadTexts } from '#/core/i18n/dictionaries'
 import { apiRequest, onRequestSucceeded } from '#/core/net/apiClient'
 import { dedupe } from '#/core/net/dedupe'
 import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
+import { readCurrent } from '#/core/net/readCurrent'
 import { loadUntilSuccess, retryUntilSuccess, retryWithBackoff } from '#/core/net/retry'
 import { shouldRefetch } from '#/core/net/shouldRefetch'
 import { dropDeletion, wasDeleted } from '#/core/session/deleteAccount'
@@ -15,6 +16,7 @@ import { useSessionStore } from '#/core/session/sessionStore'
 import { hasSession } from '#/core/session/tokens'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { MINUTE } from '#/lib/time'
+import { useProfileStore } from '#/people/profileStore'
 import { sendPurchases } from '#/rewards/purchases'
 import { identifyClient, loadBootstrap } from './bootstrap'
 import { ensureAccount } from './ensureAccount'
@@ -55,7 +57,9 @@ async function enterAndRead(): Promise<Me | null> {
 /** The token determines the account, not the stored session. */
 async function readAccount(): Promise<Me> {
   const requestedAt = performance.now()
-  const me = parseMe(await apiRequest('/me'), requestedAt)
+  const shown = () =>
+    JSON.stringify([useSessionStore.getState().username, useProfileStore.getState().verify, useAccountStore.getState().sanctions])
+  const me = parseMe(await readCurrent(shown, () => apiRequest('/me')), requestedAt)
   dropDeletion()
   const { userId, known, guestAt, signIn, adoptId } = useSessionStore.getState()
   const id = String(me.user.id)

@@ -81,15 +81,19 @@ export async function apiRequest(path: string, options: ApiRequestOptions = {}):
   // A dead connection never responds, so half of the time is left for a second attempt.
   const sendUntilAnswered = () => repeatUntilAnswered(call, (operation) => sendOnce({ ...call, ...operation, timeout: timeout / 2 }))
 
+  const sendCall = (sessionEnd?: AbortSignal) => {
+    // Reads are aborted when the user leaves, because the browser would otherwise let the next read of the same address wait for them.
+    if (method === 'GET') return sendOnce(call, sessionEnd)
+    if (fireAndForget || (idempotencyKey && !once)) return sendOnce(call)
+    return method === 'POST' ? sendUntilAnswered() : afterEarlierChanges(call, sendUntilAnswered)
+  }
+
   requireAccount(path, json, options.headers)
-  const closeRead = openRead()
+  // Uploads take minutes, and bring no lists.
+  const closeRead = options.body ? () => {} : openRead()
   try {
-    return await duringSession((sessionEnd) => {
-      // Reads are aborted when the user leaves, because the browser would otherwise let the next read of the same address wait for them.
-      if (method === 'GET') return sendOnce(call, sessionEnd)
-      if (fireAndForget || (idempotencyKey && !once)) return sendOnce(call)
-      return method === 'POST' ? sendUntilAnswered() : afterEarlierChanges(call, sendUntilAnswered)
-    })
+    // Without an account, nobody can leave. A new guest account doesn't end the request for a code, for example.
+    return await (hasSession() ? duringSession(sendCall) : sendCall())
   } finally {
     // Callers apply the response at once, or keep the read open themselves.
     setTimeout(closeRead)

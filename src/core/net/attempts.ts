@@ -23,4 +23,4 @@ function isCausedByItem(error: unknown): boolean {
 /** How often an item has failed by itself, including this error. */
 export const countTries = ({ tries = 0 }: { tries?: number }, error: unknown): number => tries + Number(isCausedByItem(error))
 
-export const hasFailedOften = (item: object): boolean => 'tries' in item && Number(item.tries) >= MAX_TRIES
+export const hasFailedOften = ({ tries = 0 }: { tries?: number }): boolean => tries >= MAX_TRIES

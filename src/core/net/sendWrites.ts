@@ -7,7 +7,7 @@ import { fieldsOf } from '#/lib/readFields'
 import { DAY } from '#/lib/time'
 import { apiRequest } from './apiClient'
 import { type ApiError, InvalidResponseError, isRefusal, UnsentError } from './apiErrors'
-import { countTries, hasResponse } from './attempts'
+import { countTries, hasFailedOften, hasResponse } from './attempts'
 import {
   changeWrite,
   endedWrites,
@@ -104,9 +104,10 @@ const queues = unsentQueues<string, StoredWrite>({
   mustWait: (write) => !hasSession() || paused.has(write.kind) || isRestricted(write),
   send: sendWrite,
   onFailure: (write, error) => {
-    changeWrite(write, { tries: countTries(write, error) })
+    const tries = countTries(write, error)
+    changeWrite(write, { tries })
     removeReplaced(write)
-    return hasResponse(error)
+    return hasResponse(error) || hasFailedOften({ tries })
   },
   onRoundEnd: (kind) => Promise.resolve(guard(() => optionsOf(kind).onSettled?.())).catch(captureError),
 })

@@ -1,11 +1,10 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { pause } from '#/lib/time'
 import { ApiError } from './apiErrors'
-import { countTries } from './attempts'
+import { countTries, hasFailedOften } from './attempts'
 import { RETRY_PAUSES, unsentQueues } from './unsentQueues'
 
 vi.mock('#/core/session/tokens', async (load) => ({ ...(await load<object>()), hasSession: () => true }))
-Object.assign(RETRY_PAUSES, { first: 5, longest: 5 })
 
 interface Item {
   key: string
@@ -17,6 +16,7 @@ let attempts: string[]
 /** The errors of the next attempts, by key. */
 let errors: Record<string, unknown[]>
 beforeEach(() => {
+  RETRY_PAUSES.fill(5)
   items = ['a', 'b', 'c'].map((key) => ({ key }))
   attempts = []
   errors = {}
@@ -33,28 +33,34 @@ const queueWith = (options: Partial<Parameters<typeof unsentQueues<string, Item>
       items = items.filter((item) => item.key !== key)
     },
     onFailure: (item, error) => {
-      items = items.map((one) => (one.key === item.key ? { ...one, tries: countTries(item, error) } : one))
-      return false
+      const tries = countTries(item, error)
+      items = items.map((one) => (one.key === item.key ? { ...one, tries } : one))
+      return hasFailedOften({ tries })
     },
     ...options,
   })
 const waitForAttempts = (expected: string) => vi.waitFor(() => expect(attempts.join('')).toBe(expected))
 
-test('an item without a response holds up those behind it, and is sent again after a pause', async () => {
-  errors.a = Array(7).fill(new TypeError('the connection broke'))
-  await queueWith().sendNew('')
+test('an item without a response holds up those behind it, and is sent again after four pauses, and then on an event', async () => {
+  errors.a = Array(6).fill(new TypeError('the connection broke'))
+  const { sendNew, sendAll } = queueWith()
+  await sendNew('')
   expect(attempts).toEqual(['a'])
-  await waitForAttempts('aaaaaaaabc')
+  await waitForAttempts('aaaaa')
+  await pause(50)
+  expect(attempts).toHaveLength(5)
+  await sendAll('')
+  await waitForAttempts('aaaaaaabc')
 })
 
-test('an item that has failed five times by itself goes behind the others', async () => {
-  errors.a = Array(6).fill(new ApiError(500, null))
+test('an item that has failed five times by itself no longer holds up the others, which have pauses of their own, but keeps its place', async () => {
+  errors = { a: Array(7).fill(new ApiError(500, null)), b: [new ApiError(503, null), new ApiError(503, null)] }
   void queueWith().sendNew('')
-  await waitForAttempts('aaaaabcaa')
+  await waitForAttempts('aaaaabababca')
 })
 
 test('what may be overtaken is sent again after the pause, not with the next new item', async () => {
-  RETRY_PAUSES.first = 60_000
+  RETRY_PAUSES.fill(60_000)
   errors.a = [new TypeError('the connection broke')]
   const { sendNew, sendAll } = queueWith({ onFailure: () => true })
   await sendNew('')
@@ -63,7 +69,6 @@ test('what may be overtaken is sent again after the pause, not with the next new
   expect(attempts.join('')).toBe('abcd')
   await sendAll('')
   expect(attempts.join('')).toBe('abcda')
-  RETRY_PAUSES.first = 5
 })
 
 test('if everything is requested while an item is on its way, and that fails, it is sent again at once', async () => {

@@ -1,8 +1,6 @@
 import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { hasSession } from '#/core/session/tokens'
-import { backoff } from '#/lib/backoff'
 import { MINUTE, SECOND } from '#/lib/time'
-import { hasFailedOften } from './attempts'
 import { hasNetwork } from './reachability'
 
 /*
@@ -11,9 +9,11 @@ import { hasNetwork } from './reachability'
  *
  * 1. A queue sends one item after another, in the order of the taps. There is one for each kind of write and each conversation, and one for
  *    posts. They don't wait for each other.
- * 2. An item that was neither accepted nor refused is sent again with the same key: after a pause, and when the network or the user returns.
- *    The items behind it wait, unless `onFailure` says otherwise.
- * 3. An item that has failed five times by itself goes behind the others, because the server may never be able to process it.
+ * 2. An item that was neither accepted nor refused is sent again with the same key: after four pauses, and then only on an event, when the
+ *    network, the realtime service or the user returns, or the user adds something or taps "Retry". The items behind it wait, unless
+ *    `onFailure` says otherwise.
+ * 3. An item that has failed five times by itself keeps its place, but no longer holds up the others, because the server may never be able to
+ *    process it.
  */
 
 interface QueueOptions<Name, Item> {
@@ -27,7 +27,7 @@ interface QueueOptions<Name, Item> {
   mustWait?: (item: Item) => boolean
   /** Sends an item and applies the response. Throws if it was neither accepted nor refused. */
   send: (item: Item) => Promise<unknown>
-  /** Stores `countTries`. Returns whether the items behind this one can be sent before it is tried again. */
+  /** Returns whether the items behind this one can be sent before it is tried again, as after `hasFailedOften`. */
   onFailure: (item: Item, error: unknown) => boolean
   /** Resolves when the items behind this one no longer wait for its response. Default: when it comes. */
   othersWait?: (item: Item) => Promise<unknown>
@@ -43,15 +43,14 @@ interface UnsentQueues<Name> {
   isOnTheWay: (key: string) => boolean
 }
 
-/** The pauses between two rounds. */
-export const RETRY_PAUSES = { first: 2 * SECOND, longest: MINUTE }
+/** The pauses after the first, second… failed round. */
+export const RETRY_PAUSES = [2 * SECOND, 5 * SECOND, 15 * SECOND, 45 * SECOND]
 
 export function unsentQueues<Name, Item extends object>(options: QueueOptions<Name, Item>): UnsentQueues<Name> {
   const { unsent, keyOf, prepare, mustWait, send, onFailure, othersWait, onRoundEnd } = options
   const onTheWay = new Set<string>()
 
   function createQueue(name: Name) {
-    const pauses = backoff(RETRY_PAUSES)
     let timer: ReturnType<typeof setTimeout> | undefined
     let round = Promise.resolve()
     let isRunning = false
@@ -59,6 +58,10 @@ export function unsentQueues<Name, Item extends object>(options: QueueOptions<Na
     let requested: 'new' | 'all' | null = null
     /** Keys of the items that were tried since everything was last requested. */
     const tried = new Set<string>()
+    /** Keys of all items that were ever tried. */
+    const known = new Set<string>()
+    /** Since the last event, or since something was sent successfully or for the first time. */
+    let failedRounds = 0
 
     function startRound(what: 'new' | 'all'): Promise<void> {
       if (requested !== 'all') requested = what
@@ -68,8 +71,6 @@ export function unsentQueues<Name, Item extends object>(options: QueueOptions<Na
       }
       return round
     }
-    const sendNew = () => startRound('new')
-    const sendAll = () => startRound('all')
 
     async function runRound(): Promise<void> {
       clearTimeout(timer)
@@ -80,29 +81,30 @@ export function unsentQueues<Name, Item extends object>(options: QueueOptions<Na
         if (!prepare || (await prepare(name))) await sendEach()
       }
       isRunning = false
-      // Otherwise, the features start the next round, when the network is back or the user has signed in.
-      if (unsent(name).length && hasNetwork() && hasSession()) retryLater()
+      if (findSendable().length && hasNetwork() && hasSession()) retryAfter(RETRY_PAUSES[failedRounds++])
       await onRoundEnd?.(name)
     }
 
-    function retryLater(): void {
-      const [wait, since] = [pauses.next(), serverNow()]
-      // If the phone has slept meanwhile, the features first check what still has to be sent.
-      const retry = () => (elapsedSince(since) > wait + MINUTE ? retryLater() : void sendAll())
+    function retryAfter(wait: number | undefined): void {
+      if (wait === undefined) return
+      const since = serverNow()
+      const retry = () => {
+        // If the phone has slept meanwhile, the features first check what still has to be sent. That takes less than the longest pause.
+        if (elapsedSince(since) > wait + MINUTE) retryAfter(RETRY_PAUSES.at(-1))
+        else void startRound('all')
+      }
       timer = setTimeout(retry, wait)
     }
 
-    function findNext(): Item | undefined {
-      const waiting = unsent(name).filter((item) => !tried.has(keyOf(item)) && !onTheWay.has(keyOf(item)) && !mustWait?.(item))
-      return waiting.find((item) => !hasFailedOften(item)) ?? waiting[0]
-    }
+    const findSendable = () => unsent(name).filter((item) => !onTheWay.has(keyOf(item)) && !mustWait?.(item))
+    const findNext = () => findSendable().find((item) => !tried.has(keyOf(item)))
 
     async function sendEach(): Promise<void> {
       for (let item = findNext(); item; item = findNext()) {
         const attempt = tryItem(item)
         const isLate = othersWait && (await Promise.race([attempt.then(() => false), othersWait(item).then(() => true)]))
         // Some may have to wait for it all the same.
-        if (isLate) void attempt.then(sendNew)
+        if (isLate) void attempt.then(() => startRound('new'))
         else if (!(await attempt)) return
       }
     }
@@ -116,13 +118,17 @@ export function unsentQueues<Name, Item extends object>(options: QueueOptions<Na
         (error: unknown) => ({ error }),
       )
       onTheWay.delete(key)
-      if (!failure) pauses.reset()
+      if (!failure || !known.has(key)) failedRounds = 0
+      known.add(key)
       const canGoOn = !failure || onFailure(item, failure.error)
       if (canGoOn) tried.add(key)
       return canGoOn
     }
 
-    return { sendNew, sendAll }
+    return (what: 'new' | 'all') => {
+      failedRounds = 0
+      return startRound(what)
+    }
   }
 
   const queues = new Map<Name, ReturnType<typeof createQueue>>()
@@ -132,8 +138,8 @@ export function unsentQueues<Name, Item extends object>(options: QueueOptions<Na
     return queue
   }
   return {
-    sendNew: (name) => queueOf(name).sendNew(),
-    sendAll: (name) => queueOf(name).sendAll(),
+    sendNew: (name) => queueOf(name)('new'),
+    sendAll: (name) => queueOf(name)('all'),
     isOnTheWay: (key) => onTheWay.has(key),
   }
 }

@@ -9,10 +9,12 @@ export function isOperationUnsure(name: string): boolean {
 
 /**
  * For the sheet of such a request, for example a gift, which may be closed and opened again meanwhile. `isAsking`: a response is pending.
- * `isUnsure`: there was none, and the sheet says so.
+ * `isUnsure`: there was none, and the sheet says so. `isOpen`: for a sheet that stays mounted while it is closed.
  */
-export function useOperation(name: string): { isAsking: boolean; isUnsure: boolean } {
-  useLayoutEffect(() => forgetOldOperation(name), [name])
+export function useOperation(name: string, isOpen = true): { isAsking: boolean; isUnsure: boolean } {
+  useLayoutEffect(() => {
+    if (isOpen) forgetOldOperation(name)
+  }, [name, isOpen])
   const isAsking = useOperations(({ named }) => named[name]?.isPending === true)
   return { isAsking, isUnsure: useOperations(() => isOperationUnsure(name)) }
 }

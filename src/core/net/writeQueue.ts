@@ -1,4 +1,5 @@
 import { useShallow } from 'zustand/react/shallow'
+import { useAccountStore } from '#/core/access/accountStore'
 import { serverNow } from '#/core/clock/serverClock'
 import { hasSampleId } from '#/core/net/sampleIds'
 import { onSessionChange } from '#/core/session/sessionChange'
@@ -165,3 +166,7 @@ function beginSession(): void {
 // Until the session change is complete, waiting writes may belong to the previous account.
 onSessionChange(() => queueMicrotask(beginSession))
 onReturnOrReconnect(sendQueuedWrites)
+// A restriction may have ended. The account may be changing, too.
+useAccountStore.subscribe(({ sanctions }, before) => {
+  if (sanctions !== before.sanctions) queueMicrotask(sendQueuedWrites)
+})

@@ -1,5 +1,6 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { ApiError } from '#/core/net/apiErrors'
+import { dedupe } from '#/core/net/dedupe'
 import { failureOf, type Outcome } from '#/core/net/failure'
 import { type Fields, fieldsOf, idOf, numberOf, readList, textOf } from '#/lib/readFields'
 import { hasEndedSession } from './deleteAccount'
@@ -54,7 +55,7 @@ function readDevice({ device_id, platform, model, app_version, last_seen_at, cur
 }
 
 /** Null if the list couldn't be loaded. */
-export async function listDevices(): Promise<DeviceSession[] | null> {
+export const listDevices = dedupe(async (): Promise<DeviceSession[] | null> => {
   try {
     const [response, { id }] = await Promise.all([apiRequest('/auth/devices'), getDeviceId()])
     const devices = readList(fieldsOf(response).data, readDevice)
@@ -63,4 +64,4 @@ export async function listDevices(): Promise<DeviceSession[] | null> {
   } catch {
     return null
   }
-}
+})

@@ -52,6 +52,17 @@ test('a rate limit counts as a sent code only for the addresses that got one, un
   expect(await requestOtp(typo)).toEqual({ ok: false, busy: true })
 })
 
+test('a code is also sent if the phone gets an account meanwhile', async () => {
+  const [mina, reza] = ['mina@example.com', 'reza@example.com'].map((value) => ({ channel: 'email', value }) as const)
+  await requestOtp(mina!)
+  const letGo = server.standIn.hold('POST /auth/otp/request')
+  const requested = requestOtp(reza!)
+  await letGo.reached
+  await verifyOtp(mina!, '12345')
+  letGo()
+  expect(await requested).toEqual({ ok: true })
+})
+
 test('after too many attempts, only a new code works', async () => {
   const omid = { channel: 'email', value: 'omid@example.com' } as const
   await requestOtp(omid)

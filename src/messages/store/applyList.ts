@@ -7,12 +7,12 @@ import { isListKnown } from './cacheWriter'
 import { type ConversationList, readListed } from './chatApi'
 import { deletedUpTo } from './deletedThreads'
 import { isFirstMessage } from './firstMessages'
-import { serverId } from './merge'
+import { newestIn, serverId } from './merge'
 import { mergeThread, mergeThreadList } from './mergeList'
 import { noteMatchesSeen, useSeenMatches } from './newMatches'
 import { dropRefused } from './outbox'
 import { hasUnsent } from './outboxStore'
-import { recentChoices } from './threadChanges'
+import { queueThreadChange, recentChoices } from './threadChanges'
 import { changeThread, changeThreads, isKeptLocally, keepThread, threadById, useThreads, wasKept } from './threads'
 
 /** The conversations in the newest list. The phone's copies of all others may be outdated. */
@@ -34,6 +34,15 @@ function unsentRest(thread: ChatThread): ChatThread | null {
   return { ...thread, messages, connected, last: undefined, older: null, unseen: 0, pinnedId: undefined }
 }
 
+/**
+ * Whether the other user has written in an archived conversation. Only a phone that knew it as archived can tell. On any other one, the user
+ * may have archived it with the message, without reading it.
+ */
+function hasNewMessage({ id, last, unread }: ApiConversation): boolean {
+  const known = threadById(id)
+  return !!known?.archived && unread > 0 && !last?.mine && (last?.message_id ?? 0) > newestIn(known)
+}
+
 /** The server's rows, with what the user has chosen or deleted here, and the response may lack. */
 function applyOwnChoices(rows: readonly ApiConversation[]): ApiConversation[] {
   const chosen = recentChoices()
@@ -43,11 +52,13 @@ function applyOwnChoices(rows: readonly ApiConversation[]): ApiConversation[] {
   }
   return rows
     .filter((row) => !isDeleted(row))
-    .map((row) => ({
-      ...row,
-      muted: chosen(row.id, 'muted') ?? row.muted,
-      archived: chosen(row.id, 'archived') ?? row.archived,
-    }))
+    .map((row) => {
+      const isArchived = chosen(row.id, 'archived') ?? row.archived
+      // The new message must not stay hidden. Not every server ends archiving by itself.
+      const comesBack = isArchived && hasNewMessage(row)
+      if (comesBack) queueThreadChange({ id: row.id, what: 'archived', on: false })
+      return { ...row, muted: chosen(row.id, 'muted') ?? row.muted, archived: isArchived && !comesBack }
+    })
 }
 
 /** Matches made before this phone first loaded the list aren't new, however far down the list they are. */

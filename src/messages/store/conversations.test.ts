@@ -4,6 +4,7 @@ import { chatBetween, connectUsers, sendMessage } from '../../../dev/server/rout
 import { standInForTests } from '../../../dev/server/standInForTests'
 import type { User } from '../../../dev/server/world'
 import type { ChatMessage, ChatThread } from '../records'
+import type { ApiMessage } from '../wire'
 
 const server = standInForTests()
 vi.stubGlobal('navigator', { onLine: true })
@@ -391,11 +392,65 @@ test.each(['hears of', 'misses'])(
       await sendQueuedWrites()
       expect(queuedKinds()).toEqual([])
     })
-    expect(state().threads[0]).toMatchObject({ archived: false })
     await refresh()
     expect(state().threads[0]).toMatchObject({ unread: 2, archived: false })
   },
 )
+
+/** Closes and opens the app, with the conversations as the phone has stored them. */
+async function restart(): Promise<void> {
+  const { threads } = state()
+  vi.resetModules()
+  vi.doMock('./chatCache', async (load) => ({
+    ...(await load<typeof import('./chatCache')>()),
+    readChatCache: async () => ({ threads, listReadAt: null }),
+  }))
+  onTestFinished(() => void vi.doUnmock('./chatCache'))
+  await server.signIn({ id: me.id })
+  store = await import('./messagesStore')
+  sync = { ...(await import('./sync')), ...(await import('./readMessages')) }
+  await refresh()
+}
+
+async function receiveLive(message: ApiMessage): Promise<void> {
+  const { toChatMessage } = await import('#/messages/records')
+  state().receiveWire(message.conversation_id, toChatMessage(message, me.id, null))
+}
+
+function catchUp(): void {
+  // The last list must be a few seconds old.
+  const later = performance.now() + 5000
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(later)
+  onTestFinished(() => clock.mockRestore())
+  sync.catchUp(0)
+}
+
+test.each<[string, (message: ApiMessage) => unknown]>([
+  ['arrives live', receiveLive],
+  ['arrived while the phone was offline', catchUp],
+  ['arrived while the app was closed', restart],
+])('a message that %s ends archiving, even if the server doesn’t, and on whatever phone the user archived', async (_, learn) => {
+  const { world } = server.standIn
+  world.isOdd = true
+  onTestFinished(() => {
+    world.isOdd = false
+  })
+  const people = [newcomer(), newcomer()]
+  const [here, elsewhere] = people.map((person) => writtenBy(person))
+  await refresh()
+  state().archiveMany([here!.id], true)
+  elsewhere!.archived.add(me.id)
+  await waitUntil(() => expect(here!.archived.size).toBe(1))
+  await refresh()
+  const shown = () => state().threads.map(({ archived, unread }) => ({ archived, unread }))
+  expect(shown()).toEqual(Array(2).fill({ archived: true, unread: 0 }))
+
+  const messages = people.map((person) => sendMessage(server.standIn, chatWith(person), person, { text: 'new' }))
+  for (const message of messages) await learn(message)
+  await waitUntil(() => expect(shown()).toEqual(Array(2).fill({ archived: false, unread: 2 })))
+  // The other phones learn it from the server.
+  await waitUntil(() => expect([here!.archived.size, elsewhere!.archived.size]).toEqual([0, 0]))
+})
 
 test('a conversation that the user archives while their message is being sent stays archived', async () => {
   const chat = writtenBy(newcomer())
@@ -448,14 +503,15 @@ test('a declined request doesn’t come back with the next list', async () => {
   expect(state().threads).toEqual([])
 })
 
-test('a request can be declined before its conversation has loaded, and a deleted conversation begins again unmuted', async () => {
+test('a request can be declined before its conversation has loaded, and a deleted conversation begins again unmuted, and not in the archive', async () => {
   const [declined, muted] = [writtenBy(newcomer()), writtenBy(newcomer())]
   state().decline(declined.id)
   await waitUntil(() => expect(declined.cleared.size).toBe(1))
   muted.muted.add(me.id)
+  muted.archived.add(me.id)
   await refresh()
   state().clearThread(muted.id)
-  await waitUntil(() => expect([muted.cleared.size, muted.muted.size]).toEqual([1, 0]))
+  await waitUntil(() => expect([muted.cleared.size, muted.muted.size, muted.archived.size]).toEqual([1, 0, 0]))
 })
 
 test('a live message that the list has already counted isn’t counted again', async () => {

@@ -21,10 +21,9 @@ import { changeConnection } from './continuity'
 import { withReadUpTo } from './merge'
 import { useMessages } from './messagesStore'
 import { openThreadWith } from './openThreadWith'
-import { retryOutbox } from './outbox'
 import { ensureThread } from './readMessages'
 import type { PeerActivity } from './state'
-import { catchUp, fetchNewMessages, hydrateThreads, keepThreadFresh } from './sync'
+import { catchUp, fetchNewMessages, hydrateThreads, keepThreadFresh, sendUnsentMessages } from './sync'
 import { changeThread, threadById } from './threads'
 import { wasWithdrawn } from './withdrawn'
 
@@ -113,7 +112,7 @@ function handleEvent(channel: string, event: RealtimeEvent): void {
 const SHORT_ABSENCE_MS = 1500
 /** The phone may have missed messages, and can send again. */
 const handleReconnect = () => {
-  void retryOutbox()
+  void sendUnsentMessages()
   catchUp()
 }
 let isListening = false
@@ -140,11 +139,11 @@ export function listenForMessages(): void {
       void flushChatCache()
       return
     }
-    void retryOutbox()
+    void sendUnsentMessages()
     if (elapsedSince(hiddenSince) > SHORT_ABSENCE_MS) catchUp()
   })
   useWalletStore.subscribe(({ gold }, before) => {
-    if (gold && !before.gold) void retryOutbox()
+    if (gold && !before.gold) void sendUnsentMessages()
   })
   onRealtimeConnection((connected) => {
     if (!connected) changeConnection(false)

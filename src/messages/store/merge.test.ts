@@ -119,6 +119,7 @@ test.each<[string, Partial<ChatThread>, number]>([
   ['no deleted ones', { messages: [line(1), line(2, { deleted: true })] }, 1],
   ['none that the user has just read', { readUpTo: 1 }, 1],
   ['none if the user has read all, although the messages aren’t loaded', { messages: [], last: preview(2), readUpTo: 2 }, 0],
+  ['none if the user has read all, although the older ones aren’t loaded', { unseen: 9, readUpTo: 3 }, 0],
   ['all that the server counts if the newest aren’t loaded', { last: preview(4), readUpTo: 2 }, 2],
   ['none that were deleted with the conversation', { messages: [line(2)], older: null }, 1],
 ])('unread messages that count: %s', (_, fields, count) => {

@@ -34,10 +34,10 @@ export function withReadUpTo(thread: ChatThread, upTo: number): ChatThread {
  * read.
  */
 export function countUnread(thread: ChatThread): number {
-  const { archived, blocked, messages, older, readUpTo = 0 } = thread
+  const { archived, blocked, messages, older, readUpTo = -1 } = thread
   const unseen = unseenIn(thread)
-  if (!unseen || archived || blocked) return 0
-  if (isBehind(thread)) return readUpTo >= newestIn(thread) ? 0 : unseen
+  if (!unseen || archived || blocked || readUpTo >= newestIn(thread)) return 0
+  if (isBehind(thread)) return unseen
   const newest = messages.filter(({ mine, kind }) => !mine && kind !== 'system').slice(-unseen)
   const unread = newest.filter((message) => !message.deleted && !(serverId(message) && serverId(message) <= readUpTo))
   // If all messages are here, the others were deleted with the conversation.

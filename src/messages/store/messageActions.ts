@@ -10,7 +10,6 @@ import type { SendExtra } from './outboxStore'
 import { myReactionOf, queueReaction, withMyReaction } from './reactions'
 import type { MessageActions } from './state'
 import { threadActions } from './threadActions'
-import { bringBack } from './threadChanges'
 import { changeThread, showNewMessage, threadById, useThreads } from './threads'
 
 /** Whether a message can be forwarded. Games, notices and system lines can't. */
@@ -57,8 +56,8 @@ export const messageActions: MessageActions = {
     const sent = message.mine && clientId ? messageOf(id, clientId) : undefined
     const named = message.mine && clientId ? { ...message, clientId } : message
     for (const copy of acceptMessages(id, [named])) {
-      // For a message from this phone, `send` did it.
-      if (!sent) bringBack(id)
+      // A new message brings a conversation back from the archive. For a message from this phone, `send` did it.
+      if (!sent && threadById(id)?.archived) threadActions.archiveMany([id], false)
       showNewMessage(id, copy)
     }
   },

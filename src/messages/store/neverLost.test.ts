@@ -54,7 +54,7 @@ async function openApp() {
     import('#/core/realtime/socket'),
     import('#/core/session/tokens'),
   ])
-  Object.assign(unsentQueue.RETRY_PAUSES, { first: 20, longest: 20 })
+  unsentQueue.RETRY_PAUSES.fill(20)
   socket.startRealtime()
   socket.watchUserChannel(String(me.id))
   await new Promise<void>((ready) => socket.onChannelReady(ready, `private-user.${me.id}`))
@@ -113,7 +113,7 @@ const stored = () => chat.messages.map(({ id, text }) => [String(id), text, unde
 /** Only in this chat, because the app of the previous test may still be sending to its own. */
 const posts = () => server.standIn.calls.filter(({ method, path }) => method === 'POST' && path === `/conversations/${chat.id}/messages`)
 /** From now on, only an event makes the app send a failed message again. */
-const neverRetry = () => Object.assign(app.RETRY_PAUSES, { first: 3_600_000, longest: 3_600_000 })
+const neverRetry = () => app.RETRY_PAUSES.fill(3_600_000)
 const reportOnline = () => page.dispatchEvent(new Event('online'))
 const waitForFailure = () => waitUntil(() => expect(app.messages().at(-1)?.state).toBe('failed'))
 
@@ -178,14 +178,31 @@ const troubles: Record<string, Error> = {
     },
     texts: ['hello', 'a'],
   },
-  'several failures': {
+  'five failures, and then the network is back': {
     run: async () => {
-      server.standIn.trouble({ on: POST, status: 503, times: 7 })
+      server.standIn.trouble({ on: POST, status: 503, times: 3 })
       server.standIn.trouble({ on: POST, drop: 'before', times: 2 })
       sendText('a')
-      sendText('b')
-      await waitUntil(() => expect(posts()).toHaveLength(11))
-      expect(new Set(posts().map(({ headers }) => headers['idempotency-key'])).size).toBe(2)
+      await waitUntil(() => expect(posts()).toHaveLength(5))
+      await waitForFailure()
+      reportOnline()
+      await waitUntil(() => expect(posts()).toHaveLength(6))
+      expect(new Set(posts().map(({ headers }) => headers['idempotency-key'])).size).toBe(1)
+    },
+    texts: ['hello', 'a'],
+  },
+  'the server can’t store messages for some minutes': {
+    run: async () => {
+      server.standIn.trouble({ on: POST, status: 500, times: 9999 })
+      sendText('a')
+      const { id, text } = app.messages().at(-1)!
+      app.send(chat.id, 'b', { replyTo: { id, text, mine: true, kind: 'text' } })
+      // Each has four retries of its own.
+      await waitUntil(() => expect(posts()).toHaveLength(14))
+      server.standIn.calm()
+      reportOnline()
+      await waitUntil(() => expect(chat.messages).toHaveLength(3))
+      expect(chat.messages.at(-1)!.reply_to).toBe(chat.messages.at(-2)!.id)
     },
     texts: ['hello', 'a', 'b'],
   },
@@ -441,6 +458,18 @@ test('an unsent message isn’t delivered after its writer has blocked the other
   expect(shown()).toEqual(stored())
 })
 
+test('nor if the app restarts after the block, before it has loaded the conversation', async () => {
+  server.standIn.trouble({ on: POST, status: 503, times: 9999 })
+  sendText('unsent')
+  await waitForFailure()
+  await killApp()
+  blocksOf(server.standIn.world, me).block.add(peer.id)
+  server.standIn.calm()
+  app = await openApp()
+  await waitUntil(() => expect(app.useOutbox.getState().entries).toEqual([]))
+  expect(stored()).toHaveLength(1)
+})
+
 test('the next user of the phone gets nothing of what the last one hadn’t sent', async () => {
   server.standIn.trouble({ on: POST, status: 503, times: 9999 })
   sendText('unsent')
@@ -598,7 +627,7 @@ const writeNamed = (text: string, extra?: Parameters<typeof app.send>[2]) => {
   return app.messages().at(-1)!.id
 }
 const waitForArrival = (...texts: string[]) => waitUntil(() => expect(stored().map(([, text]) => text)).toEqual(['hello', ...texts]))
-const refusedOnes = () => app.messages().flatMap(({ text, refused }) => (refused ? [text] : []))
+const failedOnes = () => app.messages().flatMap(({ text, state }) => (state === 'failed' ? [text] : []))
 
 test.each([{ status: 500 }, { status: 502 }, { status: 200, body: '<html>Sign in</html>' }, { status: 200, body: { data: null } }])(
   'a message that never gets a usable response ($status $body) fails, and a later one arrives',
@@ -606,7 +635,7 @@ test.each([{ status: 500 }, { status: 502 }, { status: 200, body: '<html>Sign in
     server.standIn.trouble({ on: POST, saying: writeNamed('a'), times: 999, ...answer })
     sendText('b')
     await waitForArrival('b')
-    await waitUntil(() => expect(refusedOnes()).toEqual(['a']))
+    await waitUntil(() => expect(failedOnes()).toEqual(['a']))
   },
 )
 
@@ -665,7 +694,7 @@ test('a photo that the user sends again gets new attempts: text overtakes it, th
   server.standIn.trouble({ on: POST, saying: id, status: 500, times: 999 })
   sendText('a')
   sendText('b')
-  await waitUntil(() => expect(refusedOnes()).toEqual(['photo']))
+  await waitUntil(() => expect(failedOnes()).toEqual(['photo']))
   server.standIn.calm()
   app.FILE_TIMEOUT.ms = 0
   const letGo = server.standIn.hold(POST, { status: 503 })
@@ -673,7 +702,7 @@ test('a photo that the user sends again gets new attempts: text overtakes it, th
   await letGo.reached
   sendText('c')
   await waitForArrival('a', 'b', 'c')
-  expect(refusedOnes()).toEqual([])
+  expect(failedOnes()).toEqual([])
   letGo()
   await waitForArrival('a', 'b', 'c', 'photo')
 })

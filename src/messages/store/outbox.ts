@@ -1,5 +1,5 @@
 import { serverNow } from '#/core/clock/serverClock'
-import type { UnsentData } from '#/core/session/leaving'
+import { type UnsentData, waitForState } from '#/core/session/leaving'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useBlockedPeople } from '#/safety/blocks/blockedPeople'
 import { changeEntries, entriesOf, entryOf, type OutboxEntry, type SendExtra, useOutbox } from './outboxStore'
@@ -36,9 +36,9 @@ function isWorthRetrying({ refused, until = 0 }: OutboxEntry): boolean {
 }
 
 /** Sends all waiting messages now instead of at the next round, except those that the server would still refuse. */
-async function sendOutbox(): Promise<void> {
+function sendOutbox(): void {
   changeEntries(isWorthRetrying, { refused: undefined })
-  await Promise.all([...new Set(useOutbox.getState().entries.map((entry) => entry.threadId))].map(sendAllMessages))
+  for (const threadId of new Set(useOutbox.getState().entries.map((entry) => entry.threadId))) void sendAllMessages(threadId)
 }
 
 /** Withdrawn messages may have arrived anyway, and are deleted then. */
@@ -52,7 +52,7 @@ export async function retryOutbox(): Promise<void> {
   deleteWithdrawn()
   // Another phone may have blocked somebody for whom a message waits.
   if (useOutbox.getState().entries.length) await useBlockedPeople.getState().load(true)
-  void sendOutbox()
+  sendOutbox()
 }
 
 export const unsentMessages: UnsentData = {
@@ -61,7 +61,11 @@ export const unsentMessages: UnsentData = {
     await unsentMessagesRestored()
     return useOutbox.getState().entries.length
   },
-  send: sendOutbox,
+  send: () => {
+    sendOutbox()
+    // Also for a photo that the others no longer wait for.
+    return waitForState(useOutbox, ({ sending }) => !sending.length)
+  },
 }
 
 /** Withdraws unsent messages. Returns false if none of them is in the queue. */

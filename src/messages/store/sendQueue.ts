@@ -22,10 +22,8 @@ import { showNewMessage, threadById, useThreads } from './threads'
 import { deleteIfWithdrawn, noteSought, unsoughtMessages, wasWithdrawn } from './withdrawn'
 
 /*
- * Each conversation has its own queue: see `unsentQueues.ts`. Its messages keep their order, with two exceptions:
- *
- * - A photo or recording that takes long or has failed lets the others pass. It then appears below them, for both users.
- * - A message that the server can't process is marked as failed, and sent again only by the user.
+ * Each conversation has its own queue: see `unsentQueues.ts`. Its messages keep their order, except that a photo or recording that takes long
+ * or has failed lets the others pass. It then appears below them, for both users.
  */
 
 /** How long text waits for the photo or recording before it. */
@@ -97,15 +95,9 @@ function noteFailure(entry: OutboxEntry, error: unknown): boolean {
   const tries = countTries(entry, error)
   changeEntry(clientId, { tries, isUnsure: entry.isUnsure || mayHaveSucceeded(error) })
   // The server may have stored it all the same.
-  if (wasWithdrawn(clientId)) void findLost.runAgain(threadId)
-  else if (hasFailedOften(entry) && tries !== entry.tries) void giveUp(entry)
+  if (wasWithdrawn(clientId) || hasFailedOften({ tries })) void findLost.runAgain(threadId)
   // A file may fail where text gets through. A message that is no longer there has arrived or was withdrawn.
   return hasFailedOften({ tries }) || hasFile(entry) || !entryOf(clientId)
-}
-
-/** Marks a message as failed if the server works, but doesn't have it. */
-async function giveUp({ clientId, threadId }: OutboxEntry): Promise<void> {
-  if (await findLost.runAgain(threadId)) changeEntry(clientId, { refused: 'rejected' })
 }
 
 function noteRefusal(clientId: string, refused: Refusal, error: unknown): void {

@@ -87,15 +87,15 @@ async function readInbox(userId: number): Promise<void> {
   if (!list) return setInbox(isEmpty() ? 'failed' : 'ready')
   const isNew = showList(list)
   setInbox('ready')
-  restoreOutbox()
+  void sendUnsentMessages()
   prefetchChanged()
   if (isNew || !isListKnown()) void loadOtherPages(list)
 }
 
-/** Loads the conversations of unsent messages, which the list may lack, and sends the messages. */
-function restoreOutbox(): void {
-  for (const { threadId } of useOutbox.getState().entries) void ensureThread(threadId)
-  void retryOutbox()
+/** Sends what waits, on an event. The conversations are loaded first, because only they tell whether the other user is blocked. */
+export async function sendUnsentMessages(): Promise<void> {
+  await Promise.all(useOutbox.getState().entries.map(({ threadId }) => ensureThread(threadId)))
+  await retryOutbox()
 }
 
 /** Ends the loading state on a start that never loads the inbox. An earlier attempt to start may have failed. */
@@ -198,8 +198,10 @@ async function refreshShown(): Promise<void> {
   if (pause > 0) return catchUp(pause)
   if (listedAt < 0) return refreshThreads()
   await whileReading(async () => {
-    const list = await listConversations(false).catch(() => null)
-    if (list) showList(list)
+    // A new message may be in an archived conversation.
+    const hasArchive = useMessages.getState().threads.some(({ archived }) => archived)
+    const list = await listConversations(hasArchive).catch(() => null)
+    if (list) showList({ ...list, complete: false })
     await open
     prefetchChanged(300)
   })

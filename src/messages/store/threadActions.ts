@@ -55,7 +55,7 @@ const muteMany: ThreadActions['muteMany'] = (ids, muted) => {
 
 const archiveMany: ThreadActions['archiveMany'] = (ids, archived) => {
   changeFields(ids, () => ({ archived }))
-  for (const id of ids) queueThreadChange({ id, what: 'archived', on: archived, upTo: newestIn(threadById(id)) })
+  for (const id of ids) queueThreadChange({ id, what: 'archived', on: archived })
 }
 
 const clearMany: ThreadActions['clearMany'] = (ids) => {
@@ -63,6 +63,7 @@ const clearMany: ThreadActions['clearMany'] = (ids) => {
     const thread = threadById(id)
     // The next message begins a new conversation.
     if (thread?.muted) queueThreadChange({ id, what: 'muted', on: false })
+    if (thread?.archived) queueThreadChange({ id, what: 'archived', on: false })
     withdrawThreadMessages(id)
     dropDraft(id)
     queueThreadDeletion(id, thread ? newestIn(thread) : null)

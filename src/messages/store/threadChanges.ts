@@ -18,8 +18,6 @@ interface ThreadChange {
   id: number
   what: Choice
   on: boolean
-  /** For archiving: the newest message that the user could know. */
-  upTo?: number
   /** For a deletion: when the user chose it, if the messages weren't on this phone. */
   at?: number
 }
@@ -36,13 +34,9 @@ const threadChanges = queuedWrite<ThreadChange>('thread.wish', {
     const path = `/conversations/${id}`
     return what === 'deleted' ? { method: 'DELETE', path } : { method: 'PATCH', path, json: { [what]: on } }
   },
-  // The server deletes or archives everything that it has by then. If a message arrived after the user's tap, nothing is sent, and this phone
+  // The server deletes everything that it has by then. If a message arrived after the user's tap, nothing is deleted there, and this phone
   // shows the new message.
-  isStillValid: async (change) => {
-    if (change.what === 'muted' || !change.on || !(await hasNewMessages(change))) return true
-    if (change.what === 'archived') bringBack(change.id)
-    return false
-  },
+  isStillValid: async (change) => change.what !== 'deleted' || !(await hasNewMessages(change)),
   onSuccess: ({ id, what }) => {
     if (what === 'deleted') void keepReceived(id)
   },
@@ -68,27 +62,19 @@ export function queueThreadDeletion(id: number, upTo: number | null): void {
   queueThreadChange({ id, what: 'deleted', on: true, at: upTo === null ? serverNow() : undefined })
 }
 
-/** Whether something was said that the user didn't know of when they deleted or archived the conversation. */
-async function hasNewMessages(change: ThreadChange): Promise<boolean> {
-  const { id, what, at: deletedAt, upTo = deletedUpTo(id) ?? Number.POSITIVE_INFINITY } = change
+async function hasNewMessages({ id, at: deletedAt }: ThreadChange): Promise<boolean> {
+  const upTo = deletedUpTo(id) ?? Number.POSITIVE_INFINITY
   const { messages } = await fetchMessagesPage(id, chatUserId(), null)
-  const isNewer = (message: ChatMessage) => (deletedAt ? message.at > deletedAt : Number(message.id) > upTo)
+  const isNewer = ({ id: messageId, at }: ChatMessage) => (deletedAt ? at > deletedAt : Number(messageId) > upTo)
   // Once the conversation is deleted, withdrawn messages can't be found any more, and the other user would keep them.
-  const left = messages.filter((message) => !deleteIfWithdrawn(id, message) && !message.deleted)
-  // The user's own message may have been on its way when they archived the conversation.
-  return left.some((message) => isNewer(message) && (what === 'deleted' || !message.mine))
+  const left = messages.filter((message) => !deleteIfWithdrawn(id, message))
+  return left.some((message) => isNewer(message) && !message.deleted)
 }
 
 /** The user's choices that a response may lack. */
 export function recentChoices(): (id: number, what: Choice) => boolean | undefined {
   const made = new Map(threadChanges.recent().map(({ data }) => [nameOf(data), data.on]))
   return (id, what) => made.get(nameOf({ id, what }))
-}
-
-/** A new message brings a conversation back from the archive. The server does the same, unless archiving it reaches the server later. */
-export function bringBack(id: number): void {
-  if (recentChoices()(id, 'archived')) queueThreadChange({ id, what: 'archived', on: false })
-  changeThread(id, (thread) => (thread.archived ? { ...thread, archived: false } : thread))
 }
 
 /** Sends pending deletions now, because later they would also delete new messages. */

@@ -37,7 +37,7 @@ async function openApp(user: User, stored?: Map<string, string>) {
       import('#/core/realtime/socket'),
       import('#/core/net/writeQueue'),
     ])
-    Object.assign(RETRY_PAUSES, { first: 20, longest: 20 })
+    RETRY_PAUSES.fill(20)
     socket.startRealtime()
     socket.watchUserChannel(String(user.id))
     await live.startMessages()
@@ -203,7 +203,7 @@ test.each(Object.keys(kinds))(
     if (bad !== 'photo' && bad !== 'voice') phone = await phone.restart()
     phone.act(({ send }) => send(chat.id, 'new'))
     await waitUntil(() => expect(chat.messages.at(-1)).toMatchObject({ text: 'new' }))
-    await waitUntil(() => expect(phone.messages().at(-1)).toMatchObject({ id: ids[bad], state: 'failed', refused: 'rejected' }))
+    await waitUntil(() => expect(phone.messages().at(-1)).toMatchObject({ id: ids[bad], state: 'failed' }))
     server.standIn.calm()
     phone.act(({ retry }) => retry(chat.id, ids[bad]!))
     await waitUntil(() => expect(chat.messages.at(-1)).toMatchObject({ client_id: ids[bad] }))

@@ -7,6 +7,7 @@ import { revokeFileUrl } from '#/core/media/videoFiles'
 import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
 import { useReachability } from '#/core/net/reachability'
 import { unsentQueues } from '#/core/net/unsentQueues'
+import { onChannelReady } from '#/core/realtime/socket'
 import { type UnsentData, waitForState } from '#/core/session/leaving'
 import { hasSession } from '#/core/session/tokens'
 import { newId } from '#/lib/newId'
@@ -176,6 +177,7 @@ export async function cancelUpload(id: string, localId = findJob(id)?.localId ??
   return true
 }
 
+onChannelReady(sendUploads)
 onReturnOrReconnect(() => {
   void sendUploads()
   for (const { id, phase } of currentJobs()) if (phase === 'stuck') void cancelUpload(id)

@@ -31,9 +31,18 @@ test('earned hours are spent only once, even if the response was lost', async ()
   expect([credit(), creditOf(world).get(user.id)]).toEqual([before - 6, before - 6])
   expect(usePromotionStore.getState().byPost[other.id]!.creditHours).toBe(before - 6)
   expect(isPromoLive(usePromoteStore.getState().promos[id])).toBe(true)
+
+  // A response from before the payment would offer the same hours again.
+  const letGo = server.standIn.hold('GET /posts/:id/promotion')
+  const read = loadPromotion(other.id)
+  await letGo.reached
+  await payPromotionWithCredit(other.id, 'h6')
+  letGo()
+  await read
+  expect([credit(), creditOf(world).get(user.id)]).toEqual([before - 12, before - 12])
   // More than the user has left.
   expect(await payPromotionWithCredit(id, 'd7')).toBe(false)
-  expect(creditOf(world).get(user.id)).toBe(before - 6)
+  expect(creditOf(world).get(user.id)).toBe(before - 12)
 })
 
 test('a running promotion can only be extended', async () => {

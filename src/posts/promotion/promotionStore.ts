@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import type { Translate } from '#/core/i18n/hooks'
 import { apiRequest, hasFields } from '#/core/net/apiClient'
 import { isRefusal } from '#/core/net/apiErrors'
+import { readCurrent } from '#/core/net/readCurrent'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { notePromotion, type PostPromo, type PromotePlan, setPromotePlans, usePromoteStore } from '../promoteStore'
@@ -71,7 +72,8 @@ export function applyPromotion(post: number, reply: unknown): void {
 /** Returns whether the server responded. Without a response, the known state stays. */
 export async function loadPromotion(post: number): Promise<boolean> {
   if (post <= 0) return false
-  const reply = await apiRequest(`/posts/${post}/promotion`).catch((error) => {
+  const status = () => usePromotionStore.getState().byPost[post]
+  const reply = await readCurrent(status, () => apiRequest(`/posts/${post}/promotion`)).catch((error) => {
     if (isRefusal(error) && error.status === 404) usePromotionStore.setState(({ gone }) => ({ gone: [...gone, post] }))
   })
   if (hasFields(reply)) applyPromotion(post, reply)

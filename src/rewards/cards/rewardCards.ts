@@ -5,6 +5,7 @@ import { apiRequest } from '#/core/net/apiClient'
 import { ApiError } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
 import { type Failure, failureOf, mayHaveSucceeded } from '#/core/net/failure'
+import { readCurrent } from '#/core/net/readCurrent'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { hasSession, useTokenStore } from '#/core/session/tokens'
 import { perUserMemory, resetPerUser } from '#/core/storage/persistedStore'
@@ -129,7 +130,9 @@ async function load(): Promise<boolean> {
   if (!hasSession()) return true
   let isRead = true
   try {
-    const cards = readList(fieldsOf(await apiRequest('/me/rewards')).data, parseRewardCard)
+    const opened = () => get().cards.filter(({ state }) => state !== 'new').length
+    const response = await readCurrent(opened, () => apiRequest('/me/rewards'))
+    const cards = readList(fieldsOf(response).data, parseRewardCard)
     const seenIds = seen.recent().map(({ data }) => data.id)
     set(({ open }) => ({
       cards: cards.map((card) => (seenIds.includes(card.id) ? { ...card, seen: true } : card)),

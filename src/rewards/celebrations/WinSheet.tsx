@@ -68,7 +68,7 @@ function PromotedPost({ hours, art }: { hours: number; art: string | null }) {
 function CoinBalance({ added }: { added?: number }) {
   const t = useT()
   const coins = useWalletStore((wallet) => wallet.coins)
-  return <BalanceRow label={t('win.balance')} before={added && coins - added} after={coins} unit={t('win.unit.coins')} />
+  return <BalanceRow label={t('win.balance')} before={added && Math.max(0, coins - added)} after={coins} unit={t('win.unit.coins')} />
 }
 function GemsLeft() {
   const t = useT()

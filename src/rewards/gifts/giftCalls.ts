@@ -74,7 +74,8 @@ export async function sendGift(userId: number | string, gift: string, occasion?:
     const path = `/users/${encodeURIComponent(userId)}/gift`
     const json = { gift, occasion }
     const isValidResponse = (response: unknown) => (numberOf(fieldsOf(response).coins) ?? numberOf(fieldsOf(response).gems)) !== null
-    const response = fieldsOf(await requestPayment(path, { method: 'POST', json, once: giftOperation(userId, gift), isValidResponse }))
+    const options = { method: 'POST', json, once: giftOperation(userId, gift), isValidResponse } as const
+    const response = fieldsOf(await requestPayment(path, options, giftById(gift)))
     const wish = response.wish === true
     if (wish) removeWish(Number(userId), gift)
     void renewUserGifts(Number(userId))

@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { serverNow } from '#/core/clock/serverClock'
 import { apiRequest } from '#/core/net/apiClient'
 import { dedupe } from '#/core/net/dedupe'
+import { readCurrent } from '#/core/net/readCurrent'
 import { shouldRefetch } from '#/core/net/shouldRefetch'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { useHasSession } from '#/core/session/tokens'
@@ -181,7 +182,8 @@ async function readSentPage(cursor: string | null): Promise<GiftRecord[]> {
 
 const readSent = dedupe(() =>
   whileLoading(useSentGiftsStore, async () => {
-    useGiftsStore.setState({ sent: await readSentPage(null) })
+    const shown = () => useGiftsStore.getState().sent
+    useGiftsStore.setState({ sent: await readCurrent(shown, () => readSentPage(null)) })
     useSentGiftsStore.setState({ at: serverNow() })
   }),
 )

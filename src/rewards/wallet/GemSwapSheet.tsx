@@ -22,7 +22,7 @@ export function GemSwapSheet({ open, onClose, diamonds, busy, onSwap }: GemSwapS
   const t = useT()
   const num = useNum()
   const [chosen, choose] = useState(1)
-  const { isAsking, isUnsure } = useOperation(exchangeOperation(chosen))
+  const { isAsking, isUnsure } = useOperation(exchangeOperation(chosen), open)
   // If the outcome of an exchange is unknown, its gems may already be gone from the balance.
   const most = Math.max(1, diamonds, isUnsure ? chosen : 0)
   const amount = Math.min(most, Math.max(1, chosen))

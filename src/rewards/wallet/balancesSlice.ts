@@ -20,6 +20,7 @@ export interface Balances {
   addCoins: (by: number) => void
   spendDiamonds: (price: number) => boolean
   spendCoins: (price: number) => boolean
+  spend: (price: Price) => boolean
   /**
    * Buys something at once: deducts the price, adds the item, and sends the purchase. Afterwards the server's balances apply. Returns false and
    * changes nothing if the balance is too low.
@@ -43,9 +44,10 @@ export const balancesSlice: WalletSlice<Balances> = (set, get) => ({
     get().addCoins(-price)
     return true
   },
+  spend: ({ price, currency }) => (currency === 'gem' ? get().spendDiamonds(price) : get().spendCoins(price)),
   buy: ({ price, currency, path, json, take, each, done, undo }) => {
     if (!each && isPurchasePending({ path, json })) return true
-    if (!(currency === 'gem' ? get().spendDiamonds(price) : get().spendCoins(price))) return false
+    if (!get().spend({ price, currency })) return false
     take()
     // Without an account, everything stays on this phone. The error `owned` means that the item was bought on another phone: the user keeps
     // it and gets the price back.

@@ -50,12 +50,12 @@ export const getMissingAmount = ({ price, currency }: Price): number => price - 
 /** Without a response for this time, the last known balances count. */
 const MAX_DOUBT_MS = 4 * SECOND
 
-/** Reloads the balances before the user is told that they are too low. Returns false if they are unknown. */
-async function refreshBalances(): Promise<boolean> {
+/** Reloads the balances before the user is told that one is too low. Returns false if it is unknown. */
+async function refreshBalance(currency: Currency): Promise<boolean> {
   if (!hasSession()) return true
   const isRead = await Promise.race([sendPurchases().then(syncWallet), pause(MAX_DOUBT_MS)])
   // Until its response, a purchase may be missing twice from the shown balance.
-  if (pendingPurchases().some(({ price }) => price)) return false
+  if (pendingPurchases().some((purchase) => purchase.price && purchase.currency === currency)) return false
   const { coins, diamonds } = useWalletStore.getState()
   // Before the first response, both are 0.
   return isRead || coins + diamonds > 0
@@ -68,7 +68,7 @@ async function refreshBalances(): Promise<boolean> {
 export async function confirmMissing(price: Price): Promise<number | null> {
   if (getMissingAmount(price) <= 0) return 0
   const isStillHere = guardNavigation()
-  const isKnown = await refreshBalances()
+  const isKnown = await refreshBalance(price.currency)
   if (!isStillHere()) return null
   return isKnown ? Math.max(0, getMissingAmount(price)) : 0
 }
@@ -80,7 +80,7 @@ export async function confirmMissing(price: Price): Promise<number | null> {
 export async function canPay(price: Price): Promise<boolean> {
   if (getMissingAmount(price) <= 0) return true
   const isStillHere = guardNavigation()
-  const isKnown = await refreshBalances()
+  const isKnown = await refreshBalance(price.currency)
   if (!isStillHere()) return false
   const need = getMissingAmount(price)
   if (need <= 0) return true
@@ -108,10 +108,11 @@ export function useCanPay(): { isAsking: boolean; canPay: typeof canPay } {
 export function useMissing(item: Price | null | undefined, opening: object | null): number | null {
   const missing = useWalletStore((wallet) => (item ? Math.max(0, item.price - balanceIn(item.currency, wallet)) : 0))
   const isShort = missing > 0
+  const currency = item?.currency ?? 'coin'
   const [balanceCheck, setBalanceCheck] = useState<{ opening: object; isKnown: boolean } | null>(null)
   useEffect(() => {
-    if (isShort && opening) void refreshBalances().then((isKnown) => setBalanceCheck({ opening, isKnown }))
-  }, [isShort, opening])
+    if (isShort && opening) void refreshBalance(currency).then((isKnown) => setBalanceCheck({ opening, isKnown }))
+  }, [isShort, opening, currency])
   if (!isShort || !hasSession()) return missing
   return balanceCheck?.opening === opening ? (balanceCheck.isKnown ? missing : 0) : null
 }

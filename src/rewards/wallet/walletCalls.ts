@@ -6,6 +6,7 @@ import { isUnknownEndpoint } from '#/core/net/failure'
 import { GEM_TO_COIN } from '#/core/rules/gemToCoin'
 import { orLocal } from '#/core/session/withoutAccount'
 import { fieldsOf, numberOf } from '#/lib/readFields'
+import type { Price } from '../purchases'
 import { requestPayment, useWalletStore } from '../walletStore'
 import { useLedgerStore } from './ledgerStore'
 
@@ -16,10 +17,10 @@ import { useLedgerStore } from './ledgerStore'
 type Granted = 'given' | 'taken' | 'refused' | 'missing' | 'unsure'
 
 /** Requests something that the server grants. */
-async function requestGrant(path: string, once: true | string, json?: object): Promise<Granted> {
+async function requestGrant(path: string, once: true | string, json?: object, price?: Price): Promise<Granted> {
   try {
     const isValidResponse = (response: unknown) => numberOf(fieldsOf(response).coins) !== null
-    await requestPayment(path, { method: 'POST', json, once, isValidResponse })
+    await requestPayment(path, { method: 'POST', json, once, isValidResponse }, price)
     return 'given'
   } catch (error) {
     if (isUnknownEndpoint(error)) return 'missing'
@@ -32,7 +33,7 @@ async function requestGrant(path: string, once: true | string, json?: object): P
 export const exchangeOperation = (gems: number): string => `swap ${gems}`
 /** Exchanges gems for coins, which can't be undone. */
 export const exchangeGems = orLocal(
-  (gems: number) => requestGrant('/me/wallet/exchange', exchangeOperation(gems), { gems }),
+  (gems: number) => requestGrant('/me/wallet/exchange', exchangeOperation(gems), { gems }, { price: gems, currency: 'gem' }),
   async (gems) => {
     if (!useWalletStore.getState().exchange(gems)) return 'refused'
     const note = translate(getLocale(), 'wallet.log.swap', { n: formatNum(gems) })

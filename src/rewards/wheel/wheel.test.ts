@@ -98,6 +98,20 @@ test('a prize that is collected later doesn’t bring back the balances of its s
   expect(wallet.getState()).toMatchObject(serverBalances())
 })
 
+test('a slow list from before a spin removes neither the spin nor its coupon', async () => {
+  const { spinWheel, applySpinResult, syncWheel, wheel, useCouponStore, BUILT_IN_TABLES } = await start()
+  stopAt(BUILT_IN_TABLES.sockets.find(({ base }) => base.kind === 'promo')!.at)
+  const letGo = server.standIn.hold('GET /wheel')
+  const reading = syncWheel()
+  await letGo.reached
+  await spinWheel(1)
+  applySpinResult()
+  letGo()
+  await reading
+  await vi.waitFor(() => expect(wheel.getState().history).toHaveLength(1))
+  expect(useCouponStore.getState().list).toHaveLength(1)
+})
+
 test('a spin that is too expensive costs nothing and says how much is missing', async () => {
   const { spinWheel, wheel } = await start()
   expect(await spinWheel(4)).toEqual({ ok: false, why: 'short', short: 200 })

@@ -3,6 +3,7 @@ import { apiRequest } from '#/core/net/apiClient'
 import { isRefusal } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
 import { type Failure, failureOf, isTemporary } from '#/core/net/failure'
+import { readCurrent } from '#/core/net/readCurrent'
 import { retryUntilSuccess } from '#/core/net/retry'
 import { currentAccountId } from '#/core/session/sessionStore'
 import { orLocal } from '#/core/session/withoutAccount'
@@ -12,7 +13,7 @@ import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { MINUTE, SECOND } from '#/lib/time'
 import { refreshAchievements } from '../refreshAchievements'
 import type { Reward, RewardKind } from '../reward'
-import { applyWalletSnapshot, requestPayment, syncWallet, useWalletStore } from '../walletStore'
+import { applyWalletSnapshot, requestPayment, syncUntilSuccess, syncWallet, useWalletStore } from '../walletStore'
 import { type ChestOpening, recordChestOpening, toChestOpening } from './chests'
 import { parseCoupon, useCouponStore } from './coupons'
 import { landLocalSpin, spinLocally, takeLocalVideoSpin, upgradeLocally } from './localWheel'
@@ -89,7 +90,8 @@ export const syncWheel = dedupe(orLocal(readWheel, async () => true))
 
 async function readWheel(): Promise<boolean> {
   wheel().roll()
-  const response = fieldsOf(await apiRequest('/wheel').catch(() => null))
+  const shownSpins = () => wheel().history
+  const response = fieldsOf(await readCurrent(shownSpins, () => apiRequest('/wheel')).catch(() => null))
   const { table, day, free_used, video_used, resets_at, upgrades_left, upgradable, history, coupons } = response
   if (!textOf(day)) return false
   memory().isRead = true
@@ -136,7 +138,7 @@ function settleOpenSpin(open: OpenSpin, spins: readonly SpinRecord[], upgradable
 }
 
 /** Reads the wheel until it shows whether the open spin was made. */
-const followOpenSpin = dedupe(() => retryUntilSuccess(async () => (await syncWheel()) && !wheel().open))
+const followOpenSpin = dedupe(() => retryUntilSuccess(async () => (await syncWheel.runAgain()) && !wheel().open))
 
 export type SpinOutcome =
   | { ok: true; result: SpinRecord & { id: string }; socket: Socket }
@@ -222,8 +224,8 @@ const requestOpenSpin = dedupe(async (): Promise<SpinOutcome> => {
     const result = readSpin(response, requestedAt)
     const socket = result && socketAt(result.socket)
     if (!socket) {
-      void syncWheel()
-      void syncWallet()
+      void syncWheel.runAgain()
+      void syncUntilSuccess()
       return { ok: false, why: 'made' }
     }
     wheel().noteSpin(result)
@@ -233,7 +235,7 @@ const requestOpenSpin = dedupe(async (): Promise<SpinOutcome> => {
       setWheel(({ open }) => ({ open: open && { ...open, status: 'unsure' } }))
       void followOpenSpin()
       // The spin may be paid.
-      void syncWallet()
+      void syncUntilSuccess()
       return { ok: false, why: 'unsure' }
     }
     endSpin(open)
@@ -241,7 +243,7 @@ const requestOpenSpin = dedupe(async (): Promise<SpinOutcome> => {
     if (code === 'wheel_short') return { ok: false, why: 'short', short: numberOf(fieldsOf(body).short) ?? 0 }
     if (code === 'wheel_daily_cap') return { ok: false, why: 'cap' }
     if (code === 'wheel_video_cap' || code === 'wheel_video_rung') return { ok: false, why: 'video' }
-    void syncWheel()
+    void syncWheel.runAgain()
     return { ok: false, why: failureOf(error) }
   }
 })
@@ -250,7 +252,7 @@ const requestOpenSpin = dedupe(async (): Promise<SpinOutcome> => {
 function landSpin({ opening, coupon, wallet, requestedAt, ...spin }: SpinResult): Landed {
   if (opening) recordChestOpening(opening)
   if (coupon) useCouponStore.getState().hydrate([coupon], { merge: true })
-  else if (opening?.prize.kind === 'promo') void syncWheel()
+  else if (opening?.prize.kind === 'promo') void syncWheel.runAgain()
   let isCollected = false
   function collect(): void {
     if (isCollected) return
@@ -283,11 +285,11 @@ async function upgradeOnServer(id: string): Promise<UpgradeOutcome> {
     const opening = toChestOpening(response.opening)
     if (opening) recordChestOpening(opening)
     if (response.coupon) useCouponStore.getState().hydrate([response.coupon], { merge: true })
-    void syncWheel()
+    void syncWheel.runAgain()
     return opening ? { ok: true, opening } : { ok: false, why: 'refused' }
   } catch (error) {
     if (!isRefusal(error)) return { ok: false, why: failureOf(error) }
-    void syncWheel()
+    void syncWheel.runAgain()
     return { ok: false, why: UPGRADE_REFUSALS[error.code ?? ''] ?? failureOf(error) }
   }
 }

@@ -12,7 +12,7 @@ function applyReply(id: number, payload: unknown): void {
     // An event changes the ticket itself, for example by closing it.
     if (message.event) void loadTicket(id)
   }
-  void refreshTickets()
+  void refreshTickets.runAgain()
 }
 
 function handleEvent({ name, ticket_id, message, until }: RealtimeEvent): void {

@@ -127,6 +127,20 @@ test('a seat that the user takes while the hub is still loading isn’t lost', a
   expect(openTablesOfMine()).toMatchObject([{ id }])
 })
 
+test('neither a seat nor an accepted invitation is undone by lists that were requested before', async () => {
+  const { id } = openFriendTable('monch')
+  const invite = createInvite(server.standIn, reza, me, 'chess')
+  await refreshGamesHub()
+  const holds = ['GET /games/rooms', 'GET /games/invites'].map((call) => server.standIn.hold(call))
+  const read = refreshGamesHub()
+  await Promise.all(holds.map(({ reached }) => reached))
+  await joinRoom(id)
+  await acceptGameInvite(invite.id)
+  for (const letGo of holds) letGo()
+  await read
+  expect([openTablesOfMine(), gamesState().invites]).toMatchObject([[{ id }], []])
+})
+
 test('blocking a user removes their table and invitation at once, and no later list brings them back', async () => {
   const { id } = openFriendTable()
   createInvite(server.standIn, reza, me, 'quiz')

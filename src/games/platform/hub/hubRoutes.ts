@@ -85,7 +85,7 @@ export async function enterMatch(match: GameMatch, openPath: OpenPath): Promise<
 export async function openMatch(id: number | string, openPath: OpenPath): Promise<void> {
   const isStillHere = guardNavigation()
   const match = await fetchMatch(id).catch((error: unknown) => void alertNoMatch(error))
-  if (!match) await refreshGamesHub()
+  if (!match) await refreshGamesHub.runAgain()
   else if (isStillHere()) await enterMatch(match, openPath)
   else announceMatch(match)
 }
@@ -99,7 +99,7 @@ export function playMatch({ id, game, opponent }: Pick<ActiveMatch, 'id' | 'game
 
 /** For a quiz, the user waits on the hub, which opens it when it begins. A user who has left in the meantime is asked then. */
 const waitAtTable = ({ game, id }: RoomWire, openPath: OpenPath, isStillHere: () => boolean) =>
-  game === 'quiz' || !isStillHere() ? refreshGamesHub() : openPath(roomPath(game, id))
+  game === 'quiz' || !isStillHere() ? refreshGamesHub.runAgain() : openPath(roomPath(game, id))
 
 const JOIN_ERROR: Record<(JoinOutcome & { ok: false })['why'], TextKey> = {
   ...FAILURE_TEXTS,
@@ -119,7 +119,7 @@ export async function joinTable({ id, game, mine }: Pick<GameRoom, 'id' | 'game'
   const outcome = await joinRoom(id)
   if (!outcome.ok) {
     showHubError(JOIN_ERROR[outcome.why], isStillHere())
-    await refreshGamesHub()
+    await refreshGamesHub.runAgain()
     return
   }
   haptic('success')
@@ -145,7 +145,7 @@ export async function openRoomCode(code: string, openPath: OpenPath): Promise<vo
   if (!isStillHere()) return
   if (!found.ok || found.can === 'gone') {
     showHubError(found.ok || found.why === 'refused' ? 'game.link.gone' : FAILURE_TEXTS[found.why])
-    await refreshGamesHub()
+    await refreshGamesHub.runAgain()
     return
   }
   const { room, can } = found
@@ -181,7 +181,7 @@ export async function acceptInvite(invite: GameInvite, openPath: OpenPath): Prom
   void answerInChat(invite, 'accepted')
   if (outcome.match) announceMatch(outcome.match)
   else if (outcome.room) await waitAtTable(outcome.room, openPath, isStillHere)
-  else await refreshGamesHub()
+  else await refreshGamesHub.runAgain()
 }
 
 export function declineInvite(invite: GameInvite): Promise<void> {

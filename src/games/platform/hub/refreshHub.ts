@@ -3,6 +3,7 @@ import { subscribeLocale } from '#/core/i18n/locale'
 import { pick } from '#/core/i18n/translate'
 import { apiRequest } from '#/core/net/apiClient'
 import { dedupe } from '#/core/net/dedupe'
+import { readCurrent } from '#/core/net/readCurrent'
 import { currentSessionId, hasSession } from '#/core/session/tokens'
 import { type Fields, fieldsOf, itemsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { DAY, SECOND } from '#/lib/time'
@@ -94,6 +95,17 @@ async function refreshHubData(fetchUpdates: () => Promise<News>, onFailure: News
   }
 }
 
+async function readRooms(): Promise<News> {
+  const requestedAt = performance.now()
+  return roomsFrom(parseRooms(rowsOf(await fetchResponse('/games/rooms'))), requestedAt)
+}
+
+async function readInvites(): Promise<GameInvite[]> {
+  const shown = () => gamesState().invites
+  const response = await readCurrent(shown, () => fetchResponse('/games/invites'))
+  return withoutDeclined(rowsOf<GameInvite>(response)).map((invite) => ({ ...invite, game: gameIdOf(invite.game) }))
+}
+
 /**
  * Stores each response when it arrives, because later it might undo what the user has done since. Only the running matches come last: once
  * they are known, the rest is too.
@@ -107,11 +119,8 @@ async function readHub(): Promise<News> {
       set({ me })
       if (!mayLackPurchase()) applyOwnedItems(me)
     }),
-    fetchResponse('/games/rooms').then((rooms) => set(roomsFrom(parseRooms(rowsOf(rooms))))),
-    fetchResponse('/games/invites').then((response) => {
-      const invites = withoutDeclined(rowsOf<GameInvite>(response))
-      set({ invites: invites.map((invite) => ({ ...invite, game: gameIdOf(invite.game) })) })
-    }),
+    readRooms().then(set),
+    readInvites().then((invites) => set({ invites })),
   ])
   return { active: withoutGivenUp(rowsOf(active).map(toActiveMatch).filter(canOpenMatch)) }
 }
@@ -127,7 +136,7 @@ export async function hasMovedElsewhere(matchId: string): Promise<boolean> {
   return gamesState().active?.find(({ id }) => id === matchId)?.myTurn === false
 }
 
-export const refreshRooms = () => refreshHubData(async () => roomsFrom(parseRooms(rowsOf(await fetchResponse('/games/rooms')))), {})
+export const refreshRooms = () => refreshHubData(readRooms, {})
 
 /** A game without ratings has no average. */
 function toCatalogueRow(row: CatalogueRow): CatalogueRow {

@@ -98,11 +98,18 @@ export function toGameRoom({ id, game, players, state, match_id, live }: RoomWir
 
 const shownRooms = (rooms: readonly RoomWire[]) => keepRowPositions(gamesState().rooms ?? [], rooms.map(toGameRoom))
 
+/** When each table last changed on this phone. */
+const changedAt = new WeakMap<RoomWire, number>()
+
 /**
- * The store's changes after a list from the server. The list may omit private tables, so they stay until they close. It may also be cut, so
- * the user's own table stays.
+ * The store's changes after a list from the server. The user may have taken or left a seat since it was requested. The list may omit private
+ * tables, so they stay until they close. It may also be cut, so the user's own table stays.
  */
-export function roomsFrom(list: RoomWire[]) {
+export function roomsFrom(received: RoomWire[], requestedAt: number) {
+  const list = received.map((room) => {
+    const known = gamesState().roomsWire[room.id]
+    return known && changedAt.get(known)! > requestedAt ? known : room
+  })
   const listed = new Set(list.map(({ id }) => id))
   const shouldKeepRoom = (room: RoomWire) => (room.private ? room.state !== 'closed' : room.state === 'open' && hasSeat(room, myId()))
   const kept = Object.values(gamesState().roomsWire).filter((room) => shouldKeepRoom(room) && !listed.has(room.id))
@@ -124,6 +131,7 @@ function isShown(room: RoomWire): boolean {
 
 /** Stores the server's data about one table. */
 export function absorbRoom(room: RoomWire): void {
+  changedAt.set(room, performance.now())
   const { roomsWire: before, set } = gamesState()
   const roomsWire: Record<string, RoomWire> = { ...before, [room.id]: room }
   set({ roomsWire, rooms: shownRooms(Object.values(roomsWire).filter(isShown)) })

@@ -1,5 +1,5 @@
 import { isMe } from '#/account/ownIdentity'
-import { elapsedSince, serverNow } from '#/core/clock/serverClock'
+import { elapsedSince } from '#/core/clock/serverClock'
 import { haptic } from '#/core/device/haptics'
 import { isRefusal } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
@@ -7,7 +7,7 @@ import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
 import { retryUntilSuccess } from '#/core/net/retry'
 import { isRealtimeConnected, onChannelReady } from '#/core/realtime/socket'
 import { fieldsOf, itemsOf } from '#/lib/readFields'
-import { HOUR, MINUTE, SECOND } from '#/lib/time'
+import { HOUR, SECOND } from '#/lib/time'
 import { isBlocked } from '#/people/blocked'
 import { gamesState, useGamesHub } from '../hub/hubStore'
 import { refreshGamesHub } from '../hub/refreshHub'
@@ -31,8 +31,9 @@ interface MatchOpener {
   table?: () => number | undefined
 }
 
-/** The latest comes first. `opened`: the match that was opened last from there. */
-const openers: (MatchOpener & { opened?: number })[] = []
+/** The latest comes first. `opened`: the match that was opened last from there, and `from`: the address that the user left for it. */
+const openers: (MatchOpener & { opened?: number; from?: string })[] = []
+const currentAddress = () => globalThis.location?.href
 
 /** Lets a screen open matches, until the returned function is called. */
 export function registerMatchOpener(opener: MatchOpener): () => void {
@@ -47,25 +48,28 @@ export function registerMatchOpener(opener: MatchOpener): () => void {
 
 /** Returns whether a registered screen has taken the match. */
 function openOnScreen(match: GameMatch, isRunning: boolean): boolean {
-  // Two matches may begin at once. The second must not open over the first.
-  const isFree = ({ opened }: (typeof openers)[number]) => !opened || matchStatus(opened) !== 'opening'
+  const address = currentAddress()
+  // Two matches may begin at once. The second must not open over the first, unless the user has already gone back from that.
+  const isFree = ({ opened, from }: (typeof openers)[number]) =>
+    !opened || matchStatus(opened) !== 'opening' || (!isRunning && !!from && from === address)
   const opener = openers.find((one) => isFree(one) && one.open(match, isRunning))
   if (!opener) return false
   opener.opened = match.id
+  opener.from = address === currentAddress() ? undefined : address
   if (!isDailyMatch(match)) closeOpenTables()
   if (matchStatus(match.id) !== 'opened') markMatchOpening(match.id)
   return true
 }
 
-/** If a match hasn't opened after this time, it can't be loaded, or the user has gone back. */
+/** If a match hasn't opened after this time, it can't be loaded, or the user has gone back. They are asked about it then. */
 const OPENING_MS = 20 * SECOND
 
 /** The user is being taken to the match. */
 export function markMatchOpening(id: number): void {
   setMatchStatus(id, 'opening')
   setTimeout(() => {
-    if (matchStatus(id) !== 'opening') return
-    setMatchStatus(id, null)
+    if (matchStatus(id) === 'opening') setMatchStatus(id, 'postponed')
+    // Others may still wait for this one. If it was already over when it opened, nothing else reports its end.
     void askAboutPostponed()
   }, OPENING_MS)
 }
@@ -169,15 +173,19 @@ export async function openWantedMatch(id: number): Promise<void> {
   if (match) announceMatch(match)
 }
 
-/** Takes users who return to the games back to a match that they left, for example by closing the app. Daily matches can wait. */
+/**
+ * Takes users who return to the games back to a match that they left, for example by closing the app. Other ones stay in the list, and daily
+ * matches can wait.
+ */
 async function resumeMatches(): Promise<void> {
+  let isResumed = false
   for (const { id, match_id, expires_at } of startedTablesOfMine()) {
     const isOld = expires_at > 0 && elapsedSince(expires_at) > HOUR
     if (isOld || hasWaitedAt(id) || matchStatus(match_id)) continue
     const match = await readMatch(match_id)
     if (matchStatus(match_id)) continue
-    if (!match || isOverForMe(match) || isDailyMatch(match)) setMatchStatus(match_id, 'listed')
-    else openOnScreen(match, true)
+    if (!match || isOverForMe(match) || isResumed) setMatchStatus(match_id, 'listed')
+    else if (!isDailyMatch(match)) isResumed = openOnScreen(match, true)
   }
 }
 
@@ -223,9 +231,6 @@ function refreshTables(): void {
   for (const id of [...openTablesOfMine().map((room) => room.id), ...unread]) void fetchRoom(id)
 }
 
-/** When the running matches were last listed. After a longer sleep, a new one may have long been played on another phone. */
-let listedAt = 0
-
 let installed = false
 
 /** Notifies the user on any screen about every match that begins with them. */
@@ -239,9 +244,8 @@ export function watchForMatches(): void {
     if (!active || active === before.active) return
     const knownIds = before.active?.map(({ id }) => id)
     if (!knownIds) void resumeMatches()
-    // The event of a match may have been missed. This phone doesn't know about invitations that were sent from another one.
-    else if (elapsedSince(listedAt) < MINUTE) for (const { id } of active) if (!knownIds.includes(id)) void handleBegunMatch(Number(id))
-    listedAt = serverNow()
+    // The events of matches may have been missed, however long the connection was lost.
+    else for (const { id } of active) if (!knownIds.includes(id)) void handleBegunMatch(Number(id))
   })
   onReturnOrReconnect(refreshTables)
   onChannelReady(() => {

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { sendQueuedWrites } from '#/core/net/writeQueue'
 import { storeTokens } from '#/core/session/tokens'
-import { HOUR, MINUTE } from '#/lib/time'
+import { MINUTE } from '#/lib/time'
 import { useBlocksStore } from '#/people/blocksStore'
 import { gameSettings, matchById, openMatch, playAction } from '../../../../dev/server/matches/matches'
 import { queuesOf, searchMatch } from '../../../../dev/server/matches/queue'
@@ -245,7 +245,7 @@ test.each([
   expect([state().found !== null, countCalls('/games/football/queue', 'POST') > 0]).toEqual([goesOn, !goesOn])
 })
 
-test('a match that the user already plays on another phone neither opens nor is announced', async () => {
+test('a daily match that the user already plays on another phone neither opens nor is announced', async () => {
   gameSettings(server.standIn.world, me, 'chess').tc = 'daily'
   const opened = vi.fn((_: GameMatch) => true)
   const end = registerMatchOpener({ open: (match) => opened(match) })
@@ -258,16 +258,32 @@ test('a match that the user already plays on another phone neither opens nor is 
   playAction(server.standIn, black!, waitedAt.match, 'play', { uci: 'e7e5', version: 1 })
   await refreshGamesHub()
   await vi.waitFor(() => expect(matchStatus(waitedAt.match!)).toBe('listed'))
-
-  // The phone sleeps while a match begins that was arranged on the other one.
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + HOUR })
-  onTestFinished(() => void vi.useRealTimers())
-  const { id } = openMatch(server.standIn, 'football', [me, reza])
-  await refreshGamesHub()
-  await fetchMatch(id)
-  // Only the test itself has read it.
-  expect(countCalls(`/games/matches/${id}`, 'GET')).toBe(1)
   expect([opened.mock.calls, useWaitedMatches.getState().asked]).toEqual([[], null])
+})
+
+test('a match that began during a long loss of the connection is announced, because an opponent is waiting', async () => {
+  watchForMatches()
+  await refreshGamesHub()
+  const { id } = openMatch(server.standIn, 'quiz', [me, reza])
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 2 * MINUTE })
+  onTestFinished(() => void vi.useRealTimers())
+  await refreshGamesHub()
+  await vi.waitFor(() => expect(useWaitedMatches.getState().asked).toMatchObject({ id }))
+})
+
+test.each([
+  ['doesn’t open', () => {}, 0],
+  ['is over when it opens', noteOpened, 1],
+])('if a match %s, the user is asked about the next one that is still running', async (_, open, next) => {
+  const matches = await Promise.all(['nard', 'chess'].map((game) => fetchMatch(openMatch(server.standIn, game, [me, reza]).id)))
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+  onTestFinished(() => void vi.useRealTimers())
+  const end = registerMatchOpener({ open: () => true })
+  for (const match of matches) announceMatch(match)
+  end()
+  open(matches[0]!.id)
+  vi.advanceTimersByTime(20_000)
+  await vi.waitFor(() => expect(useWaitedMatches.getState().asked).toMatchObject({ id: matches[next]!.id }))
 })
 
 test('a match that the user didn’t join isn’t opened once it is over', async () => {
@@ -486,6 +502,19 @@ test('a lost response doesn’t take the seat of a user who has just sat down', 
   server.standIn.trouble({ on: 'GET /games/rooms/:id', drop: 'before', times: 9 })
   const state = openLobby(`?room=${table.id}`, { game: 'monch', isPublic: true })
   await vi.waitFor(() => expect(state()).toMatchObject({ mode: 'table', table: { id: table.id }, notice: null }))
+})
+
+test('a list that was requested before the user sat down doesn’t take their seat', async () => {
+  const room = openRoom(server.standIn, reza, 'monch')
+  const state = openLobby('', { game: 'monch' })
+  const letGo = server.standIn.hold('GET /games/rooms')
+  const refreshed = refreshRooms()
+  await letGo.reached
+  await lobby.join(room.id)
+  await letGo()
+  await refreshed
+  expect(state()).toMatchObject({ mode: 'table', table: { id: room.id }, notice: null })
+  expect(hasWaitedAt(room.id)).toBe(true)
 })
 
 test('invalid addresses start nothing', () => {

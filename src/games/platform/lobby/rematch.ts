@@ -36,7 +36,7 @@ interface RematchState {
   /**
    *     idle ──another player asks──▶ asked ──▶ waiting
    *     idle ──the user asks──▶ waiting ──nobody comes──▶ over
-   *     any ──a match begins──▶ begun
+   *     waiting, over ──a match begins──▶ begun
    */
   step: 'idle' | 'asked' | 'waiting' | 'over' | 'begun'
   /** The player who has asked. */
@@ -156,6 +156,8 @@ export function createRematch({ game, match, others, saveMatchKind, openMatch, t
     offers.forget(offer)
     const outcome = await (offer.table ? joinRoom(offer.table.id) : acceptGameInvite(offer.invite))
     isAccepting = false
+    // The app may have gone to the background meanwhile.
+    if (!wantsSeat()) leaveTable()
     if (!outcome.ok) return false
     if (outcome.match) announceMatch(outcome.match)
     else if (outcome.room) waitAtTable(outcome.room)

@@ -11,6 +11,7 @@ import type { GameMatch } from '../match/gameMatch'
  * What became of a match that has begun with the user:
  *
  *     a screen waits for it ──▶ opening ──▶ opened
+ *                                 └──it can't be loaded──▶ postponed
  *     the user is elsewhere ──▶ asked ──yes──▶ opening
  *                                 └────no───▶ listed ──they open it──▶ opened
  *     the user is busy with another match ──▶ postponed ──after that──▶ asked

@@ -10,5 +10,5 @@ import { loadGameSets } from './gameSets'
  */
 export const recheckPurchase = dedupe(() =>
   // Owned items first: a balance already reduced by the price would look too small to buy the item.
-  retryUntilSuccess(async () => (await refreshGamesHub()) && (await loadGameSets()) && syncWallet()),
+  retryUntilSuccess(async () => (await refreshGamesHub.runAgain()) && (await loadGameSets.runAgain()) && syncWallet.runAgain()),
 )

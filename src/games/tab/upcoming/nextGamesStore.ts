@@ -6,7 +6,7 @@ import { type Failure, failureOf } from '#/core/net/failure'
 import { currentSessionId } from '#/core/session/tokens'
 import { perUserMemory, resetPerUser } from '#/core/storage/persistedStore'
 import { type Fields, fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
-import { applyWalletDelta, syncWallet } from '#/rewards/walletStore'
+import { applyWalletDelta, syncUntilSuccess } from '#/rewards/walletStore'
 
 /** The user who suggested a game. */
 export interface Proposer {
@@ -230,7 +230,7 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
     }
     if (answer === SIGNED_OUT) return answer.why
     // The coins may have been paid although the response was lost.
-    void syncWallet()
+    void syncUntilSuccess()
     if (answer.code === 'coins') return 'coins'
     void get().sync()
     return answer.why

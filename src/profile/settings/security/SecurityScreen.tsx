@@ -47,7 +47,7 @@ export function SecurityScreen() {
   const [codes, setCodes] = useState<string[] | null>(null)
 
   async function loadDevices(): Promise<void> {
-    const read = await listDevices()
+    const read = await listDevices.runAgain()
     setDevicesLost(!read)
     if (read) setDevices(read)
   }
@@ -80,7 +80,10 @@ export function SecurityScreen() {
       <Devices
         list={devices}
         onRetry={devicesLost ? loadDevices : undefined}
-        onRemoved={(id) => setDevices((all) => all?.filter(({ deviceId }) => deviceId !== id) ?? null)}
+        onRemoved={(id) => {
+          setDevices((all) => all?.filter(({ deviceId }) => deviceId !== id) ?? null)
+          void loadDevices()
+        }}
       />
 
       <PasswordSheet
