@@ -57,7 +57,7 @@ const COVERED: Record<string, { call: string; hide: () => Promise<Run>; send: ()
       return () => useChatSettingsStore.getState().set({ readReceipts: false })
     },
     send: async () => {
-      const { markRead } = await import('#/messages/store/threadChanges')
+      const { markRead } = await import('#/messages/store/change/threadChanges')
       return () => markRead(5, 9)
     },
   },

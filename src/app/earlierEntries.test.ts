@@ -19,7 +19,7 @@ const filters = async () => (await import('#/discovery/deck/deckFiltersStore')).
 const searches = async () => (await import('#/posts/feed/search/searchHistory')).useSearchHistory
 const style = async () => (await import('#/rewards/style/styleStore')).useStyleStore
 const wheel = async () => (await import('#/rewards/wheel/wheelStore')).useWheelStore
-const outbox = async () => (await import('#/messages/store/outboxStore')).useOutbox
+const outbox = async () => (await import('#/messages/store/send/outboxStore')).useOutbox
 
 test.each<[string, unknown, () => Promise<{ getState: () => object }>, object]>([
   ['kv.blocks', { state: { ids: [7] } }, blocks, { ids: [sampleId(7)], muted: [] }],

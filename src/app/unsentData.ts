@@ -22,7 +22,7 @@ const settings = queued('leave.settings')
  * that fails. Queued writes have their texts in `queuedWrites.ts`.
  */
 export const UNSENT_DATA: { keeps: readonly string[]; load: () => Promise<UnsentData> | UnsentData }[] = [
-  { keeps: ['kv.outbox', 'kv-outbox'], load: async () => (await import('#/messages/store/outbox')).unsentMessages },
+  { keeps: ['kv.outbox', 'kv-outbox'], load: async () => (await import('#/messages/store/send/outbox')).unsentMessages },
   { keeps: ['kv.writes'], load: loadSafety },
   { keeps: ['kv.writes'], load: () => queued('leave.purchases') },
   { keeps: ['kv.writes'], load: () => queued('leave.deeds') },

@@ -2,8 +2,8 @@ import { useLoad } from '#/core/net/useLoad'
 import { useHasSession } from '#/core/session/tokens'
 import { usePeopleList, usePeopleListsStore } from '#/people/peopleListsStore'
 import type { Person } from '#/people/person'
+import { refreshThreads } from './store/list/sync'
 import { useMessages } from './store/messagesStore'
-import { refreshThreads } from './store/sync'
 
 interface ShareTargets {
   people: readonly Person[]

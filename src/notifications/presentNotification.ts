@@ -249,9 +249,9 @@ async function showNotice(queued: NotificationItem): Promise<void> {
 /** Sends a reply to a message that was shown at `at`. Later ones stay unread. */
 async function sendReply(threadId: number, text: string, at: number): Promise<void> {
   const [{ ensureThread }, { queueMessage }, { useOutbox }, { addToDraft }] = await Promise.all([
-    import('#/messages/store/readMessages'),
-    import('#/messages/store/outbox'),
-    import('#/messages/store/outboxStore'),
+    import('#/messages/store/receive/readMessages'),
+    import('#/messages/store/send/outbox'),
+    import('#/messages/store/send/outboxStore'),
     import('#/messages/draftsStore'),
   ])
   const showReplyStatus = (title: TextKey, tone: Tone) =>

@@ -1,5 +1,5 @@
 import { quoteOf } from '#/messages/records'
-import { myReactionOf } from '#/messages/store/reactions'
+import { myReactionOf } from '#/messages/store/change/reactions'
 import type { Phone } from '../phone'
 import { markOf } from '../wishes'
 import { type Deeds, pickNth } from './deed'

@@ -11,7 +11,7 @@ export async function showStoredChats(): Promise<void> {
   if (!location.pathname.startsWith('/messages')) await whenPageIsDrawn()
   const userId = currentAccountId()
   if (!userId) return
-  await (await import('#/messages/store/sync')).primeFromCache(Number(userId))
+  await (await import('#/messages/store/list/sync')).primeFromCache(Number(userId))
   // Offline, its code may not load. The first sync loads it again.
   void import('#/messages/voice/keptTakes').then(({ persistRecordings }) => persistRecordings()).catch(() => {})
 }
@@ -23,6 +23,6 @@ export async function endInboxWait(inbox: 'ready' | 'failed'): Promise<void> {
   if (!hasEntered()) return
   const sessionId = currentSessionId()
   await showStoredChats()
-  const { endInboxWait } = await import('#/messages/store/sync')
+  const { endInboxWait } = await import('#/messages/store/list/sync')
   if (sessionId === currentSessionId()) endInboxWait(inbox)
 }

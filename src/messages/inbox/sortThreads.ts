@@ -1,7 +1,7 @@
 import { DAY } from '#/lib/time'
 import type { ChatMessage, ChatThread } from '#/messages/records'
-import { lastOf } from '#/messages/store/merge'
-import type { SeenMatches } from '#/messages/store/newMatches'
+import type { SeenMatches } from '#/messages/store/list/newMatches'
+import { lastOf } from '#/messages/store/receive/merge'
 
 /** A conversation without messages for this long moves to the quiet section, unless some are unread. */
 const QUIET_MS = 7 * DAY

@@ -13,12 +13,12 @@ const waitUntil = (check: () => unknown) => vi.waitFor(check)
 
 let me: User
 let store: typeof import('./messagesStore')
-let sync: typeof import('./sync') & typeof import('./readMessages')
+let sync: typeof import('./list/sync') & typeof import('./receive/readMessages')
 beforeEach(async () => {
   vi.resetModules()
   me = await server.signIn({ name: 'Me' })
   store = await import('./messagesStore')
-  sync = { ...(await import('./sync')), ...(await import('./readMessages')) }
+  sync = { ...(await import('./list/sync')), ...(await import('./receive/readMessages')) }
 })
 
 const state = () => store.useMessages.getState()
@@ -144,7 +144,7 @@ test('messages deleted while the phone was disconnected disappear, also from old
   const [forAll, forMe] = chat.messages.slice(30)
   for (const message of [chat.messages[0]!, forAll!]) Object.assign(message, { deleted: true, text: null })
   chat.hidden = new Map([[me.id, new Set([forMe!.id])]])
-  ;(await import('./continuity')).changeConnection(false)
+  ;(await import('./receive/continuity')).changeConnection(false)
   await sync.syncThread(chat.id)
   const left = ({ id }: { id: number }) => shown().find((message) => message.id === String(id))
   await waitUntil(() => expect([left(forAll!)?.text, left(forMe!), shown().at(-1)?.replyTo?.text]).toEqual(['', undefined, '']))
@@ -281,18 +281,18 @@ test('a list that has to wait for the stored conversations doesn’t undo a choi
   const chat = writtenBy(newcomer())
   let endReading = () => {}
   vi.resetModules()
-  vi.doMock('./chatCache', async (load) => ({
-    ...(await load<typeof import('./chatCache')>()),
+  vi.doMock('./list/chatCache', async (load) => ({
+    ...(await load<typeof import('./list/chatCache')>()),
     readChatCache: () =>
       new Promise((resolve) => {
         endReading = () => resolve({ threads: [], listReadAt: null })
       }),
   }))
-  onTestFinished(() => void vi.doUnmock('./chatCache'))
+  onTestFinished(() => void vi.doUnmock('./list/chatCache'))
   await server.signIn(me)
   const { useMessages } = await import('./messagesStore')
-  const { hydrateThreads } = await import('./sync')
-  const { queueThreadChange } = await import('./threadChanges')
+  const { hydrateThreads } = await import('./list/sync')
+  const { queueThreadChange } = await import('./change/threadChanges')
   const loading = hydrateThreads(me.id)
   await waitUntil(() => expect(server.standIn.calls.filter(({ path }) => path === '/conversations')).toHaveLength(2))
   // The responses arrive.
@@ -401,14 +401,14 @@ test.each(['hears of', 'misses'])(
 async function restart(): Promise<void> {
   const { threads } = state()
   vi.resetModules()
-  vi.doMock('./chatCache', async (load) => ({
-    ...(await load<typeof import('./chatCache')>()),
+  vi.doMock('./list/chatCache', async (load) => ({
+    ...(await load<typeof import('./list/chatCache')>()),
     readChatCache: async () => ({ threads, listReadAt: null }),
   }))
-  onTestFinished(() => void vi.doUnmock('./chatCache'))
+  onTestFinished(() => void vi.doUnmock('./list/chatCache'))
   await server.signIn({ id: me.id })
   store = await import('./messagesStore')
-  sync = { ...(await import('./sync')), ...(await import('./readMessages')) }
+  sync = { ...(await import('./list/sync')), ...(await import('./receive/readMessages')) }
   await refresh()
 }
 
@@ -542,7 +542,7 @@ test('a post is shared with only as many new people as the daily limit allows, a
   await refresh()
   const opened = await Promise.all(Array.from({ length: 3 }, () => openThreadWith(newcomer().id)))
   const strangers = opened.map(({ id }) => id!)
-  const { isForwardable } = await import('./messageActions')
+  const { isForwardable } = await import('./change/messageActions')
   state().hydrate(state().threads.map((thread) => (thread.id === known.id ? { ...thread, connected: true } : thread)))
   state().setCap({ cap: 5, left: 2, resets_at: Date.now() + 60_000 })
   const post = {
@@ -577,7 +577,7 @@ test.each<[string, Partial<ChatThread>, boolean]>([
   ['after a deleted conversation', { id: 8 }, false],
 ])('whether the next message is a first one: %s', async (_, fields, isFirst) => {
   const { isFirstMessage } = await import('./firstMessages')
-  const { queueThreadDeletion } = await import('./threadChanges')
+  const { queueThreadDeletion } = await import('./change/threadChanges')
   const { toThread } = await import('#/messages/records')
   queueThreadDeletion(8, 1)
   const thread = toThread({ id: 7, with: { id: 9 } as never, muted: false, archived: false, unread: 0 }, [])!
@@ -600,7 +600,7 @@ test('first messages are counted per day, and up to two videos add one each', as
 test('the typing indicator disappears when nothing more is received', async () => {
   vi.stubGlobal('document', new EventTarget())
   onTestFinished(() => void vi.stubGlobal('document', undefined))
-  const { showPeerActivity } = await import('./live')
+  const { showPeerActivity } = await import('./receive/live')
   vi.useFakeTimers()
   try {
     showPeerActivity(1, 'text')

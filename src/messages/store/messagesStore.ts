@@ -6,25 +6,25 @@ import { onBlocksChanged } from '#/people/blocked'
 import { useBlocksStore } from '#/people/blocksStore'
 import type { PersonId } from '#/people/person'
 import { useWalletStore } from '#/rewards/walletStore'
+import { messageActions } from './change/messageActions'
+import { threadActions } from './change/threadActions'
 import { capLeft, isFirstMessage } from './firstMessages'
-import { countUnread, withUnsentMessages } from './merge'
-import { messageActions } from './messageActions'
-import { newMatches, useSeenMatches } from './newMatches'
-import { withdrawThreadMessages } from './outbox'
-import { outboxMessages, useOutbox } from './outboxStore'
-import { threadActions } from './threadActions'
+import { newMatches, useSeenMatches } from './list/newMatches'
+import { countUnread, withUnsentMessages } from './receive/merge'
+import { withdrawThreadMessages } from './send/outbox'
+import { outboxMessages, useOutbox } from './send/outboxStore'
 import { withActions } from './threads'
 import { noteWriters } from './writers'
 
 /*
  * Where to find what happens to messages. `threads` holds the conversations, and everything below changes them there.
  *
- * - Receive: `live` gets new messages from the socket, and `readMessages` reads pages of them. All pass `acceptMessages`, which lays the
+ * - `receive/`: `live` gets new messages from the socket, and `readMessages` reads pages of them. All pass `acceptMessages`, which lays the
  *   user's newer changes over them. `merge` adds them to the conversation.
- * - List: `sync` reads the list of conversations, and `applyList` merges it. `cacheWriter` stores them for the next start.
- * - Change: `messageActions` and `threadActions` show at once what the user does. `changes`, `reactions` and `threadChanges`
+ * - `list/`: `sync` reads the list of conversations, and `applyList` merges it. `cacheWriter` stores them for the next start.
+ * - `change/`: `messageActions` and `threadActions` show at once what the user does. `messageChanges`, `reactions` and `threadChanges`
  *   keep it until the server has it.
- * - Send: `outbox` keeps new messages, and `sendQueue` sends them in order.
+ * - `send/`: `outbox` keeps new messages, and `sendQueue` sends them in order.
  */
 
 /** The conversations. Screens read them here and change them only through these actions. */

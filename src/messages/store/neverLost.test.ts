@@ -44,12 +44,12 @@ async function openApp() {
   await server.signIn({ id: me.id })
   const [store, sync, reading, live, outbox, queue, entries, unsentQueue, socket, tokens] = await Promise.all([
     import('./messagesStore'),
-    import('./sync'),
-    import('./readMessages'),
-    import('./live'),
-    import('./outbox'),
-    import('./sendQueue'),
-    import('./outboxStore'),
+    import('./list/sync'),
+    import('./receive/readMessages'),
+    import('./receive/live'),
+    import('./send/outbox'),
+    import('./send/sendQueue'),
+    import('./send/outboxStore'),
     import('#/core/net/unsentQueues'),
     import('#/core/realtime/socket'),
     import('#/core/session/tokens'),
@@ -391,7 +391,7 @@ test('a match appears in the list at once and after a restart, and counts as new
 test('without a socket, the open conversation polls for new messages', async () => {
   const { realtime } = server.standIn
   const timers = vi.spyOn(globalThis, 'setInterval')
-  const leave = (await import('./live')).watchThread(chat.id)
+  const leave = (await import('./receive/live')).watchThread(chat.id)
   const ask = timers.mock.calls.at(-1)![0] as () => void
   timers.mockRestore()
   realtime.down = true
@@ -475,7 +475,7 @@ test('the next user of the phone gets nothing of what the last one hadn’t sent
   sendText('unsent')
   await killApp()
   vi.resetModules()
-  const [{ useOutbox }, { changeOwner }] = await Promise.all([import('./outboxStore'), import('#/core/storage/persistedStore')])
+  const [{ useOutbox }, { changeOwner }] = await Promise.all([import('./send/outboxStore'), import('#/core/storage/persistedStore')])
   expect(useOutbox.getState().entries).toHaveLength(1)
   changeOwner(String(peer.id))
   expect(useOutbox.getState().entries).toEqual([])
@@ -744,7 +744,7 @@ test('a withdrawn message stays withdrawn, even if the server stored it, the res
 })
 
 test('a withdrawn message is remembered until it has been searched for, however long the phone is offline', async () => {
-  const { rememberWithdrawn, unsoughtMessages, useWithdrawnMessages } = await import('./withdrawn')
+  const { rememberWithdrawn, unsoughtMessages, useWithdrawnMessages } = await import('./send/withdrawn')
   const old = { clientId: 'old', threadId: chat.id, at: 0 }
   useWithdrawnMessages.setState({ messages: [old, { ...old, clientId: 'sought', isSought: true }] })
   rememberWithdrawn([{ clientId: 'new', threadId: chat.id }])
@@ -780,7 +780,7 @@ test('edits and deletions made offline are sent later, and the text of a refused
   // The server's page is older than the user's changes.
   const words = () => app.messages().flatMap(({ text, deleted }) => (deleted ? [] : text))
   expect(words()).toEqual(['hello', 'd'])
-  const { usePendingChanges } = await import('./changes')
+  const { usePendingChanges } = await import('./change/messageChanges')
   expect(usePendingChanges.getState().ids).toEqual([a!.id, b!.id])
   server.standIn.calm()
   reportOnline()
@@ -883,7 +883,7 @@ test('the user’s reaction after another one stays, even if a slow read ends be
 test('a page shows a deletion that the phone wasn’t told of, even while an older read is still on its way', async () => {
   const message = chat.messages[0]!
   const letGo = server.standIn.hold('GET /conversations/:id')
-  const reading = (await import('./applyList')).refreshThread(chat.id)
+  const reading = (await import('./list/applyList')).refreshThread(chat.id)
   await letGo.reached
   toggleReaction(server.standIn, chat, message, peer, 'love')
   await waitUntil(() => expect(app.messages()).toMatchObject([{ reactions: [{ emoji: 'love' }] }]))

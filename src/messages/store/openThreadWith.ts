@@ -3,11 +3,11 @@ import { ApiError } from '#/core/net/apiErrors'
 import { FAILURE_TEXTS, failureOf } from '#/core/net/failure'
 import { previewFromWire, type ThreadId, toThread } from '#/messages/records'
 import type { PersonId } from '#/people/person'
-import { addThread } from './applyList'
+import { sendThreadDeletions } from './change/threadChanges'
 import { createConversationWith, fetchMessagesPage, type MessagesPage } from './chatApi'
 import { chatUserId } from './chatUserId'
+import { addThread } from './list/applyList'
 import { threadWith, useMessages } from './messagesStore'
-import { sendThreadDeletions } from './threadChanges'
 import { threadById } from './threads'
 
 /** The message for each reason why there is no conversation. */

@@ -1,6 +1,6 @@
 import type { ChatMessage, ChatThread, SharedPost, ThreadId } from '#/messages/records'
 import type { CapState } from './firstMessages'
-import type { SendExtra } from './outboxStore'
+import type { SendExtra } from './send/outboxStore'
 
 export type PeerActivity = 'text' | 'voice'
 

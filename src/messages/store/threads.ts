@@ -2,9 +2,9 @@ import { create, type StoreApi, type UseBoundStore } from 'zustand'
 import { oldestOpenRead } from '#/core/net/openReads'
 import { perUserMemory, resetPerUser } from '#/core/storage/persistedStore'
 import type { ChatMessage, ChatThread } from '#/messages/records'
-import { hasEveryMessage } from './continuity'
 import { freshCap, useCapCounts } from './firstMessages'
-import { putMessage } from './merge'
+import { hasEveryMessage } from './receive/continuity'
+import { putMessage } from './receive/merge'
 import type { MessageActions, MessagesData, MessagesState, ThreadActions } from './state'
 
 /**

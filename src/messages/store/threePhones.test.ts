@@ -5,7 +5,7 @@ import { type Chat, chatBetween, sendMessage } from '../../../dev/server/routes/
 import { publishPost } from '../../../dev/server/routes/posts'
 import { startStandIn } from '../../../dev/server/standIn'
 import type { User } from '../../../dev/server/world'
-import type { SendExtra } from './outboxStore'
+import type { SendExtra } from './send/outboxStore'
 
 givePhones()
 
@@ -29,11 +29,11 @@ async function openApp(user: User, stored?: Map<string, string>) {
     await server.signIn({ id: user.id })
     const [{ useMessages }, reading, live, { FILE_TIMEOUT }, { RETRY_PAUSES }, { useOutbox }, socket, deeds] = await Promise.all([
       import('./messagesStore'),
-      import('./readMessages'),
-      import('./live'),
-      import('./sendQueue'),
+      import('./receive/readMessages'),
+      import('./receive/live'),
+      import('./send/sendQueue'),
       import('#/core/net/unsentQueues'),
-      import('./outboxStore'),
+      import('./send/outboxStore'),
       import('#/core/realtime/socket'),
       import('#/core/net/writeQueue'),
     ])

@@ -4,7 +4,7 @@ import { type Translate, useDir, useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/useLoad'
 import { langAndDir } from '#/core/text/langAndDir'
 import type { ReplyRef } from '#/messages/records'
-import { loadQuoted } from '#/messages/store/readMessages'
+import { loadQuoted } from '#/messages/store/receive/readMessages'
 import { useThreadTools } from './threadTools'
 
 const KINDS: Partial<Record<ReplyRef['kind'], [key: 'chat.reply.voice' | 'chat.reply.photo' | 'chat.reply.game', sign: LucideIcon]>> = {

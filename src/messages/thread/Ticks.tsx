@@ -3,7 +3,7 @@ import { useT } from '#/core/i18n/hooks'
 import type { TextKey } from '#/core/i18n/translate'
 import { useChatSettingsStore } from '#/messages/chatSettingsStore'
 import type { ChatMessage, MessageState } from '#/messages/records'
-import { usePendingChanges } from '#/messages/store/changes'
+import { usePendingChanges } from '#/messages/store/change/messageChanges'
 import { cn } from '#/ui/kit/cn'
 
 const UNSENT: Record<MessageState, [label: TextKey, sign: LucideIcon, look?: string]> = {

@@ -1,7 +1,7 @@
 import type { PointerEvent as ReactPointerEvent } from 'react'
 import { haptic } from '#/core/device/haptics'
 import type { ChatMessage } from '#/messages/records'
-import { canWriteIn } from '#/messages/store/messageActions'
+import { canWriteIn } from '#/messages/store/change/messageActions'
 import { useMessages } from '#/messages/store/messagesStore'
 import { threadById } from '#/messages/store/threads'
 import { runningMatch } from './answerGame'

@@ -21,7 +21,7 @@ async function openConversation(theirs?: string) {
   const other = server.standIn.world.addUser({ name: 'Sara' })
   const chat = chatBetween(server.standIn.world, me, other)
   if (theirs) sendMessage(server.standIn, chat, other, { text: theirs })
-  expect(await (await import('#/messages/store/readMessages')).ensureThread(chat.id)).toBe(true)
+  expect(await (await import('#/messages/store/receive/readMessages')).ensureThread(chat.id)).toBe(true)
   const messages = () => store.useMessages.getState().threads.find(({ id }) => id === chat.id)!.messages
   return { id: chat.id, view: views.createThreadView(chat.id), messages }
 }
@@ -59,7 +59,7 @@ test('links can be sent only to people who have written back', async () => {
   expect(friend.view.getState().text).toBe('')
 
   // On a new phone, the list comes before the messages.
-  const { refreshThreads } = await import('#/messages/store/sync')
+  const { refreshThreads } = await import('#/messages/store/list/sync')
   const { hasWritten } = await import('#/messages/store/writers')
   const sara = server.standIn.world.addUser({ name: 'Sara' })
   const old = chatBetween(server.standIn.world, me, sara)
@@ -69,7 +69,7 @@ test('links can be sent only to people who have written back', async () => {
 
   // Deleting the conversation doesn't make the friend a stranger.
   store.useMessages.getState().clearThread(friend.id)
-  expect(await (await import('#/messages/store/readMessages')).ensureThread(friend.id)).toBe(true)
+  expect(await (await import('#/messages/store/receive/readMessages')).ensureThread(friend.id)).toBe(true)
   friend.view.getState().changeText('see https://example.com')
   expect(friend.view.getState().submitText()).toBe(true)
 })

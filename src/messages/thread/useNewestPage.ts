@@ -1,6 +1,6 @@
 import { useLoad } from '#/core/net/useLoad'
 import type { ChatThread } from '#/messages/records'
-import { syncThread } from '#/messages/store/readMessages'
+import { syncThread } from '#/messages/store/receive/readMessages'
 
 /** Loads the newest messages. Those already on the phone are shown meanwhile. */
 export function useNewestPage({ id, last, messages }: ChatThread) {

@@ -1,5 +1,5 @@
 import { attachReplies, type ChatMessage, type ChatPhoto, type ChatThread, quoteOf, type ReplyRef, replyRef } from '#/messages/records'
-import type { MessagesPage } from './chatApi'
+import type { MessagesPage } from '../chatApi'
 
 // Merges the phone's messages with the server's. All functions are pure; the caller says which side is newer. Messages are in the server's
 // order, local lines are placed among them by time, and unsent messages come last. Unchanged records stay the same objects, which is how

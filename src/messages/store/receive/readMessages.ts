@@ -1,12 +1,12 @@
 import { dedupe } from '#/core/net/dedupe'
+import { fetchConversation, fetchMessage, fetchMessagesPage } from '../chatApi'
+import { chatUserId } from '../chatUserId'
+import { deletedUpTo } from '../deletedThreads'
+import { addThread } from '../list/applyList'
+import { changeThread, threadById } from '../threads'
 import { acceptMessages, acceptPage } from './acceptMessages'
-import { addThread } from './applyList'
-import { fetchConversation, fetchMessage, fetchMessagesPage } from './chatApi'
-import { chatUserId } from './chatUserId'
 import { currentConnection, hasEveryMessage, isReadSince, noteFullyRead } from './continuity'
-import { deletedUpTo } from './deletedThreads'
 import { mergePage, newestServerId, oldestServerId, prependOlder, renewOlder, replaceMessage } from './merge'
-import { changeThread, threadById } from './threads'
 
 const messagesOf = (id: number) => threadById(id)?.messages ?? []
 

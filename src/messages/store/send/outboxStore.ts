@@ -15,7 +15,7 @@ import {
   type SharedPost,
   storedParts,
 } from '#/messages/records'
-import type { OutgoingMessage } from './chatApi'
+import type { OutgoingMessage } from '../chatApi'
 import { deleteUnsentMessage, loadUnsentMessages, saveUnsentMessage } from './unsentFiles'
 import { wasWithdrawn } from './withdrawn'
 

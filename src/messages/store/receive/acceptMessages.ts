@@ -1,12 +1,12 @@
 import { oldestOpenRead } from '#/core/net/openReads'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import type { ChatMessage, ChatThread } from '#/messages/records'
-import { withChange } from './changes'
-import { deletedUpTo } from './deletedThreads'
+import { withChange } from '../change/messageChanges'
+import { withReaction } from '../change/reactions'
+import { deletedUpTo } from '../deletedThreads'
+import { showStored } from '../send/sendQueue'
+import { deleteIfWithdrawn } from '../send/withdrawn'
 import { serverId } from './merge'
-import { withReaction } from './reactions'
-import { showStored } from './sendQueue'
-import { deleteIfWithdrawn } from './withdrawn'
 
 /** By id: messages as an event has changed them, and when. A page that was being read at this time may have an older copy. */
 const changed = perUserMemory(() => new Map<string, { message: ChatMessage; at: number }>())

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { type ChatMessage, type ChatThread, toThread } from '#/messages/records'
 import type { ApiConversation } from '#/messages/wire'
+import { mergeThreadList } from '../list/mergeList'
 import { countUnread, lastOf, mergePage, prependOlder, putMessage, renewOlder, replaceMessage } from './merge'
-import { mergeThreadList } from './mergeList'
 
 const line = (id: number | string, more: Partial<ChatMessage> = {}): ChatMessage => ({
   id: String(id),

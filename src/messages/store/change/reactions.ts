@@ -1,10 +1,10 @@
 import { queuedWrite } from '#/core/net/writeQueue'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import type { ChatMessage } from '#/messages/records'
-import { fetchMessage } from './chatApi'
-import { chatUserId } from './chatUserId'
-import { changeMessage } from './merge'
-import { changeThread } from './threads'
+import { fetchMessage } from '../chatApi'
+import { chatUserId } from '../chatUserId'
+import { changeMessage } from '../receive/merge'
+import { changeThread } from '../threads'
 
 const emptyToUndefined = <T>(list: T[]) => (list.length ? list : undefined)
 

@@ -1,9 +1,9 @@
 import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { DAY, MINUTE } from '#/lib/time'
 import type { ChatThread } from '#/messages/records'
+import { chatUserId } from '../chatUserId'
+import { useMessages } from '../messagesStore'
 import { dropOthersCache, writeChatCache } from './chatCache'
-import { chatUserId } from './chatUserId'
-import { useMessages } from './messagesStore'
 
 const PAUSE_MS = 1000
 /** Pause before the next try when the phone's storage is full. */

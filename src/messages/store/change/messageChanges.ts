@@ -7,9 +7,9 @@ import { resetPerUser } from '#/core/storage/persistedStore'
 import { MINUTE } from '#/lib/time'
 import { addToDraft } from '#/messages/draftsStore'
 import type { ChatMessage } from '#/messages/records'
-import { replaceMessage } from './merge'
-import { showActionError } from './showActionError'
-import { changeThread } from './threads'
+import { replaceMessage } from '../receive/merge'
+import { showActionError } from '../showActionError'
+import { changeThread } from '../threads'
 
 /** How long a message can be edited after it was sent. */
 export const EDIT_WINDOW_MS = 15 * MINUTE

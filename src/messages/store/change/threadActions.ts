@@ -2,12 +2,12 @@ import { serverNow } from '#/core/clock/serverClock'
 import { dropDraft } from '#/messages/draftsStore'
 import type { ChatMessage, ChatThread, SystemLine } from '#/messages/records'
 import { useBlocksStore } from '#/people/blocksStore'
-import { countVideo, useCapCounts } from './firstMessages'
-import { hasUnseen, newestIn, newestServerId, withReadUpTo } from './merge'
-import { withdrawThreadMessages } from './outbox'
-import type { ThreadActions } from './state'
+import { countVideo, useCapCounts } from '../firstMessages'
+import { hasUnseen, newestIn, newestServerId, withReadUpTo } from '../receive/merge'
+import { withdrawThreadMessages } from '../send/outbox'
+import type { ThreadActions } from '../state'
+import { changeThread, changeThreads, threadById, useThreads } from '../threads'
 import { markRead, queueThreadChange, queueThreadDeletion } from './threadChanges'
-import { changeThread, changeThreads, threadById, useThreads } from './threads'
 
 let lines = 0
 const systemLine = (event: SystemLine['event']): ChatMessage => ({

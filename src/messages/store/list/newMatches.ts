@@ -3,7 +3,7 @@ import { serverNow } from '#/core/clock/serverClock'
 import { persisted } from '#/core/storage/persistedStore'
 import { array, fields, nullable, number, record } from '#/lib/schema'
 import type { ChatThread } from '#/messages/records'
-import { lastOf } from './merge'
+import { lastOf } from '../receive/merge'
 
 export interface SeenMatches {
   /** Null until this phone has loaded its first list. The matches in that list are old, perhaps from another phone. */

@@ -1,7 +1,7 @@
 import { ApiError, isRefusal, UnsentError } from '#/core/net/apiErrors'
 import type { Refusal } from '#/messages/records'
 import type { ApiMessage } from '#/messages/wire'
-import { postGameMessage, postMultipartMessage, postStickerMessage, postTextMessage } from './chatApi'
+import { postGameMessage, postMultipartMessage, postStickerMessage, postTextMessage } from '../chatApi'
 import { fileOf, type OutboxEntry } from './outboxStore'
 
 /** The recording or picture is no longer on the phone, so a retry can't help. */

@@ -1,6 +1,6 @@
 import { type ChatThread, previewFromWire, toThread } from '#/messages/records'
 import type { ApiConversation } from '#/messages/wire'
-import { isSameRecord, markSeen, newestServerId } from './merge'
+import { isSameRecord, markSeen, newestServerId } from '../receive/merge'
 
 // Merges the server's list of conversations with the phone's. As in `merge.ts`, all functions are pure, and unchanged records stay the same
 // objects.

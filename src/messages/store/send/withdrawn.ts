@@ -4,7 +4,7 @@ import { persisted } from '#/core/storage/persistedStore'
 import { array, fields, number, object, oneOf, optional, string } from '#/lib/schema'
 import { DAY } from '#/lib/time'
 import type { ChatMessage } from '#/messages/records'
-import { queueMessageDeletion } from './changes'
+import { queueMessageDeletion } from '../change/messageChanges'
 
 interface WithdrawnMessage {
   clientId: string
