@@ -5,7 +5,7 @@ import '#/competitions/widgets/metals.css'
 import '#/discovery/map/mapColours.css'
 import '#/games/chess/table/chessTheme.css'
 import '#/games/football/stage/football.css'
-import '#/games/ludo/seatColours.css'
+import '#/games/ludo/table/seatColours.css'
 import '#/games/platform/table.css'
 import '#/rewards/wheel/wheelColours.css'
 // Styles for what appears right after the first paint.

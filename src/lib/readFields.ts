@@ -32,9 +32,9 @@ function tryRead<T>(read: () => T): T | null {
 /** Empty if there is no list. For stored records, and for optional parts of a response. */
 export function optionalList<T>(value: unknown, item: Item<T>): T[] {
   if (!Array.isArray(value)) return []
-  if (typeof item === 'string') return value.filter((one) => one !== null && typeof one === item)
-  return value.flatMap((one) => {
-    const read = tryRead(() => item(fieldsOf(one)))
+  if (typeof item === 'string') return value.filter((entry) => entry !== null && typeof entry === item)
+  return value.flatMap((entry) => {
+    const read = tryRead(() => item(fieldsOf(entry)))
     return read == null ? [] : [read]
   })
 }
@@ -46,8 +46,8 @@ export function optionalList<T>(value: unknown, item: Item<T>): T[] {
 export function mapOf<T>(value: unknown, item: (value: unknown, key: string) => T | null | undefined): Record<string, T> {
   const entries = Object.entries(Array.isArray(value) ? value : fieldsOf(value))
   return Object.fromEntries(
-    entries.flatMap(([key, one]): [string, T][] => {
-      const read = tryRead(() => item(one, key))
+    entries.flatMap(([key, entry]): [string, T][] => {
+      const read = tryRead(() => item(entry, key))
       return read == null ? [] : [[key, read]]
     }),
   )
@@ -65,6 +65,6 @@ export class NoList extends Error {}
 /** For the list that was requested: `readList(fieldsOf(reply).data, toPerson)`. */
 export function readList<T>(value: unknown, item: Item<T>): T[] {
   const list = listOf(value, item)
-  if (!list) throw new NoList(`a list was asked for, and ${value === null ? 'null' : typeof value} came`)
+  if (!list) throw new NoList(`expected a list, got ${value === null ? 'null' : typeof value}`)
   return list
 }

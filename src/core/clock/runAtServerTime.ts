@@ -1,3 +1,4 @@
+import { clamp } from '#/lib/clamp'
 import { onForeground } from '#/lib/foreground'
 import { HOUR } from '#/lib/time'
 import { onClockSet, serverNow } from './serverClock'
@@ -14,7 +15,7 @@ export function runAtServerTime(run: () => unknown): (moment: number | null) => 
   let timer: ReturnType<typeof setTimeout> | undefined
   function scheduleCheck(): void {
     clearTimeout(timer)
-    if (end !== null) timer = setTimeout(checkTime, Math.min(Math.max(0, end - serverNow()), MAX_WAIT_MS))
+    if (end !== null) timer = setTimeout(checkTime, clamp(end - serverNow(), 0, MAX_WAIT_MS))
   }
   function checkTime(): void {
     const isOver = end !== null && end <= serverNow()

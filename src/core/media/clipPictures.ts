@@ -1,4 +1,5 @@
 import type { VideoSample } from 'mediabunny'
+import { clamp } from '#/lib/clamp'
 import { fileOfUrl } from './videoFiles'
 
 interface Size {
@@ -139,7 +140,7 @@ export async function playClip(url: string, { signal = new AbortController().sig
     duration: video.duration,
     at: async (second) => {
       const sought = waitForVideoEvent(video, 'seeked', signal)
-      video.currentTime = Math.min(Math.max(0, second), Math.max(0, video.duration - 0.05))
+      video.currentTime = clamp(second, 0, Math.max(0, video.duration - 0.05))
       await sought
       return drawSmall(fitSize(video.videoWidth, video.videoHeight), (pen, width, height) => pen.drawImage(video, 0, 0, width, height))
     },

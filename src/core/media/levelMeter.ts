@@ -1,3 +1,5 @@
+import { clamp } from '#/lib/clamp'
+
 /** A separate context, because the one for the app's sounds is suspended while they are off. It is suspended between recordings. */
 let context: AudioContext | null = null
 
@@ -22,7 +24,7 @@ export function openLevelMeter(stream: MediaStream): LevelMeter {
       analyser.getFloatTimeDomainData(samples)
       const power = samples.reduce((sum, sample) => sum + sample * sample, 0) / samples.length
       const decibels = 20 * Math.log10(Math.sqrt(power) + 1e-7)
-      level = 0.72 * level + 0.28 * Math.min(1, Math.max(0, (decibels + 60) / 45))
+      level = 0.72 * level + 0.28 * clamp((decibels + 60) / 45, 0, 1)
       return level
     },
     close: () => {

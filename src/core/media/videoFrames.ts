@@ -1,4 +1,5 @@
 import { type RefObject, useEffect } from 'react'
+import { clamp } from '#/lib/clamp'
 import { type ClipPictures, decodeClip, playClip } from './clipPictures'
 import { fitWithin, PHOTO_MAX_SIDE } from './resizePhoto'
 
@@ -62,7 +63,7 @@ export async function grabVideoFrame(url: string, seconds: number, { most = PHOT
     let clip: ClipPictures | undefined
     try {
       clip = await open(url, { fitSize })
-      const picture = await clip.at(Math.min(Math.max(0, seconds), Math.max(0, clip.duration - BEFORE_END_S)), near)
+      const picture = await clip.at(clamp(seconds, 0, Math.max(0, clip.duration - BEFORE_END_S)), near)
       const canvas = Object.assign(document.createElement('canvas'), { width: picture.width, height: picture.height })
       canvas.getContext('bitmaprenderer')!.transferFromImageBitmap(picture)
       return canvas.toDataURL('image/jpeg', FRAME_QUALITY)

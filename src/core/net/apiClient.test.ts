@@ -322,10 +322,11 @@ describe('requests with `once`', () => {
   })
 
   test('lose their key if another user signs in before the repetition', async () => {
-    dropReplies(1)
+    const letGo = server.standIn.hold('POST /me/totp/setup', { drop: 'after' })
     const call = buy(true).catch((error) => error)
-    await vi.waitFor(() => expect(keys()).toHaveLength(1))
+    await letGo.reached
     await signIn()
+    letGo()
     expect(await call).toBeInstanceOf(SessionEnded)
     await buy(true)
     expect(new Set(keys()).size).toBe(2)

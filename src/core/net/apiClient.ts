@@ -62,8 +62,8 @@ export const WITHOUT_TOKEN = { Authorization: '' }
 interface Call extends Partial<Omit<WriteOptions, 'method'>> {
   method: string
   path: string
-  /** The user session in which it was made. */
-  sessionId: number
+  /** The user session in which it was made. Null: without an account, so it continues when the phone gets one. */
+  sessionId: number | null
 }
 
 const MAX_WAIT_MS = 20 * SECOND
@@ -77,7 +77,8 @@ export async function apiRequest(path: string, options: ApiRequestOptions = {}):
   const { method = 'GET', json, once, idempotencyKey, fireAndForget }: Partial<Call> = options
   const body = json === undefined ? options.body : JSON.stringify(json)
   const { timeout = options.body ? MAX_FILE_MS : MAX_WAIT_MS } = options
-  const call = { ...options, method, path, body, timeout, sessionId: currentSessionId() }
+  const sessionId = hasSession() ? currentSessionId() : null
+  const call = { ...options, method, path, body, timeout, sessionId }
   // A dead connection never responds, so half of the time is left for a second attempt.
   const sendUntilAnswered = () => repeatUntilAnswered(call, (operation) => sendOnce({ ...call, ...operation, timeout: timeout / 2 }))
 
@@ -89,14 +90,12 @@ export async function apiRequest(path: string, options: ApiRequestOptions = {}):
   }
 
   requireAccount(path, json, options.headers)
-  // Uploads take minutes, and bring no lists.
-  const closeRead = options.body ? () => {} : openRead()
+  const requestedAt = performance.now()
   try {
-    // Without an account, nobody can leave. A new guest account doesn't end the request for a code, for example.
-    return await (hasSession() ? duringSession(sendCall) : sendCall())
+    return await (sessionId === null ? sendCall() : duringSession(sendCall))
   } finally {
     // Callers apply the response at once, or keep the read open themselves.
-    setTimeout(closeRead)
+    setTimeout(openRead(requestedAt))
   }
 }
 
@@ -161,7 +160,7 @@ async function exchange(call: Call, send: (headers: Headers) => Promise<Reply>, 
   const { method, path, sessionId } = call
   const headers = await buildRequestHeaders(method, call)
   const token = headers.get('Authorization')
-  const hasUserLeft = () => token !== null && sessionId !== currentSessionId()
+  const hasUserLeft = () => sessionId !== null && sessionId !== currentSessionId()
   if (hasUserLeft()) throw new SessionEnded()
 
   const wasOffline = !hasNetwork()

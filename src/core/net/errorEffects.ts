@@ -46,7 +46,9 @@ export function applyApiErrorEffects(status: number, body: unknown): void {
     const known = sanctions.find(({ id }) => id === received.id)
     // The known one also has the moderator's words and the user's appeal.
     const sanction = known ? { ...known, endsAt: received.endsAt, revokedAt: null } : received
-    hydrate({ sanctions: [...sanctions.filter((one) => one !== known), sanction] })
+    // Each change of the list sends again what a restriction has refused, so a repeated refusal must not change it.
+    if (!known || known.revokedAt || known.endsAt !== received.endsAt)
+      hydrate({ sanctions: [...sanctions.filter((other) => other !== known), sanction] })
     showSanction(received.scope, sanction, 'app')
   } else if (status === 403 && hasErrorCode(body, 'access') && isAccessFeature(body.feature)) {
     useAccessStore.getState().refused(body.feature)

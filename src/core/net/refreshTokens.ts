@@ -30,7 +30,7 @@ const turns = typeof navigator === 'object' ? navigator.locks : undefined
 const mayHaveOtherTabs = typeof navigator === 'object' && !isNative
 
 /** If another user has signed in in another tab, the stored data is theirs, so this tab restarts. */
-function isOthersNow(): boolean {
+function restartForOtherUser(): boolean {
   if (!isOwnerChangedInOtherTab()) return false
   restartApp()
   return true
@@ -43,7 +43,7 @@ async function refresh(): Promise<boolean> {
 }
 
 async function renew(): Promise<boolean> {
-  if (isOthersNow()) return false
+  if (restartForOtherUser()) return false
   if (adoptStoredTokens()) return true
   const refreshToken = await getRefreshToken()
   if (!refreshToken) return false
@@ -60,7 +60,7 @@ async function renew(): Promise<boolean> {
     const token = textOf(pair.token)
     // The user has signed in or out meanwhile, so the response belongs to obsolete tokens.
     if ((await getRefreshToken()) !== refreshToken) return (await getAccessToken()) !== null
-    if (isOthersNow()) return false
+    if (restartForOtherUser()) return false
     // The ban screen explains it, so the account stays on the phone.
     if (noteBan(body)) return false
     if (token) renewTokens({ token, refresh_token: textOf(pair.refresh_token) })
@@ -68,7 +68,7 @@ async function renew(): Promise<boolean> {
       // Without locks, the response to another tab may still be pending.
       for (let looks = mayHaveOtherTabs && !turns ? MAX_WAIT_MS / OTHER_TAB_MS : 0; ; looks--) {
         if ((await getRefreshToken()) !== refreshToken) return hasSession()
-        if (isOthersNow()) return false
+        if (restartForOtherUser()) return false
         if (adoptStoredTokens()) return true
         if (looks <= 0) break
         await pause(OTHER_TAB_MS)

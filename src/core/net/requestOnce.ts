@@ -9,6 +9,7 @@ import { MINUTE, pause } from '#/lib/time'
 import { ApiError, isRefusal, UnsentError } from './apiErrors'
 import { mayHaveSucceeded } from './failure'
 import { hasNetwork } from './reachability'
+import { REPEAT_PAUSES } from './repeatPauses'
 
 /*
  * An operation is something that the user wants once, however often they tap. While nobody knows whether the server has executed it, the
@@ -39,7 +40,10 @@ interface Operations {
 /** What is left after a restart or the end of the session, when no response can arrive any more. */
 const withoutPending = ({ named }: Operations) => ({
   named: Object.fromEntries(
-    Object.entries(named).flatMap(([name, one]) => (isRecent(one) ? [[name, { key: one.key, at: one.at, body: one.body }]] : [])),
+    Object.entries(named).flatMap(([name, operation]) => {
+      const { key, at, body } = operation
+      return isRecent(operation) ? [[name, { key, at, body }]] : []
+    }),
   ),
 })
 
@@ -116,9 +120,6 @@ function memoryFor({ method, path, body, once }: Change) {
   }
 }
 
-/** Pauses in ms before a change is repeated after a lost response. */
-const PAUSES = [300, 1500]
-
 const isUnauthenticated = (error: unknown) => error instanceof ApiError && error.status === 401
 
 /** Sends a change that the server must execute once, and again with the same key if the response was lost. */
@@ -146,14 +147,14 @@ export async function repeatUntilAnswered(change: Change, send: (content: Conten
     } catch (error) {
       if (error instanceof ApiError || error instanceof UnsentError) error.isRepeated = isRepeated
       const isUnsure = !isRefusal(error) && mayHaveSucceeded(error)
-      const isLast = tries === PAUSES.length || performance.now() - startedAt > timeout || signal?.aborted || !hasNetwork()
+      const isLast = tries === REPEAT_PAUSES.length || performance.now() - startedAt > timeout || signal?.aborted || !hasNetwork()
       if (!isUnsure || isLast || isSessionEnded(error) || isUnauthenticated(error)) {
         remember(isUnsure ? { ...operation, at: serverNow() } : undefined)
         throw error
       }
     }
     isRepeated = true
-    await pause(PAUSES[tries]!)
+    await pause(REPEAT_PAUSES[tries]!)
   }
 }
 

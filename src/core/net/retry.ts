@@ -12,10 +12,10 @@ async function isAnswered(request: () => unknown): Promise<boolean> {
 }
 
 /**
- * Retries something that has just failed, with increasing pauses and whenever the network or the user returns, until it succeeds. Throwing
- * or returning `false` counts as a failure. Stops when the user signs out. Returns whether it succeeded.
+ * Retries something that has just failed, so the first attempt comes after a pause. The pauses grow, and end early when the network or the
+ * user returns. Throwing or returning `false` counts as a failure. Stops when the user signs out. Returns whether it succeeded.
  */
-export async function retryWithBackoff(request: () => unknown): Promise<boolean> {
+export async function retryLater(request: () => unknown): Promise<boolean> {
   const sessionId = currentSessionId()
   const pauses = backoff()
   for (;;) {
@@ -26,8 +26,7 @@ export async function retryWithBackoff(request: () => unknown): Promise<boolean>
 }
 
 /** The same, with the first attempt now. */
-export const retryUntilSuccess = async (request: () => unknown): Promise<boolean> =>
-  (await isAnswered(request)) || retryWithBackoff(request)
+export const retryUntilSuccess = async (request: () => unknown): Promise<boolean> => (await isAnswered(request)) || retryLater(request)
 
 /** Loads code or texts that the app can't do without, also when another user signs in meanwhile. */
 export async function loadUntilSuccess<T>(load: () => Promise<T>): Promise<T> {

@@ -46,7 +46,7 @@ export function addKind(kind: string, options: QueuedWriteOptions<unknown>): voi
 
 /** Removes earlier writes about the same thing, except those that the server may still execute. */
 export const removeReplaced = (write: StoredWrite): void =>
-  removeWrites(writesLike(write).filter((one) => isReplaced(one) && one.status !== 'late' && !queues.isOnTheWay(one.key)))
+  removeWrites(writesLike(write).filter((other) => isReplaced(other) && other.status !== 'late' && !queues.isOnTheWay(other.key)))
 
 function guard<T>(run: () => T): T | undefined {
   try {
@@ -71,14 +71,18 @@ function endWrite(write: StoredWrite, end: Pick<StoredWrite, 'status' | 'refusal
 }
 
 function handleRefusal(write: StoredWrite, error: ApiError): void {
-  // Whoever waits for it isn't told, and so undoes nothing that the user has chosen since.
+  // `onRefused` would undo what the user has chosen since.
   if (isReplaced(write)) {
     removeWrites([write])
     return
   }
   rememberResult(write, { refusal: error })
-  if (error.code === 'sanctioned' && optionsOf(write.kind).waitsForRestriction) changeWrite(write, { status: 'restricted', refusal: error })
-  else endWrite(write, { status: 'refused', refusal: error })
+  if (error.code === 'sanctioned' && optionsOf(write.kind).waitsForRestriction) {
+    changeWrite(write, { status: 'restricted', refusal: error })
+    // The server may end the restriction later than it has said. Until then, the pauses between the attempts grow.
+    throw error
+  }
+  endWrite(write, { status: 'refused', refusal: error })
 }
 
 const isRestricted = ({ status, refusal }: StoredWrite) =>

@@ -4,7 +4,7 @@ import { readText, removeText, writeText } from '#/core/storage/storedText'
 import { type Fields, itemsOf } from '#/lib/readFields'
 import type { ApiError } from './apiErrors'
 import { dedupe } from './dedupe'
-import { oldestOpenRead } from './openReads'
+import { trackChanges } from './openReads'
 import { retryUntilSuccess } from './retry'
 import type { SyncedValueName } from './writeNames'
 import { queuedWrite } from './writeQueue'
@@ -76,8 +76,8 @@ export const endGuestTransfer = (): void => removeText(GUEST_TRANSFER_KEY)
 function mergeLists({ value, mayHave = [null] }: Choice, remote: unknown): unknown[] {
   const [here, there, before] = [itemsOf(value), itemsOf(remote), mayHave.map(itemsOf)]
   return [
-    ...here.filter((one) => there.includes(one) || !before.every((list) => list.includes(one))),
-    ...there.filter((one) => !here.includes(one) && !before.some((list) => list.includes(one))),
+    ...here.filter((item) => there.includes(item) || !before.every((list) => list.includes(item))),
+    ...there.filter((item) => !here.includes(item) && !before.some((list) => list.includes(item))),
   ]
 }
 
@@ -90,12 +90,12 @@ export function syncedValues<Values extends object>(name: SyncedValueName, optio
   const memory = perUserMemory(() => ({
     /** The server's values. */
     known: {} as Fields,
-    /** When the server last confirmed a choice, by field. */
-    confirmedAt: {} as Record<string, number>,
     /** The values that were shown last. Null while another user signs in. */
     seen: null as Fields | null,
     refusal: null as ApiError | null,
   }))
+  /** Choices that the server has accepted, by field. */
+  const accepted = trackChanges<string>()
   const read = () => (options as SyncOptions<Fields>).read(memory().known)
   const refetch = dedupe(() => retryUntilSuccess(on.refetch))
   const listeners = new Set<() => void>()
@@ -107,7 +107,7 @@ export function syncedValues<Values extends object>(name: SyncedValueName, optio
     isStillValid: before && (({ field, value }) => before({ [field]: value }).then(() => true)),
     onSuccess: ({ field, value }, response, isRepeated) => {
       memory().known[field] = value
-      memory().confirmedAt[field] = performance.now()
+      accepted.note(field)
       notifyListeners()
       if (isRepeated) void refetch()
       else on.onSuccess?.(response)
@@ -162,13 +162,11 @@ export function syncedValues<Values extends object>(name: SyncedValueName, optio
 
   function applyServerValues(values: Fields): void {
     const here = read()
-    const { confirmedAt } = memory()
     const known = { ...memory().known }
     const refused = choices.refused().map(({ data }) => data.field)
     const news: Fields = {}
     for (const [field, value] of Object.entries(values)) {
-      // The request may be older than the choice.
-      if (confirmedAt[field]! > oldestOpenRead()) continue
+      if (accepted.isResponseOlder(field)) continue
       const choice = findPending(field)?.data
       const isChosen = choice || refused.includes(field)
       if (value === undefined) {

@@ -273,9 +273,9 @@ describe.each(all)('%s', (_, operation) => {
     const user = await signInUser()
     server.standIn.trouble({ on: operation.on, drop: 'after' })
     for (let k = 0; k < 2; k++) server.standIn.trouble({ on: operation.on, status: 429, body: { error: 'too_many' } })
-    await operation.tap()
-    await operation.tap()
-    await sendQueuedWrites()
+    for (let k = 0; k < 2; k++) await operation.tap()
+    // Otherwise, the queue would wait for seconds.
+    for (let k = 0; k < 3; k++) await sendQueuedWrites()
     await syncWallet()
     await waitFor(isGood(operation, user, good))
   })

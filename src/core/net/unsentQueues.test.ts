@@ -34,18 +34,24 @@ const queueWith = (options: Partial<Parameters<typeof unsentQueues<string, Item>
     },
     onFailure: (item, error) => {
       const tries = countTries(item, error)
-      items = items.map((one) => (one.key === item.key ? { ...one, tries } : one))
+      items = items.map((other) => (other.key === item.key ? { ...other, tries } : other))
       return hasFailedOften({ tries })
     },
     ...options,
   })
 const waitForAttempts = (expected: string) => vi.waitFor(() => expect(attempts.join('')).toBe(expected))
 
-test('an item without a response holds up those behind it, and is sent again after four pauses, and then on an event', async () => {
+test('an item without a response holds up those behind it, and is sent again after pauses', async () => {
   errors.a = Array(6).fill(new TypeError('the connection broke'))
-  const { sendNew, sendAll } = queueWith()
-  await sendNew('')
+  await queueWith().sendNew('')
   expect(attempts).toEqual(['a'])
+  await waitForAttempts('aaaaaaabc')
+})
+
+test('if its retries end, an item waits for an event after four pauses', async () => {
+  errors.a = Array(6).fill(new TypeError('the connection broke'))
+  const { sendNew, sendAll } = queueWith({ retriesEnd: true })
+  await sendNew('')
   await waitForAttempts('aaaaa')
   await pause(50)
   expect(attempts).toHaveLength(5)
@@ -57,6 +63,17 @@ test('an item that has failed five times by itself no longer holds up the others
   errors = { a: Array(7).fill(new ApiError(500, null)), b: [new ApiError(503, null), new ApiError(503, null)] }
   void queueWith().sendNew('')
   await waitForAttempts('aaaaabababca')
+})
+
+test('an error in a feature doesn’t stop the queue for ever', async () => {
+  errors.a = [new ApiError(500, null)]
+  const onFailure = () => {
+    throw new Error('a bug')
+  }
+  const { sendNew } = queueWith({ onFailure })
+  await expect(sendNew('')).rejects.toThrow('a bug')
+  await sendNew('')
+  expect(attempts.join('')).toBe('aabc')
 })
 
 test('what may be overtaken is sent again after the pause, not with the next new item', async () => {

@@ -9,9 +9,8 @@ import { hasNetwork } from './reachability'
  *
  * 1. A queue sends one item after another, in the order of the taps. There is one for each kind of write and each conversation, and one for
  *    posts. They don't wait for each other.
- * 2. An item that was neither accepted nor refused is sent again with the same key: after four pauses, and then only on an event, when the
- *    network, the realtime service or the user returns, or the user adds something or taps "Retry". The items behind it wait, unless
- *    `onFailure` says otherwise.
+ * 2. An item that was neither accepted nor refused is sent again with the same key: after growing pauses, and when the network, the realtime
+ *    service or the user returns, or the user adds something or taps "Retry". The items behind it wait, unless `onFailure` says otherwise.
  * 3. An item that has failed five times by itself keeps its place, but no longer holds up the others, because the server may never be able to
  *    process it.
  */
@@ -31,6 +30,8 @@ interface QueueOptions<Name, Item> {
   onFailure: (item: Item, error: unknown) => boolean
   /** Resolves when the items behind this one no longer wait for its response. Default: when it comes. */
   othersWait?: (item: Item) => Promise<unknown>
+  /** After the last of `RETRY_PAUSES`, only an event starts a round. Default: the last pause is repeated. */
+  retriesEnd?: true
   /** Runs after each round, with any result. */
   onRoundEnd?: (name: Name) => unknown
 }
@@ -47,7 +48,7 @@ interface UnsentQueues<Name> {
 export const RETRY_PAUSES = [2 * SECOND, 5 * SECOND, 15 * SECOND, 45 * SECOND]
 
 export function unsentQueues<Name, Item extends object>(options: QueueOptions<Name, Item>): UnsentQueues<Name> {
-  const { unsent, keyOf, prepare, mustWait, send, onFailure, othersWait, onRoundEnd } = options
+  const { unsent, keyOf, prepare, mustWait, send, onFailure, othersWait, retriesEnd, onRoundEnd } = options
   const onTheWay = new Set<string>()
 
   function createQueue(name: Name) {
@@ -75,13 +76,17 @@ export function unsentQueues<Name, Item extends object>(options: QueueOptions<Na
     async function runRound(): Promise<void> {
       clearTimeout(timer)
       // The network may have returned while a request was still waiting on the old connection.
-      while (requested) {
-        if (requested === 'all') tried.clear()
-        requested = null
-        if (!prepare || (await prepare(name))) await sendEach()
+      try {
+        while (requested) {
+          if (requested === 'all') tried.clear()
+          requested = null
+          if (!prepare || (await prepare(name))) await sendEach()
+        }
+      } finally {
+        isRunning = false
       }
-      isRunning = false
-      if (findSendable().length && hasNetwork() && hasSession()) retryAfter(RETRY_PAUSES[failedRounds++])
+      if (findSendable().length && hasNetwork() && hasSession())
+        retryAfter(RETRY_PAUSES[failedRounds++] ?? (retriesEnd ? undefined : RETRY_PAUSES.at(-1)))
       await onRoundEnd?.(name)
     }
 

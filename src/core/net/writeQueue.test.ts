@@ -104,6 +104,15 @@ test('a write that never gets a response doesn’t block others', async () => {
   await vi.waitFor(() => expect(heard).toEqual(['b', 'a']))
 })
 
+test('a write is repeated until the server accepts it, however often it fails', async () => {
+  const { open, heard } = await start()
+  const { RETRY_PAUSES } = await import('./unsentQueues')
+  RETRY_PAUSES.fill(5)
+  server.standIn.trouble({ on: 'POST /reports', status: 500, times: 8 })
+  await open().notes.enqueue({ name: 'a' })
+  await vi.waitFor(() => expect(heard).toEqual(['a']), 5000)
+})
+
 test('only a write that the server may have received has a time of sending', async () => {
   const { open } = await start()
   const { notes } = open()

@@ -1,3 +1,5 @@
+import { clamp } from '#/lib/clamp'
+
 /** The time for judging the results of a closed cup. */
 export const JUDGING_MS = 7_200_000
 
@@ -38,7 +40,7 @@ export function questionPoints(correct: boolean, ms: number, limitMs: number, aw
   return POINTS_CORRECT + Math.round((POINTS_SPEED * left) / limitMs)
 }
 
-const sumPoints = (points: readonly number[]) => points.reduce((total, one) => total + one, 0)
+const sumPoints = (points: readonly number[]) => points.reduce((total, more) => total + more, 0)
 
 export const matchPoints = (answers: readonly number[], won: boolean): number => sumPoints(answers) + (won ? POINTS_WIN : 0)
 export const maxMatchPoints = (questions: number): number => questions * (POINTS_CORRECT + POINTS_SPEED) + POINTS_WIN
@@ -50,7 +52,7 @@ export const LUDO_PAWNS = 4
 /** The first place gets all points of a win, the last one none. Each pawn that reached home adds more. */
 export function ludoMatchPoints(place: number, seats: number, pawnsHome: number): number {
   const share = seats > 1 ? Math.max(0, seats - Math.max(1, place)) / (seats - 1) : 0
-  return Math.round(LUDO_POINTS_WIN * share) + LUDO_POINTS_HOME * Math.min(LUDO_PAWNS, Math.max(0, pawnsHome))
+  return Math.round(LUDO_POINTS_WIN * share) + LUDO_POINTS_HOME * clamp(pawnsHome, 0, LUDO_PAWNS)
 }
 export const maxLudoMatchPoints = (): number => LUDO_POINTS_WIN + LUDO_PAWNS * LUDO_POINTS_HOME
 

@@ -24,7 +24,7 @@ export function parseGameLink(path: string): GameLink | null {
   const code = /^(?:[gG]|game\/room)\/([0-9]{6})$/.exec(way)?.[1]
   if (code) return { kind: 'room', code }
   const [, from, name] = /^game\/invite\/([0-9]+)\/([^/]+)$/.exec(way) ?? []
-  const game = INVITE_LINK_GAMES.find((one) => one === name)
+  const game = INVITE_LINK_GAMES.find((known) => known === name)
   return game ? { kind: 'invite', from: Number(from), game } : null
 }
 

@@ -1,4 +1,5 @@
 import { serverWeekStart } from '#/core/clock/serverDay'
+import { clamp } from '#/lib/clamp'
 import { DAY } from '#/lib/time'
 
 export const LEAGUE_TIERS = ['bronze', 'silver', 'gold', 'emerald', 'legend'] as const
@@ -37,7 +38,7 @@ export const STREAK_CAP = 6
 
 /** `streak`: the number of consecutive days with a game, including the day of this one. */
 export const leagueMatchPoints = (won: boolean, streak: number): number =>
-  (won ? LEAGUE_WIN : LEAGUE_PLAY) + LEAGUE_STREAK * Math.min(STREAK_CAP, Math.max(0, streak - 1))
+  (won ? LEAGUE_WIN : LEAGUE_PLAY) + LEAGUE_STREAK * clamp(streak - 1, 0, STREAK_CAP)
 
 interface LeaguePrize {
   gems: number

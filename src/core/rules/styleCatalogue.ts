@@ -62,7 +62,7 @@ export interface StyleItem {
 /** The slot of an item: the part of its id before the first dot. */
 export function slotOf(id: string): StyleSlot | null {
   const slot = id.slice(0, Math.max(0, id.indexOf('.')))
-  return STYLE_SLOTS.find((one) => one === slot) ?? null
+  return STYLE_SLOTS.find((known) => known === slot) ?? null
 }
 
 /** The kind of an item within its slot, such as `neon` for `name.neon`. */

@@ -50,8 +50,8 @@ export async function sendBeforeLeaving({ joins = false, isGuest = false } = {})
   const found = await readWaiting().catch(() => [])
   // Databases store their data under the account's name, so it doesn't move to another account.
   const isTaken = (name: string) => name.startsWith('kv.') && isKeptWithUser(name)
-  const isTransferred = (one: UnsentData) => ((joins || isGuest) && one.joins) || (isGuest && one.keeps?.every(isTaken))
-  const all = found.filter((one) => !isTransferred(one))
+  const isTransferred = (data: UnsentData) => ((joins || isGuest) && data.joins) || (isGuest && data.keeps?.every(isTaken))
+  const all = found.filter((data) => !isTransferred(data))
   const before = await countAll(all)
   // With an expired session, nothing can be sent.
   if (hasSession()) {
@@ -74,14 +74,14 @@ interface LeaveQuestion {
 }
 
 /** The question before another account replaces the current one. `account/signIn/LeaveQuestion` shows it. */
-export const useLeaveQuestion = create<{ asked: LeaveQuestion | null }>()(() => ({ asked: null }))
+export const useLeaveQuestion = create<{ question: LeaveQuestion | null }>()(() => ({ question: null }))
 
 /** Sends unsent data, and asks the user if some would be lost or a guest account stays behind. False: the user stays. */
 export async function mayLeaveFor(next: string | null, { isGuest = false, leavesGuest = false } = {}): Promise<boolean> {
   const left = await sendBeforeLeaving({ isGuest })
   if (!left.length && !leavesGuest) return true
-  const goes = await new Promise<boolean>((answer) => useLeaveQuestion.setState({ asked: { left, next, isGuest, leavesGuest, answer } }))
-  useLeaveQuestion.setState({ asked: null })
+  const goes = await new Promise<boolean>((answer) => useLeaveQuestion.setState({ question: { left, next, isGuest, leavesGuest, answer } }))
+  useLeaveQuestion.setState({ question: null })
   return goes
 }
 

@@ -5,7 +5,7 @@ import { useTokenStore } from './tokens'
 /** The user who made the request has signed out, so the result must not be shown or applied. */
 export class SessionEnded extends Error {
   constructor() {
-    super('whoever asked has left')
+    super('the user has signed out')
   }
 }
 

@@ -94,9 +94,9 @@ test('a guest who signs in to an older account is asked first, even if no unsent
   for (const goes of [false, true]) {
     await requestOtp(old)
     const entered = verifyOtp(old, '12345')
-    await vi.waitFor(() => expect(useLeaveQuestion.getState().asked).toMatchObject({ next: 'Old', left, leavesGuest: true }))
+    await vi.waitFor(() => expect(useLeaveQuestion.getState().question).toMatchObject({ next: 'Old', left, leavesGuest: true }))
     expect(session.getState().userId).toBe(guest)
-    useLeaveQuestion.getState().asked!.answer(goes)
+    useLeaveQuestion.getState().question!.answer(goes)
     expect((await entered).ok).toBe(goes)
     // A user who stays leaves no unused session behind.
     await vi.waitFor(() => expect(accountOf(server.standIn.world, owner).devices.size).toBe(goes ? 1 : 0))
@@ -122,9 +122,9 @@ test('a guest who gets another account is told what can’t be transferred', asy
   server.standIn.world.isOdd = true
   const entered = verifyOtp(fresh, '12345')
   await vi.waitFor(() =>
-    expect(useLeaveQuestion.getState().asked).toMatchObject({ isGuest: true, left: [{ called: 'leave.chats', n: 1 }] }),
+    expect(useLeaveQuestion.getState().question).toMatchObject({ isGuest: true, left: [{ called: 'leave.chats', n: 1 }] }),
   )
-  useLeaveQuestion.getState().asked!.answer(true)
+  useLeaveQuestion.getState().question!.answer(true)
   expect(await entered).toMatchObject({ ok: true, isNew: true })
   server.standIn.world.isOdd = false
   expect(session.getState().userId).not.toBe(guest)
@@ -174,7 +174,7 @@ test.each([
   profile.getState().setName('Sara')
   const identity = byMail(`${address}@example.com`)
   const { useLeaveQuestion } = await import('#/core/session/leaving')
-  useLeaveQuestion.subscribe(({ asked }) => asked?.answer(true))
+  useLeaveQuestion.subscribe(({ question }) => question?.answer(true))
   await requestOtp(identity)
   await verifyOtp(identity, '12345')
   server.standIn.world.isOdd = false
@@ -294,14 +294,14 @@ test('after a sign-out, progress that no server has stays for the same user only
     await server.signIn(first)
     const { useChessStore } = await import('#/games/chess/table/chessSettingsStore')
     useChessStore.getState().beat(4)
-    ;(await import('#/games/yahtzee/yahtzeeBest')).saveYahtzeeBest(300)
+    ;(await import('#/games/yahtzee/lobby/yahtzeeBest')).saveYahtzeeBest(300)
     ;(await import('#/core/session/wipe')).wipeLocalData(true)
     vi.resetModules()
     await start()
     await server.signIn(returns ? first : server.standIn.world.addUser())
     const next = await import('#/games/chess/table/chessSettingsStore')
     expect(next.useChessStore.getState().beaten).toBe(returns ? 4 : 0)
-    expect((await import('#/games/yahtzee/yahtzeeBest')).readYahtzeeBest()).toBe(returns ? 300 : null)
+    expect((await import('#/games/yahtzee/lobby/yahtzeeBest')).readYahtzeeBest()).toBe(returns ? 300 : null)
   }
 })
 

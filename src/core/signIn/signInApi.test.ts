@@ -52,10 +52,13 @@ test('a rate limit counts as a sent code only for the addresses that got one, un
   expect(await requestOtp(typo)).toEqual({ ok: false, busy: true })
 })
 
-test('a code is also sent if the phone gets an account meanwhile', async () => {
-  const [mina, reza] = ['mina@example.com', 'reza@example.com'].map((value) => ({ channel: 'email', value }) as const)
+test.each([
+  ['', undefined],
+  [', even if the first attempt has failed', 503],
+])('a code is also sent if the phone gets an account meanwhile%s', async (_, status) => {
+  const [mina, reza] = ['mina', 'reza'].map((name) => ({ channel: 'email', value: `${name}${status}@example.com` }) as const)
   await requestOtp(mina!)
-  const letGo = server.standIn.hold('POST /auth/otp/request')
+  const letGo = server.standIn.hold('POST /auth/otp/request', { status })
   const requested = requestOtp(reza!)
   await letGo.reached
   await verifyOtp(mina!, '12345')

@@ -1,4 +1,5 @@
 import { getPerfMode } from '#/core/device/perfMode'
+import { clamp } from '#/lib/clamp'
 import { onVisibilityChange } from '#/lib/foreground'
 import { SECOND } from '#/lib/time'
 
@@ -208,7 +209,7 @@ export function setCrowdEnabled(on: boolean): void {
 }
 
 export function setSoundVolume(wanted: number): void {
-  volume = Math.min(1, Math.max(0, wanted))
+  volume = clamp(wanted, 0, 1)
   if (mixer) mixer.master.gain.value = MASTER_GAIN * volume
 }
 

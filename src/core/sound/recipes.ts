@@ -1,3 +1,4 @@
+import { clamp } from '#/lib/clamp'
 import { getTerraceStyle, type TerraceStyle, terraceRoll } from './crowd'
 import { duckGameBus, getAudioContext, type SoundBus, type SoundCategory } from './engine'
 import { playSample } from './samples'
@@ -61,7 +62,7 @@ const playMatchTune = (t: number) =>
     [988, 0.16, 0.18, 0.045],
   ])
 
-const hitStrength = (speed = 1): number => Math.min(1, Math.max(0.2, speed / 3))
+const hitStrength = (speed = 1): number => clamp(speed / 3, 0.2, 1)
 
 let ticks = 0
 

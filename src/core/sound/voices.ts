@@ -1,4 +1,5 @@
 import { getPerfMode } from '#/core/device/perfMode'
+import { clamp } from '#/lib/clamp'
 import { getMixer, type Mixer, type SoundBus, takeVoice } from './engine'
 import { connectNodes, randomBetween, startNoise, startTone, type Tone } from './shapes'
 
@@ -39,7 +40,7 @@ export function playKnock(frequency: number, t: number, { gain = 0.05, decay = 0
   if (!mixer) return
   const { ctx } = mixer
   const stray = randomBetween(0.94, 1.06)
-  const body = Math.min(1600, Math.max(320, frequency * 1.25)) * stray
+  const body = clamp(frequency * 1.25, 320, 1600) * stray
   playLayers(mixer, bus, 2400, 0.7, [
     (into) => startNoise(mixer, into, t, { from: 1100 * stray, q: 0.9, peak: gain * 0.22, length: 0.004 }),
     (into) => startNoise(mixer, into, t, { from: body, q: 3.5, peak: gain * 0.34, rise: 0.003, length: decay * 0.7 }),
