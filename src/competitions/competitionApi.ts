@@ -42,7 +42,7 @@ async function loadAndReportStatus(path: string, into: (response: unknown) => vo
 }
 
 const byId = <T>(list: readonly (readonly [string, T] | null)[]): Record<string, T> =>
-  Object.fromEntries(list.filter((one) => one !== null))
+  Object.fromEntries(list.filter((entry) => entry !== null))
 
 /** Responses can arrive out of order. A list requested before the last change of the user's entries is outdated. */
 let lastRequest = 0
@@ -133,7 +133,6 @@ export async function appealCup(id: string, text: string): Promise<boolean> {
     const entry = cupEntryFromWire(
       fieldsOf(await apiRequest(cupPath(id, '/appeal'), { method: 'POST', json: { text }, once: true, isValidResponse: hasFields })).data,
     )
-    lastApplied = ++lastRequest
     if (entry) useCupStore.getState().put(entry)
     return true
   } catch {

@@ -62,6 +62,20 @@ test('entering a running cup twice costs the price once', async () => {
   await vi.waitFor(() => expect(useWalletStore.getState().coins).toBe(coins - 150))
 })
 
+test('an entry that may already be paid can be repeated with any balance', async () => {
+  await renderScreen()
+  await expect.element(button('Enter')).toBeEnabled()
+  await script('trouble', { on: 'GET /cups', status: 503, times: 99 })
+  await script('trouble', { on: 'POST /cups/:id/enter', status: 503, times: 3 })
+  await button('Enter').click()
+  await expect.element(page.getByRole('alert')).toHaveTextContent('you only pay once')
+  await script('trouble', { on: 'GET /me/wallet', status: 200, body: { coins: 0, diamonds: 1 }, times: 99 })
+  await syncWallet.runAgain()
+  await button('Enter').click()
+  await expect.element(button('Play · 8 left')).toBeEnabled()
+  expect(useStoreSheet.getState().open).toBe(false)
+})
+
 test('while no cup is running, the next one is shown instead of a finished one', async () => {
   await syncCompetitions()
   const over = Date.now() - DAY

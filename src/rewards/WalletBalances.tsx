@@ -2,18 +2,22 @@ import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { openStoreSheet } from './wallet/storeSheet'
-import { useWalletStore } from './walletStore'
+import { useWalletStore, type WalletState } from './walletStore'
 
 const CURRENCIES = [
   { currency: 'gem', Art: DiamondArt },
   { currency: 'coin', Art: CoinArt },
 ] as const
 
-/** Both balances, for the header of a screen with rewards. Won coins and gems fly there. If they have to shrink, they wrap. */
-export function WalletBalances() {
+/**
+ * Both balances, for the header of a screen with rewards. Won coins and gems fly there. If they have to shrink, they wrap. `shown`: other
+ * balances than the present ones.
+ */
+export function WalletBalances({ shown }: { shown?: Pick<WalletState, 'coins' | 'diamonds'> }) {
   const t = useT()
   const num = useNum()
-  const { diamonds, coins } = useWalletStore()
+  const wallet = useWalletStore()
+  const { diamonds, coins } = shown ?? wallet
   const balances = { gem: diamonds, coin: coins }
   return (
     <span className="glass inline-flex min-h-10 shrink-0 flex-wrap items-center overflow-clip rounded-[20px]">

@@ -51,6 +51,17 @@ test('a late response to an exchange doesn’t remove what the user has received
   expect(useProgressStore.getState().xp).toBe(me.me.xp)
 })
 
+test('the repeated response to an exchange doesn’t hide what the user has received since the first one', async () => {
+  server.standIn.trouble({ on: 'POST /me/wallet/exchange', drop: 'after' })
+  const letGo = server.standIn.hold('POST /me/wallet/exchange')
+  const swap = exchangeGems(10)
+  await letGo.reached
+  holdingsOf(me).coins += 500
+  letGo()
+  expect(await swap).toBe('given')
+  await vi.waitFor(() => expect(shown()).toEqual(serverBalances()))
+})
+
 test('a late response to a purchase doesn’t hide what the user has received since', async () => {
   const letGo = server.standIn.hold('POST /games/cosmetics')
   const json = { kind: 'dice', ref: 'ruby' }
@@ -137,22 +148,25 @@ test('a balance that was requested before a purchase was paid doesn’t bring ba
   await syncWallet.runAgain()
   letGo()
   await reading
-  await vi.waitFor(() => expect(shown()).toEqual([4940, 5000]))
+  expect(shown()).toEqual([4940, 5000])
 })
 
-test('an older response neither lowers the experience, nor hides or shortens a boost', () => {
+test('an older response neither lowers the experience, nor hides or shortens a boost, nor ends Gold', () => {
   const requestedAt = performance.now() - 1
   const boost_until = Date.now() + 60_000
   applyWalletSnapshot({ coins: 7, xp: 600 }, performance.now())
   applyWalletSnapshot({ coins: 5, xp: 100, boost_until }, requestedAt)
-  applyWalletSnapshot({ coins: 5, boost_until: boost_until - 30_000 }, requestedAt)
+  useWalletStore.getState().extendGold(1)
+  applyWalletSnapshot({ coins: 5, boost_until: boost_until - 30_000 }, requestedAt, true)
   expect(useProgressStore.getState().xp).toBe(600)
-  expect(useWalletStore.getState()).toMatchObject({ coins: 7, boostUntil: boost_until })
+  expect(useWalletStore.getState()).toMatchObject({ coins: 7, boostUntil: boost_until, gold: true })
 })
 
 test('only a response about the whole account ends Gold', async () => {
   useWalletStore.getState().extendGold(1)
   applyWalletSnapshot({ wallet: { coins: 7, gold_until: null } }, performance.now())
+  server.standIn.trouble({ on: 'GET /me/wallet', drop: 'body' })
+  expect(await syncWallet()).toBe(false)
   expect(useWalletStore.getState()).toMatchObject({ coins: 7, gold: true })
   await syncWallet()
   expect(useWalletStore.getState().gold).toBe(false)

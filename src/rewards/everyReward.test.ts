@@ -5,13 +5,13 @@ import { CHALLENGE_PATHS } from '#/competitions/paths/challengePaths'
 import { serverIsoDay } from '#/core/clock/serverDay'
 import { apiRequest } from '#/core/net/apiClient'
 import { sendQueuedWrites } from '#/core/net/writeQueue'
-import { rollLudo } from '#/games/ludo/ludoRules'
-import type { LudoState } from '#/games/ludo/ludoState'
-import { QUESTIONS } from '#/games/quiz/quizRules'
+import { rollLudo } from '#/games/ludo/rules/ludoRules'
+import type { LudoState } from '#/games/ludo/rules/ludoState'
+import { QUESTIONS } from '#/games/quiz/rules/quizRules'
 import { DAY, MINUTE } from '#/lib/time'
 import { useLikesStore } from '#/people/likesStore'
 import { recordPass } from '#/people/passesStore'
-import { flushPostViews, queuePostView } from '#/posts/viewBeacons'
+import { flushPostViews, queuePostView } from '#/posts/postViewBeacon'
 import { type Match, openMatch, performAction } from '../../dev/server/matches/matches'
 import type { QuizBoard } from '../../dev/server/matches/quiz'
 import { setCount } from '../../dev/server/routes/badges'
@@ -162,7 +162,8 @@ const WAYS: Record<string, () => unknown> = {
 
 const purse = () => ({ coins: holdingsOf(me).coins, diamonds: holdingsOf(me).diamonds })
 const shown = () => ({ coins: useWalletStore.getState().coins, diamonds: useWalletStore.getState().diamonds })
-const paysOf = ({ reward }: Mission, kind: string) => reward.reduce((sum, one) => sum + (one.kind === kind ? (one.amount ?? 0) : 0), 0)
+const paysOf = ({ reward }: Mission, kind: string) =>
+  reward.reduce((sum, { kind: paid, amount = 0 }) => sum + (paid === kind ? amount : 0), 0)
 
 describe('every mission can be completed, is counted, and pays once', () => {
   test.each([...DAILY_MISSIONS, ...COOLDOWN_MISSIONS, ...ONCE_MISSIONS])('$id', async (mission) => {

@@ -187,6 +187,21 @@ describe('a purchase that never gets a response', () => {
     await settlesTo(app, { coins: 1050, diamonds: 100 })
     expect(holdingsOf(user).diamonds).toBe(100)
   })
+
+  test('ends after a day for a caller who has claimed a reward', async () => {
+    user = server.standIn.world.addUser()
+    const app = await start()
+    server.standIn.trouble({ on: 'POST /me/missions/:id/claim', status: 500, times: 99 })
+    const end = vi.fn()
+    app.claimReward('/me/missions/radar.open/claim').catch(end)
+    await app.sendPurchases()
+    advanceClock(25 * 60 * MINUTE)
+    await vi.waitFor(async () => {
+      advanceClock(MINUTE)
+      await app.sendPurchases()
+      expect(end).toHaveBeenCalled()
+    })
+  })
 })
 
 test('a purchase of another account is neither sent nor shown', async () => {

@@ -15,8 +15,11 @@ const SHOWN: readonly RewardKind[] = ['coin', 'gem', 'box', 'boost', 'goldDays',
 
 export const sortRewards = (rewards: readonly Reward[]): Reward[] => SHOWN.flatMap((shown) => rewards.filter(({ kind }) => kind === shown))
 
+/** How many coins a gem counts for in prices. Exchanging one brings less: `GEM_TO_COIN`. */
+export const GEM_WORTH = 30
+
 /** An approximate value, for sorting lists. */
-export function rewardWorth(rewards: readonly Reward[], coinsPerPoint = 30): number {
+export function rewardWorth(rewards: readonly Reward[], coinsPerPoint = GEM_WORTH): number {
   const worth = ({ kind, amount = 0 }: Reward) => {
     if (kind === 'coin') return amount / coinsPerPoint
     if (kind === 'gem') return amount

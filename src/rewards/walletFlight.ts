@@ -4,6 +4,7 @@ import { formatNum } from '#/core/i18n/format'
 import { getLocale } from '#/core/i18n/locale'
 import { translate } from '#/core/i18n/translate'
 import { playSfx } from '#/core/sound/sfx'
+import { clamp } from '#/lib/clamp'
 import { WALLET_ART } from '#/ui/identity/currencyArt'
 import { announce } from '#/ui/kit/announce'
 import type { Reward } from './reward'
@@ -51,7 +52,7 @@ export function flyToWallet(source: Pick<Element, 'getBoundingClientRect'> | nul
   const layer = document.createElement('div')
   layer.setAttribute('aria-hidden', 'true')
   layer.style.cssText = 'position:fixed;inset:0;z-index:80;overflow:hidden;pointer-events:none;contain:strict'
-  const size = Math.min(34, Math.max(18, from.width))
+  const size = clamp(from.width, 18, 34)
   const getTransform = (x: number, y: number, scale: number) =>
     `translate(${(x - size / 2).toFixed(1)}px,${(y - size / 2).toFixed(1)}px) scale(${scale})`
   const end = [to.left + to.width / 2, to.top + to.height / 2] as const

@@ -49,7 +49,7 @@ export async function loadWalletHistory(currency: WalletCurrency, cursor?: strin
       if (number === null || time === null) return null
       return {
         id: `s${number.toString(36)}`,
-        kind: WALLET_KINDS.find((one) => one === kind) ?? 'other',
+        kind: WALLET_KINDS.find((known) => known === kind) ?? 'other',
         amount: numberOf(amount) ?? 0,
         currency: currency === 'diamonds' ? 'gem' : 'coin',
         at: time,

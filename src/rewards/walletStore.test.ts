@@ -66,6 +66,20 @@ test('cards spent while a purchase is under way stay spent', async () => {
   await vi.waitFor(() => expect(wallet.getState()).toMatchObject({ extra: 10, used: 1 }))
 })
 
+test('a second tap on a pack of cards buys another one only if the first is used up', async () => {
+  holdingsOf(user).diamonds = 300
+  const wallet = await open({ state: { diamonds: 300, coins: 0 }, version: 10 })
+  const letGo = server.standIn.hold('POST /around/extra')
+  wallet.getState().buyPack()
+  wallet.getState().buyPack()
+  expect(wallet.getState()).toMatchObject({ diamonds: 210, extra: 10 })
+  wallet.setState({ used: 20 })
+  wallet.getState().buyPack()
+  letGo()
+  await vi.waitFor(() => expect(holdingsOf(user).diamonds).toBe(120))
+  await vi.waitFor(() => expect(wallet.getState()).toMatchObject({ diamonds: 120, extra: 20, grantSeq: 2 }))
+})
+
 test('the next window of cards brings new videos, also if its quota arrives before the phone notices', async () => {
   const quota = { limit: 10, used: 0, extra: 0, remaining: 10, window_minutes: 30, unlimited: false }
   const wallet = await open({ state: {}, version: 10 })

@@ -170,8 +170,8 @@ onPurchaseEnded(({ price }) => {
 })
 onResponseLost(syncUntilSuccess)
 
-/** The codes are `insufficient_balance`, `insufficient_gems` and `insufficient`. */
-const isTooExpensive = (error: unknown) => isRefusal(error) && !!error.code?.startsWith('insufficient')
+/** The codes are `insufficient_balance`, `insufficient_gems`, `insufficient` and `wheel_short`. */
+const isTooExpensive = (error: unknown) => isRefusal(error) && /^insufficient|^wheel_short$/.test(error.code ?? '')
 
 /**
  * `apiRequest` for whatever costs or earns coins or gems. The shown balances follow by themselves, whatever the result. If it was too

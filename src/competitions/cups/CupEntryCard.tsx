@@ -54,7 +54,8 @@ function WayIn({ cup, status }: Omit<CupEntryCardProps, 'entry'>) {
   async function handleEnter(): Promise<void> {
     setRefusal(null)
     setEntering(true)
-    if (!(await canPay({ price: cup.entryCoins, currency: 'coin' }))) {
+    // An entry that may already be paid isn't charged again.
+    if (refusal !== 'unsure' && !(await canPay({ price: cup.entryCoins, currency: 'coin' }))) {
       setEntering(false)
       haptic('warning')
       return

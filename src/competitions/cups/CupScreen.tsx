@@ -50,7 +50,7 @@ export function CupScreen({ id }: { id?: string }) {
   const minute = Math.floor(now / MINUTE) * MINUTE
   const cups = allCups(minute, known)
   const fresh = useFreshCup(id)
-  const named = cups.find((one) => one.id === id)
+  const named = cups.find((known) => known.id === id)
   const isGone = id !== undefined && !named && fresh.isGone
   const other = id === undefined || isGone ? (cups.find(({ endsAt }) => endsAt > now) ?? cups.at(-1)) : undefined
   const cup = named ?? other

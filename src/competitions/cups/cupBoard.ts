@@ -1,5 +1,6 @@
 import { entryScore, rankStandings } from '#/core/rules/cups'
 import { orSamples } from '#/core/session/withoutAccount'
+import { clamp } from '#/lib/clamp'
 import { samplePeople } from '#/people/samplePeople'
 import { useCompetitions } from '../competitionsStore'
 import { seededRandom } from '../seededRandom'
@@ -27,7 +28,7 @@ const full = { quiz: 780, other: 260 }
 /** The sample users' results increase as the cup's time passes. */
 function sampleBoard({ id, game, startsAt, endsAt, maxMatches, counted }: Shape, at: number): CupRow[] {
   const { draw } = seededRandom(id)
-  const passed = Math.min(1, Math.max(0, (at - startsAt) / (endsAt - startsAt)))
+  const passed = clamp((at - startsAt) / (endsAt - startsAt), 0, 1)
   const best = game === 'quiz' ? full.quiz : full.other
   const rows = samplePeople()
     .slice(0, MAX_RIVALS)

@@ -188,7 +188,7 @@ describe('for signed-out users, the phone generates the cups', () => {
     ['weekly', '2026-03-12T20:00'],
   ])('the winner of an %s cup gets the prize days later, once', async (kind, entered) => {
     setTehranTime(entered)
-    const cup = upcomingCups(Date.now()).find((one) => one.kind === kind && one.game === 'quiz')!
+    const cup = upcomingCups(Date.now()).find((coming) => coming.kind === kind && coming.game === 'quiz')!
     useWalletStore.setState({ coins: cup.entryCoins })
     await joinCup(cup, '')
     const matches = Array.from({ length: 6 }, (_, k) => ({ id: `${k}`, at: 0, won: true, points: 1000, flags: [] }))
@@ -204,10 +204,12 @@ describe('for signed-out users, the phone generates the cups', () => {
   test('the price is charged once, and only if the user has enough', async () => {
     setTehranTime('2026-03-14T20:00')
     const [quiz, ludo] = upcomingCups(Date.now())
-    expect(await joinCup({ ...ludo!, entryCoins: 151 }, '')).toEqual({ ok: false, why: 'coins' })
+    useWalletStore.setState({ coins: 300 })
+    expect(await joinCup({ ...ludo!, entryCoins: 301 }, '')).toEqual({ ok: false, why: 'coins' })
+    expect(await joinCup({ ...ludo!, endsAt: Date.now() }, '')).toEqual({ ok: false, why: 'closed' })
     await joinCup(quiz!, 'Cup entry')
     await joinCup(quiz!, 'Cup entry')
-    expect(useWalletStore.getState().coins).toBe(0)
+    expect(useWalletStore.getState().coins).toBe(150)
     expect(useLedgerStore.getState().entries).toMatchObject([{ amount: -150, currency: 'coin', note: 'Cup entry' }])
   })
 
@@ -243,9 +245,11 @@ describe('for signed-out users, the phone generates the cups', () => {
   })
 
   test.each([
-    ['a prize without suspicious matches is paid', [], 'paid', 120],
-    ['a prize with three suspiciously fast matches is held back for a check', ['fast', 'fast', 'away', 'fast'], 'held', 0],
-  ] as const)('%s, once', (_, flags, state, gems) => {
+    ['a prize without suspicious matches is paid', [], false, 'paid', 120],
+    ['a prize with three suspiciously fast matches is held back for a check', ['fast', 'fast', 'away', 'fast'], false, 'held', 0],
+    ['a prize that was won on an emulator is held back for a check', [], true, 'held', 0],
+  ] as const)('%s, once', (_, flags, virtual, state, gems) => {
+    useCupStore.setState({ virtual })
     setTehranTime('2026-03-14T20:00')
     const cup = cupFromShape('quiz', 'evening', Date.now(), Date.now() - 12 * HOUR, Date.now() - 7 * HOUR)
     useCompetitions.setState({ cups: { [cup.id]: cup } })

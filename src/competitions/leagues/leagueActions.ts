@@ -2,6 +2,7 @@ import { serverNow } from '#/core/clock/serverClock'
 import { type LeagueTier, leagueMatchPoints, leaguePrizeFor, nextTier, rankLeague, type Season } from '#/core/rules/leagues'
 import { hasSession } from '#/core/session/tokens'
 import { orSamples } from '#/core/session/withoutAccount'
+import { clamp } from '#/lib/clamp'
 import { samplePeople } from '#/people/samplePeople'
 import { useLedgerStore } from '#/rewards/wallet/ledgerStore'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -57,7 +58,7 @@ export function leagueField(
 
 function sampleField(key: string, { startsAt, endsAt }: Season, tier: LeagueTier, at: number): LeagueGroupRow[] {
   const { seed, draw } = seededRandom(key)
-  const passed = Math.min(1, Math.max(0.08, (at - startsAt) / Math.max(1, endsAt - startsAt)))
+  const passed = clamp((at - startsAt) / Math.max(1, endsAt - startsAt), 0.08, 1)
   const offset = (seed >>> 8) % Math.max(1, samplePeople().length - RIVALS - 1)
   return samplePeople()
     .slice(offset, offset + RIVALS)

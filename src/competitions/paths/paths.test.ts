@@ -34,7 +34,8 @@ test('claimable steps come first, then those closest to completion, then the pat
 
 test('every path has three milestones and pays the same gems', () => {
   for (const { steps } of CHALLENGE_PATHS) {
-    const sum = (kind: string) => steps.flatMap(({ reward }) => reward).reduce((all, one) => all + (one.kind === kind ? one.amount! : 0), 0)
+    const sum = (kind: string) =>
+      steps.flatMap(({ reward }) => reward).reduce((total, { kind: paid, amount = 0 }) => total + (paid === kind ? amount : 0), 0)
     expect([steps.length, steps.filter(({ node }) => node).length, sum('gem')]).toEqual([10, 3, 48])
   }
   expect([pathForGame('monch2')?.id, pathForGame('monch')?.id, pathForGame('chess')]).toEqual(['ludo2', 'ludo', undefined])

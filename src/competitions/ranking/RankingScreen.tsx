@@ -60,7 +60,7 @@ function Ranking({ embedded = false, initialGame = 'quiz' }: RankingScreenProps)
   // A notification about a result opens that week or month.
   const named = searchParams.get('period')
   const ended = endedPeriod(named)
-  const [period, setPeriod] = useState(() => ended ?? RANK_PERIODS.find((one) => one === named) ?? 'week')
+  const [period, setPeriod] = useState(() => ended ?? RANK_PERIODS.find((known) => known === named) ?? 'week')
   /** The open history sheet, and the period to show first. */
   const [history, setHistory] = useState<{ meant: string | null } | null>(ended && { meant: named })
   useEffect(() => {

@@ -49,14 +49,14 @@ function pastPeriod({ game, period, now, history, boardOf, awards, isMe }: Past,
   const endsAt = periodEnd(period, time)!
   const key = periodKey(period, time)
   const board = boardOf(key)
-  const games = history.filter((one) => one.game === game && one.at >= startsAt && one.at < endsAt)
+  const games = history.filter((match) => match.game === game && match.at >= startsAt && match.at < endsAt)
   const won = games.filter(({ outcome }) => outcome === 'win').length
   const known = games.length > 0 || oldest < startsAt
   const shared = { key, period, startsAt, endsAt, podium: board.slice(0, 3) }
 
   const serverKey = serverPeriodKey(period, startsAt)
   // Of two prizes for a period, the later one counts.
-  const award = awards.findLast((one) => one.game === game && one.period === serverKey)
+  const award = awards.findLast((prize) => prize.game === game && prize.period === serverKey)
   if (award) {
     const me = { rank: award.rank || null, wins: award.wins, played: award.played, known: true }
     return { ...shared, me, ...(hasPrize(award) && { prize: award, pending: !award.paid }) }

@@ -70,7 +70,7 @@ export function localRanking(
 ): RankingBoard {
   const key = periodKey(period, today)
   const rows = simulatedBoard(people, game, period, key)
-  const games = history.filter((one) => one.game === game && samePeriod(period, one.at, today))
+  const games = history.filter((match) => match.game === game && samePeriod(period, match.at, today))
   const won = games.filter(({ outcome }) => outcome === 'win')
   const earlier = won.filter(({ at }) => at < today).length
   const prev = earlier > 0 ? rankOf(earlier, boardBeforeToday(rows, game, key)) : null

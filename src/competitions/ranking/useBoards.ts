@@ -67,7 +67,7 @@ function loadWeekIfOld(game: string, playedAt: number) {
 
 /** The user's rank in a game this week. Loads the leaderboard when it is first shown, and after each match. */
 export function useMyWeeklyRank(game = 'quiz'): MyWeeklyRank {
-  const playedAt = useGamesHub(({ history }) => history?.find((one) => one.game === game)?.at ?? 0)
+  const playedAt = useGamesHub(({ history }) => history?.find((match) => match.game === game)?.at ?? 0)
   useLoad(() => loadWeekIfOld(game, playedAt), [game, playedAt])
 
   const { paidTo } = usePrizeTable(game, 'week')

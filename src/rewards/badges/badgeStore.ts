@@ -67,7 +67,7 @@ export const useBadgeStore = create<BadgeState>()(
         fresh: [],
         dismissed: [],
         isLoaded: false,
-        bump: (metric, by = 1) => setCount(metric, (get().counts[metric] ?? 0) + by),
+        bump: (metric, times = 1) => setCount(metric, (get().counts[metric] ?? 0) + times),
         setAt: (metric, value) => {
           if (get().counts[metric] !== value) setCount(metric, value)
         },
@@ -149,7 +149,7 @@ export async function sendBadgeSignal(metric: string, value: number): Promise<vo
 
 export async function fetchBadges(): Promise<void> {
   const badges = parseBadges(await apiRequest('/me/badges'))
-  if (!badges) throw new Error('badges were asked for, and none came')
+  if (!badges) throw new Error('api: no badges in the response')
   useBadgeStore.getState().hydrate(badges)
 }
 

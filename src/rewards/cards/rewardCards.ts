@@ -47,7 +47,7 @@ export interface RewardCard {
 
 function readPrize(value: unknown): RewardPrize | null {
   const prize = fieldsOf(value)
-  const kind = KINDS.find((one) => one === prize.kind)
+  const kind = KINDS.find((known) => known === prize.kind)
   if (!kind) return null
   const [fa, en] = [textOf(fieldsOf(prize.note).fa), textOf(fieldsOf(prize.note).en)]
   const off = Object.values(mapOf(prize.off, numberOf))
@@ -62,7 +62,7 @@ function readPrize(value: unknown): RewardPrize | null {
 export function parseRewardCard(value: unknown): RewardCard | null {
   const card: Fields = fieldsOf(value)
   const id = numberOf(card.id) ?? textOf(card.id)
-  const state = STATES.find((one) => one === card.state)
+  const state = STATES.find((known) => known === card.state)
   const prize = readPrize(card.prize)
   if (id === null || !state || !prize) return null
   return {
@@ -72,7 +72,7 @@ export function parseRewardCard(value: unknown): RewardCard | null {
     seen: card.seen === true,
     expiresAt: numberOf(card.expires_at) ?? Number.POSITIVE_INFINITY,
     endsAt: numberOf(card.ends_at),
-    segment: SEGMENTS.find((one) => one === card.segment) ?? 'manual',
+    segment: SEGMENTS.find((known) => known === card.segment) ?? 'manual',
     minutes: numberOf(card.minutes) ?? 0,
     code: textOf(card.code),
   }
@@ -161,7 +161,7 @@ export const putRewardCard = (card: RewardCard): void =>
   }))
 
 export function markRewardCardSeen(id: CardId): void {
-  const card = get().cards.find((one) => one.id === id)
+  const card = get().cards.find((known) => known.id === id)
   if (!card || card.seen) return
   putRewardCard({ ...card, seen: true })
   void seen.enqueue({ id })

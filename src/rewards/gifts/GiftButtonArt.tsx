@@ -18,17 +18,17 @@ export function GiftButtonArt({ now: { gift, wish } }: { now: GiftSuggestion }) 
   return (
     <span className="relative grid size-7.5 place-items-center *:[grid-area:1/1]">
       {!shown && <Gift size={22} aria-hidden="true" />}
-      {pictures.map((one) => {
-        const isThere = one.id === shown?.id
+      {pictures.map((pictured) => {
+        const isThere = pictured.id === shown?.id
         return (
           <motion.span
-            key={one.id}
+            key={pictured.id}
             style={{ opacity: isThere ? 1 : 0 }}
             initial={lite ? false : SMALL}
             animate={lite || isThere ? { scale: 1, rotate: 0 } : SMALL}
             transition={T.enter}
           >
-            <GiftArt gift={one} size={30} eager className="transition-none!" onShown={() => setShown(one)} />
+            <GiftArt gift={pictured} size={30} eager className="transition-none!" onShown={() => setShown(pictured)} />
           </motion.span>
         )
       })}

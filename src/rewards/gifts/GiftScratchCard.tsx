@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import type { GiftDef } from '#/core/rules/giftTiers'
+import { clamp } from '#/lib/clamp'
 import { cn } from '#/ui/kit/cn'
 import { EASE_KV } from '#/ui/kit/motion'
 import { motion } from '#/ui/kit/moving/motion'
@@ -12,7 +13,7 @@ import { GIFT_TIER_BG } from './tierLooks'
 const GIFT_CARD_MIN = 200
 const GIFT_CARD_INSET = 0.07
 export const giftCardSize = (width = typeof window === 'undefined' ? 360 : window.innerWidth): number =>
-  Math.min(300, Math.max(GIFT_CARD_MIN, width - 72))
+  clamp(width - 72, GIFT_CARD_MIN, 300)
 
 interface GiftScratchCardProps {
   gift: GiftDef

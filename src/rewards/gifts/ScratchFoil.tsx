@@ -2,6 +2,7 @@ import { Pointer } from 'lucide-react'
 import { type CSSProperties, type PointerEvent, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
+import { clamp } from '#/lib/clamp'
 import { Coverage, type FoilColors, foilColors, type Point, paintFoil } from './foil'
 import { foilFlakes } from './foilFlakes'
 import './ScratchFoil.css'
@@ -30,7 +31,7 @@ interface ScratchFoilProps {
 
 const SPILL = { x: 60, up: 20, down: 150 }
 const HAPTIC_PX = 38
-const getBrushSize = (width: number, height: number) => Math.min(72, Math.max(46, Math.round(0.22 * Math.min(width, height))))
+const getBrushSize = (width: number, height: number) => clamp(Math.round(0.22 * Math.min(width, height)), 46, 72)
 
 /** Covers a prize until the user has scratched it off. */
 export function ScratchFoil({

@@ -1,3 +1,5 @@
+import { clamp } from '#/lib/clamp'
+
 export interface FoilColors {
   hi: string
   mid: string
@@ -105,7 +107,7 @@ export class Coverage {
         if (this.#marked[place]) continue
         const x = (column + 0.5) * cell.x
         const y = (row + 0.5) * cell.y
-        const t = Math.min(1, Math.max(0, ((x - a.x) * along.x + (y - a.y) * along.y) / length))
+        const t = clamp(((x - a.x) * along.x + (y - a.y) * along.y) / length, 0, 1)
         if (Math.hypot(x - a.x - t * along.x, y - a.y - t * along.y) > r) continue
         this.#marked[place] = 1
         this.#count++

@@ -36,7 +36,7 @@ export async function loadUserGifts(userId: number, force = false): Promise<bool
   if (!force && useUserGiftsStore.getState().byUser[userId]) return true
   try {
     const response = await apiRequest(`/users/${userId}/gifts`)
-    if (!hasFields(response)) throw new Error('gifts were asked for, and none came')
+    if (!hasFields(response)) throw new Error('api: no gifts in the response')
     const { shelf, wishes, total } = fieldsOf(response)
     storeUserGifts(userId, {
       shelf: optionalList(shelf, ({ ref, n }) => (giftById(textOf(ref)) ? { ref: String(ref), n: numberOf(n) ?? 1 } : null)),

@@ -194,7 +194,7 @@ export async function loadMoreSentGifts(): Promise<boolean> {
   if (loading || !cursor) return true
   return whileLoading(useSentGiftsStore, async () => {
     const more = await readSentPage(cursor)
-    useGiftsStore.setState(({ sent }) => ({ sent: [...sent, ...more.filter(({ key }) => !sent.some((one) => one.key === key))] }))
+    useGiftsStore.setState(({ sent }) => ({ sent: [...sent, ...more.filter(({ key }) => !sent.some((known) => known.key === key))] }))
   })
 }
 

@@ -83,7 +83,7 @@ export const useGiftsStore = create<GiftsState>()(
         const { bump, raise } = useBadgeStore.getState()
         bump('gift.sent')
         if (known.tier === 5) bump('gift.tier5')
-        raise('gift.people', new Set(sent.map((one) => one.who)).size)
+        raise('gift.people', new Set(sent.map(({ who }) => who)).size)
         return record
       },
       receive: (gift, who, note, { social = true, isPaid = false } = {}) => {

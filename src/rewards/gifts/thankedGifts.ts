@@ -10,6 +10,6 @@ const readThanked = (): string[] => optionalList(readJson(KEY), 'string')
 export const readThankedGifts = (): Set<string> => new Set(readThanked())
 
 export function markGiftThanked(key: string, isThanked = true): void {
-  const others = readThanked().filter((one) => one !== key)
-  writeJson(KEY, (isThanked ? [...others, key] : others).slice(-MAX_IDS))
+  const otherKeys = readThanked().filter((thanked) => thanked !== key)
+  writeJson(KEY, (isThanked ? [...otherKeys, key] : otherKeys).slice(-MAX_IDS))
 }

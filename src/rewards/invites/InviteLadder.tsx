@@ -28,7 +28,7 @@ export function InviteLadder({ invited, rewards = DEFAULT_INVITE_LADDER, tail = 
   const last = rewards.length - (tail ? 0 : 1)
 
   useEffect(() => {
-    const [rung, row] = [strip.current?.querySelector('[data-here]'), strip.current].map((one) => one?.getBoundingClientRect())
+    const [rung, row] = [strip.current?.querySelector('[data-here]'), strip.current].map((element) => element?.getBoundingClientRect())
     // Scrolls only the row, not the page around it.
     if (rung && row) strip.current!.scrollBy({ left: rung.x + rung.width / 2 - row.x - row.width / 2 })
   }, [])

@@ -4,6 +4,7 @@ import { apiRequest, hasFields } from '#/core/net/apiClient'
 import { persisted } from '#/core/storage/persistedStore'
 import { fieldsOf, mapOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { array, boolean, fields, nullable, number, object, oneOf, optional, record, string } from '#/lib/schema'
+import { syncWallet } from '../walletStore'
 import { redeemHeldCode } from './referralStore'
 
 export type InviteReward = 'diamond' | 'coin' | 'gold' | 'boost' | 'box' | 'frame' | 'badge'
@@ -93,7 +94,7 @@ function tailDiamonds(ladder: readonly InviteRung[], tail: LadderTail | null, up
 const KINDS = ['diamond', 'coin', 'gold', 'boost', 'box', 'frame', 'badge'] as const satisfies InviteReward[]
 function parseReward(value: unknown): { kind: InviteReward; amount?: number } | null {
   const { kind, amount } = fieldsOf(value)
-  const known = KINDS.find((one) => one === kind)
+  const known = KINDS.find((rewardKind) => rewardKind === kind)
   return known ? { kind: known, amount: numberOf(amount) ?? undefined } : null
 }
 
@@ -213,10 +214,7 @@ export async function hydrateInvite(): Promise<boolean> {
     before.hydrate(response)
     const { mine, qualified } = useInviteStore.getState()
     // Both were paid.
-    if (mine?.state === 'qualified' || (before.hydratedAt !== null && qualified > before.qualified)) {
-      const { syncWallet } = await import('#/rewards/walletStore')
-      await syncWallet()
-    }
+    if (mine?.state === 'qualified' || (before.hydratedAt !== null && qualified > before.qualified)) await syncWallet.runAgain()
     return true
   } catch {
     return false

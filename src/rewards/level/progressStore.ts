@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { persisted } from '#/core/storage/persistedStore'
+import { clamp } from '#/lib/clamp'
 
 export const TOP_LEVEL = 200
 
@@ -37,7 +38,7 @@ export const useProgressStore = create<ProgressState>()(
       addXp: (more) => set(({ xp }) => ({ xp: Math.min(TOP_XP, xp + Math.max(0, more)) })),
       hydrate: (serverXp) =>
         set(({ isHeard, seenLevel }) => {
-          const xp = Math.min(TOP_XP, Math.max(0, serverXp))
+          const xp = clamp(serverXp, 0, TOP_XP)
           return { xp, isHeard: true, seenLevel: isHeard ? seenLevel : levelOf(xp).level }
         }),
       markLevelSeen: (level) => set({ seenLevel: Math.max(1, level) }),

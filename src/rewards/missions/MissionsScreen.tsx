@@ -102,7 +102,7 @@ export function MissionsScreen() {
   }
   useAskedMission([...once, ...today, ...cooldown], (card) => {
     const { mission, status } = card
-    if (once.some((one) => one.mission === mission)) openTab('once')
+    if (once.includes(card)) openTab('once')
     // Missions without anything to enter have no sheet. Their tile is highlighted instead and shows the progress.
     if (mission.verification === 'auto' || status === 'done' || isInReview(card)) setHighlightedId(mission.id)
     else sheet.showMission(mission)

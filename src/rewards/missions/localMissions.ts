@@ -18,7 +18,7 @@ const missions = useMissionsStore.getState
 
 /** The account's e-mail address, for signing in or recovery. */
 export const emailIdentityOf = ({ identity, recovery }: Record<'identity' | 'recovery', SignInIdentity | null>) =>
-  [identity, recovery].find((one) => one?.channel === 'email') ?? null
+  [identity, recovery].find((contact) => contact?.channel === 'email') ?? null
 
 /** Only videos count here. */
 export async function recordLocally(event: MissionEvent): Promise<string[]> {

@@ -87,6 +87,15 @@ test('a chest from yesterday isn’t promised, and one from a time with Gold sho
   expect(await openMissionChest()).toEqual({ ok: false, why: 'gone' })
 })
 
+test('a daily chest whose response was lost shows its rewards once the missions say that it is open', async () => {
+  const { openMissionChest, wallet } = await withRadarDone()
+  missionsOf(server.standIn.world, user).today = ['radar.open']
+  server.standIn.trouble({ on: 'POST /me/missions/chest', drop: 'after', times: 3 })
+  const outcome = await openMissionChest()
+  expect(outcome).toMatchObject({ ok: true, rewards: [{ kind: 'coin' }, {}, {}] })
+  await vi.waitFor(() => expect(wallet().coins).toBe(holdingsOf(user).coins))
+})
+
 test('a claim made offline is paid after the next start', async () => {
   const before = await withRadarDone()
   server.standIn.trouble({ on: 'POST /me/missions/:id/claim', drop: 'before', times: 99 })

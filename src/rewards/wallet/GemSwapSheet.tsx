@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { useOperation } from '#/core/net/useOperation'
 import { GEM_TO_COIN } from '#/core/rules/gemToCoin'
+import { clamp } from '#/lib/clamp'
 import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -25,7 +26,7 @@ export function GemSwapSheet({ open, onClose, diamonds, busy, onSwap }: GemSwapS
   const { isAsking, isUnsure } = useOperation(exchangeOperation(chosen), open)
   // If the outcome of an exchange is unknown, its gems may already be gone from the balance.
   const most = Math.max(1, diamonds, isUnsure ? chosen : 0)
-  const amount = Math.min(most, Math.max(1, chosen))
+  const amount = clamp(chosen, 1, most)
   // The balance has decreased. The choice must match the sent amount, because a retry without a response repeats the same exchange.
   if (amount !== chosen && !busy && !isAsking) choose(amount)
   return (

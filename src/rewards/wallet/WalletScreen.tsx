@@ -88,7 +88,6 @@ function Swap() {
     }
     haptic('reward')
     const amount = gems * GEM_TO_COIN
-    void refreshWalletHistory()
     setOpen(false)
     if (!isStillHere()) return pushAlert({ id: 'swap', title: t('win.coins.title', { n: num(amount) }), tone: 'gold' })
     useWinStore.getState().show({ kind: 'coins', amount })
@@ -121,7 +120,7 @@ function Prizes() {
     useCouponStore(({ list }) => list),
     now,
   )
-  const [coupon, setCoupon] = useState<Coupon | null>(null)
+  const [chosen, setChosen] = useState<Coupon | null>(null)
   const [open, setOpen] = useState(false)
   if (!cards.length && !coupons.length) return null
   return (
@@ -137,21 +136,21 @@ function Prizes() {
             onClick={() => useRewardCardsStore.getState().show(id)}
           />
         ))}
-        {coupons.map((one) => (
+        {coupons.map((coupon) => (
           <ListRow
-            key={`${one.code} ${one.at}`}
+            key={`${coupon.code} ${coupon.at}`}
             tone="gold"
             icon={<Ticket size={20} />}
-            title={t('wheel.prize.promo', { n: num(couponOff(one.code)) })}
-            hint={stateOf(one)}
+            title={t('wheel.prize.promo', { n: num(couponOff(coupon.code)) })}
+            hint={stateOf(coupon)}
             onClick={() => {
-              setCoupon(one)
+              setChosen(coupon)
               setOpen(true)
             }}
           />
         ))}
       </ListGroup>
-      <CouponSheet coupon={coupon} open={open} onClose={() => setOpen(false)} />
+      <CouponSheet coupon={chosen} open={open} onClose={() => setOpen(false)} />
     </>
   )
 }

@@ -16,8 +16,8 @@ export interface Balances {
   /** The gem balance. */
   diamonds: number
   coins: number
-  addDiamonds: (by: number) => void
-  addCoins: (by: number) => void
+  addDiamonds: (amount: number) => void
+  addCoins: (amount: number) => void
   spendDiamonds: (price: number) => boolean
   spendCoins: (price: number) => boolean
   spend: (price: Price) => boolean
@@ -32,8 +32,8 @@ export interface Balances {
 export const balancesSlice: WalletSlice<Balances> = (set, get) => ({
   diamonds: 0,
   coins: 0,
-  addDiamonds: (by) => set(({ diamonds }) => ({ diamonds: diamonds + by })),
-  addCoins: (by) => set(({ coins }) => ({ coins: coins + by })),
+  addDiamonds: (amount) => set(({ diamonds }) => ({ diamonds: diamonds + amount })),
+  addCoins: (amount) => set(({ coins }) => ({ coins: coins + amount })),
   spendDiamonds: (price) => {
     if (get().diamonds < price) return false
     get().addDiamonds(-price)

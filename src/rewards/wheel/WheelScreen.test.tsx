@@ -2,6 +2,7 @@ import { createMemoryRouter, RouterProvider } from 'react-router'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { formatNum } from '#/core/i18n/format'
 import { setLocale } from '#/core/i18n/locale'
 import { storeTokens } from '#/core/session/tokens'
 import { MINUTE } from '#/lib/time'
@@ -21,6 +22,9 @@ const { signIn, script } = claimStandIn()
 const button = (name: string | RegExp) => page.getByRole('button', { name })
 const shown = () => ({ coins: useWalletStore.getState().coins, diamonds: useWalletStore.getState().diamonds })
 
+const openWheel = () => render(<RouterProvider router={createMemoryRouter([{ path: '*', element: <WheelScreen /> }])} />)
+let screen: Awaited<ReturnType<typeof openWheel>>
+
 beforeEach(async () => {
   setLocale('en')
   await script('calm')
@@ -29,7 +33,7 @@ beforeEach(async () => {
   useWheelStore.setState(useWheelStore.getInitialState())
   const video = { enabled: true, chain: ['adivery'], hours: {}, share: 100 }
   useAdsConfigStore.getState().set({ slots: { 'wheel.extraspin': video } })
-  await render(<RouterProvider router={createMemoryRouter([{ path: '*', element: <WheelScreen /> }])} />)
+  screen = await openWheel()
 })
 
 /** Collects the prize of a spin. A chest has to be opened first. */
@@ -60,6 +64,27 @@ test('if the server fails after a watched video, the earned spin is offered agai
   const before = shown()
   await syncWallet()
   expect(shown()).toEqual(before)
+})
+
+test.each([0, 1, 99])('after %i lost responses to a spin, the balances change only when the user has seen the prize', async (times) => {
+  const shownBalances = () => document.querySelector('[data-kv-wallet]')?.parentElement?.textContent
+  const walletBalances = () => formatNum(useWalletStore.getState().diamonds) + formatNum(useWalletStore.getState().coins)
+  const before = walletBalances()
+  await button('More gems').click()
+  await script('trouble', { on: 'POST /wheel/spin', drop: 'after', times })
+  if (times === 99) await script('trouble', { on: 'GET /wheel', status: 503, times: 99 })
+  await button(/^Spin for 15/).click()
+  if (times === 99) {
+    await expect.element(page.getByText(/^No answer yet/)).toBeVisible()
+    await syncWallet.runAgain()
+    expect(shownBalances()).toBe(before)
+    await script('calm')
+  }
+  await expect.element(page.getByRole('dialog', { name: 'Your prize' })).toBeVisible()
+  await syncWallet.runAgain()
+  expect(shownBalances()).toBe(before)
+  await collectPrize()
+  await expect.poll(shownBalances).toBe(walletBalances())
 })
 
 test('while a spin has no response, the button shows its price and the stake can’t be changed', async () => {
@@ -142,3 +167,19 @@ test('without an account, this phone draws the prize, and a video brings another
   await collectPrize()
   expect(useWheelStore.getState()).toMatchObject({ live: false, videoUsed: 1, history: [{}, {}] })
 })
+
+test.each(['an account', 'no account'])(
+  'a user with %s who leaves while the wheel is spinning sees the prize at the next visit',
+  async (who) => {
+    if (who === 'no account') {
+      await storeTokens()
+      useWheelStore.setState(useWheelStore.getInitialState())
+    }
+    await button('Spin for free').click()
+    await expect.poll(() => useWheelStore.getState().pending).not.toBeNull()
+    await screen.unmount()
+    await openWheel()
+    await collectPrize()
+    expect(useWheelStore.getState().pending).toBeNull()
+  },
+)

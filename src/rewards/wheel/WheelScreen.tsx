@@ -20,7 +20,7 @@ import { useOfferedAd } from '../ads/useRewardedAd'
 import { PayButton } from '../PayButton'
 import { WalletBalances } from '../WalletBalances'
 import { openStoreSheet, useCanPay } from '../wallet/storeSheet'
-import { syncWallet, useWalletStore } from '../walletStore'
+import { useWalletStore } from '../walletStore'
 import { type ChestOpening, useChestStore } from './chests'
 import { useCouponStore } from './coupons'
 import { FortuneWheel, type WheelHandle } from './FortuneWheel'
@@ -69,6 +69,8 @@ export function WheelScreen() {
   const { isAsking, canPay } = useCanPay()
   const [error, setError] = useState<keyof typeof ERROR | null>(null)
   const [landed, setLanded] = useState<Landed | null>(null)
+  /** The prize whose chest is open. */
+  const [seen, setSeen] = useState<Landed | null>(null)
   const [record, setRecord] = useState<SpinRecord | null>(null)
   const [oddsOpen, setOddsOpen] = useState(false)
   const [list, setList] = useState<SpinList>(() => (useWheelStore.getState().history.length ? 'mine' : 'winners'))
@@ -86,29 +88,23 @@ export function WheelScreen() {
   const price: SpinPrice = isPaidByVideo ? { kind: 'free', left: 0 } : spinPrice(stake, wheel, purse, tables)
   const tone = stakeTone(stake, tables)
 
+  /** A spin is paid before the wheel stops, so the header keeps the earlier balances until the user has seen the prize. */
+  const isPrizeHidden = phase !== 'idle' || !!open || !!wheel.pending || (!!landed && landed !== seen)
+  const [balances, setBalances] = useState(wallet)
+  if (!isPrizeHidden && balances !== wallet) setBalances(wallet)
+
   useCoverShell()
-  const showPendingResult = useEffectEvent(() => {
-    useWheelStore.getState().roll()
-    const pendingResult = applySpinResult()
-    if (pendingResult) setLanded(pendingResult)
-    // The user may have paid on another phone. During a spin, this would reveal the prize.
-    else void syncWallet()
-  })
   useEffect(() => {
     preloadSoundGroups(['wheel'])
-    showPendingResult()
-    return () => {
-      // A user who leaves during the spin already has the prize. The wheel shows it the next time.
-      if (useWheelStore.getState().pending?.result) void syncWallet()
-    }
+    useWheelStore.getState().roll()
   }, [])
 
   const spins = useLoad(syncWheel, [], { refreshes: true })
   const winners = useLoad(loadWheelWinners, [], { refreshes: true })
   useReturnOrReconnect(error === 'offline', () => setError(null))
 
-  // The server has confirmed a spin that had no response.
-  const isFound = phase === 'idle' && !landed && !!wheel.pending?.result
+  // The user has left during a spin, or the server has confirmed one that had no response.
+  const isFound = phase === 'idle' && !landed && !!wheel.pending
   const showFound = useEffectEvent(() => {
     const found = applySpinResult()
     if (!found) return
@@ -136,13 +132,8 @@ export function WheelScreen() {
     haptic('launch')
     const isStillHere = guardNavigation()
     const outcome = await spinWheel(source === 'video' ? 0 : stake, source)
-    if (!disc.current) {
-      if (outcome.ok) void syncWallet()
-      return
-    }
+    if (!disc.current) return
     if (!outcome.ok) {
-      // The balance was lower than the one shown.
-      if (outcome.why === 'short') await syncWallet.runAgain()
       setPhase('idle')
       if (outcome.why === 'short') return void (isStillHere() && openStoreSheet('gem', { kind: 'short', need: outcome.short }))
       // The open spin says so by itself.
@@ -195,7 +186,7 @@ export function WheelScreen() {
               icon={<Info size={20} />}
               onClick={() => setOddsOpen(true)}
             />
-            <WalletBalances />
+            <WalletBalances shown={balances} />
           </>
         }
         flush
@@ -248,6 +239,7 @@ export function WheelScreen() {
       <WheelOddsSheet open={oddsOpen} onClose={() => setOddsOpen(false)} level={stake} loading={spins} />
       <WheelWinSheet
         landed={landed}
+        onSeen={() => setSeen(landed)}
         onClose={() => {
           setLanded(null)
           void winners.reload()

@@ -54,6 +54,8 @@ const UPGRADE_ERROR = {
 
 interface WheelWinSheetProps {
   landed: Landed | null
+  /** Called when the user has opened the chest. */
+  onSeen: () => void
   onClose: () => void
   /** Called if a chest arrives after the sheet was closed. */
   onLate: (opening: ChestOpening) => void
@@ -67,11 +69,11 @@ export function WheelWinSheet({ landed, ...props }: WheelWinSheetProps) {
   return shown.landed && <Win key={shown.spins} landed={shown.landed} open={landed !== null} {...props} />
 }
 
-function Win({ landed, open, onClose, onLate }: WheelWinSheetProps & { landed: Landed; open: boolean }) {
+function Win({ landed, open, onSeen, onClose, onLate }: WheelWinSheetProps & { landed: Landed; open: boolean }) {
   const t = useT()
   const text = usePrizeText()
   const lite = usePerfMode() === 'lite'
-  const { level, paid, spinId = '', collect } = landed
+  const { level, paid, spinId = '' } = landed
   const [chest, setChest] = useState(() => (paid.kind === 'box' ? useChestStore.getState().last : null))
   const [lid, setLid] = useState<'closed' | 'open'>('closed')
   const [upgrading, setUpgrading] = useState(false)
@@ -98,8 +100,6 @@ function Win({ landed, open, onClose, onLate }: WheelWinSheetProps & { landed: L
     if (tier) new Image().src = CHEST_ART[tier].open
   }, [tier])
 
-  // Leaving the screen also collects the prize.
-  useEffect(() => () => collect?.(), [collect])
   useEffect(() => {
     isShown.current = open
     return () => {
@@ -109,13 +109,12 @@ function Win({ landed, open, onClose, onLate }: WheelWinSheetProps & { landed: L
   }, [open, spinId])
 
   function closeSheet(): void {
-    collect?.()
     useChestStore.getState().clearLast()
     onClose()
   }
   function openLid(): void {
     setLid('open')
-    collect?.()
+    onSeen()
     // The prize has been seen, so it isn't shown again on the next visit.
     useChestStore.getState().clearLast()
     haptic('reward')

@@ -59,17 +59,17 @@ const storeOnShelf = (gift: string | undefined, isPaid = false) =>
   gift && useGiftsStore.getState().receive(gift, 'chest', undefined, { social: false, isPaid })
 
 /** Draws and pays a chest on this device. Returns null for an unknown chest. */
-export function openLocalChest(id: string | undefined, by = 1): ChestOpening | null {
+export function openLocalChest(id: string | undefined, factor = 1): ChestOpening | null {
   const chest = chestOf(id)
   if (!chest) return null
   const pitied = useChestStore.getState().dry >= MAX_DRY
   const drawn = rollChestPrize(chest.id, { forceItem: pitied }, localTables())
   const { addCoins, addDiamonds, extendGold } = useWalletStore.getState()
-  const floor = { coins: chest.floor.coins * by, gems: chest.floor.gems * by }
+  const floor = { coins: chest.floor.coins * factor, gems: chest.floor.gems * factor }
   if (floor.coins > 0) addCoins(floor.coins)
   if (floor.gems > 0) addDiamonds(floor.gems)
 
-  const prize = scaleChestPrize(drawn, by) ?? drawn
+  const prize = scaleChestPrize(drawn, factor) ?? drawn
   const giftId = isGiftPrize(prize) ? pickGiftOfTier(prize.tier) : undefined
   storeOnShelf(giftId)
   if (prize.kind === 'coin') addCoins(prize.amount)
@@ -81,7 +81,7 @@ export function openLocalChest(id: string | undefined, by = 1): ChestOpening | n
 /** Converts an opened chest from the server; null if there is none. */
 export function toChestOpening(value: unknown): ChestOpening | null {
   const { id, floor, prize, giftId, pitied } = fieldsOf(value)
-  const known = CHEST_IDS.find((one) => one === id)
+  const known = CHEST_IDS.find((chestId) => chestId === id)
   if (!known) return null
   const { coins, gems } = fieldsOf(floor)
   return {

@@ -46,13 +46,15 @@ export const useCouponStore = create<CouponState>()(
         set({ list: [coupon, ...get().list] })
         return coupon
       },
-      find: (code) => get().list.find((one) => one.code === code) ?? get().add(code),
+      find: (code) => get().list.find((coupon) => coupon.code === code) ?? get().add(code),
       markUsed: (code) =>
-        set(({ list }) => ({ list: list.map((one) => (one.code === code && !one.usedAt ? { ...one, usedAt: serverNow() } : one)) })),
+        set(({ list }) => ({
+          list: list.map((coupon) => (coupon.code === code && !coupon.usedAt ? { ...coupon, usedAt: serverNow() } : coupon)),
+        })),
       hydrate: (values, { merge = false } = {}) => {
         const given = values.flatMap((value) => parseCoupon(value) ?? [])
         const { list } = get()
-        const fresh = merge ? given.filter(({ code }) => !list.some((one) => one.code === code)) : given
+        const fresh = merge ? given.filter(({ code }) => !list.some((known) => known.code === code)) : given
         if (!merge || fresh.length) set({ list: newestFirst(merge ? [...fresh, ...list] : fresh) })
       },
     }),
@@ -68,4 +70,4 @@ export const useCouponStore = create<CouponState>()(
 export const couponMsLeft = ({ expiresAt }: Coupon, now = serverNow()): number => Math.max(0, expiresAt - now)
 export const couponDaysLeft = (coupon: Coupon, now = serverNow()): number => daysUntil(coupon.expiresAt, now)
 export const isCouponUsable = (coupon: Coupon, now = serverNow()): boolean => !coupon.usedAt && couponMsLeft(coupon, now) > 0
-export const usableCoupons = (list: readonly Coupon[], now = serverNow()): Coupon[] => list.filter((one) => isCouponUsable(one, now))
+export const usableCoupons = (list: readonly Coupon[], now = serverNow()): Coupon[] => list.filter((coupon) => isCouponUsable(coupon, now))

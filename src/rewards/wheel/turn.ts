@@ -1,3 +1,4 @@
+import { clamp } from '#/lib/clamp'
 import { SOCKET_ANGLE } from './wheelTables'
 
 /** Full rotations before the last one, and the duration. */
@@ -46,6 +47,6 @@ export function needleSwing(gap: number): { keyframes: Keyframe[]; duration: num
       createKeyframe(-0.12, 0.8),
       createKeyframe(0, 1),
     ],
-    duration: Math.max(90, Math.min(300, 80 + 1.3 * gap)),
+    duration: clamp(80 + 1.3 * gap, 90, 300),
   }
 }

@@ -38,16 +38,15 @@ async function start({ guest = false } = {}) {
 const stopAt = (...sockets: number[]) => server.standIn.world.dataOf('wheel.next', () => [] as number[]).splice(0, 9, ...sockets)
 const serverBalances = () => ({ coins: holdingsOf(user).coins, diamonds: holdingsOf(user).diamonds })
 
-test('a spin whose response was lost is drawn and paid once, and the balances change when the wheel has stopped', async () => {
+test('a spin whose response was lost is drawn and paid once', async () => {
   const { spinWheel, applySpinResult, wheel, wallet } = await start()
   stopAt(4, 5)
   server.standIn.trouble({ on: 'POST /wheel/spin', drop: 'after' })
   const spin = await spinWheel(1)
   expect(spin).toMatchObject({ ok: true, result: { paid: { kind: 'coin', amount: 450 } } })
   expect(serverBalances()).toEqual({ coins: 1450, diamonds: 85 })
-  expect(wallet.getState()).toMatchObject({ coins: 1000, diamonds: 100 })
-  applySpinResult()?.collect?.()
   expect(wallet.getState()).toMatchObject(serverBalances())
+  applySpinResult()
   expect(wheel.getState()).toMatchObject({ pending: null, history: [{ socket: 4, level: 1 }] })
 })
 
@@ -56,18 +55,9 @@ test('if the app closes while the wheel is spinning, the prize shows after the n
   stopAt(3)
   await spinWheel(0)
   const next = await start()
-  expect(next.wallet.getState()).toMatchObject(serverBalances())
-  holdingsOf(user).coins += 50
-  await next.syncWallet()
-  const landed = next.applySpinResult()
-  expect(landed).toMatchObject({ level: 0, socket: 3, paid: { kind: 'box', ref: 'wheel.bronze' } })
-  // The balances in the spin's response are outdated by now.
-  landed?.collect?.()
-  expect(next.wallet.getState()).toMatchObject(serverBalances())
+  expect(next.applySpinResult()).toMatchObject({ level: 0, socket: 3, paid: { kind: 'box', ref: 'wheel.bronze' } })
   expect(next.useChestStore.getState().last).toMatchObject({ id: 'wheel.bronze' })
   expect(next.applySpinResult()).toBeNull()
-  await next.syncWheel()
-  expect(next.wallet.getState()).toMatchObject(serverBalances())
 })
 
 test('if the app closes during the request of a spin, the prize shows after the next start', async () => {
@@ -79,23 +69,6 @@ test('if the app closes during the request of a spin, the prize shows after the 
   const next = await start()
   expect(next.wheel.getState().open).toBeNull()
   expect(next.applySpinResult()).toMatchObject({ level: 1, socket: 4, paid: { kind: 'coin', amount: 450 } })
-})
-
-test('what arrives while the wheel is spinning is in the balances once the prize is collected', async () => {
-  const { spinWheel, applySpinResult, wallet } = await start()
-  await spinWheel(1)
-  holdingsOf(user).coins += 50
-  applySpinResult()?.collect?.()
-  await vi.waitFor(() => expect(wallet.getState()).toMatchObject(serverBalances()))
-})
-
-test('a prize that is collected later doesn’t bring back the balances of its spin', async () => {
-  const { spinWheel, applySpinResult, wallet, syncWallet } = await start()
-  await spinWheel(1)
-  holdingsOf(user).coins -= 300
-  await syncWallet()
-  applySpinResult()?.collect?.()
-  expect(wallet.getState()).toMatchObject(serverBalances())
 })
 
 test('a slow list from before a spin removes neither the spin nor its coupon', async () => {
@@ -113,14 +86,17 @@ test('a slow list from before a spin removes neither the spin nor its coupon', a
 })
 
 test('a spin that is too expensive costs nothing and says how much is missing', async () => {
-  const { spinWheel, wheel } = await start()
-  expect(await spinWheel(4)).toEqual({ ok: false, why: 'short', short: 200 })
-  expect(serverBalances()).toEqual({ coins: 1000, diamonds: 100 })
+  const { spinWheel, wheel, wallet } = await start()
+  holdingsOf(user).diamonds = 90
+  expect(await spinWheel(4)).toEqual({ ok: false, why: 'short', short: 210 })
+  expect(serverBalances()).toEqual({ coins: 1000, diamonds: 90 })
+  // The missing amount refers to this balance.
+  expect(wallet.getState().diamonds).toBe(90)
   expect(wheel.getState()).toMatchObject({ pending: null, history: [] })
 })
 
 test.each([false, true])('a chest’s coupon is found, not an older one (with the server’s other response format: %s)', async (isOdd) => {
-  const { spinWheel, applySpinResult, useCouponStore, couponOfPrize, syncWheel, wallet } = await start()
+  const { spinWheel, applySpinResult, useCouponStore, couponOfPrize, syncWheel } = await start()
   server.standIn.world.isOdd = isOdd
   useCouponStore.getState().add('GOLD20-OLD')
   useCouponStore.setState(({ list }) => ({ list: list.map((one) => ({ ...one, at: 1 })) }))
@@ -131,10 +107,6 @@ test.each([false, true])('a chest’s coupon is found, not an older one (with th
   vi.restoreAllMocks()
   const landed = applySpinResult()
   await syncWheel()
-  // The chest hasn't been opened yet.
-  expect(wallet.getState().coins).toBe(1000)
-  landed?.collect?.()
-  await vi.waitFor(() => expect(wallet.getState()).toMatchObject(serverBalances()))
   const { prize } = spin.ok ? spin.result.opening! : { prize: null }
   const coupon = couponOfPrize(prize?.kind === 'promo' ? prize.ref : '', useCouponStore.getState().list, landed?.at)
   expect(coupon?.code).toBe(wheelOf(server.standIn.world, user).coupons[0]?.code)
@@ -175,6 +147,7 @@ test('a spin without a response is found even if another phone has spun since', 
   await apiRequest('/wheel/spin', { method: 'POST', json: { level: 2, source: 'wallet', client_seed: 'a1' }, fireAndForget: true })
   await syncWheel()
   await vi.waitFor(() => expect(wheel.getState()).toMatchObject({ open: null, pending: { level: 1, socket: 1 } }))
+  expect(wheel.getState().history).toHaveLength(3)
 })
 
 test('a spin that never reached the server isn’t made without another tap, and is given up after a while', async () => {
@@ -188,6 +161,16 @@ test('a spin that never reached the server isn’t made without another tap, and
   next.wheel.setState(({ open }) => ({ open: open && { ...open, at: open.at - 2 * MINUTE } }))
   await vi.waitFor(() => expect(next.wheel.getState().open).toBeNull())
   expect(serverBalances().diamonds).toBe(100)
+})
+
+test('an earlier prize isn’t shown again in place of a spin that never reached the server', async () => {
+  const { spinWheel, syncWheel, wheel } = await start()
+  await spinWheel(1)
+  wheel.setState({ pending: null })
+  server.standIn.trouble({ on: 'POST /wheel/spin', drop: 'before', times: 3 })
+  await spinWheel(1)
+  await syncWheel.runAgain()
+  expect(wheel.getState()).toMatchObject({ pending: null, open: { status: 'unsure' } })
 })
 
 test('another phone’s spin isn’t taken for the one that never reached the server', async () => {
@@ -213,7 +196,7 @@ test('if the response about a chest was lost, the balances include it at once, a
   stopAt(1)
   const spin = await spinWheel(0)
   if (!spin.ok) throw new Error(spin.why)
-  applySpinResult()?.collect?.()
+  applySpinResult()
   server.standIn.trouble({ on: 'POST /wheel/spins/:id/upgrade', drop: 'after', times: 3 })
   expect(await upgradeSpin(spin.result.id)).toEqual({ ok: false, why: 'offline' })
   expect(serverBalances()).not.toMatchObject({ coins: wallet.getState().coins })
@@ -230,6 +213,26 @@ test('if another phone has already made the free spin, this one costs nothing, a
   expect(serverBalances()).toEqual(before)
   expect(wheel.getState().freeUsed).toBe(1)
   expect(await spinWheel(0)).toMatchObject({ ok: true, result: { kind: 'gem' } })
+})
+
+test('if the server charges another price than the one on the button, nothing is paid', async () => {
+  const { spinWheel, useWheelTables, BUILT_IN_TABLES } = await start({ guest: true })
+  await server.signIn(user)
+  stopAt(4)
+  useWheelTables.setState({ gemsPerStake: BUILT_IN_TABLES.gemsPerStake / 3 })
+  expect(await spinWheel(1)).toEqual({ ok: false, why: 'price' })
+  expect(serverBalances().diamonds).toBe(100)
+  expect(await spinWheel(1)).toMatchObject({ ok: true })
+  expect(serverBalances().diamonds).toBe(85)
+})
+
+test('the prize of a socket that this version doesn’t know is in the balances, and isn’t paid for again', async () => {
+  const { spinWheel, useWheelTables, BUILT_IN_TABLES, wheel, wallet } = await start()
+  stopAt(4)
+  useWheelTables.setState({ sockets: BUILT_IN_TABLES.sockets.filter(({ at }) => at !== 4) })
+  expect(await spinWheel(1)).toEqual({ ok: false, why: 'made' })
+  expect(wallet.getState()).toMatchObject({ coins: 1450, diamonds: 85 })
+  expect(wheel.getState().open).toBeNull()
 })
 
 test('after Gold has ended on the server, its second free spin costs nothing and is no longer offered', async () => {
@@ -305,6 +308,15 @@ test('without a server, this device draws the prize and pays it when the wheel h
   expect(next.wallet.getState().coins).toBe(100)
   expect(next.applySpinResult()).toBeNull()
   expect(await next.upgradeSpin(landed?.spinId ?? '')).toMatchObject({ ok: true, opening: { id: 'wheel.bronze' } })
+})
+
+test('without an account, only the first spin of the day is free', async () => {
+  const { spinWheel, wallet } = await start({ guest: true })
+  wallet.setState({ diamonds: 10 })
+  await spinWheel(0)
+  expect(wallet.getState().diamonds).toBe(10)
+  await spinWheel(0)
+  expect(wallet.getState().diamonds).toBe(4)
 })
 
 test('without an account, nobody wins a discount code that no server knows', async () => {

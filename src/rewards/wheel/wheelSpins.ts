@@ -13,7 +13,7 @@ import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { MINUTE, SECOND } from '#/lib/time'
 import { refreshAchievements } from '../refreshAchievements'
 import type { Reward, RewardKind } from '../reward'
-import { applyWalletSnapshot, requestPayment, syncUntilSuccess, syncWallet, useWalletStore } from '../walletStore'
+import { applyWalletSnapshot, requestPayment, syncWallet, useWalletStore } from '../walletStore'
 import { type ChestOpening, recordChestOpening, toChestOpening } from './chests'
 import { parseCoupon, useCouponStore } from './coupons'
 import { landLocalSpin, spinLocally, takeLocalVideoSpin, upgradeLocally } from './localWheel'
@@ -30,8 +30,6 @@ export interface Landed {
   /** The id and time of a spin drawn by the server. */
   spinId?: string
   at?: number
-  /** Adds the prize to the shown balances. Called when the user collects it, so that they see the balances grow. */
-  collect?: () => void
 }
 
 /** Returns the spin whose wheel has stopped, perhaps while the user was elsewhere, and grants its prize. Null if there is none. */
@@ -53,7 +51,7 @@ const KINDS: readonly RewardKind[] = ['coin', 'gem', 'xp', 'boost', 'goldDays', 
 
 function readReward(value: unknown): Reward | undefined {
   const { kind, amount, ref } = fieldsOf(value)
-  const known = KINDS.find((one) => one === kind)
+  const known = KINDS.find((rewardKind) => rewardKind === kind)
   return known && { kind: known, amount: numberOf(amount) ?? undefined, ref: textOf(ref) ?? undefined }
 }
 
@@ -71,20 +69,20 @@ function readRecord(value: unknown): SpinRecord {
   }
 }
 
-function readSpin(response: unknown, requestedAt: number): SpinResult | null {
-  const { spin, payout, coupon, opening, upgradable, wallet } = fieldsOf(response)
+function readSpin(response: unknown): SpinResult | null {
+  const { spin, payout, coupon, opening, upgradable } = fieldsOf(response)
   const record = readRecord({ ...fieldsOf(spin), payout, coupon, opening })
   const { id, paid } = record
   if (!id || !paid || !socketAt(record.socket)) return null
-  return { ...record, id, paid, upgradable, wallet, requestedAt }
+  return { ...record, id, paid, upgradable }
 }
 
 /** Whether the server has sent its tables since the app started, so that the prices are right. */
 const memory = perUserMemory(() => ({ isRead: false }))
 
 /**
- * Loads the wheel: its tables, and the user's day, spins and coupons, but not the balances, which would reveal a prize. Resolves to false if
- * there was no response. Calls during a request share its result.
+ * Loads the wheel: its tables, the balances, and the user's day, spins and coupons. Resolves to false if there was no response. Calls during a
+ * request share its result.
  */
 export const syncWheel = dedupe(orLocal(readWheel, async () => true))
 
@@ -108,6 +106,7 @@ async function readWheel(): Promise<boolean> {
     history: spins,
   })
   useCouponStore.getState().hydrate(optionalList(coupons, 'object'))
+  applyWalletSnapshot(response)
   const { open } = wheel()
   if (open?.status === 'unsure') settleOpenSpin(open, spins, upgradable)
   return true
@@ -123,7 +122,7 @@ const LOST_MS = MINUTE
  * buy it without a tap.
  */
 function settleOpenSpin(open: OpenSpin, spins: readonly SpinRecord[], upgradable: unknown): void {
-  // The user's other phones may have made the others.
+  // The user may have made other spins on another phone.
   const spin = spins.findLast(
     ({ at, level, kind }) => at > open.after && level === open.level && (kind === 'video') === (open.source === 'video'),
   )
@@ -134,7 +133,7 @@ function settleOpenSpin(open: OpenSpin, spins: readonly SpinRecord[], upgradable
   }
   endSpin(open)
   const { id, paid } = spin
-  if (id && paid) wheel().noteSpin({ ...spin, id, paid, upgradable, wallet: null })
+  if (id && paid) wheel().noteSpin({ ...spin, id, paid, upgradable })
 }
 
 /** Reads the wheel until it shows whether the open spin was made. */
@@ -209,9 +208,8 @@ const requestOpenSpin = dedupe(async (): Promise<SpinOutcome> => {
   const open: OpenSpin = { ...wheel().open!, status: 'asking', at: serverNow() }
   const { key, level, source, seed } = open
   setWheel({ open })
-  const requestedAt = performance.now()
   try {
-    const response = await apiRequest('/wheel/spin', {
+    const response = await requestPayment('/wheel/spin', {
       method: 'POST',
       json: { level, source, client_seed: seed },
       once: true,
@@ -221,11 +219,10 @@ const requestOpenSpin = dedupe(async (): Promise<SpinOutcome> => {
       isValidResponse: (response) => !!readRecord(fieldsOf(response).spin).id,
     })
     endSpin(open)
-    const result = readSpin(response, requestedAt)
+    const result = readSpin(response)
     const socket = result && socketAt(result.socket)
     if (!socket) {
       void syncWheel.runAgain()
-      void syncUntilSuccess()
       return { ok: false, why: 'made' }
     }
     wheel().noteSpin(result)
@@ -234,8 +231,6 @@ const requestOpenSpin = dedupe(async (): Promise<SpinOutcome> => {
     if (!isRefusal(error)) {
       setWheel(({ open }) => ({ open: open && { ...open, status: 'unsure' } }))
       void followOpenSpin()
-      // The spin may be paid.
-      void syncUntilSuccess()
       return { ok: false, why: 'unsure' }
     }
     endSpin(open)
@@ -249,22 +244,12 @@ const requestOpenSpin = dedupe(async (): Promise<SpinOutcome> => {
 })
 
 /** Adds the result of a server's spin to the lists. */
-function landSpin({ opening, coupon, wallet, requestedAt, ...spin }: SpinResult): Landed {
+function landSpin({ opening, coupon, id, level, socket, paid, at }: SpinResult): Landed {
   if (opening) recordChestOpening(opening)
   if (coupon) useCouponStore.getState().hydrate([coupon], { merge: true })
   else if (opening?.prize.kind === 'promo') void syncWheel.runAgain()
-  let isCollected = false
-  function collect(): void {
-    if (isCollected) return
-    isCollected = true
-    applyWalletSnapshot(wallet, requestedAt)
-    // Another phone may have changed them.
-    void syncWallet()
-    // Not earlier, because reloading the missions updates the balances, too.
-    refreshAchievements(['wheel.spin', 'wheel.jackpot'])
-  }
-  const { id, level, socket, paid, at } = spin
-  return { level, socket, paid, spinId: id, at, collect }
+  refreshAchievements(['wheel.spin', 'wheel.jackpot'])
+  return { level, socket, paid, spinId: id, at }
 }
 
 export type UpgradeOutcome = { ok: true; opening: ChestOpening } | { ok: false; why: 'late' | 'used' | 'cap' | Failure }

@@ -29,9 +29,6 @@ export interface SpinResult extends SpinRecord {
   id: string
   paid: Reward
   upgradable: unknown
-  /** The balances after it, and when it was requested: see `applyWalletSnapshot`. */
-  wallet: unknown
-  requestedAt?: number
 }
 
 /** A spin whose prize the user hasn't seen yet, because the wheel is still spinning or the app was closed. */
@@ -133,16 +130,9 @@ export const useWheelStore = create<WheelState>()(
       winners: [] as WheelWinner[],
       winnersAt: null as number | null,
 
-      hydrate: (serverState) =>
-        // A spin drawn on this device is void now. One drawn by the server is still shown.
-        set(({ pending }) => ({
-          ...serverState,
-          live: true,
-          history: serverState.history.slice(0, MAX_SPINS),
-          pending: pending?.result ? pending : null,
-        })),
+      hydrate: (serverState) => set({ ...serverState, live: true, history: serverState.history.slice(0, MAX_SPINS) }),
       noteSpin: (result) => {
-        const { upgradable, wallet: _, requestedAt: __, ...row } = result
+        const { upgradable, ...row } = result
         const { history, freeUsed, videoUsed } = get()
         set({ pending: { level: row.level, socket: row.socket, result }, upgradable })
         // The first response was lost, and the server's list already contains this spin.
@@ -191,8 +181,7 @@ function readPending(value: unknown): PendingSpin | null {
   if (numberOf(level) === null || numberOf(socket) === null) return null
   const { id, paid } = fieldsOf(result)
   const isPaid = textOf(id) && textOf(fieldsOf(paid).kind)
-  // Its balances are outdated.
-  return { level: level as number, socket: socket as number, ...(isPaid && { result: { ...(result as SpinResult), wallet: null } }) }
+  return { level: level as number, socket: socket as number, ...(isPaid && { result: result as SpinResult }) }
 }
 
 // A function declaration, because it is hoisted: the store above calls it when it is created.

@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { clamp } from '#/lib/clamp'
 import { type Fields, fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { Reward } from '../reward'
 
@@ -58,13 +59,12 @@ const couponTier = (off: number): CouponTier => ({ off, code: `GOLD${off}` })
 
 const [bronze, silver, legendary] = CHEST_IDS
 
-/** `gifts`: by tier. `others`: coins, gems and days of gold. */
 function chest(
   id: ChestId,
   coins: number,
   gifts: readonly [tier: number, odds: number][],
   off: number,
-  others: readonly [kind: 'coin' | 'gem' | 'goldDays', amount: number, odds: number][],
+  money: readonly [kind: 'coin' | 'gem' | 'goldDays', amount: number, odds: number][],
   couponOdds: number,
 ): ChestTable {
   return {
@@ -73,7 +73,7 @@ function chest(
     rows: [
       ...gifts.map(([tier, odds]) => ({ prize: { kind: 'gift', tier } as const, odds })),
       { prize: { kind: 'promo', ref: couponTier(off).code }, odds: couponOdds },
-      ...others.map(([kind, amount, odds]) => ({ prize: { kind, amount }, odds })),
+      ...money.map(([kind, amount, odds]) => ({ prize: { kind, amount }, odds })),
     ],
   }
 }
@@ -149,7 +149,7 @@ export const useWheelTables = create<WheelTables>()(() => BUILT_IN_TABLES)
 const now = useWheelTables.getState
 
 export function clampStake(level: number, { stakes } = now()): number {
-  return Number.isInteger(level) ? Math.min(stakes.length - 1, Math.max(0, level)) : 0
+  return Number.isInteger(level) ? clamp(level, 0, stakes.length - 1) : 0
 }
 export const stakeOf = (level: number, tables = now()): number => tables.stakes[clampStake(level, tables)]!
 export const spinGemCost = (level: number, tables = now()): number => stakeOf(level, tables) * tables.gemsPerStake
@@ -214,10 +214,10 @@ export function rollChestPrize(id: ChestId, { roll = Math.random(), forceItem = 
 }
 
 /** Multiplies a prize by the stake. Returns null for gifts, which can't be multiplied. */
-export function scaleChestPrize(prize: ChestPrize, by = 1, { gemsPerStake } = now()): Exclude<ChestPrize, { kind: 'gift' }> | null {
+export function scaleChestPrize(prize: ChestPrize, factor = 1, { gemsPerStake } = now()): Exclude<ChestPrize, { kind: 'gift' }> | null {
   if (isGiftPrize(prize)) return null
-  if (prize.kind === 'coin') return { kind: 'coin', amount: prize.amount * by }
-  return prize.kind === 'gem' ? { kind: 'gem', amount: prize.amount * by * gemsPerStake } : prize
+  if (prize.kind === 'coin') return { kind: 'coin', amount: prize.amount * factor }
+  return prize.kind === 'gem' ? { kind: 'gem', amount: prize.amount * factor * gemsPerStake } : prize
 }
 
 const chestIdOf = (value: unknown): ChestId | undefined => CHEST_IDS.find((id) => id === value)
@@ -285,5 +285,5 @@ export function applyChestTable(value: unknown): void {
   const given = fieldsOf(value)
   const chests = CHEST_IDS.flatMap((id) => readChest(id, given[id]) ?? [])
   if (chests.length === CHEST_IDS.length)
-    useWheelTables.setState({ chests: Object.fromEntries(chests.map((one) => [one.id, one])) as WheelTables['chests'] })
+    useWheelTables.setState({ chests: Object.fromEntries(chests.map((chest) => [chest.id, chest])) as WheelTables['chests'] })
 }
