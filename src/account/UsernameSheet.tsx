@@ -117,7 +117,8 @@ function Form({ shelf, saving, onSaving, onSaved }: FormProps) {
   async function buyOrChange(): Promise<void> {
     if (!quote?.available || saving) return
     onSaving(true)
-    if (!(await canPay({ price, currency: 'gem' }))) {
+    // After a request without a response, the name may already be paid for.
+    if (answer?.why !== 'unsure' && !(await canPay({ price, currency: 'gem' }))) {
       onSaving(false)
       return haptic('warning')
     }

@@ -26,14 +26,14 @@ interface CountsState {
   /** Updates some of the counts, if they are known. */
   mergeCounts: (counts: Partial<Counts>) => void
   /** Adds to the known counts. */
-  bump: (by: Partial<Counts>) => void
+  bump: (changes: Partial<Counts>) => void
   /** Resets the daily count on a new day. */
   roll: () => void
-  bumpPosts: (by: number) => void
-  bumpViews: (by: number) => void
+  bumpPosts: (change: number) => void
+  bumpViews: (change: number) => void
 }
 
-const addCount = (value: number | undefined, by: number) => Math.max(0, (value ?? 0) + by)
+const addCount = (value: number | undefined, change: number) => Math.max(0, (value ?? 0) + change)
 
 /** The user's view, like and follower counts from the server, persisted for the next start. */
 export const useCountsStore = create<CountsState>()(
@@ -43,13 +43,13 @@ export const useCountsStore = create<CountsState>()(
       day: '',
       set: (counts) => set({ counts, day: serverDayKey() }),
       mergeCounts: (updates) => set(({ counts }) => (counts ? { counts: { ...counts, ...updates } } : {})),
-      bump: (by) => {
+      bump: (changes) => {
         const { counts, mergeCounts } = get()
-        const names = Object.keys(by) as (keyof Counts)[]
-        if (counts) mergeCounts(Object.fromEntries(names.map((name) => [name, addCount(counts[name], by[name]!)])))
+        const names = Object.keys(changes) as (keyof Counts)[]
+        if (counts) mergeCounts(Object.fromEntries(names.map((name) => [name, addCount(counts[name], changes[name]!)])))
       },
-      bumpPosts: (by) => get().bump({ posts: by }),
-      bumpViews: (by) => get().bump({ views: by, viewsToday: by }),
+      bumpPosts: (change) => get().bump({ posts: change }),
+      bumpViews: (change) => get().bump({ views: change, viewsToday: change }),
       roll: () => {
         const { counts, day } = get()
         if (counts && day !== serverDayKey()) set({ counts: { ...counts, viewsToday: 0 }, day: serverDayKey() })

@@ -8,16 +8,16 @@ import { type Counts, useCountsStore } from './countsStore'
 
 /** How a follow or unfollow changes the user's own counts. */
 function countFollow({ id, follows }: { id: number; follows: boolean }): Partial<Counts> {
-  const by = follows ? 1 : -1
-  return { following: by, friends: useFollowStore.getState().followers.includes(id) ? by : 0 }
+  const change = follows ? 1 : -1
+  return { following: change, friends: useFollowStore.getState().followers.includes(id) ? change : 0 }
 }
 
 /** How much people whom the user has blocked have added to the server's counts, as far as the loaded lists show it. */
 const hidden = perUserMemory(() => ({ likes: 0, views: 0, viewsToday: 0 }))
 const withoutBlocked = <Some extends Partial<Counts>>(counts: Some): Some => {
   const less = { ...counts }
-  for (const [name, by] of Object.entries(hidden()) as [keyof Counts, number][])
-    if (less[name] !== undefined) less[name] = Math.max(0, less[name] - by)
+  for (const [name, count] of Object.entries(hidden()) as [keyof Counts, number][])
+    if (less[name] !== undefined) less[name] = Math.max(0, less[name] - count)
   return less
 }
 
@@ -30,8 +30,8 @@ function hideBlocked(): void {
     views: blockedIn('views').reduce((sum, { visit }) => sum + (visit?.n ?? 1), 0),
     viewsToday: blockedIn('views_today').length,
   })
-  const by = { likes: before.likes - likes, views: before.views - views, viewsToday: before.viewsToday - viewsToday }
-  if (by.likes || by.views || by.viewsToday) useCountsStore.getState().bump(by)
+  const change = { likes: before.likes - likes, views: before.views - views, viewsToday: before.viewsToday - viewsToday }
+  if (change.likes || change.views || change.viewsToday) useCountsStore.getState().bump(change)
 }
 
 /** People whom the user blocks no longer follow the user. The user's own follows are counted by `countFollow`. */

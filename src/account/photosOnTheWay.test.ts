@@ -81,14 +81,14 @@ test.each(Array.from({ length: 16 }, (_, k) => [k, k < 8 ? 1 : 2] as const))(
         const how = randomBelow(5)
         if (how > 2) standIn.hold(POST, how > 3 ? { drop: 'after' } : {})
         else standIn.trouble({ on: POST, ...ERRORS[how] })
-        app.runOnPhone(() => app.own().addPhoto(picture(`${step}`), true))
+        app.runOnPhone(() => app.own().setPhotoAt(3, picture(`${step}`), true))
         wanted.add(`${step}`)
       } else if (deed < 4 && photos.length) {
-        app.runOnPhone(() => app.own().removePhoto(index))
+        app.runOnPhone(() => app.own().setPhotoAt(index, null, true))
         wanted.delete(photos[index]!)
       } else if (deed === 4) await app.read()
       else if (deed === 5 && photos.length === 1 && wanted.delete(photos[0]!)) {
-        app.runOnPhone(() => app.own().addPhoto(picture(`${step}`), false))
+        app.runOnPhone(() => app.own().setPhotoAt(0, picture(`${step}`), false))
         wanted.add(`${step}`)
       } else if (deed === 6) app.runOnPhone(() => app.own().movePhoto(randomBelow(3), randomBelow(3)))
       else {

@@ -2,11 +2,11 @@ import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import type { TextKey } from '#/core/i18n/translate'
 import { imageAddress, imageBlob } from '#/core/media/imageBlob'
 import { apiRequest } from '#/core/net/apiClient'
-import { type ApiError, InvalidResponseError, isRefusal } from '#/core/net/apiErrors'
+import { ApiError, InvalidResponseError, isRefusal } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
 import { failureOf } from '#/core/net/failure'
-import { oldestOpenRead } from '#/core/net/openReads'
-import { retryWithBackoff } from '#/core/net/retry'
+import { trackChanges } from '#/core/net/openReads'
+import { retryLater } from '#/core/net/retry'
 import { refreshMe } from '#/core/session/resync'
 import { isSessionEnded } from '#/core/session/sessionChange'
 import { perUserMemory } from '#/core/storage/persistedStore'
@@ -37,11 +37,15 @@ interface ServerPhoto {
 const server = perUserMemory(() => ({
   /** The server's photos, in its order. */
   photos: [] as ServerPhoto[],
-  /** When this phone last changed them. */
-  changedAt: 0,
+  /** Whether they were read. Before that, the list has only what this phone has uploaded since the start. */
+  areRead: false,
 }))
+const changes = trackChanges()
 const findOnServer = (url: string | undefined) => server().photos.find((photo) => photo.url === url)
-const recordServerPhotos = (photos: ServerPhoto[]) => void Object.assign(server(), { photos, changedAt: performance.now() })
+function recordServerPhotos(photos: ServerPhoto[]): void {
+  server().photos = photos
+  changes.note()
+}
 
 function readPhoto(value: unknown): ServerPhoto | null {
   const { id, url, is_avatar } = fieldsOf(value)
@@ -56,8 +60,9 @@ const setSlots = (slots: PhotoSlot[]) => void useProfileStore.setState(withSlots
 const mapSlots = (change: (slot: PhotoSlot) => PhotoSlot | PhotoSlot[]) => setSlots(allSlots().flatMap(change))
 const isSame = (a: PhotoSlot, b: PhotoSlot) => a.key === b.key && a.picture === b.picture
 /** The user may have changed the slot since. */
-const findSlot = (slot: PhotoSlot) => allSlots().find((one) => isSame(one, slot))
-const changeSlot = (slot: PhotoSlot, ...by: PhotoSlot[]) => mapSlots((one) => (isSame(one, slot) ? by : one))
+const findSlot = (slot: PhotoSlot) => allSlots().find((current) => isSame(current, slot))
+/** Replaces a slot with these, or removes it. */
+const changeSlot = (slot: PhotoSlot, ...next: PhotoSlot[]) => mapSlots((current) => (isSame(current, slot) ? next : current))
 
 const isRemoved = ({ state }: PhotoSlot) => state === 'removing'
 const isPending = (slot: PhotoSlot) => slot.state === 'uploading' || isRemoved(slot)
@@ -73,14 +78,17 @@ export function isMainPhotoSent(): boolean {
 
 /** Takes over the server's list of photos, except for what the user has changed. */
 export function applyServerPhotos(list: unknown): void {
+  const { photos, areRead } = server()
   // A response that may be older than this phone's last change is ignored. The next one isn't.
-  if (server().changedAt <= oldestOpenRead()) {
-    server().photos = readPhotos(list)
+  if (!areRead || !changes.isResponseOlder()) {
+    const listed = readPhotos(list)
+    const uploaded = areRead ? [] : photos.filter(({ url }) => !listed.some((photo) => photo.url === url))
+    Object.assign(server(), { photos: [...listed, ...uploaded], areRead: true })
     const slots = allSlots().filter(({ picture, key }) => key || isUnsent(picture) || findOnServer(picture))
     // After an upload without a response, a photo that isn't known here may be the same one.
     const isUploadOpen = slots.some(({ sentAt }) => sentAt !== undefined)
-    const others = server().photos.filter(({ url }) => !isUploadOpen && !slots.some(({ picture }) => picture === url))
-    setSlots([...slots, ...slotsOf(others.map(({ url }) => url))])
+    const unknown = server().photos.filter(({ url }) => !isUploadOpen && !slots.some(({ picture }) => picture === url))
+    setSlots([...slots, ...slotsOf(unknown.map(({ url }) => url))])
     if (!useProfileStore.getState().arranged) showServerOrder()
   }
   void syncProfilePhotos()
@@ -122,9 +130,9 @@ function refusalText(error: ApiError): TextKey | null {
 /** Removes a photo that can't be published. The one that it was to replace returns. */
 function rejectPhoto(slot: PhotoSlot, why: TextKey | null): void {
   if (!findSlot(slot)) return
-  mapSlots((one) => {
-    if (isSame(one, slot)) return []
-    return one.state === 'replaced' ? slotsOf([one.picture]) : one
+  mapSlots((other) => {
+    if (isSame(other, slot)) return []
+    return other.state === 'replaced' ? slotsOf([other.picture]) : other
   })
   if (why) showAlertText({ id: 'photo', tone: 'warning', title: why })
 }
@@ -146,9 +154,11 @@ async function mayHaveArrived({ sentAt = 0 }: PhotoSlot): Promise<boolean> {
 /** Null: it no longer exists, such as the photo of a guest whose account was deleted. */
 async function readPicture(picture: string): Promise<Blob | null> {
   if (isUnsent(picture)) return imageBlob(picture)
-  const response = await fetch(picture)
-  if (!response.ok && response.status !== 404) throw new Error(`the picture can’t be read: ${response.status}`)
-  return response.ok ? response.blob() : null
+  const response = await fetch(picture, { signal: AbortSignal.timeout(MINUTE) })
+  if (response.ok) return response.blob()
+  const error = new ApiError(response.status, null)
+  if (isRefusal(error)) return null
+  throw error
 }
 
 /** Throws if it has to be repeated. */
@@ -186,10 +196,16 @@ async function uploadPhoto(waiting: PhotoSlot): Promise<void> {
 function finishUpload(slot: PhotoSlot, photo: ServerPhoto): void {
   verdicts.delete(slot.picture)
   recordServerPhotos([...server().photos.filter(({ url }) => url !== photo.url), photo])
+  // The server lists photos as they arrive. So the order has to be sent if an earlier one is missing there, or if a later one may have arrived.
+  const place = allSlots().findIndex((other) => isSame(other, slot))
+  const isOvertaken = allSlots().some(({ state, sentAt }, index) =>
+    index < place ? state === 'uploading' : index > place && sentAt !== undefined,
+  )
+  if (isOvertaken) useProfileStore.setState({ arranged: true })
   const state = findSlot(slot)?.state === 'removing' ? 'removing' : 'sent'
-  mapSlots((one) => {
-    if (isSame(one, slot)) return { picture: photo.url, state }
-    return one.state === 'replaced' && state === 'sent' ? removeSlot(one) : one
+  mapSlots((other) => {
+    if (isSame(other, slot)) return { picture: photo.url, state }
+    return other.state === 'replaced' && state === 'sent' ? removeSlot(other) : other
   })
 }
 
@@ -267,15 +283,14 @@ function refreshVerification(): void {
 const sendPhotos = dedupe(async () => {
   const uploads = allSlots().filter(({ key }) => key)
   let failure: unknown
-  // Those that were removed during their upload come first, because they take up room. The others don't wait for them.
-  for (const slot of uploads.filter(isRemoved))
-    await uploadPhoto(slot).catch((error) => {
-      failure = error
-    })
-  await deleteRemoved.runAgain()
-  // The server lists photos as they arrive. So after a failure, the next ones wait.
-  for (const slot of uploads) if (!isRemoved(slot)) await uploadPhoto(slot)
-  await deleteRemoved.runAgain()
+  const noteFailure = (error: unknown) => {
+    failure = error
+  }
+  // Those that were removed during their upload come first, because they take up room.
+  for (const slots of [uploads.filter(isRemoved), uploads.filter((slot) => !isRemoved(slot))]) {
+    for (const slot of slots) await uploadPhoto(slot).catch(noteFailure)
+    await deleteRemoved.runAgain().catch(noteFailure)
+  }
   if (failure) throw failure
   await sendOrder()
 })
@@ -291,7 +306,7 @@ async function sendChanges(): Promise<boolean> {
     return isRefusal(error) || isSessionEnded(error)
   }
 }
-const sendLater = dedupe(() => retryWithBackoff(sendChanges))
+const sendLater = dedupe(() => retryLater(sendChanges))
 
 /** Updates the server's photos to match the user's. Never fails. What got no response is sent again later. */
 export async function syncProfilePhotos(): Promise<void> {

@@ -351,24 +351,38 @@ test('the last letters of a deleted name are never sent, and the old name return
   await waitUntil(() => expect(app.own().name).toBe('Sara'))
 })
 
-test('a user who hides their profile offline is hidden before their name, photo and city are published', async () => {
-  const app = await start()
-  await app.applyMe(await app.requestMe())
-  const { usePrivacyStore } = await import('./privacyStore')
-  const { useBootstrapStore } = await import('#/core/access/bootstrapStore')
-  useBootstrapStore.getState().set({ cities: [{ id: 1, slug: 'tehran' }] })
-  server.standIn.trouble({ on: 'PATCH /me/settings', status: 503, times: 99 })
-  usePrivacyStore.getState().setPaused(true)
-  app.own().setName('Niloufar')
-  app.own().addPhoto(picture('clean'), false)
-  app.own().setPlace({ mode: 'manual', cityId: 'tehran' })
-  app.startProfileSync()
-  await waitUntil(() => expect(calls('PATCH /me/settings')).not.toEqual([]))
-  expect([user.name, onServer(), user.me.place]).toEqual(['Sara', [], undefined])
-  server.standIn.calm()
-  await app.saveProfileNow()
-  expect([user.name, user.me.settings]).toMatchObject(['Niloufar', { privacy: { hidden: true } }])
-})
+test.each([
+  ['paused', true, 'name'],
+  ['paused', true, 'photo'],
+  ['paused', true, 'city'],
+  ['showAge', false, 'birth date'],
+  ['showBirthday', false, 'birth date'],
+  ['showDistance', false, 'city'],
+] as const)(
+  'after a user has set `%s` to %s, their %s isn’t published until the server has the setting',
+  async (setting, value, edited) => {
+    const app = await start()
+    await app.applyMe(await app.requestMe())
+    const { usePrivacyStore } = await import('./privacyStore')
+    const { useBootstrapStore } = await import('#/core/access/bootstrapStore')
+    useBootstrapStore.getState().set({ cities: [{ id: 1, slug: 'tehran' }] })
+    const [edit, request] = {
+      name: [() => app.own().setName('Niloufar'), 'PATCH /me/profile'],
+      photo: [() => app.own().setPhotoAt(0, picture('clean'), false), 'POST /me/photos'],
+      city: [() => app.own().setPlace({ mode: 'manual', cityId: 'tehran' }), 'PUT /me/place'],
+      'birth date': [() => app.own().setBirth({ y: 1998, m: 1, d: 2 }), 'PATCH /me/profile'],
+    }[edited] as [() => void, string]
+    const send = () => Promise.all([app.saveProfileNow(), app.placeValue.send(), app.syncProfilePhotos()])
+    server.standIn.trouble({ on: 'PATCH /me/settings', status: 503, times: 99 })
+    usePrivacyStore.setState({ [setting]: value })
+    edit()
+    await send()
+    expect(calls(request)).toEqual([])
+    server.standIn.calm()
+    await send()
+    expect(calls(request)).toHaveLength(1)
+  },
+)
 
 test('the first reading of the user’s place doesn’t count as a change, and each later change does', async () => {
   const { placeValue, own } = await start()
@@ -402,7 +416,7 @@ test.each([
 ])('a picture that is %s', async (level, sent, own) => {
   const app = await start()
   await app.applyMe(await app.requestMe())
-  app.own().addPhoto(picture(level), false)
+  app.own().setPhotoAt(0, picture(level), false)
   await app.syncProfilePhotos()
   expect((user.me.photos as unknown[] | undefined) ?? []).toHaveLength(sent)
   expect(String(app.own().photos)).toMatch(own)
@@ -411,7 +425,7 @@ test.each([
 test('a photo is checked again, without any change, after a check that gave no result', async () => {
   const app = await start()
   await app.applyMe(await app.requestMe())
-  app.own().addPhoto(picture('unknown/clean'), false)
+  app.own().setPhotoAt(0, picture('unknown/clean'), false)
   await app.syncProfilePhotos()
   expect(onServer()).toEqual([])
   await waitUntil(() => expect(onServer()).toHaveLength(1))
@@ -422,7 +436,7 @@ test('a guest’s profile is copied to the account that they create', async () =
   Object.assign(user, { guest: true })
   const app = await start()
   await app.applyMe(await app.requestMe())
-  app.own().addPhoto(picture('clean'), false)
+  app.own().setPhotoAt(0, picture('clean'), false)
   await app.syncProfilePhotos()
   const [photo] = app.own().photos
 
@@ -439,10 +453,25 @@ test('a guest’s profile is copied to the account that they create', async () =
   await waitUntil(() => expect(app.own().photos).toEqual(onServer(made)))
 })
 
+test.each([
+  ['is dropped if the server no longer gives it away', 403, 0],
+  ['waits if the server is overloaded', 503, 1],
+])('a guest’s photo that has to be copied to their new account %s', async (_, status, waiting) => {
+  withoutRetries()
+  const app = await start()
+  await app.applyMe(await app.requestMe())
+  const { newSlot } = await import('#/people/photoSlots')
+  const { useProfileStore, withSlots } = await import('#/people/profileStore')
+  useProfileStore.setState(withSlots([newSlot(`${server.origin}/v1/files/1`)]))
+  server.standIn.trouble({ on: 'GET /files/:id', status })
+  await app.syncProfilePhotos()
+  expect(app.countPendingPhotos()).toBe(waiting)
+})
+
 test('a photo whose upload response was lost exists once after a restart', async () => {
   const first = await start()
   await first.applyMe(await first.requestMe())
-  first.own().addPhoto(picture('clean'), false)
+  first.own().setPhotoAt(0, picture('clean'), false)
   server.standIn.trouble({ on: 'POST /me/photos', drop: 'after' })
   await first.syncProfilePhotos()
   expect(first.own().photos).toEqual([picture('clean')])
@@ -457,13 +486,13 @@ test('a photo whose upload response was lost exists once after a restart', async
 test('a photo that was removed or replaced offline stays so, whatever the server lists, until it is deleted there', async () => {
   const first = await start()
   await first.applyMe(await first.requestMe())
-  for (const name of ['a', 'b', 'c']) first.own().addPhoto(picture('clean', name), true)
+  for (const name of ['a', 'b', 'c']) first.own().setPhotoAt(3, picture('clean', name), true)
   await first.syncProfilePhotos()
   const [a, b, c] = first.own().photos
   expect(onServer()).toEqual([a, b, c])
 
   server.standIn.trouble({ on: 'DELETE /me/photos/:id', status: 503, times: 99 })
-  first.own().removePhoto(0)
+  first.own().setPhotoAt(0, null, true)
   first.own().movePhoto(1, 0)
   await first.syncProfilePhotos()
   await first.applyMe(await first.requestMe())
@@ -486,14 +515,14 @@ test('a photo that was removed or replaced offline stays so, whatever the server
 test('a replacement photo is uploaded before the old one is deleted, which stays until the new one was checked', async () => {
   const app = await start()
   await app.applyMe(await app.requestMe())
-  app.own().addPhoto(picture('clean', 'a'), false)
+  app.own().setPhotoAt(0, picture('clean', 'a'), false)
   await app.syncProfilePhotos()
   const [old] = onServer()
-  app.own().addPhoto(picture('unknown', 'b'), false)
+  app.own().setPhotoAt(0, picture('unknown', 'b'), false)
   await app.syncProfilePhotos()
   expect(onServer()).toEqual([old])
   server.standIn.calls.length = 0
-  app.own().addPhoto(picture('clean', 'c'), false)
+  app.own().setPhotoAt(0, picture('clean', 'c'), false)
   await app.syncProfilePhotos()
   const changes = server.standIn.calls.filter(({ path }) => path.startsWith('/me/photos')).map(({ method }) => method)
   expect(changes.slice(0, 2)).toEqual(['POST', 'DELETE'])
@@ -510,11 +539,11 @@ test.each([
   const { currentAlert } = await import('#/ui/kit/alertStore')
   setLocale('en')
   await app.applyMe(await app.requestMe())
-  app.own().addPhoto(picture('clean', 'a'), false)
+  app.own().setPhotoAt(0, picture('clean', 'a'), false)
   await app.syncProfilePhotos()
   const old = onServer()
   server.standIn.trouble({ on: 'POST /me/photos', ...error })
-  app.own().addPhoto(picture('clean', 'b'), false)
+  app.own().setPhotoAt(0, picture('clean', 'b'), false)
   await app.syncProfilePhotos()
   expect([app.own().photos, onServer()]).toEqual([old, old])
   await waitUntil(() => expect(currentAlert()?.title).toBe(alertTitle))
@@ -529,12 +558,12 @@ test.each([
   const { currentAlert } = await import('#/ui/kit/alertStore')
   setLocale('en')
   await app.applyMe(await app.requestMe())
-  for (const name of 'abc') app.own().addPhoto(picture('clean', name), true)
+  for (const name of 'abc') app.own().setPhotoAt(3, picture('clean', name), true)
   await app.syncProfilePhotos()
   const all = onServer()
   const main = user.me.avatar
   for (const [on, change] of [
-    ['DELETE /me/photos/:id', () => app.own().removePhoto(0)],
+    ['DELETE /me/photos/:id', () => app.own().setPhotoAt(0, null, true)],
     ['PUT /me/photos/order', () => app.own().movePhoto(2, 0)],
   ] as const) {
     server.standIn.trouble({ on, ...error })
@@ -549,7 +578,7 @@ test.each([
 test('an order that was chosen during an offline start is kept until the server’s photos are known', async () => {
   const first = await start()
   await first.applyMe(await first.requestMe())
-  for (const name of 'ab') first.own().addPhoto(picture('clean', name), true)
+  for (const name of 'ab') first.own().setPhotoAt(3, picture('clean', name), true)
   await first.syncProfilePhotos()
   const [a, b] = onServer()
   const app = await start()
@@ -559,13 +588,30 @@ test('an order that was chosen during an offline start is kept until the server�
   expect(app.own().photos).toEqual([b, a])
 })
 
+test('a photo that was removed during an offline start is deleted, even if another upload ends while the account is being read', async () => {
+  const first = await start()
+  await first.applyMe(await first.requestMe())
+  for (const name of 'ab') first.own().setPhotoAt(3, picture('clean', name), true)
+  await first.syncProfilePhotos()
+  const [, b] = onServer()
+  const app = await start()
+  app.own().setPhotoAt(0, null, true)
+  app.own().setPhotoAt(3, picture('clean', 'c'), true)
+  const late = await app.requestMe()
+  await app.syncProfilePhotos()
+  await app.applyMe(late)
+  await app.syncProfilePhotos()
+  expect(onServer()).toEqual([b, expect.any(String)])
+  expect(app.own().photos).toEqual(onServer())
+})
+
 test('the account of a verified user is read again only after they have changed the main photo', async () => {
   const app = await start()
   const { provideSessionSync } = await import('#/core/session/resync')
   const refresh = vi.fn(async () => {})
   provideSessionSync({ refresh, resync: refresh })
   await app.applyMe(await app.requestMe())
-  for (const name of 'ab') app.own().addPhoto(picture('clean', name), true)
+  for (const name of 'ab') app.own().setPhotoAt(3, picture('clean', name), true)
   await app.syncProfilePhotos()
   app.own().setVerify('verified')
   // This server doesn't say which photo is the main one.
@@ -584,12 +630,12 @@ test('a photo that was replaced several times on a bad line waits until there is
   await app.applyMe(await app.requestMe())
   server.standIn.trouble({ on: 'POST /me/photos', drop: 'after', times: 99 })
   for (const name of 'abcd') {
-    app.own().addPhoto(picture('clean', name), false)
+    app.own().setPhotoAt(0, picture('clean', name), false)
     await app.syncProfilePhotos()
   }
   server.standIn.calm()
   server.standIn.trouble({ on: 'GET /me', drop: 'before', times: 99 })
-  app.own().addPhoto(picture('clean', 'e'), false)
+  app.own().setPhotoAt(0, picture('clean', 'e'), false)
   await app.syncProfilePhotos()
   expect(app.own().photos).toEqual([picture('clean', 'e')])
   server.standIn.calm()
@@ -602,12 +648,12 @@ test('a new photo waits until the removed one, which takes up its room, can be d
   withoutRetries()
   const app = await start()
   await app.applyMe(await app.requestMe())
-  for (const name of 'abc') app.own().addPhoto(picture('clean', name), true)
+  for (const name of 'abc') app.own().setPhotoAt(3, picture('clean', name), true)
   await app.syncProfilePhotos()
   server.standIn.trouble({ on: 'DELETE /me/photos/:id', status: 503, times: 99 })
   server.standIn.trouble({ on: 'POST /me/photos', status: 409, times: 99 })
-  app.own().removePhoto(0)
-  app.own().addPhoto(picture('clean', 'd'), true)
+  app.own().setPhotoAt(0, null, true)
+  app.own().setPhotoAt(3, picture('clean', 'd'), true)
   await app.syncProfilePhotos()
   expect(app.own().photos).toContain(picture('clean', 'd'))
   server.standIn.calm()
@@ -616,19 +662,23 @@ test('a new photo waits until the removed one, which takes up its room, can be d
   expect(app.own().photos).toEqual(onServer())
 })
 
-test('photos keep their order if the first upload fails', async () => {
+test.each([
+  ['sent', 'clean', { drop: 'before' }],
+  ['checked', 'unknown/clean', {}],
+] as const)('a photo that can’t be %s at first doesn’t hold back the next one, and stays in front of it', async (_, level, trouble) => {
   withoutRetries()
   const app = await start()
   await app.applyMe(await app.requestMe())
-  server.standIn.trouble({ on: 'POST /me/photos', drop: 'before' })
-  for (const name of 'ab') app.own().addPhoto(picture('clean', name), true)
-  const shown = () => app.own().photos.map((url) => url.length)
+  if ('drop' in trouble) server.standIn.trouble({ on: 'POST /me/photos', ...trouble })
+  for (const [name, of] of [level, 'clean'].entries()) app.own().setPhotoAt(3, picture(of, `${name}`), true)
   await app.syncProfilePhotos()
-  expect([onServer(), shown()]).toEqual([[], [picture('clean', 'a').length, picture('clean', 'b').length]])
-  await app.syncProfilePhotos()
+  const [second] = onServer()
+  expect(app.own().photos).toEqual([picture(level, '0'), second])
   await app.applyMe(await app.requestMe())
-  expect(onServer()).toHaveLength(2)
+  await app.syncProfilePhotos()
+  expect(onServer()).toEqual([expect.any(String), second])
   expect(app.own().photos).toEqual(onServer())
+  expect(server.origin + user.me.avatar).toBe(onServer()[0])
 })
 
 test('a photo that is chosen again during its upload is sent once', async () => {
@@ -636,9 +686,9 @@ test('a photo that is chosen again during its upload is sent once', async () => 
   await app.applyMe(await app.requestMe())
   app.startProfileSync()
   const letGo = server.standIn.hold('POST /me/photos')
-  app.own().addPhoto(picture('clean'), false)
+  app.own().setPhotoAt(0, picture('clean'), false)
   await letGo.reached
-  app.own().addPhoto(picture('clean'), false)
+  app.own().setPhotoAt(0, picture('clean'), false)
   letGo()
   await waitUntil(() => expect(app.own().photos).toEqual(onServer()))
   expect([onServer().length, calls('POST /me/photos').length]).toEqual([1, 1])
@@ -646,7 +696,7 @@ test('a photo that is chosen again during its upload is sent once', async () => 
 
 test('an unsent photo is stored once', async () => {
   const app = await start()
-  app.own().addPhoto(picture('clean'), false)
+  app.own().setPhotoAt(0, picture('clean'), false)
   expect(localStorage.getItem('kv.profile')!.split(picture('clean'))).toHaveLength(2)
   expect((await start()).own().photos).toEqual([picture('clean')])
 })
@@ -665,11 +715,11 @@ test.each([
   const app = await start()
   await app.applyMe(await app.requestMe())
   app.startProfileSync()
-  app.own().addPhoto(picture('clean', 'old'), false)
+  app.own().setPhotoAt(0, picture('clean', 'old'), false)
   await waitUntil(() => expect(app.own().photos).toEqual(onServer()))
   for (const answer of answers) server.standIn.trouble({ on: 'POST /me/photos', ...answer })
   server.standIn.calls.length = 0
-  app.own().addPhoto(picture('clean', 'new'), false)
+  app.own().setPhotoAt(0, picture('clean', 'new'), false)
   await waitUntil(() => expect(calls('POST /me/photos')).toHaveLength(answers.length + 1))
   await waitUntil(() => expect(app.own().photos).toEqual(onServer()))
   expect(await (await fetch(onServer()[0]!)).text()).toBe(`clean ${left}`)
@@ -680,11 +730,11 @@ test('a removed photo is deleted even if another one can’t be checked, and sel
   const app = await start()
   const { submitVerification } = await import('./verification')
   await app.applyMe(await app.requestMe())
-  for (const name of 'ab') app.own().addPhoto(picture('clean', name), true)
+  for (const name of 'ab') app.own().setPhotoAt(3, picture('clean', name), true)
   await app.syncProfilePhotos()
   const [, b] = onServer()
-  app.own().removePhoto(0)
-  app.own().addPhoto(picture('unknown'), true)
+  app.own().setPhotoAt(0, null, true)
+  app.own().setPhotoAt(3, picture('unknown'), true)
   app.own().movePhoto(1, 0)
   await app.syncProfilePhotos()
   expect(onServer()).toEqual([b])
@@ -696,7 +746,7 @@ test('selfies count as sent only after a response with the state', async () => {
   const app = await start()
   const { submitVerification } = await import('./verification')
   await app.applyMe(await app.requestMe())
-  app.own().addPhoto(picture('clean'), false)
+  app.own().setPhotoAt(0, picture('clean'), false)
   const send = () => submitVerification(['a', 'b', 'c'].map((name) => picture('selfie', name)))
   server.standIn.trouble({ on: 'POST /me/verification', drop: 'body' })
   await expect(send()).rejects.toThrow()
@@ -712,11 +762,11 @@ test.each([
   const app = await start()
   await app.applyMe(await app.requestMe())
   const add = (names: string) => {
-    for (const name of names) app.own().addPhoto(picture('clean', name), true)
+    for (const name of names) app.own().setPhotoAt(3, picture('clean', name), true)
   }
   add('abc')
   await app.syncProfilePhotos()
-  for (const _ of 'abc') app.own().removePhoto(0)
+  for (const _ of 'abc') app.own().setPhotoAt(0, null, true)
   add('def')
   await app.syncProfilePhotos()
   server.standIn.world.isOdd = false
@@ -733,10 +783,10 @@ test.each([
   await app.applyMe(await app.requestMe())
   app.startProfileSync()
   const letGo = server.standIn.hold('POST /me/photos', { drop })
-  app.own().addPhoto(picture('clean'), false)
+  app.own().setPhotoAt(0, picture('clean'), false)
   await letGo.reached
   await waitUntil(() => expect(onServer()).toHaveLength(1))
-  app.own().removePhoto(0)
+  app.own().setPhotoAt(0, null, true)
   // Meanwhile the account is read, and includes the photo.
   await app.applyMe(await app.requestMe())
   if (restarts) {
@@ -772,9 +822,9 @@ test('a photo that is removed before its upload is never published', async () =>
   const app = await start()
   await app.applyMe(await app.requestMe())
   server.standIn.trouble({ on: 'POST /me/photos', drop: 'before' })
-  app.own().addPhoto(picture('clean'), false)
+  app.own().setPhotoAt(0, picture('clean'), false)
   await app.syncProfilePhotos()
-  app.own().removePhoto(0)
+  app.own().setPhotoAt(0, null, true)
   server.standIn.calls.length = 0
   await app.syncProfilePhotos()
   expect(calls('GET /me')).toHaveLength(1)
@@ -790,7 +840,7 @@ test('a photo appears once while its response is pending, beside one from anothe
   await app.applyMe(await app.requestMe())
   app.startProfileSync()
   const letGo = server.standIn.hold('POST /me/photos')
-  app.own().addPhoto(picture('clean'), true)
+  app.own().setPhotoAt(3, picture('clean'), true)
   await letGo.reached
   await waitUntil(() => expect(onServer()).toHaveLength(1))
   const photos = user.me.photos as object[]
@@ -808,12 +858,12 @@ test('the photos keep the order that was chosen last, whatever is still being se
   const app = await start()
   await app.applyMe(await app.requestMe())
   app.startProfileSync()
-  for (const name of ['a', 'b']) app.own().addPhoto(picture('clean', name), true)
+  for (const name of ['a', 'b']) app.own().setPhotoAt(3, picture('clean', name), true)
   await waitUntil(() => expect(onServer()).toEqual(app.own().photos))
 
   // During its upload, the third photo is moved to the front; the account is read meanwhile and lists it last.
   const letGo = server.standIn.hold('POST /me/photos')
-  app.own().addPhoto(picture('clean', 'c'), true)
+  app.own().setPhotoAt(3, picture('clean', 'c'), true)
   await letGo.reached
   app.own().movePhoto(2, 0)
   await waitUntil(() => expect(onServer()).toHaveLength(3))
@@ -838,7 +888,7 @@ test('of two new photos, the one that is moved to the front during the upload is
   await app.applyMe(await app.requestMe())
   app.startProfileSync()
   const letGo = server.standIn.hold('POST /me/photos')
-  for (const name of ['a', 'b']) app.own().addPhoto(picture('clean', name), true)
+  for (const name of ['a', 'b']) app.own().setPhotoAt(3, picture('clean', name), true)
   await letGo.reached
   app.own().movePhoto(1, 0)
   letGo()

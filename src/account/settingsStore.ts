@@ -4,6 +4,7 @@ import { applySystemBars } from '#/core/device/systemBars'
 import { getLocale, LOCALES, type Locale, setLocale } from '#/core/i18n/locale'
 import { type SoundCategory, setSoundCategory, setSoundEnabled, setSoundVolume } from '#/core/sound/engine'
 import { persisted } from '#/core/storage/persistedStore'
+import { clamp } from '#/lib/clamp'
 import { fields, oneOf } from '#/lib/schema'
 import { applySettings, searchEntriesOf, setting, settingsFrom } from './settingRow'
 
@@ -73,7 +74,7 @@ export const useSettingsStore = create<SettingsState>()(
       const settings = settingsFrom(SETTINGS, set)
       return {
         ...settings,
-        setSoundVolume: (volume) => settings.setSoundVolume(Math.min(1, Math.max(0, volume))),
+        setSoundVolume: (volume) => settings.setSoundVolume(clamp(volume, 0, 1)),
         setSoundChannel: (channel, on) => settings.setSoundChannels({ ...get().soundChannels, [channel]: on }),
       }
     },

@@ -69,7 +69,7 @@ export function syncSettings(part: SettingsPart): void {
     onSuccess: (reply) => {
       // The response brings the changes of other phones.
       const { settings } = fieldsOf(reply)
-      if (settings) for (const one of parts) applyServerPart(one, fieldsOf(settings), false)
+      if (settings) for (const synced of parts) applyServerPart(synced, fieldsOf(settings), false)
     },
     waitsForRestriction: isPromise ? undefined : true,
     onRefused: (fields, { status }) => {
@@ -102,8 +102,8 @@ export function syncRows<Values extends object>(
       return name ? [{ field, group, name, toServer, choices }] : []
     },
   )
-  for (const group of new Set(synced.map((one) => one.group))) {
-    const groupRows = synced.filter((one) => one.group === group)
+  for (const group of new Set(synced.map((row) => row.group))) {
+    const groupRows = synced.filter((row) => row.group === group)
     syncSettings({
       name: names[group ?? '']!,
       group,
@@ -141,7 +141,7 @@ export async function ensureSettingSent({ server: place }: Pick<AnyRow, 'server'
 export function useIsSettingPending({ server }: Pick<AnyRow, 'server'>): boolean {
   'use no memo' // Each setting always finds the same part, which the compiler can't know.
   const [name = '', group] = server?.split('.').reverse() ?? []
-  const part = parts.find((one) => one.group === group && name in one.read())
+  const part = parts.find((known) => known.group === group && name in known.read())
   return useIsDelayed(part!.shared.useIsPending(name))
 }
 

@@ -234,7 +234,7 @@ function Chips({ chip, onChoose }: { chip: FilterId; onChoose: (chip: FilterId) 
   return (
     <Scroller className="-mx-4 flex gap-2 px-4">
       {NOTIF_FILTERS.map(({ id, label }) => {
-        const count = unseen.filter((one) => one === id).length
+        const count = unseen.filter((filter) => filter === id).length
         return (
           <Chip key={id} active={id === chip} onClick={() => onChoose(id)}>
             {t(label)}

@@ -29,7 +29,7 @@ resetPerUser(useRouteDots)
 export const markRouteDot = (root: string): void =>
   useRouteDots.setState((dots) => (dots.roots.includes(root) ? dots : { roots: [...dots.roots, root] }))
 export const clearRouteDot = (root: string): void =>
-  useRouteDots.setState((dots) => (dots.roots.includes(root) ? { roots: dots.roots.filter((one) => one !== root) } : dots))
+  useRouteDots.setState((dots) => (dots.roots.includes(root) ? { roots: dots.roots.filter((marked) => marked !== root) } : dots))
 
 /** Removes the phone's notifications about what the user is about to see. */
 export const clearOwnedDelivered = (entered: string): Promise<void> =>

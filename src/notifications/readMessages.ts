@@ -6,6 +6,7 @@ import { SECOND } from '#/lib/time'
 import type { ChatMessage, ChatThread } from '#/messages/records'
 import { recentChoices } from '#/messages/store/change/threadChanges'
 import { useMessages } from '#/messages/store/messagesStore'
+import { threadById } from '#/messages/store/threads'
 import type { NotificationItem } from './notificationItem'
 import { deleteNotifications, seeNotifications } from './notificationsApi'
 import { useNotificationsStore } from './notificationsStore'
@@ -21,14 +22,16 @@ const LAG_MS = 5 * SECOND
  * user.
  */
 const hasArrived = ({ last, messages }: ChatThread, at: number) =>
-  [last, messages.at(-1), messages.findLast(({ mine }) => !mine)].some((one) => one && one.at >= (one.mine ? at : at - LAG_MS))
+  [last, messages.at(-1), messages.findLast(({ mine }) => !mine)].some(
+    (message) => message && message.at >= (message.mine ? at : at - LAG_MS),
+  )
 
 /** Whether the user has read the message of a notification: its conversation is open, or has nothing unread. */
 function isRead(item: NotificationItem): boolean {
   const { type, params, at } = item
   if (notificationSpec(type).channel !== 'messages' || !params.threadId) return false
   if (!document.hidden && routeOwns(`/messages/${params.threadId}`)) return true
-  const thread = useMessages.getState().threads.find(({ id }) => id === Number(params.threadId))
+  const thread = threadById(Number(params.threadId))
   return type === 'message.new' && thread?.unread === 0 && hasArrived(thread, at)
 }
 
@@ -47,18 +50,18 @@ function rememberClearedThreads({ threads }: { threads: ChatThread[] }, before: 
  */
 function messageChange({ type, params, at }: NotificationItem): 'deleted' | { preview: string } | null {
   if (notificationSpec(type).channel === 'messages' && at <= (clearedAt().get(Number(params.threadId)) ?? 0)) return 'deleted'
-  const thread = type === 'message.new' && useMessages.getState().threads.find(({ id }) => id === Number(params.threadId))
+  const thread = type === 'message.new' && threadById(Number(params.threadId))
   if (!thread) return null
-  const isNear = (one: Pick<ChatMessage, 'mine' | 'at'>) => !one.mine && one.at <= at && one.at >= at - LAG_MS
+  const isNear = (message: Pick<ChatMessage, 'mine' | 'at'>) => !message.mine && message.at <= at && message.at >= at - LAG_MS
   const near = thread.messages.filter(isNear)
   if (!near.length) return thread.last?.deleted && isNear(thread.last) ? 'deleted' : null
   const preview = (textOf(params.preview) ?? '').replace(/(…|\.{3})$/, '')
   if (near.some(({ deleted, kind, text }) => !deleted && (kind !== undefined || text.startsWith(preview)))) return null
-  const hasOwnItem = (one: ChatMessage) =>
+  const hasOwnItem = (message: ChatMessage) =>
     useNotificationsStore
       .getState()
-      .feed.some((item) => item.type === type && item.params.threadId === params.threadId && item.at >= one.at && item.at < at)
-  const edited = near.find((one) => one.editedAt && !one.deleted && !hasOwnItem(one))
+      .feed.some((item) => item.type === type && item.params.threadId === params.threadId && item.at >= message.at && item.at < at)
+  const edited = near.find((message) => message.editedAt && !message.deleted && !hasOwnItem(message))
   if (edited) return { preview: edited.text }
   return near.some(({ deleted }) => deleted) ? 'deleted' : null
 }

@@ -440,7 +440,7 @@ const KINDS = {
     collapse: 'league:{seasonId}',
     of: 'app',
     icon: Bell,
-    thing: ({ tier }) => LEAGUE_ART[LEAGUE_TIERS.find((one) => one === tier) ?? 'bronze'],
+    thing: ({ tier }) => LEAGUE_ART[LEAGUE_TIERS.find((known) => known === tier) ?? 'bronze'],
     tone: 'diamond',
     text: ({ params, locale, num, words }) => ({
       title: params.moved ? 'notif.league.moved' : 'notif.league.result',

@@ -47,7 +47,7 @@ export function PeoplePicker({ people, source, others, nobody, chosen, rows = fa
     if (!found.has(person.id) && (!isBlocked(person.id) || chosen?.includes(person.id))) found.set(person.id, person)
 
   const { state, retry } = source && named.state === 'known' ? source : named
-  const isSearched = nobody ? named.asks : query.trim() !== ''
+  const isSearched = nobody ? named.isSearching : query.trim() !== ''
   const Choice = rows ? NameChoice : FaceChoice
   return (
     <>

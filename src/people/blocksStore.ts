@@ -16,9 +16,9 @@ interface BlockNews {
 }
 
 /** The server's lists. Rejects if the response is empty, because nobody would be blocked any more. A single missing list means nobody. */
-export async function parseBlocks() {
+export async function fetchBlocks() {
   const response = fieldsOf(await apiRequest('/me/blocks'))
-  if (!hasFields(response)) throw new InvalidResponseError('the blocked people were asked for, and no answer came')
+  if (!hasFields(response)) throw new InvalidResponseError('api: no lists of blocked people in the reply')
   const { people, blocked = [], muted } = response
   return { people, block: readList<number>(blocked, 'number'), mute: listOf<number>(muted, 'number') ?? undefined }
 }
@@ -33,7 +33,7 @@ export const blockNews = queuedWrite<BlockNews>('block', {
   // The end of a mute would also end a block that the user has made on another phone since.
   isStillValid: async ({ id, kind, on }) => {
     if (on || kind === 'block') return true
-    const { block } = await parseBlocks()
+    const { block } = await fetchBlocks()
     useBlocksStore.getState().absorb({ block, mute: [] })
     return !block.includes(id)
   },
@@ -75,11 +75,11 @@ const withOwnChanges = (server: readonly number[], here: readonly number[], isCh
   ...here.filter(isChanged),
 ]
 
-/** People whom the user doesn't want to see. The server is told as soon as possible. Screens use `blockUser` and similar functions. */
+/** People whom the user doesn't want to see. Changes are sent as soon as possible. Screens use `blockUser` and similar functions. */
 export const useBlocksStore = create<BlocksState>()(
   persisted(
     (set, get) => {
-      /** While a person is blocked, a mute has no effect. The server is told of it once the block has ended. */
+      /** While a person is blocked, a mute has no effect. It is sent once the block has ended. */
       const sendMute = (id: number, on: boolean) => {
         const isFree = !get().ids.includes(id) && !blockNews.pending().some(({ data }) => data.id === id && data.kind === 'block')
         if (isFree) void blockNews.enqueue({ id, kind: 'mute', on })
@@ -110,7 +110,7 @@ export const useBlocksStore = create<BlocksState>()(
         replace: ({ block, mute }) =>
           set(({ ids, muted }) => {
             const changes = [...blockNews.recent(), ...blockNews.refused()].map(({ data }) => data)
-            const isChanged = (id: number, kind?: 'block') => changes.some((one) => one.id === id && (!kind || one.kind === kind))
+            const isChanged = (id: number, kind?: 'block') => changes.some((change) => change.id === id && (!kind || change.kind === kind))
             return {
               ids: withOwnChanges(block, ids, (id) => isChanged(id, 'block')),
               // The server doesn't learn of mutes that begin or end during a block.

@@ -45,7 +45,7 @@ interface LikesState {
   reset: () => void
 }
 
-/** The people whom the user likes. The server is told as soon as possible. */
+/** The people whom the user likes. Changes are sent as soon as possible. */
 export const useLikesStore = create<LikesState>()(
   persisted(
     (set, get) => ({

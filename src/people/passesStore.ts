@@ -74,7 +74,7 @@ export function recordPass(pass: Pass): void {
 /** Takes back a pass. False: the server has refused, and the pass is restored. */
 export async function unpass(id: number): Promise<boolean> {
   const { people, drop, record } = usePassesStore.getState()
-  const pass = people.find((one) => one.id === id)
+  const pass = people.find((person) => person.id === id)
   if (!pass) return true
   drop(id)
   if (await deletePass(id)) return true

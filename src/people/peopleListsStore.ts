@@ -146,7 +146,7 @@ export const usePeopleListsStore = create<PeopleListsState>()((set, get) => {
           const fresh = withoutDuplicates(page.people)
           // The user may have read further down, so the new page only replaces the entries down to the last one that it contains. Repeated
           // visitors have moved up from below.
-          const known = people.findLastIndex(({ id, visit }) => fresh.some((one) => one.id === id && one.visit?.at === visit?.at))
+          const known = people.findLastIndex(({ id, visit }) => fresh.some((person) => person.id === id && person.visit?.at === visit?.at))
           // Without a cursor, the page is the whole list.
           const rest = known < 0 || !page.cursor ? [] : withoutDuplicates(people.slice(known + 1), fresh)
           return { ...page, people: [...fresh, ...rest], cursor: rest.length ? cursor : page.cursor, at: serverNow() }

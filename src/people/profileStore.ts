@@ -50,9 +50,11 @@ interface ProfileState extends Profile {
   setAvatar: (avatar: string | null) => void
   setPlace: (place: Place) => void
   setStep: (step: string) => void
-  /** Does nothing if there is no room, or if the picture is already there. */
-  addPhoto: (picture: string, gold: boolean) => void
-  removePhoto: (index: number) => void
+  /**
+   * Replaces the photo at this place, or adds one at the end if there is none and the user has room for it. Null removes the photo. Does nothing
+   * if the picture is already there.
+   */
+  setPhotoAt: (index: number, picture: string | null, gold: boolean) => void
   movePhoto: (from: number, to: number) => void
   toggleInterest: (id: string) => void
   setVerify: (state: VerifyState, reason?: string | null) => void
@@ -142,17 +144,14 @@ export const useProfileStore = create<ProfileState>()(
       setAvatar: (avatar) => set({ avatar }),
       setPlace: (place) => set({ place }),
       setStep: (step) => set({ step }),
-      addPhoto: (picture, gold) =>
-        set((profile) => {
-          const room = roomForPhoto(profile, gold)
-          if (room === 'full' || profile.photos.includes(picture)) return {}
-          const others = room === 'free' ? profile.slots : profile.slots.flatMap(replaceSlot)
-          return withSlots([...others, newSlot(picture)])
-        }),
-      removePhoto: (index) =>
-        set(({ slots }) => {
-          const removed = slots.filter(isVisible)[index]
-          return withSlots(slots.flatMap((slot) => (slot === removed || slot.state === 'replaced' ? removeSlot(slot) : slot)))
+      setPhotoAt: (index, picture, gold) =>
+        set(({ photos, slots }) => {
+          const old = slots.filter(isVisible)[index]
+          if (!old && (!picture || photos.length >= slotsFor(gold))) return {}
+          if (!picture) return withSlots(slots.flatMap((slot) => (slot === old || slot.state === 'replaced' ? removeSlot(slot) : slot)))
+          if (photos.includes(picture)) return {}
+          const others = slots.flatMap((slot) => (slot === old ? [...replaceSlot(slot), newSlot(picture)] : slot))
+          return withSlots(old ? others : [...slots, newSlot(picture)])
         }),
       movePhoto: (from, to) =>
         set(({ slots }) => {

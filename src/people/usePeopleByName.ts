@@ -10,7 +10,7 @@ const MIN_LENGTH = 2
 export interface PeopleByName {
   people: readonly Person[]
   /** The name is long enough for a search. */
-  asks: boolean
+  isSearching: boolean
   /** `known`: the server has responded. `lost`: it couldn't be reached. */
   state: 'known' | 'waiting' | 'lost'
   retry: () => Promise<unknown>
@@ -20,7 +20,7 @@ export interface PeopleByName {
 export function usePeopleByName(query: string): PeopleByName {
   const [found, setFound] = useState<{ query: string; people: readonly Person[]; lost?: string }>({ query: '', people: [] })
   const wanted = query.trim().replace(/^@/, '')
-  const asks = wanted.length >= MIN_LENGTH
+  const isSearching = wanted.length >= MIN_LENGTH
 
   async function searchByName(signal?: AbortSignal): Promise<void> {
     const answer = await searchPeople(wanted, signal).catch((error) => (failureOf(error) === 'account' ? NOBODY_FOUND : null))
@@ -28,19 +28,19 @@ export function usePeopleByName(query: string): PeopleByName {
   }
   const begin = useEffectEvent(searchByName)
   useEffect(() => {
-    if (!asks || !wanted) return
-    const asking = new AbortController()
-    const timer = setTimeout(() => void begin(asking.signal), ASKS_AFTER_MS)
+    if (!isSearching || !wanted) return
+    const search = new AbortController()
+    const timer = setTimeout(() => void begin(search.signal), ASKS_AFTER_MS)
     return () => {
       clearTimeout(timer)
-      asking.abort()
+      search.abort()
     }
-  }, [asks, wanted])
+  }, [isSearching, wanted])
 
-  const isKnown = !asks || found.query === wanted
+  const isKnown = !isSearching || found.query === wanted
   return {
-    asks,
-    people: !asks ? [] : isKnown ? found.people : findPeople(found.people, wanted),
+    isSearching,
+    people: !isSearching ? [] : isKnown ? found.people : findPeople(found.people, wanted),
     state: isKnown ? 'known' : found.lost === wanted ? 'lost' : 'waiting',
     retry: () => searchByName(),
   }

@@ -40,9 +40,9 @@ export function useUser(id: string | number | null | undefined, fallback?: Perso
   const signedIn = useHasSession()
   const known = useLookups(({ people }) => people.get(handle))
   const isFormerSample = useIsFormerSample(handle)
-  const asks = open && signedIn && !!handle && !isFormerSample
+  const canFetch = open && signedIn && !!handle && !isFormerSample
 
-  const { data, isLoading, failed, reload } = useLoad(asks && (() => fetchPerson(handle)), [handle])
+  const { data, isLoading, failed, reload } = useLoad(canFetch && (() => fetchPerson(handle)), [handle])
 
   const person = isFormerSample ? null : (known ?? fallback ?? null)
   return {

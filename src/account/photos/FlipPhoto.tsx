@@ -10,7 +10,7 @@ import './FlipPhoto.css'
 
 const TURN_AFTER_MS = 620
 /** Times of the preview: turn over, turn back, end. */
-const PEEK_MS = [420, 1520, 2060] as const
+export const PEEK_MS = [420, 1520, 2060] as const
 /** Once per run of the app. */
 let hasPeeked = false
 
@@ -22,23 +22,25 @@ interface FlipPhotoProps {
   peek?: boolean
 }
 
-/** The user's own photo, with the avatar on its back. A new photo starts again, with its front. */
-export function FlipPhoto(props: FlipPhotoProps) {
-  const photo = useProfileStore(firstProfilePhoto)
-  return <Flip key={photo} photo={photo} {...props} />
-}
-
 const toFront = (turns: number) => turns + (turns % 2)
 const toBack = (turns: number) => turns + 1 - (turns % 2)
 
-function Flip({ photo, className, tap = false, peek = false }: FlipPhotoProps & { photo: string | null }) {
+/** The user's own photo, with the avatar on its back. */
+export function FlipPhoto({ className, tap = false, peek = false }: FlipPhotoProps) {
   const t = useT()
+  const photo = useProfileStore(firstProfilePhoto)
   const art = useMyAvatarArt()
   const still = useReducedMotion()
   const image = useRef<HTMLImageElement>(null)
   const [isMissing, setMissing] = useState(false)
   useImageRetry(image, photo, isMissing)
   const [turns, setTurns] = useState(0)
+  const [shown, setShown] = useState(photo)
+  // The image element stays, because a photo that was just sent gets the server's address, and the picture would disappear while that loads.
+  if (photo !== shown) {
+    setShown(photo)
+    setTurns(toFront)
+  }
   const [near, setNear] = useState(false)
   const hasFront = !!photo && !isMissing
   const hasBack = !!art

@@ -28,7 +28,7 @@ interface PhotoManagerProps {
 export function PhotoManager({ avatars = true, onMore, large = false }: PhotoManagerProps) {
   const t = useT()
   const gold = useWalletStore((wallet) => wallet.gold)
-  const { photos, verify, removePhoto, movePhoto } = useProfileStore()
+  const { photos, verify, setPhotoAt, movePhoto } = useProfileStore()
   const { addPhoto, openInShell, chosen, error, room } = usePhotoPick()
   const busy = chosen !== null
   const newIndex = room === 'replaces' ? 0 : photos.length
@@ -74,7 +74,7 @@ export function PhotoManager({ avatars = true, onMore, large = false }: PhotoMan
       <input ref={camera} hidden type="file" accept="image/*" capture="user" onChange={handleFile} />
       {large && (
         <div className="flex gap-3">
-          <PhotoFrame chosen={chosen} onPick={() => openSource('gallery')} onRemove={() => removePhoto(0)} />
+          <PhotoFrame chosen={chosen} onPick={() => openSource('gallery')} onRemove={() => setPhotoAt(0, null, gold)} />
           <div className="flex min-w-0 flex-1 flex-col gap-2.5 *:flex-1">{sources}</div>
         </div>
       )}
@@ -97,7 +97,7 @@ export function PhotoManager({ avatars = true, onMore, large = false }: PhotoMan
                 busy={busy}
                 drag={photos.length > 1 ? dragOf(index) : undefined}
                 onPick={() => openSource('gallery')}
-                onRemove={() => removePhoto(index)}
+                onRemove={() => setPhotoAt(index, null, gold)}
                 onMain={() => movePhoto(index, 0)}
               />
             ))}

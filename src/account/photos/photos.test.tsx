@@ -14,7 +14,7 @@ import { useWalletStore } from '#/rewards/walletStore'
 import { AVATARS } from '#/ui/identity/avatars'
 import { currentAlert } from '#/ui/kit/alertStore'
 import '#/ui/kit/secondTap'
-import { FlipPhoto } from './FlipPhoto'
+import { FlipPhoto, PEEK_MS } from './FlipPhoto'
 import { MyPhotoViewer } from './MyPhotoViewer'
 import { PhotoManager } from './PhotoManager'
 import '#/ui/theme.css'
@@ -198,7 +198,7 @@ const showsFront = () => /rotateY\((0|360|720)deg\)/.test(document.querySelector
 
 test('a new photo replaces the avatar, and the preview of the back ends when the page is left', async () => {
   // Otherwise, the preview would soon end by itself.
-  withoutTimeout(1520)
+  withoutTimeout(PEEK_MS[1])
   useProfileStore.setState({ photos: [], avatar: AVATARS[0]!.id })
   const screen = await render(<FlipPhoto peek />)
   await expect.poll(showsFront).toBe(false)
@@ -208,6 +208,16 @@ test('a new photo replaces the avatar, and the preview of the back ends when the
   await screen.rerender(<FlipPhoto />)
   await expect.poll(showsFront).toBe(true)
   expect(document.querySelector<HTMLElement>('.flip-turn')!.style.scale).toBe('')
+})
+
+test('a photo that was just sent stays visible while it loads from the server, because its image element stays', async () => {
+  showPhotos([RED])
+  await render(<FlipPhoto />)
+  const findImage = () => document.querySelector<HTMLImageElement>('.flip-face img')!
+  const image = findImage()
+  showPhotos([BLUE])
+  await expect.poll(() => findImage().src).toBe(BLUE)
+  expect(findImage()).toBe(image)
 })
 
 test('swiping sideways turns the page, and pulling down closes the viewer', async () => {

@@ -85,7 +85,8 @@ export function usePhotoPick() {
     // Another user has signed in.
     if (user !== currentUser()) return
     if ('trouble' in result) return showFailure(result.trouble)
-    useProfileStore.getState().addPhoto(result.photo, gold)
+    const profile = useProfileStore.getState()
+    profile.setPhotoAt(roomForPhoto(profile, gold) === 'replaces' ? 0 : profile.photos.length, result.photo, gold)
     // The last slot may have been filled meanwhile.
     if (useProfileStore.getState().photos.includes(result.photo)) haptic('success')
   }

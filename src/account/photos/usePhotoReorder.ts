@@ -1,5 +1,6 @@
 import { type PointerEvent, type RefObject, useRef } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { clamp } from '#/lib/clamp'
 
 const BEGIN_PX = 8
 const GAP_PX = 8
@@ -57,7 +58,7 @@ export function usePhotoReorder(grid: RefObject<HTMLElement | null>, count: numb
       haptic('select')
     }
     const { from, step, direction, tiles } = now
-    now.to = Math.min(count - 1, Math.max(0, from + Math.round((dx * direction) / step)))
+    now.to = clamp(from + Math.round((dx * direction) / step), 0, count - 1)
     for (const [k, tile] of tiles.entries()) {
       if (k === from) {
         Object.assign(tile.style, { transform: `translateX(${dx}px) scale(1.06)`, transition: 'none', zIndex: '2', opacity: '0.92' })

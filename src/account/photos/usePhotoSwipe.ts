@@ -1,5 +1,6 @@
 import { type PointerEvent, type RefObject, useRef } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { clamp } from '#/lib/clamp'
 import { type PointerSample, speedFrom } from '#/lib/speedFrom'
 
 /** Transition of the photo strip. */
@@ -107,8 +108,8 @@ export function usePhotoSwipe({ strip, backdrop, index, count, isClosing, onPage
     }
     const speed = Math.abs(clientX - now.before.clientX) / Math.max(1, timeStamp - now.before.timeStamp)
     const turns = Math.abs(dx) > getStripWidth() * PAGE_SHARE || speed > VIEWER_FLICK_SPEED
-    const by = turns ? -Math.sign(dx * getDirection()) : 0
-    goToPage(Math.min(count - 1, Math.max(0, index + by)))
+    const step = turns ? -Math.sign(dx * getDirection()) : 0
+    goToPage(clamp(index + step, 0, count - 1))
   }
 
   return { goToPage, handlers: { onPointerDown, onPointerMove, onPointerUp, onPointerCancel: onPointerUp } }

@@ -9,6 +9,7 @@ import { isTooShort, MIN_NAME_LENGTH } from '#/people/profileFields'
 import { useProfileStore } from '#/people/profileStore'
 import { BlockedWordsNote } from '#/ui/kit/BlockedWordsNote'
 import { Input } from '#/ui/kit/Input'
+import { T } from '#/ui/kit/motion'
 import { motion } from '#/ui/kit/moving/motion'
 import { TextArea } from '#/ui/kit/TextArea'
 import { BioCounterRing } from './BioCounterRing'
@@ -74,7 +75,7 @@ function NameField({ ref }: { ref: Ref<HTMLInputElement> }) {
           <motion.span
             initial={{ scale: 0.6, opacity: 0 }}
             animate={{ scale: 1, opacity: 1 }}
-            transition={{ stiffness: 550, damping: 30 }}
+            transition={T.spring}
             className="grid size-5.5 place-items-center rounded-full bg-success text-surface"
           >
             <Check size={14} strokeWidth={3} aria-hidden="true" />

@@ -41,7 +41,7 @@ function useSteps() {
   const index = Math.max(0, QUICK_START_STEPS.indexOf(stored))
   const step = QUICK_START_STEPS[index]!
   const isReady = QUICK_STEPS[step].isComplete(profile)
-  const following = QUICK_START_STEPS.find((one, place) => place > index && !QUICK_STEPS[one].isComplete(profile))
+  const following = QUICK_START_STEPS.find((later, place) => place > index && !QUICK_STEPS[later].isComplete(profile))
   const skipFinishedStep = useEffectEvent(() => {
     if (index === 0 && isReady && following) setStep(following)
   })

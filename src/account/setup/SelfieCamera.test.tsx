@@ -44,7 +44,7 @@ test.each([
 test('three selfies are sent, also after a lost connection, and then the camera is switched off', async () => {
   const stream = canvas.captureStream(20)
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockResolvedValue(stream)
-  useProfileStore.getState().addPhoto(canvas.toDataURL('image/jpeg', 0.1), false)
+  useProfileStore.getState().setPhotoAt(0, canvas.toDataURL('image/jpeg', 0.1), false)
   await syncProfilePhotos()
   const onClose = vi.fn()
   await render(<SelfieCamera onClose={onClose} />)

@@ -8,14 +8,14 @@ import { stayHere } from './signInFlow'
 /** Tells a user who signs in to another account what stays in the old one, and what would be lost. */
 export function LeaveQuestion() {
   const t = useT()
-  const openQuestion = useLeaveQuestion((question) => question.asked)
+  const openQuestion = useLeaveQuestion(({ question }) => question)
   const { left = [], next = null, isGuest = false, leavesGuest = false } = useLastValue(openQuestion) ?? {}
   const place = next === null ? t('leave.next.guest') : t('leave.next', { name: next })
   return (
     <ConfirmSheet
       open={openQuestion !== null}
       onClose={() => {
-        if (!useLeaveQuestion.getState().asked) return
+        if (!useLeaveQuestion.getState().question) return
         stayHere()
         openQuestion?.answer(false)
       }}
@@ -30,7 +30,7 @@ export function LeaveQuestion() {
       cancel={t('leave.stay')}
       danger={left.length > 0}
       onConfirm={() => {
-        useLeaveQuestion.setState({ asked: null })
+        useLeaveQuestion.setState({ question: null })
         openQuestion?.answer(true)
       }}
     />

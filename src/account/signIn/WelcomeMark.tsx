@@ -11,7 +11,7 @@ export function WelcomeMark() {
         className="size-7"
         initial={{ scale: 0 }}
         animate={{ scale: 1 }}
-        transition={{ stiffness: 420, damping: 18 }}
+        transition={{ duration: 0.26, ease: [0.3, 0.21, 0.3, 1.76] }}
       >
         <circle cx="12" cy="12" r="12" className="fill-success-soft" />
         <path

@@ -6,6 +6,7 @@ import { useNavigate } from '#/lib/useNavigate'
 import { isCapped, useMessages } from '#/messages/store/messagesStore'
 import { OPEN_ERROR, openThreadWith } from '#/messages/store/openThreadWith'
 import { useOutbox } from '#/messages/store/send/outboxStore'
+import { threadById } from '#/messages/store/threads'
 import { canSend } from '#/messages/thread/threadView'
 import { GiftSheet } from '#/rewards/gifts/GiftSheet'
 import { markGiftThanked, readThankedGifts } from '#/rewards/gifts/thankedGifts'
@@ -90,8 +91,7 @@ export function GiftThanksActions({ userId, giftKey, giftName, senderName, sende
     const isStillHere = guardNavigation()
     const id = await openThread('thank')
     if (id === null) return
-    const messages = useMessages.getState()
-    const thread = messages.threads.find((one) => one.id === id)
+    const thread = threadById(id)
     if (thread && isCapped(thread)) {
       haptic('warning')
       if (isStillHere()) onLeave()
@@ -100,7 +100,7 @@ export function GiftThanksActions({ userId, giftKey, giftName, senderName, sende
     }
     const words = t('gift.thanks.msg', { gift: giftName })
     if (!canSend(id, words)) return
-    messages.send(id, words)
+    useMessages.getState().send(id, words)
     finishThanks()
     undoIfRefused(id, () => {
       markGiftThanked(giftKey, false)

@@ -106,7 +106,7 @@ export function GiftsPage() {
               rowHeight={27}
               className="grid grid-cols-[repeat(auto-fill,minmax(max(25%-7px,4.2em),1fr))] gap-x-2 gap-y-4 pb-4"
             >
-              {(one) => <GiftRecordTile key={one.key} rec={one} onOpen={setRec} />}
+              {(record) => <GiftRecordTile key={record.key} rec={record} onOpen={setRec} />}
             </LongList>
             {cursor && <InfiniteSentinel key={side} onMore={side === 'got' ? loadMoreInventory : loadMoreSentGifts} />}
           </section>

@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react'
 import { loadTexts } from '#/core/i18n/dictionaries'
 import { setLocale } from '#/core/i18n/locale'
 import { apiRequest } from '#/core/net/apiClient'
+import { useBlocksStore } from '#/people/blocksStore'
 import { useFriendBirthdays } from '#/people/friendBirthdays'
 import { type ApiUser, toPerson } from '#/people/person'
 import { useGiftsStore } from '#/rewards/gifts/giftsStore'
@@ -15,7 +16,7 @@ import '#/ui/theme.css'
 
 const { signIn } = claimStandIn({ town: true })
 
-test('a friend’s birthday offers to send a birthday gift, once', async () => {
+test('a friend’s birthday offers to send a birthday gift, once, and blocked friends are left out', async () => {
   setLocale('en')
   await loadTexts()
   await signIn()
@@ -35,7 +36,10 @@ test('a friend’s birthday offers to send a birthday gift, once', async () => {
       <FriendBirthdays now={now.getTime()} active />
     </MemoryRouter>,
   )
-  await expect.element(page.getByText(`It’s ${other.name}’s birthday tomorrow`)).toBeVisible()
+  const birthdayTomorrow = page.getByText(`It’s ${other.name}’s birthday tomorrow`)
+  await expect.element(birthdayTomorrow).toBeVisible()
+  useBlocksStore.getState().block(other.id)
+  await expect.element(birthdayTomorrow).not.toBeInTheDocument()
   const give = page.getByRole('button', { name: 'Send a birthday gift' })
   await give.click()
   const sheet = page.getByRole('dialog')

@@ -9,7 +9,7 @@ import { refreshMe } from '#/core/session/resync'
 import { HOUR } from '#/lib/time'
 import { useNavigate } from '#/lib/useNavigate'
 import { usePeopleListsStore } from '#/people/peopleListsStore'
-import { type AskedPeople, PeopleListsSheet } from '#/profile/people/PeopleListsSheet'
+import { type OpenedPeople, PeopleListsSheet } from '#/profile/people/PeopleListsSheet'
 import { useViewsSheetStore } from '#/profile/people/viewsSheetStore'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import { openInviteSheet } from '#/rewards/invites/inviteSheetStore'
@@ -39,7 +39,7 @@ export function MeScreen({ active }: { active: boolean }) {
   const navigate = useNavigate()
   const { around, social } = useFlavor()
   const gold = useWalletStore((wallet) => wallet.gold)
-  const [list, setList] = useState<AskedPeople | null>(null)
+  const [list, setList] = useState<OpenedPeople | null>(null)
   // For cards that depend on the date.
   const now = useNow(active && HOUR / 2)
   const page = useRef<HTMLDivElement>(null)
@@ -107,7 +107,7 @@ function useInviteSheetLink(): void {
 const LINKED = ['views', 'likes', 'followers'] as const
 
 /** Links and notifications open a list of people. While the one of views shows, new views aren't announced. */
-function usePeopleListLink(active: boolean, list: AskedPeople | null, open: (kind: AskedPeople | null) => void): void {
+function usePeopleListLink(active: boolean, list: OpenedPeople | null, open: (kind: OpenedPeople | null) => void): void {
   const { pathname, search } = useLocation()
   const replace = useReplace()
   const { around } = useFlavor()

@@ -37,7 +37,7 @@ import { HiddenRow, PersonListRow } from './PersonListRow'
 
 export type PeopleSheetKind = 'views' | 'likes' | 'friends'
 /** `followers`: the part of the list of friends that a notification about several followers opens. */
-export type AskedPeople = PeopleSheetKind | 'followers'
+export type OpenedPeople = PeopleSheetKind | 'followers'
 
 const TABS: Record<PeopleSheetKind, { Icon: LucideIcon; tone: Tone }> = {
   views: { Icon: Eye, tone: 'info' },
@@ -51,7 +51,7 @@ export const PEOPLE_PREVIEW_COUNT = 6
 
 interface PeopleListsSheetProps {
   /** The sheet is open while this is set. */
-  kind: AskedPeople | null
+  kind: OpenedPeople | null
   onKind: (kind: PeopleSheetKind) => void
   onClose: () => void
 }
@@ -77,13 +77,13 @@ export function PeopleListsSheet({ kind, onKind, onClose }: PeopleListsSheetProp
     <Sheet open={kind !== null} aside={useIsPersonSheetHere()} onClose={onClose} size={1} tone="grouped" title={t(`people.${shown}.title`)}>
       <div className="flex flex-col gap-4">
         <div role="tablist" className="flex">
-          {KINDS.map((one) => (
+          {KINDS.map((tab) => (
             <PeopleTab
-              key={one}
-              kind={one}
-              on={one === shown}
-              count={one === 'views' ? viewsToday : counts[one]}
-              onPick={() => onKind(one)}
+              key={tab}
+              kind={tab}
+              on={tab === shown}
+              count={tab === 'views' ? viewsToday : counts[tab]}
+              onPick={() => onKind(tab)}
             />
           ))}
         </div>
@@ -156,14 +156,14 @@ const TEXTS = {
 } as const
 
 /** Explains that gold shows who the hidden people are. */
-function HiddenWhy({ others }: { others: boolean }) {
+function HiddenWhy({ someShown }: { someShown: boolean }) {
   const t = useT()
   const navigate = useNavigate()
   return (
     <Card className="mb-3 bg-gold-soft inset-ring inset-ring-gold-metal/40">
       <ListRow
         lead={<CrownArt size={40} />}
-        title={t(others ? 'people.hidden.others' : 'people.hidden')}
+        title={t(someShown ? 'people.hidden.others' : 'people.hidden')}
         hint={t('people.hidden.sub')}
         wrap
         onClick={() => navigate('/settings/gold')}
@@ -238,7 +238,7 @@ function People({ list, isOpen }: { list: PeopleListKind; isOpen: boolean }) {
       )}
       {hidden.length > 0 && (
         <>
-          <HiddenWhy others={shown.length > 0} />
+          <HiddenWhy someShown={shown.length > 0} />
           <Card className="divide-y divide-line overflow-hidden">{hidden}</Card>
         </>
       )}

@@ -165,6 +165,16 @@ test('a deleted profile says so, and one that failed to load offers a retry', as
   await expect.element(page.getByRole('heading', { name }).first()).toBeVisible()
 })
 
+test('a blocked person isn’t among the similar people on a profile', async () => {
+  const { data } = (await apiRequest('/around?limit=6&scope=everywhere&peek=1')) as { data: unknown }
+  const peer = toPeople(data).find(({ id }) => id !== somebody.id)!
+  await renderPage(`/u/${somebody.id}`)
+  const tile = page.getByRole('button', { name: new RegExp(`^${peer.name}`) })
+  await expect.element(tile).toBeVisible()
+  useBlocksStore.getState().block(peer.id)
+  await expect.element(tile).not.toBeInTheDocument()
+})
+
 test('blocking somebody on their page leads away from it', async () => {
   await renderPage(`/u/${somebody.id}`)
   await button('More').click()

@@ -142,6 +142,13 @@ test('a privacy setting that the server doesn’t have yet is shown as pending, 
   await hide.click()
   await expect.element(hide).not.toHaveTextContent('Takes effect once you’re online')
   await expect.element(page.getByText('Your card is hidden')).not.toBeInTheDocument()
+  const summary = page.elementLocator(page.getByRole('heading', { name: 'On your card' }).element().parentElement!)
+  for (const name of [/Show my age/, /Show when I’m online/]) {
+    await page.getByRole('switch', { name }).click()
+    await expect.element(summary).toHaveTextContent('Takes effect once you’re online')
+    await page.getByRole('switch', { name }).click()
+    await expect.element(summary).not.toHaveTextContent('Takes effect once you’re online')
+  }
 })
 
 test('without an account, the phone’s own list of blocked people is complete', async () => {

@@ -7,7 +7,7 @@ import { toBlocked, useBlockedPeople } from './blockedPeople'
 type Blockable = Pick<Person, 'id' | 'name' | 'photos' | 'fallback'>
 
 /**
- * Closes the conversation and removes the person from all lists at once; the server is told as soon as possible. If more than the id is
+ * Closes the conversation and removes the person from all lists at once, and sends the block as soon as possible. If more than the id is
  * passed, the list of blocked people shows the name at once.
  */
 export function blockUser(who: Blockable | PersonId, threadId?: ThreadId): void {

@@ -7,7 +7,7 @@ import { onChannelReady } from '#/core/realtime/socket'
 import { useHasSession } from '#/core/session/tokens'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { MINUTE } from '#/lib/time'
-import { parseBlocks, useBlocksStore } from '#/people/blocksStore'
+import { fetchBlocks, useBlocksStore } from '#/people/blocksStore'
 import { type Person, type PersonId, toPeople } from '#/people/person'
 
 export interface BlockedPerson {
@@ -47,7 +47,7 @@ export const useBlockedPeople = create<BlockedPeopleState>()((set, get) => ({
     const { at } = get()
     if (!shouldRefetch(at, BLOCKS_FRESH_MS, force)) return true
     try {
-      const { people: named, block, mute = useBlocksStore.getState().muted } = await parseBlocks()
+      const { people: named, block, mute = useBlocksStore.getState().muted } = await fetchBlocks()
       const people = Object.fromEntries(toPeople(named).map((person) => [person.id, toBlocked(person)]))
       useBlocksStore.getState().replace({ block, mute })
       set((known) => ({ people: { ...known.people, ...people }, at: serverNow(), failed: false }))

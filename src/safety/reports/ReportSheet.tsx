@@ -56,7 +56,7 @@ export function ReportSheet({ target: requestedTarget, onClose, onDone = onClose
   const name = target?.name || t('report.somebody')
   const onlyOther = reasons.length === 1 && reasons[0] === 'other'
   function toggleReason(reason: Reason): void {
-    const next = reasons.includes(reason) ? reasons.filter((one) => one !== reason) : [...reasons, reason]
+    const next = reasons.includes(reason) ? reasons.filter((chosen) => chosen !== reason) : [...reasons, reason]
     setReasons(next)
     write({ kept: next.join(' ') })
   }

@@ -1,5 +1,6 @@
 import { getPerfMode, type PerfMode } from '#/core/device/perfMode'
 import { type ClipPictures, DamagedClipError, decodeClip, playClip } from '#/core/media/clipPictures'
+import { clamp } from '#/lib/clamp'
 import { bisectionOrder } from './bisectionOrder'
 import { classify, closePicture } from './classifier'
 import { cropRegions } from './cropRegions'
@@ -28,7 +29,7 @@ const PACE: Record<PerfMode, { step: number; fewest: number; most: number }> = {
 
 export function frameCount(seconds: number, mode: PerfMode): number {
   const { step, fewest, most } = PACE[mode]
-  return Math.min(most, Math.max(fewest, Math.ceil(seconds / step)))
+  return clamp(Math.ceil(seconds / step), fewest, most)
 }
 
 /** Classifies the whole frame and its centre, and returns the more explicit result. Null if the classifier failed. */

@@ -47,7 +47,7 @@ const median = (a: number, b: number, c: number) => Math.max(Math.min(a, b), Mat
 const smoothed = (scores: readonly number[]) => scores.map((score, at) => median(scores[at - 1] ?? 0, score, scores[at + 1] ?? 0))
 
 export function clipVerdict(frames: readonly { t: number; score: number }[]): ScreeningVerdict {
-  const scores = frames.toSorted((one, other) => one.t - other.t).map(({ score }) => score)
+  const scores = frames.toSorted((a, b) => a.t - b.t).map(({ score }) => score)
   const seen = scores.some((score) => score >= EXPLICIT_FRAME)
   if (scores.length < 2) return { level: 'unsure', score: Number(seen), run: Number(seen) }
 

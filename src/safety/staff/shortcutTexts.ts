@@ -12,7 +12,7 @@ const ERRORS = [
   'no_content',
 ] as const
 
-const findWord = <Word extends string>(words: readonly Word[], word: string) => words.find((one) => one === word)
+const findWord = <Word extends string>(words: readonly Word[], word: string) => words.find((known) => known === word)
 
 /** Returns null for an action that is newer than this version. The server sends a label for it. */
 export function shortcutActionKey(action: string) {

@@ -6,7 +6,7 @@ import { useStaffFlag } from './staffFlag'
 
 interface Shown {
   /** The command to which the card belongs. Later responses are compared with this object, and ignored if it has changed. */
-  asked: Shortcut
+  command: Shortcut
   card: ShortcutCard
   /** The id of the chosen item. */
   ref: ShortcutItem['id'] | null
@@ -32,14 +32,14 @@ export function useStaffShortcut(text: string) {
 
   const typed = isStaff && dismissed !== text ? parseShortcut(text) : null
   // The card acts on the person whom it names, so it goes as soon as the text changes.
-  if (shown && (shown.asked.code !== typed?.code || shown.asked.target !== typed?.target)) setShown(null)
+  if (shown && (shown.command.code !== typed?.code || shown.command.target !== typed?.target)) setShown(null)
   const { code, target } = typed ?? { code: null, target: null }
   useEffect(() => {
     if (!code) return
     let current = true
-    async function openShortcut(asked: Shortcut): Promise<void> {
-      const reply = await requestShortcut(asked).catch(() => ({}))
-      if (current && hasCard(reply)) setShown({ ...FRESH, asked, card: normalizeShortcutCard(reply) })
+    async function openShortcut(command: Shortcut): Promise<void> {
+      const reply = await requestShortcut(command).catch(() => ({}))
+      if (current && hasCard(reply)) setShown({ ...FRESH, command, card: normalizeShortcutCard(reply) })
     }
     const timer = setTimeout(() => void openShortcut({ code, target }), target ? PAUSE_WITH_TARGET_MS : PAUSE_MS)
     return () => {
@@ -51,10 +51,10 @@ export function useStaffShortcut(text: string) {
   /** Sends the next step of the command. The response is applied only if the card still belongs to the same command. */
   async function runStep(ref: Shown['ref'], more: object, read: (reply: Fields) => Partial<Shown> | null): Promise<void> {
     if (!shown || shown.busy) return
-    const { asked } = shown
-    const updateShown = (fields: Partial<Shown>) => setShown((now) => (now?.asked === asked ? { ...now, ...fields } : now))
+    const { command } = shown
+    const updateShown = (fields: Partial<Shown>) => setShown((now) => (now?.command === command ? { ...now, ...fields } : now))
     updateShown({ ref, busy: true, error: null })
-    const reply = await requestShortcut({ ...asked, ref, ...more }).catch((): Fields => ({}))
+    const reply = await requestShortcut({ ...command, ref, ...more }).catch((): Fields => ({}))
     updateShown({ busy: false, ...(read(reply) ?? { error: textOf(reply.error) ?? 'failed' }) })
   }
 

@@ -43,11 +43,11 @@ export function AccountStatusScreen() {
   const [query] = useSearchParams()
   const { pathname } = useLocation()
   const replace = useReplace()
-  const openAskedAppeal = useEffectEvent(() => setSubject(findAppealSubject(query)))
-  const asks = query.has('appeal') || query.has('reply')
+  const openLinkedAppeal = useEffectEvent(() => setSubject(findAppealSubject(query)))
+  const hasAppeal = query.has('appeal') || query.has('reply')
   useEffect(() => {
-    if (asks && replace(pathname)) openAskedAppeal()
-  }, [asks, pathname, replace])
+    if (hasAppeal && replace(pathname)) openLinkedAppeal()
+  }, [hasAppeal, pathname, replace])
 
   useEffect(() => {
     const unseen = notices.filter(({ seenAt }) => !seenAt).map(({ id }) => id)

@@ -18,6 +18,6 @@ const SCOPES = [
 const REASONS = ['harass', 'nudity', 'spam', 'scam', 'fake', 'underage', 'words', 'threat', 'child', 'other', 'politics'] as const
 
 /** The label of what a sanction blocks, which may be newer than this version. */
-export const sanctionScopeKey = (scope: string) => `sanction.scope.${SCOPES.find((one) => one === scope) ?? 'other'}` as const
+export const sanctionScopeKey = (scope: string) => `sanction.scope.${SCOPES.find((known) => known === scope) ?? 'other'}` as const
 
-export const sanctionReasonKey = (reason: string) => `sanction.reason.${REASONS.find((one) => one === reason) ?? 'other'}` as const
+export const sanctionReasonKey = (reason: string) => `sanction.reason.${REASONS.find((known) => known === reason) ?? 'other'}` as const

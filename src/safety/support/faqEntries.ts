@@ -47,7 +47,7 @@ export const FAQ: readonly Faq[] = [
   entry('safety', 'photoRules'),
 ]
 
-export const faqEntry = (id: FaqId): Faq => FAQ.find((one) => one.id === id)!
+export const faqEntry = (id: FaqId): Faq => FAQ.find((entry) => entry.id === id)!
 
 /** Finds the question that matches a text best. Returns null if none matches well enough. */
 export function findFaqAnswer(text: string, t: Translate, least = 34): Faq | null {
@@ -58,7 +58,7 @@ export function findFaqAnswer(text: string, t: Translate, least = 34): Faq | nul
     const fields = [[t(faq.q), 1] as const, [t(faq.hits), 0.9] as const, [t(faq.a), 0.5] as const]
     const scores = tokens.map((token) => bestFieldScore(fields, token)).filter(Boolean)
     // Words without a match lower the score but don't exclude a question.
-    const score = (scores.reduce((sum, one) => sum + one, 0) * scores.length) / tokens.length
+    const score = (scores.reduce((sum, score) => sum + score, 0) * scores.length) / tokens.length
     if (score > most) [best, most] = [faq, score]
   }
   return most >= least ? best : null

@@ -126,7 +126,7 @@ useTicketsStore.subscribe(({ meta: { openTotal } }) => {
 })
 
 const parseBoolean = (value: unknown) => (typeof value === 'boolean' ? value : undefined)
-const parseChoice = <T extends string>(value: unknown, known: readonly T[]): T => known.find((one) => one === value) ?? known[0]!
+const parseChoice = <T extends string>(value: unknown, known: readonly T[]): T => known.find((choice) => choice === value) ?? known[0]!
 
 export function parseTicketMessage(value: unknown): TicketMessage | null {
   const { id, from, event, body, at } = fieldsOf(value)

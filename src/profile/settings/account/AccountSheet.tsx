@@ -59,7 +59,7 @@ function FullAccount({ onOpen, onClose }: { onOpen: (child: Child) => void; onCl
   const locale = useLocale()
   const { identity, username, recovery, recoveryAt } = useSessionStore()
   const byPhone = identity?.channel === 'phone'
-  const maskedAddress = (one: SignInIdentity) => <bdi dir="ltr">{maskIdentity(one)}</bdi>
+  const maskedAddress = (identity: SignInIdentity) => <bdi dir="ltr">{maskIdentity(identity)}</bdi>
   return (
     <div className="flex flex-col gap-5">
       <ListGroup title={t('account.group.identity')}>

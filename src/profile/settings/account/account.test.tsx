@@ -85,6 +85,26 @@ test('a special username can’t be bought with too few gems', async () => {
   expect(useSessionStore.getState().username).toBe(before)
 })
 
+test('a username that was paid for without a response isn’t too expensive at the next tap', async () => {
+  const close = vi.fn()
+  useWalletStore.setState({ diamonds: 500 })
+  await script('trouble', { on: 'POST /me/handle', drop: 'after', times: 99 })
+  await script('trouble', { on: 'GET /me', status: 503, times: 99 })
+  onTestFinished(() => void script('calm'))
+  await render(<UsernameSheet open onClose={close} />)
+  await page.getByRole('textbox', { name: 'Username' }).fill('nova')
+  const buy = page.getByRole('button', { name: 'Buy for 300 gems' })
+  await buy.click()
+  await expect.element(page.getByText('It may have gone through', { exact: false })).toBeVisible()
+  await script('calm')
+  await script('trouble', { on: 'POST /me/handle', status: 200, body: { diamonds: 0 } })
+  // The balance without the price has been read.
+  useWalletStore.setState({ diamonds: 0 })
+  await buy.click()
+  await expect.poll(() => close).toHaveBeenCalledOnce()
+  expect(useSessionStore.getState().username).toBe('nova')
+})
+
 test('adding the email address of another account signs the user in to that account and reloads everything', async () => {
   const other = await signInWithCode('other@example.com')
   useSessionStore.setState(SIGNED_OUT)

@@ -233,6 +233,17 @@ test('muting and unmuting on another phone are applied here, and a late response
   expect(muted()).toEqual([])
 })
 
+test('a mute that began during a block survives the server’s list, which lacks it, and is sent after the block', async () => {
+  const { blockUser, muteUser, unblockUser, people, store, waiting } = await openBlocks()
+  blockUser(somebody.id)
+  await expect.poll(waiting).toBe(0)
+  muteUser(somebody.id)
+  await people.getState().load(true)
+  expect(store.getState().muted).toEqual([somebody.id])
+  unblockUser(somebody.id)
+  await expect.poll(() => [...blocksOf(server.standIn.world, user).mute]).toEqual([somebody.id])
+})
+
 test('a mute that the server refuses stays active on this phone', async () => {
   const { muteUser, unmuteUser, people, store, waiting } = await openBlocks()
   server.standIn.trouble({ on: 'POST /blocks', status: 422 })
@@ -254,7 +265,7 @@ test('reports are sent once and in order, and a refused one doesn’t hold up th
   const { queuedKinds } = await import('#/core/net/writeQueue')
   const countQueued = () => queuedKinds().length
   server.standIn.trouble({ on: 'POST /reports', status: 503 })
-  server.standIn.trouble({ on: 'POST /reports', status: 422, body: { error: 'validation' } })
+  server.standIn.trouble({ on: 'POST /reports', saying: '"7"', status: 422, body: { error: 'validation' } })
   report('p7', ['scam', 'fake'], 'twice')
   await expect.poll(() => getCallsTo('/reports').length).toBe(1)
   expect(countQueued()).toBe(1)

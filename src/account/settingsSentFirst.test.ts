@@ -15,7 +15,7 @@ const COVERED: Record<string, { call: string; hide: () => Promise<Run>; send: ()
       return () => usePrivacyStore.getState().setInvisible(true)
     },
     send: async () => {
-      const { flushProfileViews, queueProfileView } = await import('#/posts/viewBeacons')
+      const { flushProfileViews, queueProfileView } = await import('#/discovery/deck/profileViewBeacon')
       return () => {
         queueProfileView(server.standIn.world.addUser().id)
         flushProfileViews()
@@ -29,7 +29,7 @@ const COVERED: Record<string, { call: string; hide: () => Promise<Run>; send: ()
       return () => usePrivacyStore.getState().setInvisible(true)
     },
     send: async () => {
-      const { flushPostViews, queuePostView } = await import('#/posts/viewBeacons')
+      const { flushPostViews, queuePostView } = await import('#/posts/postViewBeacon')
       return () => {
         queuePostView(7)
         flushPostViews()
@@ -105,7 +105,7 @@ test('people whose profiles the user viewed while invisible are never told', asy
   await server.signIn()
   const { usePrivacyStore } = await import('./privacyStore')
   const { useWalletStore } = await import('#/rewards/walletStore')
-  const { flushProfileViews, queueProfileView } = await import('#/posts/viewBeacons')
+  const { flushProfileViews, queueProfileView } = await import('#/discovery/deck/profileViewBeacon')
   const somebody = () => server.standIn.world.addUser().id
   const after = somebody()
   useWalletStore.setState({ gold: true })
