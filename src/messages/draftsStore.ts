@@ -11,13 +11,19 @@ interface LentWords {
   behind: string
 }
 
-interface Drafts {
+/** A chosen photo. It is sent once it has been checked. */
+export interface UncheckedPhoto extends ChatPhoto {
+  /** The check is running. Otherwise the photo waits for another try by the user. */
+  isChecking?: boolean
+}
+
+export interface Drafts {
   texts: Record<number, string | undefined>
   /** Texts that left the input field with something that is still being checked. After a restart they are drafts again. */
   lent: readonly LentWords[]
-  /** Photos that couldn't be checked. They wait in their conversation for another try, as long as the app is running. */
-  unchecked: Record<number, readonly ChatPhoto[] | undefined>
-  /** Voice notes that the user can still listen to before sending, by conversation. `voice/keptTakes.ts` stores them. */
+  /** Photos that aren't checked yet, by conversation. `draftFiles.ts` stores them. */
+  unchecked: Record<number, readonly UncheckedPhoto[] | undefined>
+  /** Voice notes that the user can still listen to before sending, by conversation. `draftFiles.ts` stores them, too. */
   takes: Record<number, MicTake | undefined>
 }
 
@@ -27,7 +33,7 @@ function allDraftTexts({ texts, lent }: Drafts): Drafts['texts'] {
   for (const words of lent.toReversed()) all[words.id] = restoreText(all[words.id], words)
   return all
 }
-const joinLines = (...texts: string[]) => texts.filter((one) => one.trim()).join('\n')
+const joinLines = (...texts: string[]) => texts.filter((text) => text.trim()).join('\n')
 
 /** A returned text goes before what was written since. Several texts keep the order in which they left. */
 function restoreText(draft = '', { text, behind }: LentWords): string {
@@ -68,16 +74,15 @@ export function dropDraft(id: number): void {
   saveDraft(id, '')
   saveRecording(id, null)
   useDrafts.setState(({ lent, unchecked }) => ({
-    lent: lent.filter((one) => one.id !== id),
+    lent: lent.filter((words) => words.id !== id),
     unchecked: { ...unchecked, [id]: undefined },
   }))
 }
 
-const NO_PHOTOS: readonly ChatPhoto[] = []
-export const useUncheckedPhotos = (id: number): readonly ChatPhoto[] => useDrafts(({ unchecked }) => unchecked[id] ?? NO_PHOTOS)
+const NO_PHOTOS: readonly UncheckedPhoto[] = []
+export const useUncheckedPhotos = (id: number): readonly UncheckedPhoto[] => useDrafts(({ unchecked }) => unchecked[id] ?? NO_PHOTOS)
 
-/** Changes the photos that wait to be checked. */
-export function changeUncheckedPhotos(id: number, next: (photos: readonly ChatPhoto[]) => readonly ChatPhoto[]): void {
+export function changeUncheckedPhotos(id: number, next: (photos: readonly UncheckedPhoto[]) => readonly UncheckedPhoto[]): void {
   useDrafts.setState(({ unchecked }) => ({ unchecked: { ...unchecked, [id]: next(unchecked[id] ?? NO_PHOTOS) } }))
 }
 
@@ -91,7 +96,7 @@ export function storeUntilDecided(id: number, text: string): (isSent: boolean) =
   return (isSent) => {
     const { lent } = useDrafts.getState()
     if (!lent.includes(words)) return
-    useDrafts.setState({ lent: lent.filter((one) => one !== words) })
+    useDrafts.setState({ lent: lent.filter((other) => other !== words) })
     if (isSent) return
     for (const later of lent.slice(lent.indexOf(words) + 1)) if (later.id === id) later.behind = restoreText(later.behind, words)
     saveDraft(id, restoreText(draftOf(id), words))
@@ -100,7 +105,6 @@ export function storeUntilDecided(id: number, text: string): (isSent: boolean) =
 
 /** How many messages the user has begun here: the text, a recording, and photos that aren't checked yet. */
 export function countUnfinished(id: number): number {
-  const { texts, takes, unchecked, lent } = useDrafts.getState()
-  const photos = (unchecked[id]?.length ?? 0) + lent.filter((one) => one.id === id).length
-  return Number(!!texts[id]) + Number(!!takes[id]) + photos
+  const { texts, takes, unchecked } = useDrafts.getState()
+  return Number(!!texts[id]) + Number(!!takes[id]) + (unchecked[id]?.length ?? 0)
 }

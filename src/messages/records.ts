@@ -2,6 +2,7 @@ import { writtenText } from '#/core/i18n/bilingual'
 import type { Bilingual } from '#/core/i18n/locale'
 import { gameOf as knownGame } from '#/games/platform/games'
 import type { Branded } from '#/lib/branded'
+import { clamp } from '#/lib/clamp'
 import { type Fields, fieldsOf, itemsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { type Person, toPerson } from '#/people/person'
 import { scene } from '#/ui/kit/scene'
@@ -179,7 +180,7 @@ function photoOf(payload: Fields): ChatPhoto | undefined {
 }
 
 /** Peaks are sent as percentages. Old messages have fractions. */
-const peakOf = (value: unknown) => Math.max(0, Math.min(1, Number(value) > 1 ? Number(value) / 100 : Number(value) || 0))
+const peakOf = (value: unknown) => clamp(Number(value) > 1 ? Number(value) / 100 : Number(value) || 0, 0, 1)
 
 function voiceOf(payload: Fields): ChatVoice | undefined {
   const src = readText(payload.src)
@@ -195,7 +196,7 @@ function gameOf({ game, state, invite_id, my_score, their_score }: Fields): Chat
   if (!knownGame(id)) return { game: id, state: 'invite', inviteId: readNumber(invite_id) }
   return {
     game: id,
-    state: GAME_STATES.find((one) => one === state) ?? 'invite',
+    state: GAME_STATES.find((known) => known === state) ?? 'invite',
     inviteId: readNumber(invite_id),
     myScore: readNumber(my_score),
     theirScore: readNumber(their_score),
@@ -272,7 +273,7 @@ const emptyToUndefined = <T>(list: readonly T[] | null | undefined) => (list?.le
 /** Converts a message from the server. `theirReadUpTo`: id of the last message that the other user has read. */
 export function toChatMessage(message: ApiMessage, myId: number | null, theirReadUpTo: number | null): ChatMessage {
   const mine = message.sender_id === myId
-  const kind = KINDS.find((one) => one === message.kind)
+  const kind = KINDS.find((known) => known === message.kind)
   return {
     id: String(message.id),
     clientId: (mine && message.client_id) || undefined,

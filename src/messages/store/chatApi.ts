@@ -45,7 +45,7 @@ export interface ListPlace {
 export interface ConversationList {
   rows: ApiConversation[]
   cap: ChatCap | null
-  /** The rows contain all conversations. Any others no longer exist. */
+  /** The rows contain all conversations. Those that they lack no longer exist. */
   complete: boolean
   more: ListPlace[]
   /** How far back the first page of a list reaches. It contains every conversation with a message since then. */

@@ -24,7 +24,7 @@ import { noteWriters } from './writers'
  * - `list/`: `sync` reads the list of conversations, and `applyList` merges it. `cacheWriter` stores them for the next start.
  * - `change/`: `messageActions` and `threadActions` show at once what the user does. `messageChanges`, `reactions` and `threadChanges`
  *   keep it until the server has it.
- * - `send/`: `outbox` keeps new messages, and `sendQueue` sends them in order.
+ * - `send/`: `outbox` keeps new messages, and `sendMessages` sends them in order.
  */
 
 /** The conversations. Screens read them here and change them only through these actions. */

@@ -48,7 +48,7 @@ async function openApp() {
     import('./receive/readMessages'),
     import('./receive/live'),
     import('./send/outbox'),
-    import('./send/sendQueue'),
+    import('./send/sendMessages'),
     import('./send/outboxStore'),
     import('#/core/net/unsentQueues'),
     import('#/core/realtime/socket'),
@@ -203,6 +203,17 @@ const troubles: Record<string, Error> = {
       reportOnline()
       await waitUntil(() => expect(chat.messages).toHaveLength(3))
       expect(chat.messages.at(-1)!.reply_to).toBe(chat.messages.at(-2)!.id)
+    },
+    texts: ['hello', 'a', 'b'],
+  },
+  'the server can store messages again, and the user writes another one before anything is retried': {
+    run: async () => {
+      server.standIn.trouble({ on: POST, status: 500, times: 9999 })
+      sendText('a')
+      await waitUntil(() => expect(posts()).toHaveLength(5))
+      await waitForFailure()
+      server.standIn.calm()
+      sendText('b')
     },
     texts: ['hello', 'a', 'b'],
   },
@@ -488,6 +499,36 @@ test('a read mark is stored as soon as the app goes to the background', async ()
   expect(disk.get('kv.writes')).toContain(`/conversations/${chat.id}/read`)
 })
 
+test('a user who hides read receipts sends no read mark before the server knows that', async () => {
+  const { applyServerSettings } = await import('#/account/settingsSync')
+  const { useChatSettingsStore } = await import('#/messages/chatSettingsStore')
+  const { saveOpenWork } = await import('#/lib/foreground')
+  const { sendQueuedWrites } = await import('#/core/net/writeQueue')
+  const marks = () => server.standIn.calls.filter(({ path }) => path === `/conversations/${chat.id}/read`)
+  applyServerSettings({ privacy: { readReceipts: true } })
+  server.standIn.trouble({ on: 'PATCH /me/settings', status: 503, times: 99 })
+  useChatSettingsStore.getState().set({ readReceipts: false })
+  app.useMessages.getState().read(chat.id)
+  // Otherwise the mark is queued only after a pause.
+  void saveOpenWork()
+  await sendQueuedWrites()
+  expect(marks()).toHaveLength(0)
+  server.standIn.calm()
+  await waitUntil(async () => {
+    await sendQueuedWrites()
+    expect(marks()).toHaveLength(1)
+  })
+})
+
+test('the next user of the phone marks nothing as read that the last one has read', async () => {
+  const { saveOpenWork } = await import('#/lib/foreground')
+  const { changeOwner } = await import('#/core/storage/persistedStore')
+  app.useMessages.getState().read(chat.id)
+  changeOwner(String(peer.id))
+  void saveOpenWork()
+  expect(disk.get('kv.writes') ?? '').not.toContain(`/conversations/${chat.id}/read`)
+})
+
 test('with a clock that is a day ahead, the daily cap doesn’t end early, and its notice isn’t repeated', async () => {
   const { currentAlert, clearAlert } = await import('#/ui/kit/alertStore')
   const { noteServerTime } = await import('#/core/clock/serverClock')
@@ -721,6 +762,37 @@ test('text doesn’t wait again behind a failed upload, and a reply to the photo
   server.standIn.calm()
   reportOnline()
   await waitForArrival('a', 'b', 'c', 'photo', 'answer')
+})
+
+test('a message that has often failed doesn’t hold up later ones while the server is silent about it', async () => {
+  server.standIn.realtime.silent = true
+  const id = writeNamed('a')
+  server.standIn.trouble({ on: POST, saying: id, status: 500, times: 5 })
+  await waitUntil(() => expect([posts().length, failedOnes()]).toEqual([5, ['a']]))
+  app.FILE_TIMEOUT.ms = 0
+  const letGo = server.standIn.hold(POST, { saying: id, status: 500 })
+  sendText('b')
+  await letGo.reached
+  await waitForArrival('b')
+  letGo()
+  await waitForArrival('b', 'a')
+})
+
+test('a reply to a photo that has often failed waits while the photo is sent again', async () => {
+  server.standIn.realtime.silent = true
+  const id = writeNamed('photo', photo)
+  server.standIn.trouble({ on: POST, saying: id, status: 500, times: 5 })
+  await waitUntil(() => expect([posts().length, failedOnes()]).toEqual([5, ['photo']]))
+  app.FILE_TIMEOUT.ms = 0
+  const letGo = server.standIn.hold(POST, { saying: id })
+  reportOnline()
+  await letGo.reached
+  app.send(chat.id, 'answer', { replyTo: { id, text: 'photo', mine: true, kind: 'photo' } })
+  sendText('a')
+  await waitForArrival('photo', 'a')
+  letGo()
+  await waitForArrival('photo', 'a', 'answer')
+  expect(chat.messages.at(-1)!.reply_to).toBe(chat.messages.at(-3)!.id)
 })
 
 test('a withdrawn message stays withdrawn, even if the server stored it, the response was lost and the app restarted offline', async () => {

@@ -6,7 +6,7 @@ import { storedOwner } from '#/core/storage/persistedStore'
 import { toThread } from '#/messages/records'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { chatUserId } from './chatUserId'
-import { flushChatCache } from './list/cacheWriter'
+import { flushChatCache, startCacheWriter } from './list/cacheWriter'
 import { readChatCache, writeChatCache } from './list/chatCache'
 import { hydrateThreads, primeFromCache } from './list/sync'
 import { useMessages } from './messagesStore'
@@ -76,6 +76,13 @@ test('a conversation with somebody who has no name is stored', async () => {
   await writeChatCache(noOne, [], [7])
 })
 
+test('another user’s conversations are deleted from the phone', async () => {
+  const other = chatUserId() + 1
+  await writeChatCache(other, [{ id: 7, person: { name: '', photos: [''] }, messages: [] } as never], [])
+  startCacheWriter(chatUserId(), [], null)
+  await waitUntil(async () => expect((await readChatCache(other)).threads).toEqual([]))
+})
+
 test('conversations that an earlier version stored with texts in both languages are read', async () => {
   const both = { fa: 'چای', en: 'tea' }
   const stored = {
@@ -118,6 +125,12 @@ test('an unsent recording survives a restart, and is removed from the phone once
   await waitUntil(async () => expect(await kept()).toEqual([]))
   await flushChatCache()
   expect((await readChatCache(chatUserId())).threads.find((one) => one.id === id)?.messages).toHaveLength(2)
+})
+
+test('the unsent recording of another user isn’t read, and is deleted', async () => {
+  await saveUnsentMessage('theirs', 'another user', {}, recording)
+  expect(await loadUnsentMessages(storedOwner()!)).toEqual([])
+  expect(await loadUnsentMessages('another user')).toEqual([])
 })
 
 test('a recording that didn’t fit into the phone’s storage is stored once there is room', async () => {

@@ -31,7 +31,7 @@ async function openApp(user: User, stored?: Map<string, string>) {
       import('./messagesStore'),
       import('./receive/readMessages'),
       import('./receive/live'),
-      import('./send/sendQueue'),
+      import('./send/sendMessages'),
       import('#/core/net/unsentQueues'),
       import('./send/outboxStore'),
       import('#/core/realtime/socket'),

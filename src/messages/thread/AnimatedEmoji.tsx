@@ -44,7 +44,7 @@ function InlineAnimatedEmoji({ src, char }: { src: string; char: string }) {
   )
 }
 
-/** Renders an emoji that has an animation. The font draws the others. */
+/** Renders an emoji that has an animation. The font draws all other emoji. */
 export function inlineEmoji(char: string): ReactNode {
   const src = animationOf(char)
   return src && <InlineAnimatedEmoji src={src} char={char} />

@@ -31,7 +31,7 @@ export function ChannelReactions({ message }: { message: ChatMessage }) {
   const { id } = useThreadTools()
   const [all, setAll] = useState(false)
   const [given, setGiven] = useState<string | null>(null)
-  const counts = new Map(message.reactionCounts?.map((one) => [one.emoji, one.count]))
+  const counts = new Map(message.reactionCounts?.map(({ emoji, count }) => [emoji, count]))
   const shown = MESSAGE_REACTIONS.filter((reaction) => all || reaction.id === message.myReaction || (counts.get(reaction.id) ?? 0) > 0)
   return (
     <div dir={useDir()} data-claims="tap" className="flex flex-wrap gap-1.5 pt-3">

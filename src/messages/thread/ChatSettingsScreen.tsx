@@ -122,8 +122,8 @@ export function ChatSettingsScreen() {
         skin={skin}
         pattern={pattern}
         onClose={closeSheet}
-        onSkin={(one) => set({ skin: one ?? null })}
-        onPattern={(one) => set({ pattern: one ?? null })}
+        onSkin={(skin) => set({ skin: skin ?? null })}
+        onPattern={(pattern) => set({ pattern: pattern ?? null })}
       />
       <BlockedSheet open={sheet === 'blocked'} onClose={closeSheet} people={blocked} />
     </Screen>

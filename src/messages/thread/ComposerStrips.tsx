@@ -38,7 +38,7 @@ export function ReferenceStrips() {
   )
 }
 
-/** Shows photos that couldn't be checked, and that others are being checked. */
+/** Shows the photos that wait for another try, and a note while photos are being checked. */
 export function PhotoStrips({ photos }: { photos: ReturnType<typeof usePhotoSending> }) {
   const t = useT()
   const { unchecked, checking, retryUnchecked, dropUnchecked } = photos
@@ -75,7 +75,7 @@ export function PhotoStrips({ photos }: { photos: ReturnType<typeof usePhotoSend
 /** The current quote of a message, which may have been edited or deleted since the user chose it. */
 function useCurrentQuote(id: number, chosen: ReplyRef | null): ReplyRef | null {
   const thread = useThread(id)
-  const message = chosen && thread?.messages.find((one) => one.id === chosen.id || one.clientId === chosen.id)
+  const message = chosen && thread?.messages.find(({ id: messageId, clientId }) => messageId === chosen.id || clientId === chosen.id)
   return message ? quoteOf(message) : chosen
 }
 

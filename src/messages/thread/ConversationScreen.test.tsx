@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { buildSettings } from '#/core/build/buildSettings'
 import { setLocale } from '#/core/i18n/locale'
-import { saveRecording } from '#/messages/draftsStore'
+import { saveRecording, useDrafts } from '#/messages/draftsStore'
 import type { ChatPhoto } from '#/messages/records'
 import { createConversationWith, postMultipartMessage, postTextMessage } from '#/messages/store/chatApi'
 import { refreshThreads } from '#/messages/store/list/sync'
@@ -241,9 +241,11 @@ test('photos that couldn’t be checked wait together for another try, each only
 })
 
 test('if a photo can’t be checked after the user has left, the photo and its text are there when they return', async () => {
-  const { leave, renderThread } = await openConversation(2)
+  const { id, leave, renderThread } = await openConversation(2)
   const decide = await choosePhoto('look', 'unknown')
   await leave()
+  // Drafts are stored, because the phone may end the app before the check does.
+  expect(useDrafts.getState().unchecked[id]).toMatchObject([{ w: 30 }])
   await renderThread()
   await expect.element(page.getByText('Getting ready…')).toBeVisible()
   decide()

@@ -66,7 +66,7 @@ function Choice({ message, from, onClose }: { message: ChatMessage; from: number
     }
     const open = chosen.filter((id) => canSend(id, words, !!message.photo))
     const sent = useMessages.getState().forward(from, message.id, open)
-    // If a conversation didn't take it, the user has already been told.
+    // If a conversation didn't take it, an alert has already said so.
     if (sent.length && sent.length === chosen.length)
       chatNotice(useReachability.getState().isUnreachable ? 'upload.pill.offline' : 'chat.act.forwarded')
   }

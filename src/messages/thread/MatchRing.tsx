@@ -1,4 +1,5 @@
 import { type ReactNode, useId } from 'react'
+import { clamp } from '#/lib/clamp'
 
 interface MatchRingProps {
   /** How well two people match. */
@@ -29,7 +30,7 @@ export function MatchRing({ percent, size = 62, stroke = 3, dim = false, childre
           stroke={dim ? 'var(--kv-line-strong)' : `url(#${id})`}
           strokeLinecap="round"
           strokeDasharray={length}
-          strokeDashoffset={length * (1 - Math.min(100, Math.max(0, percent)) / 100)}
+          strokeDashoffset={length * (1 - clamp(percent, 0, 100) / 100)}
         />
       </svg>
       {children}

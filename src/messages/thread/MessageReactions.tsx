@@ -56,7 +56,9 @@ export function MessageReactions({ message }: { message: ChatMessage }) {
   useEffect(() => {
     const before = seen.current ?? []
     seen.current = message.reactions
-    const added = (message.reactions ?? []).filter(({ emoji, mine }) => !before.some((one) => one.emoji === emoji && one.mine === mine))
+    const added = (message.reactions ?? []).filter(
+      ({ emoji, mine }) => !before.some((reaction) => reaction.emoji === emoji && reaction.mine === mine),
+    )
     if (!added.length || !reactionsAnimate()) return
     setFresh({ emoji: added[0]!.emoji, late: recentFlight(message.id) === added[0]!.emoji })
     if (added.some(({ mine }) => !mine))

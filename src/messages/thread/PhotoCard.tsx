@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { useT } from '#/core/i18n/hooks'
 import { langAndDir } from '#/core/text/langAndDir'
+import { clamp } from '#/lib/clamp'
 import type { ChatMessage, ChatPhoto } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import { Photo } from '#/ui/identity/Photo'
@@ -13,7 +14,7 @@ const TALLEST = 260
 /** The photo's size on screen. It is reserved before the photo loads, so that nothing moves. */
 function placeOf({ w, h }: ChatPhoto): { width: number; height: number } {
   const ratio = w > 0 && h > 0 ? w / h : 4 / 3
-  const width = Math.max(120, Math.min(WIDEST, TALLEST * ratio))
+  const width = clamp(TALLEST * ratio, 120, WIDEST)
   return { width, height: Math.min(TALLEST, width / ratio) }
 }
 

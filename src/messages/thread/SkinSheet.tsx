@@ -67,22 +67,22 @@ export function SkinSheet({ open, note, skin, pattern, onClose, onSkin, onPatter
         <section>
           {note && <p className="small pb-2.5 text-ink-muted">{note}</p>}
           <Scroller className="-mx-5 flex gap-3 px-5">
-            {CHAT_SKINS.map((one) => {
-              const isUsual = one.id === 'default'
-              const isOn = one.id === (skin || 'default')
-              const name = t(`chat.skin.${one.id}`)
+            {CHAT_SKINS.map((chatSkin) => {
+              const isUsual = chatSkin.id === 'default'
+              const isOn = chatSkin.id === (skin || 'default')
+              const name = t(`chat.skin.${chatSkin.id}`)
               return (
                 <button
-                  key={one.id}
+                  key={chatSkin.id}
                   type="button"
                   aria-pressed={isOn}
                   aria-label={name}
                   className="grid w-14 shrink-0 justify-items-center gap-1.5"
-                  onClick={handleChoice(isUsual, () => onSkin(isUsual ? undefined : one.id))}
+                  onClick={handleChoice(isUsual, () => onSkin(isUsual ? undefined : chatSkin.id))}
                 >
                   <span className={cn('relative rounded-full p-[3px] transition', isOn && 'ring-2 ring-brand')}>
                     <span
-                      data-skin={one.id}
+                      data-skin={chatSkin.id}
                       className="grid size-12 place-items-center rounded-full text-(--kv-c-on,#fff) inset-ring inset-ring-line"
                       style={{
                         background:
@@ -91,7 +91,7 @@ export function SkinSheet({ open, note, skin, pattern, onClose, onSkin, onPatter
                     >
                       {isOn ? <Check size={20} strokeWidth={3} /> : !gold && !isUsual && <Lock size={14} />}
                     </span>
-                    {'fresh' in one && <i className="absolute end-0 top-0 size-2.5 rounded-full bg-love ring-2 ring-ground" />}
+                    {'fresh' in chatSkin && <i className="absolute end-0 top-0 size-2.5 rounded-full bg-love ring-2 ring-ground" />}
                   </span>
                   <span className={cn('tiny max-w-full truncate', isOn ? 'font-bold text-brand' : 'text-ink-muted')}>{name}</span>
                 </button>

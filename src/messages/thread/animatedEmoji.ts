@@ -67,7 +67,7 @@ export function animatedEmojiSrc(code: string): string | null {
 export function animationOf(char: string): string | null {
   const { body } = useAnimatedEmojiStore.getState()
   if (!body) return null
-  if (index?.of !== body) index = { of: body, codes: new Map(body.items.map(([code, one]) => [withoutVariationSelector(one), code])) }
+  if (index?.of !== body) index = { of: body, codes: new Map(body.items.map(([code, emoji]) => [withoutVariationSelector(emoji), code])) }
   const code = index.codes.get(withoutVariationSelector(char))
   return code === undefined ? null : animatedEmojiSrc(code)
 }

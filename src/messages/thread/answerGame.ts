@@ -54,7 +54,7 @@ export async function answerGame({ threadId, message, answer, answered, navigate
   let isOpened = false
   const isMeant = (match: GameMatch) =>
     match === agreed || (match.game === gameIdOf(game) && match.players.some(({ user }) => user && user.id === inviter))
-  // The match may be announced before the response arrives. If the user has left the screen by then, they are asked first.
+  // The match may be announced before the response arrives. If the user has left the screen meanwhile, a question precedes it.
   const openMatch = (match: GameMatch) => {
     if (!isMeant(match) || !isStillHere()) return false
     isOpened = true

@@ -10,6 +10,7 @@ import { translate } from '#/core/i18n/translate'
 import { phoneKey } from '#/core/storage/persistedStore'
 import { readText, writeText } from '#/core/storage/storedText'
 import { graphemeSegmenter } from '#/core/text/emoji'
+import { clamp } from '#/lib/clamp'
 import { useNavigate } from '#/lib/useNavigate'
 import { useWalletStore } from '#/rewards/walletStore'
 import { rootPx } from '#/ui/kit/restHeights'
@@ -84,7 +85,7 @@ function panelHeight(): number {
   const now = keyboardHeight()
   if (now > MIN_KEYBOARD) return now
   const kept = Number(readText(HEIGHT_KEY))
-  return kept > MIN_KEYBOARD ? kept : Math.round(Math.min(360, Math.max(260, innerHeight * 0.36)))
+  return kept > MIN_KEYBOARD ? kept : Math.round(clamp(innerHeight * 0.36, 260, 360))
 }
 if (panel)
   addEventListener('kv:keyboard', (event) => {

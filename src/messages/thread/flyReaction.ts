@@ -1,3 +1,4 @@
+import { clamp } from '#/lib/clamp'
 import { reactionsAnimate } from '#/ui/kit/lottieFiles'
 import { reactionById, reactionImage } from './messageReactions'
 
@@ -31,7 +32,7 @@ export function flyReaction(reaction: string, from: DOMRect, bubble: DOMRect, me
   flown.set(messageId, { at: start, reaction })
 
   const drawFrame = (now: number) => {
-    const part = Math.min(1, Math.max(0, now - start) / FLIGHT_MS)
+    const part = clamp((now - start) / FLIGHT_MS, 0, 1)
     const way = 1 - (1 - part) ** 5
     const { x, y, size } = landingPlace(messageId, reaction, bubble)
     const [dx, dy] = [x - from.x, y - from.y]

@@ -1,5 +1,6 @@
 import type { PointerEvent as ReactPointerEvent } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { clamp } from '#/lib/clamp'
 import type { ChatMessage } from '#/messages/records'
 import { canWriteIn } from '#/messages/store/change/messageActions'
 import { useMessages } from '#/messages/store/messagesStore'
@@ -123,7 +124,7 @@ export function pressBubble(event: ReactPointerEvent<HTMLElement>, pressed: Pres
     if (!swipe && Math.abs(dy) > Math.abs(dx) && moved) return endPress()
     if (claims === 'drag' || message.refused || !canWriteIn(threadById(threadId)) || (!swipe && dx > -SWIPE_FROM_PX)) return
     row.dataset.swiping = ''
-    slideBubble(Math.min(MAX_SWIPE, Math.max(0, -dx * SWIPE_SHARE)))
+    slideBubble(clamp(-dx * SWIPE_SHARE, 0, MAX_SWIPE))
   }
 
   const endPress = () => {

@@ -4,7 +4,7 @@ import { serverNow } from '#/core/clock/serverClock'
 import { isBlockedText } from '#/core/rules/checkWords'
 import { createLock } from '#/lib/createLock'
 import { addToDraft, draftOf, saveDraft, storeUntilDecided, useDrafts } from '#/messages/draftsStore'
-import type { ChatMessage, ChatPhoto, ReplyRef } from '#/messages/records'
+import type { ChatMessage, ReplyRef } from '#/messages/records'
 import { EDIT_WINDOW_MS, editable } from '#/messages/store/change/messageChanges'
 import { isFirstMessage } from '#/messages/store/firstMessages'
 import { isCapped, useMessages } from '#/messages/store/messagesStore'
@@ -12,6 +12,7 @@ import type { SendExtra } from '#/messages/store/send/outboxStore'
 import { threadById } from '#/messages/store/threads'
 import { hasWritten } from '#/messages/store/writers'
 import type { Person } from '#/people/person'
+import type { ShownPhoto } from '#/ui/kit/PhotoViewer'
 import { chatNotice } from './chatNotice'
 
 /** The sheets that can cover the conversation. */
@@ -21,12 +22,6 @@ type ThreadSheet =
   | { kind: 'link'; address: string; host: string }
   | { kind: 'tag'; tag: string }
   | { kind: 'game'; person: Person }
-
-/** A picture that is shown large, and where its thumbnail was on the screen. */
-export interface ShownPhoto extends ChatPhoto {
-  from: DOMRect
-  alt?: string
-}
 
 export interface MenuAnchor {
   message: ChatMessage
@@ -182,7 +177,7 @@ export function endOutdatedEdit(id: number, view: ThreadView): () => void {
     clearTimeout(timer)
     const { editing, text, endEdit } = view.getState()
     if (!editing) return
-    const message = threadById(id)?.messages.find((one) => one.id === editing.id)
+    const message = threadById(id)?.messages.find((message) => message.id === editing.id)
     if (message && editable(message)) {
       timer = setTimeout(checkEdit, Math.max(0, message.at + EDIT_WINDOW_MS - serverNow()) + 1)
       return

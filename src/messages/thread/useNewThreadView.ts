@@ -13,7 +13,8 @@ export function useNewThreadView({ id, messages }: ChatThread): ThreadView {
     const created = createThreadView(id)
     const chosen = replies().get(id)
     // The user may have deleted the conversation since.
-    if (chosen && messages.some((one) => one.id === chosen.id || one.clientId === chosen.id)) created.setState({ replyTo: chosen })
+    if (chosen && messages.some((message) => message.id === chosen.id || message.clientId === chosen.id))
+      created.setState({ replyTo: chosen })
     return created
   })
   useEffect(() => reportTyping(id, view), [id, view])

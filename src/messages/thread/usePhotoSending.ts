@@ -1,7 +1,7 @@
 import { useShallow } from 'zustand/react/shallow'
 import { haptic } from '#/core/device/haptics'
 import type { PhotoSource } from '#/core/media/shellPhoto'
-import { changeUncheckedPhotos, useDrafts, useUncheckedPhotos } from '#/messages/draftsStore'
+import { changeUncheckedPhotos, type UncheckedPhoto, useDrafts, useUncheckedPhotos } from '#/messages/draftsStore'
 import type { ChatPhoto } from '#/messages/records'
 import { screenPhoto, warmScreening } from '#/safety/screening/screenMedia'
 import { isScreeningImpossible } from '#/safety/screening/skipReason'
@@ -16,9 +16,9 @@ export function usePhotoSending(onSent: () => void) {
   const sendAttachment = useThreadView((view) => view.sendAttachment)
   const takeText = useThreadView((view) => view.takeText)
   /** The texts of photos that are being checked. */
-  const checking = useDrafts(useShallow(({ lent }) => lent.filter((one) => one.id === id)))
-  /** Photos that couldn't be checked, and wait for another try. */
-  const unchecked = useUncheckedPhotos(id)
+  const checking = useDrafts(useShallow(({ lent }) => lent.filter((words) => words.id === id)))
+  /** Photos that wait for another try. */
+  const unchecked = useUncheckedPhotos(id).filter(({ isChecking }) => !isChecking)
 
   /** Scrolls to the end now. When the photo is sent, the user may be reading older messages. */
   function takeTextAlong(): TakenText {
@@ -27,11 +27,14 @@ export function usePhotoSending(onSent: () => void) {
   }
 
   async function checkAndSend(photo: ChatPhoto, taken = takeTextAlong()): Promise<void> {
-    // Also removes the photo if the user has chosen it again instead of retrying it.
-    const withoutPhoto = (photos: readonly ChatPhoto[]) => photos.filter(({ src }) => src !== photo.src)
-    const keepUnchecked = () => changeUncheckedPhotos(id, (before) => [...withoutPhoto(before), photo])
+    // Also replaces the photo if the user has chosen it again instead of retrying it.
+    const withoutPhoto = (photos: readonly UncheckedPhoto[]) => photos.filter(({ src }) => src !== photo.src)
+    const removePhoto = () => changeUncheckedPhotos(id, withoutPhoto)
+    // If the user has deleted the conversation meanwhile, nothing is left to keep.
+    const keepUnchecked = () => changeUncheckedPhotos(id, (photos) => photos.map((one) => (one.src === photo.src ? photo : one)))
     warmScreening()
-    changeUncheckedPhotos(id, withoutPhoto)
+    // It stays a draft until it is sent, because the phone may end the app meanwhile.
+    changeUncheckedPhotos(id, (photos) => [...withoutPhoto(photos), { ...photo, isChecking: true }])
     let { level } = await screenPhoto(photo.src)
     if (level === 'unknown') level = (await screenPhoto(photo.src)).level
     await taken.turn
@@ -41,12 +44,14 @@ export function usePhotoSending(onSent: () => void) {
       haptic('warning')
       chatNotice(level === 'explicit' ? 'chat.photo.blocked' : unable ? 'chat.photo.unable' : 'chat.photo.unchecked')
       if (level === 'unknown' && !unable) keepUnchecked()
+      else removePhoto()
       return
     }
     haptic('medium')
     const isSent = sendAttachment({ photo }, taken)
     taken.settleText(isSent)
-    if (!isSent) keepUnchecked()
+    if (isSent) removePhoto()
+    else keepUnchecked()
   }
 
   async function pickAndSend(source: PhotoSource): Promise<void> {
@@ -67,6 +72,6 @@ export function usePhotoSending(onSent: () => void) {
     retryUnchecked: () => {
       for (const photo of unchecked) void checkAndSend(photo)
     },
-    dropUnchecked: () => changeUncheckedPhotos(id, () => []),
+    dropUnchecked: () => changeUncheckedPhotos(id, (photos) => photos.filter(({ isChecking }) => isChecking)),
   }
 }

@@ -36,7 +36,7 @@ interface Anchor {
 
 function findTopRow(list: HTMLElement): Anchor | null {
   const top = list.getBoundingClientRect().top
-  const row = [...list.querySelectorAll<HTMLElement>('[data-mid]')].find((one) => one.getBoundingClientRect().bottom > top)
+  const row = [...list.querySelectorAll<HTMLElement>('[data-mid]')].find((element) => element.getBoundingClientRect().bottom > top)
   return row ? { row: row.dataset.mid!, top: row.getBoundingClientRect().top } : null
 }
 

@@ -2,6 +2,7 @@ import { Pause, Play, RotateCw, X } from 'lucide-react'
 import { type PointerEvent, useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useDir, useLocale, useNum, useT } from '#/core/i18n/hooks'
+import { clamp } from '#/lib/clamp'
 import { nextVoiceRate, useChatSettingsStore } from '#/messages/chatSettingsStore'
 import type { ChatVoice } from '#/messages/records'
 import { cn } from '#/ui/kit/cn'
@@ -59,7 +60,7 @@ export function VoiceBubble({ voice, mine, id, threadId }: VoiceBubbleProps) {
         row.setPointerCapture(pointerId)
         haptic('select')
       }
-      const fromLeft = Math.min(1, Math.max(0, (clientX - left) / width))
+      const fromLeft = clamp((clientX - left) / width, 0, 1)
       const share = dir === 'rtl' ? 1 - fromLeft : fromLeft
       seekVoice(note, share)
       if (!isCurrent) setSought(Math.floor(share * duration))

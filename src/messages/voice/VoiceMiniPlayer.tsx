@@ -19,7 +19,7 @@ export function VoiceMiniPlayer({ active }: { active: boolean }) {
   const { id, threadId, playing, waiting } = useVoicePlayerStore()
   const thread = useThread(threadId ?? 0)
   const bar = useRef<HTMLSpanElement>(null)
-  const message = thread?.messages.find((one) => one.id === id)
+  const message = thread?.messages.find((message) => message.id === id)
   const isShown = active && !!message?.voice
 
   useEffect(() => {

@@ -2,12 +2,8 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { cn } from './cn'
 
-const HEX = /^#?([\da-f]{3}|[\da-f]{6})$/i
-
 interface GlareProps {
-  /** `opacity` applies only to hex colours. Other CSS colours stay unchanged. */
   color?: string
-  opacity?: number
   /** In degrees. */
   angle?: number
   /** The width of the reflection, in percent of the surface. */
@@ -19,7 +15,14 @@ interface GlareProps {
 }
 
 /** A reflection that moves once across the surrounding surface, in reading direction, and is then removed. */
-export function Glare({ color, opacity = 0.5, angle = -14, size = 45, duration = 700, delay = 0, className }: GlareProps) {
+export function Glare({
+  color = 'var(--kv-glare, rgb(255 255 255 / 0.5))',
+  angle = -14,
+  size = 45,
+  duration = 700,
+  delay = 0,
+  className,
+}: GlareProps) {
   const still = usePrefersReducedMotion()
   const [over, setOver] = useState(false)
   const band = useRef<HTMLSpanElement>(null)
@@ -41,14 +44,12 @@ export function Glare({ color, opacity = 0.5, angle = -14, size = 45, duration =
   }, [hidden])
 
   if (hidden) return null
-  const hex = color?.match(HEX)?.[1]
-  const light = hex ? `color-mix(in srgb, #${hex} ${opacity * 100}%, transparent)` : (color ?? 'var(--kv-glare, rgb(255 255 255 / 0.5))')
   return (
     <span aria-hidden="true" className={cn('pointer-events-none absolute inset-0 z-10 overflow-hidden soft:rounded-[inherit]', className)}>
       <span
         ref={band}
         className="absolute -inset-y-[35%] left-0"
-        style={{ width: `${size}%`, background: `linear-gradient(90deg, transparent, ${light}, transparent)` }}
+        style={{ width: `${size}%`, background: `linear-gradient(90deg, transparent, ${color}, transparent)` }}
       />
     </span>
   )

@@ -1,5 +1,6 @@
 import { type ReactNode, useId } from 'react'
 import { useNum } from '#/core/i18n/hooks'
+import { clamp } from '#/lib/clamp'
 import { cn } from './cn'
 import { TIER_SPAN, TIERS, tierOf } from './tiers'
 
@@ -83,7 +84,7 @@ function Ornaments({ fine, ...paints }: Paints & { fine: boolean }) {
   const { tier, level, metal, deep } = paints
   const drawEach = (points: readonly Point[], draw: (at: Point, k: number) => ReactNode) =>
     points.map((at, k) => <g key={at.join()}>{draw(at, k)}</g>)
-  const lit = Math.min(12, Math.max(1, Math.ceil((level - (TIERS.length - 1) * TIER_SPAN) / TIER_SPAN)))
+  const lit = clamp(Math.ceil((level - (TIERS.length - 1) * TIER_SPAN) / TIER_SPAN), 1, 12)
   return (
     <>
       {tier >= 9 && <path d={SHELL} transform={scaleAroundCenter(1.045)} fill="none" stroke={metal} strokeWidth="2.4" opacity=".9" />}

@@ -1,4 +1,5 @@
 import type { ComponentProps } from 'react'
+import { clamp } from '#/lib/clamp'
 import { cn } from './cn'
 import { TONES, type Tone } from './tones'
 
@@ -9,7 +10,7 @@ interface ProgressProps extends ComponentProps<'div'> {
 }
 
 export function Progress({ value, max = 100, tone = 'brand', className, ...rest }: ProgressProps) {
-  const percent = Math.min(100, Math.max(0, (value / max) * 100 || 0))
+  const percent = clamp((value / max) * 100 || 0, 0, 100)
   return (
     <div
       {...rest}

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useReducer, useRef } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useDir, useNum } from '#/core/i18n/hooks'
+import { clamp } from '#/lib/clamp'
 import type { SliderScale } from './sliderScale'
 import './SliderTrack.css'
 
@@ -30,7 +31,7 @@ interface SliderTrackProps extends SliderLook {
 /** 41 lines for the ends of 40 steps. Every fifth line is long. */
 const TICKS = Array.from({ length: 41 }, (_, k) => `M${k} 0V${k % 5 ? 5 : 9}`).join('')
 
-const handlePosition = (scale: SliderScale, value: number) => Math.min(1, Math.max(0, scale.toFraction(value)))
+const handlePosition = (scale: SliderScale, value: number) => clamp(scale.toFraction(value), 0, 1)
 
 /** The index of the handle on top. If both are at the same position, it is the one that can still move away from the end. */
 const topHandle = ([from, to]: readonly number[]) => (to !== undefined && (to - from! >= 0.02 || from! < 0.5) ? 1 : 0)

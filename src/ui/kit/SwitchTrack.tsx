@@ -2,11 +2,9 @@ import { useEffect, useRef } from 'react'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { cn } from './cn'
 import { EASE_KV, T } from './motion'
-import { springTiming } from './moving/spring'
 
 const TRAVEL = 20
-const SPRING = springTiming({ stiffness: 640, damping: 32 })
-const GLIDE = `translate ${SPRING.duration}ms ${SPRING.easing}, background-color 200ms`
+const GLIDE = `translate ${T.spring.duration}s cubic-bezier(${T.spring.ease}), background-color 200ms`
 const DRAW = `stroke-dashoffset ${T.swap.duration}s var(--kv-ease), opacity ${T.swap.duration}s var(--kv-ease)`
 const easing = `cubic-bezier(${EASE_KV})`
 const SQUASH: Keyframe[] = [{ scale: '1 1', easing }, { scale: '1.3 1', offset: 0.4, easing }, { scale: '1 1' }]

@@ -1,6 +1,7 @@
 import { type KeyboardEvent, type MouseEvent, memo, useEffect, useId, useLayoutEffect, useRef } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { scrollBehavior } from '#/core/device/mediaQueries'
+import { clamp } from '#/lib/clamp'
 import './Wheel.css'
 
 const ROW = 44
@@ -55,7 +56,7 @@ export function Wheel<Value extends string | number>({ items, value, onChange, l
 
   function reportCenterRow(): void {
     if (rolling.current) return
-    const row = Math.min(items.length - 1, Math.max(0, Math.round(list.current!.scrollTop / ROW)))
+    const row = clamp(Math.round(list.current!.scrollTop / ROW), 0, items.length - 1)
     const item = items[row]
     if (!item || row === reportedRow.current) return
     reportedRow.current = row

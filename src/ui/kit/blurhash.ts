@@ -1,3 +1,5 @@
+import { clamp } from '#/lib/clamp'
+
 const DIGITS = '0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz#$%*+,-.:;=?@[]^_{|}~'
 
 /** The value of a base-83 number, or -1 if a character isn't one of its digits. */
@@ -17,7 +19,7 @@ export function srgbToLinear(byte: number): number {
 }
 
 export function linearToSrgb(value: number): number {
-  const clamped = Math.min(1, Math.max(0, value))
+  const clamped = clamp(value, 0, 1)
   return Math.round(255 * (clamped <= 0.0031308 ? clamped * 12.92 : 1.055 * clamped ** (1 / 2.4) - 0.055))
 }
 
@@ -27,7 +29,7 @@ let bytes: Uint8Array | undefined
 /** Like `linearToSrgb`, but from a table. Calculating a power for each pixel would be noticeably slow on a weak phone. */
 function quickSrgb(value: number): number {
   bytes ??= Uint8Array.from({ length: STEPS + 1 }, (_, step) => linearToSrgb(step / STEPS))
-  return bytes[Math.round(Math.min(1, Math.max(0, value)) * STEPS)]!
+  return bytes[Math.round(clamp(value, 0, 1) * STEPS)]!
 }
 
 export const signPow = (x: number, e: number): number => Math.sign(x) * Math.abs(x) ** e

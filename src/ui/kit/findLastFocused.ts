@@ -15,7 +15,7 @@ interface Left {
 const focusByLayer = new Map<number, Left>()
 const REACHABLE = 'a[href], button, [tabindex]'
 const reachableIn = (page: Element) =>
-  [...page.querySelectorAll<HTMLElement>(REACHABLE)].filter((one) => !one.closest('[data-layer], [role=dialog]'))
+  [...page.querySelectorAll<HTMLElement>(REACHABLE)].filter((element) => !element.closest('[data-layer], [role=dialog]'))
 
 const signOf = (element: Element) =>
   [element.tagName, element.getAttribute('href'), element.getAttribute('aria-label') ?? element.textContent].join(' ')
@@ -35,11 +35,11 @@ export function findLastFocused(page = pageInFront()): HTMLElement | undefined {
   const before = focusByLayer.get(currentEntry().layer)
   if (!before || !page) return undefined
   const all = reachableIn(page)
-  const same = all.find((one) => one === before.element.deref())
+  const same = all.find((element) => element === before.element.deref())
   if (same) return same
   // Each post has a button with the same label. The nearest one is the right one.
-  const distanceFromLast = (one: HTMLElement) => Math.abs(all.indexOf(one) - before.place)
-  const alike = all.filter((one) => signOf(one) === before.sign).sort((a, b) => distanceFromLast(a) - distanceFromLast(b))
+  const distanceFromLast = (element: HTMLElement) => Math.abs(all.indexOf(element) - before.place)
+  const alike = all.filter((element) => signOf(element) === before.sign).sort((a, b) => distanceFromLast(a) - distanceFromLast(b))
   return alike[0] ?? all[before.place]
 }
 

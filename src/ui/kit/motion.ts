@@ -1,4 +1,5 @@
-import type { Transition, Variants } from './moving/motion'
+import type { Tween } from './moving/animate'
+import type { Variants } from './moving/motion'
 
 /** The app's standard easing, which starts at once and slows down gradually. The style sheet calls it `ease-kv`. */
 export const EASE_KV = [0.22, 1, 0.36, 1] as const
@@ -12,8 +13,10 @@ export const T = {
   enter: { duration: 0.42, ease: EASE_KV },
   /** For elements thrown by a finger, which already have speed. */
   fling: { duration: 0.32, ease: [0.2, 0.6, 0.4, 1] },
+  /** Goes a little too far and back, like a loose spring. */
+  spring: { duration: 0.24, ease: [0.28, 0.22, 0.24, 1.39] },
   materialize: { duration: 0.5, ease: EASE_KV },
-} as const satisfies Record<string, Transition>
+} as const satisfies Record<string, Tween>
 
 export const fade: Variants = {
   hidden: { opacity: 0 },

@@ -1,3 +1,5 @@
+import { clamp } from '#/lib/clamp'
+
 /** A length in px from a CSS variable of the root element, otherwise 0. */
 export function rootPx(name: string): number {
   const length = getComputedStyle(document.documentElement).getPropertyValue(name)
@@ -7,5 +9,5 @@ export function rootPx(name: string): number {
 /** Converts fractions of the height that a sheet can have without a keyboard to px. */
 export function restHeights(fractions: readonly number[]): number[] {
   const room = Math.max(240, (rootPx('--kv-vh') || innerHeight) + rootPx('--kv-shrunk') - rootPx('--kv-safe-top') - 8)
-  return fractions.map((fraction) => Math.round(Math.min(1, Math.max(0.2, fraction)) * room))
+  return fractions.map((fraction) => Math.round(clamp(fraction, 0.2, 1) * room))
 }

@@ -11,7 +11,7 @@
 import { INERT } from '#/core/device/outOfReach'
 
 /** Taps within this time and distance count as one, in ms and px. */
-const DOUBLE_TAP_MS = 350
+export const DOUBLE_TAP_MS = 350
 const REACH = 40
 
 /** When an element was added to the page, or its attribute was changed. */

@@ -1,4 +1,5 @@
 import { haptic } from '#/core/device/haptics'
+import { clamp } from '#/lib/clamp'
 import { T } from './motion'
 import { animate } from './moving/animate'
 import type { MotionValue } from './moving/motionValue'
@@ -113,7 +114,7 @@ export function followFinger(panel: HTMLElement, handle: HTMLElement, place: She
     if (gesture !== 'drop' && gesture !== 'resize') return
     event.preventDefault()
     last = { x: touch.clientX, y: touch.clientY, at: event.timeStamp }
-    if (gesture === 'resize') height.jump(Math.min(largest, Math.max(smallest, startHeight - down)))
+    if (gesture === 'resize') height.jump(clamp(startHeight - down, smallest, largest))
     else drop.jump(dampTravel(down))
   }
 

@@ -1,3 +1,5 @@
+import { clamp } from '#/lib/clamp'
+
 /** Converts a value to the raw number of a range input, and to its position on the track, from 0 to 1. */
 export interface SliderScale {
   /** The raw range. */
@@ -21,7 +23,7 @@ export const linearScale = (min: number, max: number, step = 1): SliderScale => 
 /** Each step multiplies the value by the same factor: steps are fine for small values and coarse for large ones. */
 export function logScale(min: number, max: number, steps = 100): SliderScale {
   const span = Math.log(max / min)
-  const toFraction = (value: number) => Math.log(Math.min(max, Math.max(min, value)) / min) / span
+  const toFraction = (value: number) => Math.log(clamp(value, min, max) / min) / span
   return {
     min: 0,
     max: steps,

@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react'
+import { clamp } from '#/lib/clamp'
 import { scrollParent } from './scrollParent'
 
 /** Writes the scroll progress of a page into a CSS variable of its element: 0 at the top, 1 after `distance` px. */
@@ -18,7 +19,7 @@ export function useScrollProgress(
     let frame = 0
     const writeProgress = () => {
       frame = 0
-      const progress = Math.round(Math.min(1, Math.max(0, scroller.scrollTop / distance)) * 100) / 100
+      const progress = Math.round(clamp(scroller.scrollTop / distance, 0, 1) * 100) / 100
       // After `distance` px, the value stays the same, so scrolling a long list costs nothing.
       if (progress !== written) element.style.setProperty(variable, String(progress))
       written = progress

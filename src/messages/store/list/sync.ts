@@ -10,7 +10,7 @@ import { isBehind, lastOf, newestServerId } from '../receive/merge'
 import { ensureThread, syncThread } from '../receive/readMessages'
 import { retryOutbox } from '../send/outbox'
 import { useOutbox } from '../send/outboxStore'
-import { unsentMessagesRestored } from '../send/sendQueue'
+import { unsentMessagesRestored } from '../send/sendMessages'
 import { keepThread, threadById } from '../threads'
 import { applyList, isListed, refreshThread } from './applyList'
 import { isListKnown, noteListRead, startCacheWriter } from './cacheWriter'
@@ -209,7 +209,7 @@ async function refreshShown(): Promise<void> {
 
 /** Loads the new messages of a conversation, if there are any. Checking for them is cheap. */
 export async function fetchNewMessages(id: number): Promise<void> {
-  const isTold = await refreshThread(id)
+  const isRefreshed = await refreshThread(id)
   const { last, messages = [] } = threadById(id) ?? {}
-  if (!isTold || Number(last?.id ?? 0) > newestServerId(messages)) await syncThread(id)
+  if (!isRefreshed || Number(last?.id ?? 0) > newestServerId(messages)) await syncThread(id)
 }

@@ -4,7 +4,7 @@ import type { ChatMessage, ChatThread } from '#/messages/records'
 import { withChange } from '../change/messageChanges'
 import { withReaction } from '../change/reactions'
 import { deletedUpTo } from '../deletedThreads'
-import { showStored } from '../send/sendQueue'
+import { showStored } from '../send/sendMessages'
 import { deleteIfWithdrawn } from '../send/withdrawn'
 import { serverId } from './merge'
 

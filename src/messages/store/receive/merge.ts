@@ -40,7 +40,7 @@ export function countUnread(thread: ChatThread): number {
   if (isBehind(thread)) return unseen
   const newest = messages.filter(({ mine, kind }) => !mine && kind !== 'system').slice(-unseen)
   const unread = newest.filter((message) => !message.deleted && !(serverId(message) && serverId(message) <= readUpTo))
-  // If all messages are here, the others were deleted with the conversation.
+  // If all messages are here, those that are missing were deleted with the conversation.
   return unread.length + (older === null ? 0 : unseen - newest.length)
 }
 /** Whether the user has something to read here, even if it doesn't count because the conversation is archived. */
@@ -223,7 +223,7 @@ const isBefore = (message: ChatMessage, first: number) => {
   return id > 0 && id < first
 }
 
-/** Inserts later or local messages at their places. The others keep their order. */
+/** Inserts later or local messages at their places. `messages` keep their order. */
 function insertInOrder(messages: ChatMessage[], more: ChatMessage[]): ChatMessage[] {
   const all = [...messages]
   let from = 0

@@ -48,7 +48,7 @@ async function rereadOlder(id: number, newest: number): Promise<void> {
   const quoted = new Set(
     messagesOf(id).flatMap(({ replyTo, replyToId }) => (replyTo?.text && replyToId && !here.has(replyToId) ? replyToId : [])),
   )
-  for (const one of quoted) await loadQuoted(id, one)
+  for (const messageId of quoted) await loadQuoted(id, messageId)
 }
 
 /** Loads a message that is older than the loaded ones, and quotes it in the replies to it. */

@@ -3,7 +3,7 @@ import { type UnsentData, waitForState } from '#/core/session/leaving'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useBlockedPeople } from '#/safety/blocks/blockedPeople'
 import { changeEntries, entriesOf, entryOf, type OutboxEntry, type SendExtra, useOutbox } from './outboxStore'
-import { findLost, isOnTheWay, removeEntries, sendAllMessages, sendNewMessages, unsentMessagesRestored } from './sendQueue'
+import { findLost, hasFile, isOnTheWay, removeEntries, sendAllMessages, sendNewMessages, unsentMessagesRestored } from './sendMessages'
 import { rememberWithdrawn, unsoughtMessages } from './withdrawn'
 
 let count = 0
@@ -16,11 +16,13 @@ export function queueMessage(threadId: number, body: string, extra: SendExtra): 
   const at = Math.max(serverNow(), (entriesOf(threadId).at(-1)?.at ?? 0) + 1)
   const replyId = Number(extra.replyTo?.id) || undefined
   const entry: OutboxEntry = { clientId: newClientId(), threadId, replyId, body, extra, at }
+  const hasEarlierFile = entriesOf(threadId).some(hasFile)
   useOutbox.setState(({ entries }) => ({ entries: [...entries, entry] }))
-  void sendNewMessages(threadId)
+  // Text that has failed belongs before this message, and the server may accept it by now. Nothing waits again for a failed file.
+  void (hasEarlierFile ? sendNewMessages(threadId) : sendAllMessages(threadId))
 }
 
-/** Sends a message again for the user, in order with all others that the same limit has held up. */
+/** Sends a message again for the user, in order with all messages that the same limit has held up. */
 export function resendMessage(threadId: number, clientId: string): void {
   const refused = entryOf(clientId)?.refused
   const isResentToo = (entry: OutboxEntry) =>
@@ -43,8 +45,8 @@ function sendOutbox(): void {
 
 /** Withdrawn messages may have arrived anyway, and are deleted then. */
 function deleteWithdrawn(): void {
-  const sought = unsoughtMessages().filter((one) => !isOnTheWay(one))
-  for (const threadId of new Set(sought.map((one) => one.threadId))) void findLost.runAgain(threadId)
+  const sought = unsoughtMessages().filter((message) => !isOnTheWay(message))
+  for (const threadId of new Set(sought.map((message) => message.threadId))) void findLost.runAgain(threadId)
 }
 
 /** Sends all unsent messages, and looks for withdrawn ones that have arrived. */
@@ -63,7 +65,7 @@ export const unsentMessages: UnsentData = {
   },
   send: () => {
     sendOutbox()
-    // Also for a photo that the others no longer wait for.
+    // Also waits for a slow photo that text has overtaken.
     return waitForState(useOutbox, ({ sending }) => !sending.length)
   },
 }

@@ -52,7 +52,7 @@ export interface OutboxEntry extends OutgoingMessage {
 interface OutboxState {
   /** In the order of writing. */
   entries: readonly OutboxEntry[]
-  /** Conversations whose messages are being sent. The messages of others wait for the network. */
+  /** Conversations whose messages are being sent. In all other conversations, unsent messages wait for the network. */
   sending: readonly number[]
 }
 
@@ -178,7 +178,8 @@ export function outboxMessages(threadId: number, stored: readonly ChatMessage[])
     const state = refused === 'media_cap' ? 'held' : refused || !isSending ? 'failed' : 'sending'
     const text = extra.sticker?.char ?? body
     // The server's copy may arrive before the response, and without its client id.
-    const isShown = (one: ChatMessage) => one.mine && !one.state && !one.clientId && one.text === text && one.at >= at
+    const isShown = (message: ChatMessage) =>
+      message.mine && !message.state && !message.clientId && message.text === text && message.at >= at
     if (state === 'sending' && stored.some(isShown)) return []
     const known = bubbles.get(entry)
     if (known?.state === state) return known

@@ -22,7 +22,8 @@ export const useWithdrawnMessages = create<{ messages: WithdrawnMessage[] }>()(
     read: fields({ messages: array(object({ clientId: string, threadId: number, at: number, isSought: optional(oneOf([true])) })) }),
   }),
 )
-export const wasWithdrawn = (clientId: string): boolean => useWithdrawnMessages.getState().messages.some((one) => one.clientId === clientId)
+export const wasWithdrawn = (clientId: string): boolean =>
+  useWithdrawnMessages.getState().messages.some((message) => message.clientId === clientId)
 
 /** Entries are dropped after a day, once they have been searched for. By then a pending request has arrived or never will. */
 export function rememberWithdrawn(withdrawn: readonly Pick<WithdrawnMessage, 'clientId' | 'threadId'>[]): void {
@@ -38,7 +39,7 @@ export function rememberWithdrawn(withdrawn: readonly Pick<WithdrawnMessage, 'cl
 export const unsoughtMessages = (): WithdrawnMessage[] => useWithdrawnMessages.getState().messages.filter(({ isSought }) => !isSought)
 export const noteSought = (sought: readonly WithdrawnMessage[]): void =>
   void useWithdrawnMessages.setState(({ messages }) => ({
-    messages: messages.map((one) => (sought.includes(one) ? { ...one, isSought: true } : one)),
+    messages: messages.map((message) => (sought.includes(message) ? { ...message, isSought: true } : message)),
   }))
 
 /** Deletes a message that has arrived on the server, if the user withdrew it before. Returns whether they did. */

@@ -49,7 +49,7 @@ interface AnimatePresenceProps {
 
 type Guest = ReactElement & { key: Key }
 const guestsOf = (children: ReactNode) => Children.toArray(children).filter((child): child is Guest => isValidElement(child))
-const excludeGuests = (all: readonly Guest[], some: readonly Guest[]) => all.filter(({ key }) => !some.some((one) => one.key === key))
+const excludeGuests = (all: readonly Guest[], some: readonly Guest[]) => all.filter(({ key }) => !some.some((guest) => guest.key === key))
 
 /** Leaving children keep their position. */
 function mergeGuests(before: readonly Guest[], now: readonly Guest[]): Guest[] {
@@ -75,26 +75,26 @@ export function AnimatePresence({ children, mode = 'sync', initial = true, onExi
     begun.current = true
     // A child that has returned may leave again.
     const leaving = excludeGuests(drawn, now)
-    removedKeys.current = new Set([...removedKeys.current].filter((key) => leaving.some((one) => one.key === key)))
+    removedKeys.current = new Set([...removedKeys.current].filter((key) => leaving.some((guest) => guest.key === key)))
   })
   const removeGuest = useEffectEvent((key: Key) => {
     const leaving = excludeGuests(drawn, now)
-    if (removedKeys.current.has(key) || !leaving.some((one) => one.key === key)) return
+    if (removedKeys.current.has(key) || !leaving.some((guest) => guest.key === key)) return
     removedKeys.current.add(key)
-    const last = leaving.every((one) => removedKeys.current.has(one.key))
-    setDrawn((before) => (last ? now : before.filter((one) => one.key !== key)))
+    const last = leaving.every((guest) => removedKeys.current.has(guest.key))
+    setDrawn((before) => (last ? now : before.filter((guest) => guest.key !== key)))
     if (last) onExitComplete?.()
   })
 
-  return drawn.map((one) => (
+  return drawn.map((guest) => (
     <Staying
-      key={one.key}
-      present={now.some(({ key }) => key === one.key)}
+      key={guest.key}
+      present={now.some(({ key }) => key === guest.key)}
       pops={mode === 'popLayout'}
       isEntering={() => initial || begun.current}
-      onGone={() => removeGuest(one.key)}
+      onGone={() => removeGuest(guest.key)}
     >
-      {one}
+      {guest}
     </Staying>
   ))
 }
@@ -115,10 +115,10 @@ function Staying({
   const [same] = useState({
     isEntering: () => isEnteringNow(),
     registerExit() {
-      const one = {}
-      moving.add(one)
+      const animation = {}
+      moving.add(animation)
       return () => {
-        moving.delete(one)
+        moving.delete(animation)
         reportIfGone()
       }
     },

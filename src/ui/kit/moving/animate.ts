@@ -1,3 +1,4 @@
+import { clamp } from '#/lib/clamp'
 import { everyFrame } from './frames'
 import { type MotionValue, motionValue } from './motionValue'
 
@@ -18,7 +19,7 @@ const bezier = (t: number, first: number, second: number) => 3 * (1 - t) * t * (
 
 /** The progress of the animation after a share of its time. */
 export function eased([x1, y1, x2, y2]: Ease, share: number): number {
-  if (share <= 0 || share >= 1) return Math.min(1, Math.max(0, share))
+  if (share <= 0 || share >= 1) return clamp(share, 0, 1)
   let [low, high] = [0, 1]
   // Each step halves the error. After twenty steps, it is far below a pixel.
   for (let step = 0; step < 20; step++) {

@@ -16,7 +16,6 @@ import { useStay } from './AnimatePresence'
 import { DEFAULT_EASE, DEFAULT_S, type Tween } from './animate'
 import { nextFrame } from './frames'
 import { isMotionValue, type MotionValue } from './motionValue'
-import { type Spring, springTiming } from './spring'
 
 /** How an element differs from its normal look. Lengths are in px unless given as text; angles are in degrees. */
 export interface Look {
@@ -29,11 +28,9 @@ export interface Look {
   height?: number
 }
 
-export type Transition = Tween & Partial<Spring>
-
 export interface Target extends Look {
   /** `delayChildren`: the delay in seconds for each child with the same variants. */
-  transition?: Transition & { delayChildren?: (turn: number) => number }
+  transition?: Tween & { delayChildren?: (turn: number) => number }
 }
 
 export type Variants = Record<string, Target>
@@ -47,7 +44,7 @@ interface Moves {
   animate?: Target | string
   /** The look at the end of its exit from an `AnimatePresence`. */
   exit?: Target | string
-  transition?: Transition
+  transition?: Tween
   /** Looks by name. Children with variants inherit the current name from their parent. */
   variants?: Variants
   style?: MotionStyle
@@ -115,11 +112,11 @@ function stylesOf({ opacity, x, y, scale, rotate, width, height }: Look): Record
   return Object.fromEntries(Object.entries(styles).filter((style): style is [string, string] => style[1] !== undefined))
 }
 
-function timingOf({ stiffness, damping, mass, duration = DEFAULT_S, delay = 0, ease = DEFAULT_EASE }: Transition, turn: number) {
-  const after = (delay + turn) * 1000
-  if (stiffness && damping) return { ...springTiming({ stiffness, damping, mass }), delay: after }
-  return { duration: duration * 1000, easing: `cubic-bezier(${ease})`, delay: after }
-}
+const timingOf = ({ duration = DEFAULT_S, delay = 0, ease = DEFAULT_EASE }: Tween, turn: number) => ({
+  duration: duration * 1000,
+  easing: `cubic-bezier(${ease})`,
+  delay: (delay + turn) * 1000,
+})
 
 /** The running animations of each element. Asking the browser for them would force it to calculate the page's styles. */
 const moving = new WeakMap<Element, Map<string, Animation>>()

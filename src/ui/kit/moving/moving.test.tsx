@@ -6,7 +6,6 @@ import { AnimatePresence } from './AnimatePresence'
 import { animate, eased } from './animate'
 import { motion } from './motion'
 import { type MotionValue, motionValue } from './motionValue'
-import { springTiming } from './spring'
 import { useMotionValueEvent, useSpring, useTransform } from './useMotionValue'
 
 const AWAY = { opacity: 0, y: 10 }
@@ -138,11 +137,6 @@ test('a spring follows its target, swings beyond it if it is loose, and comes to
   aim.set(1)
   await expect.poll(() => way.at(-1)).toBe(1)
   expect(Math.max(...way)).toBeGreaterThan(1.3)
-
-  const { duration, easing } = springTiming({ stiffness: 420, damping: 18 })
-  expect(CSS.supports('transition-timing-function', easing)).toBe(true)
-  expect(duration).toBeGreaterThan(300)
-  expect(duration).toBeLessThan(1000)
   expect(eased([0.42, 0, 0.58, 1], 0.5)).toBeCloseTo(0.5)
 })
 

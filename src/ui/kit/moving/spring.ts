@@ -20,17 +20,3 @@ export function advanceSpring({ at, speed }: Pulled, to: number, { stiffness, da
 }
 
 export const isAtRest = ({ at, speed }: Pulled, to: number): boolean => Math.abs(to - at) < 0.002 && Math.abs(speed) < 0.02
-
-const SAMPLE_MS = 12
-const MAX_MS = 3000
-
-/** The same movement as a duration and an easing, for animations run by the browser. */
-export function springTiming(spring: Spring): { duration: number; easing: string } {
-  let now: Pulled = { at: 0, speed: 0 }
-  const way = [0]
-  while (!isAtRest(now, 1) && way.length * SAMPLE_MS < MAX_MS) {
-    now = advanceSpring(now, 1, spring, SAMPLE_MS)
-    way.push(Number(now.at.toFixed(4)))
-  }
-  return { duration: way.length * SAMPLE_MS, easing: `linear(${way.join()}, 1)` }
-}

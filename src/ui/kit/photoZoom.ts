@@ -1,3 +1,5 @@
+import { clamp } from '#/lib/clamp'
+
 /** Scale of a picture on the screen, and its offset from the centre in px. */
 export interface View {
   scale: number
@@ -31,7 +33,7 @@ const fingerDistance = ([one, two]: [Point, Point]) => Math.hypot(one.x - two.x,
 
 /** The point between the fingers stays in place. */
 export function pinchView(view: View, from: [Point, Point], to: [Point, Point], center: Point): View {
-  const scale = Math.min(MAX_SCALE, Math.max(MIN_SCALE, (view.scale * fingerDistance(to)) / fingerDistance(from)))
+  const scale = clamp((view.scale * fingerDistance(to)) / fingerDistance(from), MIN_SCALE, MAX_SCALE)
   const grown = scale / view.scale
   const middle = { x: (from[0].x + from[1].x) / 2 - center.x, y: (from[0].y + from[1].y) / 2 - center.y }
   return { scale, x: middle.x - (middle.x - view.x) * grown, y: middle.y - (middle.y - view.y) * grown }
@@ -41,7 +43,7 @@ export function pinchView(view: View, from: [Point, Point], to: [Point, Point], 
 export function clampWithin(view: View, picture: Size, width: number, height: number): View {
   const clampOffset = (value: number, size: number, room: number) => {
     const limit = Math.max(0, (size * view.scale - room) / 2)
-    return Math.min(limit, Math.max(-limit, value))
+    return clamp(value, -limit, limit)
   }
   return { scale: view.scale, x: clampOffset(view.x, picture.width, width), y: clampOffset(view.y, picture.height, height) }
 }

@@ -4,16 +4,24 @@ import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { prefersReducedMotion } from '#/core/device/mediaQueries'
 import { useT } from '#/core/i18n/hooks'
-import { PageLayer } from '#/ui/kit/PageLayer'
-import { useFocusTrap } from '#/ui/kit/trapFocus'
+import { PageLayer } from './PageLayer'
 import { AT_REST, clampWithin, dragView, isDismissed, isZoomed, overThumbnail, pinchView, type View } from './photoZoom'
-import type { ShownPhoto } from './threadView'
+import { useFocusTrap } from './trapFocus'
 
 const DOUBLE_TAP_MS = 300
 const DOUBLE_TAP_ZOOM = 2.4
 const OPEN_MS = 260
 const SETTLE_MS = 220
 const EASE = 'cubic-bezier(0.22, 1, 0.36, 1)'
+
+/** A picture that is shown large, and where its thumbnail was on the screen. */
+export interface ShownPhoto {
+  src: string
+  w: number
+  h: number
+  from: DOMRect
+  alt?: string
+}
 
 interface PhotoViewerProps {
   photo: ShownPhoto | null

@@ -23,13 +23,13 @@ import { deleteIfWithdrawn, noteSought, unsoughtMessages, wasWithdrawn } from '.
 
 /*
  * Each conversation has its own queue: see `unsentQueues.ts`. Its messages keep their order, except that a photo or recording that takes long
- * or has failed lets the others pass. It then appears below them, for both users.
+ * or has failed lets later ones pass. It then appears below them, for both users.
  */
 
-/** How long text waits for the photo or recording before it. */
+/** How long text waits for the photo or recording before it, and for a message that has often failed. */
 export const FILE_TIMEOUT = { ms: 10 * SECOND }
 
-const hasFile = ({ extra }: OutboxEntry) => !!(extra.voice ?? extra.photo)
+export const hasFile = ({ extra }: OutboxEntry) => !!(extra.voice ?? extra.photo)
 const unsentMessagesOf = (threadId: number) => entriesOf(threadId).filter(({ refused }) => !refused)
 
 const queues = unsentQueues<number, OutboxEntry>({
@@ -43,17 +43,20 @@ const queues = unsentQueues<number, OutboxEntry>({
     return canSend
   },
   mustWait: (entry) =>
-    unsentMessagesOf(entry.threadId).some((other) =>
-      // A reply waits until the quoted message has an id, unless that may never get one. Files are sent one at a time.
-      other.clientId === entry.extra.replyTo?.id ? !hasFailedOften(other) : isOnTheWay(other) && hasFile(other) && hasFile(entry),
-    ),
+    unsentMessagesOf(entry.threadId).some((other) => {
+      // A reply waits until the quoted message has an id, unless that may never get one.
+      if (other.clientId === entry.extra.replyTo?.id) return isOnTheWay(other) || !hasFailedOften(other)
+      // Files are sent one at a time.
+      return isOnTheWay(other) && hasFile(other) && hasFile(entry)
+    }),
   send: sendMessage,
   onFailure: noteFailure,
   othersWait: (entry) => {
     // Its echo may arrive before the response, or the user withdraws it.
     const isGone = waitForState(useOutbox, () => !entryOf(entry.clientId))
-    return hasFile(entry) ? Promise.race([isGone, pause(FILE_TIMEOUT.ms)]) : isGone
+    return hasFile(entry) || hasFailedOften(entry) ? Promise.race([isGone, pause(FILE_TIMEOUT.ms)]) : isGone
   },
+  retriesEnd: true,
   onRoundEnd: (threadId) => setSending(threadId, entriesOf(threadId).some(isOnTheWay)),
 })
 
@@ -87,7 +90,7 @@ async function sendMessage(entry: OutboxEntry): Promise<void> {
   }
 }
 
-const changeEntry = (clientId: string, fields: Partial<OutboxEntry>) => changeEntries((one) => one.clientId === clientId, fields)
+const changeEntry = (clientId: string, fields: Partial<OutboxEntry>) => changeEntries((entry) => entry.clientId === clientId, fields)
 
 /** Returns whether the messages behind it can be sent first. */
 function noteFailure(entry: OutboxEntry, error: unknown): boolean {
@@ -111,8 +114,8 @@ function noteRefusal(clientId: string, refused: Refusal, error: unknown): void {
   if (isCard) removeEntries([entry])
   else changeEntry(clientId, { refused, until: resetsAt ?? serverNow() + wait })
   if (refused === 'chat_cap') noteCapReached(numberOf(cap), resetsAt)
-  const isTold = entry.until !== undefined || isCard
-  if (!isTold && (refused === 'chat_cap' || refused === 'media_cap' || refused === 'gold_required')) showActionError(refused)
+  const isReported = entry.until !== undefined || isCard
+  if (!isReported && (refused === 'chat_cap' || refused === 'media_cap' || refused === 'gold_required')) showActionError(refused)
 }
 
 function noteCapReached(cap: number | null, resetsAt: number | null): void {
@@ -147,7 +150,7 @@ export function showStored(threadId: number, message: ChatMessage): void {
  * without a response.
  */
 export const findLost = dedupe(async (threadId: number): Promise<boolean> => {
-  const sought = unsoughtMessages().filter((one) => one.threadId === threadId && !isOnTheWay(one))
+  const sought = unsoughtMessages().filter((message) => message.threadId === threadId && !isOnTheWay(message))
   try {
     const { messages } = await fetchMessagesPage(threadId, chatUserId(), null, { limit: 100 })
     for (const message of messages) showUnlessWithdrawn(threadId, message)
