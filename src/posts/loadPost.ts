@@ -11,10 +11,10 @@ import { cachedPost, cachePosts, dropPost, useCachedPost } from './postRecords'
 
 async function fetchPost(id: number): Promise<ApiPost> {
   const { data } = fieldsOf(await apiRequest(`/posts/${id}`))
-  if (!hasFields(data)) throw new Error('a post was asked for, and none came')
+  if (!hasFields(data)) throw new Error('the response contains no post')
   const post = data as unknown as ApiPost
   // Otherwise, a waiting vote would seem to be for another poll.
-  if (post.vote && !post.vote.options?.length) throw new Error('a poll came without options')
+  if (post.vote && !post.vote.options?.length) throw new Error('the response contains a poll without options')
   return post
 }
 

@@ -80,7 +80,8 @@ test('a post that arrived while the user was looking at it is deleted on the ser
 test('a late list of the user’s own posts doesn’t undo later changes, and doesn’t lose a post that has just arrived', async () => {
   const { changePost, deletePost } = await import('./ownPosts')
   const { editPost } = await import('./compose/editPost')
-  const { loadMyPosts, useLocalPosts } = await import('./localPosts')
+  const { loadMyPosts } = await import('./loadMyPosts')
+  const { useLocalPosts } = await import('./localPosts')
   const { myPosts } = await import('./localPosts.testing')
   const { post, local } = await createOwnPost()
   const loadLate = async (meanwhile: () => unknown) => {
@@ -126,7 +127,8 @@ test('a caption can be chosen again after another one, although its first respon
 })
 
 test('the user’s own posts stay in the list when its first page is loaded again', async () => {
-  const { loadMoreMyPosts, loadMyPosts, useLocalPosts } = await import('./localPosts')
+  const { loadMoreMyPosts, loadMyPosts } = await import('./loadMyPosts')
+  const { useLocalPosts } = await import('./localPosts')
   const { myPosts } = await import('./localPosts.testing')
   const publish = (at: number) => publishPost(server.standIn.world, user, { media: [], caption: '', at }).id
   const ids = Array.from({ length: 60 }, (_, k) => publish(k)).reverse()
@@ -141,7 +143,8 @@ test('the user’s own posts stay in the list when its first page is loaded agai
 })
 
 test('a post whose response was lost is in the list once, as an upload', async () => {
-  const { loadMyPosts, useLocalPosts } = await import('./localPosts')
+  const { loadMyPosts } = await import('./loadMyPosts')
+  const { useLocalPosts } = await import('./localPosts')
   const { myPosts } = await import('./localPosts.testing')
   const { useUploadJobsStore } = await import('./compose/uploadJobsStore')
   const { post, local } = await createOwnPost()
@@ -158,7 +161,8 @@ test('a post whose response was lost is in the list once, as an upload', async (
 })
 
 test('after a restart, an older post that looks like an upload without a response stays in the list', async () => {
-  const { loadMyPosts, useLocalPosts } = await import('./localPosts')
+  const { loadMyPosts } = await import('./loadMyPosts')
+  const { useLocalPosts } = await import('./localPosts')
   const { myPosts } = await import('./localPosts.testing')
   const { useUploadJobsStore } = await import('./compose/uploadJobsStore')
   const { post, local } = await createOwnPost()
@@ -171,7 +175,8 @@ test('after a restart, an older post that looks like an upload without a respons
 })
 
 test('older posts that look like an upload without a response stay in the list', async () => {
-  const { loadMoreMyPosts, loadMyPosts, useLocalPosts } = await import('./localPosts')
+  const { loadMoreMyPosts, loadMyPosts } = await import('./loadMyPosts')
+  const { useLocalPosts } = await import('./localPosts')
   const { myPosts } = await import('./localPosts.testing')
   const { useUploadJobsStore } = await import('./compose/uploadJobsStore')
   const { local } = await createOwnPost()

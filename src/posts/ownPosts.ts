@@ -65,9 +65,9 @@ export async function deletePost({ id, pending, archived }: Post): Promise<boole
     const isGoneNow = known > 0 ? await isGone(known) : await stopUpload(id, isGone)
     if (!isGoneNow) return false
     dropCaption(id)
-    for (const one of new Set([id, currentPostId(id)])) {
-      useLocalPosts.getState().remove(one)
-      useHiddenPosts.getState().drop(one)
+    for (const listedId of new Set([id, currentPostId(id)])) {
+      useLocalPosts.getState().remove(listedId)
+      useHiddenPosts.getState().drop(listedId)
     }
     // Posts that nobody else could see weren't counted.
     if (known > 0 && !pending && !archived) useCountsStore.getState().bumpPosts(-1)

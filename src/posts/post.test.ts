@@ -6,10 +6,10 @@ import { cachePosts } from './postRecords'
 import {
   defaultPromotePlan,
   isPromoLive,
-  notePromotion,
   promoEndFor,
   promoProgress,
   promotePlanById,
+  promotionChanges,
   setPromotePlans,
   usePromoteStore,
 } from './promoteStore'
@@ -88,7 +88,7 @@ test('promotions follow the server’s data of each post', () => {
 
   // A slow response was requested before the user paid.
   const closeRead = openRead()
-  notePromotion(7)
+  promotionChanges.note(7)
   cachePromotion(null)
   expect(promo()).toBeDefined()
   closeRead()

@@ -190,7 +190,7 @@ export function normalizePost(post: ApiPost): Post {
   const caption = post.caption ?? ''
   const people = optionalList(post.mentions, parsePerson)
   const tags = listOf<string>(post.tags, 'string')
-  const mediaIds = media.map((one) => Number(one.id)).filter(Number.isFinite)
+  const mediaIds = media.map((entry) => Number(entry.id)).filter(Number.isFinite)
   return {
     ...cover,
     id,

@@ -1,9 +1,9 @@
 import { create } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
-import { oldestOpenRead } from '#/core/net/openReads'
+import { trackChanges } from '#/core/net/openReads'
 import { isSampleId } from '#/core/net/sampleIds'
 import { onSessionChange } from '#/core/session/sessionChange'
-import { perUserMemory, resetPerUser } from '#/core/storage/persistedStore'
+import { resetPerUser } from '#/core/storage/persistedStore'
 import { forgetActivity } from '#/people/activityLog'
 import type { Post } from './post'
 import { syncPromoteFromPost } from './promoteStore'
@@ -20,10 +20,8 @@ interface PostRecords {
 export const usePostRecords = create<PostRecords>()(() => ({ byId: {}, arrived: {}, gone: new Set() }))
 resetPerUser(usePostRecords)
 
-/** When the user last changed a post, or it was deleted. */
-const changedAt = perUserMemory(() => new Map<number, number>())
-/** Whether a response that is being applied may be older than that. */
-const isChangedSince = ({ id }: Pick<Post, 'id'>) => changedAt().get(id)! > oldestOpenRead()
+/** Posts that the user has changed, or that were deleted. */
+const changes = trackChanges<number>()
 
 // With an account, there are real posts instead of the samples.
 onSessionChange(() =>
@@ -46,11 +44,11 @@ function storePosts(posts: readonly Post[]): void {
 /** Stores posts that the server has sent, and returns their ids for a list. */
 export function cachePosts(given: readonly Post[]): number[] {
   const { gone } = usePostRecords.getState()
-  const posts = given.filter((post) => !(gone.has(post.id) && isChangedSince(post)))
+  const posts = given.filter(({ id }) => !(gone.has(id) && changes.isResponseOlder(id)))
   // The server may have a post after all, for example because its author has taken it out of the archive.
   const returned = posts.flatMap(({ id }) => (gone.has(id) ? id : []))
   if (returned.length) usePostRecords.setState({ gone: new Set([...gone].filter((id) => !returned.includes(id))) })
-  const news = posts.filter((post) => !isChangedSince(post))
+  const news = posts.filter(({ id }) => !changes.isResponseOlder(id))
   if (news.length) storePosts(news)
   return posts.map(({ id }) => id)
 }
@@ -59,14 +57,14 @@ export function cachePosts(given: readonly Post[]): number[] {
 export function cacheOwnPost(post: Post): void {
   // It may have been deleted meanwhile.
   if (usePostRecords.getState().gone.has(post.id)) return
-  changedAt().set(post.id, performance.now())
+  changes.note(post.id)
   storePosts([post])
 }
 
 /** Removes a deleted post from all lists, and from the activity log, which has its caption. */
 export function dropPost(id: number): void {
   forgetActivity(`/post/${id}`)
-  changedAt().set(id, performance.now())
+  changes.note(id)
   usePostRecords.setState(({ byId: { [id]: _, ...others }, gone }) => ({ byId: others, gone: id > 0 ? new Set(gone).add(id) : gone }))
 }
 

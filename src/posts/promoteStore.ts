@@ -1,7 +1,8 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/clock/serverClock'
-import { oldestOpenRead } from '#/core/net/openReads'
-import { persisted, perUserMemory } from '#/core/storage/persistedStore'
+import { trackChanges } from '#/core/net/openReads'
+import { persisted } from '#/core/storage/persistedStore'
+import { clamp } from '#/lib/clamp'
 import { fields, number, object, optional, record, string } from '#/lib/schema'
 import { HOUR } from '#/lib/time'
 
@@ -76,14 +77,13 @@ export const promotePlanById = (id: string): PromotePlan => findPlan(id) ?? defa
 export const defaultPromotePlan = (): string => promotePlanById('d1').id
 export const planReady = ({ ready }: PromotePlan): boolean => ready !== false
 
-/** When a post's promotion itself was last loaded or paid for, by `performance.now()`. */
-const updatedAt = perUserMemory(() => new Map<number, number>())
-export const notePromotion = (postId: number): void => void updatedAt().set(postId, performance.now())
+/** Posts whose promotion itself was loaded or paid for. */
+export const promotionChanges = trackChanges<number>()
 
 /** Applies the end of a promotion as a post's record has it. An unknown start is calculated from the end and the plan's length. */
 export function syncPromoteFromPost({ id, promoted_until: until }: { id: number; promoted_until?: number | null }): void {
   // The record may be older than a payment.
-  if (updatedAt().get(id)! > oldestOpenRead()) return
+  if (promotionChanges.isResponseOlder(id)) return
   const { promos, hydrate } = usePromoteStore.getState()
   const known = promos[id]
   if (known?.until === until) return
@@ -112,5 +112,5 @@ export const plansFor = (plans: readonly PromotePlan[], promo: MaybePromo, now =
 export function promoProgress(promo: MaybePromo, now = serverNow()): number {
   if (!promo) return 0
   const length = promo.until - promo.at
-  return length > 0 ? Math.min(1, Math.max(0, (now - promo.at) / length)) : 1
+  return length > 0 ? clamp((now - promo.at) / length, 0, 1) : 1
 }

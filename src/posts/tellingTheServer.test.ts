@@ -1,5 +1,4 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { SECOND } from '#/lib/time'
 import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { postsOf, publishPost } from '../../dev/server/routes/posts'
 import { standInForTests } from '../../dev/server/standInForTests'
@@ -17,7 +16,7 @@ const sent = (path: string) => server.standIn.calls.filter((call) => call.path =
 const publish = (author: User) => publishPost(server.standIn.world, author, { media: [], caption: '' })
 
 test('views are sent in batches, each post once, and the user’s view of an own post doesn’t count as new', async () => {
-  const { queuePostView, flushPostViews } = await import('./viewBeacons')
+  const { queuePostView, flushPostViews } = await import('./postViewBeacon')
   const { usePostViewsStore, newViewsSince } = await import('./postViewsStore')
   const { usePostActions, viewsNow } = await import('./postActions')
   const ownPost = publish(user)
@@ -45,9 +44,23 @@ test('views are sent in batches, each post once, and the user’s view of an own
     .toBe(1)
 })
 
+test('what the user viewed while invisible isn’t reported after their Gold has ended', async () => {
+  const { queuePostView, flushPostViews } = await import('./postViewBeacon')
+  const { usePrivacyStore } = await import('#/account/privacyStore')
+  const { useWalletStore } = await import('#/rewards/walletStore')
+  const [before, after] = [publish(server.standIn.world.addUser()), publish(server.standIn.world.addUser())]
+  useWalletStore.setState({ gold: true })
+  usePrivacyStore.getState().setInvisible(true)
+  queuePostView(before.id)
+  useWalletStore.getState().endGold()
+  queuePostView(after.id)
+  flushPostViews()
+  await expect.poll(() => sent('/posts/views').flatMap(({ body }) => body.ids)).toEqual([after.id])
+})
+
 test('on a new phone, earlier views don’t count as new', async () => {
   const { usePostViewsStore, newViewsSince } = await import('./postViewsStore')
-  const { loadMyPosts } = await import('./localPosts')
+  const { loadMyPosts } = await import('./loadMyPosts')
   const ownPost = publish(user)
   for (let k = 0; k < 3; k++) ownPost.viewers.add(server.standIn.world.addUser().id)
   const fresh = (views: number) => newViewsSince(usePostViewsStore.getState().seen, ownPost.id, views)
@@ -57,7 +70,7 @@ test('on a new phone, earlier views don’t count as new', async () => {
 })
 
 test('the list of viewed posts is empty for the next user, and unsent views are dropped', async () => {
-  const { queuePostView, flushPostViews } = await import('./viewBeacons')
+  const { queuePostView, flushPostViews } = await import('./postViewBeacon')
   const [seen, unsent] = [publish(server.standIn.world.addUser()), publish(server.standIn.world.addUser())]
   queuePostView(seen.id)
   flushPostViews()
@@ -71,7 +84,7 @@ test('the list of viewed posts is empty for the next user, and unsent views are 
 })
 
 test('a member who browses invisibly counts among a post’s viewers, but isn’t listed', async () => {
-  const { queuePostView, flushPostViews } = await import('./viewBeacons')
+  const { queuePostView, flushPostViews } = await import('./postViewBeacon')
   const author = server.standIn.world.addUser()
   const seen = publish(author)
   const settings = { privacy: { invisible: true } }
@@ -237,7 +250,7 @@ test('a refused vote is taken back, and the user learns why', async () => {
 
 test('a person who was blocked meanwhile isn’t told of a like or a comment that waited for the network', async () => {
   // The app would send both again by itself.
-  withoutTimeout(SECOND)
+  withoutTimeout((await import('#/core/net/unsentQueues')).RETRY_PAUSES[0]!)
   const author = server.standIn.world.addUser()
   const post = publish(author)
   const { findPost } = await import('./loadPost')

@@ -6,7 +6,7 @@ import { setLocale } from '#/core/i18n/locale'
 import { composeWord, endWord, pressEnter } from '#/ui/kit/phoneKeyboard.testing'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { CommentComposer, type Draft } from './CommentComposer'
-import { EMPTY_THREAD } from './commentsStore'
+import { EMPTY_THREAD } from './commentThreads'
 import { COMMENT_MAX_CHARS } from './mentions'
 
 claimStandIn()

@@ -34,7 +34,8 @@ import type { Post } from '../post'
 import { CommentRow } from './CommentRow'
 import { answerComment, commentDraft, dropCommentDraft, tidyCommentDraft } from './commentDrafts'
 import { type CommentAuthor, type CommentLine, rowKey } from './commentLine'
-import { COMMENT_SORTS, useCommentsStore, useCommentThread } from './commentsStore'
+import { useCommentsStore, useCommentThread } from './commentsStore'
+import { COMMENT_SORTS } from './commentThreads'
 import { collapseAllReplies, expandReplies } from './expandedReplies'
 import { ReportCommentSheet } from './ReportCommentSheet'
 import { useCommentCount, useUnwantedComments } from './reportedComments'
@@ -141,11 +142,11 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
   )
   if (!last) return null
   const isGone = thread.status === 'gone'
-  const ids = isGone ? [] : first === null ? thread.ids : [first, ...thread.ids.filter((one) => one !== first)]
+  const ids = isGone ? [] : first === null ? thread.ids : [first, ...thread.ids.filter((comment) => comment !== first)]
   const isOwner = isMe(last.author.id)
   // Under their own post, the user can still delete unwanted comments, because others see them. Elsewhere, only those with replies stay.
   const isListed = (line: CommentLine) => isOwner || line.replies > 0 || !isUnwanted(line)
-  const lines = ids.flatMap((one) => thread.by[one] ?? []).filter(isListed)
+  const lines = ids.flatMap((comment) => thread.by[comment] ?? []).filter(isListed)
   const mayDelete = held !== null && (held.mine || isOwner)
   return (
     <>

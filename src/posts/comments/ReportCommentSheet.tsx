@@ -79,7 +79,7 @@ export function ReportCommentSheet({ post, id, onClose }: ReportCommentSheetProp
               key={reason}
               label={t(`explore.comment.reason.${reason}`)}
               checked={reasons.includes(reason)}
-              onToggle={() => setReasons(reasons.includes(reason) ? reasons.filter((one) => one !== reason) : [...reasons, reason])}
+              onToggle={() => setReasons(reasons.includes(reason) ? reasons.filter((chosen) => chosen !== reason) : [...reasons, reason])}
             />
           ))}
         </ListGroup>

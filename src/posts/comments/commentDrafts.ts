@@ -33,13 +33,13 @@ export const useCommentDrafts = create<{ drafts: readonly (CommentDraft & { post
 )
 
 const draftIn = ({ drafts }: ReturnType<typeof useCommentDrafts.getState>, post: number): CommentDraft =>
-  drafts.find((one) => one.post === post) ?? EMPTY
+  drafts.find((draft) => draft.post === post) ?? EMPTY
 export const commentDraft = (post: number): CommentDraft => draftIn(useCommentDrafts.getState(), post)
 export const useCommentDraft = (post: number): CommentDraft => useCommentDrafts((state) => draftIn(state, post))
 
 export function changeCommentDraft(post: number, changes: Partial<CommentDraft>): void {
   const next = { ...commentDraft(post), ...changes, post }
-  const others = useCommentDrafts.getState().drafts.filter((one) => one.post !== post)
+  const others = useCommentDrafts.getState().drafts.filter((draft) => draft.post !== post)
   const isEmpty = !next.text && !next.gif && !next.answered
   useCommentDrafts.setState({ drafts: isEmpty ? others : [next, ...others].slice(0, MAX_DRAFTS) })
 }

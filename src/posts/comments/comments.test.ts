@@ -17,8 +17,8 @@ beforeEach(async () => {
   post = publishPost(server.standIn.world, server.standIn.world.addUser(), { media: [], caption: '' })
 })
 
-/** The app waits this long before it sends a failed comment again by itself. */
-const FIRST_PAUSE_MS = SECOND
+/** The app would send failed comments again by itself. */
+const withoutRetries = async () => withoutTimeout((await import('#/core/net/unsentQueues')).RETRY_PAUSES[0]!)
 
 const author = { id: 1, username: 'me', name: 'Me', avatar: '', fallback: '', gold: false, seal: null }
 const written = (body: string) => [...commentsOf(server.standIn.world).values()].filter((one) => one.post === post.id && one.body === body)
@@ -43,7 +43,7 @@ async function openComments() {
 }
 
 test('a comment whose response was lost is stored once, however often it is sent again', async () => {
-  withoutTimeout(FIRST_PAUSE_MS)
+  await withoutRetries()
   const { write, retry, states, thread, count } = await openComments()
   server.standIn.trouble({ on: 'POST /comments', drop: 'after', times: 2 })
   server.standIn.trouble({ on: 'POST /comments', status: 429 })
@@ -60,7 +60,7 @@ test('a comment whose response was lost is stored once, however often it is sent
 })
 
 test('an unsent comment is still there after a restart, and is sent and counted once', async () => {
-  withoutTimeout(FIRST_PAUSE_MS)
+  await withoutRetries()
   const { write, states } = await openComments()
   server.standIn.trouble({ on: 'POST /comments', drop: 'after', times: 2 })
   write(post.id, { body: 'Kept', parent: null, author })
@@ -76,7 +76,7 @@ test('an unsent comment is still there after a restart, and is sent and counted 
 })
 
 test('a comment that couldn’t be sent after a restart either isn’t shown as being sent', async () => {
-  withoutTimeout(FIRST_PAUSE_MS)
+  await withoutRetries()
   const { write, states } = await openComments()
   server.standIn.trouble({ on: 'POST /comments', status: 503, times: 9 })
   write(post.id, { body: 'Twice in vain', parent: null, author })
@@ -125,15 +125,20 @@ test('a comment that was being sent days ago isn’t sent at the next start, but
   letGo()
 })
 
-test('discarding an unsent comment doesn’t delete the same one that was written on another phone since', async () => {
+test.each([
+  ['was written on another phone since', MINUTE, false],
+  ['had just been written on another phone', -SECOND, true],
+  ['was written earlier and isn’t loaded', -2 * MINUTE, false],
+])('discarding an unsent comment doesn’t delete one with the same text that %s', async (_, at, isLoaded) => {
+  const writeElsewhere = () => Object.assign(commentOn(server.standIn, post, user, 'Yes'), { at: Date.now() + at })
+  const loaded = isLoaded && writeElsewhere()
   const { write, drop, states, thread } = await openComments()
   const { unsentCommentData } = await import('./commentsStore')
   server.standIn.trouble({ on: 'POST /comments', drop: 'before', times: 99 })
   write(post.id, { body: 'Yes', parent: null, author })
-  await expect.poll(states).toEqual(['failed'])
-  const elsewhere = commentOn(server.standIn, post, user, 'Yes')
-  elsewhere.at = Date.now() + MINUTE
-  vi.spyOn(Date, 'now').mockReturnValue(elsewhere.at + MINUTE)
+  await expect.poll(() => states()[0]).toBe('failed')
+  const elsewhere = loaded || writeElsewhere()
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 2 * MINUTE)
   onTestFinished(() => void vi.restoreAllMocks())
   drop(post.id, thread().ids[0]!)
   await expect.poll(() => localStorage.getItem('kv.writes')).not.toContain('Yes')

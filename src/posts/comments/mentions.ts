@@ -3,7 +3,7 @@ import { isAbortError } from '#/core/net/searchCache'
 import { cutText } from '#/core/text/cutText'
 import { useIsBlocked } from '#/people/blocked'
 import { searchPeople } from '#/people/searchPeople'
-import type { CommentThread } from './commentsStore'
+import type { CommentThread } from './commentThreads'
 
 export const COMMENT_MAX_CHARS = 300
 

@@ -2,7 +2,8 @@ import { useIsBlocked } from '#/people/blocked'
 import { useReportQueue } from '#/safety/reports/reportQueue'
 import type { Post } from '../post'
 import type { CommentLine } from './commentLine'
-import { cachedComment, shownCommentCount, useCommentsStore, useCommentThread } from './commentsStore'
+import { shownCommentCount, useCommentsStore, useCommentThread } from './commentsStore'
+import { cachedComment } from './commentThreads'
 
 const keyOf = (id: number) => `comment:${id}`
 

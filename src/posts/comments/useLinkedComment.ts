@@ -1,16 +1,17 @@
 import { useEffect, useState } from 'react'
-import { type CommentThread, useCommentsStore } from './commentsStore'
+import { useCommentsStore } from './commentsStore'
+import type { CommentThread } from './commentThreads'
 import { expandReplies } from './expandedReplies'
 
-/** The comment of a notification or, with `by`, that person's latest reply to it. */
+/** The comment of a notification or, with `replier`, that person's latest reply to it. */
 export interface LinkedComment {
   comment: number
-  by?: number
+  replier?: number
 }
 
 /** Id of the comment to show: the one in the list, or one of its replies. */
 function findLinkedLine({ by, kids }: CommentThread, root: number, meant: LinkedComment): number {
-  const answer = meant.by ? kids[root]?.findLast((id) => by[id]?.author.id === meant.by) : undefined
+  const answer = meant.replier ? kids[root]?.findLast((id) => by[id]?.author.id === meant.replier) : undefined
   return answer ?? meant.comment
 }
 

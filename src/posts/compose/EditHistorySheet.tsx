@@ -1,7 +1,7 @@
-import { useEffect, useEffectEvent, useState } from 'react'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { apiRequest } from '#/core/net/apiClient'
 import { isRefusal } from '#/core/net/apiErrors'
+import { useLoad } from '#/core/net/useLoad'
 import { langAndDir } from '#/core/text/langAndDir'
 import { useWhen } from '#/core/text/useWhen'
 import { fieldsOf, numberOf, optionalList, readList, textOf } from '#/lib/readFields'
@@ -32,17 +32,23 @@ interface Edit {
   caption: string | null
 }
 
-async function readEdits(post: number): Promise<Edit[]> {
-  const { data } = fieldsOf(await apiRequest(`/posts/${post}/edits`))
-  return readList<object>(data, 'object').map((value, k) => {
-    const { id, changed, at, before } = fieldsOf(value)
-    return {
-      id: numberOf(id) ?? k,
-      changed: optionalList<string>(changed, 'string'),
-      at: numberOf(at) ?? 0,
-      caption: textOf(fieldsOf(before).caption),
-    }
-  })
+/** Null: the post doesn't exist any more. Throws without a response. */
+async function readEdits(post: number): Promise<Edit[] | null> {
+  try {
+    const { data } = fieldsOf(await apiRequest(`/posts/${post}/edits`))
+    return readList<object>(data, 'object').map((value, k) => {
+      const { id, changed, at, before } = fieldsOf(value)
+      return {
+        id: numberOf(id) ?? k,
+        changed: optionalList<string>(changed, 'string'),
+        at: numberOf(at) ?? 0,
+        caption: textOf(fieldsOf(before).caption),
+      }
+    })
+  } catch (error) {
+    if (isRefusal(error)) return null
+    throw error
+  }
 }
 
 export function EditHistorySheet({ post, open, onClose }: { post: number; open: boolean; onClose: () => void }) {
@@ -58,21 +64,10 @@ function Edits({ post }: { post: number }) {
   const t = useT()
   const num = useNum()
   const when = useWhen()
-  const [edits, setEdits] = useState<Edit[] | null>(null)
-  const [failed, setFailed] = useState<'gone' | 'lost' | null>(null)
-  const loadEdits = () =>
-    readEdits(post).then(
-      (found) => {
-        setEdits(found)
-        setFailed(null)
-      },
-      (error) => setFailed(isRefusal(error) ? 'gone' : 'lost'),
-    )
-  const begin = useEffectEvent(loadEdits)
-  useEffect(() => void begin(), [])
+  const { data: edits, failed, reload } = useLoad(() => readEdits(post), [post])
 
-  if (failed === 'gone') return <EmptyState small drawing={<NothingFound />} title={t('post.gone')} />
-  if (failed) return <OfflineState onRetry={loadEdits} />
+  if (edits === null) return <EmptyState small drawing={<NothingFound />} title={t('post.gone')} />
+  if (failed) return <OfflineState onRetry={reload} />
   if (!edits) return <ListSkeleton rows={3} className="-mx-3" />
   if (!edits.length) return <EmptyState small drawing={<EmptyAlbum />} title={t('edit.history.empty')} />
   return (

@@ -2,6 +2,7 @@ import { ChevronUp } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
+import { clamp } from '#/lib/clamp'
 import { type PointerSample, speedFrom } from '#/lib/speedFrom'
 
 const ZONE_PX = 72
@@ -60,7 +61,7 @@ export function GalleryPullHandle({ onOpen, covers }: GalleryPullHandleProps) {
       }
       event.preventDefault()
       finger.last = touch
-      liftHandle(Math.min(ZONE_PX, Math.max(0, up)))
+      liftHandle(clamp(up, 0, ZONE_PX))
     }
     const endPull = () => {
       if (!finger?.taken) return

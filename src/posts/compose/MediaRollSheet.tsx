@@ -159,9 +159,9 @@ function Roll(props: RollProps) {
   const { kind, album, items, access, albums, loading, more } = roll
   const [picking, setPicking] = useState(false)
   const body = useRef<HTMLDivElement>(null)
-  const nameOf = (one: RollAlbum | null) => {
-    const label = one && albumLabel(one)
-    return one ? (label ? t(label) : one.name) : t('compose.album.recent')
+  const nameOf = (entry: RollAlbum | null) => {
+    const label = entry && albumLabel(entry)
+    return entry ? (label ? t(label) : entry.name) : t('compose.album.recent')
   }
 
   useEffect(() => {
@@ -227,23 +227,23 @@ function Roll(props: RollProps) {
       )}
       {picking ? (
         <ul>
-          {[null, ...albums.albums].map((one) => (
-            <li key={one?.id ?? ''}>
+          {[null, ...albums.albums].map((entry) => (
+            <li key={entry?.id ?? ''}>
               <button
                 type="button"
-                aria-current={one?.id === album?.id}
+                aria-current={entry?.id === album?.id}
                 className="flex min-h-15 w-full items-center gap-3 text-start aria-current:text-brand"
                 onClick={() => {
                   haptic('select')
                   setPicking(false)
-                  if (one?.id !== album?.id) roll.openAlbum({ album: one })
+                  if (entry?.id !== album?.id) roll.openAlbum({ album: entry })
                 }}
               >
-                <img src={(one ?? albums.albums[0])?.cover} alt="" className="size-12 rounded-xl bg-fill object-cover" />
-                <span {...langAndDir(nameOf(one))} className="h3 min-w-0 flex-1 truncate [text-align:-webkit-match-parent]">
-                  {nameOf(one)}
+                <img src={(entry ?? albums.albums[0])?.cover} alt="" className="size-12 rounded-xl bg-fill object-cover" />
+                <span {...langAndDir(nameOf(entry))} className="h3 min-w-0 flex-1 truncate [text-align:-webkit-match-parent]">
+                  {nameOf(entry)}
                 </span>
-                <span className="small text-ink-muted">{t('compose.album.count', { n: num(one?.count ?? albums.total) })}</span>
+                <span className="small text-ink-muted">{t('compose.album.count', { n: num(entry?.count ?? albums.total) })}</span>
               </button>
             </li>
           ))}

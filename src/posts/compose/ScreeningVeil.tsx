@@ -1,4 +1,5 @@
 import { usePerfMode } from '#/core/device/perfMode'
+import { clamp } from '#/lib/clamp'
 import { cn } from '#/ui/kit/cn'
 
 /** Height of the moving band, as a share of the picture's height. */
@@ -8,7 +9,7 @@ const GLIDE = 'transition-transform duration-900 ease-linear'
 /** Covers a picture while it is being checked, and clears from the top down. Without `progress` it doesn't clear. */
 export function ScreeningVeil({ progress, className }: { progress?: number; className?: string }) {
   const perf = usePerfMode()
-  const done = Math.min(1, Math.max(0, progress ?? 0))
+  const done = clamp(progress ?? 0, 0, 1)
   return (
     <span aria-hidden="true" className={cn('pointer-events-none absolute inset-0 overflow-hidden', className)}>
       <span className={cn('absolute inset-0 origin-bottom bg-surface/32', GLIDE)} style={{ transform: `scaleY(${1 - done})` }} />

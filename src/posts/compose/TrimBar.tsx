@@ -2,6 +2,7 @@ import { type PointerEvent, type RefObject, useEffect, useRef, useState } from '
 import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { grabVideoFrame } from '#/core/media/videoFrames'
+import { clamp } from '#/lib/clamp'
 import type { FrameTrim } from '../post'
 
 const STRIP_FRAMES = 8
@@ -38,7 +39,7 @@ export function TrimBar({ url, duration, trim, onMove, video }: TrimBarProps) {
 
   function dragHandle(side: TrimSide, x: number): void {
     const { left, width } = bar.current!.getBoundingClientRect()
-    onMove(side, Math.min(1, Math.max(0, (x - left) / width)) * duration)
+    onMove(side, clamp((x - left) / width, 0, 1) * duration)
   }
 
   return (

@@ -67,6 +67,8 @@ test('a post that was published in the background is still announced when the us
     isHidden.mockRestore()
   })
   publish('one')
+  // The notice about the previous test's post may still be disappearing.
+  await expect.poll(() => useUploadJobsStore.getState().jobs[0]?.phase).toBe('done')
   const pill = page.getByRole('button', { name: 'Published: Tap to see it' })
   await expect.element(pill).toBeVisible()
   await vi.advanceTimersByTimeAsync(60_000)

@@ -122,14 +122,14 @@ export function UploadPill() {
         <Ending key={id} id={id} />
       ))}
       <AnimatePresence mode="popLayout">
-        {shown && <Pill key={shown.id} job={shown} others={jobs.length - 1} onDrop={() => confirmCancelUpload(shown)} />}
+        {shown && <Pill key={shown.id} job={shown} more={jobs.length - 1} onDrop={() => confirmCancelUpload(shown)} />}
       </AnimatePresence>
       {question}
     </>
   )
 }
 
-function Pill({ job, others, onDrop }: { job: UploadJob; others: number; onDrop: () => unknown }) {
+function Pill({ job, more, onDrop }: { job: UploadJob; more: number; onDrop: () => unknown }) {
   const t = useT()
   const num = useNum()
   const percent = usePercent()
@@ -200,9 +200,9 @@ function Pill({ job, others, onDrop }: { job: UploadJob; others: number; onDrop:
         {(state === 'failed' || state === 'uncut' || state === 'stuck') && (
           <RotateCw aria-hidden="true" size={16} className="shrink-0 text-brand" />
         )}
-        {others > 0 && (
+        {more > 0 && (
           <bdi dir="ltr" className="tiny shrink-0 rounded-full bg-fill px-1.5 font-bold text-ink-muted">
-            +{num(others)}
+            +{num(more)}
           </bdi>
         )}
       </button>

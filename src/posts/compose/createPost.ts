@@ -51,6 +51,8 @@ export interface UploadSteps {
   /** Progress of preparing a video from 0 to 1, the number of this video, and the number of all videos. */
   onSqueeze?: (done: number, video: number, videos: number) => void
   signal?: AbortSignal
+  /** It was sent before without a response, so the user's counts may include it. They have to be read again. */
+  isUnsure?: boolean
 }
 
 const readBlob = async (url: string) => (url.startsWith('data:') ? imageBlob(url) : fileOfUrl(url))
@@ -79,7 +81,7 @@ const TOO_LARGE = 413
 
 /** A proxy refuses a large request without a code. */
 const reasonIn = ({ code, status }: ApiError, hasVideo: boolean) =>
-  REFUSALS.find((one) => one === code) ?? (status === TOO_LARGE && hasVideo ? 'video_too_large' : undefined)
+  REFUSALS.find((refusal) => refusal === code) ?? (status === TOO_LARGE && hasVideo ? 'video_too_large' : undefined)
 
 function outcomeOf(error: unknown, wasSent: boolean, hasVideo: boolean): CreatePostFailure {
   if (error instanceof UncutError) return { ok: false, why: 'uncut' }
@@ -144,7 +146,7 @@ export async function createPost(input: PostInput, local: Post, key: string, ste
     const [made] = toPosts([given])
     if (!made) throw new InvalidResponseError('api: no post in the answer')
     // At once, because the user's counts may be read again while the place is sent.
-    if (!made.pending) useCountsStore.getState().bumpPosts(1)
+    if (!made.pending && !steps.isUnsure) useCountsStore.getState().bumpPosts(1)
     const sent = await sendPlace(made, fieldsOf(given).place, input)
     // The server creates a still of the video later. Until then, the one from this phone is shown.
     const post = { ...sent, src: sent.src === sent.video ? local.src : sent.src }

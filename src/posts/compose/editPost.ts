@@ -52,7 +52,7 @@ async function toForm(changes: PostChanges, steps: UploadSteps): Promise<FormDat
   await appendFrames(form, changes.add ?? [], steps)
   for (const [name, value] of Object.entries(toWire(changes))) {
     // biome-ignore lint/plugin: the app's own value
-    if (Array.isArray(value)) for (const one of value) form.append(`${name}[]`, String(one))
+    if (Array.isArray(value)) for (const entry of value) form.append(`${name}[]`, String(entry))
     else if (typeof value === 'boolean') form.append(name, value ? '1' : '0')
     else if (value !== undefined) form.append(name, String(value ?? ''))
   }
@@ -112,7 +112,7 @@ export async function editPost({ id: known }: Post, changes: PostChanges, steps:
       // An empty list removes all tags or the poll. A form can't contain one, so it is sent separately.
       mentions: emptyOrUndefined(changes.mentions),
       vote: emptyOrUndefined(changes.vote),
-      keep: order.some((one, k) => one !== ids[k]) ? order : undefined,
+      keep: order.some((mediaId, k) => mediaId !== ids[k]) ? order : undefined,
     }
     return Object.values(rest).some(Boolean) ? patchPost(rest) : post
   }
@@ -123,7 +123,7 @@ export async function editPost({ id: known }: Post, changes: PostChanges, steps:
   } catch (error) {
     if (error instanceof UncutError) return { ok: false, why: 'uncut' }
     const code = error instanceof ApiError ? error.code : null
-    const why = REFUSALS.find((one) => one === code)
+    const why = REFUSALS.find((refusal) => refusal === code)
     // The request that the user has cancelled didn't arrive, but earlier ones did.
     const isUnsure = mayHaveSucceeded(error) && !(isPartlySaved && steps.signal?.aborted)
     return { ok: false, why: why ?? (isUnsure ? 'unsure' : isPartlySaved ? 'partly' : failureOf(error)) }

@@ -56,7 +56,7 @@ export const beginEditing = (post: Post): Editing => ({
   frames: serverFramesOf(post),
 })
 
-const sameList = (a: readonly unknown[], b: readonly unknown[]) => a.length === b.length && a.every((one, k) => one === b[k])
+const sameList = (a: readonly unknown[], b: readonly unknown[]) => a.length === b.length && a.every((entry, k) => entry === b[k])
 const sortedIds = (people: readonly Person[]) => people.map(({ id }) => id).sort((a, b) => a - b)
 
 function pollChanges(post: Post, poll: PollDraft): Pick<PostChanges, 'vote' | 'voteQuestion'> {

@@ -1,6 +1,7 @@
 import { nativePlugin } from '#/core/device/nativeShell'
 import { phoneFileUrl } from '#/core/device/phoneFile'
 import type { TextKey } from '#/core/i18n/translate'
+import { clamp } from '#/lib/clamp'
 
 export type RollKind = 'all' | 'photo' | 'video'
 
@@ -110,7 +111,7 @@ export async function listMediaRollAlbums(kind: RollKind): Promise<{ albums: Rol
 }
 
 /** Size of a thumbnail that is a third of the screen wide. */
-export const mediaRollThumbSize = (): number => Math.round(Math.min(512, Math.max(256, (innerWidth / 3) * (devicePixelRatio || 1))))
+export const mediaRollThumbSize = (): number => Math.round(clamp((innerWidth / 3) * (devicePixelRatio || 1), 256, 512))
 
 /** Null: there is no gallery, or no access to it. */
 export async function listMediaRollPage(offset: number, limit: number, kind: RollKind, album?: string): Promise<RollPage | null> {

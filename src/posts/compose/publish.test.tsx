@@ -1,11 +1,15 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { type Counts, useCountsStore } from '#/account/countsStore'
+import { applyServerCounts } from '#/account/ownCounts'
 import { useAccountStore } from '#/core/access/accountStore'
 import { useBootstrapStore } from '#/core/access/bootstrapStore'
 import { drawnClip, drawnPhoto, filmedClip } from '#/core/media/drawn.testing'
 import { createFileUrl } from '#/core/media/videoFiles'
 import { apiRequest } from '#/core/net/apiClient'
+import { queuedKinds } from '#/core/net/writeQueue'
+import { provideSessionSync } from '#/core/session/resync'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { storeTokens } from '#/core/session/tokens'
 import { requestOtp, verifyOtp } from '#/core/signIn/signInApi'
@@ -13,8 +17,10 @@ import { allCities } from '#/core/text/cities'
 import { fieldsOf } from '#/lib/readFields'
 import { HOUR, SECOND } from '#/lib/time'
 import { withoutTimeout } from '#/lib/withoutTimeout.testing'
+import { useBlocksStore } from '#/people/blocksStore'
 import { EMPTY_PERSON } from '#/people/person'
 import { verifyChannelCode } from '#/profile/settings/account/channelApi'
+import { loadMyPosts } from '../loadMyPosts'
 import { renewPost } from '../loadPost'
 import { useLocalPosts } from '../localPosts'
 import { myPosts } from '../localPosts.testing'
@@ -176,7 +182,7 @@ async function onServer(): Promise<unknown[]> {
 async function restart(): Promise<void> {
   // First of all, because the app may send a failed post again at any moment.
   useUploadJobsStore.setState({ jobs: [] })
-  useLocalPosts.setState({ ids: [] })
+  useLocalPosts.setState({ ids: [], at: null })
   await script('calm')
 }
 
@@ -191,6 +197,31 @@ test('a post whose response was lost is published once, even if the app has clos
   useUploadJobsStore.setState({ jobs: [] })
   await resumeUploads()
   expect(phases()).toEqual([])
+})
+
+test.each([
+  ['sent again', retryUpload, ['done']],
+  ['given up', cancelUpload, []],
+])('after a restart, a post whose response was lost is listed and counted once, also when it is %s', async (_, end, left) => {
+  const countPosts = async () => applyServerCounts(fieldsOf(fieldsOf(await apiRequest('/me')).user).counts as Counts)
+  provideSessionSync({ resync: countPosts, refresh: countPosts })
+  const counted = () => [myPosts().length, useCountsStore.getState().counts!.posts]
+  await script('trouble', { on: 'POST /posts', drop: 'after', times: 99 })
+  await publishPost(await inputOf([PHOTO], 'once'))
+  await expect.poll(phases).toEqual(['failed'])
+  await restart()
+  await script('trouble', { on: 'POST /posts', status: 503, times: 99 })
+  // The list may be loaded before anything continues the uploads.
+  await loadMyPosts(true)
+  await countPosts()
+  void resumeUploads()
+  await expect.poll(phases).toEqual(['failed'])
+  expect(counted()).toEqual([1, 1])
+  await script('calm')
+  end(useUploadJobsStore.getState().jobs[0]!.id)
+  await expect.poll(phases).toEqual(left)
+  await expect.poll(counted).toEqual([left.length, left.length])
+  expect(await onServer()).toHaveLength(left.length)
 })
 
 test('nothing is left of a post that was given up, even if only its response was lost', async () => {
@@ -261,16 +292,65 @@ test('a post that had arrived before the app closed is deleted, even if it is gi
   expect(await onServer()).toEqual(['first'])
 })
 
-test('a post that was given up offline isn’t published at the next start', async () => {
+test.each([
+  ['at the next start', () => restart().then(resumeUploads)],
+  ['when the network returns', () => script('calm').then(() => dispatchEvent(new Event('online')))],
+])('what the server has of a post that was given up offline is deleted %s', async (_, goOn) => {
   await script('trouble', { on: 'POST /posts', drop: 'after', times: 99 })
   await publishPost(await inputOf([PHOTO], 'never mind'))
   await expect.poll(phases).toEqual(['failed'])
   await cancelUpload(useUploadJobsStore.getState().jobs[0]!.id)
   expect(phases()).toEqual(['stuck'])
-  await restart()
-  await resumeUploads()
+  await goOn()
   await expect.poll(phases).toEqual([])
   expect([myPosts(), await onServer()]).toEqual([[], []])
+})
+
+/** Holds back a file until the returned function is called. */
+function holdFile(): { url: string; letGo: () => void } {
+  const url = URL.createObjectURL(new Blob(['a file']))
+  let letGo = () => {}
+  const held = new Promise<void>((resolve) => {
+    letGo = resolve
+  })
+  const fetchNow = window.fetch
+  window.fetch = async (...request) => {
+    if (request[0] === url) await held
+    return fetchNow(...request)
+  }
+  onTestFinished(() => {
+    window.fetch = fetchNow
+  })
+  return { url, letGo }
+}
+
+test('a post that was given up before this phone had stored it isn’t published at the next start', async () => {
+  const { url, letGo } = holdFile()
+  const broken = { cover: PHOTO.cover, video: URL.createObjectURL(new Blob(['no video'])) }
+  const stored = publishPost({ author: EMPTY_PERSON, frames: [broken, { cover: PHOTO.cover, video: url }], caption: '', tags: [] })
+  await expect.poll(phases).toEqual(['failed'])
+  await cancelUpload(useUploadJobsStore.getState().jobs[0]!.id)
+  letGo()
+  await stored
+  await expect.poll(unsentUploads.count).toBe(0)
+})
+
+test('a post that is still being prepared isn’t published by the next user', async () => {
+  const { url, letGo } = holdFile()
+  void publishPost({ author: EMPTY_PERSON, frames: [{ cover: url }], caption: 'mine', tags: [] })
+  await signIn()
+  letGo()
+  await publishPost(await inputOf([PHOTO], 'theirs'))
+  await expect.poll(phases).toEqual(['done'])
+  expect(await onServer()).toEqual(['theirs'])
+})
+
+test('somebody whom the author has blocked since isn’t tagged', async () => {
+  const friends = [await signIn(), await signIn()].map((id) => ({ ...EMPTY_PERSON, id: Number(id) }))
+  await signIn()
+  useBlocksStore.setState({ ids: [friends[0]!.id] })
+  const { tags } = await publishAndWait({ ...(await inputOf([PHOTO])), tags: friends })
+  expect(tags?.map(({ id }) => id)).toEqual([friends[1]!.id])
 })
 
 test('waiting posts are sent in order, after a restart and when the network returns', async () => {
@@ -383,7 +463,19 @@ test('a post is shown in the place that its author has chosen, at home or elsewh
   expect(place).toEqual(home.name)
   await script('calm')
   dispatchEvent(new Event('online'))
-  await expect.poll(async () => fieldsOf(fieldsOf(await apiRequest(`/posts/${id}`)).data).place).toBeNull()
+  const placeOnServer = async () => fieldsOf(fieldsOf(await apiRequest(`/posts/${id}`)).data).place
+  await expect.poll(placeOnServer).toBeNull()
+})
+
+test('the place that its author chooses later isn’t replaced by an earlier choice that was still waiting to be sent', async () => {
+  useBootstrapStore.getState().set({ cities: [{ id: 1, slug: allCities()[0]!.id }] })
+  await script('trouble', { on: 'PATCH /posts/:id', status: 503, times: 1 })
+  const post = await publishAndWait(await inputOf([PHOTO]))
+  expect(queuedKinds()).toContain('post.place')
+  expect(await editPost(post, { cityId: 1 })).toEqual({ ok: true })
+  dispatchEvent(new Event('online'))
+  await expect.poll(queuedKinds).not.toContain('post.place')
+  expect((await renewPost(post.id))?.placeId).toBe(1)
 })
 
 const clip = async () => videoUrlToMediaItem(await drawnClip(1))

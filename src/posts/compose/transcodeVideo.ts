@@ -1,5 +1,6 @@
 import type { Conversion, Input } from 'mediabunny'
 import { remuxVideo } from '#/core/media/remuxVideo'
+import { clamp } from '#/lib/clamp'
 import { loadOnce } from '#/lib/loadOnce'
 import type { FrameCrop, FrameTrim } from '../post'
 import { isWholePicture, visibleRegion } from './cut'
@@ -15,7 +16,7 @@ const HEADROOM = 1.25
 
 /** Bits per second for a video with this picture size. */
 export const targetVideoBitrate = (width: number, height: number): number =>
-  Math.round(Math.min(4_500_000, Math.max(800_000, REFERENCE_BITRATE * ((width * height) / REFERENCE_AREA) ** 0.75)))
+  Math.round(clamp(REFERENCE_BITRATE * ((width * height) / REFERENCE_AREA) ** 0.75, 800_000, 4_500_000))
 
 const probe = loadOnce(async () => {
   if (typeof VideoEncoder === 'undefined' || typeof VideoDecoder === 'undefined') return false
@@ -154,7 +155,7 @@ async function shrinkVideo(
       bitrate,
       start,
       end,
-      onProgress: (done) => onProgress?.(Math.min(1, Math.max(0, done))),
+      onProgress: (done) => onProgress?.(clamp(done, 0, 1)),
       signal: stop.signal,
     })
     sound = await Conversion.init({

@@ -1,4 +1,3 @@
-import { useCountsStore } from '#/account/countsStore'
 import { isSanctionActive, useAccountStore } from '#/core/access/accountStore'
 import { runAtServerTime } from '#/core/clock/runAtServerTime'
 import { serverNow } from '#/core/clock/serverClock'
@@ -9,6 +8,7 @@ import { useReachability } from '#/core/net/reachability'
 import { unsentQueues } from '#/core/net/unsentQueues'
 import { onChannelReady } from '#/core/realtime/socket'
 import { type UnsentData, waitForState } from '#/core/session/leaving'
+import { refreshMe } from '#/core/session/resync'
 import { hasSession } from '#/core/session/tokens'
 import { newId } from '#/lib/newId'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
@@ -17,14 +17,13 @@ import { startOverlayActivity, whenFree } from '#/ui/interruptions/queue'
 import { deletePost, provideStopUpload } from '../ownPosts'
 import type { Post } from '../post'
 import { cachedPost } from '../postRecords'
-import { addLocalPost } from './addLocalPost'
 import { type CreatePostOutcome, createPost } from './createPost'
 import type { PostInput } from './postInput'
+import { addJob, restoreUploads } from './restoreUploads'
 import { hasFailed, type UploadJob, useUploadJobsStore } from './uploadJobsStore'
 import {
   deleteUpload,
   deleteUploadRefusal,
-  loadUploads,
   markUploadCancelled,
   markUploadSent,
   saveUpload,
@@ -74,12 +73,6 @@ const queues = unsentQueues<'posts', UploadJob>({
 })
 const sendUploads = () => queues.sendAll('posts')
 
-function addJob(id: string, input: PostInput): void {
-  const { id: localId, src } = addLocalPost(input)
-  const job: UploadJob = { id, localId, cover: src, phase: 'sending', pct: 0, input }
-  useUploadJobsStore.setState(({ jobs }) => ({ jobs: [...jobs, job] }))
-}
-
 /**
  * Shows a post among the user's own at once, and sends it after those that were published before. Resolves as soon as closing the app can't
  * lose it, so that its draft can be deleted.
@@ -97,18 +90,11 @@ export async function publishPost(input: PostInput): Promise<void> {
   await waitForState(useUploadJobsStore, () => (findJob(id)?.localId ?? 0) > 0)
 }
 
-/** Continues the uploads that were running or waiting when the app closed, in the order in which they were published. */
+/** Continues what was running or waiting when the app closed, in the order in which the posts were published. */
 export async function resumeUploads(): Promise<void> {
-  for (const { id, input, givenUp, isUnsure, fail } of await loadUploads()) {
-    if (findJob(id)) continue
-    addJob(id, input)
-    updateJob(id, { isUnsure })
-    if (fail) updateJob(id, { phase: 'failed', pct: null, fail })
-    if (!givenUp) continue
-    updateJob(id, { phase: 'stuck', isUnsure: true })
-    void cancelUpload(id)
-  }
+  await restoreUploads()
   retryHeld()
+  retryStuck()
   void sendUploads()
 }
 
@@ -127,6 +113,7 @@ async function sendJob({ id, input, localId, isUnsure }: UploadJob): Promise<voi
     stop,
     sent: false,
     outcome: createPost(input, local, id, {
+      isUnsure,
       signal: stop.signal,
       onSqueeze: (done, video, videos) => reportProgress({ phase: 'squeezing', pct: Math.round((100 * (video - 1 + done)) / videos) }),
       onUpload: (pct) => {
@@ -145,6 +132,7 @@ async function sendJob({ id, input, localId, isUnsure }: UploadJob): Promise<voi
     const { id: postId, pending } = outcome.post
     void deleteUpload(id)
     releaseVideos(input)
+    if (isUnsure) void refreshMe()
     updateJob(id, { phase: pending ? 'review' : 'done', pct: 100, localId: postId })
     return
   }
@@ -177,10 +165,15 @@ export async function cancelUpload(id: string, localId = findJob(id)?.localId ??
   return true
 }
 
+/** Deletes what the server may still have of posts that were given up. */
+function retryStuck(): void {
+  for (const { id, phase } of currentJobs()) if (phase === 'stuck') void cancelUpload(id)
+}
+
 onChannelReady(sendUploads)
 onReturnOrReconnect(() => {
   void sendUploads()
-  for (const { id, phase } of currentJobs()) if (phase === 'stuck') void cancelUpload(id)
+  retryStuck()
 })
 
 /** The post that the server has made of a job that is being given up; null if there is none. Rejects if that is unknown. */
@@ -190,7 +183,7 @@ async function findArrivedPost({ id, input, localId, isUnsure }: UploadJob, uplo
   if (!outcome?.ok && !outcome?.refused && (upload?.sent || isUnsure) && local) {
     const onUpload = (pct: number | null) => updateJob(id, { pct })
     // Sending it again with the same key returns what the server has made of it.
-    outcome = await createPost(input, local, id, { onUpload })
+    outcome = await createPost(input, local, id, { isUnsure: true, onUpload })
     if (!outcome.ok && !outcome.refused) throw new Error('nobody knows whether it arrived')
   }
   return outcome?.ok ? outcome.post : null
@@ -226,11 +219,12 @@ async function giveUpJob(job: UploadJob, takeBack: TakeBack): Promise<boolean> {
   await markUploadCancelled(id)
   try {
     const arrived = await findArrivedPost(job, upload)
-    if (arrived && !(await takeBack(arrived.id))) {
+    const isGone = !arrived || (await takeBack(arrived.id))
+    if (arrived) void refreshMe()
+    if (!isGone) {
       updateJob(id, { localId: arrived.id })
       throw new Error('still there')
     }
-    if (arrived && !arrived.pending) useCountsStore.getState().bumpPosts(-1)
   } catch {
     updateJob(id, { phase: 'stuck', pct: null, isUnsure: true })
     return false
@@ -243,7 +237,7 @@ async function giveUpJob(job: UploadJob, takeBack: TakeBack): Promise<boolean> {
 const givingUp = new Map<string, Promise<boolean>>()
 
 provideStopUpload((localId, takeBack) => {
-  const job = currentJobs().find((one) => one.localId === localId)
+  const job = currentJobs().find((upload) => upload.localId === localId)
   if (!job) return Promise.resolve(true)
   const known = givingUp.get(job.id)
   if (known) return known

@@ -61,11 +61,12 @@ export const uploadIds = async (): Promise<string[]> => (await loadOwnEntries(up
 
 /** In the order in which they were published. */
 export async function loadUploads(): Promise<KeptUpload[]> {
-  const entries = await loadOwnEntries(uploads)
   const found = new Map(await uploads.read())
+  // Last, because another user may sign in while something is being read.
+  const entries = await loadOwnEntries(uploads)
   const publishedAt = (value: unknown) => numberOf(fieldsOf(value).at) ?? 0
   return entries
-    .sort(([, one], [, other]) => publishedAt(one) - publishedAt(other))
+    .sort(([, a], [, b]) => publishedAt(a) - publishedAt(b))
     .flatMap(([id, value]) => {
       const kept = fieldsOf(value) as Partial<Kept>
       if (!kept.input || !kept.videos) return []

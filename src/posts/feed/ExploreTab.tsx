@@ -23,7 +23,8 @@ import { PullRefresh } from '#/ui/kit/PullRefresh'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
 import { useEndOnVisit } from '#/ui/kit/visits'
 import { type ExploreFilter, GOLD_FILTERS } from '../exploreTopics'
-import { loadMyPosts, useMyPosts } from '../localPosts'
+import { loadMyPosts } from '../loadMyPosts'
+import { useMyPosts } from '../localPosts'
 import type { ExploreBlock, Post } from '../post'
 import { openPromoteSheet } from '../promoteSheetStore'
 import { useUnwanted } from '../visiblePosts'
@@ -39,7 +40,8 @@ import { FEED, useExploreFeed, useExploreFeedStore } from './exploreFeed'
 import { activeFilterCount, useExploreSettings } from './exploreSettings'
 import { MyPostsStrip } from './MyPostsStrip'
 import { openPostInList } from './openPost'
-import { ExploreSearchSheet, type SearchStart } from './search/ExploreSearchSheet'
+import { ExploreSearchSheet } from './search/ExploreSearchSheet'
+import type { SearchStart } from './search/searchScope'
 import { useTrendingTags } from './search/searchTags'
 import './explore.css'
 
@@ -249,7 +251,7 @@ function useAddress(active: boolean, blocks: readonly ExploreBlock[], onSearch: 
     // The URL stays for a moment after it was used.
     if ((words === null && promote === null) || used.current === key) return
     const id = Number(promote ?? Number.NaN)
-    const post = [...postsOf(blocks), ...ownPosts].find((one) => one.id === id)
+    const post = [...postsOf(blocks), ...ownPosts].find((candidate) => candidate.id === id)
     // The post may still arrive with the feed.
     if (promote !== null && !post && Number.isFinite(id) && !blocks.length) return
     used.current = key

@@ -76,7 +76,7 @@ export const useExploreFeedStore = create<ExploreFeedState>()((set, get) => {
       return {
         ...over,
         cursors: { ...now.cursors, [key]: page.cursor },
-        blocks: now.blocks!.map((one) => (one.key === key ? { ...one, ids: [...new Set([...one.ids, ...page.ids])] } : one)),
+        blocks: now.blocks!.map((block) => (block.key === key ? { ...block, ids: [...new Set([...block.ids, ...page.ids])] } : block)),
       }
     })
     return !!page

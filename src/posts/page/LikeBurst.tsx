@@ -31,7 +31,7 @@ export function LikeBurst({ blur, ref }: { blur?: string; ref: Ref<Burst> }) {
       setPops((now) => [...now, pop])
       const timer = setTimeout(() => {
         timers.current.delete(timer)
-        setPops((now) => now.filter((one) => one.key !== key))
+        setPops((now) => now.filter((pop) => pop.key !== key))
       }, BURST_LIFE_MS)
       timers.current.add(timer)
       return level

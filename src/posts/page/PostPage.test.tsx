@@ -15,8 +15,8 @@ import { addLocalPost } from '../compose/addLocalPost'
 import { useExploreFeedStore } from '../feed/exploreFeed'
 import { findPost, renewKnownPost } from '../loadPost'
 import { useLocalPosts } from '../localPosts'
+import { flushPostViews, queuePostView } from '../postViewBeacon'
 import { usePostViewsStore } from '../postViewsStore'
-import { flushPostViews, queuePostView } from '../viewBeacons'
 import { PostPage } from './PostPage'
 
 const { signIn, post: call } = claimStandIn()

@@ -83,14 +83,14 @@ function OpenPost({ id }: { id: number }) {
 
   // A notification about a comment opens the comments directly.
   const wantsComments = search.get('c') === '1'
-  const [comment, by] = [search.get('comment'), search.get('by')].map(Number)
+  const [comment, replier] = [search.get('comment'), search.get('by')].map(Number)
   const first = posts[start]?.id
   useEffect(() => {
     if (!wantsComments || !first) return
-    setOpen({ sheet: 'comments', id: first, meant: comment ? { comment, by } : undefined })
+    setOpen({ sheet: 'comments', id: first, meant: comment ? { comment, replier } : undefined })
     void useCommentsStore.getState().refreshLoaded(first)
     replace(pathname)
-  }, [wantsComments, first, replace, pathname, comment, by])
+  }, [wantsComments, first, replace, pathname, comment, replier])
 
   function openPerson(person: Person): void {
     if (isMe(person.id)) navigate('/me')

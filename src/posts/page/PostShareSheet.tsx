@@ -63,8 +63,8 @@ export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
     setState('sending')
     const from = opening.current
     const missed = await sendToPeople(post, picked)
-    const reached = picked.filter((one) => !missed.some(({ person }) => person === one))
-    const [why, ...others] = new Set(missed.map((one) => one.why))
+    const reached = picked.filter((friend) => !missed.some(({ person }) => person === friend))
+    const [why, ...others] = new Set(missed.map(({ why }) => why))
     if (missed.length)
       pushAlert({
         id: 'post.share',

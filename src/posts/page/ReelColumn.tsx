@@ -53,7 +53,7 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
   const { author, media = [], vote, allowComments } = post
   const isBlocked = useIsBlocked()
   const tags = (post.tags ?? []).filter(({ id }) => !isBlocked(id))
-  const hasClips = media.some((one) => one.video)
+  const hasClips = media.some((frame) => frame.video)
   const bait = t(allowComments ? 'explore.comment.bait' : 'explore.comment.closed')
   // An open poll needs the room of the post's details.
   const [votes, setVotes] = useState(false)

@@ -49,7 +49,7 @@ export function ReelPage({ post, live, bare, sound, onSound, ...actions }: ReelP
   const hasVideo = !!post.video && (live || autoplay)
   /** The visible frame, or the post itself if it has only one. */
   const shown = frames?.[frame] ?? post
-  const hasSound = !!post.video || !!frames?.some((one) => one.video)
+  const hasSound = !!post.video || !!frames?.some((frame) => frame.video)
   const single = isSingleVideoPost(post)
   useTrimLoop(video, frames ? null : post.trim, hasVideo ? post.video : undefined)
   useWatchReport(post, live, video)

@@ -4,7 +4,7 @@ import { useBodyScrollLock } from '#/core/device/scrollLock'
 import { cn } from '#/ui/kit/cn'
 import { useImpression } from '#/ui/kit/useImpression'
 import type { Post } from '../post'
-import { queuePostView } from '../viewBeacons'
+import { queuePostView } from '../postViewBeacon'
 import { CloseReels } from './CloseReels'
 import { ReelPage } from './ReelPage'
 import type { ReelActions } from './reelActions'
@@ -168,9 +168,9 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
         className={cn('reels-strip', hinting && !small && 'is-hinting')}
         onAnimationEnd={(event) => event.target === event.currentTarget && setHinting(false)}
       >
-        {posts.map((one, k) => (
-          <div key={one.id} className="reels-page">
-            {isDrawn(k) && <ReelPage {...actions} post={one} live={k === current} bare={small} sound={sound} onSound={switchSound} />}
+        {posts.map((reel, k) => (
+          <div key={reel.id} className="reels-page">
+            {isDrawn(k) && <ReelPage {...actions} post={reel} live={k === current} bare={small} sound={sound} onSound={switchSound} />}
           </div>
         ))}
       </div>

@@ -2,6 +2,7 @@ import { type PointerEvent, type RefObject, useEffect, useEffectEvent, useRef, u
 import { haptic } from '#/core/device/haptics'
 import { useLocale, useT } from '#/core/i18n/hooks'
 import { timerText } from '#/core/text/durations'
+import { clamp } from '#/lib/clamp'
 import { cn } from '#/ui/kit/cn'
 import { playFrom } from '../framing'
 
@@ -45,7 +46,7 @@ export function SeekBar({ video }: { video: RefObject<HTMLVideoElement | null> }
     const box = bar.current!.getBoundingClientRect()
     if (!element || !length || !box.width) return
     const fromRight = getComputedStyle(bar.current!).direction === 'rtl'
-    const at = Math.min(1, Math.max(0, (fromRight ? box.right - clientX : clientX - box.left) / box.width))
+    const at = clamp((fromRight ? box.right - clientX : clientX - box.left) / box.width, 0, 1)
     playFrom(element, at * length)
     bar.current!.style.setProperty('--at', String(at))
     setPlace({ now: at * length, total: length })

@@ -35,5 +35,5 @@ export async function sendToPeople(post: Post, people: readonly Person[]): Promi
     const thread = threadById(id)
     return thread && isCapped(thread) ? 'msg.cap.out' : null
   }
-  return opened.flatMap((one) => (sent.some((thread) => thread === one.id) ? [] : { person: one.person, why: whyNot(one) }))
+  return opened.flatMap((thread) => (sent.some((id) => id === thread.id) ? [] : { person: thread.person, why: whyNot(thread) }))
 }

@@ -87,7 +87,7 @@ export function usePostList(id: number) {
     start: Math.max(0, posts.findIndex(isFirst)),
     /** Called when the user gets to a post. */
     handleReached: (post: Post) => {
-      const index = ids.findIndex((one) => currentPostId(one) === post.id)
+      const index = ids.findIndex((listed) => currentPostId(listed) === post.id)
       if (index < 0) return
       setPostListIndex(place.key, index)
       void loadMorePosts(index)

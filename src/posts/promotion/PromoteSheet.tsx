@@ -97,7 +97,7 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
 
   const running = isPromoLive(promo, now) ? promo : null
   const plans = plansFor(all, promo, now)
-  const longer = plans.find((one) => planReady(one) && one.id !== running?.plan)
+  const longer = plans.find((offer) => planReady(offer) && offer.id !== running?.plan)
   const defaultPlan = running ? (longer?.id ?? running.plan) : defaultPromotePlan()
   const plan = promotePlanById(chosen ?? defaultPlan)
   const operation = promotionOperation(post.id, plan.id)
@@ -164,7 +164,7 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
           onClick={buyPromotion}
         >
           {t(busy ? 'promote.paying' : 'promote.cta.credit')}
-          {covered && <Glare key={plan.id} color="#ffffff" opacity={0.35} duration={640} />}
+          {covered && <Glare key={plan.id} color="rgb(255 255 255 / 0.35)" duration={640} />}
         </Button>
       </>
     )
@@ -182,16 +182,16 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
           <section className={cn(!status && 'pointer-events-none opacity-45')}>
             <h3 className="small px-1 pb-2 font-bold text-ink-muted">{t(running ? 'promote.pick.longer' : 'promote.pick')}</h3>
             <Card className="divide-y divide-line overflow-hidden">
-              {plans.map((one) => (
+              {plans.map((offer) => (
                 <PlanRow
-                  key={one.id}
-                  plan={one}
-                  chosen={one.id === plan.id}
-                  current={running?.plan === one.id}
-                  best={!!one.best && !running}
-                  until={promoUntilText(promoEndFor(one, promo, now), locale, t, now)}
+                  key={offer.id}
+                  plan={offer}
+                  chosen={offer.id === plan.id}
+                  current={running?.plan === offer.id}
+                  best={!!offer.best && !running}
+                  until={promoUntilText(promoEndFor(offer, promo, now), locale, t, now)}
                   // The plan can't change during a payment, because the response refers to the chosen one.
-                  onChoose={() => busy || setChosen(one.id)}
+                  onChoose={() => busy || setChosen(offer.id)}
                 />
               ))}
             </Card>

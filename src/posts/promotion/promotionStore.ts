@@ -5,7 +5,7 @@ import { isRefusal } from '#/core/net/apiErrors'
 import { readCurrent } from '#/core/net/readCurrent'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
-import { notePromotion, type PostPromo, type PromotePlan, setPromotePlans, usePromoteStore } from '../promoteStore'
+import { type PostPromo, type PromotePlan, promotionChanges, setPromotePlans, usePromoteStore } from '../promoteStore'
 
 /** The state of a post's promotion on the server. */
 export interface PromotionStatus {
@@ -66,7 +66,7 @@ export function applyPromotion(post: number, reply: unknown): void {
   })
   setPromotePlans(optionalList<object>(plans, 'object').flatMap(planOf))
   usePromoteStore.getState().hydrate(post, promoOf(live))
-  notePromotion(post)
+  promotionChanges.note(post)
 }
 
 /** Returns whether the server responded. Without a response, the known state stays. */

@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { useLoad } from '#/core/net/useLoad'
+import { clamp } from '#/lib/clamp'
 import { Waveform } from '#/ui/kit/Waveform'
 import { soundPlayer } from './soundPlayer'
 import { queueLoopRendering, type SoundClip } from './soundsStore'
@@ -21,7 +22,7 @@ export function SoundWave({ sound: { id, src, start, end }, playing, className }
     const style = wave.current!.style
     if (!playing || !el) return
     const updateProgress = () => {
-      style.setProperty('--kv-wave-p', String(Math.min(1, Math.max(0, (el.currentTime - start) / Math.max(0.01, end - start)))))
+      style.setProperty('--kv-wave-p', String(clamp((el.currentTime - start) / Math.max(0.01, end - start), 0, 1)))
     }
     updateProgress()
     el.addEventListener('timeupdate', updateProgress)

@@ -1,3 +1,4 @@
+import { clamp } from '#/lib/clamp'
 import { type LoopRecipe, type LoopVoice, loopSeconds } from './loops'
 
 export const RATE = 32_000
@@ -143,7 +144,7 @@ export function encodeWav(samples: Float32Array, rate = RATE): Blob {
   writeText(36, 'data')
   view.setUint32(40, 2 * samples.length, true)
   samples.forEach((sample, k) => {
-    const clamped = Math.max(-1, Math.min(1, sample))
+    const clamped = clamp(sample, -1, 1)
     view.setInt16(44 + 2 * k, clamped * (clamped < 0 ? 32_768 : 32_767), true)
   })
   return new Blob([view], { type: 'audio/wav' })

@@ -87,12 +87,12 @@ export const useSoundsStore = create<SoundsState>()((set, get) => {
       return clip
     },
     noteUse: (id, person) =>
-      updateSound(id, ({ uses, wave }) => ({ uses: uses + 1, wave: [person, ...wave.filter((one) => one.id !== person.id)] })),
+      updateSound(id, ({ uses, wave }) => ({ uses: uses + 1, wave: [person, ...wave.filter((user) => user.id !== person.id)] })),
     remove: (id) => {
       const { byId, order } = get()
       const { [id]: gone, ...others } = byId
       if (gone?.src.startsWith('blob:')) URL.revokeObjectURL(gone.src)
-      set({ byId: others, order: order.filter((one) => one !== id) })
+      set({ byId: others, order: order.filter((known) => known !== id) })
     },
   }
 })

@@ -1,0 +1,45 @@
+import { isMe } from '#/account/ownIdentity'
+import { queuedWrite } from '#/core/net/writeQueue'
+import { fieldsOf, numberOf } from '#/lib/readFields'
+import { isBlocked } from '#/people/blocked'
+import { cachedPost } from '../postRecords'
+import type { CommentLine } from './commentLine'
+import { changeThread, patchLine } from './commentThreads'
+
+export const GONE = { removed: true, body: '', gif: null } as const
+export const applyLike = (post: number, line: CommentLine, on: boolean): CommentLine => ({
+  ...line,
+  liked: on,
+  likes: Math.max(0, line.likes + (on ? 1 : -1)),
+  authorLiked: isMe(cachedPost(post)?.author.id) ? on : line.authorLiked,
+})
+
+export const commentLikes = queuedWrite<{ post: number; id: number; liked: boolean; author?: number }>('comment.like', {
+  dedupeKey: ({ id }) => id,
+  /** A blocked person isn't notified of a like that was waiting for the network. */
+  isStillValid: async ({ liked, author }) => !liked || !isBlocked(author),
+  call: ({ id, liked }) => ({ method: liked ? 'POST' : 'DELETE', path: `/comments/${id}/like` }),
+  onSuccess: ({ post, id }, reply) => {
+    const { likes, liked } = fieldsOf(reply)
+    const count = numberOf(likes)
+    if (count !== null) patchLine(post, id, () => ({ likes: count, liked: liked === true }))
+  },
+  onRefused: ({ post, id, liked: on }) => patchLine(post, id, (now) => (now.liked === on ? applyLike(post, now, !on) : {})),
+})
+export const deletions = queuedWrite<{ post: number; id: number } & Pick<CommentLine, 'body' | 'gif'>>('comment.delete', {
+  dedupeKey: ({ id }) => id,
+  call: ({ id }) => ({ method: 'DELETE', path: `/comments/${id}` }),
+  onRefused: ({ post, id, body, gif }, { status }) => {
+    // It had already been deleted.
+    if (status === 404) return
+    patchLine(post, id, () => ({ removed: false, body, gif }))
+    changeThread(post, ({ total }) => ({ total: total + 1 }))
+  },
+})
+
+/** Applies the user's like or deletion, which the response may lack. */
+export function applyPendingChanges(post: number, line: CommentLine): CommentLine {
+  if (deletions.recent().some(({ data }) => data.id === line.id)) return { ...line, ...GONE }
+  const wish = commentLikes.recent().find(({ data }) => data.id === line.id)?.data
+  return wish && wish.liked !== line.liked ? applyLike(post, line, wish.liked) : line
+}

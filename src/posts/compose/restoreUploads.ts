@@ -1,0 +1,21 @@
+import { dedupe } from '#/core/net/dedupe'
+import { addLocalPost } from './addLocalPost'
+import type { PostInput } from './postInput'
+import { type UploadJob, useUploadJobsStore } from './uploadJobsStore'
+import { loadUploads } from './uploadStorage'
+
+/** Shows a post among the user's own, and adds it to those that `uploadQueue` sends. */
+export function addJob(id: string, input: PostInput, progress: Partial<UploadJob> = {}): void {
+  const { id: localId, src } = addLocalPost(input)
+  const job: UploadJob = { id, localId, cover: src, phase: 'sending', pct: 0, input, ...progress }
+  useUploadJobsStore.setState(({ jobs }) => ({ jobs: [...jobs, job] }))
+}
+
+/** Adds the posts that were still to be sent, or to be deleted, when the app closed. */
+export const restoreUploads = dedupe(async () => {
+  for (const { id, input, givenUp, isUnsure, fail } of await loadUploads()) {
+    if (useUploadJobsStore.getState().jobs.some((job) => job.id === id)) continue
+    if (givenUp) addJob(id, input, { phase: 'stuck', pct: null, isUnsure: true })
+    else addJob(id, input, { isUnsure, ...(fail && { phase: 'failed', pct: null, fail }) })
+  }
+})
