@@ -6,6 +6,7 @@ import { useIsWide, usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { useLocale, useNum, useT } from '#/core/i18n/hooks'
 import { lastSeenLabel } from '#/core/text/durations'
 import { trackEvent } from '#/lib/analytics'
+import { clamp } from '#/lib/clamp'
 import { MINUTE } from '#/lib/time'
 import { useNavigate } from '#/lib/useNavigate'
 import { whileForeground } from '#/lib/whileForeground'
@@ -274,7 +275,7 @@ function BoostRing({ remain, children }: { remain: number; children: ReactNode }
             stroke={`url(#${fill})`}
             strokeLinecap="round"
             strokeDasharray={length}
-            strokeDashoffset={length * (1 - Math.min(1, Math.max(0, remain)))}
+            strokeDashoffset={length * (1 - clamp(remain, 0, 1))}
             className="transition-[stroke-dashoffset] duration-900 ease-kv"
           />
         </g>

@@ -1,4 +1,6 @@
 import { afterAll, beforeEach, expect, test } from 'vitest'
+import { serverNow } from '#/core/clock/serverClock'
+import { MINUTE } from '#/lib/time'
 import { useWalletStore } from '#/rewards/walletStore'
 import { clearAlert, currentAlert } from '#/ui/kit/alertStore'
 import { startStandIn } from '../../../dev/server/standIn'
@@ -29,6 +31,13 @@ test('the free boost from the user’s own card opens as soon as the server conf
   expect(useMirrorStore.getState().gift).not.toBeNull()
   await becomeStar()
   expect([runs(), opened(), useMirrorStore.getState().gift]).toEqual([true, true, null])
+})
+
+test('a running boost opens at once', async () => {
+  useWalletStore.setState({ boostUntil: serverNow() + MINUTE })
+  standIn.trouble({ on: 'GET /me/boost', drop: 'before' })
+  await becomeStar()
+  expect(opened()).toBe(true)
 })
 
 test.each(Object.entries({ becomeStar, openBoost }))('without a boost, %s explains what it does, and nothing starts', async (_, tap) => {

@@ -3,6 +3,7 @@ import { serverNow } from '#/core/clock/serverClock'
 import { apiRequest } from '#/core/net/apiClient'
 import { useLoad } from '#/core/net/useLoad'
 import { useHasSession } from '#/core/session/tokens'
+import { clamp } from '#/lib/clamp'
 import { fieldsOf, numberOf, optionalList } from '#/lib/readFields'
 import { HOUR, MINUTE } from '#/lib/time'
 import { isBlocked } from '#/people/blocked'
@@ -73,7 +74,7 @@ export function boostProgress(from: number | null, until: number | null, now = s
   if (until === null) return { elapsed: 22 * MINUTE, span: HOUR }
   const start = from ?? until - HOUR
   const span = Math.max(MINUTE, until - start)
-  return { elapsed: Math.min(span, Math.max(0, now - start)), span }
+  return { elapsed: clamp(now - start, 0, span), span }
 }
 
 /** The sheet updates a few times soon after the start, and then every 18 s. */

@@ -2,8 +2,9 @@ import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { applyServerSettings, flushSettingsSave } from '#/account/settingsSync'
 import { useBootstrapStore } from '#/core/access/bootstrapStore'
 import { apiRequest } from '#/core/net/apiClient'
+import { RETRY_PAUSES } from '#/core/net/unsentQueues'
 import { queuedKinds } from '#/core/net/writeQueue'
-import { MINUTE, SECOND } from '#/lib/time'
+import { MINUTE } from '#/lib/time'
 import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { useLikesStore } from '#/people/likesStore'
 import { startStandIn } from '../../../dev/server/standIn'
@@ -96,7 +97,7 @@ test.each([
   ['again, nobody is shown', 2, { failed: true, people: [] }],
 ])('if changed filters can’t be saved %s', async (_, times, shown) => {
   // The app would also send them again by itself.
-  withoutTimeout(SECOND)
+  withoutTimeout(RETRY_PAUSES[0]!)
   deck.reload()
   await expect.poll(() => state().people.length).toBe(30)
   standIn.trouble({ on: 'PATCH /me/settings', status: 503, times })

@@ -136,7 +136,7 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decidedIds = (
           ? insertBelowTop(people, page, decidedIds())
           : first
             ? page
-            : [...people, ...page.filter(({ id }) => !people.some((one) => one.id === id))],
+            : [...people, ...page.filter(({ id }) => !people.some((person) => person.id === id))],
         ready: true,
         failed: false,
         stalled: false,

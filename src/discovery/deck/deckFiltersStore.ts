@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { syncSettings } from '#/account/settingsSync'
 import type { TextKey } from '#/core/i18n/translate'
 import { persisted } from '#/core/storage/persistedStore'
+import { clamp } from '#/lib/clamp'
 import { fieldsOf, numberOf, optionalList } from '#/lib/readFields'
 import type { Person } from '#/people/person'
 
@@ -111,7 +112,7 @@ export const effectiveFilters = (filters: DeckFilters, { gold, nearby }: { gold:
 })
 
 const clampNumber = (value: unknown, fallback: number, { from, to }: { from: number; to: number }) =>
-  Math.min(to, Math.max(from, numberOf(value) ?? fallback))
+  clamp(numberOf(value) ?? fallback, from, to)
 const oneOf = <Word extends string>(words: readonly Word[], value: unknown) => words.find((word) => word === value) ?? words[0]!
 
 export const toServerFilters = ({ maxKm, ageFrom, ageTo, ...same }: DeckFilters) => ({

@@ -1,8 +1,10 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { apiRequest } from '#/core/net/apiClient'
 import { setSoundEnabled } from '#/core/sound/engine'
+import { saveOpenWork } from '#/lib/foreground'
 import { fieldsOf } from '#/lib/readFields'
-import { useLikesStore } from '#/people/likesStore'
+import { useBlocksStore } from '#/people/blocksStore'
+import { onLikeRefused, useLikesStore } from '#/people/likesStore'
 import { usePassesStore } from '#/people/passesStore'
 import type { Person } from '#/people/person'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
@@ -10,7 +12,7 @@ import { useWalletStore } from '#/rewards/walletStore'
 import { startStandIn } from '../../../dev/server/standIn'
 import { createAroundDeck } from './aroundDeck'
 import type { PersonCard } from './dealDeck'
-import { createDeckPlay } from './deckPlay'
+import { createDeckPlay, earlierDecision } from './deckPlay'
 import { remainingCards } from './pile'
 
 const { standIn, signIn, stop } = await startStandIn()
@@ -153,6 +155,57 @@ test('a refused like or undo is reverted and reported', async () => {
   await expect.poll(() => onRefused.mock.lastCall).toEqual(['undo', people[1]])
   await expect.poll(cursor).toBe(2)
   expect([used(), usePassesStore.getState().people.length]).toEqual([1, 1])
+})
+
+const refuseNextLike = () => standIn.trouble({ on: 'POST /users/:id/like', status: 409 })
+test.each<[what: string, prepare: () => Promise<void>]>([
+  [
+    'was refunded by an undo',
+    async () => {
+      await decide('like')
+      play.undo()
+      const undone = `DELETE /users/${people[0]!.id}/like`
+      await expect.poll(() => standIn.calls.map(({ method, path }) => `${method} ${path}`)).toContain(undone)
+    },
+  ],
+  [
+    'was refunded after another refusal',
+    async () => {
+      refuseNextLike()
+      await decide('like')
+      await expect.poll(() => useLikesStore.getState().ids).toEqual([])
+    },
+  ],
+  [
+    'was spent on an earlier pass',
+    async () => {
+      await decide('pass')
+      play.replayDeal()
+    },
+  ],
+])('a refused like refunds nothing if the card %s', async (_, prepare) => {
+  useWalletStore.setState({ used: 5 })
+  await prepare()
+  const before = used()
+  const { id } = people[0]!
+  refuseNextLike()
+  const refused = new Promise((resolve) => onLikeRefused(resolve))
+  if (earlierDecision(id)) play.decide(cardOf(people[0]!), 'like')
+  else useLikesStore.getState().like(id, 'profile')
+  expect(await refused).toBe(id)
+  expect(used()).toBe(before)
+})
+
+test.each(['ids', 'muted'] as const)('a card can’t be undone once its person is blocked or muted (%s)', async (list) => {
+  await decide('pass')
+  useBlocksStore.setState({ [list]: [people[0]!.id] })
+  expect(play.undo()).toBe(false)
+})
+
+test('a decision counts at once if the user leaves the app during its animation', async () => {
+  play.decide(cardOf(people[0]!), 'like')
+  await saveOpenWork()
+  expect([used(), useLikesStore.getState().ids]).toEqual([1, [people[0]!.id]])
 })
 
 test('liking a person again costs no card, and doesn’t count as a new like', async () => {

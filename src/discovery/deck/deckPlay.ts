@@ -8,7 +8,6 @@ import { useBlocksStore } from '#/people/blocksStore'
 import { likeWrites, onLikeRefused, useLikesStore } from '#/people/likesStore'
 import { passWrites, recordPass, unpass, usePassesStore } from '#/people/passesStore'
 import type { Person } from '#/people/person'
-import { queueProfileView } from '#/posts/viewBeacons'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { cardsLeft } from '#/rewards/cardsLeft'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -16,6 +15,7 @@ import { usePendingActionStore } from '../pendingActionStore'
 import type { Decision } from './cardGesture'
 import type { DeckCard, PersonCard } from './dealDeck'
 import { addDecision, decidedIds, FRESH_PILE, type Pile, removePeople, undoLastDecision } from './pile'
+import { queueProfileView } from './profileViewBeacon'
 
 /** How long the next card takes to come up, in ms. */
 export const NEXT_MS = 220

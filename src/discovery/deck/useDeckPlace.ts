@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef, useState } from 'react'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
+import { clamp } from '#/lib/clamp'
 import { useMotionValue, useSpring, useTransform } from '#/ui/kit/moving/useMotionValue'
 
 const LIFT = { spring: { stiffness: 220, damping: 30, mass: 0.7 }, px: 24, scale: 0.03 }
@@ -40,7 +41,7 @@ export function useDeckPlace(onItsSide: boolean) {
       clearTimeout(timer)
       timer = setTimeout(() => {
         const top = innerHeight - inset.get()
-        setFocusY(Math.min(0.95, Math.max(0.5, 1 - (FOCUS_FROM + top) / 2 / innerHeight)))
+        setFocusY(clamp(1 - (FOCUS_FROM + top) / 2 / innerHeight, 0.5, 0.95))
       }, SETTLES_MS)
     }
     const sizes = new ResizeObserver(measure)

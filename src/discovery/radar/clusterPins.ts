@@ -1,3 +1,4 @@
+import { clamp } from '#/lib/clamp'
 import type { LngLat } from '#/lib/geo'
 import type { Person } from '#/people/person'
 
@@ -35,7 +36,7 @@ interface Group {
 const middleOf = ({ lng, lat, people }: Group): LngLat => [lng / people.length, lat / people.length]
 
 function onScreen([lng, lat]: LngLat, world: number): [x: number, y: number] {
-  const phi = (Math.min(85, Math.max(-85, lat)) * Math.PI) / 180
+  const phi = (clamp(lat, -85, 85) * Math.PI) / 180
   return [((lng + 180) / 360) * world, (world / 2) * (1 - Math.log(Math.tan(Math.PI / 4 + phi / 2)) / Math.PI)]
 }
 

@@ -1,9 +1,9 @@
 import { create } from 'zustand'
 import { persisted } from '#/core/storage/persistedStore'
 import { array, fields, nullable, number, object, oneOf, string } from '#/lib/schema'
-import { type Formation, normalizeFormation } from './formations'
 import { normalizeKit } from './kit'
 import type { FootballKind, FootballKit } from './kitCatalogue'
+import { type Formation, normalizeFormation } from './rules/formations'
 
 export type MatchMinutes = 2 | 5
 type PitchLayout = 'auto' | 'landscape' | 'portrait'

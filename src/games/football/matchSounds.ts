@@ -1,9 +1,9 @@
 import { crowdSwell, playChant, stopChant, type TerraceStyle } from '#/core/sound/crowd'
 import { playSfx } from '#/core/sound/sfx'
-import { contactKind, FIELD, type Point } from './pitch'
-import { FRAME_SIZE, type ShotContact } from './simulateShot'
+import { contactKind, FIELD, type Point } from './rules/pitch'
+import { FRAME_SIZE, type ShotContact } from './rules/simulateShot'
+import { BALL } from './rules/world'
 import type { Schedule } from './useSchedule'
-import { BALL } from './world'
 
 export type ContactKind = 'ball' | 'disc' | ReturnType<typeof contactKind>
 

@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { persisted } from '#/core/storage/persistedStore'
 import { buyCosmetic } from '#/games/platform/market/cosmetics'
+import { clamp } from '#/lib/clamp'
 import { listOf, mapOf, optionalList, textOf } from '#/lib/readFields'
 import { array, fields, object, record, string } from '#/lib/schema'
 import {
@@ -69,7 +70,7 @@ export const activeLoadout = ({ sets, set }: Pick<Armoury, 'sets' | 'set'>): Las
 
 function migrate(stored: Record<string, unknown>, version: number): Partial<Armoury> {
   if (version === 1) {
-    const sets = optionalList<LastlightLoadout>(stored.sets, 'object').map((one) => ({ ...one, look: LASTLIGHT_LOOK_DEFAULTS }))
+    const sets = optionalList<LastlightLoadout>(stored.sets, 'object').map((loadout) => ({ ...loadout, look: LASTLIGHT_LOOK_DEFAULTS }))
     return { ...stored, looks: createEmptyLooks(), sets }
   }
   // Version 0 had a single loadout, with a list of parts for each gun.
@@ -100,7 +101,7 @@ export const useLastlightLobby = create<LastlightLobby>()(
     (set, get) => {
       function changeActiveLoadout(part: Partial<LastlightLoadout>): void {
         const changed = { ...activeLoadout(get()), ...part }
-        set(({ sets, set: active }) => ({ sets: sets.map((one, place) => (place === active ? changed : one)) }))
+        set(({ sets, set: active }) => ({ sets: sets.map((loadout, place) => (place === active ? changed : loadout)) }))
       }
       const changeAll = (updateLoadout: (loadout: LastlightLoadout) => LastlightLoadout) =>
         set(({ sets }) => ({ sets: sets.map(updateLoadout) }))
@@ -114,7 +115,7 @@ export const useLastlightLobby = create<LastlightLobby>()(
         sets: [newLoadout(), newLoadout(), newLoadout()],
         trial: null,
 
-        pickSet: (index) => set({ set: Math.min(2, Math.max(0, index)) }),
+        pickSet: (index) => set({ set: clamp(index, 0, 2) }),
         setOp: (op) => changeActiveLoadout({ op }),
         setPrimary: (gun) => {
           if (get().guns.includes(gun) && LASTLIGHT_PRIMARIES.includes(gun)) changeActiveLoadout({ primary: gun })
@@ -167,7 +168,7 @@ export const useLastlightLobby = create<LastlightLobby>()(
           })
         },
         buyLook: (slot, id) => {
-          const item = LASTLIGHT_LOOKS[slot].find((one) => one.id === id)
+          const item = LASTLIGHT_LOOKS[slot].find((look) => look.id === id)
           if (!item || get().ownsLook(slot, id)) return false
           const { price, currency } = item
           return buyCosmetic({
@@ -215,7 +216,7 @@ export const useLastlightLobby = create<LastlightLobby>()(
           const { primary: chosen, fit } = activeLoadout(get())
           const { gun, part } = (lent && trial) || {}
           const primary = gun ?? (guns.includes(chosen) ? chosen : 'ak')
-          const mountedParts = (one: string) => fittedParts(fit[one], one, parts, part?.gun === one ? part.id : undefined)
+          const mountedParts = (carried: string) => fittedParts(fit[carried], carried, parts, part?.gun === carried ? part.id : undefined)
           return { primary, parts: mountedParts(primary), side: mountedParts('pistol') }
         },
       }

@@ -2,8 +2,8 @@ import { useEffect } from 'react'
 import { useSearchParams } from 'react-router'
 import { preloadSoundGroups } from '#/core/sound/samples'
 import { SheetSound } from '#/ui/kit/SheetSound'
-import { BotLudo } from './BotLudo'
-import { OnlineLudo } from './OnlineLudo'
+import { BotLudo } from './bot/BotLudo'
+import { OnlineLudo } from './online/OnlineLudo'
 
 /** Ludo: an online match with `?match=`, otherwise against the built-in opponents. `&watch=1` only watches. */
 export function LudoGame() {

@@ -1,4 +1,5 @@
-import type { NardLevel } from './nardBot'
+import { clamp } from '#/lib/clamp'
+import type { NardLevel } from './bot/nardBot'
 
 export const NARD_LEVELS = ['easy', 'normal', 'hard'] as const satisfies readonly NardLevel[]
 
@@ -9,7 +10,7 @@ export function parseNardAddress(query: URLSearchParams): NardPlaceAt {
   const match = Number(query.get('match'))
   if (Number.isSafeInteger(match) && match > 0) return { match, watch: query.get('watch') === '1' }
   const to = Math.round(Number(query.get('to'))) || 3
-  return { level: NARD_LEVELS.find((level) => level === query.get('bot')) ?? 'normal', to: Math.min(7, Math.max(1, to)) }
+  return { level: NARD_LEVELS.find((level) => level === query.get('bot')) ?? 'normal', to: clamp(to, 1, 7) }
 }
 
 export const nardPracticePath = (level: NardLevel, to: string): string => `/nard?bot=${level}&to=${to}`

@@ -7,13 +7,13 @@ import { startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { diceSkinOf } from '#/games/dice/diceSkins'
 import { currentAlert } from '#/ui/kit/alertStore'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
-import { NardCheckers } from './NardCheckers'
-import { NardLobby } from './NardLobby'
+import { NardLobby } from './lobby/NardLobby'
 import { NardRoute } from './NardRoute'
-import { fetchNardMatch } from './nardCalls'
-import { columnX, NARD_GEOMETRY } from './nardGeometry'
-import { applyLayoutStep, type NardLayout, nardLayoutOf } from './nardLayout'
-import { nardBoardOf } from './nardSamples.testing'
+import { fetchNardMatch } from './online/nardCalls'
+import { nardBoardOf } from './rules/nardSamples.testing'
+import { NardCheckers } from './table/NardCheckers'
+import { columnX, NARD_GEOMETRY } from './table/nardGeometry'
+import { applyLayoutStep, type NardLayout, nardLayoutOf } from './table/nardLayout'
 import '#/ui/theme.css'
 
 const { signIn, script } = claimStandIn({ town: true })
@@ -196,7 +196,7 @@ test.each([
   await expect.element(board()).toBeVisible()
   // The table scrolls there in the next frame.
   const inView = () => {
-    const [{ top, bottom }, die] = [board(), button('Roll the dice')].map((one) => one.element().getBoundingClientRect()) as [
+    const [{ top, bottom }, die] = [board(), button('Roll the dice')].map((element) => element.element().getBoundingClientRect()) as [
       DOMRect,
       DOMRect,
     ]

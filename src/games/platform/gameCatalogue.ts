@@ -79,7 +79,7 @@ export interface GameEntry {
 /** The games, with the server's numbers instead of the built-in ones. */
 export const catalogueEntries = (rows: readonly CatalogueRow[] | null): GameEntry[] =>
   GAME_CATALOGUE.map(({ id, seats, minutes, isNew }) => {
-    const row = rows?.find((one) => one.id === id)
+    const row = rows?.find((game) => game.id === id)
     return {
       id,
       seats: row?.seats ?? seats,

@@ -45,7 +45,7 @@ export const useHistoryStore = create<HistoryState>()(
       record: (game, match) =>
         set(({ entries }) => {
           const id = match === undefined ? `${game.at}-${entries.length}` : serverRowId(match)
-          return { entries: [{ ...game, id }, ...entries.filter((one) => one.id !== id)].slice(0, MAX_ENTRIES) }
+          return { entries: [{ ...game, id }, ...entries.filter((entry) => entry.id !== id)].slice(0, MAX_ENTRIES) }
         }),
     }),
     { name: 'kv.history', scope: 'user', version: 1, read: fields({ entries: array(row) }) },

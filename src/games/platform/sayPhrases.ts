@@ -29,6 +29,6 @@ export const tableCallCode = (text: string): string | null =>
   isSayPhrase(text) && sayPhraseId(text).startsWith(TABLE) ? sayPhraseId(text).slice(TABLE.length) : null
 
 export function sayPhraseText(phrases: readonly SayPhrase[], id: string, locale: Locale): string | undefined {
-  const phrase = phrases.find((one) => one.id === id)
+  const phrase = phrases.find((known) => known.id === id)
   return phrase && (phrase[locale] || phrase.fa)
 }

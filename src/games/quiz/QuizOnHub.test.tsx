@@ -11,9 +11,9 @@ import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { useHubSheet } from '../platform/hub/hubSheet'
 import { QuizOnHub } from './QuizOnHub'
-import { questionById, registerQuestion } from './questionCache'
-import { isAnswered, NO_ANSWER } from './quizMatch'
-import { useQuizStore } from './quizStore'
+import { questionById, registerQuestion } from './rules/questionCache'
+import { isAnswered, NO_ANSWER } from './rules/quizMatch'
+import { useQuizStore } from './store/quizStore'
 
 const { signIn } = claimStandIn({ town: true })
 const quiz = () => useQuizStore.getState()

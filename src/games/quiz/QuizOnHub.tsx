@@ -6,9 +6,9 @@ import { focusHeading } from '#/ui/kit/focusHeading'
 import { useCoverShell } from '#/ui/kit/navigation'
 import { useFocusTrap } from '#/ui/kit/trapFocus'
 import { showHubError } from '../platform/hub/hubSheet'
-import { QuizLobby } from './QuizLobby'
-import { QuizMatchScreen } from './QuizMatchScreen'
-import { type QuizState, useQuizStore } from './quizStore'
+import { QuizLobby } from './lobby/QuizLobby'
+import { type QuizState, useQuizStore } from './store/quizStore'
+import { QuizMatchScreen } from './table/QuizMatchScreen'
 import './quiz.css'
 
 const ERROR: Record<NonNullable<QuizState['error']>, TextKey> = {

@@ -5,7 +5,7 @@ import { showSanction } from '#/core/access/sanctionSheet'
 import { HUB } from '#/games/platform/game'
 import { isAtGame } from '#/games/platform/gamePaths'
 import { useQuizShown } from '#/games/platform/hub/quizShown'
-import { quitQuiz } from '#/games/quiz/quitQuiz'
+import { closeQuiz } from '#/games/quiz/closeQuiz'
 import { useNavigate } from '#/lib/useNavigate'
 import { leaveTo } from '#/ui/kit/navigation'
 
@@ -24,7 +24,7 @@ export function GameGate() {
     shownId.current = sanction.id
     // biome-ignore lint/plugin: nothing has been awaited yet
     if (!isAtQuiz) return leaveTo(navigate, HUB)
-    await quitQuiz()
+    await closeQuiz()
   })
   const id = sanction?.id
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs again for the lobby below a match, which closes too

@@ -11,7 +11,7 @@ import { useWaitedMatches } from '#/games/platform/lobby/waitedMatches'
 import { type GameMatch, isOverForMe } from '#/games/platform/match/gameMatch'
 import { fetchMatch } from '#/games/platform/match/matchCalls'
 import { stashMatch } from '#/games/platform/match/stashedMatch'
-import { quitQuiz } from '#/games/quiz/quitQuiz'
+import { closeQuiz } from '#/games/quiz/closeQuiz'
 import { SECOND } from '#/lib/time'
 import { useNavigate } from '#/lib/useNavigate'
 import { toPersonCached } from '#/people/toPersonCached'
@@ -60,7 +60,7 @@ function Begun({ match }: { match: GameMatch }) {
   async function openMatch(): Promise<void> {
     const isStillHere = guardNavigation()
     // Only one quiz can be open at a time.
-    if (useQuizShown.getState().shown) await quitQuiz()
+    if (useQuizShown.getState().shown) await closeQuiz()
     if (!isStillHere()) return
     stashMatch(match)
     markMatchOpening(match.id)

@@ -2,12 +2,12 @@ import { useEffect, useState } from 'react'
 import { useSearchParams } from 'react-router'
 import { useNavigate } from '#/lib/useNavigate'
 import { leaveTo } from '#/ui/kit/navigation'
-import type { OfflineYahtzeeTable } from './OfflineYahtzeeTable'
-import { YahtzeeEndGate } from './YahtzeeEndScreen'
-import { practiceTable, YahtzeeLobby } from './YahtzeeLobby'
-import { YahtzeeMatch } from './YahtzeeMatch'
-import { YahtzeeTableScreen } from './YahtzeeTableScreen'
-import { readYahtzeeBest, saveYahtzeeBest } from './yahtzeeBest'
+import type { OfflineYahtzeeTable } from './bot/OfflineYahtzeeTable'
+import { practiceTable, YahtzeeLobby } from './lobby/YahtzeeLobby'
+import { readYahtzeeBest, saveYahtzeeBest } from './lobby/yahtzeeBest'
+import { YahtzeeMatch } from './online/YahtzeeMatch'
+import { YahtzeeEndGate } from './table/YahtzeeEndScreen'
+import { YahtzeeTableScreen } from './table/YahtzeeTableScreen'
 
 /** Yahtzee. `?match=` opens a match against another player, and `&watch=1` watches it. All other addresses lead to a new game. */
 export function YahtzeeHome() {

@@ -1,3 +1,4 @@
+import { clamp } from '#/lib/clamp'
 import { START_FEN } from '../rules/board'
 import { GameLine } from '../rules/gameLine'
 import { useChessStore } from '../table/chessSettingsStore'
@@ -11,5 +12,5 @@ export function openBotGame(query: URLSearchParams): BotGameRecord {
   const wanted = Number(query.get('level')) || level
   const color = query.get('colour')
   const random = Math.random() < 0.5 ? 'w' : 'b'
-  return newBotGame(Math.min(10, Math.max(1, Math.round(wanted))), color === 'w' || color === 'b' ? color : random)
+  return newBotGame(clamp(Math.round(wanted), 1, 10), color === 'w' || color === 'b' ? color : random)
 }

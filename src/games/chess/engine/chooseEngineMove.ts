@@ -1,3 +1,4 @@
+import { clamp } from '#/lib/clamp'
 import type { Board } from '../rules/board'
 import { ENGINE_LEVELS } from './engineLevels'
 import { pickBookMove } from './openingBook'
@@ -26,7 +27,7 @@ export function chooseEngineMove(
   moves: readonly string[],
   random: () => number = Math.random,
 ): EngineMove {
-  const rank = Math.min(10, Math.max(1, level))
+  const rank = clamp(level, 1, 10)
   const { depth, noise, slip, ms, book } = ENGINE_LEVELS[rank - 1]!
 
   const known = moves.length < book ? pickBookMove(moves, random) : null

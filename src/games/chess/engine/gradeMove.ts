@@ -1,3 +1,4 @@
+import { clamp } from '#/lib/clamp'
 import type { Board } from '../rules/board'
 import { BLACK, PAWN, WHITE } from '../rules/pieces'
 import { MATE_BOUND, MATE_SCORE } from './searcher'
@@ -8,14 +9,14 @@ const MAX_CP = 1500
 
 /** Converts centipawns to a win probability from 0 to 100. */
 export function winPercent(cp: number): number {
-  const clamped = Math.max(-MAX_CP, Math.min(MAX_CP, cp))
+  const clamped = clamp(cp, -MAX_CP, MAX_CP)
   return 50 + 50 * (2 / (1 + Math.exp(-0.00368208 * clamped)) - 1)
 }
 
 /** From 0 to 100, depending on how much win probability the move has lost. */
 export function moveAccuracy(before: number, after: number): number {
   const accuracy = 103.1668 * Math.exp(-0.04354 * Math.max(0, before - after)) - 3.1669
-  return Math.max(0, Math.min(100, accuracy))
+  return clamp(accuracy, 0, 100)
 }
 
 /** Splits a search score into centipawns and, if it stands for a mate, the number of moves to it. */

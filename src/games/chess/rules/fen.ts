@@ -1,3 +1,4 @@
+import { clamp } from '#/lib/clamp'
 import type { Board } from './board'
 import { BLACK, KING, PIECE_LETTERS, ROOK, WHITE } from './pieces'
 import { squareIndex, squareName } from './squares'
@@ -39,7 +40,7 @@ export function parseFen(fen: string): ReadFen {
 }
 
 /** Limits a counter to a range that the board can handle. */
-const readCount = (text: string | undefined, least: number): number => Math.min(9999, Math.max(least, Math.floor(Number(text)) || 0))
+const readCount = (text: string | undefined, least: number): number => clamp(Math.floor(Number(text)) || 0, least, 9999)
 
 function readPlacement(placement: string): Int8Array {
   const sq = new Int8Array(128)

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useDir, useT } from '#/core/i18n/hooks'
+import { clamp } from '#/lib/clamp'
 import './chessChrome.css'
 
 interface CheckBubbleProps {
@@ -22,7 +23,7 @@ function Call({ x, y }: CheckBubbleProps) {
     const timer = setTimeout(() => setShown(false), SHOWN_MS)
     return () => clearTimeout(timer)
   }, [])
-  const left = Math.min(0.86, Math.max(0.14, x))
+  const left = clamp(x, 0.14, 0.86)
   // Above the king, or below if there is no space.
   const top = y > 0.25 ? y - 0.13 : y + 0.08
   return (

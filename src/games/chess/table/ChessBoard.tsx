@@ -165,7 +165,7 @@ export const ChessBoard = memo(function ChessBoard({
 
   function promotePawn(kind: PromotionChoice): void {
     const { from, to } = promotion!
-    const move = moves.get(from)?.find((one) => toIndex64(moveTo(one)) === to && pieceLetter(movePromo(one)) === kind)
+    const move = moves.get(from)?.find((legal) => toIndex64(moveTo(legal)) === to && pieceLetter(movePromo(legal)) === kind)
     setPromotion(null)
     if (move === undefined) return
     haptic('medium')

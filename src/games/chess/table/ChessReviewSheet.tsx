@@ -1,6 +1,7 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useDigits, useDir, useNum, usePercent, useT } from '#/core/i18n/hooks'
+import { clamp } from '#/lib/clamp'
 import { cn } from '#/ui/kit/cn'
 import { IconButton } from '#/ui/kit/IconButton'
 import { Progress } from '#/ui/kit/Progress'
@@ -180,7 +181,7 @@ function Loading({ progress }: { progress: number }) {
 }
 
 /** White's share of the bar in percent. */
-const whiteShare = (cp: number) => Math.min(96, Math.max(4, 50 + 50 * (2 / (1 + Math.exp(-0.004 * cp)) - 1)))
+const whiteShare = (cp: number) => clamp(50 + 50 * (2 / (1 + Math.exp(-0.004 * cp)) - 1), 4, 96)
 
 const EvaluationBar = ({ cp, upsideDown }: { cp: number; upsideDown: boolean }) => (
   <div aria-hidden="true" className={cn('review-bar', upsideDown && 'rotate-180')}>

@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { persisted } from '#/core/storage/persistedStore'
+import { clamp } from '#/lib/clamp'
 import { fields, oneOf } from '#/lib/schema'
 import { type BotGameRecord, parseBotGame } from '../bot/botGame'
 
@@ -39,7 +40,7 @@ export const useChessStore = create<ChessState>()(
       coordinates: true,
       sound: true,
       setTc: (tc) => set({ tc, isTcSaved: false }),
-      setLevel: (level) => set({ level: Math.min(10, Math.max(1, level)) }),
+      setLevel: (level) => set({ level: clamp(level, 1, 10) }),
       beat: (level) => set(({ beaten }) => ({ beaten: Math.max(beaten, level) })),
       saveLocal: (local) => set({ local }),
       setCoordinates: (coordinates) => set({ coordinates }),

@@ -1,5 +1,5 @@
 import { cn } from '#/ui/kit/cn'
-import { FORMATIONS, type Formation } from '../formations'
+import { FORMATIONS, type Formation } from '../rules/formations'
 
 /** The user's half with its five discs, and the goal at the bottom. */
 export const FormationArt = ({ formation, className }: { formation: Formation; className?: string }) => (

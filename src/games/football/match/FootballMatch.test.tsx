@@ -13,7 +13,7 @@ import { claimStandIn } from '../../../../dev/server/claimStandIn'
 import { installMatchEvents } from '../../platform/match/matchEvents'
 import { userChannel } from '../../platform/match/transport'
 import { createRoom } from '../../platform/rooms/roomCalls'
-import { sideOfSeat } from '../footballState'
+import { sideOfSeat } from '../rules/footballState'
 import { fitView, toScreen } from '../stage/pitchView'
 import { FootballMatch } from './FootballMatch'
 

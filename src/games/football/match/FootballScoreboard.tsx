@@ -4,6 +4,7 @@ import { haptic } from '#/core/device/haptics'
 import { localizeDigits } from '#/core/i18n/format'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { timerText } from '#/core/text/durations'
+import { clamp } from '#/lib/clamp'
 import { cn } from '#/ui/kit/cn'
 import { useMatch } from './matchTools'
 import { useMsLeft } from './useMatchClock'
@@ -22,7 +23,7 @@ export function FootballScoreboard() {
   const left = useMsLeft(finished ? null : endsAt)
   const known = startedAt !== null && endsAt !== null
   const span = known ? Math.max(1000, endsAt - startedAt) : 0
-  const elapsed = finished ? span : Math.min(span, Math.max(0, span - left))
+  const elapsed = finished ? span : clamp(span - left, 0, span)
   const seconds = Math.ceil((span - elapsed) / 1000)
   const time = known ? timerText(seconds, undefined, true) : '—'
   const isLate = known && !finished && left <= LAST_MS

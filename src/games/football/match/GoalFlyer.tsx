@@ -1,7 +1,8 @@
 import { type CSSProperties, type RefObject, useLayoutEffect, useState } from 'react'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { langAndDir } from '#/core/text/langAndDir'
-import type { FootballSide } from '../world'
+import { clamp } from '#/lib/clamp'
+import type { FootballSide } from '../rules/world'
 import { FLYER_MS, type GoalMoment } from './createMatchEffects'
 import { sideColor } from './useMatchTalk'
 
@@ -34,7 +35,7 @@ export function GoalFlyer({ goal, order, wide, digits, stage }: GoalFlyerProps) 
     const [from, room] = [digits.current, stage.current]
     if (!from?.offsetWidth || !room?.offsetWidth) return
     const { x, y, w, h } = rectWithin(room, from)
-    const scale = Math.min(2.3, Math.max(1.4, (0.62 * room.offsetWidth) / Math.max(1, w)))
+    const scale = clamp((0.62 * room.offsetWidth) / Math.max(1, w), 1.4, 2.3)
     setWay({
       left: x,
       top: y,
@@ -51,17 +52,17 @@ export function GoalFlyer({ goal, order, wide, digits, stage }: GoalFlyerProps) 
   return (
     <div aria-hidden="true" className="fm-flyer" style={way}>
       <b className="fm-score" dir={wide ? 'ltr' : undefined}>
-        {order.map((one, k) => (
-          <span key={one} className="contents">
+        {order.map((team, k) => (
+          <span key={team} className="contents">
             {k === 1 && <span className="fm-colon">–</span>}
-            <span className="fm-roll" style={{ color: sideColor(one) }}>
-              {one === side ? (
+            <span className="fm-roll" style={{ color: sideColor(team) }}>
+              {team === side ? (
                 <span className="fm-rolling" style={{ animationDuration: `${FLYER_MS}ms` }}>
-                  <span>{num(before[one])}</span>
-                  <span>{num(after[one])}</span>
+                  <span>{num(before[team])}</span>
+                  <span>{num(after[team])}</span>
                 </span>
               ) : (
-                num(after[one])
+                num(after[team])
               )}
             </span>
           </span>

@@ -3,7 +3,7 @@ import { type Match, matchCard, openMatch, playAction } from '../../../../dev/se
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import type { User } from '../../../../dev/server/world'
 import { parseMatch } from '../../platform/match/gameMatch'
-import { discBodyIndex, type FootballSide } from '../world'
+import { discBodyIndex, type FootballSide } from '../rules/world'
 import { type FollowedFootball, type FootballShow, followFootball } from './followFootball'
 import { footballSince } from './footballCalls'
 import { mySideIn } from './footballView'

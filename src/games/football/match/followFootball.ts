@@ -1,9 +1,9 @@
 import { createStore, type StoreApi } from 'zustand'
 import { type FollowedMatch, followMatch, type MatchWire } from '../../platform/match/followMatch'
 import type { GameMatch } from '../../platform/match/gameMatch'
-import { applyShotLocally, type FootballState, newFootballState, sideOfSeat } from '../footballState'
-import type { ShotResult } from '../simulateShot'
-import type { FootballSide, Spot } from '../world'
+import { applyShotLocally, type FootballState, newFootballState, sideOfSeat } from '../rules/footballState'
+import type { ShotResult } from '../rules/simulateShot'
+import type { FootballSide, Spot } from '../rules/world'
 import {
   type FootballStep,
   footballShot,
@@ -127,7 +127,7 @@ export function followFootball(
     if (shots.a + shots.b + timeouts.a + timeouts.b >= state.turns) return
     const changes = await footballSince(id, 0).catch(() => null)
     const sides = changes?.events.filter(({ kind }) => kind === 'shot').map(({ seat }) => sideOfSeat(seat))
-    const countShotsOf = (side: FootballSide) => sides!.filter((one) => one === side).length
+    const countShotsOf = (side: FootballSide) => sides!.filter((shooter) => shooter === side).length
     if (sides) set({ shots: { a: countShotsOf('a'), b: countShotsOf('b') } })
   }
 

@@ -1,7 +1,7 @@
 import { type GameMatch, type MatchResult, ownSeat, type PresenceBySeat, presenceOf } from '../../platform/match/gameMatch'
 import type { SayPhrase } from '../../platform/sayPhrases'
-import { type FootballState, sideOfSeat } from '../footballState'
-import type { FootballSide, Spot } from '../world'
+import { type FootballState, sideOfSeat } from '../rules/footballState'
+import type { FootballSide, Spot } from '../rules/world'
 import { type FootballGameMatch, type FootballPlayer, parsePitch } from './footballWire'
 
 type PerSide<T> = Record<FootballSide, T>

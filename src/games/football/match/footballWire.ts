@@ -1,9 +1,9 @@
 import { type Fields, fieldsOf, itemsOf, numberOf } from '#/lib/readFields'
 import type { GameMatch, MatchOutcome, MatchPlayer, MatchStep } from '../../platform/match/gameMatch'
-import type { FootballState } from '../footballState'
-import { normalizeFormation } from '../formations'
 import type { FootballKit } from '../kitCatalogue'
-import { type FootballSide, kickoffWorld, type Spot, worldPositions } from '../world'
+import type { FootballState } from '../rules/footballState'
+import { normalizeFormation } from '../rules/formations'
+import { type FootballSide, kickoffWorld, type Spot, worldPositions } from '../rules/world'
 
 type PerSide<T> = Record<FootballSide, T>
 
@@ -87,7 +87,7 @@ const KINDS = ['shot', 'timeout', 'end', 'forfeit'] as const
 export function parseTurn(value: unknown): FootballTurn | null {
   const turn = fieldsOf(value)
   const [version, seat] = [numberOf(turn.version), numberOf(turn.seat)]
-  const kind = KINDS.find((one) => one === turn.kind)
+  const kind = KINDS.find((known) => known === turn.kind)
   if (version === null || seat === null || !kind || !turn.after) return null
   return {
     version,

@@ -2,9 +2,10 @@ import { type RefObject, useEffect, useLayoutEffect, useState } from 'react'
 import { serverMsUntil } from '#/core/clock/serverClock'
 import { useNow } from '#/core/clock/useNow'
 import { playSfx } from '#/core/sound/sfx'
+import { clamp } from '#/lib/clamp'
 import { DAY, MINUTE, SECOND } from '#/lib/time'
+import type { FootballSide } from '../rules/world'
 import type { PitchCanvasHandle } from '../stage/pitchStage'
-import type { FootballSide } from '../world'
 
 const TICK_MS = 250
 /** With less time than this, a shot would reach the server too late. */
@@ -21,7 +22,7 @@ export function useMsLeft(until: number | null): number {
 export function useTurnSpan(deadline: number | null, busy: boolean): number {
   const [span, setSpan] = useState(12_000)
   useLayoutEffect(() => {
-    if (!busy && deadline !== null) setSpan(Math.min(MINUTE, Math.max(3000, serverMsUntil(deadline))))
+    if (!busy && deadline !== null) setSpan(clamp(serverMsUntil(deadline), 3000, MINUTE))
   }, [deadline, busy])
   return span
 }

@@ -10,10 +10,10 @@ import { sendMatchReaction } from '../../platform/match/matchCalls'
 import { onMatchCrowd, onMatchReaction } from '../../platform/match/matchEvents'
 import { useReactionOverlay } from '../../platform/reactions/useReactionOverlay'
 import { isSayPhrase, sayPhraseId, sayPhraseText, toSayPhrase } from '../../platform/sayPhrases'
-import { sideOfSeat } from '../footballState'
 import { useFootballStore } from '../footballStore'
+import { sideOfSeat } from '../rules/footballState'
+import type { FootballSide } from '../rules/world'
 import { useSchedule } from '../useSchedule'
-import type { FootballSide } from '../world'
 import type { FollowedFootball } from './followFootball'
 import { mySideIn } from './footballView'
 
@@ -64,7 +64,7 @@ export function useMatchTalk({ id, store }: FollowedFootball) {
   function addLine(entry: Omit<TalkLine, 'n'>): void {
     const n = nextLine()
     setLine((now) => [{ ...entry, n }, ...now].slice(0, MAX_LINES))
-    schedule(() => setLine((now) => now.filter((one) => one.n !== n)), entry.text ? TEXT_MS : FACE_MS)
+    schedule(() => setLine((now) => now.filter((shown) => shown.n !== n)), entry.text ? TEXT_MS : FACE_MS)
   }
   function showPhrase(side: FootballSide, text: string): void {
     const n = nextLine()

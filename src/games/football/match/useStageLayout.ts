@@ -1,7 +1,7 @@
 import { type CSSProperties, type RefObject, useLayoutEffect, useState } from 'react'
 import { useMediaQuery } from '#/core/device/mediaQueries'
 import { useFootballStore } from '../footballStore'
-import type { Point } from '../pitch'
+import type { Point } from '../rules/pitch'
 import { useTiltSide } from './useTiltSide'
 
 /** A phone in portrait without space for tall bars. */

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { useDir, useT } from '#/core/i18n/hooks'
+import { DISC_RADIUS } from '../rules/world'
 import { type PitchView, toScreen } from '../stage/pitchView'
-import { DISC_RADIUS } from '../world'
 import type { Practice } from './Practice'
 import type { ShotPreview } from './previewShot'
 

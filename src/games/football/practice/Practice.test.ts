@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { setSoundEnabled } from '#/core/sound/engine'
 import { useFootballStore } from '../footballStore'
-import { quantizeShot } from '../impulse'
+import { quantizeShot } from '../rules/impulse'
 import { PRACTICE_DRILLS } from './drills'
 import { canShoot, Practice } from './Practice'
 

@@ -21,6 +21,7 @@ test('if the response is lost, the reward still arrives, and only once', async (
 test('a guest’s reward waits for their account', async () => {
   vi.resetModules()
   const { claimPractice } = await import('./claimPractice')
+  const { sendPurchases } = await import('#/rewards/purchases')
   const { useSessionStore } = await import('#/core/session/sessionStore')
   useSessionStore.getState().enterAsGuest(null, null)
   const later = { ok: false, why: 'later' }
@@ -28,5 +29,6 @@ test('a guest’s reward waits for their account', async () => {
   const guest = await server.signIn()
   const { coins } = holdingsOf(guest)
   await vi.waitFor(() => expect(holdingsOf(guest).coins).toBe(coins + 50))
+  await sendPurchases()
   expect(server.standIn.calls.filter(({ path }) => path === '/games/football/practice')).toHaveLength(1)
 })

@@ -1,7 +1,8 @@
-import { quantizeShot } from '../impulse'
-import type { Point } from '../pitch'
+import { clamp } from '#/lib/clamp'
+import { quantizeShot } from '../rules/impulse'
+import type { Point } from '../rules/pitch'
+import { BALL, BALL_RADIUS, DISC_RADIUS, type Spot } from '../rules/world'
 import { type PitchView, toScreen } from '../stage/pitchView'
-import { BALL, BALL_RADIUS, DISC_RADIUS, type Spot } from '../world'
 import { coachPull, coachTarget, type Drill, drillState } from './drills'
 import { previewShot } from './previewShot'
 
@@ -68,6 +69,6 @@ export function cardPlace(disc: Point, drill: CoachPlaces | null, scale: number,
   return {
     width,
     top: below + 96 <= size.h ? below : Math.max(80, highest - 2 * DISC_RADIUS * scale - 110),
-    left: Math.min(Math.max(16, disc.x - width / 2), size.w - width - 16),
+    left: clamp(disc.x - width / 2, 16, size.w - width - 16),
   }
 }

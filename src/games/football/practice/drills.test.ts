@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { quantizeShot } from '../impulse'
+import { quantizeShot } from '../rules/impulse'
+import { BALL, type Spot } from '../rules/world'
 import { MAX_DRAG } from '../stage/aim'
-import { BALL, type Spot } from '../world'
 import { coachPull, drillHint, drillState, drillWon, PRACTICE_DRILLS } from './drills'
 import { previewShot } from './previewShot'
 

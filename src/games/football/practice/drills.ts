@@ -1,8 +1,8 @@
-import { type FootballState, newFootballState } from '../footballState'
-import { impulseToVector, shotStrength } from '../impulse'
-import { FIELD, type Point } from '../pitch'
+import { type FootballState, newFootballState } from '../rules/footballState'
+import { impulseToVector, shotStrength } from '../rules/impulse'
+import { FIELD, type Point } from '../rules/pitch'
+import { BALL, BALL_RADIUS, DISC_RADIUS, type FootballSide, type Spot } from '../rules/world'
 import { MAX_DRAG } from '../stage/aim'
-import { BALL, BALL_RADIUS, DISC_RADIUS, type FootballSide, type Spot } from '../world'
 import type { Shot } from './pickBotShot'
 
 export interface Drill {

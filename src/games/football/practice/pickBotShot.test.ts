@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { kickoffWorld, type Spot, worldPositions } from '../world'
+import { kickoffWorld, type Spot, worldPositions } from '../rules/world'
 import { BOT_LEVELS, pickBotShot } from './pickBotShot'
 
 const kickoff = worldPositions(kickoffWorld())

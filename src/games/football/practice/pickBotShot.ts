@@ -1,6 +1,7 @@
-import { quantizeShot } from '../impulse'
-import { FIELD, type Point } from '../pitch'
-import { BALL, BALL_RADIUS, DISC_RADIUS, discBodyIndex, type FootballSide, type Spot } from '../world'
+import { clamp } from '#/lib/clamp'
+import { quantizeShot } from '../rules/impulse'
+import { FIELD, type Point } from '../rules/pitch'
+import { BALL, BALL_RADIUS, DISC_RADIUS, discBodyIndex, type FootballSide, type Spot } from '../rules/world'
 
 interface BotLevel {
   /** Chooses randomly among this number of best discs. */
@@ -67,6 +68,6 @@ export function pickBotShot(
   const { disc, way, gap } = discs[Math.min(discs.length - 1, Math.floor(random() * Math.min(candidates, discs.length)))]!
   const angle = Math.atan2(way.y, way.x) + (random() - 0.5) * 2 * spread
   const strength = power[0] + random() * (power[1] - power[0])
-  const pull = Math.min(0.95, Math.max(0.45, 0.35 + 0.8 * gap)) * strength
+  const pull = clamp(0.35 + 0.8 * gap, 0.45, 0.95) * strength
   return { disc, ...quantizeShot({ x: Math.cos(angle), y: Math.sin(angle) }, pull) }
 }

@@ -1,7 +1,7 @@
-import { applyShotLocally, type FootballState } from '../footballState'
-import { FRAME_SIZE } from '../simulateShot'
+import { applyShotLocally, type FootballState } from '../rules/footballState'
+import { FRAME_SIZE } from '../rules/simulateShot'
+import { BALL, type Spot, worldPositions } from '../rules/world'
 import type { AimPreview } from '../stage/aim'
-import { BALL, type Spot, worldPositions } from '../world'
 import { type Drill, drillWon, shotHint } from './drills'
 
 /** The shot that a release would make now. */

@@ -1,8 +1,8 @@
 import { useRef } from 'react'
 import { useNum, useT } from '#/core/i18n/hooks'
-import { PITCH } from '../pitch'
 import { rateDiscs } from '../practice/pickBotShot'
-import { BALL, discBodyIndex, type FootballSide, type Spot } from '../world'
+import { PITCH } from '../rules/pitch'
+import { BALL, discBodyIndex, type FootballSide, type Spot } from '../rules/world'
 import { type AimPreview, aimOf, type Drag, MAX_DRAG } from './aim'
 
 interface PitchVoiceProps {

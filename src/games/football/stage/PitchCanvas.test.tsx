@@ -5,9 +5,9 @@ import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { loadTexts } from '#/core/i18n/dictionaries'
 import { setLocale } from '#/core/i18n/locale'
-import { impulseToVector } from '../impulse'
-import { simulateShot } from '../simulateShot'
-import { BALL, discBodyIndex, kickoffWorld, worldPositions } from '../world'
+import { impulseToVector } from '../rules/impulse'
+import { simulateShot } from '../rules/simulateShot'
+import { BALL, discBodyIndex, kickoffWorld, worldPositions } from '../rules/world'
 import { PitchCanvas, type PitchCanvasHandle } from './PitchCanvas'
 
 const KIT = { stadium: 'none', ball: 'none', discA: 'none', discB: 'none', clubA: 'none', clubB: 'none' }

@@ -1,6 +1,6 @@
-import { quantizeShot } from '../impulse'
-import type { Point } from '../pitch'
-import { DISC_RADIUS, discBodyIndex, type FootballSide } from '../world'
+import { quantizeShot } from '../rules/impulse'
+import type { Point } from '../rules/pitch'
+import { DISC_RADIUS, discBodyIndex, type FootballSide } from '../rules/world'
 
 /** Length of a full pull, in pitch units. */
 export const MAX_DRAG = 0.3

@@ -1,4 +1,4 @@
-import type { Point } from '../pitch'
+import type { Point } from '../rules/pitch'
 import type { Rect } from './pitchView'
 
 /** Drawing helpers for all football pictures. */

@@ -1,4 +1,4 @@
-import { BALL_RADIUS, type FootballSide } from '../world'
+import { BALL_RADIUS, type FootballSide } from '../rules/world'
 import { fillCircle, linearGradient, radialGradient, type Stops, strokeCircle, tracePolygon } from './brush'
 import { drawCrest } from './crest'
 import { ART_FILL, footballImage, onFootballImage } from './footballImages'

@@ -1,5 +1,5 @@
 import { bench } from 'vitest'
-import { kickoffWorld } from '../world'
+import { kickoffWorld } from '../rules/world'
 import { drawFrame, type FrameScene } from './drawFrame'
 import { drawPitch } from './drawPitch'
 import { footballPalette } from './palette'

@@ -1,6 +1,6 @@
 import { localizeDigits } from '#/core/i18n/format'
-import { FIELD, PITCH, type Point } from '../pitch'
-import { BALL, BALL_RADIUS, DISC_RADIUS, type FootballSide } from '../world'
+import { FIELD, PITCH, type Point } from '../rules/pitch'
+import { BALL, BALL_RADIUS, DISC_RADIUS, type FootballSide } from '../rules/world'
 import type { Drag } from './aim'
 import { fillCircle, growRect, radialGradient, roundRect, strokeCircle, tracePolygon } from './brush'
 import { discPainter, drawBall } from './drawDisc'

@@ -1,5 +1,5 @@
 import type { FootballKind } from '../kitCatalogue'
-import { kickoffWorld } from '../world'
+import { kickoffWorld } from '../rules/world'
 import { fillCircle, radialGradient } from './brush'
 import { drawCrest } from './crest'
 import { drawBall, drawDisc } from './drawDisc'

@@ -1,5 +1,5 @@
-import { FIELD, GOAL_HALF_WIDTH, NET_DEPTH, PITCH, type Point } from '../pitch'
-import type { FootballSide } from '../world'
+import { FIELD, GOAL_HALF_WIDTH, NET_DEPTH, PITCH, type Point } from '../rules/pitch'
+import type { FootballSide } from '../rules/world'
 import { fillCircle, growRect, linearGradient, radialGradient, roundRect } from './brush'
 import { footballImage } from './footballImages'
 import type { FootballPalette } from './palette'

@@ -1,7 +1,7 @@
 import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
 import { ensureAssets } from '#/updates/assetWorker'
 import { isClub } from '../kit'
-import type { FootballSide } from '../world'
+import type { FootballSide } from '../rules/world'
 
 type FootballImageKind = 'club' | 'disc' | 'ball' | 'stadium' | 'pitch'
 

@@ -1,4 +1,4 @@
-import { PITCH, type Point } from '../pitch'
+import { PITCH, type Point } from '../rules/pitch'
 
 /** Orientation of the pitch on the screen: landscape, or portrait with side a's or b's goal at the bottom. */
 export type PitchFacing = 'wide' | 'a' | 'b'

@@ -1,7 +1,7 @@
-import type { Point } from '../pitch'
-import { FRAME_SIZE, type ShotContact } from '../simulateShot'
-import { STEP_SECONDS } from '../stepWorld'
-import { BALL } from '../world'
+import type { Point } from '../rules/pitch'
+import { FRAME_SIZE, type ShotContact } from '../rules/simulateShot'
+import { STEP_SECONDS } from '../rules/stepWorld'
+import { BALL } from '../rules/world'
 
 export const PLAYBACK_FRAME_MS = STEP_SECONDS * 1000
 /** A phone that is too slow for this limit plays the shot in slow motion, instead of skipping frames. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { simulateShot } from '../simulateShot'
-import { BALL, kickoffWorld } from '../world'
+import { simulateShot } from '../rules/simulateShot'
+import { BALL, kickoffWorld } from '../rules/world'
 import { aimOf, nearestDisc, pullBack } from './aim'
 import { withAlpha } from './palette'
 import { fitView, toPitch, toScreen } from './pitchView'

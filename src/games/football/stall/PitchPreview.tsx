@@ -1,7 +1,7 @@
-import type { Formation } from '../formations'
 import type { FootballKit } from '../kitCatalogue'
+import type { Formation } from '../rules/formations'
+import { kickoffWorld, worldPositions } from '../rules/world'
 import { PitchCanvas } from '../stage/PitchCanvas'
-import { kickoffWorld, worldPositions } from '../world'
 
 interface PitchPreviewProps {
   kit: FootballKit

@@ -4,9 +4,9 @@ import { type Failure, failureOf } from '#/core/net/failure'
 import { syncedValues } from '#/core/net/syncedValues'
 import { fieldsOf } from '#/lib/readFields'
 import { type MatchMinutes, normalizeMinutes, useFootballStore } from '../footballStore'
-import { FORMATIONS, type Formation, normalizeFormation } from '../formations'
 import { isKitItem } from '../kit'
 import { FOOTBALL_KINDS, type FootballKind } from '../kitCatalogue'
+import { FORMATIONS, type Formation, normalizeFormation } from '../rules/formations'
 
 /** The user's equipped items and match settings, as the server stores them. */
 type FootballLoadout = Record<FootballKind, string> & { minutes: MatchMinutes; formation: Formation }

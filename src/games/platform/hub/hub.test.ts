@@ -4,9 +4,9 @@ import { setLocale } from '#/core/i18n/locale'
 import { sendQueuedWrites } from '#/core/net/writeQueue'
 import { storeTokens } from '#/core/session/tokens'
 import { useFootballStore } from '#/games/football/footballStore'
-import { buyLudoItem } from '#/games/ludo/ludoStall'
-import { type QuizMatch, quizMatchFromServer } from '#/games/quiz/quizMatch'
-import { useQuizStore } from '#/games/quiz/quizStore'
+import { buyLudoItem } from '#/games/ludo/stall/ludoStall'
+import { type QuizMatch, quizMatchFromServer } from '#/games/quiz/rules/quizMatch'
+import { useQuizStore } from '#/games/quiz/store/quizStore'
 import { refreshThreads } from '#/messages/store/list/sync'
 import { useBlocksStore } from '#/people/blocksStore'
 import type { ApiUser } from '#/people/person'
@@ -205,7 +205,10 @@ test('the server’s list doesn’t remove private tables until they close', asy
   absorbRoom(room({ id: 1, private: true, state: 'closed' }))
   useGamesHub.getState().set({ roomsWire: { ...gamesState().roomsWire, 2: room({ id: 2, private: true }) } })
   await refreshRooms()
-  expect(Object.values(gamesState().roomsWire).filter((one) => one.private)).toMatchObject([{ id: 2 }, { id: ownRoom!.id, state: 'open' }])
+  expect(Object.values(gamesState().roomsWire).filter((table) => table.private)).toMatchObject([
+    { id: 2 },
+    { id: ownRoom!.id, state: 'open' },
+  ])
 })
 
 test('the user’s own table stays even if the server’s list is cut', async () => {
@@ -511,7 +514,7 @@ test('only an invitation that was sent delays the next one', async () => {
 
 test('a finished match appears in the history', async () => {
   const outcome = await joinRoom(openFriendTable().id)
-  const { leaveLudoMatch } = await import('#/games/ludo/ludoCalls')
+  const { leaveLudoMatch } = await import('#/games/ludo/online/ludoCalls')
   const match = await leaveLudoMatch(outcome.ok ? outcome.match!.id : 0)
   expect(match).toMatchObject({ state: 'done', me: { state: 'forfeit' }, result: { void: false } })
   await refreshGameHistory()

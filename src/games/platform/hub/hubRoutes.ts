@@ -3,7 +3,7 @@ import { haptic } from '#/core/device/haptics'
 import type { TextKey } from '#/core/i18n/translate'
 import { FAILURE_TEXTS, failureText } from '#/core/net/failure'
 import { hasSession } from '#/core/session/tokens'
-import type { QuizState } from '#/games/quiz/quizStore'
+import type { QuizState } from '#/games/quiz/store/quizStore'
 import type { Person } from '#/people/person'
 import { guardNavigation } from '#/ui/kit/guardNavigation'
 import { HUB } from '../game'
@@ -34,7 +34,7 @@ async function withQuiz(run: (quiz: QuizState) => void): Promise<void> {
   const isStillHere = guardNavigation()
   useQuizShown.setState({ shown: true })
   try {
-    const { useQuizStore } = await import('#/games/quiz/quizStore')
+    const { useQuizStore } = await import('#/games/quiz/store/quizStore')
     run(useQuizStore.getState())
     const { phase, error } = useQuizStore.getState()
     useQuizShown.setState({ shown: phase !== 'idle' || error !== null })

@@ -13,7 +13,7 @@ import { refreshHoldings } from '#/rewards/refreshHoldings'
 import type { CatalogueRow } from '../gameCatalogue'
 import { gameIdOf } from '../games'
 import { serverRowId, useHistoryStore } from '../historyStore'
-import { mayLackPurchase } from '../market/cosmetics'
+import { itemPurchases } from '../market/cosmetics'
 import { withoutGivenUp } from '../match/giveUp'
 import { withTimeout } from '../match/withTimeout'
 import type { NearbyScope } from '../nearbyPlayers'
@@ -117,7 +117,7 @@ async function readHub(): Promise<News> {
     fetchResponse('/games/me').then((about) => {
       const me = fieldsOf(about)
       set({ me })
-      if (!mayLackPurchase()) applyOwnedItems(me)
+      if (!itemPurchases.isResponseOlder()) applyOwnedItems(me)
     }),
     readRooms().then(set),
     readInvites().then((invites) => set({ invites })),
@@ -159,7 +159,7 @@ export const refreshNearbyPlayers = () =>
     async () => {
       const response = await fetchResponse('/around?limit=8&scope=near&peek=1')
       const scope = textOf(fieldsOf(fieldsOf(response).meta).scope)
-      return { nearby: toPeople(rowsOf(response)), nearbyScope: SCOPES.find((one) => one === scope) ?? 'everywhere', nearbyLost: false }
+      return { nearby: toPeople(rowsOf(response)), nearbyScope: SCOPES.find((known) => known === scope) ?? 'everywhere', nearbyLost: false }
     },
     { failed: true, nearbyLost: true },
   )

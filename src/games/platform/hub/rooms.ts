@@ -1,4 +1,5 @@
 import { serverNow } from '#/core/clock/serverClock'
+import { trackChanges } from '#/core/net/openReads'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { fieldsOf, idOf, numberOf, optionalList, textOf } from '#/lib/readFields'
@@ -98,8 +99,7 @@ export function toGameRoom({ id, game, players, state, match_id, live }: RoomWir
 
 const shownRooms = (rooms: readonly RoomWire[]) => keepRowPositions(gamesState().rooms ?? [], rooms.map(toGameRoom))
 
-/** When each table last changed on this phone. */
-const changedAt = new WeakMap<RoomWire, number>()
+const changes = trackChanges<RoomWire['id']>()
 
 /**
  * The store's changes after a list from the server. The user may have taken or left a seat since it was requested. The list may omit private
@@ -108,7 +108,7 @@ const changedAt = new WeakMap<RoomWire, number>()
 export function roomsFrom(received: RoomWire[], requestedAt: number) {
   const list = received.map((room) => {
     const known = gamesState().roomsWire[room.id]
-    return known && changedAt.get(known)! > requestedAt ? known : room
+    return known && changes.isResponseOlder(room.id, requestedAt) ? known : room
   })
   const listed = new Set(list.map(({ id }) => id))
   const shouldKeepRoom = (room: RoomWire) => (room.private ? room.state !== 'closed' : room.state === 'open' && hasSeat(room, myId()))
@@ -131,7 +131,7 @@ function isShown(room: RoomWire): boolean {
 
 /** Stores the server's data about one table. */
 export function absorbRoom(room: RoomWire): void {
-  changedAt.set(room, performance.now())
+  changes.note(room.id)
   const { roomsWire: before, set } = gamesState()
   const roomsWire: Record<string, RoomWire> = { ...before, [room.id]: room }
   set({ roomsWire, rooms: shownRooms(Object.values(roomsWire).filter(isShown)) })

@@ -21,7 +21,7 @@ interface LobbySheetsProps {
 
 /** All sheets of a lobby on the way to a match. */
 export function LobbySheets({ lobby, hint, kindOf, children, instead }: LobbySheetsProps) {
-  const { mode, folded, since, cutOff, nobody, table, asked, entering, codeError } = useStore(lobby.store)
+  const { mode, folded, since, cutOff, nobody, table, tableToConfirm, entering, codeError } = useStore(lobby.store)
   // Open sheets handle the back button themselves.
   useBackClose(mode === 'queue' && folded, lobby.stopSearch)
   return (
@@ -51,7 +51,7 @@ export function LobbySheets({ lobby, hint, kindOf, children, instead }: LobbyShe
         onLeave={lobby.leaveTable}
       />
       <TableCodeSheet open={entering} trouble={codeError} onClose={lobby.closeCode} onGo={lobby.findTable} />
-      <RoomInviteSheet room={asked} onJoin={() => asked && lobby.join(asked.id)} onClose={lobby.dismissAskedTable} />
+      <RoomInviteSheet room={tableToConfirm} onJoin={() => tableToConfirm && lobby.join(tableToConfirm.id)} onClose={lobby.declineTable} />
     </>
   )
 }

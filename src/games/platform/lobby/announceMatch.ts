@@ -49,11 +49,14 @@ export function registerMatchOpener(opener: MatchOpener): () => void {
 /** Returns whether a registered screen has taken the match. */
 function openOnScreen(match: GameMatch, isRunning: boolean): boolean {
   const address = currentAddress()
+  const { asked } = useWaitedMatches.getState()
   // Two matches may begin at once. The second must not open over the first, unless the user has already gone back from that.
   const isFree = ({ opened, from }: (typeof openers)[number]) =>
     !opened || matchStatus(opened) !== 'opening' || (!isRunning && !!from && from === address)
-  const opener = openers.find((one) => isFree(one) && one.open(match, isRunning))
+  const opener = openers.find((candidate) => isFree(candidate) && candidate.open(match, isRunning))
   if (!opener) return false
+  // The screen may have closed the question about another match. The user hasn't answered it.
+  if (asked && asked.id !== match.id) setMatchStatus(asked.id, 'postponed')
   opener.opened = match.id
   opener.from = address === currentAddress() ? undefined : address
   if (!isDailyMatch(match)) closeOpenTables()
@@ -168,7 +171,7 @@ async function handleBegunMatch(id: number, receivedMatch: GameMatch | null = nu
 
 /** The user asks for this match, so it opens even if they didn't want to join before. */
 export async function openWantedMatch(id: number): Promise<void> {
-  if (matchStatus(id) !== 'opening') setMatchStatus(id, null)
+  setMatchStatus(id, null)
   const match = await readMatch(id)
   if (match) announceMatch(match)
 }

@@ -214,7 +214,7 @@ test.each([
 test('the user returns to running matches, but not to slow ones or those they have resigned', async () => {
   const beginMatch = (game: string, ...others: User[]) => {
     const table = openRoom(server.standIn, me, game, { isPrivate: true })
-    for (const one of others) takeSeat(server.standIn, table, one)
+    for (const player of others) takeSeat(server.standIn, table, player)
     return table.match
   }
   gameSettings(server.standIn.world, me, 'chess').tc = 'daily'
@@ -347,6 +347,34 @@ test('two matches that begin at once are announced one after the other, and only
   noteOpened(more[0]!.id)
   markMatchPlaying(more[0]!)()
   await vi.waitFor(() => expect(announced()).toBe(more[1]!.id))
+})
+
+test.each([
+  ['isn’t open yet', '/chess', 1],
+  ['was left before it opened', '/game', 2],
+])('whether a second match opens if the first %s', async (_, address, count) => {
+  vi.stubGlobal('location', { href: '/game' })
+  onTestFinished(() => void vi.stubGlobal('location', undefined))
+  const matches = await Promise.all(['nard', 'chess'].map((game) => fetchMatch(openMatch(server.standIn, game, [me, reza]).id)))
+  const opened = vi.fn((_: GameMatch) => {
+    location.href = '/chess'
+    return true
+  })
+  onTestFinished(registerMatchOpener({ open: (match) => opened(match) }))
+  announceMatch(matches[0]!)
+  location.href = address
+  announceMatch(matches[1]!)
+  expect(opened).toHaveBeenCalledTimes(count)
+})
+
+test('a link to a table opens its match, even if the user has just left that before it opened', async () => {
+  const table = openRoom(server.standIn, me, 'football', { isPrivate: true })
+  takeSeat(server.standIn, table, reza)
+  const end = registerMatchOpener({ open: () => true })
+  announceMatch(await fetchMatch(table.match!))
+  end()
+  const state = openLobby(`?room=${table.id}`)
+  await vi.waitFor(() => expect(state().found).toMatchObject({ id: table.match }))
 })
 
 test('if a friend joins while the user closes the table, the user is asked instead of taken there', async () => {
@@ -541,9 +569,9 @@ test('where each code leads', async () => {
   expect(go).toHaveBeenCalledWith(`/football?match=${full.match}&watch=1`)
 
   const free = table()
-  expect(await enterCode(free.code)).toMatchObject({ entering: false, asked: { id: free.id }, found: null })
+  expect(await enterCode(free.code)).toMatchObject({ entering: false, tableToConfirm: { id: free.id }, found: null })
   await lobby.join(free.id)
-  expect(state()).toMatchObject({ asked: null, found: { id: free.match } })
+  expect(state()).toMatchObject({ tableToConfirm: null, found: { id: free.match } })
 })
 
 test('without an account the user plays against the built-in opponent, unless they leave first', async () => {

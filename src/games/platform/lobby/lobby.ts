@@ -1,11 +1,10 @@
 import { isMe } from '#/account/ownIdentity'
-import { elapsedSince, serverNow } from '#/core/clock/serverClock'
+import { serverNow } from '#/core/clock/serverClock'
 import { closeCurrentOverlays } from '#/core/device/closeCurrentOverlays'
 import type { TextKey } from '#/core/i18n/translate'
 import { hasSession } from '#/core/session/tokens'
 import { onVisibilityChange } from '#/lib/foreground'
 import { idOf } from '#/lib/readFields'
-import { SECOND } from '#/lib/time'
 import { matchPath } from '../gamePaths'
 import { useGamesHub } from '../hub/hubStore'
 import type { GameMatch } from '../match/gameMatch'
@@ -19,9 +18,6 @@ import { createLobbyTable, hasOwnSeat, TABLE_ERROR } from './lobbyTable'
 import { leaveQueue } from './queue'
 
 export type { LobbySetup } from './lobbyState'
-
-/** After the user has stopped waiting, a match may still begin within this time. */
-const LATE_MS = 10 * SECOND
 
 /**
  * Everything between opening a game's lobby and sitting at its board: the search, a friend's table, codes. The first match found in any of
@@ -41,13 +37,12 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     return setup.isWanted?.(match) ?? true
   }
   function takeMatch(match: GameMatch): boolean {
-    const { found, mode, table, stoppedAt } = get()
-    const isUnexpected = mode === 'idle' && stoppedAt !== null && elapsedSince(stoppedAt) < LATE_MS
-    if (match.game !== game || found || isUnexpected) return false
+    const { found, mode, table, hasStopped } = get()
+    if (match.game !== game || found || (mode === 'idle' && hasStopped)) return false
     // The match may come from a friend's table. Nobody else should be matched with the user then.
     search.stop()
     const isFromTable = !!table && idOf(match.code) === table.code
-    set({ mode: 'idle', folded: false, asked: null, entering: false, found: match, drawn: mode === 'queue' && !isFromTable })
+    set({ mode: 'idle', folded: false, tableToConfirm: null, entering: false, found: match, drawn: mode === 'queue' && !isFromTable })
     // For example the shop, which would cover the board.
     closeCurrentOverlays()
     return true
@@ -97,7 +92,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     const { room, can } = found
     if (room.game !== game) return set({ codeError: 'lobby.code.bad' })
     if (can === 'gone') return set({ codeError: 'lobby.code.gone' })
-    if (can === 'sit' && room.private && !isMe(room.host_id)) return set({ entering: false, asked: room })
+    if (can === 'sit' && room.private && !isMe(room.host_id)) return set({ entering: false, tableToConfirm: room })
     if (can === 'watch' && room.match_id !== null) {
       set({ entering: false })
       return void openPath(matchPath(game, room.match_id, true))
@@ -167,7 +162,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     unfoldSheet: () => set({ folded: false }),
     enterCode: () => set({ entering: true, codeError: null }),
     closeCode: () => set({ entering: false }),
-    dismissAskedTable: () => set({ asked: null }),
+    declineTable: () => set({ tableToConfirm: null }),
     dismissNoOpponent: () => set({ nobody: false }),
     showNotice: (notice: TextKey | null) => set({ notice }),
   }

@@ -1,4 +1,4 @@
-import { elapsedSince, serverNow } from '#/core/clock/serverClock'
+import { elapsedSince } from '#/core/clock/serverClock'
 import { ApiError } from '#/core/net/apiErrors'
 import { FAILURE_TEXTS, failureOf, isTemporary } from '#/core/net/failure'
 import { hasSession } from '#/core/session/tokens'
@@ -53,7 +53,7 @@ export function createLobbySearch(
     start,
     stop(): void {
       search?.cancel()
-      if (get().mode === 'queue') endSearch({ stoppedAt: serverNow() })
+      if (get().mode === 'queue') endSearch({ hasStopped: true })
     },
     /** The user now wants a different match. An open table keeps the kind that the friend expects. */
     restart(): void {

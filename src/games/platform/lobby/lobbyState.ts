@@ -36,12 +36,12 @@ export interface LobbyState {
   nobody: boolean
   /** Null while it is being created. A friend's table stays open during a search. */
   table: LobbyTable | null
-  /** When the user stopped waiting. A match that begins soon after that opens only if they agree. Null once they want to play again. */
-  stoppedAt: number | null
+  /** The user has cancelled a search or left a table here. While they wait nowhere, a match that begins opens only if they agree. */
+  hasStopped: boolean
   /** The cup for which the user plays. */
   cupId: string | null
   /** A friend's table that the user has to confirm before joining. */
-  asked: RoomWire | null
+  tableToConfirm: RoomWire | null
   found: GameMatch | null
   /** The opponent comes from the queue, and not from an invitation. */
   drawn: boolean
@@ -102,9 +102,9 @@ export const createLobbyStore = (setup: LobbySetup, address: LobbyAddress): Lobb
     cutOff: false,
     nobody: false,
     table: null,
-    stoppedAt: null,
+    hasStopped: false,
     cupId: address.cup,
-    asked: null,
+    tableToConfirm: null,
     found: null,
     drawn: false,
     notice: null,

@@ -1,5 +1,4 @@
 import { isMe } from '#/account/ownIdentity'
-import { serverNow } from '#/core/clock/serverClock'
 import type { TextKey } from '#/core/i18n/translate'
 import { FAILURE_TEXTS } from '#/core/net/failure'
 import { retryUntilSuccess } from '#/core/net/retry'
@@ -105,7 +104,7 @@ export function createLobbyTable(
    */
   async function takeSeat(id: number | string): Promise<JoinOutcome> {
     const isGivenUp = watchAttempt()
-    set({ stoppedAt: null })
+    set({ hasStopped: false })
     const outcome = await joinRoom(id)
     if (!outcome.ok) return outcome
     if (outcome.match) announceMatch(outcome.match)
@@ -116,7 +115,7 @@ export function createLobbyTable(
   /** The same, with a notice if it fails. */
   async function joinTable(id: number | string): Promise<void> {
     const isGivenUp = watchAttempt()
-    set({ asked: null, notice: null })
+    set({ tableToConfirm: null, notice: null })
     const outcome = await takeSeat(id)
     if (!outcome.ok && !isGivenUp()) set({ notice: TABLE_ERROR[outcome.why] })
   }
@@ -227,7 +226,7 @@ export function createLobbyTable(
     leaveTable(): void {
       const { table } = get()
       forgetTable()
-      set({ stoppedAt: serverNow() })
+      set({ hasStopped: true })
       if (table?.id) void leaveRoom(table.id)
     },
   }

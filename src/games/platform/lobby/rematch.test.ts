@@ -85,7 +85,7 @@ test('a user who is called to a rematch sees this at the end of the match, and a
   callFromTable(openPrivate(server.standIn.world.addUser()))
   callFromTable(openPrivate(reza, 'football'))
   callFromTable(room)
-  await vi.waitFor(() => expect(now()).toMatchObject({ step: 'asked', by: { id: reza.id } }))
+  await vi.waitFor(() => expect(now()).toMatchObject({ step: 'asked', askedBy: { id: reza.id } }))
   again()
   await vi.waitFor(() => expect(enter).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: room.match })))
 })
@@ -98,7 +98,7 @@ test('an opponent who no longer calls isn’t shown as waiting', async () => {
   vi.advanceTimersByTime(6000)
   expect(now().step).toBe('asked')
   vi.advanceTimersByTime(6000)
-  expect(now()).toMatchObject({ step: 'idle', by: null })
+  expect(now()).toMatchObject({ step: 'idle', askedBy: null })
 })
 
 test('the opponent’s public table doesn’t mean that they want a rematch, but an invitation does', async () => {
@@ -110,7 +110,7 @@ test('the opponent’s public table doesn’t mean that they want a rematch, but
   expect(now().step).toBe('idle')
   createInvite(server.standIn, reza, me, 'chess')
   await refreshGamesHub()
-  expect(now()).toMatchObject({ step: 'asked', by: { id: reza.id } })
+  expect(now()).toMatchObject({ step: 'asked', askedBy: { id: reza.id } })
   again()
   await vi.waitFor(() => expect(enter).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ game: 'chess' })))
   expect(invitesTo(server.standIn.world, me)).toMatchObject([{ game: 'football' }])

@@ -39,8 +39,8 @@ interface RematchState {
    *     waiting, over ──a match begins──▶ begun
    */
   step: 'idle' | 'asked' | 'waiting' | 'over' | 'begun'
-  /** The player who has asked. */
-  by: Person | null
+  /** The player who has asked for a rematch. */
+  askedBy: Person | null
   /** An invitation has been sent. */
   invited: boolean
   /** Why the opponent can't be invited. The call still reaches them if they are at the end of the match. */
@@ -70,7 +70,14 @@ const isHost = (table: RoomWire) => isMe((gamesState().roomsWire[table.id] ?? ta
  * through the ended match, so that nobody else can join. If two players have opened a table, the newer one is closed.
  */
 export function createRematch({ game, match, others, saveMatchKind, openMatch, toTable }: RematchSetup) {
-  const store = createStore<RematchState>(() => ({ step: 'idle', by: null, invited: false, refused: null, failed: false, uncalled: false }))
+  const store = createStore<RematchState>(() => ({
+    step: 'idle',
+    askedBy: null,
+    invited: false,
+    refused: null,
+    failed: false,
+    uncalled: false,
+  }))
   const { getState: get, setState: set } = store
   const offers = createRematchOffers(game, match, others)
   /** Only a single opponent is invited. */
@@ -170,8 +177,8 @@ export function createRematch({ game, match, others, saveMatchKind, openMatch, t
     const offer = offers.find(ownTable)
     if (step === 'waiting') {
       if (offer && ownTable && wantsSeat()) void acceptOffer(offer)
-    } else if (offer) set({ step: 'asked', by: offer.by })
-    else if (step === 'asked') set({ step: 'idle', by: null })
+    } else if (offer) set({ step: 'asked', askedBy: offer.from })
+    else if (step === 'asked') set({ step: 'idle', askedBy: null })
   }
 
   /** Tells the others where the user is waiting. */

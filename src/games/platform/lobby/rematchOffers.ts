@@ -14,8 +14,8 @@ const CALL_FADES_MS = 3 * CALL_MS
 /** A seat at another player's table, or the id of their invitation. */
 export type RematchOffer = { table: RoomWire; invite?: undefined } | { table?: undefined; invite: number }
 
-/** Whether the first table takes precedence. The older one does, but a public table replaces a private one. */
-const hasPrecedence = (one: RoomWire, other: RoomWire) => (one.private === other.private ? one.id < other.id : !one.private)
+/** Whether `table` takes precedence. The older one does, but a public table replaces a private one. */
+const hasPrecedence = (table: RoomWire, other: RoomWire) => (table.private === other.private ? table.id < other.id : !table.private)
 
 /** How the others ask for a rematch after a match: they call to their table through that match, or send an invitation. */
 export function createRematchOffers(game: AnyGameId, match: number | null, others: readonly Person[]) {
@@ -26,7 +26,7 @@ export function createRematchOffers(game: AnyGameId, match: number | null, other
   /** Invitations from before the end of the match, which aren't about a rematch, and those that the user has answered. */
   const oldInvites = new Set(gamesState().invites.map(({ id }) => id))
 
-  const playerOf = (id: number | undefined) => others.find((one) => one.id === id)
+  const playerOf = (id: number | undefined) => others.find((player) => player.id === id)
   const isCalled = ({ code }: RoomWire) => performance.now() - (calledAt.get(code) ?? Number.NEGATIVE_INFINITY) < CALL_FADES_MS
 
   async function handleTableCall(code: string): Promise<void> {
@@ -37,12 +37,14 @@ export function createRematchOffers(game: AnyGameId, match: number | null, other
 
   return {
     /** Null if the others come to the user's own table, because it takes precedence. The user's other phone may have opened it. */
-    find(ownTable: RoomWire | null): (RematchOffer & { by: Person }) | null {
+    find(ownTable: RoomWire | null): (RematchOffer & { from: Person }) | null {
       const table = calledTable
       const ownTables = openTablesOfMine().filter((own) => own.id === ownTable?.id || isCalled(own))
-      if (table && isCalled(table) && ownTables.every((own) => hasPrecedence(table, own))) return { table, by: playerOf(table.host_id)! }
-      const invite = gamesState().invites.find((one) => one.game === game && playerOf(one.from?.id) && !oldInvites.has(one.id))
-      return invite ? { invite: invite.id, by: playerOf(invite.from?.id)! } : null
+      if (table && isCalled(table) && ownTables.every((own) => hasPrecedence(table, own))) return { table, from: playerOf(table.host_id)! }
+      const invite = gamesState().invites.find(
+        ({ id, game: invitedTo, from }) => invitedTo === game && playerOf(from?.id) && !oldInvites.has(id),
+      )
+      return invite ? { invite: invite.id, from: playerOf(invite.from?.id)! } : null
     },
     /** The user has answered it. A table counts again when another call comes from there. */
     forget({ invite }: RematchOffer): void {

@@ -42,7 +42,7 @@ export function useRematch({ game, match, others, cup = null, saveMatchKind, toT
     return enterMatch(begun, (path) => navigate(path, { replace: true }))
   })
   const [rematch] = useState(() => createRematch({ game, match, others, saveMatchKind, toTable, openMatch: (begun) => openRematch(begun) }))
-  const { step, by, invited, refused, failed, uncalled } = useStore(rematch.store)
+  const { step, askedBy, invited, refused, failed, uncalled } = useStore(rematch.store)
   const isBlocked = useBlocksStore(({ ids }) => others.some(({ id }) => ids.includes(id)))
   const isPossible = match !== null && others.length > 0 && cup === null && !isBlocked
   useEffect(() => (isPossible ? rematch.watchForRematch() : undefined), [isPossible, rematch])
@@ -59,7 +59,7 @@ export function useRematch({ game, match, others, cup = null, saveMatchKind, toT
   const findOtherOpponent = findOpponent ?? (() => navigate(seekPath(game, cup), { replace: true }))
   if (!isPossible) return { main: rematchButton(t('lobby.again'), findOtherOpponent) }
 
-  const other = by ?? others[0]!
+  const other = askedBy ?? others[0]!
   const names = { name: other.name }
   const cancelAndFindOther = () => {
     rematch.cancelRematch()

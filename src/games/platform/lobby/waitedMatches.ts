@@ -103,20 +103,20 @@ export const waitedMatches = (): number[] => [
 const filterEntries = <Value>(entries: Record<string, Value>, isKept: (id: string, value: Value) => boolean): Record<string, Value> =>
   Object.fromEntries(Object.entries(entries).filter(([id, value]) => isKept(id, value)))
 
-/** Notes where the user waits now, and forgets what is older than a day or has led to a match about which they have been told. */
+/** Stores where the user waits now. Forgets what is older than a day, and what has led to a match that they know about. */
 export function updateWaits(): void {
   const { tables, kinds, invited, listed } = waits()
   const { roomsWire } = gamesState()
   const isRecent = (at: number) => elapsedSince(at) < DAY
-  const isTold = (match: number) => ['opened', 'asked', 'listed'].includes(matchStatus(match) ?? '')
+  const isKnown = (match: number) => ['opened', 'asked', 'listed'].includes(matchStatus(match) ?? '')
   // Until the server knows that the user has left a table, another player may still join there.
   const isLeaving = (table: string) => queuedLeaves.pending().some(({ data }) => String(data.id) === table)
-  const untold = startedTablesOfMine().filter(({ id, match_id }) => hasWaitedAt(id) && !isTold(match_id))
+  const unknown = startedTablesOfMine().filter(({ id, match_id }) => hasWaitedAt(id) && !isKnown(match_id))
   const waited = {
     ...filterEntries(tables, (id, until) => (!roomsWire[id] || isLeaving(id)) && isRecent(until)),
-    ...Object.fromEntries([...openTablesOfMine(), ...untold].map(({ id, expires_at }) => [id, expires_at])),
+    ...Object.fromEntries([...openTablesOfMine(), ...unknown].map(({ id, expires_at }) => [id, expires_at])),
   }
-  const answered = matchesOfInvited().flatMap(({ match, person }) => (isTold(match) ? String(person) : []))
+  const answered = matchesOfInvited().flatMap(({ match, person }) => (isKnown(match) ? String(person) : []))
   const next = {
     tables: waited,
     kinds: filterEntries(kinds, (id) => Object.hasOwn(waited, id)),

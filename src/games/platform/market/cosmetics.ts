@@ -1,7 +1,7 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { isRefusal } from '#/core/net/apiErrors'
 import { failureOf, mayHaveSucceeded } from '#/core/net/failure'
-import { oldestOpenRead } from '#/core/net/openReads'
+import { trackChanges } from '#/core/net/openReads'
 import { fieldsOf, listOf } from '#/lib/readFields'
 import { ownedIn, type Price } from '#/rewards/purchases'
 import { canPay, confirmMissing, getMissingAmount } from '#/rewards/wallet/storeSheet'
@@ -18,9 +18,8 @@ export type Refusal = Exclude<BuyOutcome, { ok: true }>
 /** If the purchase succeeds, the server also returns its lists of owned items. */
 type PaidOutcome = { ok: true; owned: unknown } | Refusal
 
-let boughtAt = Number.NEGATIVE_INFINITY
-/** Whether the response that is being applied may lack an item that the user has just bought. */
-export const mayLackPurchase = (): boolean => boughtAt > oldestOpenRead()
+/** What the user has bought. */
+export const itemPurchases = trackChanges()
 
 /** Buys an item. Nothing changes before the server has agreed. */
 export async function buyItem(path: string, { price, currency }: Price, json?: object): Promise<PaidOutcome> {
@@ -30,9 +29,10 @@ export async function buyItem(path: string, { price, currency }: Price, json?: o
   if (missing === null) return { ok: false, why: 'failed' }
   if (missing > 0) return insufficientBalance(missing)
   try {
-    // Not `requestPayment`: after a lost response, the balances are read last (`recheckPurchase`).
+    // Not `requestPayment`, which reads the balances at once: after a lost response, an item that was paid for would seem too expensive until
+    // `recheckPurchase` has read what the user owns.
     const response = await apiRequest(path, { method: 'POST', json, once: true, isValidResponse })
-    boughtAt = performance.now()
+    itemPurchases.note()
     applyWalletSnapshot(response)
     return { ok: true, owned: fieldsOf(response).owned }
   } catch (error) {

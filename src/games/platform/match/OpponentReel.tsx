@@ -105,7 +105,7 @@ export function OpponentReel({ opponent, seed, spinMs, waiting = false, halted =
         <>
           <span aria-hidden="true" className="reel-seal" style={{ animationDelay: `${spinMs}ms` }} />
           <span aria-hidden="true" className="reel-seal is-wave" style={{ animationDelay: `${spinMs + WAVE_AFTER_MS}ms` }} />
-          <Glare opacity={0.5} size={42} duration={600} delay={spinMs} className="rounded-full" />
+          <Glare size={42} duration={600} delay={spinMs} className="rounded-full" />
         </>
       )}
     </ReelFrame>

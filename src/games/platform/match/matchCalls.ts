@@ -11,14 +11,9 @@ import { sendMatchAction } from './transport'
 /** Timeout of an action. The match itself then shows whether it was done. */
 export const ACTION_TIMEOUT_MS = 12 * SECOND
 
-/**
- * An action that has timed out isn't retried without the user's knowledge. An attempt may take half of `timeout`, so a slow response has
- * the whole time until then.
- */
-const postAction = (path: string, json: object, options: Omit<WriteOptions, 'method' | 'json'>) => {
-  const signal = AbortSignal.timeout(ACTION_TIMEOUT_MS)
-  return apiRequest(path, { method: 'POST', json, timeout: 2 * ACTION_TIMEOUT_MS, signal, ...options })
-}
+/** After the timeout, the action isn't repeated, because the user may have chosen another one. */
+const postAction = (path: string, json: object, options: Omit<WriteOptions, 'method' | 'json'>) =>
+  apiRequest(path, { method: 'POST', json, signal: AbortSignal.timeout(ACTION_TIMEOUT_MS), ...options })
 
 /** If a response could be cached, browsers delay a request until an identical earlier one has finished, and that one may hang. */
 export const FRESH = { cache: 'no-store' } as const

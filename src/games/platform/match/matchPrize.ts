@@ -9,10 +9,10 @@ export interface MatchPrize {
   xp: number
 }
 
-/** The user's reward for a match. */
-export function prizeOf({ players, void: isVoid }: MatchResult): MatchPrize {
+/** The user's reward for a match that counts. */
+export function prizeOf({ players }: MatchResult): MatchPrize {
   const ownPlayer = players.find(({ user_id }) => isMe(user_id))
-  return isVoid || !ownPlayer ? { coins: 0, xp: 0 } : { coins: numberOf(ownPlayer.coins) ?? 0, xp: numberOf(ownPlayer.xp) ?? 0 }
+  return { coins: numberOf(ownPlayer?.coins) ?? 0, xp: numberOf(ownPlayer?.xp) ?? 0 }
 }
 
 const xpByMatch = perUserMemory(() => new Map<number, number>())

@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
-import { newNardMatch } from '#/games/nard/nardMatch'
+import { newNardMatch } from '#/games/nard/rules/nardMatch'
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import { syncFootballMatch } from '../../football/match/footballCalls'
-import { fetchNardMatch } from '../../nard/nardCalls'
+import { fetchNardMatch } from '../../nard/online/nardCalls'
 
 vi.stubGlobal('WebSocket', { OPEN: 1 })
 const server = standInForTests()

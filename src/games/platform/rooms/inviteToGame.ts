@@ -28,8 +28,8 @@ export async function inviteToGame(personId: PersonId, game: GameId): Promise<In
   const outcome = await useGameInvitesSent.getState().send(personId, game)
   if (outcome && !outcome.ok) return INVITE_ERROR[outcome.why]
   if (threadWith(useMessages.getState().threads, personId)?.blocked) return null
-  const { id } = await openThreadWith(personId)
-  const thread = useMessages.getState().threads.find((one) => one.id === id)
+  await openThreadWith(personId)
+  const thread = threadWith(useMessages.getState().threads, personId)
   // The invitation has been sent, even if there is no conversation to show it in, or no new one can begin today.
   if (thread && !isCapped(thread))
     useMessages

@@ -41,7 +41,7 @@ export function leadingGame<Game extends Planned>(games: readonly Game[]): { gam
   const open = games.filter(({ state }) => state === 'listed')
   const all = open.reduce((sum, { votes }) => sum + votes, 0)
   if (!all) return null
-  const game = open.reduce((best, one) => (one.votes > best.votes ? one : best))
+  const game = open.reduce((best, next) => (next.votes > best.votes ? next : best))
   return { game, percent: Math.round((game.votes / all) * 100) }
 }
 

@@ -46,9 +46,9 @@ export function GamesHub({ active }: { active: boolean }) {
   const page = useRef<HTMLDivElement>(null)
   const [seen, setSeen] = useState(false)
   useScrollToRow(useScroller(page))
-  const errand = useHubLink(active)
+  const visit = useHubLink(active)
   useHighlightedRow(active)
-  useHubLive(active, errand)
+  useHubLive(active, visit)
   useEffect(() => {
     if (!active) return
     contentShown()

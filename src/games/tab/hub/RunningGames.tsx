@@ -1,7 +1,7 @@
 import { useServerNow } from '#/core/clock/useNow'
 import { useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/useLoad'
-import { freshSavedMatch, useLudoMatchStore } from '#/games/ludo/ludoMatchStore'
+import { freshSavedMatch, useLudoMatchStore } from '#/games/ludo/bot/ludoMatchStore'
 import { ActiveMatchesList } from '#/games/platform/hub/ActiveMatchesList'
 import { playMatch } from '#/games/platform/hub/hubRoutes'
 import { openHubSheet } from '#/games/platform/hub/hubSheet'

@@ -55,6 +55,6 @@ export function useRankingTileLines() {
   const num = useNum()
   const { rankings, boardNews } = useCompetitions()
   const now = useNow(MINUTE)
-  const key = GAME_CATALOGUE.map(({ id }) => `${id}:week`).find((one) => rankings[one])
+  const key = GAME_CATALOGUE.map(({ id }) => `${id}:week`).find((board) => rankings[board])
   return key ? rankingLines(rankings[key]!, keepBoardNews([], boardNews[key] ?? [], now), now, { t, num }) : []
 }

@@ -43,9 +43,9 @@ export function Ticker({ lines, live, delay = 0, interval = 4000, onLine }: Tick
   return (
     <span aria-hidden="true" className="hub-ticker">
       <span style={{ transform: `translateY(-${at}lh)` }}>
-        {shown.map((one, k) => (
+        {shown.map((text, k) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a line may be listed twice
-          <b key={k}>{one}</b>
+          <b key={k}>{text}</b>
         ))}
       </span>
     </span>

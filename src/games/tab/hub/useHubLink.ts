@@ -17,40 +17,34 @@ import { useReplace } from '#/ui/kit/navigation'
 
 const ASKS = ['quick', 'room', 'quiz', 'match', 'invite'] as const
 
-/**
- * Why the user is on the hub. `look`: to look around. `led`: a link or notification has opened something. `busy`: they have tapped
- * something since.
- */
-export type HubErrand = 'look' | 'led' | 'busy'
+/** What the user has done on the hub since it opened. `followedLink`: a link or notification has opened something there. */
+export type HubVisit = 'justArrived' | 'followedLink' | 'hasTapped'
 
-/**
- * Performs the request in the address, once. Links and notifications open the hub with a table, match or invitation. Returns why the user
- * is here.
- */
-export function useHubLink(active: boolean): RefObject<HubErrand> {
+/** Performs the request in the address, once. Links and notifications open the hub with a table, match or invitation. */
+export function useHubLink(active: boolean): RefObject<HubVisit> {
   const { search } = useLocation()
   const navigate = useNavigate()
   const replace = useReplace()
-  const errand = useRef<HubErrand>('look')
+  const visit = useRef<HubVisit>('justArrived')
   useEffect(() => {
     if (!active) return
-    const startErrand = () => {
-      errand.current = 'busy'
+    const noteTap = () => {
+      visit.current = 'hasTapped'
     }
-    document.addEventListener('click', startErrand, true)
+    document.addEventListener('click', noteTap, true)
     return () => {
-      document.removeEventListener('click', startErrand, true)
-      errand.current = 'look'
+      document.removeEventListener('click', noteTap, true)
+      visit.current = 'justArrived'
     }
   }, [active])
   useEffect(() => {
     if (!active) return
     const query = new URLSearchParams(search)
     if (!ASKS.some((name) => query.has(name))) return
-    errand.current = 'led'
+    visit.current = 'followedLink'
     if (replace(HUB)) void openHubLink(query, navigate)
   }, [active, search, navigate, replace])
-  return errand
+  return visit
 }
 
 /** Leads to the row that should be highlighted. */

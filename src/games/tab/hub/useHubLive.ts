@@ -15,12 +15,12 @@ import type { GameMatch } from '#/games/platform/match/gameMatch'
 import { useNavigate } from '#/lib/useNavigate'
 import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
 import { whenFree } from '#/ui/interruptions/queue'
-import type { HubErrand } from './useHubLink'
+import type { HubVisit } from './useHubLink'
 
 const EVERY_MS = 10_000
 
 /** Keeps the hub up to date while it is visible. */
-export function useHubLive(active: boolean, errand: RefObject<HubErrand>): void {
+export function useHubLive(active: boolean, visit: RefObject<HubVisit>): void {
   const { around } = useFlavor()
 
   useEffect(() => {
@@ -50,15 +50,15 @@ export function useHubLive(active: boolean, errand: RefObject<HubErrand>): void 
     }
   }, [active])
 
-  useBegunMatches(active, errand)
+  useBegunMatches(active, visit)
   useLevelGreeting(active)
 }
 
 /**
  * Opens matches that begin while the user is on the hub: an opponent was found, or their table is full. A user who just returns to the
- * games continues the match that they left. A user who came for something else is asked first.
+ * games continues the match that they left. A user who has followed a link to something else is asked first.
  */
-function useBegunMatches(active: boolean, errand: RefObject<HubErrand>): void {
+function useBegunMatches(active: boolean, visit: RefObject<HubVisit>): void {
   const navigate = useNavigate()
   useEffect(() => {
     if (!active) return
@@ -70,9 +70,9 @@ function useBegunMatches(active: boolean, errand: RefObject<HubErrand>): void {
       return true
     }
     return registerMatchOpener({
-      open: (match, isRunning) => (isRunning ? errand.current === 'look' : errand.current !== 'led') && openBegunMatch(match),
+      open: (match, isRunning) => (isRunning ? visit.current === 'justArrived' : visit.current !== 'followedLink') && openBegunMatch(match),
     })
-  }, [active, navigate, errand])
+  }, [active, navigate, visit])
 }
 
 /** Announces a level that the user has reached since the last announcement. */

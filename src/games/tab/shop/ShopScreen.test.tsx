@@ -7,7 +7,7 @@ import { setLocale } from '#/core/i18n/locale'
 import { apiRequest } from '#/core/net/apiClient'
 import { useTokenStore } from '#/core/session/tokens'
 import { useWornDice } from '#/games/dice/wornDice'
-import { useLudoSet, wearLudoItem } from '#/games/ludo/ludoLoadout'
+import { useLudoSet, wearLudoItem } from '#/games/ludo/stall/ludoLoadout'
 import { useAdsConfigStore } from '#/rewards/ads/adsConfigStore'
 import { CurrencySheet } from '#/rewards/wallet/CurrencySheet'
 import { syncWallet, useWalletStore } from '#/rewards/walletStore'
@@ -72,6 +72,21 @@ test('a set that was paid for without any response belongs to the user, even if 
   await script('trouble', { on: 'GET /games/sets', status: 500 })
   await button('Buy the set · 800 coins').click()
   await expect.element(page.getByText('It went through: this is yours.')).toBeVisible()
+  await expect.poll(coins).toBe(440)
+})
+
+test('a set whose purchase got no response doesn’t seem too expensive while the app finds out whether it was paid', async () => {
+  await renderShop('/shop')
+  await button(/^Stone and shade set/).click()
+  await script('trouble', { on: 'POST /games/sets/:id', drop: 'after', times: 9 })
+  await script('hold', { on: 'GET /games/me' })
+  await button('Buy the set · 800 coins').click()
+  await script('held')
+  // An earlier request for the balance would have been answered by now.
+  await apiRequest('/me/wallet')
+  await expect.element(button('Buy the set · 800 coins')).toBeVisible()
+  expect(coins()).toBe(1240)
+  await script('letGo')
   await expect.poll(coins).toBe(440)
 })
 

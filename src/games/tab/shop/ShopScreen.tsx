@@ -2,7 +2,7 @@ import { useLayoutEffect, useRef, useState } from 'react'
 import { useSearchParams } from 'react-router'
 import { useT } from '#/core/i18n/hooks'
 import { useFootballStall } from '#/games/football/stall/useFootballStall'
-import { useLudoStall } from '#/games/ludo/useLudoStall'
+import { useLudoStall } from '#/games/ludo/stall/useLudoStall'
 import type { GameDescription } from '#/games/platform/game'
 import { SetsCarousel } from '#/games/platform/market/stalls/SetsCarousel'
 import { StallCard } from '#/games/platform/market/stalls/StallCard'
@@ -67,12 +67,12 @@ export function ShopScreen() {
             <section>
               <SectionHeader title={t('market.games')} />
               <div className="grid gap-4">
-                {(hasOpened ? stalls : stalls.slice(0, 1)).map((one) => (
+                {(hasOpened ? stalls : stalls.slice(0, 1)).map((offered) => (
                   <StallCard
-                    key={one.id}
-                    stall={one}
-                    onOpen={() => navigate(`/shop?g=${one.id}`)}
-                    onPick={(shelf, item) => openItem(one.id, shelf, item)}
+                    key={offered.id}
+                    stall={offered}
+                    onOpen={() => navigate(`/shop?g=${offered.id}`)}
+                    onPick={(shelf, item) => openItem(offered.id, shelf, item)}
                   />
                 ))}
               </div>

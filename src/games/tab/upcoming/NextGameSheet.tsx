@@ -43,7 +43,7 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
   const { isUnsure } = useOperation(pledgeOperation(id ?? 0, coins))
   const updateReading = (change: Partial<Reading>) => setReading((now) => ({ ...now, ...change }))
 
-  const game = rows.find((one) => one.id === id)
+  const game = rows.find((planned) => planned.id === id)
   const { isAsking, canPay } = useCanPay()
 
   async function sendPledge({ id: gameId }: NextGame): Promise<void> {

@@ -135,9 +135,9 @@ export function PublishRequestSheet({ open, onClose }: { open: boolean; onClose:
             />
             <fieldset className="flex flex-wrap gap-2">
               <legend className="small pb-1.5 text-ink-muted">{t('games.publish.f.kind')}</legend>
-              {PUBLISH_KINDS.map((one) => (
-                <Chip key={one} active={one === fields.kind} onClick={() => updateDraft({ kind: one })}>
-                  {t(`games.publish.kind.${one}`)}
+              {PUBLISH_KINDS.map((kind) => (
+                <Chip key={kind} active={kind === fields.kind} onClick={() => updateDraft({ kind: kind })}>
+                  {t(`games.publish.kind.${kind}`)}
                 </Chip>
               ))}
             </fieldset>

@@ -40,14 +40,14 @@ test.each<[string, MarketShelf[], string[]]>([
 })
 
 test('the missing items of a set are valued in the set’s currency, even if they have different ones', () => {
-  const lines = [item('ruby', 50, { currency: 'gem' }), item('ivory', 600)].map((one) => ({
+  const lines = [item('ruby', 50, { currency: 'gem' }), item('ivory', 600)].map((missing) => ({
     stall: {} as MarketStall,
     shelf: '',
-    item: one,
+    item: missing,
   }))
   const set = (...owned: boolean[]) =>
     ({ sum: 70, price: 60, currency: 'gem', items: owned.map((isOwned) => ({ kind: '', ref: '', owned: isOwned })) }) as GameSet
-  expect([set(false, false), set(true, false), set(false, true)].map((one) => separatePrice(one, lines))).toEqual([70, 20, 50])
+  expect([set(false, false), set(true, false), set(false, true)].map((offered) => separatePrice(offered, lines))).toEqual([70, 20, 50])
 })
 
 test('owned items are counted across all shelves', () => {

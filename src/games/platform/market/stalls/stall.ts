@@ -1,6 +1,7 @@
 import type { ComponentType } from 'react'
 import type { TextKey } from '#/core/i18n/translate'
 import { FAILURE_TEXTS, type Failure } from '#/core/net/failure'
+import { GEM_WORTH } from '#/rewards/reward'
 import type { Currency } from '#/rewards/wallet/storeSheet'
 
 export interface MarketItem {
@@ -70,10 +71,8 @@ export interface MarketStall {
   absorb: (owned: OwnedLists) => void
 }
 
-/** How much a gem counts against a coin when prices are compared. This is not an exchange rate. */
-const GEM_WEIGHT = 30
 export const coinWorth = ({ price, currency }: Pick<MarketItem, 'price' | 'currency'>): number =>
-  currency === 'gem' ? price * GEM_WEIGHT : price
+  currency === 'gem' ? price * GEM_WORTH : price
 
 export const ownedCount = (items: readonly MarketItem[]): { owned: number; all: number } => ({
   owned: items.filter(({ owned }) => owned).length,

@@ -1,7 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
-import { currentSessionId } from '#/core/session/tokens'
 import { playSfx } from '#/core/sound/sfx'
 import type { Currency } from '#/rewards/wallet/storeSheet'
 import { pushAlert } from '#/ui/kit/alertStore'
@@ -16,8 +15,8 @@ interface Standing {
 const FRESH: Standing = { phase: 'idle' }
 
 /**
- * Runs the actions of a sheet's button, one at a time. `pick` is the item on sale; each opening of the sheet passes a new object, which
- * resets the state. `runPurchase` resolves to true if the action has succeeded and the sheet is still open.
+ * Runs the actions of a sheet's button, which has to ignore taps while `phase` is `busy`. `pick` is the item on sale; each opening of the
+ * sheet passes a new object, which resets the state. `runPurchase` resolves to true if the action has succeeded and the sheet is still open.
  */
 export function usePurchase<Pick>(pick: Pick, onShort: (need: number, currency: Currency) => void) {
   const t = useT()
@@ -33,16 +32,9 @@ export function usePurchase<Pick>(pick: Pick, onShort: (need: number, currency: 
   }, [pick])
 
   async function runPurchase(action: 'buy' | 'wear', act: () => Promise<BuyOutcome>): Promise<boolean> {
-    if (phase === 'busy') return false
     const showStanding = (standing: Standing) => shown.current === pick && setState({ pick, standing })
     showStanding({ phase: 'busy' })
-    const sessionId = currentSessionId()
     const outcome = await act().catch((): BuyOutcome => ({ ok: false, why: 'failed' }))
-    if (sessionId !== currentSessionId()) {
-      // The action belonged to another user, who has signed out.
-      showStanding(FRESH)
-      return false
-    }
     const isOpen = shown.current === pick
     if (outcome.ok) {
       haptic('success')

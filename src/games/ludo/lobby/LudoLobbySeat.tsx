@@ -1,0 +1,125 @@
+import { DoorOpen, Plus } from 'lucide-react'
+import { type CSSProperties, useState } from 'react'
+import { useMyAvatar } from '#/account/ownIdentity'
+import { useFlavor } from '#/core/access/flavor'
+import { haptic } from '#/core/device/haptics'
+import { usePercent, useT } from '#/core/i18n/hooks'
+import type { DiceSkin } from '#/games/dice/diceSkins'
+import { LudoDie } from '#/games/dice/LudoDie'
+import { EntranceBurst } from '#/games/platform/style/EntranceBurst'
+import type { Person } from '#/people/person'
+import { MyStyledName } from '#/rewards/style/MyStyledName'
+import { useMyStyle } from '#/rewards/style/styleStore'
+import { TOY_ART } from '#/rewards/toys'
+import { Avatar } from '#/ui/identity/Avatar'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
+import { PersonName } from '#/ui/identity/PersonName'
+import { pictureName } from '#/ui/kit/pictureName'
+import { OWN_SEAT, seatColor } from '../rules/ludoSeats'
+
+const FACE = 64
+
+interface LudoLobbySeatProps {
+  seat: number
+  /** Undefined for a free seat, null for an unknown player or the user's own seat. */
+  person: Person | null | undefined
+  /** The player's throw for the first turn. Undefined before the throws begin. */
+  thrown?: { value: number | null }
+  skin: DiceSkin
+  /** This player has the first turn. */
+  first: boolean
+  onInvite?: () => void
+  onOpen: (person: Person) => void
+  /** For the user's own seat, while they can still leave the table. */
+  onQuit?: () => void
+}
+
+export function LudoLobbySeat({ seat, person, thrown, skin, first, onInvite, onOpen, onQuit }: LudoLobbySeatProps) {
+  const t = useT()
+  const percent = usePercent()
+  const myself = useMyAvatar()
+  const look = useMyStyle()
+  const { around } = useFlavor()
+  const isOwn = seat === OWN_SEAT
+  const style = { '--seat': seatColor(seat) } as CSSProperties
+  // The die spins once when its value arrives.
+  const value = thrown?.value ?? null
+  const [seen, setSeen] = useState(value)
+  const [turn, setTurn] = useState(0)
+  if (seen !== value) {
+    setSeen(value)
+    setTurn(turn + 1)
+  }
+
+  if (person === undefined)
+    return (
+      <button
+        type="button"
+        disabled={!onInvite}
+        className="lobby-seat is-free"
+        style={style}
+        onClick={() => {
+          haptic('select')
+          onInvite?.()
+        }}
+      >
+        <span className="lobby-face">
+          <Plus size={24} />
+        </span>
+        <span className="small font-bold">{t('ludo.lobby.empty')}</span>
+      </button>
+    )
+  const name = isOwn || !person ? t('ludo.lobby.you') : person.name
+  const face = (
+    <>
+      <span className="lobby-face">
+        {isOwn || !person ? <Avatar {...(isOwn ? myself : {})} size={FACE} eager /> : <PersonAvatar person={person} size={FACE} eager />}
+        <EntranceBurst style={isOwn ? look : person?.style} />
+        {first && <img src={TOY_ART.crown} {...pictureName(t('ludo.lobby.first', { name }))} alt="" className="lobby-crown" />}
+        {thrown && (
+          <LudoDie small value={value} turn={turn} ready={isOwn && value === null} rolling={false} skin={skin} className="lobby-throw" />
+        )}
+      </span>
+      {isOwn || !person ? (
+        <MyStyledName className="small max-w-full truncate font-bold">{name}</MyStyledName>
+      ) : (
+        <PersonName person={person} className="small font-bold" />
+      )}
+    </>
+  )
+  if (isOwn || !person)
+    return (
+      <div className="lobby-seat" style={style}>
+        {face}
+        {isOwn && onQuit && (
+          <button
+            type="button"
+            aria-label={`${t('ludo.lobby.quit')} — ${t('ludo.lobby.quitHint')}`}
+            className="hit tiny inline-flex items-center gap-1"
+            onClick={() => {
+              haptic('select')
+              onQuit()
+            }}
+          >
+            <DoorOpen size={13} />
+            {t('ludo.lobby.quit')}
+          </button>
+        )}
+      </div>
+    )
+  return (
+    <button
+      type="button"
+      aria-label={t('ludo.player.openActions', { name })}
+      className="lobby-seat"
+      style={style}
+      onClick={() => {
+        haptic('select')
+        onOpen(person)
+      }}
+    >
+      {face}
+      {around && person.match > 0 && <span className="tiny">{t('ludo.lobby.match', { p: percent(person.match) })}</span>}
+    </button>
+  )
+}

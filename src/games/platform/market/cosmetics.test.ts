@@ -1,0 +1,50 @@
+import { expect, test, vi } from 'vitest'
+import { useWalletStore } from '#/rewards/walletStore'
+import { guardNavigation } from '#/ui/kit/guardNavigation'
+import { holdingsOf } from '../../../../dev/server/routes/session'
+import { standInForTests } from '../../../../dev/server/standInForTests'
+import { buyCosmetic, buyItem } from './cosmetics'
+
+const server = standInForTests()
+
+test.each([
+  ['is bought if the server’s balance is enough', false, 550],
+  ['isn’t bought if the user has tapped something else meanwhile', true, 1000],
+])('an item that seems too expensive %s', async (_, hasMovedOn, left) => {
+  const user = await server.signIn(server.standIn.world.addUser({ me: { coins: 1000 } }))
+  useWalletStore.setState({ coins: 449 })
+  const letGo = server.standIn.hold('GET /me/wallet')
+  const bought = buyItem('/games/cosmetics', { price: 450, currency: 'coin' }, { kind: 'dice', ref: 'obsidian' })
+  await letGo.reached
+  if (hasMovedOn) guardNavigation()
+  letGo()
+  expect((await bought).ok).toBe(!hasMovedOn)
+  expect(holdingsOf(user).coins).toBe(left)
+})
+
+test('if the server has fewer gems than the phone, the user learns how many are missing', async () => {
+  await server.signIn(server.standIn.world.addUser({ me: { diamonds: 30 } }))
+  useWalletStore.setState({ diamonds: 100 })
+  server.standIn.trouble({ on: 'POST /games/cosmetics', status: 409, body: { error: 'insufficient_gems' } })
+  const outcome = await buyItem('/games/cosmetics', { price: 50, currency: 'gem' }, { kind: 'club', ref: 'madrid' })
+  expect(outcome).toEqual({ ok: false, why: 'short', need: 20, currency: 'gem' })
+})
+
+test('if the response is lost and the server then says that the item is owned, the user has just bought it', async () => {
+  await server.signIn()
+  useWalletStore.setState({ coins: 1000 })
+  server.standIn.trouble({ on: 'POST /games/cosmetics', drop: 'after' })
+  server.standIn.trouble({ on: 'POST /games/cosmetics', status: 409, body: { error: 'owned' } })
+  const outcome = await buyItem('/games/cosmetics', { price: 450, currency: 'coin' }, { kind: 'dice', ref: 'obsidian' })
+  expect(outcome).toMatchObject({ ok: true })
+})
+
+test('after a purchase at once, the user also has what they have bought on other phones', async () => {
+  const { id } = await server.signIn()
+  server.standIn.world.dataOf(`cosmetics.${id}.dice`, () => ['ruby'])
+  useWalletStore.setState({ coins: 1000 })
+  const replaceOwnedIds = vi.fn()
+  const item = { kind: 'dice', id: 'obsidian', price: 450, currency: 'coin', getOwnedIds: () => [] } as const
+  expect(buyCosmetic({ ...item, addItem: () => {}, removeItem: () => {}, replaceOwnedIds })).toBe(true)
+  await vi.waitFor(() => expect(replaceOwnedIds).toHaveBeenCalledWith(['ruby', 'obsidian']))
+})
