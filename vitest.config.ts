@@ -20,10 +20,10 @@ const patience = {
   provide: { waitMs: TIMEOUT_MS },
 }
 
-const { filter, options } = parseCLI(['vitest', ...process.argv.slice(2)], { allowUnknownOptions: true })
-const isPart = filter.length > 0 || options.testNamePattern !== undefined
-/** Whoever runs single files or tests soon sees a failure, unless the machine is busy. */
-const waitMs = isPart ? Math.min(TIMEOUT_MS, 8000 * Math.max(1, loadavg()[0]! / CORES)) : TIMEOUT_MS
+const { filter } = parseCLI(['vitest', ...process.argv.slice(2)], { allowUnknownOptions: true })
+const isSingleFile = filter.length === 1 && filter[0]!.includes('.test.')
+/** Whoever runs a single file soon sees a failure, unless the machine is busy. The files of a whole folder keep it busy themselves. */
+const waitMs = isSingleFile ? Math.min(TIMEOUT_MS, 8000 * Math.max(1, loadavg()[0]! / CORES)) : TIMEOUT_MS
 const unitPatience = { ...patience, expect: { poll: { timeout: waitMs } }, provide: { waitMs } }
 
 /**
@@ -51,6 +51,8 @@ const askedOnce: Plugin = {
 
 /** In tests, all texts are available from the start. */
 const alias = { './startAreas': './areas' }
+/** In unit tests, changes are also repeated sooner. On a busy machine, a browser's connection may need the real pauses. */
+const unitAlias = { ...alias, './repeatPauses': './repeatPauses.testing' }
 
 /** The flows of `npm test`. All others are long. */
 const FIRST_FLOWS = ['tests/firstDay.test.ts', 'tests/publish.test.ts']
@@ -78,7 +80,7 @@ export default defineConfig({
         test: {
           name: 'unit',
           environment: 'node',
-          alias,
+          alias: unitAlias,
           include: ['{src,dev}/**/*.test.ts'],
           exclude: WITH_VITE,
           pool: 'threads',

@@ -1,3 +1,4 @@
+import { relative } from 'node:path'
 import type { Plugin } from 'vite'
 import type { TestModule } from 'vitest/node'
 import { MINUTE } from '../src/lib/time.ts'
@@ -8,8 +9,9 @@ const MAX_SILENCE_MS = 10 * MINUTE
 const unfinishedTests = (module: TestModule) => [...module.children.allTests()].filter((test) => test.result().state === 'pending')
 
 /**
- * Ends a test run in which no test has ended for a long time, and names the unfinished ones. An endless loop in a test also stops the
- * timeout of that test, so that the run would never end.
+ * Ends a test run in which no test has ended for a long time, and names the unfinished ones. Otherwise, the run would never end after an
+ * endless loop, which also stops the timeout of its test, or after a page that failed to load Vitest's own scripts, for which Vitest waits
+ * without a timeout.
  */
 export const endHungTests: Plugin = {
   name: 'kivora-end-hung-tests',
@@ -22,6 +24,9 @@ export const endHungTests: Plugin = {
       if (now !== left) [left, since] = [now, Date.now()]
       if (Date.now() - since < MAX_SILENCE_MS) return
       const names = open.map((module) => [module.relativeModuleId, ...unfinishedTests(module).map(({ name }) => name)].join('\n  '))
+      const begun = new Set(vitest.state.getTestModules().map(({ moduleId }) => moduleId))
+      const others = vitest.state.getPaths().filter((path) => !begun.has(path))
+      names.push(...others.map((path) => `${relative(vitest.config.root, path)} (not begun)`))
       console.error(`\nNo test has ended for ten minutes. Unfinished:\n${names.join('\n')}`)
       process.exit(1)
     }, MINUTE / 4).unref()

@@ -23,14 +23,14 @@ import type { usePendingActionStore } from '#/discovery/pendingActionStore'
 import type { useChessStore } from '#/games/chess/table/chessSettingsStore'
 import type { useFootballStore } from '#/games/football/footballStore'
 import type { useLastlightLobby } from '#/games/lastlight/lastlightLobby'
-import type { useLudoMatchStore } from '#/games/ludo/ludoMatchStore'
+import type { useLudoMatchStore } from '#/games/ludo/bot/ludoMatchStore'
 import type { useHistoryStore } from '#/games/platform/historyStore'
 import type { useWaitedMatches } from '#/games/platform/lobby/waitedMatches'
 import type { useReactionsStore } from '#/games/platform/reactions/gameReactions'
 import type { useGameInvitesSent } from '#/games/platform/rooms/invitesSentStore'
 import type { useMyTableStore } from '#/games/platform/rooms/myTableStore'
-import type { useQuizStore } from '#/games/quiz/quizStore'
-import type { useRatingStore } from '#/games/quiz/ratingStore'
+import type { useRatingStore } from '#/games/quiz/bot/ratingStore'
+import type { useQuizStore } from '#/games/quiz/store/quizStore'
 import type { useLastCallStore } from '#/games/tab/hub/lastCallStore'
 import type { useChatSettingsStore } from '#/messages/chatSettingsStore'
 import type { useDrafts } from '#/messages/draftsStore'
@@ -644,7 +644,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
       stake: 1,
       earned: true,
       muted: true,
-      pending: { level: 1, socket: 2, result: { ...spin, upgradable: null, wallet: null, requestedAt: 1 } },
+      pending: { level: 1, socket: 2, result: { ...spin, upgradable: null } },
       open: { status: 'unsure', key: 'k', after: 1, at: WRITTEN_AT, level: 1, source: 'video', seed: 's' },
       live: true,
       winners: [{ name: 'Reza', socket: 1, level: 2, ago: 3 }],

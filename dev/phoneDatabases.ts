@@ -47,7 +47,7 @@ export function databasesIn(databases: Databases, mayWrite: () => boolean) {
       },
       delete: (key: string | Range) =>
         changes.push(() => {
-          for (const one of typeof key === 'string' ? [key] : keysIn(key)) table.delete(one)
+          for (const name of typeof key === 'string' ? [key] : keysIn(key)) table.delete(name)
         }),
     }
     const own: Transaction = { objectStore: () => store }

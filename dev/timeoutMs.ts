@@ -1,2 +1,2 @@
-/** How long a test waits for anything, including on a busy machine. In runs of single files, it is less (`vitest.config.ts`). */
+/** How long a test waits for anything, including on a busy machine. In runs of a single file, it is less (`vitest.config.ts`). */
 export const TIMEOUT_MS = 60_000

@@ -63,12 +63,12 @@ const wait = (ms) => page.waitForTimeout(ms)
 /** Logs what has appeared, and closes it like a user who has read it. */
 async function look() {
   const came = await page.evaluate(() => window.came.splice(0)).catch(() => [])
-  for (const one of came) {
-    seen.push(one)
-    console.log(`${clock()}  ${one.kind.padEnd(8)} on ${one.place.padEnd(12)} ${one.last}\n      ${one.says}`)
-    if (one.kind === 'notice') continue
+  for (const event of came) {
+    seen.push(event)
+    console.log(`${clock()}  ${event.kind.padEnd(8)} on ${event.place.padEnd(12)} ${event.last}\n      ${event.says}`)
+    if (event.kind === 'notice') continue
     await wait(4000)
-    if (one.kind === 'question') await page.getByRole('button', { name: 'Allow', exact: true }).tap()
+    if (event.kind === 'question') await page.getByRole('button', { name: 'Allow', exact: true }).tap()
     else await page.keyboard.press('Escape')
     await wait(600)
   }
@@ -125,7 +125,7 @@ console.log(`${clock()}  --- the cards again`)
 await goTo('/')
 await until(10, 2500, () => tap('Like'))
 
-const count = (kind) => seen.filter((one) => one.kind === kind).length
+const count = (kind) => seen.filter((event) => event.kind === kind).length
 const covered = seen.filter(({ last }) => last.includes('covers')).length
 console.log(
   `\n${count('sheet')} sheets, ${count('notice')} notices and ${count('question')} questions came by themselves; ${covered} covered what was touched last.`,

@@ -2,9 +2,10 @@ import { createReadStream, existsSync, readFileSync, writeFileSync } from 'node:
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { extname, join, normalize } from 'node:path'
-import { type Browser, type BrowserContext, chromium, type Page, type Request } from 'playwright'
+import { type Browser, type BrowserContext, chromium, type Locator, type Page, type Request } from 'playwright'
 import { afterAll, expect, onTestFinished } from 'vitest'
 import { pause, SECOND } from '#/lib/time'
+import { DOUBLE_TAP_MS } from '#/ui/kit/secondTap'
 import { StandIn } from '../dev/server/standIn'
 import { TIMEOUT_MS } from '../dev/timeoutMs'
 import { findBareChromium } from '../scripts/chromium.mjs'
@@ -77,6 +78,24 @@ function openBrowser(): Promise<Browser> {
   return browser
 }
 afterAll(async () => (await browser)?.close())
+
+let haveTapsSlowed = false
+/**
+ * Lets each tap wait for a moment after its target has appeared, as users do. If the previous tap was at the same position, the app would take
+ * an earlier one for the second tap of a double tap, and ignore it.
+ */
+function slowDownTaps(page: Page): void {
+  if (haveTapsSlowed) return
+  haveTapsSlowed = true
+  const locators: Locator = Object.getPrototypeOf(page.locator('html'))
+  const { tap } = locators
+  locators.tap = async function (this: Locator, options) {
+    await tap.call(this, { ...options, trial: true })
+    if (options?.trial) return
+    await pause(DOUBLE_TAP_MS)
+    await tap.call(this, options)
+  }
+}
 
 /**
  * Simulates a finger that is never still. Sheets and notices that open by themselves wait for a pause, so none of them covers what the test
@@ -158,6 +177,7 @@ export async function openApp({
   context.setDefaultTimeout(TIMEOUT_MS)
   if (!interrupted) await keepTouching(context)
   const page = await context.newPage()
+  slowDownTaps(page)
   const errors: string[] = []
   const waitsFor = new Set<string>()
   page.on('request', (request) => waitsFor.add(request.url()))
@@ -177,10 +197,10 @@ export async function openApp({
   onTestFinished(async ({ task }) => {
     const name = beside ? `${task.name}, beside it` : task.name
     const keepAll = () =>
-      context.pages().map((one, k) => keepFailure(one, k ? `${name}, page ${k + 1}` : name, { errors, waitsFor: [...waitsFor] }))
+      context.pages().map((opened, k) => keepFailure(opened, k ? `${name}, page ${k + 1}` : name, { errors, waitsFor: [...waitsFor] }))
     if (task.result?.state === 'fail') await Promise.race([Promise.allSettled(keepAll()), pause(10 * SECOND)])
     // Chromium can take minutes to close a page that is just restarting.
-    await Promise.all(context.pages().map((one) => one.goto('about:blank').catch(() => {})))
+    await Promise.all(context.pages().map((opened) => opened.goto('about:blank').catch(() => {})))
     await context.close()
     await stop()
     expect(standIn.world.strange).toEqual([])

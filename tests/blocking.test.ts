@@ -93,8 +93,6 @@ test('a blocked person disappears from every screen, can be reported, and return
   await tap('Send report')(page)
   await expect.poll(() => standIn.calls.some(({ path }) => path === '/reports')).toBe(true)
   await tap('Close')(page)
-  // Both buttons are at the same place. A tap there within 350 ms would count as the second one of a double tap.
-  await page.waitForTimeout(500)
   await tap('Unblock')(page)
   await expect.poll(() => blocksOf(world, me).block.has(reza.id)).toBe(false)
   await onlyTheseNameReza(all)

@@ -24,13 +24,15 @@ const choices = (page: Page) =>
   page.locator('[role=switch], [role=tab], [aria-pressed], input[type=range]').evaluateAll((all) => {
     // The side in chess is chosen for one game only.
     const others = '[inert], [aria-hidden=true], [aria-disabled=true], [aria-label="Your pieces"]'
-    const found = (all as HTMLInputElement[]).filter((one) => one.checkVisibility({ visibilityProperty: true }) && !one.closest(others))
-    const groups = found.map((one) => (one.matches('[role=tab], [aria-pressed]') ? one.parentElement : one))
-    return found.map((one, place) => {
-      one.dataset.place = String(place)
-      const name = one.ariaLabel || document.createTreeWalker(one, NodeFilter.SHOW_TEXT).nextNode()?.nodeValue
-      const now = one.ariaChecked ?? one.ariaSelected ?? one.ariaPressed ?? one.value
-      return { place, group: groups.indexOf(groups[place]!), name, now, isFull: one.value === one.max }
+    const found = (all as HTMLInputElement[]).filter(
+      (control) => control.checkVisibility({ visibilityProperty: true }) && !control.closest(others),
+    )
+    const groups = found.map((control) => (control.matches('[role=tab], [aria-pressed]') ? control.parentElement : control))
+    return found.map((control, place) => {
+      control.dataset.place = String(place)
+      const name = control.ariaLabel || document.createTreeWalker(control, NodeFilter.SHOW_TEXT).nextNode()?.nodeValue
+      const now = control.ariaChecked ?? control.ariaSelected ?? control.ariaPressed ?? control.value
+      return { place, group: groups.indexOf(groups[place]!), name, now, isFull: control.value === control.max }
     })
   })
 const standing = async (page: Page) => (await choices(page)).map(({ name, now }) => `${name}: ${now}`)
@@ -39,9 +41,9 @@ const standing = async (page: Page) => (await choices(page)).map(({ name, now })
 async function chooseOthers(page: Page): Promise<void> {
   const all = await choices(page)
   // From the end, because the others may disappear without the first one.
-  for (const group of [...new Set(all.map((one) => one.group))].reverse()) {
-    const own = all.filter((one) => one.group === group)
-    const { place, now, isFull } = own.find((one) => one.now === 'false') ?? own[0]!
+  for (const group of [...new Set(all.map((control) => control.group))].reverse()) {
+    const own = all.filter((control) => control.group === group)
+    const { place, now, isFull } = own.find((control) => control.now === 'false') ?? own[0]!
     const control = page.locator(`[data-place="${place}"]`)
     if (now === 'true' || now === 'false') await control.tap()
     else await control.press(isFull ? 'ArrowLeft' : 'ArrowRight')

@@ -27,7 +27,7 @@ function covered(): string[] {
     const { x, y, width, height } = element.getBoundingClientRect()
     const there = document.elementFromPoint(x + width / 2, y + height / 2)
     if (width < 2 || height < 2 || element.contains(there) || there?.closest('label')?.control === element) return []
-    const name = (one?: Element | null) => one?.ariaLabel || one?.textContent?.slice(0, 40) || one?.outerHTML.slice(0, 80)
+    const name = (target?: Element | null) => target?.ariaLabel || target?.textContent?.slice(0, 40) || target?.outerHTML.slice(0, 80)
     return `${name(element)}: ${name(there)}`
   })
 }

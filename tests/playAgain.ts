@@ -13,8 +13,8 @@ import { asGuest, openApp } from './app'
 const NEIGHBOUR: User['ways'] = { lang: 'en', quick: true, onlyLikes: false, plays: true, owl: false }
 const again = (page: Page) => page.getByRole('button', { name: 'Play again' })
 /**
- * Pressed by key, like everything at the end of a match. These matches take less than a second, so the buttons return to the position of
- * the last tap. A tap at that moment would count as the second one of a double tap and do nothing.
+ * Pressed by key, like all buttons here, because a tap waits until the page is drawn. On a busy machine, two phones in one browser delay each
+ * other's drawing.
  */
 const playOn = (page: Page) => again(page).press('Enter')
 
@@ -27,7 +27,6 @@ async function seeker(game: string, beside?: Awaited<ReturnType<typeof openApp>>
   const asked = () => standIn.calls.filter(({ method, path }) => method === 'POST' && /^\/games\/(rooms|\w+\/queue)/.test(path)).length
   const before = asked()
   await page.goto(origin + seekPath(game))
-  // Pressed by key, because a tap waits until the page is drawn. On a busy machine, two phones in one browser delay each other's drawing.
   await page.getByRole('dialog').getByRole('button', { name: 'Play', exact: true }).press('Enter', { timeout: MINUTE })
   await expect.poll(asked, { timeout: MINUTE }).toBeGreaterThan(before)
   return phone

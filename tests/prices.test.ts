@@ -43,6 +43,6 @@ test('screen readers hear the currency of every price and prize', async () => {
     await sheetsHaveGone(page)
   }
   const all = Object.entries(heard).flatMap(([place, sums]) => sums.map((sum) => `${place}: ${sum}`))
-  expect(all.filter((one) => !/coin|gem/i.test(one))).toEqual([])
+  expect(all.filter((price) => !/coin|gem/i.test(price))).toEqual([])
   expect(all.length).toBeGreaterThan(50)
 })

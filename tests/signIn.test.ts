@@ -191,8 +191,7 @@ test('signs in with a password, although the first code for the second step has 
   standIn.world.dataOf('challenges', () => new Map()).clear()
   await code.fill(RIGHT)
   await page.getByText('مهلت این کد تمام شده').waitFor()
-  // Pressed by key. No user taps so soon after the page has changed, and such a tap would count as the second one of a double tap.
-  await enter.press('Enter')
+  await enter.tap()
   await code.fill(RIGHT)
   await expectInside(page, () => id)
 })

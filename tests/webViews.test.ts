@@ -63,6 +63,11 @@ test('the styles need nothing that the oldest web view lacks', () => {
   expect([...new Set(newer)]).toEqual([])
 })
 
+test('no script sets the easing `linear()`, because old web views would skip the whole animation', () => {
+  const files = built('.js').filter(([, code]) => /["'`]linear\(/.test(code))
+  expect(files.map(([file]) => file)).toEqual([])
+})
+
 test('every tab opens in the oldest web view, and a link opens its target', async () => {
   const { page, go, errors } = await openAsSara({ before: likeOldest })
   for (const [path, shows] of [

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
-import { applyShotLocally, newFootballState } from '#/games/football/footballState'
 import { FOOTBALL_CATALOGUE, FOOTBALL_DEFAULTS } from '#/games/football/kitCatalogue'
+import { applyShotLocally, newFootballState } from '#/games/football/rules/footballState'
 import { DiscStrip } from '#/games/football/stage/DiscStrip'
 import { KitArt } from '#/games/football/stage/KitArt'
 import { KitPreview } from '#/games/football/stage/KitPreview'

@@ -154,7 +154,10 @@ test('a phone that was restarted during a request lets another phone return to t
 })
 
 const ludoOf = (phone: Pick<Phone, 'runOnPhone'>) =>
-  phone.runOnPhone(async () => ({ ...(await import('#/games/ludo/ludoLoadout')), ...(await import('#/games/ludo/ludoPawnSets')) }))
+  phone.runOnPhone(async () => ({
+    ...(await import('#/games/ludo/stall/ludoLoadout')),
+    ...(await import('#/games/ludo/stall/ludoPawnSets')),
+  }))
 
 test.each(['a restricted account on a new phone', 'a guest whose settings the server refuses'])(
   '%s causes no endless requests',
@@ -198,7 +201,7 @@ test('the photos’ order follows the other phone after an order whose response 
   await advanceTime(SECOND)
   a.setOnLine(false)
   a.loseReply(0)
-  a.runOnPhone(() => a.app.useProfileStore.getState().removePhoto(1))
+  a.runOnPhone(() => a.app.useProfileStore.getState().setPhotoAt(1, null, true))
   a.setOnLine(true)
   await advanceTime(MINUTE)
   me.photos.push(third, { ...third, id: 9999, url: third.url.replace('p2', 'p5') })

@@ -6,9 +6,9 @@ import { publishPost } from '../../dev/server/routes/posts'
 import { StandIn } from '../../dev/server/standIn'
 import { befriend } from '../../dev/server/town/bonds'
 import type { User } from '../../dev/server/world'
-import { moveLudoPawn, rollLudo } from '../../src/games/ludo/ludoRules'
-import { ludoSeatToMove, newLudoGame } from '../../src/games/ludo/ludoState'
-import { pickHousePawn } from '../../src/games/ludo/pickHousePawn'
+import { pickHousePawn } from '../../src/games/ludo/bot/pickHousePawn'
+import { moveLudoPawn, rollLudo } from '../../src/games/ludo/rules/ludoRules'
+import { ludoSeatToMove, newLudoGame } from '../../src/games/ludo/rules/ludoState'
 
 /** A town and a real user. `storage` is the content of their phone's storage. */
 export function openTown() {

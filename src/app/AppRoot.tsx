@@ -14,7 +14,7 @@ import { afterFirstContent } from '#/lib/firstContent'
 import { firstPaint } from '#/lib/firstPaint'
 import { useBackFallback } from '#/ui/kit/navigation'
 import { Spinner } from '#/ui/kit/Spinner'
-import { LayerFrame, type LayerLine, openWhen } from './frame/layer'
+import { type Layer, LayerFrame, openWhen } from './frame/layer'
 import { lazyComponent } from './frame/lazyComponent'
 import { PartBoundary } from './frame/PartBoundary'
 import { ScreenFrame } from './frame/ScreenFrame'
@@ -30,7 +30,7 @@ const BanScreen = lazyComponent(async () => (await import('#/safety/standing/Ban
 const Layers = lazyComponent(async () => (await import('./layers')).Layers)
 
 /** Signed-out users see it first, so it doesn't wait for anything else. */
-const signIn: LayerLine = {
+const signIn: Layer = {
   Body: lazyComponent(async () => (await import('#/account/SignInSheet')).SignInSheet, !hasEntered()),
   gates: [openWhen(useSessionStore, (session) => !hasEntered(session)), openWhen(useSignInPromptStore, ({ open }) => open)],
 }
@@ -86,7 +86,7 @@ export function AppRoot() {
       {opens && <Followers />}
       {!place && <Navigate replace to={isLed ? home + search : home} state={LED_HOME} />}
       {mustEnter && <HoldRoute home={home} isLink={key !== seen} />}
-      <LayerFrame line={signIn} active={false} closes={entered} />
+      <LayerFrame layer={signIn} active={false} closes={entered} />
       {begun && (
         <PartBoundary shape="nothing">
           <Layers active={isMainPage(pathname)} />

@@ -13,7 +13,7 @@ import { useBoostLiveStore } from '#/discovery/boost/boostLiveStore'
 import { useHubSheet } from '#/games/platform/hub/hubSheet'
 import { useQuizShown } from '#/games/platform/hub/quizShown'
 import { useWaitedMatches } from '#/games/platform/lobby/waitedMatches'
-import { quitQuiz } from '#/games/quiz/quitQuiz'
+import { closeQuiz } from '#/games/quiz/closeQuiz'
 import { useVoicePlayerStore } from '#/messages/voice/voicePlayerStore'
 import { usePersonSheet } from '#/people/personSheetStore'
 import { useUploadJobsStore } from '#/posts/compose/uploadJobsStore'
@@ -69,7 +69,7 @@ const layers = [
   ),
   layer(
     async () => (await import('#/account/signIn/LeaveQuestion')).LeaveQuestion,
-    openWhen(useLeaveQuestion, ({ asked }) => asked !== null),
+    openWhen(useLeaveQuestion, ({ question }) => question !== null),
   ),
   layer(async () => (await import('#/account/setup/QuickStartOverlay')).QuickStartOverlay, quickStartGate),
   layer(async () => (await import('#/notifications/PushWiring')).PushWiring),
@@ -99,7 +99,7 @@ const layers = [
       async () => (await import('#/games/quiz/QuizOnHub')).QuizOnHub,
       openWhen(useQuizShown, ({ shown }) => shown),
     ),
-    giveUp: () => void quitQuiz(),
+    giveUp: () => void closeQuiz(),
   },
   layer(
     async () => (await import('#/games/tab/MatchBegunSheet')).MatchBegunSheet,
@@ -177,14 +177,14 @@ export function Layers({ active }: LayerProps) {
   return (
     <>
       <BottomStack>
-        {stacked.map((line, k) => (
+        {stacked.map((layer, k) => (
           <div key={k}>
-            <LayerFrame line={line} active={active} />
+            <LayerFrame layer={layer} active={active} />
           </div>
         ))}
       </BottomStack>
-      {layers.map((line, k) => (
-        <LayerFrame key={k} line={line} active={active} />
+      {layers.map((layer, k) => (
+        <LayerFrame key={k} layer={layer} active={active} />
       ))}
     </>
   )

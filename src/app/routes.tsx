@@ -12,9 +12,9 @@ const gameScreens: Record<GameScreenPath, () => Promise<ComponentType>> = {
   '/football/lobby': async () => (await import('#/games/football/lobby/FootballLobby')).FootballLobby,
   '/football/practice': async () => (await import('#/games/football/practice/FootballPractice')).FootballPractice,
   '/ludo': async () => (await import('#/games/ludo/LudoGame')).LudoGame,
-  '/ludo/lobby': async () => (await import('#/games/ludo/LudoLobby')).LudoLobby,
+  '/ludo/lobby': async () => (await import('#/games/ludo/lobby/LudoLobby')).LudoLobby,
   '/nard': async () => (await import('#/games/nard/NardRoute')).NardRoute,
-  '/nard/lobby': async () => (await import('#/games/nard/NardLobby')).NardLobby,
+  '/nard/lobby': async () => (await import('#/games/nard/lobby/NardLobby')).NardLobby,
   '/yahtzee': async () => (await import('#/games/yahtzee/YahtzeeHome')).YahtzeeHome,
 }
 

@@ -48,6 +48,6 @@ const unseen: UnsentData = { called: 'leave.unseen', count: () => 1 }
 
 provideUnsentData(async () => {
   const found = await Promise.allSettled(UNSENT_DATA.map(async ({ keeps, load }) => ({ ...(await load()), keeps })))
-  const known = found.flatMap((one) => (one.status === 'fulfilled' ? one.value : []))
+  const known = found.flatMap((result) => (result.status === 'fulfilled' ? result.value : []))
   return known.length < found.length ? [...known, unseen] : known
 })

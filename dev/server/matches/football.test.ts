@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { discBodyIndex } from '#/games/football/world'
+import { discBodyIndex } from '#/games/football/rules/world'
 import { type FootballTable, football } from './football'
 
 const START = 1_000_000

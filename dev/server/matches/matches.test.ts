@@ -1,6 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { LUDO_HOME } from '#/games/ludo/ludoGrid'
-import type { LudoState } from '#/games/ludo/ludoState'
+import { LUDO_HOME } from '#/games/ludo/rules/ludoGrid'
+import type { LudoState } from '#/games/ludo/rules/ludoState'
 import { startStandIn } from '../standIn'
 import type { User } from '../world'
 import { changesSince, type Match, matchById, matchCard, openMatch, playAction, setAway } from './matches'

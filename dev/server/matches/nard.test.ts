@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { fetchNardMatch, joinNardQueue } from '#/games/nard/nardCalls'
-import type { NardState } from '#/games/nard/nardMatch'
-import { nardSequences } from '#/games/nard/nardMoves'
+import { fetchNardMatch, joinNardQueue } from '#/games/nard/online/nardCalls'
+import type { NardState } from '#/games/nard/rules/nardMatch'
+import { nardSequences } from '#/games/nard/rules/nardMoves'
 import { standInForTests } from '../standInForTests'
 import { matchById, playAction } from './matches'
 

@@ -1,5 +1,5 @@
-import { type NardSide, otherNardSide } from '#/games/nard/nardBoard'
-import { botShouldDouble, botTakes, type NardLevel, nardBotMove } from '#/games/nard/nardBot'
+import { botShouldDouble, botTakes, type NardLevel, nardBotMove } from '#/games/nard/bot/nardBot'
+import { type NardSide, otherNardSide } from '#/games/nard/rules/nardBoard'
 import {
   canDouble,
   NardError,
@@ -15,9 +15,10 @@ import {
   nardRoll,
   nardTake,
   newNardMatch,
-} from '#/games/nard/nardMatch'
-import type { NardStep } from '#/games/nard/nardMoves'
-import { bumpNardStat, type NardStats, noNardStats } from '#/games/nard/nardStats'
+} from '#/games/nard/rules/nardMatch'
+import type { NardStep } from '#/games/nard/rules/nardMoves'
+import { bumpNardStat, type NardStats, noNardStats } from '#/games/nard/rules/nardStats'
+import { clamp } from '#/lib/clamp'
 import { mulberry32 } from '#/lib/mulberry32'
 import type { Taken, Takes } from '../fields'
 import { Failure } from '../route'
@@ -126,7 +127,7 @@ export const nard: Rules<NardTable> = {
   path: 'nard',
   turnMs: TURN_MS,
   startBoard: (_, seed, { now, settings }) => {
-    const target = Math.min(7, Math.max(1, Math.round(Number(settings.to)) || 3))
+    const target = clamp(Math.round(Number(settings.to)) || 3, 1, 7)
     return { nard: newNardMatch(target), stats: noNardStats(), since: now, lookMs: 0, seed }
   },
   seatToPlay: ({ nard: state }) => (state.phase === 'over' ? null : sideToDecide(state)),

@@ -1,9 +1,10 @@
 import { matchPoints, questionPoints } from '#/core/rules/cups'
 import { QUESTION_MS, revealHoldMs } from '#/core/rules/quizTiming'
 import type { GameMatch, MatchOutcome } from '#/games/platform/match/gameMatch'
-import { audienceOf, QUESTION_BANK } from '#/games/quiz/questionBank'
-import type { QuizGameMatch, QuizPlayerResult } from '#/games/quiz/quizMatch'
-import { LIFELINE_TIME_MS, type LifelineId, lifelineById, type Outcome, QUESTIONS, QUIZ_COINS } from '#/games/quiz/quizRules'
+import { audienceOf, QUESTION_BANK } from '#/games/quiz/rules/questionBank'
+import type { QuizGameMatch, QuizPlayerResult } from '#/games/quiz/rules/quizMatch'
+import { LIFELINE_TIME_MS, type LifelineId, lifelineById, type Outcome, QUESTIONS, QUIZ_COINS } from '#/games/quiz/rules/quizRules'
+import { clamp } from '#/lib/clamp'
 import { mulberry32 } from '#/lib/mulberry32'
 import { DAY, MINUTE } from '#/lib/time'
 import { Failure } from '../route'
@@ -82,7 +83,7 @@ function applyAnswer(board: QuizBoard, seat: number, answer: Answer, at: number)
   return { board: changed, step: { event: 'match.answered', round: roundOf(own), ok, ms, finished: isDone(next) } }
 }
 
-const msUsed = ({ endsAt }: QuizSeat, now: number) => Math.min(QUESTION_MS, Math.max(0, Math.round(QUESTION_MS - (endsAt! - now))))
+const msUsed = ({ endsAt }: QuizSeat, now: number) => clamp(Math.round(QUESTION_MS - (endsAt! - now)), 0, QUESTION_MS)
 
 function answerQuestion(
   board: QuizBoard,

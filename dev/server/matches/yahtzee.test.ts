@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { YAHTZEE_BOXES } from '#/games/yahtzee/yahtzeeScore'
+import { YAHTZEE_BOXES } from '#/games/yahtzee/rules/yahtzeeScore'
 import { yahtzee } from './yahtzee'
 
 type Board = ReturnType<typeof yahtzee.startBoard>

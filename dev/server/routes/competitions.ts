@@ -24,6 +24,7 @@ import {
   rankLeague,
   type Season,
 } from '#/core/rules/leagues'
+import { clamp } from '#/lib/clamp'
 import { fnv1a } from '#/lib/fnv1a'
 import { type Match, matchesWith } from '../matches/matches'
 import { rulesOf } from '../matches/rules'
@@ -270,7 +271,7 @@ function groupOf(here: Here, viewer: User, game: League, season: Season, at: num
     .filter((user) => !user.ways && tierIn(here.world, user, game, season) === tier)
     .map((user) => ({ ...weekOf(here, user, game, season), user, at: 0 }))
     .filter(({ played }) => played > 0)
-  const passed = Math.min(1, Math.max(0.05, (at - season.startsAt) / (season.endsAt - season.startsAt)))
+  const passed = clamp((at - season.startsAt) / (season.endsAt - season.startsAt), 0.05, 1)
   const luck = ({ id }: User) => fnv1a(`${id} ${season.id}`)
   const neighbours = all
     .filter(({ ways }) => ways?.plays)

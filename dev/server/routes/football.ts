@@ -1,7 +1,7 @@
 import { normalizeMinutes } from '#/games/football/footballStore'
-import { FORMATIONS } from '#/games/football/formations'
 import { isKitItem, normalizeKit } from '#/games/football/kit'
 import { FOOTBALL_KINDS, FOOTBALL_PRICES, type FootballKind } from '#/games/football/kitCatalogue'
+import { FORMATIONS } from '#/games/football/rules/formations'
 import { gameSettings } from '../matches/matches'
 import { answerSearch, leaveQueue } from '../matches/queue'
 import { Failure, invalidField, route } from '../route'

@@ -7,8 +7,8 @@ import {
   LASTLIGHT_LOOKS,
   LASTLIGHT_PART_PRICES,
 } from '#/games/lastlight/lastlightArmoury'
-import { LUDO_PAWN_LIST } from '#/games/ludo/ludoPawnSets'
-import { LUDO_BOARD_LIST } from '#/games/ludo/ludoThemes'
+import { LUDO_PAWN_LIST } from '#/games/ludo/stall/ludoPawnSets'
+import { LUDO_BOARD_LIST } from '#/games/ludo/stall/ludoThemes'
 import type { Currency } from '#/rewards/wallet/storeSheet'
 import { AVATARS } from '#/ui/identity/avatars'
 import { Failure, route } from '../route'

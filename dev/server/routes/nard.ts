@@ -1,3 +1,4 @@
+import { clamp } from '#/lib/clamp'
 import { gameSettings, matchById, matchCard, performAction, stepsSince } from '../matches/matches'
 import { nard as rules } from '../matches/nard'
 import { answerSearch, leaveQueue } from '../matches/queue'
@@ -8,7 +9,7 @@ const cardOf = (call: Pick<Call, 'world' | 'realtime' | 'user' | 'params'>, sinc
   return { ...matchCard(call.world, match, call.user), events: stepsSince(match, since) }
 }
 
-const lengthIn = (to: number) => Math.min(7, Math.max(1, to))
+const lengthIn = (to: number) => clamp(to, 1, 7)
 
 export const nard = [
   route('PUT /games/nard/settings', { to: 'number' }, ({ world, user, body }) => ({

@@ -1,4 +1,5 @@
-import { type LifelineId, lifelineById } from '#/games/quiz/quizRules'
+import { type LifelineId, lifelineById } from '#/games/quiz/rules/quizRules'
+import { GEM_WORTH } from '#/rewards/reward'
 import { gameSettings, type Match, matchById, matchCard, matchesWith, performAction } from '../matches/matches'
 import { answerSearch, leaveQueue } from '../matches/queue'
 import { ANSWER, answerCard, LIFELINE, pollCard, type QuizBoard, questionCard } from '../matches/quiz'
@@ -9,7 +10,6 @@ import { holdingsOf } from './session'
 
 /** The app polls during a search. After this time, a resident joins. */
 const ROUND_MS = 6000
-const COINS_PER_GEM = 30
 
 type Here = Pick<Call, 'world' | 'realtime' | 'user'>
 
@@ -49,9 +49,9 @@ function answerReply({ match, board, seat }: ReturnType<typeof performAct>, at: 
 /** Charges the price in coins, and the rest in gems. */
 function chargeCoins({ user }: Here, price: number): () => void {
   const holdings = holdingsOf(user)
-  const gems = Math.max(0, Math.ceil((price - holdings.coins) / COINS_PER_GEM))
+  const gems = Math.max(0, Math.ceil((price - holdings.coins) / GEM_WORTH))
   if (gems > holdings.diamonds) throw new Failure(409, 'insufficient_balance')
-  const change = gems * COINS_PER_GEM - price
+  const change = gems * GEM_WORTH - price
   holdings.diamonds -= gems
   holdings.coins += change
   return () => {

@@ -12,6 +12,7 @@ import {
 import type { RankPeriod } from '#/competitions/rankingBoard'
 import { serverDayStart } from '#/core/clock/serverDay'
 import { GAME_CATALOGUE, isKnownGame } from '#/games/platform/gameCatalogue'
+import { clamp } from '#/lib/clamp'
 import { fnv1a } from '#/lib/fnv1a'
 import { matchesWith } from '../matches/matches'
 import { type Call, Failure, type Here, invalidField, route } from '../route'
@@ -84,7 +85,7 @@ function neighbourWins(id: number, game: string, from: number, to: number): numb
   for (let week = Math.floor(from / WEEK); week <= Math.floor(to / WEEK); week++) {
     const pace = 1 + 46 * chanceOf(`${week}:${id}:${game}`) * skill
     const phase = chanceOf(`${game}:${week}:${id}`)
-    const until = (time: number) => Math.floor(Math.min(1, Math.max(0, time / WEEK - week)) * pace + phase)
+    const until = (time: number) => Math.floor(clamp(time / WEEK - week, 0, 1) * pace + phase)
     wins += until(to) - until(from)
   }
   return wins

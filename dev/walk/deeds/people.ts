@@ -20,8 +20,9 @@ export const towardsPeople: Deeds = {
   blocks: (phone, n, { wishes }) => {
     const id = pickNth(phone.others, n)!
     phone.app.blockUser(id)
-    // A block withdraws messages that are still being sent, and the two no longer follow each other.
-    wishes.ignoreNames(/^(texts\.message|following|liked|muted)/)
+    // A block withdraws messages that are still being sent, the server refuses comments on a blocked user's post, and the two no longer follow
+    // each other.
+    wishes.ignoreNames(/^(texts\.(message|comment)|following|liked|muted)/)
     return { [`blocked.${id}`]: true }
   },
   unblocks: ({ app }, n) => {

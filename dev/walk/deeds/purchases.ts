@@ -61,6 +61,6 @@ export const withMoney: Deeds = {
   },
   spins: async ({ app }) => {
     await app.spinWheel(0)
-    app.applySpinResult()?.collect?.()
+    app.applySpinResult()
   },
 }

@@ -6,10 +6,10 @@ export const aboutThemselves: Deeds = {
     return { bio: `bio ${n}` }
   },
   removesPhoto: ({ app }, n, { wishes }) => {
-    const { photos, removePhoto } = app.useProfileStore.getState()
+    const { photos, setPhotoAt } = app.useProfileStore.getState()
     if (photos.length < 2) return
     wishes.ignoreNames(/^values\.photos/)
-    removePhoto(n % photos.length)
+    setPhotoAt(n % photos.length, null, true)
   },
   choosesInterest: ({ app, user }, n, { phones }) => {
     // The list is sent as a whole, so of two changes at the same moment, only one can win.

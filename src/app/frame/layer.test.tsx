@@ -13,11 +13,11 @@ async function openLost() {
     if (!arrives) throw new Error('lost on the way')
     return () => <h1>Sheet</h1>
   }
-  const line = layer(
+  const sheet = layer(
     load,
     openWhen(useSheet, ({ open }) => open),
   )
-  const page = await render(<LayerFrame line={line} active />)
+  const page = await render(<LayerFrame layer={sheet} active />)
   return { ...page, useSheet, arrive: () => (arrives = true) }
 }
 

@@ -23,7 +23,7 @@ export interface LayerProps {
   active: boolean
 }
 
-export interface LayerLine {
+export interface Layer {
   Body: ComponentType<LayerProps>
   gates: Gate[]
   /** Ends the process behind the layer if the layer failed to load and the user dismissed it. */
@@ -34,14 +34,14 @@ export interface LayerLine {
  * A component that can cover every screen. Its code loads when its first gate opens. Then it stays mounted, so that it can animate out.
  * Without a gate, it loads right after the first paint.
  */
-export const layer = (load: () => Promise<ComponentType<LayerProps>>, ...gates: Gate[]): LayerLine => ({
+export const layer = (load: () => Promise<ComponentType<LayerProps>>, ...gates: Gate[]): Layer => ({
   Body: lazyComponent(load),
   gates,
 })
 
 /** `closes`: whether the user can dismiss it after a failure. */
-export function LayerFrame({ line, active, closes = true }: LayerProps & { line: LayerLine; closes?: boolean }) {
-  const { Body, gates, giveUp } = line
+export function LayerFrame({ layer, active, closes = true }: LayerProps & { layer: Layer; closes?: boolean }) {
+  const { Body, gates, giveUp } = layer
   const open = useGates(gates)
   const [stage, setStage] = useState<'waiting' | 'mounted' | 'given up'>('waiting')
   if (open && stage === 'waiting') setStage('mounted')

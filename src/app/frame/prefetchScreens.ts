@@ -8,7 +8,7 @@ import { screens, tabCode } from '../routes'
  * skipped unless their code is on the phone. Returns a function that stops this.
  */
 export function prefetchScreens(): () => void {
-  const often = isNative || !isMeteredConnection() ? screens.filter((line) => line.often) : []
+  const often = isNative || !isMeteredConnection() ? screens.filter((screen) => screen.often) : []
   const waiting = [...Object.values(tabCode), ...often.map(({ load }) => load)]
   let cancel = () => {}
   const loadNextScreen = () => {

@@ -19,9 +19,9 @@ test.each([
   ['/cup/5', '/cup/:id?', { id: '5' }, '/game'],
   ['/settings/privacy/blocked', '/settings/*', { '*': 'privacy/blocked' }, '/me'],
   ['/settings/notifications', '/settings/notifications', {}, '/'],
-])('%s opens %s, whatever the order of the table', (path, line, props, parent) => {
+])('%s opens %s, whatever the order of the table', (path, expected, props, parent) => {
   const open = findScreen(screens, path)
-  expect(open).toMatchObject({ screen: { path: line }, parent })
+  expect(open).toMatchObject({ screen: { path: expected }, parent })
   expect(open?.props).toEqual(props)
 })
 

@@ -16,7 +16,7 @@ type ParamsOf<Path extends string> = Path extends `${infer Part}/${infer Rest}`
         ? { '*': string }
         : object
 
-interface Line<Path extends string, Props> {
+interface ScreenOptions<Path extends string, Props> {
   /** `:id` is a parameter, `:id?` an optional one. The most specific path wins, whatever the order. */
   path: Path
   load: () => Promise<ComponentType<Props>>
@@ -51,14 +51,14 @@ interface Line<Path extends string, Props> {
 type GivesProps<Path extends string, Props> =
   ParamsOf<Path> extends Props ? { props?: (params: ParamsOf<Path>) => Props | null } : { props: (params: ParamsOf<Path>) => Props | null }
 
-export interface Screen extends Line<string, object> {
+export interface Screen extends ScreenOptions<string, object> {
   Content: ReturnType<typeof lazyScreen<object>>
   props?: (params: object) => object | null
 }
 
 /** Declares one screen. Its props are the path's parameters, or the result of `props`. */
-export function screen<Path extends string, Props extends object>(line: Line<Path, Props> & GivesProps<Path, Props>): Screen {
-  return { ...line, Content: lazyScreen(line.load, ScreenLoading) } as unknown as Screen
+export function screen<Path extends string, Props extends object>(options: ScreenOptions<Path, Props> & GivesProps<Path, Props>): Screen {
+  return { ...options, Content: lazyScreen(options.load, ScreenLoading) } as unknown as Screen
 }
 
 export interface OpenScreen {
@@ -81,15 +81,15 @@ export function findScreen(screens: Screen[], path: string): OpenScreen | null {
 function matchScreen(screens: Screen[], path: string): OpenScreen | null {
   const [found] = matchRoutes(screens, path) ?? []
   if (!found) return null
-  const { route: line, params } = found
-  const props = line.props ? line.props(params) : params
+  const { route: screen, params } = found
+  const props = screen.props ? screen.props(params) : params
   if (!props) return null
-  const parent = typeof line.parent === 'function' ? line.parent(params) : (line.parent ?? '/')
+  const parent = typeof screen.parent === 'function' ? screen.parent(params) : (screen.parent ?? '/')
   return {
-    screen: line,
+    screen,
     props,
-    key: line.path + (line.keyOf?.(params) ?? ''),
+    key: screen.path + (screen.keyOf?.(params) ?? ''),
     parent,
-    over: !line.deeper && TABS.some(({ path }) => path === parent),
+    over: !screen.deeper && TABS.some(({ path }) => path === parent),
   }
 }

@@ -1,7 +1,7 @@
 import { Gamepad2, Gift } from 'lucide-react'
 import { useT } from '#/core/i18n/hooks'
 import { useLinkQuestion } from '#/core/links/openUntrustedLink'
-import { retryWithBackoff } from '#/core/net/retry'
+import { retryLater } from '#/core/net/retry'
 import { hasSession } from '#/core/session/tokens'
 import { useNavigate } from '#/lib/useNavigate'
 import { openInviteSheet } from '#/rewards/invites/inviteSheetStore'
@@ -31,7 +31,7 @@ export function LinkQuestion() {
     useReferralStore.getState().capture(invite, 'link')
     if (!hasSession()) return pushAlert({ id: 'invite', title: t('invite.link.kept') })
     // The sheet that opens next shows the result.
-    await redeemCode(invite, 'link').catch(() => void retryWithBackoff(syncInvite))
+    await redeemCode(invite, 'link').catch(() => void retryLater(syncInvite))
     await hydrateInvite()
     if (isStillHere()) openInviteSheet()
   }

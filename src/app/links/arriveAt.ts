@@ -28,7 +28,7 @@ function restorePageFocus(page: Element, { isBack, isStart }: Arrival): boolean 
   // The focus is already on this page, or in a sheet above it.
   if (now && !now.closest(INERT) && (frame.contains(now) || now.closest('[role=dialog]'))) return true
   // A sheet that was left open on the page gets the focus first. A sheet below another one is hidden from screen readers, and skipped.
-  const sheet = [...page.querySelectorAll<HTMLElement>('[role=dialog]')].find((one) => !one.closest('[inert], [aria-hidden]'))
+  const sheet = [...page.querySelectorAll<HTMLElement>('[role=dialog]')].find((dialog) => !dialog.closest('[inert], [aria-hidden]'))
   if (!isBack) forgetLastFocused()
   const before = sheet ?? findLastFocused(page)
   before?.focus({ preventScroll: true })

@@ -56,7 +56,7 @@ test.each([
 
   const profile = useProfileStore.getState()
   profile.setName('Sara')
-  profile.addPhoto(drawnPhoto(300, 300), false)
+  profile.setPhotoAt(0, drawnPhoto(300, 300), false)
   profile.toggleInterest('music')
   profile.setPlace({ mode: 'manual', cityId: allCities()[0]!.id })
   await expect.poll(onServer).toMatchObject({ name: 'Sara', photos: 1, posts: ['Waits'] })

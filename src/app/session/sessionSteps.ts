@@ -6,7 +6,7 @@ import { hasOnlyRefusals } from '#/core/net/apiClient'
 import { isRefusal } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
 import { openRead } from '#/core/net/openReads'
-import { retryWithBackoff } from '#/core/net/retry'
+import { retryLater } from '#/core/net/retry'
 import { areValuesFromGuest, endGuestTransfer } from '#/core/net/syncedValues'
 import { sendQueuedWrites } from '#/core/net/writeQueue'
 import { refreshMe } from '#/core/session/resync'
@@ -68,7 +68,7 @@ export const START_STEPS: Step[] = [
   async () => void (await import('#/core/signIn/telegramLink')).resumeTelegram(),
   async () => (await import('#/messages/store/receive/live')).startMessages(),
   async () => (await import('#/messages/voice/voiceCache')).dropOthersNotes(),
-  async () => (await import('#/messages/voice/keptTakes')).persistRecordings(),
+  async () => (await import('#/messages/draftFiles')).persistDraftFiles(),
   async () => (await import('#/rewards/invites/inviteStore')).syncInvite(),
   async () => (await import('#/rewards/invites/followInvite')).resumeInvite(),
   async () => (await import('./watchActions')).watchActions(),
@@ -83,7 +83,7 @@ export const START_STEPS: Step[] = [
   async () => (await import('#/rewards/ads/adsConfigStore')).loadAdsConfig(),
   async () => (await import('#/notifications/registerDevice')).registerDevice(),
   async () => (await import('#/posts/compose/uploadQueue')).resumeUploads(),
-  async () => (await import('#/posts/localPosts')).loadMyPosts(true),
+  async () => (await import('#/posts/loadMyPosts')).loadMyPosts(true),
 ]
 
 /** Run after the account's when it is refreshed as a whole. At the start, each of these lists loads by itself. */
@@ -93,7 +93,7 @@ export const REFRESH_STEPS: Step[] = [
   async () => (await import('#/rewards/cards/rewardCards')).loadRewardCards(),
   async () => (await import('#/rewards/ads/adsConfigStore')).loadAdsConfig(),
   async () => (await import('#/games/platform/hub/refreshHub')).refreshGamesHub(),
-  async () => (await import('#/posts/localPosts')).loadMyPosts(true),
+  async () => (await import('#/posts/loadMyPosts')).loadMyPosts(true),
 ]
 
 /** A banned user gets no response from /me, so an earlier ban is over. */
@@ -150,7 +150,7 @@ async function runStep(step: Step, me: Me): Promise<void> {
 }
 
 const retryUnfinished = dedupe(() =>
-  retryWithBackoff(async () => {
+  retryLater(async () => {
     await Promise.all([...unfinished()].map(([step, me]) => runStep(step, me)))
     return unfinished().size === 0
   }),

@@ -6,7 +6,7 @@ import { apiRequest, onRequestSucceeded } from '#/core/net/apiClient'
 import { dedupe } from '#/core/net/dedupe'
 import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
 import { readCurrent } from '#/core/net/readCurrent'
-import { loadUntilSuccess, retryUntilSuccess, retryWithBackoff } from '#/core/net/retry'
+import { loadUntilSuccess, retryLater, retryUntilSuccess } from '#/core/net/retry'
 import { shouldRefetch } from '#/core/net/shouldRefetch'
 import { dropDeletion, wasDeleted } from '#/core/session/deleteAccount'
 import { finishForgetting } from '#/core/session/forgetPhone'
@@ -22,7 +22,7 @@ import { identifyClient, loadBootstrap } from './bootstrap'
 import { ensureAccount } from './ensureAccount'
 import { type Me, parseMe } from './parseMe'
 import { ACCOUNT_STEPS, applyStanding, REFRESH_STEPS, runSteps, START_STEPS, WATCHERS } from './sessionSteps'
-import { endInboxWait, showStoredChats, whenPageIsDrawn } from './storedChats'
+import { showStoredChats, showStoredInbox, whenPageIsDrawn } from './storedChats'
 import '../unsentData'
 
 /** One sync: identifies the client, loads the server's settings and the account, and then everything that depends on the user. */
@@ -35,8 +35,8 @@ async function runSync(): Promise<void> {
   // Without them, the stored settings apply.
   settings.catch(() => {})
   const me = await enterAndRead()
-  await settings.catch(() => void retryWithBackoff(loadBootstrap))
-  if (!me) return endInboxWait('ready')
+  await settings.catch(() => void retryLater(loadBootstrap))
+  if (!me) return showStoredInbox('ready')
   // The steps may show messages to the user.
   await loadTexts().catch(() => {})
   await duringSession(whenPageIsDrawn)
@@ -100,14 +100,14 @@ function attemptSync(): Promise<boolean> {
 
 const retrySync = dedupe(async () => {
   // A retry ends when another user enters, who needs a sync as well.
-  while (!isSynced) await retryWithBackoff(() => isSynced || (!document.hidden && attemptSync()))
+  while (!isSynced) await retryLater(() => isSynced || (!document.hidden && attemptSync()))
 })
 
 /** Syncs the app with the server, at the start and after every sign-in. Never fails: a sync without success is repeated later. */
 export async function syncSession(): Promise<void> {
   if (await attemptSync()) return
   void retrySync()
-  void endInboxWait('failed')
+  void showStoredInbox('failed')
   // Shows the posts that were published before the app closed.
   void import('#/posts/compose/uploadQueue').then(({ resumeUploads }) => resumeUploads()).catch(() => {})
 }

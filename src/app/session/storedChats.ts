@@ -13,16 +13,17 @@ export async function showStoredChats(): Promise<void> {
   if (!userId) return
   await (await import('#/messages/store/list/sync')).primeFromCache(Number(userId))
   // Offline, its code may not load. The first sync loads it again.
-  void import('#/messages/voice/keptTakes').then(({ persistRecordings }) => persistRecordings()).catch(() => {})
+  void import('#/messages/draftFiles').then(({ persistDraftFiles }) => persistDraftFiles()).catch(() => {})
 }
 
 /**
- * Shows the stored conversations first, or a full inbox would look empty. If another user has signed in meanwhile, their wait continues.
+ * Shows the inbox on a start that can't load it: with the stored conversations, or else with this state. If another user has signed in
+ * meanwhile, theirs is still loading.
  */
-export async function endInboxWait(inbox: 'ready' | 'failed'): Promise<void> {
+export async function showStoredInbox(state: 'ready' | 'failed'): Promise<void> {
   if (!hasEntered()) return
   const sessionId = currentSessionId()
   await showStoredChats()
   const { endInboxWait } = await import('#/messages/store/list/sync')
-  if (sessionId === currentSessionId()) endInboxWait(inbox)
+  if (sessionId === currentSessionId()) endInboxWait(state)
 }

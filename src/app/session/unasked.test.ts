@@ -88,7 +88,7 @@ async function openApp(stored?: Map<string, string>, onLine = true) {
       ...(await import('#/core/session/sessionStore')),
       ...(await import('#/core/net/apiClient')),
       ...(await import('#/account/profileSync')),
-      ...(await import('#/games/ludo/ludoLoadout')),
+      ...(await import('#/games/ludo/stall/ludoLoadout')),
       profile: (await import('#/people/profileStore')).useProfileStore.getState,
       privacy: (await import('#/account/privacyStore')).usePrivacyStore.getState,
       notes: (await import('#/notifications/notificationsStore')).useNotificationsStore.getState,
@@ -99,7 +99,7 @@ async function openApp(stored?: Map<string, string>, onLine = true) {
     }
   })
   // On a slow machine, some data is still unsent, and the app asks whether to leave anyway. The answer is yes.
-  app.useLeaveQuestion.subscribe(({ asked }) => asked?.answer(true))
+  app.useLeaveQuestion.subscribe(({ question }) => question?.answer(true))
   return {
     ...phone,
     app,

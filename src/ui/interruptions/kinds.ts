@@ -105,21 +105,22 @@ export interface Scene {
 
 export const isOncePerVisit = (kind: Interruption): boolean => rulesOf(kind).oncePerVisit === true
 export const isOften = (kind: Interruption): boolean => rulesOf(kind).often === true
-export const isWaiting = ({ waiting }: Scene, kind: Interruption): boolean => waiting.some((one) => one.kind === kind)
+export const isWaiting = ({ waiting }: Scene, kind: Interruption): boolean => waiting.some((entry) => entry.kind === kind)
 
 export const isPlaying = ({ activity, over }: Scene): boolean => [activity, ...over].includes('play')
 
 /** The user is in a match, at the camera or recording, so every touch belongs to that. */
-export const isImmersed = ({ activity, over }: Scene): boolean => [activity, ...over].some((one) => ['play', 'make', 'hold'].includes(one))
+export const isImmersed = ({ activity, over }: Scene): boolean =>
+  [activity, ...over].some((doing) => ['play', 'make', 'hold'].includes(doing))
 
 function isSuitable(kind: Interruption, { activity, over, isScrolled, isWriting, hasRecentlyInterrupted, shownThisVisit }: Scene): boolean {
   const { during, urgent, skipsPause, oncePerVisit, notice } = rulesOf(kind)
   if ((hasRecentlyInterrupted || over.includes('wait')) && !skipsPause && !urgent) return false
   if (oncePerVisit && shownThisVisit.includes(kind)) return false
   const page = activity === 'browse' && isScrolled ? 'read' : activity
-  const all = [page, ...over.filter((one) => one !== 'wait')]
+  const all = [page, ...over.filter((doing) => doing !== 'wait')]
   if (isWriting && !(notice && page === 'talk')) all.push('make')
-  return all.every((one) => during.includes(one))
+  return all.every((doing) => during.includes(doing))
 }
 
 /** The interruption that is showing, or may show now. None replaces another, unless it is urgent: nobody can play a match under a sheet. */

@@ -116,7 +116,7 @@ async function runCallback({ kind, show }: Entry): Promise<void> {
 }
 useSheetQueue.subscribe((now) => {
   const kind = now.current ? null : nextInterruption(now)
-  const entry = now.waiting.find((one) => one.kind === kind && one.show)
+  const entry = now.waiting.find((waiting) => waiting.kind === kind && waiting.show)
   if (!entry) return
   // Must run first, or the next interruption would appear in between.
   beginInterruption(entry.kind)
