@@ -36,7 +36,7 @@ await build({
 const types = { '.html': 'text/html', '.js': 'text/javascript', '.css': 'text/css', '.svg': 'image/svg+xml', '.json': 'application/json' }
 const EMPTY_PAGE = '<!doctype html><head></head><div id="root"></div><script type="module" src="/empty/main.js"></script>'
 
-/** Runs in the page, which reports its own paint: polling from outside would take its time. */
+/** Runs in the page, which reports its own paint, because polling from outside would slow it down. */
 function watch(selector, session) {
   if (session) localStorage.setItem('kv.session', session)
   new MutationObserver((_, observer) => {

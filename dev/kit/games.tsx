@@ -87,7 +87,7 @@ function Pieces({ people }: { people: readonly Person[] }) {
         />
       </Example>
       <Example title="RoomsList">
-        <RoomsList rooms={rooms.map((one, k) => ({ ...one, mine: k === 3 }))} onJoin={noop} onWatch={noop} onPerson={noop} />
+        <RoomsList rooms={rooms.map((room, k) => ({ ...room, mine: k === 3 }))} onJoin={noop} onWatch={noop} onPerson={noop} />
       </Example>
       <Example title="GameArt" note="large, small, and of a game that isn’t known">
         <div className="grid grid-cols-3 gap-3">

@@ -43,8 +43,8 @@ export default function Maps() {
           >
             <FuzzCircle at={person.at} />
             {both && <HereMarker at={DEMO_ORIGIN} />}
-            {PLACED.map((one) => (
-              <PersonPin key={one.id} person={one} at={one.at!} selected={one === person} distance={distance(1.4)} />
+            {PLACED.map((placed) => (
+              <PersonPin key={placed.id} person={placed} at={placed.at!} selected={placed === person} distance={distance(1.4)} />
             ))}
           </DeckMap>
           <MapFog cover={cover} />

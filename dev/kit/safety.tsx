@@ -85,7 +85,7 @@ export default function Safety() {
   const [open, setOpen] = useState(() => new URLSearchParams(location.search).get('open'))
   function openSheet(name: string): void {
     setOpen(name)
-    useAccountStore.setState({ sanctions, notices: name === 'notice' ? notices : notices.map((one) => ({ ...one, ackedAt: now })) })
+    useAccountStore.setState({ sanctions, notices: name === 'notice' ? notices : notices.map((notice) => ({ ...notice, ackedAt: now })) })
     if (name === 'sanction') useSanctionSheet.getState().open('comment', sanctions[0]!)
   }
   useState(() => openSheet(open ?? ''))

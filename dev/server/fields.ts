@@ -48,7 +48,7 @@ function findFaultsAt(place: string, value: unknown, spec: Spec): string[] {
     return fits ? [] : [place]
   }
   if (!Array.isArray(spec)) return isObject(value) ? findFaults(value, spec as Takes, `${place}.`) : [place]
-  return Array.isArray(value) ? value.flatMap((one, k) => findFaultsAt(`${place}.${k}`, one, spec[0])) : [place]
+  return Array.isArray(value) ? value.flatMap((entry, k) => findFaultsAt(`${place}.${k}`, entry, spec[0])) : [place]
 }
 
 /** Names of fields that are missing, unknown or have another type. */
@@ -75,9 +75,10 @@ function setFormField(into: Fields, [key = '', ...rest]: string[], value: unknow
 
 /** Forms contain only strings. */
 function readValue(value: unknown, spec: Spec | undefined): unknown {
-  if (Array.isArray(value)) return value.map((one) => readValue(one, typeof spec === 'string' ? (spec.replace('[]', '') as Kind) : spec))
+  if (Array.isArray(value))
+    return value.map((entry) => readValue(entry, typeof spec === 'string' ? (spec.replace('[]', '') as Kind) : spec))
   if (isObject(value) && !(value instanceof File))
-    return Object.fromEntries(Object.entries(value).map(([name, one]) => [name, readValue(one, 'number')]))
+    return Object.fromEntries(Object.entries(value).map(([name, field]) => [name, readValue(field, 'number')]))
   if (typeof value !== 'string' || typeof spec !== 'string') return value
   if (value === '' && spec.endsWith('|null')) return null
   if (spec.startsWith('flag')) return value === '1' || (value !== '0' && value)

@@ -110,7 +110,7 @@ export class Realtime {
   async #reply(call: ActionCall): Promise<object> {
     const name = String(call.data.action)
     try {
-      const known = this.#actions.find((one) => one.name === name)
+      const known = this.#actions.find((action) => action.name === name)
       if (!known) {
         this.#world.strange.push(`there is no action ${name}`)
         throw new Failure(404, 'not_found')

@@ -42,7 +42,7 @@ export function installShell(plugins: Plugins, isNative = true): Shell {
   const waitMs = (ms = 0) => new Promise((resolve) => (ms ? setTimeout(resolve, ms) : resolve(null)))
 
   function emit(plugin: string, event: string, data: unknown = {}): void {
-    for (const one of [...listeners]) if (one.plugin === plugin && one.event === event) one.listener(data)
+    for (const entry of [...listeners]) if (entry.plugin === plugin && entry.event === event) entry.listener(data)
   }
 
   async function callPlugin(plugin: string, method: string, options?: unknown): Promise<unknown> {
@@ -88,7 +88,7 @@ export function installShell(plugins: Plugins, isNative = true): Shell {
       delete registry[plugin]
     },
     emit,
-    listening: (plugin, event) => listeners.filter((one) => one.plugin === plugin && one.event === event).length,
+    listening: (plugin, event) => listeners.filter((entry) => entry.plugin === plugin && entry.event === event).length,
   }
 
   Object.assign(globalThis, {

@@ -28,7 +28,7 @@ let tray: { message: Message; shown?: Notification }[] = []
 
 function putIntoTray(message: Message, isQuiet: boolean): void {
   const { tag } = message.data
-  tray = tray.filter((one) => one.message.data.tag !== tag)
+  tray = tray.filter((push) => push.message.data.tag !== tag)
   const entry: (typeof tray)[number] = { message }
   tray.push(entry)
   if (!('Notification' in window) || Notification.permission !== 'granted') return

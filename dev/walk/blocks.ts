@@ -31,10 +31,10 @@ export function watchBlocks(world: World, users: readonly User[], wishes: Pick<R
       }
       for (const by of users) {
         const blocked = blocksOf(world, by).block
-        const open = blocks.filter((one) => one.by === by.id && one.to === Number.POSITIVE_INFINITY)
-        for (const one of open) if (!blocked.has(one.whom)) one.to = Date.now()
+        const open = blocks.filter((block) => block.by === by.id && block.to === Number.POSITIVE_INFINITY)
+        for (const block of open) if (!blocked.has(block.whom)) block.to = Date.now()
         for (const whom of blocked)
-          if (!open.some((one) => one.whom === whom)) blocks.push({ by: by.id, whom, from: Date.now(), to: Number.POSITIVE_INFINITY })
+          if (!open.some((block) => block.whom === whom)) blocks.push({ by: by.id, whom, from: Date.now(), to: Number.POSITIVE_INFINITY })
       }
     },
     /** Blocked people whom a phone showed again, and messages that were sent to them. */

@@ -85,8 +85,12 @@ export function readPhonePicture(phone: Phone): Picture {
     comments: byId(posts.map(({ id }) => [id, byId(commentsOn(id))])),
     chats: byId(
       chats.map(({ id, unread, archived, muted, messages }) => {
-        const left = messages.filter((one) => !one.deleted && !one.kind && !isOnlyHere(one))
-        const lines = left.map((one) => [Number(one.id), one.text, inOrder((one.reactions ?? []).map(({ emoji }) => emoji))])
+        const left = messages.filter((message) => !message.deleted && !message.kind && !isOnlyHere(message))
+        const lines = left.map((message) => [
+          Number(message.id),
+          message.text,
+          inOrder((message.reactions ?? []).map(({ emoji }) => emoji)),
+        ])
         return [id, { unread, archived, muted, lines }]
       }),
     ),
@@ -169,16 +173,16 @@ export async function readServerPicture({ callAs, phones, server: { standIn } }:
   const reacted: Picture = {}
   async function messagesIn({ id, unread, archived, muted }: Chat): Promise<Picture> {
     const messages = (await list<ApiMessage>(`/conversations/${id}/messages?limit=1000`)).reverse()
-    // If a message arrives while the user deletes the conversation, the server keeps all of them, and this phone shows only the new one.
+    // If a message arrives while the user deletes the conversation, the server keeps all messages, but this phone shows only the new one.
     const isLeft = ({ id: message, deleted }: ApiMessage) => !deleted && message > (app.deletedUpTo(id) ?? 0)
-    const thread = app.useMessages.getState().threads.find((one) => one.id === id)
+    const thread = app.useMessages.getState().threads.find((chat) => chat.id === id)
     // The phone loads older messages only when the user scrolls up to them.
     const first = thread?.older === null ? 0 : Number(thread?.messages[0]?.id ?? 0)
     const left = messages.filter(isLeft)
     const lines = left
-      .filter((one) => one.id >= first)
-      .map((one) => [one.id, one.text, inOrder((one.reactions ?? []).map(({ emoji }) => emoji))])
-    for (const one of left) reacted[one.id] = one.reactions?.find(({ user_id }) => user_id === user.id)?.emoji ?? false
+      .filter((message) => message.id >= first)
+      .map((message) => [message.id, message.text, inOrder((message.reactions ?? []).map(({ emoji }) => emoji))])
+    for (const message of left) reacted[message.id] = message.reactions?.find(({ user_id }) => user_id === user.id)?.emoji ?? false
     // The server also counts deleted messages as unread, and those in archived conversations. The app leaves them out.
     const unseen = unread > 0 && !archived ? messages.filter(({ sender_id }) => sender_id !== user.id).slice(-unread) : []
     return { unread: unseen.filter(isLeft).length, archived, muted, lines }
@@ -223,7 +227,7 @@ export async function readServerPicture({ callAs, phones, server: { standIn } }:
           place: place?.id ?? null,
           talks: allow_comments,
           asks: vote?.question ?? null,
-          tags: mentions?.map((one) => one.id) ?? [],
+          tags: mentions?.map((person) => person.id) ?? [],
           likes: counts?.likes,
           liked: viewer?.liked,
         },

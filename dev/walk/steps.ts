@@ -12,7 +12,7 @@ export interface Step {
   what: string
   /** A random number, with which the step chooses among what is there at that moment. */
   n: number
-  /** How many ms pass afterwards. During 0 ms, no request is answered. */
+  /** Pause after the step, in ms. With 0, the next step comes before any response. */
   wait: number
 }
 
@@ -27,12 +27,12 @@ const WAITS = [0, 0, SECOND / 4, SECOND, SECOND, 5 * SECOND]
 export function createWay(seed: number, length: number): Step[] {
   const random = mulberry32(seed)
   const number = (below: number) => Math.floor(random() * below)
-  const one = <T>(list: readonly T[]): T => list[number(list.length)]!
-  const area = Object.keys(one(AREAS))
-  const deeds = Array.from({ length: 2 + number(3) }, () => one(number(3) ? area : Object.keys(DEEDS)))
-  const troubles = Array.from({ length: 1 + number(2) }, () => one(Object.keys(TROUBLES)))
+  const pick = <T>(list: readonly T[]): T => list[number(list.length)]!
+  const area = Object.keys(pick(AREAS))
+  const deeds = Array.from({ length: 2 + number(3) }, () => pick(number(3) ? area : Object.keys(DEEDS)))
+  const troubles = Array.from({ length: 1 + number(2) }, () => pick(Object.keys(TROUBLES)))
   const kinds = [deeds, deeds, deeds, troubles, Object.keys(PAUSES)]
-  return Array.from({ length }, () => ({ who: number(3), what: one(one(kinds)), n: number(1 << 16), wait: one(WAITS) }))
+  return Array.from({ length }, () => ({ who: number(3), what: pick(pick(kinds)), n: number(1 << 16), wait: pick(WAITS) }))
 }
 
 export async function takeStep(town: Town, { who, what, n, wait }: Step): Promise<void> {

@@ -5,7 +5,7 @@ import type { Deeds } from './deeds/deed'
 import type { Phone } from './phone'
 import type { Picture } from './pictures'
 
-/** A value of which a user has one, on all phones and the server. In the end, all of them must show what was chosen last. */
+/** A value that a user has only once, such as the theme. In the end, all their phones and the server must have the last choice. */
 interface Value {
   choices: readonly unknown[]
   /** Returns false if the phone doesn't offer the choice. */
@@ -72,7 +72,7 @@ const VALUES: Record<string, Value> = {
       const left = app.useProfileStore.getState().photos.map(nameOf)
       // After an empty reply, the phone may show no photos yet.
       if (!left.length) return false
-      for (const [to, name] of order.filter((one) => left.includes(one)).entries()) {
+      for (const [to, name] of order.filter((photo) => left.includes(photo)).entries()) {
         const { photos, movePhoto } = app.useProfileStore.getState()
         movePhoto(photos.map(nameOf).indexOf(name), to)
       }

@@ -12,7 +12,7 @@ const LENGTH = 50
 
 /** Prints the shortest way to the first fault. */
 async function printShortestWay(way: readonly Step[], [fault]: string[]): Promise<void> {
-  const isThere = async (some: readonly Step[]) => (await walk(some)).some((one) => titleOf(one) === titleOf(fault))
+  const isThere = async (some: readonly Step[]) => (await walk(some)).some((found) => titleOf(found) === titleOf(fault))
   const shortest = await shorten(way, isThere)
   console.log(['The shortest way there:', ...shortest.map((step) => JSON.stringify(step))].join('\n'))
 }

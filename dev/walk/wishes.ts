@@ -26,7 +26,7 @@ const isEqual = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.s
 
 function findValue(held: unknown, [name, ...rest]: string[]): unknown {
   if (name === undefined || !held) return held
-  return Array.isArray(held) ? held.some((one) => String(one) === name) : findValue((held as Picture)[name], rest)
+  return Array.isArray(held) ? held.some((entry) => String(entry) === name) : findValue((held as Picture)[name], rest)
 }
 
 /** Records the values that users expect, independently of the phones and the server. */
@@ -64,12 +64,12 @@ export function startWishes() {
     /** Ignores differences in these values from now on, because other events may change them. */
     ignoreNames: (names: RegExp) => void excused.push(names),
     has: ({ user }: Phone, name: string, value: unknown) =>
-      wishes.some((one) => one.user === user.id && one.name === name && isEqual(one.value, value)),
+      wishes.some((wish) => wish.user === user.id && wish.name === name && isEqual(wish.value, value)),
     /** Describes the user's expected values that the server's data lacks. */
     findBroken({ user }: Phone, held: Picture): string[] {
-      const own = wishes.filter((one) => one.user === user.id)
+      const own = wishes.filter((wish) => wish.user === user.id)
       return [...new Set(own.map(({ name }) => name))].flatMap((name) => {
-        const wanted = own.filter((one) => one.name === name).map(({ value }) => value)
+        const wanted = own.filter((wish) => wish.name === name).map(({ value }) => value)
         const actual = findValue(held, name.split('.')) ?? (isText(name) ? null : undefined)
         // The thing itself is gone, such as a liked post.
         if (actual === undefined || wanted.some((value) => isEqual(value, actual))) return []

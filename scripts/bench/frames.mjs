@@ -90,7 +90,7 @@ const go = (path) =>
 const swipe = (by) =>
   devtools.send('Input.synthesizeScrollGesture', { x: 180, y: 320, speed: 2400, gestureSourceType: 'touch', preventFling: false, ...by })
 
-/** Runs in the page, because taps from outside would take some of its time. */
+/** Runs in the page, because taps from outside would slow it down. */
 async function throwDice(times) {
   const pause = (ms) => new Promise((resolve) => setTimeout(resolve, ms))
   const key = () => document.querySelector('.ludo-key.is-mine')

@@ -29,7 +29,7 @@ const SCREENS = {
   'ludo lobby': ['/game', '/ludo/lobby', '.lobby-seat'],
 }
 
-/** Runs in the page, which tells by itself when it has painted: to ask it from outside would take its time. */
+/** Runs in the page, which reports its own paint, because polling from outside would slow it down. */
 function openAndWatch([path, content]) {
   const startedAt = performance.now()
   return new Promise((resolve) => {
@@ -61,7 +61,7 @@ for (let run = 0; run < RUNS; run++) {
     Object.fromEntries((await devtools.send('Performance.getMetrics')).metrics.map(({ name, value }) => [name, value]))
   await open('/me')
   await page.waitForFunction(() => window.openScreen)
-  // Until the rest of the app has come.
+  // Waits until the rest of the app has loaded.
   await page.waitForTimeout(20_000)
   for (const name of names) {
     const [tab, path, content] = SCREENS[name]

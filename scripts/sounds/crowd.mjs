@@ -116,7 +116,7 @@ function clap(random) {
 export function clapping(seconds, { people, swell, seed, loop = false }) {
   const random = randomFrom(seed)
   const parts = []
-  for (let one = 0; one < people; one++) {
+  for (let k = 0; k < people; k++) {
     const hands = clap(random)
     const pace = 0.2 + random() * 0.12
     const near = 0.25 + random() ** 3
@@ -138,7 +138,7 @@ export function clapTogether(people, seed) {
 export function murmur(seconds, { people, seed }) {
   const random = randomFrom(seed)
   const parts = []
-  for (let one = 0; one < people; one++) {
+  for (let k = 0; k < people; k++) {
     const { low, size } = person(random)
     const base = (low ? 118 : 205) * 2 ** ((random() - 0.5) * 0.6)
     const near = 0.15 + 1.5 * random() ** 6
@@ -168,7 +168,7 @@ export function murmur(seconds, { people, seed }) {
 export function choir(seconds, { people, tune, beat, seed }) {
   const random = randomFrom(seed)
   const parts = []
-  for (let one = 0; one < people; one++) {
+  for (let k = 0; k < people; k++) {
     const { low, size } = person(random)
     const octave = low ? 0.5 : 1
     const off = 2 ** (((random() + random() - 1) * 0.7) / 12)

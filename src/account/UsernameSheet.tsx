@@ -15,6 +15,7 @@ import type { TextKey } from '#/core/i18n/translate'
 import { FAILURE_TEXTS, type Failure, isFailure, isTemporary } from '#/core/net/failure'
 import { retryUntilSuccess } from '#/core/net/retry'
 import { useLoad } from '#/core/net/useLoad'
+import { refreshMe } from '#/core/session/resync'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { normalizeUsername } from '#/core/signIn/typedIdentity'
 import { canPay } from '#/rewards/wallet/storeSheet'
@@ -131,6 +132,8 @@ function Form({ shelf, saving, onSaving, onSaved }: FormProps) {
       return onSaved()
     }
     haptic('warning')
+    // If it was paid for, the account has the new name. Otherwise the user's own name would count as taken.
+    if (result.why === 'unsure') void retryUntilSuccess(refreshMe)
     // Such an error says nothing about the name, so the user can try again.
     if (result.why === 'unsure' || isFailure(result.why)) return setAnswer({ name, quote, why: result.why })
     setAnswer({ name, quote: { handle: name, available: false, price: 0, tier: null, reason: result.why } })

@@ -2,9 +2,9 @@ import { onNewDay } from '#/core/clock/newDay'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { numberOf } from '#/lib/readFields'
 import { isBlocked, onBlocksChanged } from '#/people/blocked'
-import { onFollow, pendingFollows, useFollowStore } from '#/people/followStore'
+import { mayLackFollow, onFollow, pendingFollows, useFollowStore } from '#/people/followStore'
 import { type PeopleList, type PeopleListKind, usePeopleListsStore } from '#/people/peopleListsStore'
-import { type Counts, useCountsStore } from './countsStore'
+import { type Counts, countChanges, useCountsStore } from './countsStore'
 
 /** How a follow or unfollow changes the user's own counts. */
 function countFollow({ id, follows }: { id: number; follows: boolean }): Partial<Counts> {
@@ -41,9 +41,10 @@ function subtractFollowers(followers: readonly number[], before: readonly number
   if (lost) useCountsStore.getState().bump({ followers: -lost })
 }
 
-/** The server's counts, plus follows that it hasn't received yet. */
+/** The server's counts, plus follows that it hasn't received yet. If they may lack a newer change, the shown ones stay until the next response. */
 export function applyServerCounts(counts: Counts): void {
-  const { set, bump } = useCountsStore.getState()
+  const { counts: shown, set, bump } = useCountsStore.getState()
+  if (shown && (countChanges.isResponseOlder() || mayLackFollow())) return
   hideBlocked()
   set(withoutBlocked(counts))
   for (const change of pendingFollows()) bump(countFollow(change))
@@ -59,7 +60,10 @@ function countsIn(kind: PeopleListKind, { total, totals = {} }: PeopleList): Par
 /** Keeps the counts in step with the user's actions and with the lists of people behind them. */
 export function watchCounts(): void {
   onNewDay(() => useCountsStore.getState().roll())
-  onFollow((change) => useCountsStore.getState().bump(countFollow(change)))
+  onFollow((change) => {
+    countChanges.note()
+    useCountsStore.getState().bump(countFollow(change))
+  })
   onBlocksChanged(hideBlocked)
   useFollowStore.subscribe(({ followers }, before) => subtractFollowers(followers, before.followers))
   usePeopleListsStore.subscribe(({ lists }, before) => {

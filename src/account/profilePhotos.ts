@@ -220,8 +220,12 @@ async function handleRefusal(slot: PhotoSlot, error: ApiError): Promise<void> {
   if (replaced && copy) changeSlot(replaced, { ...replaced, state: 'removing' }, { ...replaced, picture: copy })
   if (!isFull || !allSlots().some(isRemoved)) return rejectPhoto(slot, refusalText(error))
   // The server may repeat its refusal for the same key.
-  changeSlot(slot, newSlot(slot.picture))
-  throw new Error('there is no room until the removed photos are deleted')
+  const next = newSlot(slot.picture)
+  changeSlot(slot, next)
+  await deleteRemoved.runAgain()
+  if (allSlots().some(isRemoved)) throw new Error('there is no room until the removed photos are deleted')
+  // Now, so that others don't miss the old photo for longer than necessary.
+  await uploadPhoto(next)
 }
 
 const deleteRemoved = dedupe(async () => {

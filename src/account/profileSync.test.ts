@@ -681,6 +681,35 @@ test.each([
   expect(server.origin + user.me.avatar).toBe(onServer()[0])
 })
 
+test('photos keep their order if the first upload has failed and the response to the second was lost', async () => {
+  withoutRetries()
+  const app = await start()
+  await app.applyMe(await app.requestMe())
+  server.standIn.trouble({ on: 'POST /me/photos', drop: 'before' })
+  server.standIn.trouble({ on: 'POST /me/photos', drop: 'after', times: 9 })
+  for (const name of 'ab') app.own().setPhotoAt(3, picture('clean', name), true)
+  await app.syncProfilePhotos()
+  const [second] = onServer()
+  server.standIn.calm()
+  await app.syncProfilePhotos()
+  await app.applyMe(await app.requestMe())
+  expect(onServer()).toEqual([expect.any(String), second])
+  expect(app.own().photos).toEqual(onServer())
+})
+
+test('a photo that the server can’t delete doesn’t hold back new ones', async () => {
+  withoutRetries()
+  const app = await start()
+  await app.applyMe(await app.requestMe())
+  app.own().setPhotoAt(0, picture('clean', 'a'), true)
+  await app.syncProfilePhotos()
+  server.standIn.trouble({ on: 'DELETE /me/photos/:id', status: 500, times: 99 })
+  app.own().setPhotoAt(0, null, true)
+  app.own().setPhotoAt(0, picture('clean', 'b'), true)
+  await app.syncProfilePhotos()
+  expect(onServer()).toEqual([expect.any(String), ...app.own().photos])
+})
+
 test('a photo that is chosen again during its upload is sent once', async () => {
   const app = await start()
   await app.applyMe(await app.requestMe())
@@ -712,6 +741,7 @@ test.each([
     'old',
   ],
 ])('if a server has no room for a replacement beside the old photo and then %s it, one photo is left', async (_, answers, left) => {
+  withoutRetries()
   const app = await start()
   await app.applyMe(await app.requestMe())
   app.startProfileSync()

@@ -50,17 +50,6 @@ const COVERED: Record<string, { call: string; hide: () => Promise<Run>; send: ()
       }
     },
   },
-  'read receipts': {
-    call: '/conversations/5/read',
-    hide: async () => {
-      const { useChatSettingsStore } = await import('#/messages/chatSettingsStore')
-      return () => useChatSettingsStore.getState().set({ readReceipts: false })
-    },
-    send: async () => {
-      const { markRead } = await import('#/messages/store/change/threadChanges')
-      return () => markRead(5, 9)
-    },
-  },
 }
 
 test.each(Object.entries(COVERED))(
@@ -70,7 +59,7 @@ test.each(Object.entries(COVERED))(
     await server.signIn()
     const { applyServerSettings } = await import('./settingsSync')
     const [choose, act] = [await hide(), await send()]
-    applyServerSettings({ privacy: { invisible: false, lastSeen: 'everyone', readReceipts: true } })
+    applyServerSettings({ privacy: { invisible: false, lastSeen: 'everyone' } })
     // Saving the setting fails at first, so the request has to wait.
     server.standIn.trouble({ on: 'PATCH /me/settings', status: 503 })
     choose()

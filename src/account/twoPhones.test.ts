@@ -70,7 +70,7 @@ async function readVisibleFields({ ask }: App, { id }: User): Promise<Record<str
   const { data: card } = (await ask(`/users/${id}`)) as { data: { age: number | null; place: object | null; online: boolean } }
   const { data: around } = (await ask('/around?peek=1')) as { data: { id: number }[] }
   return {
-    card: around.some((one) => one.id === id),
+    card: around.some((person) => person.id === id),
     age: card.age !== null,
     place: card.place !== null,
     presence: card.online,

@@ -48,6 +48,7 @@ export async function persistDraftFiles(): Promise<void> {
     if (recording && !useDrafts.getState().takes[id]) saveRecording(id, { ...recording, src: URL.createObjectURL(recording.blob) })
     // Their checks have ended with the app.
     const found = optionalList<UncheckedPhoto>(photos, 'object').map((photo) => ({ ...photo, isChecking: undefined }))
-    if (found.length) changeUncheckedPhotos(id, (known) => [...found.filter(({ src }) => !known.some((one) => one.src === src)), ...known])
+    if (found.length)
+      changeUncheckedPhotos(id, (known) => [...found.filter(({ src }) => !known.some((photo) => photo.src === src)), ...known])
   }
 }

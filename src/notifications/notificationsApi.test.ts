@@ -43,6 +43,25 @@ test('an item removed while the list loads doesn’t come back', async () => {
   expect([shown(), store().unread]).toEqual([ids.slice(1), 2])
 })
 
+test.each([
+  ['marked as seen', () => seeNotifications()],
+  [
+    'cleared',
+    () => {
+      store().clear()
+      void clearNotifications()
+    },
+  ],
+])('items that are all %s while the list loads stay so', async (_, change) => {
+  const letGo = server.standIn.hold('GET /me/notifications')
+  const reading = refreshNotifications()
+  await letGo.reached
+  change()
+  letGo()
+  await reading
+  expect([shown().filter((line) => !line.endsWith('seen')), store().unread]).toEqual([[], 0])
+})
+
 test('changes that the server doesn’t know yet are applied to its list', async () => {
   server.standIn.trouble({ on: 'DELETE /me/notifications/:id', status: 503, times: 99 })
   server.standIn.trouble({ on: 'POST /me/notifications/seen', status: 503, times: 99 })

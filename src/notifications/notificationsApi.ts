@@ -1,5 +1,6 @@
-import { apiRequest } from '#/core/net/apiClient'
+import { apiRequest, type WriteOptions } from '#/core/net/apiClient'
 import { isRefusal } from '#/core/net/apiErrors'
+import { readCurrent } from '#/core/net/readCurrent'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { onChannelReady, onRealtimeEvent, pollWithoutSocket } from '#/core/realtime/socket'
 import { isSessionEnded } from '#/core/session/sessionChange'
@@ -25,11 +26,18 @@ interface Page {
   unread: number
 }
 
+/** Grows before and after each request that changes all items. A list that was requested meanwhile may lack the change. */
+let changesOfAll = 0
+
 export async function fetchNotificationsPage(cursor: string | null, filter?: string | null): Promise<Page> {
   const query = new URLSearchParams({ limit: String(NOTIFICATIONS_PAGE) })
   if (cursor) query.set('cursor', cursor)
   if (isNarrow(filter)) query.set('filter', filter)
-  const { data, meta } = fieldsOf(await apiRequest(`/me/notifications?${query}`))
+  const response = await readCurrent(
+    () => changesOfAll,
+    () => apiRequest(`/me/notifications?${query}`),
+  )
+  const { data, meta } = fieldsOf(response)
   const { cursor: next, unread } = fieldsOf(meta)
   const serverItems = readList(data, normalizeNotification)
   const items = serverItems.flatMap(applyPendingMarks)
@@ -139,7 +147,7 @@ interface Marked {
   method?: 'DELETE'
   json?: object
 }
-/** Queued writes for single items. A write for all items can't be queued, because it would also affect later ones. */
+/** Queued writes for single items. */
 const marks = queuedWrite<Marked>('notification', { call: (mark) => mark, onSuccess: (_, reply) => updateUnread(reply) })
 const PLACE = '/me/notifications'
 
@@ -155,11 +163,18 @@ function applyPendingMarks(item: NotificationItem): NotificationItem | [] {
 /** Keeps only the server's ids. Some pushes have an id of their own, which the server doesn't know. */
 const serverIds = (ids: readonly string[]) => ids.map((id) => (id.trim() ? Number(id) : Number.NaN)).filter(Number.isFinite)
 
+/** Changes all items. This can't be queued, because it would also affect later ones. */
+async function changeAll(path: string, request: Pick<WriteOptions, 'method' | 'json'>): Promise<void> {
+  changesOfAll++
+  const reply = await apiRequest(`${PLACE}/${path}`, { ...request, fireAndForget: true }).finally(() => changesOfAll++)
+  updateUnread(reply)
+}
+
 /** Without ids: all items. If that request gets no response, a queued write names the items that were here. */
 export async function markNotificationsSeen(ids?: readonly string[]): Promise<void> {
   if (!ids) {
     const here = allItems(notificationsState()).map(({ id }) => id)
-    return apiRequest(`${PLACE}/seen`, { method: 'POST', json: {}, fireAndForget: true }).then(updateUnread, (error) =>
+    return changeAll('seen', { method: 'POST', json: {} }).catch((error) =>
       isRefusal(error) || isSessionEnded(error) ? undefined : markNotificationsSeen(here),
     )
   }
@@ -184,9 +199,7 @@ export async function deleteNotifications(ids: readonly string[]): Promise<void>
 /** Not retried, because a later request would also remove newer items. The user sees if it has failed. */
 export async function clearNotifications(filter?: string | null): Promise<void> {
   const query = isNarrow(filter) ? `?filter=${encodeURIComponent(filter)}` : ''
-  await apiRequest(`${PLACE}/clear${query}`, { method: 'DELETE', fireAndForget: true }).then(updateUnread, () =>
-    notificationsState().failed(),
-  )
+  await changeAll(`clear${query}`, { method: 'DELETE' }).catch(() => notificationsState().failed())
 }
 
 const ASK_EVERY_MS = 30 * SECOND

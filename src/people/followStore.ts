@@ -59,6 +59,8 @@ const followWrites = queuedWrite<FollowNews>('follow', {
 
 /** Changes that the server doesn't know yet. */
 export const pendingFollows = (): FollowNews[] => followWrites.pending().map(({ data }) => data)
+/** Whether the server has accepted a change since it was asked for the response that is being applied, which may lack it. */
+export const mayLackFollow = (): boolean => followWrites.recent().length > followWrites.pending().length
 
 type Followed = (change: FollowNews) => void
 const followed = new Set<Followed>()

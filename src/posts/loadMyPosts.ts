@@ -1,7 +1,7 @@
 import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { dedupe } from '#/core/net/dedupe'
 import { currentAccountId } from '#/core/session/sessionStore'
-import { MINUTE } from '#/lib/time'
+import { MINUTE, pause, SECOND } from '#/lib/time'
 import { restoreUploads } from './compose/restoreUploads'
 import { useUploadJobsStore } from './compose/uploadJobsStore'
 import { fetchPostsPage } from './fetchPostsPage'
@@ -61,8 +61,8 @@ async function loadPage(cursor: string | null): Promise<boolean> {
 }
 
 const loadFirstPage = dedupe(async () => {
-  // The page may contain posts that were sent in the last run without a response.
-  if (useLocalPosts.getState().at === null) await restoreUploads()
+  // The page may contain posts that were sent in the last run without a response. The timeout is for a database that never responds.
+  if (useLocalPosts.getState().at === null) await Promise.race([restoreUploads(), pause(3 * SECOND)])
   return loadPage(null)
 })
 

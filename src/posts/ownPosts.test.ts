@@ -1,4 +1,6 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { SECOND } from '#/lib/time'
+import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { postsOf, publishPost } from '../../dev/server/routes/posts'
 import { standInForTests } from '../../dev/server/standInForTests'
 import type { User } from '../../dev/server/world'
@@ -158,6 +160,17 @@ test('a post whose response was lost is in the list once, as an upload', async (
   expect(ids()).toEqual([local.id, post.id])
   useLocalPosts.getState().replace(local.id, { ...post, id })
   expect(ids()).toEqual([id, post.id])
+})
+
+test('own posts load even if the phone’s database never responds', async () => {
+  vi.stubGlobal('indexedDB', { open: () => ({}) })
+  onTestFinished(() => void vi.unstubAllGlobals())
+  withoutTimeout(10 * SECOND)
+  const { loadMyPosts } = await import('./loadMyPosts')
+  const { myPosts } = await import('./localPosts.testing')
+  const { post } = await createOwnPost()
+  void loadMyPosts()
+  await expect.poll(() => myPosts().map(({ id }) => id)).toEqual([post.id])
 })
 
 test('after a restart, an older post that looks like an upload without a response stays in the list', async () => {

@@ -40,7 +40,7 @@ const server = standInForTests()
 let me: User
 /** Creates this many other users. */
 const others = (count: number): User[] => Array.from({ length: count }, (_, k) => server.standIn.world.addUser({ name: `Neighbour ${k}` }))
-const one = () => others(1)[0]!
+const anotherUser = () => others(1)[0]!
 const times = async (count: number, run: (k: number) => unknown) => {
   for (let k = 0; k < count; k++) await run(k)
 }
@@ -107,13 +107,13 @@ const read = (id: string) => async () => {
 /** How to complete each mission, with the same calls as the screen to which its button leads. */
 const WAYS: Record<string, () => unknown> = {
   'swipe.10': async () => {
-    await times(6, () => useLikesStore.getState().like(one().id))
-    await times(4, () => recordPass({ id: one().id, name: '', age: 30, fallback: '', at: 1 }))
+    await times(6, () => useLikesStore.getState().like(anotherUser().id))
+    await times(4, () => recordPass({ id: anotherUser().id, name: '', age: 30, fallback: '', at: 1 }))
     await sendQueuedWrites()
   },
-  'profile.open': () => times(3, () => loadUserGifts(one().id)),
+  'profile.open': () => times(3, () => loadUserGifts(anotherUser().id)),
   'explore.browse': async () => {
-    const author = one()
+    const author = anotherUser()
     await times(5, () => queuePostView(publishPost(server.standIn.world, author, { media: [], caption: '' }).id))
     flushPostViews()
     await vi.waitFor(() => expect(server.standIn.calls.some(({ path }) => path === '/posts/views')).toBe(true))
@@ -125,7 +125,7 @@ const WAYS: Record<string, () => unknown> = {
   'post.create': () => post('/posts', { kind: 'text', caption: 'Good morning' }),
   'board.buy': () => post('/games/cosmetics', { kind: 'board', ref: 'quarry' }),
   'reply.thread': async () => {
-    const other = one()
+    const other = anotherUser()
     const chat = chatBetween(server.standIn.world, other, me)
     sendMessage(server.standIn, chat, other, { text: 'Are you there?' })
     await post(`/conversations/${chat.id}/messages`, { kind: 'text', text: 'Yes' })
@@ -212,10 +212,10 @@ const FEATS: Record<string, () => unknown> = {
   'ludo.win': () => times(25, () => win('monch2')),
   'ludo.comeback': () => win('monch', ({ board }, seat) => Object.assign(board as object, { trailed: [seat] })),
   'dice.six': () => win('monch2', rollSixes),
-  'chat.start': () => writeMessages(1, () => one()),
+  'chat.start': () => writeMessages(1, () => anotherUser()),
   'msg.sent': () => writeMessages(100, () => friend()),
   'reply.fast': async () => {
-    const other = one()
+    const other = anotherUser()
     const chat = chatBetween(server.standIn.world, other, me)
     await times(10, async () => {
       sendMessage(server.standIn, chat, other, { text: 'And?' })
@@ -223,8 +223,8 @@ const FEATS: Record<string, () => unknown> = {
     })
   },
   'gift.sent': () => times(50, () => sendGift(friend().id, 'tea')),
-  'gift.people': () => times(10, () => sendGift(one().id, 'tea')),
-  'gift.tier5': () => sendGift(one().id, 'crown'),
+  'gift.people': () => times(10, () => sendGift(anotherUser().id, 'tea')),
+  'gift.tier5': () => sendGift(anotherUser().id, 'crown'),
   'gift.got': () => times(100, () => giveGift(server.standIn, friend(), me, 'tea')),
   'gift.kinds': () => times(25, (k) => giveGift(server.standIn, friend(), me, GIFTS[k]!.id)),
   'gems.spent': () => times(40, () => post('/around/extra', { source: 'pack' })),
@@ -232,7 +232,7 @@ const FEATS: Record<string, () => unknown> = {
     for (const { id } of others(100)) useLikesStore.getState().like(id)
     await sendQueuedWrites()
   },
-  'like.got': () => times(500, () => likesOf(server.standIn.world, one()).add(me.id)),
+  'like.got': () => times(500, () => likesOf(server.standIn.world, anotherUser()).add(me.id)),
   match: async () => {
     for (const other of others(25)) {
       likesOf(server.standIn.world, other).add(me.id)
@@ -265,7 +265,7 @@ const FEATS: Record<string, () => unknown> = {
 
 let known: User | undefined
 const friend = () => {
-  known ??= one()
+  known ??= anotherUser()
   return known
 }
 async function writeMessages(count: number, whom: () => User): Promise<void> {

@@ -195,7 +195,7 @@ function addStep(here: Here, match: Match, seat: number, step: object, at: numbe
   const told = { version, deadline_at: deadlineOf(match), presence: presenceIn(here.world, match) }
   const { anytime } = rulesOf(game)
   const event = typeof anytime?.event === 'function' ? anytime.event(made) : anytime?.event
-  const user_id = match.seats.find((one) => one.seat === seat)?.user
+  const user_id = match.seats.find((player) => player.seat === seat)?.user
   const news = anytime?.eventData(board, made, { ...told, user_id, card: () => matchCard(here.world, match) }) ?? { ...told, steps: [made] }
   here.realtime.publish(channelOf(match), event ?? 'match.events', { match_id, ...news })
   return made
@@ -279,7 +279,7 @@ function advanceMatch(here: Here, match: Match): Match {
     payIfOver(here, match)
   }
   while (match.state === 'playing' && !rules.anytime) {
-    const seat = match.seats.find((one) => one.seat === rules.seatToPlay(match.board))
+    const seat = match.seats.find((player) => player.seat === rules.seatToPlay(match.board))
     const due = match.turnAt + (seat && !isWaitedFor(here.world, seat) ? HOUSE_MS : rules.turnMs)
     if (due > now) break
     if (!seat) {
@@ -308,7 +308,7 @@ export const matchesWith = (here: Here, user: User): Match[] =>
     .map((match) => advanceMatch(here, match))
 
 function seatOf(match: Match, user: User): Seat {
-  const seat = match.seats.find((one) => one.user === user.id)
+  const seat = match.seats.find((player) => player.user === user.id)
   if (!seat) throw new Failure(403, 'not_seated')
   return seat
 }
@@ -367,15 +367,15 @@ export function setAway(here: Here, user: User, id: unknown, { away, out }: Reco
 export function noteConnection(here: Here, user: User, id: unknown, watch: boolean): void {
   const match = matchById(here, id)
   const now = Date.now()
-  const seat = match.seats.find((one) => one.user === user.id)
+  const seat = match.seats.find((player) => player.user === user.id)
   if (seat && !watch) seat.heardAt = now
   const before = String([...match.watchers.keys()])
   if (watch) match.watchers.set(user.id, now)
   for (const [watcher, at] of match.watchers) if (now - at > AWAY_MS) match.watchers.delete(watcher)
   // A spectator who has just joined gets the list with their next heartbeat, once they listen to the match.
   if (watch || String([...match.watchers.keys()]) !== before) {
-    const people = [...match.watchers.keys()].flatMap((one) => here.world.users.get(one) ?? [])
-    const crowd = { match_id: match.id, count: people.length, people: people.slice(0, 20).map((one) => userCard(here.world, one)) }
+    const people = [...match.watchers.keys()].flatMap((watcher) => here.world.users.get(watcher) ?? [])
+    const crowd = { match_id: match.id, count: people.length, people: people.slice(0, 20).map((person) => userCard(here.world, person)) }
     here.realtime.publish(channelOf(match), 'match.crowd', crowd)
   }
   publishPresence(here, match)
@@ -383,7 +383,7 @@ export function noteConnection(here: Here, user: User, id: unknown, watch: boole
 
 export function sendReaction({ world, realtime }: Here, user: User, id: unknown, emoji: unknown): void {
   const match = matchById({ world, realtime }, id)
-  const seat = match.seats.find((one) => one.user === user.id)?.seat ?? null
+  const seat = match.seats.find((player) => player.user === user.id)?.seat ?? null
   const told = { match_id: match.id, user_id: user.id, seat, emoji: String(emoji), user: userCard(world, user) }
   realtime.publish(channelOf(match), 'match.reaction', told)
   const code = tableCallCode(told.emoji)

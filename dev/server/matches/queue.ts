@@ -73,8 +73,8 @@ export function searchMatch(here: Here, user: User, game: string, { cup = null, 
     const other = queue.get(opponent.id)
     if (other) other.match = own.match
     // Both users leave their other public tables of this game.
-    for (const one of [user, opponent])
-      for (const room of roomsOf(here)) if (room.game === game && !room.private) giveUpSeat(here, room, one)
+    for (const player of [user, opponent])
+      for (const room of roomsOf(here)) if (room.game === game && !room.private) giveUpSeat(here, room, player)
   }
   return own.match
 }

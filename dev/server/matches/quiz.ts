@@ -195,7 +195,11 @@ export const quiz: Rules<QuizBoard> = {
       const started =
         board.begun || !board.live
           ? board
-          : { ...board, begun: true, seats: board.seats.map((one, k) => ({ ...one, nextAt: now + guessAnswer(board, one, k).ms })) }
+          : {
+              ...board,
+              begun: true,
+              seats: board.seats.map((player, k) => ({ ...player, nextAt: now + guessAnswer(board, player, k).ms })),
+            }
       return { board: started.seats[seat]!.endsAt ? started : changeSeat(started, seat, { endsAt: now + QUESTION_MS }), step: null }
     }),
     answer: defineAct(ANSWER, (board: QuizBoard, { round: at, choice, away }, { seat, now }) => {

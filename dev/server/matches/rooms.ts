@@ -26,7 +26,7 @@ export const placesAt = ({ game, players }: Room) => rulesOf(game).seats(game).l
 export function roomCard({ world, realtime }: Here, room: Room, viewer?: User) {
   const { id, game, code, state, match: matchId, players, expiresAt } = room
   const match = matchId === null ? null : matchById({ world, realtime }, matchId)
-  const userOf = (seat: number) => match?.seats.find((one) => one.seat === seat)?.user ?? null
+  const userOf = (seat: number) => match?.seats.find((player) => player.seat === seat)?.user ?? null
   return {
     id,
     game,

@@ -98,7 +98,7 @@ export const yahtzee: Rules<YahtzeeBoard> = {
       applyChange(board, seat, throwFor(seatFor(board, round, seat), board.seed, held), now, 'rolled'),
     ),
     score: defineAct({ round: 'number', box: 'text' }, (board: YahtzeeBoard, data, { seat, now }) => {
-      const box = YAHTZEE_BOXES.find((one) => one === data.box)
+      const box = YAHTZEE_BOXES.find((name) => name === data.box)
       return box ? applyChange(board, seat, placeFor(seatFor(board, data.round, seat), box), now, 'scored') : null
     }),
     leave: defineAct({}, (board: YahtzeeBoard, _, { seat }) => ({

@@ -27,22 +27,22 @@ function dealPeople({ world, user, query }: Call, all = false): User[] {
   const isThere = ({ ways, seenAt = 0 }: User) => ways || Date.now() - seenAt < 24 * 60 * 60_000
   const people = all
     ? [...world.users.values()]
-    : peopleFor(world, user).filter((one) => isThere(one) && !privacyOf(one).hidden && !isHiddenFrom(world, one, 'around'))
+    : peopleFor(world, user).filter((person) => isThere(person) && !privacyOf(person).hidden && !isHiddenFrom(world, person, 'around'))
   const cityOf = ({ me }: User) => (me.place as { city_id?: number } | undefined)?.city_id
   const city = Number(query.get('city_id')) || cityOf(user)
-  if (query.get('scope') === 'city') return people.filter((one) => cityOf(one) === city)
+  if (query.get('scope') === 'city') return people.filter((person) => cityOf(person) === city)
   return people
-    .map((one) => ({ one, km: distanceKm(user, one), rank: (one.id * 2654435761 + user.id * 40503) % 1009 }))
+    .map((person) => ({ person, km: distanceKm(user, person), rank: (person.id * 2654435761 + user.id * 40503) % 1009 }))
     .sort((a, b) => a.km - b.km || a.rank - b.rank)
-    .map(({ one }) => one)
+    .map(({ person }) => person)
 }
 
 /** Users inside the requested part of the map: west, south, east and north. */
 function filterByBox({ world, query }: Call, people: User[]): User[] {
   const [west, south, east, north] = (query.get('bbox') ?? '').split(',').map(Number)
   if (west === undefined || south === undefined || east === undefined || north === undefined) return people
-  return people.filter((one) => {
-    const { place } = userCard(world, one)
+  return people.filter((person) => {
+    const { place } = userCard(world, person)
     return place && place.lng >= west && place.lng <= east && place.lat >= south && place.lat <= north
   })
 }
@@ -63,8 +63,8 @@ function filterByWishes({ world, user }: Call, people: User[]): User[] {
   const wanted = (holdingsOf(user).settings.discovery ?? {}) as Wanted
   const { gender = 'all', presence = 'all', interests = [] } = wanted
   const gold = isGold(user)
-  return people.filter((one) => {
-    const card = userCard(world, one, user)
+  return people.filter((person) => {
+    const card = userCard(world, person, user)
     const age = card.age ?? 30
     return (
       age >= (wanted.ageMin ?? 18) &&
@@ -93,14 +93,14 @@ function boostOf(world: World, user: User) {
     likes: likedBy(world, user).length,
     requests: 0,
     faces: visits.flatMap(([id, { at }]) => {
-      const one = world.users.get(id)
-      return one ? [{ user: userCard(world, one, user), at }] : []
+      const visitor = world.users.get(id)
+      return visitor ? [{ user: userCard(world, visitor, user), at }] : []
     }),
   }
 }
 
 export const around = [
-  /** `peek` only looks, as the radar does. Otherwise, no user is returned twice. */
+  /** With `peek`, as on the radar, the response includes users whom the caller has already liked or passed. */
   route('GET /around?limit&cursor&scope&city_id&bbox&peek&place&with_place', (call) => {
     const { world, user, query } = call
     const there = filterByBox(call, dealPeople(call))
@@ -112,7 +112,7 @@ export const around = [
     const left = wanted.filter(({ id }) => place.get(id)! > from)
     const page = left.slice(0, Math.min(Number(query.get('limit')) || 20, 100))
     const last = left.length > page.length ? page.at(-1)!.id : null
-    const data = page.map((one) => userCard(world, one, user))
+    const data = page.map((person) => userCard(world, person, user))
     const empty = data.length ? undefined : { reason: open.length ? 'filters' : 'other', wider: open.length }
     const cursor = last && world.usualOr(String(last), last)
     return { data, meta: { cursor, scope: query.get('scope'), quota: quotaOf(world, user), empty } }

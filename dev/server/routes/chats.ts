@@ -72,7 +72,7 @@ function hideMessage(chat: Chat, { id }: ApiMessage, from: number): void {
 export const chatBetween = (world: World, one: User, other: User): Chat =>
   knownChat(world, one, other) ?? openChat(world, 'direct', [one, other])
 
-/** Two users like each other. */
+/** Connects two users who like each other, and returns their conversation. */
 export function connectUsers(world: World, one: User, other: User): Chat {
   const chat = chatBetween(world, one, other)
   if (chat.metAt !== undefined) return chat
@@ -117,7 +117,7 @@ addTally(({ world }, { id }) => {
   return {
     'chat.start': talks.filter(({ messages }) => messages[0] && isMine(messages[0])).length,
     'msg.sent': talks.reduce((sum, { messages }) => sum + messages.filter(isMine).length, 0),
-    'reply.fast': talks.reduce((sum, { messages }) => sum + messages.filter((one, k) => isFast(one, messages[k - 1])).length, 0),
+    'reply.fast': talks.reduce((sum, { messages }) => sum + messages.filter((message, k) => isFast(message, messages[k - 1])).length, 0),
   }
 })
 
@@ -196,7 +196,7 @@ export function showTyping(here: Here, chat: Chat, writer: User, on: boolean, tt
 function reactInChannel(here: Here, chat: Chat, message: ApiMessage, user: User, emoji: string | null): void {
   const had = message.my_reaction
   const mine = emoji === had ? null : emoji
-  const counts = new Map(message.reactions_summary?.map((one) => [one.emoji, one.count]))
+  const counts = new Map(message.reactions_summary?.map((reaction) => [reaction.emoji, reaction.count]))
   if (had) counts.set(had, (counts.get(had) ?? 1) - 1)
   if (mine) counts.set(mine, (counts.get(mine) ?? 0) + 1)
   message.my_reaction = mine

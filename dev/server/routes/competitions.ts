@@ -108,7 +108,7 @@ export function addEntrant(cup: TownCup, user: User, device?: string, joinedAt =
 /** The points that a match earns in its cup. */
 function pointsOf({ game, board, seats }: Match, user: number, place: number): number {
   if (rulesOf(game).tableView) {
-    const { home = [] } = rulesOf(game).tableView!(board, (seat) => seats.find((one) => one.seat === seat)?.user ?? null) as {
+    const { home = [] } = rulesOf(game).tableView!(board, (seat) => seats.find((player) => player.seat === seat)?.user ?? null) as {
       home?: { user_id: number; n: number }[]
     }
     return ludoMatchPoints(place, seats.length, home.find(({ user_id }) => user_id === user)?.n ?? 0)
@@ -121,7 +121,7 @@ function countMatches(here: Here, cup: TownCup, user: User, entrant: Entrant): v
   for (const match of matchesWith(here, user)) {
     const id = String(match.id)
     const isOf = match.cup === cup.id && match.state === 'done' && match.endedAt! >= entrant.joinedAt && match.endedAt! < cup.endsAt
-    if (!isOf || entrant.matches.length >= cup.maxMatches || entrant.matches.some((one) => one.id === id)) continue
+    if (!isOf || entrant.matches.length >= cup.maxMatches || entrant.matches.some((counted) => counted.id === id)) continue
     const own = match.result!.players.find(({ user_id }) => user_id === user.id)
     const place = own?.place ?? match.seats.length
     const points = own?.points ?? pointsOf(match, user.id, place)
@@ -260,7 +260,7 @@ function weekOf(here: Here, user: User, game: League, { startsAt, endsAt }: Seas
 /** The tier in which a user plays or played. */
 function tierIn(world: World, user: User, game: League, season: Season): LeagueTier {
   const { tier, settlements } = leagueOf(world, user, game)
-  return settlements.find((one) => one.season === season.id)?.from ?? tier
+  return settlements.find((settlement) => settlement.season === season.id)?.from ?? tier
 }
 
 /** A user's group: all real users of their tier, and residents who keep playing during the week. */
@@ -296,7 +296,7 @@ function settleWeeks(here: Here, user: User, game: League, now: number): void {
       .map((season) => [season.id, season]),
   )
   for (const season of seasons.values()) {
-    if (season.id === current.id || standing.settlements.some((one) => one.season === season.id)) continue
+    if (season.id === current.id || standing.settlements.some(({ season: settled }) => settled === season.id)) continue
     const group = groupOf(here, user, game, season, season.endsAt)
     const rank = group.findIndex((row) => row.user === user) + 1
     const from = standing.tier
@@ -336,8 +336,8 @@ function leagueCard(call: Call, game: League) {
       season: { starts_at: season.startsAt },
       me,
       cut: { promote: PROMOTE, relegate: RELEGATE, size: GROUP_SIZE },
-      group: groupOf(call, user, game, season, now).map(({ user: one, points, played }, place) => ({
-        user: userCard(world, one, user),
+      group: groupOf(call, user, game, season, now).map(({ user: person, points, played }, place) => ({
+        user: userCard(world, person, user),
         points,
         played,
         rank: place + 1,

@@ -33,11 +33,11 @@ const progressOf = ({ name, me }: User) => {
 /** Users whom this user has invited, with their progress. */
 const invitedBy = (world: World, user: User) =>
   [...arrivals(world)].flatMap(([id, { by, at = Date.now() }]) => {
-    const one = by === user.id && world.users.get(id)
-    if (!one) return []
-    const progress = progressOf(one)
+    const invited = by === user.id && world.users.get(id)
+    if (!invited) return []
+    const progress = progressOf(invited)
     const state = Object.values(progress.met).every(Boolean) ? 'qualified' : 'pending'
-    return { id, user: { name: one.name, username: one.username }, state, progress, at }
+    return { id, user: { name: invited.name, username: invited.username }, state, progress, at }
   })
 /** Invited users who reached the level. Both sides are paid for them. */
 export const qualifiedOf = (world: World, user: User) => invitedBy(world, user).filter(({ state }) => state === 'qualified').length
@@ -108,7 +108,7 @@ export const friends = [
     const { world, user, body } = call
     if (arrivals(world).has(user.id)) throw new Failure(409, 'referral_already_redeemed')
     const { code } = body
-    const referrer = world.findUser((one) => codeOf(one) === code)
+    const referrer = world.findUser((person) => codeOf(person) === code)
     if (!referrer) throw new Failure(422, 'validation')
     if (referrer.id === user.id) throw new Failure(409, 'referral_self')
     arrivals(world).set(user.id, { code, by: referrer.id, at: Date.now() })

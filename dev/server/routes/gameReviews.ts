@@ -41,13 +41,13 @@ function crowdOf(game: string): number[] {
 function summaryOf(world: World, game: string) {
   const reviews = [...reviewsOf(world, game).values()]
   const bars = crowdOf(game).map((before, k) => before + reviews.filter(({ stars }) => stars === k + 1).length)
-  const count = bars.reduce((sum, one) => sum + one, 0)
-  const sum = bars.reduce((total, one, k) => total + one * (k + 1), 0)
+  const count = bars.reduce((sum, ratings) => sum + ratings, 0)
+  const sum = bars.reduce((total, ratings, k) => total + ratings * (k + 1), 0)
   return {
     avg: Math.round((sum / count) * 10) / 10,
     count,
     written: reviews.filter(({ body }) => body).length,
-    bars: Object.fromEntries(bars.map((one, k) => [k + 1, one])),
+    bars: Object.fromEntries(bars.map((ratings, k) => [k + 1, ratings])),
   }
 }
 

@@ -45,7 +45,7 @@ function feats(here: Pick<Call, 'world' | 'realtime'>, user: User): Record<strin
   let streak = 0
   for (const { state, game, seats, result, board, steps } of matchesWith(here, user)) {
     if (state !== 'done') continue
-    const { seat } = seats.find((one) => one.user === user.id)!
+    const { seat } = seats.find((player) => player.user === user.id)!
     const won = result!.players.some(({ user_id, place }) => user_id === user.id && place === 1)
     for (const name of ['game', ...(COUNTED[game] ?? [])]) {
       add(`${name}.play`, 1)

@@ -88,15 +88,15 @@ export const gifts = [
     const { world, user } = call
     const all = receivedBy(world, user)
     const { data, meta } = pageOf(all, call, 50)
-    return { data: data.map((one) => rowOf(world, one)), meta: { ...meta, total: all.length } }
+    return { data: data.map((gift) => rowOf(world, gift)), meta: { ...meta, total: all.length } }
   }),
   route('GET /me/inventory/unseen', ({ world, user }) => ({
     data: receivedBy(world, user)
       .filter(({ seen }) => !seen)
-      .map((one) => ({ ...rowOf(world, one), cut: one.cut })),
+      .map((gift) => ({ ...rowOf(world, gift), cut: gift.cut })),
   })),
   route('POST /me/inventory/seen', { ids: 'number[]' }, ({ world, user, body }) => {
-    for (const one of givenIn(world)) if (one.to === user.id && body.ids.includes(one.id)) one.seen = true
+    for (const gift of givenIn(world)) if (gift.to === user.id && body.ids.includes(gift.id)) gift.seen = true
   }),
   route('GET /me/gifts/sent?limit', (call) => {
     const { world, user } = call

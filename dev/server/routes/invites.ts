@@ -48,7 +48,9 @@ export function createInvite(here: Here, from: User, to: User, game: string): In
 }
 
 function findStarted(here: Here, { from, to }: Invite): { room: Room; match: Match } | null {
-  const other = [...allInvites(here.world).values()].findLast((one) => one.from === to && one.to === from && one.room !== undefined)
+  const other = [...allInvites(here.world).values()].findLast(
+    (invite) => invite.from === to && invite.to === from && invite.room !== undefined,
+  )
   const room = other && roomById(here, other.room)
   if (room?.state !== 'started') return null
   const match = matchById(here, room.match)
@@ -56,8 +58,8 @@ function findStarted(here: Here, { from, to }: Invite): { room: Room; match: Mat
 }
 
 /**
- * Seats both users at a new private table, which starts their match. If the other one's invitation has started a match a moment ago,
- * returns that match.
+ * Seats both users at a new private table, which starts their match. If the other user's invitation has just started a match, returns
+ * that match.
  */
 export function acceptInvite(here: Here, invitation: Invite): { room: Room; match: Match } {
   const [from, to] = [here.world.users.get(invitation.from)!, here.world.users.get(invitation.to)!]
@@ -74,7 +76,7 @@ export function acceptInvite(here: Here, invitation: Invite): { room: Room; matc
 }
 
 function invitationFor(world: World, user: User, id: unknown): Invite {
-  const found = invitesTo(world, user).find((one) => one.id === Number(id))
+  const found = invitesTo(world, user).find((invite) => invite.id === Number(id))
   if (!found) throw new Failure(409, 'invite_closed')
   return found
 }
@@ -86,7 +88,7 @@ const cardOf = (world: World, { id, game, from }: Invite, viewer: User) => ({
 })
 
 export const invites = [
-  route('GET /games/invites', ({ world, user }) => ({ data: invitesTo(world, user).map((one) => cardOf(world, one, user)) })),
+  route('GET /games/invites', ({ world, user }) => ({ data: invitesTo(world, user).map((invite) => cardOf(world, invite, user)) })),
   route('POST /games/invites', { user_id: 'number', game: 'text' }, (call) => {
     const { world, user, body } = call
     const other = personOf(call, body.user_id)

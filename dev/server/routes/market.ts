@@ -107,7 +107,7 @@ function setCard(world: World, user: User, { id, name, price, items }: Bundle) {
     price,
     currency: prices[0]!.currency,
     items: rows,
-    sum: prices.reduce((sum, one) => sum + one.price, 0),
+    sum: prices.reduce((sum, item) => sum + item.price, 0),
     left: rows.filter(({ owned }) => !owned).length,
   }
 }

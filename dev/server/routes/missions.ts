@@ -78,7 +78,7 @@ function progressOf(call: Here & Pick<Call, 'user'>, mission: Mission): number {
   const played = (games: readonly string[]) =>
     matchesWith(call, user).filter(({ state, game, endedAt }) => state === 'done' && games.includes(game) && endedAt! >= midnight).length
   if (finished.has(id) || sent.get(id)?.status === 'done' || (ready.get(id) ?? 0) > nowIn(world)) return target
-  // A video counts all day, also once the next one is ready.
+  // A watched video counts for the whole day, even when the next one is available.
   if (mission.cooldownMs && (ready.get(id) ?? 0) - mission.cooldownMs >= midnight) return target
   if (id === 'ludo.finish') return Math.min(target, played(LUDO))
   if (id === 'quiz.play') return Math.min(target, played(['quiz']))
@@ -119,7 +119,7 @@ function balances(user: User) {
 
 /** A submitted proof was approved, or a partner has seen the user's code. */
 export function approveMission(here: Here, user: User, id: string): void {
-  const mission = ONCE_MISSIONS.find((one) => one.id === id)
+  const mission = ONCE_MISSIONS.find((entry) => entry.id === id)
   const answer = missionsOf(here.world, user).sent.get(id)
   if (!mission || answer?.status !== 'pending') return
   answer.status = 'done'
@@ -139,7 +139,7 @@ function readProfile({ user, params }: Call): string[] {
   return params.id === String(user.id) ? [] : [params.id!]
 }
 
-/** Requests that count for a mission, with the targets that they count once. */
+/** Requests that count for a mission, with their targets. Each target counts once. */
 const DEEDS: Record<string, [mission: string, whats: (call: Call) => readonly unknown[]]> = {
   'POST /users/:id/like': ['swipe.10', ({ params }) => [params.id]],
   'POST /users/:id/pass': ['swipe.10', ({ params }) => [params.id]],
@@ -161,13 +161,13 @@ const DEEDS: Record<string, [mission: string, whats: (call: Call) => readonly un
 
 /** Wraps the routes so that successful requests count for missions. */
 export const countingDeeds = (routes: Route[]): Route[] =>
-  routes.map((one) => {
-    const [mission, whats] = DEEDS[`${one.method} ${one.pattern}`] ?? []
-    if (!mission || !whats) return one
+  routes.map((original) => {
+    const [mission, whats] = DEEDS[`${original.method} ${original.pattern}`] ?? []
+    if (!mission || !whats) return original
     return {
-      ...one,
+      ...original,
       async run(call) {
-        const reply = await one.run(call)
+        const reply = await original.run(call)
         noteDeeds(call.world, call.user, mission, whats(call))
         return reply
       },

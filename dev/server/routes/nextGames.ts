@@ -117,7 +117,7 @@ function gameCard(world: World, game: PlannedGame, viewer: User) {
   return {
     ...rest,
     votes: votes + voters.size,
-    coins: [...pledges.values()].reduce((sum, one) => sum + one, coins),
+    coins: [...pledges.values()].reduce((sum, pledge) => sum + pledge, coins),
     backers: backers + pledges.size,
     by_player: by !== null,
     own: by === viewer.id,

@@ -90,14 +90,14 @@ export const notifications = [
   route('GET /me/notifications?limit&cursor&filter', (call) => {
     const { world, user, query } = call
     const page = pageOf(
-      inboxOf(world, user).filter((one) => isOf(query.get('filter'), one)),
+      inboxOf(world, user).filter((notification) => isOf(query.get('filter'), notification)),
       call,
       40,
     )
     return { ...page, meta: { ...page.meta, unread: unreadOf(world, user) } }
   }),
   route('POST /me/notifications/seen', { 'ids?': 'number[]' }, ({ world, user, body: { ids } }) => {
-    for (const one of inboxOf(world, user)) if (!ids || ids.includes(one.id)) one.seen = true
+    for (const notification of inboxOf(world, user)) if (!ids || ids.includes(notification.id)) notification.seen = true
     return { unread: unreadOf(world, user) }
   }),
   route('POST /me/notifications/:id/read', ({ world, user, params }) => {
@@ -109,7 +109,7 @@ export const notifications = [
   // Must come before the route with an id, which would match too.
   route('DELETE /me/notifications/clear?filter', ({ world, user, query }) => {
     const inbox = inboxOf(world, user)
-    inbox.splice(0, inbox.length, ...inbox.filter((one) => !isOf(query.get('filter'), one)))
+    inbox.splice(0, inbox.length, ...inbox.filter((notification) => !isOf(query.get('filter'), notification)))
     return { unread: unreadOf(world, user) }
   }),
   route('DELETE /me/notifications/:id', ({ world, user, params }) => {

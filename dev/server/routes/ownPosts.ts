@@ -61,15 +61,15 @@ type Changes = Taken<typeof CHANGES>
 function tagPeople(here: Here, post: Post, mentions: number[]): void {
   const known = new Set(post.mentions).add(here.user.id)
   post.mentions = mentions
-  for (const one of usersOf(here.world, mentions))
-    if (!known.has(one.id)) notifyUser(here, one, 'post.mention', { actor: actorOf(here.user), postId: post.id })
+  for (const person of usersOf(here.world, mentions))
+    if (!known.has(person.id)) notifyUser(here, person, 'post.mention', { actor: actorOf(here.user), postId: post.id })
 }
 
 /** Edits a post and records its earlier version. New pictures are added after the remaining ones. */
 function editPost(here: Here, post: Post, changes: Changes, added: Post['media'] = []): void {
   const { caption, allow_comments, state, city_id, mentions, vote_question, vote, keep } = changes
   if (vote && post.vote?.votes.size) throw new Failure(409, 'poll_answered')
-  const media = keep ? [...keep.flatMap((id) => post.media.find((one) => Number(one.id) === id) ?? []), ...added] : post.media
+  const media = keep ? [...keep.flatMap((id) => post.media.find((frame) => Number(frame.id) === id) ?? []), ...added] : post.media
   if (post.media.length && !media.length) throw new Failure(409, 'last_frame')
   if (media.length > 6) throw new Failure(409, 'too_many_frames')
 
@@ -137,7 +137,7 @@ export const ownPosts = [
   /** A page sends the poster of a video, because the server can't decode videos (`stills.ts`). */
   route('POST /stills', { clip: 'text', still: 'text' }, ({ world, body }) => {
     const poster = keepBytes(world, Buffer.from(body.still.replace(/^.*,/, ''), 'base64'), 'image/jpeg')
-    for (const { media } of postsOf(world).values()) for (const one of media) if (body.clip.endsWith(one.src)) one.poster ??= poster
+    for (const { media } of postsOf(world).values()) for (const frame of media) if (body.clip.endsWith(frame.src)) frame.poster ??= poster
   }),
   route('GET /posts/:id/edits', (call) => ({ data: ownPost(call).edits ?? [] })),
 ]

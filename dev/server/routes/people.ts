@@ -42,12 +42,12 @@ export function personFor(call: Pick<Call, 'world' | 'user'>, handle: unknown): 
 /** A page of users, with the total number. */
 export function peoplePage(call: Pick<Call, 'world' | 'user' | 'query'>, people: readonly User[]) {
   const { data, meta } = pageOf(people, call)
-  return { data: data.map((one) => userCard(call.world, one, call.user)), meta: { ...meta, total: people.length } }
+  return { data: data.map((person) => userCard(call.world, person, call.user)), meta: { ...meta, total: people.length } }
 }
 
 /** Users whom a user can see: neither has blocked the other. */
 export const peopleFor = (world: World, user: User): User[] =>
-  [...world.users.values()].filter((one) => one !== user && one.name && !areApart(world, one, user))
+  [...world.users.values()].filter((other) => other !== user && other.name && !areApart(world, other, user))
 
 const viewersOf = (world: World, user: User, since: number) =>
   usersOf(
@@ -90,11 +90,11 @@ export const people = [
 
   route('GET /search/users?q', (call) => {
     const tokens = searchTokens(call.query.get('q') ?? '')
-    const found = peopleFor(call.world, call.user).filter((one) => {
-      const text = normalizeText(`${one.name} ${one.username}`)
-      return !privacyOf(one).hidden && tokens.length > 0 && tokens.every((token) => includesFolded(text, token))
+    const found = peopleFor(call.world, call.user).filter((person) => {
+      const text = normalizeText(`${person.name} ${person.username}`)
+      return !privacyOf(person).hidden && tokens.length > 0 && tokens.every((token) => includesFolded(text, token))
     })
-    return { data: found.slice(0, MAX_FOUND).map((one) => userCard(call.world, one, call.user)) }
+    return { data: found.slice(0, MAX_FOUND).map((person) => userCard(call.world, person, call.user)) }
   }),
 
   route('GET /users/:handle', (call) => ({ data: userCard(call.world, personFor(call, call.params.handle), call.user) })),
@@ -123,7 +123,7 @@ export const people = [
 
   route('GET /me/blocks', ({ world, user }) => {
     const { block, mute } = blocksOf(world, user)
-    return { people: usersOf(world, block).map((one) => userCard(world, one, user)), blocked: [...block], muted: [...mute] }
+    return { people: usersOf(world, block).map((person) => userCard(world, person, user)), blocked: [...block], muted: [...mute] }
   }),
   route('POST /blocks', { user_id: 'number', kind: 'text' }, (call) => {
     const { world, user, body } = call

@@ -195,7 +195,7 @@ export function cardOf(world: World, post: Post, viewer: User, counts = figuresO
     },
     tags,
     place: post.place,
-    mentions: usersOf(world, post.mentions ?? []).map((one) => userCard(world, one, viewer)),
+    mentions: usersOf(world, post.mentions ?? []).map((person) => userCard(world, person, viewer)),
   }
 }
 
@@ -225,7 +225,7 @@ export function postPayload(world: World, id: number, viewer: User): Record<stri
 function commentCard(world: World, comment: Comment, viewer: User) {
   const { id, parent, body, at, likes, removed, post, gif } = comment
   const { name, username, avatar, gold, flags, style, id: authorId } = userCard(world, world.users.get(comment.author)!, viewer)
-  const replies = [...commentsOf(world).values()].filter((one) => one.parent === id && !one.removed).length
+  const replies = [...commentsOf(world).values()].filter((reply) => reply.parent === id && !reply.removed).length
   return {
     id,
     parent_id: parent,
@@ -261,7 +261,7 @@ export function forgetPostsOf(world: World, { id: gone }: User): GonePosts {
   return away
 }
 
-/** Restores them when the user returns, except for comments on content that was deleted meanwhile. */
+/** Restores the posts and comments when the user returns, except for comments on content that was deleted meanwhile. */
 export function returnPosts(world: World, away: GonePosts): void {
   const [posts, comments] = [postsOf(world), commentsOf(world)]
   for (const post of away.posts) posts.set(post.id, post)
@@ -294,7 +294,7 @@ const newestFirst = (a: { at: number }, b: { at: number }) => b.at - a.at
 
 /** Friends' posts and new posts first. */
 function feedOf(world: World, user: User): Post[] {
-  const authors = peopleFor(world, user).filter((one) => !isHiddenFrom(world, one, 'explore'))
+  const authors = peopleFor(world, user).filter((person) => !isHiddenFrom(world, person, 'explore'))
   const visible = new Set(authors.map(({ id }) => id)).add(user.id)
   const friends = new Set(friendsOf(world, user).map(({ id }) => id))
   const weight = ({ at, author }: Post) => at + (friends.has(author) ? 12 * 60 * 60_000 : 0)
@@ -315,7 +315,7 @@ function differsByLetter(a: string, b: string): boolean {
 function containsWord(text: string, word: string): boolean {
   const folded = normalizeText(text)
   if (folded.includes(word) || folded.replaceAll(' ', '').includes(word.replaceAll(' ', ''))) return true
-  return word.length >= 4 && folded.split(/[\s#،.!؟?«»:]+/).some((one) => differsByLetter(one, word))
+  return word.length >= 4 && folded.split(/[\s#،.!؟?«»:]+/).some((other) => differsByLetter(other, word))
 }
 
 const likesReply = ({ likes }: { likes: Set<number> }, { id }: User) => ({ likes: likes.size, liked: likes.has(id) })
@@ -331,7 +331,7 @@ export const posts = [
     const tag = normalizeText(query.get('tag') ?? '')
     const words = searchTokens(query.get('q') ?? '')
     const found = feedOf(world, user).filter(
-      (post) => (!tag || post.tags.some((one) => normalizeText(one) === tag)) && words.every((word) => containsWord(post.caption, word)),
+      (post) => (!tag || post.tags.some((name) => normalizeText(name) === tag)) && words.every((word) => containsWord(post.caption, word)),
     )
     const { data, meta } = pageOf(tag || words.length ? found : [], call, 24)
     return { data: cardsOf(world, data, user), meta }

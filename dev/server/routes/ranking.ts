@@ -102,7 +102,7 @@ function standingOf(here: Here, user: User, game: string, from: number, to: numb
   const { id, ways, waysUntil = 0 } = user
   const wins = neighbourWins(id, game, from, ways ? to : Math.min(to, waysUntil))
   const since = Math.max(from, waysUntil)
-  const games = ways ? [] : gamesOf(here, user).filter((one) => one.game === game && one.at >= since && one.at < to)
+  const games = ways ? [] : gamesOf(here, user).filter((match) => match.game === game && match.at >= since && match.at < to)
   return { user, wins: wins + games.filter(({ won }) => won).length, played: Math.round(wins * (1.3 + chanceOf(`${id}`))) + games.length }
 }
 
@@ -179,14 +179,14 @@ function gameOf({ params }: Pick<Call, 'params'>): string {
 
 const rowFor =
   ({ world, user }: Pick<Call, 'world' | 'user'>) =>
-  (one: Standing) => ({ user: userCard(world, one.user, user), wins: one.wins, played: one.played })
+  ({ user: player, wins, played }: Standing) => ({ user: userCard(world, player, user), wins, played })
 
 export const ranking = [
   // Must come before the route with a game, which would match too.
   route('GET /rankings/awards', (call) => ({ data: awardsOf(call, call.user) })),
   route('GET /rankings/:game?period', (call) => {
     const game = gameOf(call)
-    const period = RANK_PERIODS.find((one) => one === call.query.get('period'))
+    const period = RANK_PERIODS.find((name) => name === call.query.get('period'))
     if (!period) throw invalidField('period', 'unknown')
     const now = Date.now()
     const start = startOf(period, now)
@@ -203,7 +203,7 @@ export const ranking = [
       ends_at: periodEnd(period, now),
       since,
       prize: PRIZES[period],
-      data: rows.slice(0, ROWS).map((one) => ({ ...rowFor(call)(one), ...prevOf(one.user) })),
+      data: rows.slice(0, ROWS).map((row) => ({ ...rowFor(call)(row), ...prevOf(row.user) })),
       me: { rank, wins: own?.wins ?? 0, played: own?.played ?? 0, ...prevOf(call.user) },
       months_won: monthsOf(call, game).filter(({ podium }) => podium[0]?.user.id === call.user.id).length,
     }

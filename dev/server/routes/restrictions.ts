@@ -39,14 +39,14 @@ async function scopesOf(call: Call, { method, pattern }: Route): Promise<string[
 
 /** Refuses what a restricted account may not do. */
 export const refuseRestricted = (routes: Route[]): Route[] =>
-  routes.map((one) => ({
-    ...one,
+  routes.map((original) => ({
+    ...original,
     async run(call) {
       const user = call.world.userOf(call.token)
       const open = user ? openSanctions(call.world, user) : []
-      const forbidden = open.length ? await scopesOf(call, one) : []
+      const forbidden = open.length ? await scopesOf(call, original) : []
       const sanction = open.find(({ scope }) => forbidden.includes(scope))
-      if (!sanction) return one.run(call)
+      if (!sanction) return original.run(call)
       const { id, scope, reason, endsAt } = sanction
       throw new Failure(403, 'sanctioned', { sanction_id: id, scope, reason, until: endsAt })
     },

@@ -59,7 +59,7 @@ function currentCards(world: World, user: User): Card[] {
 }
 
 function cardIn(world: World, user: User, id: string | undefined): Card {
-  const card = currentCards(world, user).find((one) => one.id === Number(id))
+  const card = currentCards(world, user).find((entry) => entry.id === Number(id))
   if (!card) throw new Failure(404, 'card_not_found')
   return card
 }

@@ -32,7 +32,7 @@ export function addSanction(here: Here, user: User, what: Pick<Sanction, 'scope'
 /** Lifts all active restrictions and returns their number. */
 export function liftSanctions(here: Here, user: User): number {
   const open = openSanctions(here.world, user)
-  for (const one of open) one.revokedAt = Date.now()
+  for (const sanction of open) sanction.revokedAt = Date.now()
   news(here, user)
   return open.length
 }
@@ -42,7 +42,7 @@ export const openSanctions = (world: World, user: User): Sanction[] =>
 
 /** Whether a restriction hides a user's card or posts. */
 export const isHiddenFrom = (world: World, user: User, scope: 'around' | 'explore'): boolean =>
-  openSanctions(world, user).some((one) => one.scope === scope || one.scope === 'all')
+  openSanctions(world, user).some((sanction) => sanction.scope === scope || sanction.scope === 'all')
 
 /** Sends a user a notice from the moderators. */
 export function addNotice(here: Here, user: User, notice: Omit<AccountNotice, 'id' | 'createdAt'>): void {

@@ -102,16 +102,16 @@ export function payRewards(world: World, user: User, kind: string, rewards: read
 
 /** Wraps the routes so that each request's changes to the balances are recorded. */
 export const keepingBooks = (routes: Route[]): Route[] =>
-  routes.map((one) => {
-    const [, kind = 'other'] = KINDS.find(([path]) => one.pattern.startsWith(path)) ?? []
+  routes.map((original) => {
+    const [, kind = 'other'] = KINDS.find(([path]) => original.pattern.startsWith(path)) ?? []
     return {
-      ...one,
+      ...original,
       async run(call) {
         const user = call.world.userOf(call.token)
-        if (!user) return one.run(call)
+        if (!user) return original.run(call)
         // Matches pay between requests.
         recordChanges(call.world, user, 'game')
-        const reply = await one.run(call)
+        const reply = await original.run(call)
         recordChanges(call.world, user, kind)
         return reply
       },

@@ -176,7 +176,7 @@ export class City {
       const sides = shape.flatMap((corner, side): Thing[] => {
         const ends = [corner, shape[(side + 1) % shape.length]!]
         const half = middleOf(ends)
-        const other = near.reduce((best, one) => (distance(one.other, half) < distance(best.other, half) ? one : best))
+        const other = near.reduce((best, quarter) => (distance(quarter.other, half) < distance(best.other, half) ? quarter : best))
         // Each side belongs to two quarters, so it is drawn once.
         if (other.k < i || Math.hypot(...half) > this.#reach) return []
         const broad = districts[i] !== districts[other.k]

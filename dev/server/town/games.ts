@@ -27,11 +27,11 @@ function keepTables(moment: Moment): void {
   for (const room of ofTown) if (room.state === 'closed') deleteRoom(moment, room)
   const busy = new Set(ofTown.filter(({ state }) => state !== 'closed').flatMap(({ players }) => players))
   const newcomer = () => {
-    const one = pick(people.filter(({ id, ways }) => ways?.plays && !busy.has(id)))
-    if (one) busy.add(one.id)
-    return one
+    const player = pick(people.filter(({ id, ways }) => ways?.plays && !busy.has(id)))
+    if (player) busy.add(player.id)
+    return player
   }
-  /** Wanted games without such a table. */
+  /** The wanted games that have no table in this state. */
   const missing = (state: string, wanted: readonly string[]) => {
     const there = ofTown.filter((room) => room.state === state).map(({ game }) => game)
     return wanted.filter((game) => {
@@ -101,24 +101,24 @@ export const games: Habits = {
     'games.faced'(moment, { match: id }: { match: number }) {
       const { world, pick, random } = moment
       const neighbours = matchById(moment, id).seats.flatMap(({ user }) => world.users.get(user ?? 0) ?? [])
-      const one = pick(neighbours.filter(({ ways }) => ways))
-      if (one && random() < 0.7) sendReaction(moment, one, id, pick(['good', 'grin', 'angry', 'love', 'cool']))
+      const neighbour = pick(neighbours.filter(({ ways }) => ways))
+      if (neighbour && random() < 0.7) sendReaction(moment, neighbour, id, pick(['good', 'grin', 'angry', 'love', 'cool']))
     },
     /** When a visitor calls the players of the last match to a new table, a resident among them joins it. */
     'games.called'(moment, { match: id, code }: { match: number; code: string }) {
       const { world } = moment
-      const room = roomsOf(moment).find((one) => one.code === code)
+      const room = roomsOf(moment).find((table) => table.code === code)
       const rivals = matchById(moment, id).seats.flatMap(({ user }) => world.users.get(user ?? 0) ?? [])
-      const next = rivals.find((one) => one.ways?.plays && !room?.players.includes(one.id))
+      const next = rivals.find((rival) => rival.ways?.plays && !room?.players.includes(rival.id))
       if (room?.state === 'open' && next) takeSeat(moment, room, next)
     },
     /** Residents join a visitor's table one by one. */
     'rooms.opened'(moment, { room: id }: { room: number }) {
       const { world, people, pick } = moment
       // The host may have left since.
-      const room = roomsOf(moment).find((one) => one.id === id)
+      const room = roomsOf(moment).find((table) => table.id === id)
       if (room?.state !== 'open' || room.players.every((player) => world.users.get(player)?.ways)) return
-      const neighbour = pick(people.filter(({ id: one, ways }) => ways?.plays && !room.players.includes(one)))
+      const neighbour = pick(people.filter((person) => person.ways?.plays && !room.players.includes(person.id)))
       if (neighbour) takeSeat(moment, room, neighbour)
     },
   },

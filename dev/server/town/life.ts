@@ -58,11 +58,12 @@ export class Life {
     this.#world = world
     this.#realtime = realtime
     this.#habits = habits
-    for (const one of habits) if (one.startTown) this.#once(`settle ${one.name}`, one.startTown)
+    for (const habit of habits) if (habit.startTown) this.#once(`settle ${habit.name}`, habit.startTown)
     const { due } = clockOf(world)
-    for (const one of habits)
-      for (const [name, [seconds]] of Object.entries(one.every ?? {}))
-        if (!due.some((planned) => planned.name === `every ${one.name} ${name}`)) scheduleEvent(world, `every ${one.name} ${name}`, seconds)
+    for (const habit of habits)
+      for (const [name, [seconds]] of Object.entries(habit.every ?? {}))
+        if (!due.some((planned) => planned.name === `every ${habit.name} ${name}`))
+          scheduleEvent(world, `every ${habit.name} ${name}`, seconds)
   }
 
   #moment(): Moment {
@@ -101,11 +102,11 @@ export class Life {
   }
 
   #happen(name: string, data: object): void {
-    for (const one of this.#habits) {
-      const planned = one.on?.[name]
+    for (const habit of this.#habits) {
+      const planned = habit.on?.[name]
       if (planned) this.#run(name, (moment) => planned(moment, data as never))
-      for (const [key, [seconds, run]] of Object.entries(one.every ?? {})) {
-        if (name !== `every ${one.name} ${key}`) continue
+      for (const [key, [seconds, run]] of Object.entries(habit.every ?? {})) {
+        if (name !== `every ${habit.name} ${key}`) continue
         scheduleEvent(this.#world, name, seconds)
         this.#run(name, run)
       }
@@ -118,7 +119,7 @@ export class Life {
     const until = clock.now + seconds * 1000
     for (;;) {
       const next = clock.due.reduce<Clock['due'][number] | undefined>(
-        (first, one) => (first && first.at <= one.at ? first : one),
+        (first, event) => (first && first.at <= event.at ? first : event),
         undefined,
       )
       if (!next || next.at > until) break

@@ -71,7 +71,7 @@ export const nextGames: Habits = {
       })
     },
     'publish.review'(moment, { id }: { id: number }) {
-      const wish = publishWishes(moment.world).find((one) => one.id === id)
+      const wish = publishWishes(moment.world).find((entry) => entry.id === id)
       if (wish?.state !== 'pending') return
       wish.state = 'accepted'
       writeMessage(moment, wish.by, {

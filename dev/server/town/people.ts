@@ -38,12 +38,12 @@ const DAY = 24 * 60 * 60_000
 /** The least used portrait, and among those the one closest in age. */
 function portraitFor(gender: string, age: number, used: Map<Portrait, number>): Portrait {
   const cost = (portrait: Portrait) => (used.get(portrait) ?? 0) * 1000 + Math.abs(portrait.age - age)
-  const face = PORTRAITS.filter((portrait) => portrait.gender === gender).reduce((best, one) => (cost(one) < cost(best) ? one : best))
+  const face = PORTRAITS.filter((portrait) => portrait.gender === gender).reduce((best, other) => (cost(other) < cost(best) ? other : best))
   used.set(face, (used.get(face) ?? 0) + 1)
   return face
 }
 
-/** A real user has signed in as a resident, who from now on never acts by themselves. */
+/** Turns a resident into a real user, who has signed in as them. The town no longer acts for them. */
 export function becomeRealUser(person: User): void {
   const { me } = person
   person.waysUntil = Date.now()
@@ -108,11 +108,11 @@ export const people: Habits = {
         if (chance(pull)) (random() < 0.45 ? befriend : follow)(world, one, other)
         if (chance(pull * 0.7)) likesOf(world, one).add(other.id)
       }
-    for (const one of everyone) {
-      // Followers and likes imply a profile visit, and there are others too.
-      const lookers = new Set([...likedBy(world, one), ...followersOf(world, one), ...everyone.filter(() => chance(12))])
+    for (const resident of everyone) {
+      // Everyone who follows or likes a resident has visited their profile, and so have some others.
+      const lookers = new Set([...likedBy(world, resident), ...followersOf(world, resident), ...everyone.filter(() => chance(12))])
       const looks = [...lookers].map((person) => ({ person, at: Math.round(Date.now() - random() * 20 * DAY) }))
-      for (const { person, at } of looks.sort((a, b) => a.at - b.at)) if (person !== one) visit(world, person, one, at)
+      for (const { person, at } of looks.sort((a, b) => a.at - b.at)) if (person !== resident) visit(world, person, resident, at)
     }
   },
   greetVisitor(moment, visitor) {

@@ -40,10 +40,10 @@ function addComment(moment: Moment, post: Post, at?: number): Comment | undefine
   const { world, people, pick } = moment
   const author = world.users.get(post.author)
   const lang = author?.ways?.lang ?? author?.lang ?? 'fa'
-  const here = [...commentsOf(world).values()].filter((one) => one.post === post.id)
-  const heard = new Set(here.map((one) => one.author)).add(post.author)
+  const here = [...commentsOf(world).values()].filter((comment) => comment.post === post.id)
+  const heard = new Set(here.map((comment) => comment.author)).add(post.author)
   const writer = pick(people.filter(({ id, ways }) => ways!.lang === lang && !ways!.onlyLikes && !heard.has(id)))
-  const body = pick(commentsFor(lang, post).filter((line) => !here.some((one) => one.body === line)))
+  const body = pick(commentsFor(lang, post).filter((line) => !here.some((comment) => comment.body === line)))
   return writer && body ? commentOn(moment, post, writer, body, null, at) : undefined
 }
 
@@ -103,7 +103,7 @@ export const posts: Habits = {
         const own = captions[lang].splice(Math.floor(random() * captions[lang].length), 1)[0]
         const caption = round < 2 ? scene[lang] : own
         if (!author || caption === undefined) continue
-        const more = k % 7 === 3 ? SCENES.filter((one) => one.topic === scene.topic && one !== scene).slice(0, 2) : []
+        const more = k % 7 === 3 ? SCENES.filter((other) => other.topic === scene.topic && other !== scene).slice(0, 2) : []
         at -= Math.round((0.3 + random() * 2) * HOUR)
         const tag = tagFor(scene.topic, lang)
         const writesTag = k % 2 === 0 || !tagged.has(tag)
@@ -111,7 +111,7 @@ export const posts: Habits = {
         const post = publishPost(world, author, {
           caption: writesTag ? caption + tag : caption,
           topic: scene.topic,
-          media: [scene, ...more].map((one) => mediaFields(one, moment)),
+          media: [scene, ...more].map((picture) => mediaFields(picture, moment)),
           at,
           allow_comments: random() > 0.04,
         })
@@ -121,7 +121,7 @@ export const posts: Habits = {
     for (const lang of ['fa', 'en'] as const)
       for (const { topic, caption, question, options } of QUESTIONS[lang]) {
         const author = chooseWriter(moment, authors[lang], topic)
-        const scene = pick(SCENES.filter((one) => one.topic === topic)) ?? pick(SCENES)
+        const scene = pick(SCENES.filter((picture) => picture.topic === topic)) ?? pick(SCENES)
         if (!author || !scene) continue
         const votes = people.flatMap((person) => (random() < 0.3 ? [{ person, option: Math.floor(random() ** 1.4 * options.length) }] : []))
         const post = publishPost(world, author, {

@@ -200,7 +200,7 @@ const ANY: Record<Lang, string[]> = {
 }
 
 export const commentsFor = (lang: Lang, { topic = '', caption }: { topic?: string; caption: string }): string[] => {
-  const about = ABOUT.filter(({ words }) => words.test(`${topic} ${caption}`)).flatMap((one) => one[lang])
+  const about = ABOUT.filter(({ words }) => words.test(`${topic} ${caption}`)).flatMap((remarks) => remarks[lang])
   // Comments on the subject are twice as likely.
   return [...about, ...about, ...ANY[lang]]
 }

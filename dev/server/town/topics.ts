@@ -34,5 +34,5 @@ const TAGS: Record<string, { fa: string; en: string }> = {
   winter: { fa: 'شب_یلدا', en: 'winter' },
 }
 
-/** The hashtag after the caption of such a picture, if there is one. */
+/** The hashtag of a subject, which follows the caption; empty if it has none. */
 export const tagFor = (topic: string, lang: 'fa' | 'en'): string => (TAGS[topic] ? ` #${TAGS[topic][lang]}` : '')

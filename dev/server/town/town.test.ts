@@ -90,7 +90,7 @@ async function oddFigures(): Promise<string[]> {
   }
   const comments = [...commentsOf(world).values()]
   for (const post of postsOf(world).values()) {
-    const said = comments.filter((one) => one.post === post.id)
+    const said = comments.filter((comment) => comment.post === post.id)
     const sharers = [...(post.sharings ?? [])].map((mark) => Number.parseInt(mark, 10))
     expectAll(
       `post ${post.id}`,
@@ -104,7 +104,7 @@ async function oddFigures(): Promise<string[]> {
     if (JSON.stringify(told) !== JSON.stringify(counts)) odd.push(`post ${post.id}: ${JSON.stringify([counts, told])}`)
   }
   for (const person of world.users.values()) {
-    const lovers = [...world.users.values()].filter((one) => likesOf(world, one).has(person.id))
+    const lovers = [...world.users.values()].filter((user) => likesOf(world, user).has(person.id))
     expectAll(
       person.username,
       lovers.map(({ id }) => id),
@@ -119,7 +119,7 @@ async function oddFigures(): Promise<string[]> {
 test('likes, views, votes, comments, shares and badges are consistent in the whole town, even after a day', async () => {
   const { world } = town.standIn
   const post = [...postsOf(world).values()].find(
-    ({ id, allow_comments }) => allow_comments && [...commentsOf(world).values()].some((one) => one.post === id),
+    ({ id, allow_comments }) => allow_comments && [...commentsOf(world).values()].some((comment) => comment.post === id),
   )!
   const read = async () => ((await apiRequest(`/posts/${post.id}`)) as { data: ApiPost }).data.counts!
   const before = await read()

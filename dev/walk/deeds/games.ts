@@ -56,7 +56,7 @@ export const inGames: Deeds = {
     if (!table) return
     const { me, matchId } = table.get()
     const box = pickNth(
-      phone.app.YAHTZEE_BOXES.filter((one) => me.card[one] === undefined),
+      phone.app.YAHTZEE_BOXES.filter((name) => me.card[name] === undefined),
       n,
     )
     if (box && (await table.score(box))) return { [`cards.${matchId}.${box}`]: table.get().me.card[box] }

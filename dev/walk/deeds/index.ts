@@ -9,6 +9,6 @@ import { withPosts } from './posts'
 import { withMoney } from './purchases'
 import { aboutThemselves } from './settings'
 
-/** Everything that people do in walks. Deeds of one area meet most often. */
+/** Everything that people do in walks. Deeds of the same area coincide most often. */
 export const AREAS: Deeds[] = [towardsPeople, inChats, withPosts, withComments, withMoney, inGames, aboutThemselves, choosing, byOthers]
 export const DEEDS: Deeds = Object.assign({}, ...AREAS)

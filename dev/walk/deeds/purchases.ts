@@ -1,7 +1,7 @@
 import { issueRewardCard } from '../../server/routes/rewardCards'
 import { type Deeds, pickNth, unblockedPeople } from './deed'
 
-/** For things that can be bought several times, `noteTap` counts the taps, because nothing may be paid for without one. */
+/** `noteTap` counts the taps on things that can be bought several times, because each payment needs a tap. */
 export const withMoney: Deeds = {
   buysDice: ({ app }) => {
     app.useWalletStore.getState().buyDice('obsidian', 450)
@@ -31,7 +31,7 @@ export const withMoney: Deeds = {
     const gift = pickNth(['tea', 'rose', 'cake'], n)!
     if (!(await app.loadMyWishes())) return
     const { wishes } = app.useGiftsStore.getState()
-    void app.saveWishes(wishes.includes(gift) ? wishes.filter((one) => one !== gift) : [...wishes, gift])
+    void app.saveWishes(wishes.includes(gift) ? wishes.filter((wish) => wish !== gift) : [...wishes, gift])
   },
   claims: async ({ app }, n) => {
     await app.sendMissionEvent('radar.open')

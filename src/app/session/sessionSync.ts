@@ -1,3 +1,4 @@
+import { useQuickStartStore } from '#/account/quickStartStore'
 import { useAccountStore } from '#/core/access/accountStore'
 import { onNewDay } from '#/core/clock/newDay'
 import { serverNow } from '#/core/clock/serverClock'
@@ -57,8 +58,13 @@ async function enterAndRead(): Promise<Me | null> {
 /** The token determines the account, not the stored session. */
 async function readAccount(): Promise<Me> {
   const requestedAt = performance.now()
-  const shown = () =>
-    JSON.stringify([useSessionStore.getState().username, useProfileStore.getState().verify, useAccountStore.getState().sanctions])
+  const shown = () => {
+    const { username, identity, recovery, telegram } = useSessionStore.getState()
+    const { sanctions, notices } = useAccountStore.getState()
+    const { verify } = useProfileStore.getState()
+    const { paid } = useQuickStartStore.getState()
+    return JSON.stringify([username, identity, recovery, telegram, sanctions, notices, verify, paid])
+  }
   const me = parseMe(await readCurrent(shown, () => apiRequest('/me')), requestedAt)
   dropDeletion()
   const { userId, known, guestAt, signIn, adoptId } = useSessionStore.getState()

@@ -2,7 +2,7 @@ import { ApiError, InvalidResponseError } from './apiErrors'
 import { useReachability } from './reachability'
 
 /** An item that has failed this often by itself may be one that the server can never process. It no longer holds up the others. */
-const MAX_TRIES = 5
+export const MAX_TRIES = 5
 
 /** Statuses that concern the session or an overloaded server, not the sent item. */
 const NOT_ABOUT_IT = [401, 408, 425, 429, 503]

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { sampleId } from '#/core/net/sampleIds'
-import { DAY } from '#/lib/time'
+import { DAY, MINUTE, pause, SECOND } from '#/lib/time'
 import { publishPost } from '../../../dev/server/routes/posts'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import type { User } from '../../../dev/server/world'
@@ -111,6 +111,27 @@ test('a write is repeated until the server accepts it, however often it fails', 
   server.standIn.trouble({ on: 'POST /reports', status: 500, times: 8 })
   await open().notes.enqueue({ name: 'a' })
   await vi.waitFor(() => expect(heard).toEqual(['a']), 5000)
+})
+
+test('while the server still refuses because of a restriction that should have ended, the pauses between the attempts grow', async () => {
+  await start()
+  const { queuedWrite } = await import('./writeQueue')
+  const { RETRY_PAUSES } = await import('./unsentQueues')
+  RETRY_PAUSES.splice(0, RETRY_PAUSES.length, 5, MINUTE)
+  const notes = queuedWrite<string>('note' as never, {
+    call: (name) => ({ path: '/reports', json: { target_kind: 'user', target_id: name, reason: 'scam', note: null } }),
+    waitsForRestriction: true,
+  })
+  const body = { error: 'sanctioned', sanction_id: 1, scope: 'all', until: Date.now() - SECOND }
+  server.standIn.trouble({ on: 'POST /reports', status: 403, body, times: 99 })
+  await notes.enqueue('a')
+  // The first refusal changes the account's restrictions, which starts another attempt. The last one comes after the first pause.
+  await vi.waitFor(() => expect(getReports()).toHaveLength(3))
+  await pause(100)
+  expect(getReports()).toHaveLength(3)
+  server.standIn.calm()
+  await notes.send()
+  expect(notes.pending()).toEqual([])
 })
 
 test('only a write that the server may have received has a time of sending', async () => {

@@ -226,7 +226,7 @@ test('new people stay at the top while the user looks at a conversation, and are
   const card = page.getByRole('button', { name: /^Chat with Zoe/ })
   const old = thread(5, 'Zoe', { messages: [] })
   for (const news of [old, thread(6, 'Ava', { messages: [] })]) {
-    useMessages.setState({ threads: [thread(1, 'Sara'), old, news].filter((one, k, all) => all.indexOf(one) === k) })
+    useMessages.setState({ threads: [thread(1, 'Sara'), old, news].filter((chat, k, all) => all.indexOf(chat) === k) })
     await followLink('/messages')
     await expect.element(card).toBeVisible()
     await expect.element(fresh).toHaveTextContent('1 new')

@@ -84,7 +84,7 @@ test('the search ignores spelling variants and skips blocked people', () => {
     thread(3, 1, { blocked: true }),
     thread(4, 1, { archived: true }),
   ]
-  const findThreads = (all: ChatThread[], query: string) => all.filter((one) => matchesSearch(one, normalizeText(query)))
+  const findThreads = (all: ChatThread[], query: string) => all.filter((chat) => matchesSearch(chat, normalizeText(query)))
   expect(ids(findThreads(threads, 'کاظمي'))).toEqual([1])
   expect(ids(findThreads(threads, 'می روم'))).toEqual([2])
   expect(ids(findThreads(threads, 'میروم'))).toEqual([2])

@@ -59,6 +59,15 @@ test('all pages of a long list are loaded, including the archived conversations'
   expect(state().threads.filter(({ archived }) => archived)).toHaveLength(60)
 })
 
+test('after an absence, all conversations with new messages are loaded, however many there are', async () => {
+  const { isListKnown } = await import('./list/cacheWriter')
+  await refresh()
+  await waitUntil(() => expect(isListKnown()).toBe(true))
+  for (let n = 0; n < 60; n++) writtenBy(newcomer())
+  catchUp()
+  await waitUntil(() => expect(state().threads).toHaveLength(60))
+})
+
 test('a short page with another one behind it isn’t the whole list', async () => {
   for (const name of ['Sara', 'Reza']) writtenBy(newcomer(name))
   await refresh()

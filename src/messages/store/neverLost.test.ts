@@ -109,6 +109,7 @@ afterEach(() => killApp())
 const sendFromPeer = (text: string, sender = peer) => sendMessage(server.standIn, chat, sender, { text })
 const sendText = (text: string) => app.send(chat.id, text)
 const shown = () => app.messages().map(({ id, text, state }) => [id, text, state])
+const visibleTexts = () => app.messages().flatMap(({ text, deleted }) => (deleted ? [] : [text]))
 const stored = () => chat.messages.map(({ id, text }) => [String(id), text, undefined])
 /** Only in this chat, because the app of the previous test may still be sending to its own. */
 const posts = () => server.standIn.calls.filter(({ method, path }) => method === 'POST' && path === `/conversations/${chat.id}/messages`)
@@ -563,7 +564,23 @@ test('a message withdrawn while it was being sent disappears for both users', as
   app.deleteMessage(chat.id, app.messages().at(-1)!.id)
   letGo()
   await waitUntil(() => expect(chat.messages.at(-1)).toMatchObject({ deleted: true }))
-  expect(shown()).toHaveLength(1)
+  expect(visibleTexts()).toEqual(['hello'])
+})
+
+test('a withdrawn message that is the newest one doesn’t make the conversation seem incomplete, and deleted messages aren’t counted', async () => {
+  const { isBehind } = await import('./receive/merge')
+  server.standIn.realtime.silent = true
+  Object.assign(sendFromPeer('b'), { deleted: true, text: null })
+  const letGo = server.standIn.hold(POST)
+  sendText('a')
+  await letGo.reached
+  app.deleteMessage(chat.id, app.messages().at(-1)!.id)
+  letGo()
+  await waitUntil(() => expect(chat.messages.at(-1)).toMatchObject({ sender_id: me.id, deleted: true }))
+  await app.refreshThreads()
+  await app.syncThread(chat.id)
+  const thread = app.useMessages.getState().threads.find(({ id }) => id === chat.id)!
+  expect([isBehind(thread), thread.unread]).toEqual([false, 1])
 })
 
 test.each<[string, { isFirst?: true; isLost?: true; isListed?: true }]>([
@@ -625,14 +642,17 @@ test('a menu that was opened before the message had its id still deletes it', as
   await waitUntil(() => expect(chat.messages.at(-1)).toMatchObject({ deleted: true }))
 })
 
-test('a reply to the user’s own unsent message quotes it for the other user, too', async () => {
-  server.standIn.trouble({ on: POST, drop: 'before' })
-  sendText('a')
-  const { id, text } = app.messages().at(-1)!
-  app.send(chat.id, 'b', { replyTo: { id, text, mine: true, kind: 'text' } })
+test.each([
+  ['after a broken connection', { drop: 'before' }],
+  ['even if it has often failed, as soon as the server accepts a later one', { status: 500, times: 5 }],
+] as const)('a reply to the user’s own unsent message quotes it for the other user, too, %s', async (_, trouble) => {
+  const id = writeNamed('a')
+  server.standIn.trouble({ on: POST, saying: id, ...trouble })
+  sendText('b')
+  app.send(chat.id, 'c', { replyTo: { id, text: 'a', mine: true, kind: 'text' } })
   await waitUntil(() => expect(shown()).toEqual(stored()))
-  const [a, b] = chat.messages.slice(-2)
-  expect(b!.reply_to).toBe(a!.id)
+  const [a, c] = ['a', 'c'].map((words) => chat.messages.find(({ text }) => text === words)!)
+  expect(c!.reply_to).toBe(a!.id)
   expect(app.messages().at(-1)!.replyTo).toMatchObject({ id: String(a!.id), text: 'a' })
 })
 
@@ -812,7 +832,7 @@ test('a withdrawn message stays withdrawn, even if the server stored it, the res
   app = await openApp()
   await waitUntil(() => expect(chat.messages.at(-1)).toMatchObject({ deleted: true }))
   await app.syncThread(chat.id)
-  expect(shown().map(([, text]) => text)).toEqual(['hello'])
+  expect(visibleTexts()).toEqual(['hello'])
 })
 
 test('a withdrawn message is remembered until it has been searched for, however long the phone is offline', async () => {

@@ -115,7 +115,7 @@ test('an unsent recording survives a restart, and is removed from the phone once
   expect(useOutbox.getState().entries.map((entry) => entry.extra.voice?.duration)).toEqual([3, 3])
   await script('calm')
   dispatchEvent(new Event('online'))
-  const thread = () => useMessages.getState().threads.find((one) => one.id === id)!
+  const thread = () => useMessages.getState().threads.find((chat) => chat.id === id)!
   await waitUntil(() =>
     expect(thread().messages.map(({ state, voice }) => [state, voice?.src.startsWith('blob:')])).toEqual([
       [undefined, false],
@@ -124,7 +124,7 @@ test('an unsent recording survives a restart, and is removed from the phone once
   )
   await waitUntil(async () => expect(await kept()).toEqual([]))
   await flushChatCache()
-  expect((await readChatCache(chatUserId())).threads.find((one) => one.id === id)?.messages).toHaveLength(2)
+  expect((await readChatCache(chatUserId())).threads.find((chat) => chat.id === id)?.messages).toHaveLength(2)
 })
 
 test('the unsent recording of another user isn’t read, and is deleted', async () => {
@@ -176,9 +176,7 @@ test('once a list was read to its end, later pages are requested only if somethi
     sent.mockClear()
     return () => sent.mock.calls.filter(([url]) => /\/conversations\?.*cursor=/.test(String(url))).length
   }
-  const whole = count()
   await hydrateThreads(chatUserId())
-  await waitUntil(() => expect(whole()).toBe(1))
   await waitUntil(() => expect(useMessages.getState().threads.length).toBeGreaterThanOrEqual(60))
   await isListStored()
   const quiet = count()

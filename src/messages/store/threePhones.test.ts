@@ -75,7 +75,7 @@ test('two users with three phones end up with the same messages in the same orde
   chat = chatBetween(world, sara, reza)
   sendMessage(server.standIn, chat, reza, { text: 'hello' })
   const phones = [await openApp(sara), await openApp(reza), await openApp(sara)]
-  for (const one of phones) await one.sync()
+  for (const phone of phones) await phone.sync()
 
   const random = mulberry32(7)
   const pick = <T>(list: readonly T[]): T | undefined => list[Math.floor(random() * list.length)]
@@ -129,22 +129,22 @@ test('two users with three phones end up with the same messages in the same orde
     await pick(dice)!(k, n)
   }
 
-  for (const one of phones) one.setOnLine(true)
-  for (const one of phones) await one.waitUntilSent()
+  for (const phone of phones) phone.setOnLine(true)
+  for (const phone of phones) await phone.waitUntilSent()
   // The last phone may have found and deleted withdrawn messages.
-  for (const one of phones) await one.waitUntilSent()
+  for (const phone of phones) await phone.waitUntilSent()
   const stored = chat.messages.filter(({ deleted }) => !deleted)
   const kept = stored.map(({ text }) => nameOf(text!))
   expect([...kept].sort()).toEqual(['hello', ...written.flat()].filter((text) => !gone.has(text)).sort())
   for (const [k, texts] of written.entries())
     expect(kept.filter((text) => text.startsWith(`${k}-`))).toEqual(texts.filter((text) => !gone.has(text)))
-  for (const one of phones) {
+  for (const phone of phones) {
     const shown = () =>
-      one
+      phone
         .messages()
         .filter(({ deleted }) => !deleted)
         .map(({ id, text, state, reactions = [] }) => [id, text, state, reactions.map(({ emoji, mine }) => [emoji, mine]).sort()])
-    const isMine = (id: number) => id === one.user.id
+    const isMine = (id: number) => id === phone.user.id
     // Older pages are reread in the background.
     await waitUntil(() =>
       expect(shown()).toEqual(
@@ -182,7 +182,7 @@ test.each(Object.keys(kinds))(
     kinds.post!.post!.id = publishPost(world, reza, { media: [], caption: '' }).id
     let phone = await openApp(sara)
     const peer = await openApp(reza)
-    for (const one of [phone, peer]) await one.sync()
+    for (const { sync } of [phone, peer]) await sync()
     const ids: Record<string, string> = {}
     phone.act(({ send }) => {
       for (const [kind, extra] of Object.entries(kinds)) {

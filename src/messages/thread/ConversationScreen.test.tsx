@@ -102,7 +102,7 @@ test('distant messages are replaced by placeholders, and a tap on a quote still 
   expect(countHere()).toBe(40)
   await page.getByRole('button', { name: 'Number 1 and more' }).click()
   await vi.waitFor(() => {
-    const row = rows().find((one) => one.textContent!.includes(': Number 1 and more'))
+    const row = rows().find(({ textContent }) => textContent!.includes(': Number 1 and more'))
     const { top = -1, bottom = 0 } = row?.getBoundingClientRect() ?? {}
     expect(top).toBeGreaterThan(0)
     expect(bottom).toBeLessThan(innerHeight)
@@ -116,7 +116,7 @@ test('a reply to a message above the loaded ones shows its quote, and a tap on t
   await vi.waitFor(() => {
     const { top = -1, bottom = 0 } =
       rows()
-        .find((one) => one.textContent!.includes(': Number 1 and more'))
+        .find(({ textContent }) => textContent!.includes(': Number 1 and more'))
         ?.getBoundingClientRect() ?? {}
     expect(top).toBeGreaterThan(0)
     expect(bottom).toBeLessThan(innerHeight)

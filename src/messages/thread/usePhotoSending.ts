@@ -31,7 +31,7 @@ export function usePhotoSending(onSent: () => void) {
     const withoutPhoto = (photos: readonly UncheckedPhoto[]) => photos.filter(({ src }) => src !== photo.src)
     const removePhoto = () => changeUncheckedPhotos(id, withoutPhoto)
     // If the user has deleted the conversation meanwhile, nothing is left to keep.
-    const keepUnchecked = () => changeUncheckedPhotos(id, (photos) => photos.map((one) => (one.src === photo.src ? photo : one)))
+    const keepUnchecked = () => changeUncheckedPhotos(id, (photos) => photos.map((other) => (other.src === photo.src ? photo : other)))
     warmScreening()
     // It stays a draft until it is sent, because the phone may end the app meanwhile.
     changeUncheckedPhotos(id, (photos) => [...withoutPhoto(photos), { ...photo, isChecking: true }])

@@ -128,7 +128,7 @@ test('if the comments failed to load, a new one appears above the error', async 
   await expect.element(again).toBeVisible()
   await field().fill('Lovely')
   await page.getByRole('button', { name: 'Send', exact: true }).click()
-  const top = (one: typeof again) => one.element().getBoundingClientRect().top
+  const top = (locator: typeof again) => locator.element().getBoundingClientRect().top
   await expect.element(page.getByText('Lovely')).toBeVisible()
   expect(top(page.getByText('Lovely'))).toBeLessThan(top(again))
   await script('calm')

@@ -105,13 +105,13 @@ export const commentsFromWire = (list: unknown): CommentLine[] => readList(list,
 export function sampleLines({ top }: Pick<Post, 'top'>, now = serverNow()): CommentLine[] {
   const still = { gif: null, liked: false, removed: false, mine: false, send: 'ok' } as const
   return top.flatMap(({ name, seal, ownerLiked, replies, ...comment }, k) => {
-    const toAuthor = (one: TopReply, id: number) => ({
+    const toAuthor = (reply: TopReply, id: number) => ({
       id,
-      username: one.username,
-      avatar: one.photo,
-      fallback: one.fallback,
-      gold: one.gold,
-      style: one.style,
+      username: reply.username,
+      avatar: reply.photo,
+      fallback: reply.fallback,
+      gold: reply.gold,
+      style: reply.style,
     })
     const toTextFields = ({ body, ago, likes }: TopReply) => ({ ...still, body, at: now - ago, likes })
     const id = -(k + 1)

@@ -21,7 +21,8 @@ beforeEach(async () => {
 const withoutRetries = async () => withoutTimeout((await import('#/core/net/unsentQueues')).RETRY_PAUSES[0]!)
 
 const author = { id: 1, username: 'me', name: 'Me', avatar: '', fallback: '', gold: false, seal: null }
-const written = (body: string) => [...commentsOf(server.standIn.world).values()].filter((one) => one.post === post.id && one.body === body)
+const written = (body: string) =>
+  [...commentsOf(server.standIn.world).values()].filter((comment) => comment.post === post.id && comment.body === body)
 const addOthersComment = (body: string, likes = 0) => {
   const { world } = server.standIn
   const comment = commentOn(server.standIn, post, world.addUser(), body)

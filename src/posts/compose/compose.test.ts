@@ -104,7 +104,7 @@ describe('the changes to an edited post', () => {
   const poll = beginEditing(post).poll
 
   test('there is a row for another option until the first vote', () =>
-    expect([post, voted].map((one) => beginEditing(one).poll.options)).toEqual([
+    expect([post, voted].map((edited) => beginEditing(edited).poll.options)).toEqual([
       ['x', 'y', ''],
       ['x', 'y'],
     ]))

@@ -218,6 +218,8 @@ test.each([
   await expect.poll(phases).toEqual(['failed'])
   expect(counted()).toEqual([1, 1])
   await script('calm')
+  // The counts are read again until there is a response.
+  await script('trouble', { on: 'GET /me', status: 503 })
   end(useUploadJobsStore.getState().jobs[0]!.id)
   await expect.poll(phases).toEqual(left)
   await expect.poll(counted).toEqual([left.length, left.length])

@@ -5,6 +5,7 @@ import { haptic } from '#/core/device/haptics'
 import { revokeFileUrl } from '#/core/media/videoFiles'
 import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
 import { useReachability } from '#/core/net/reachability'
+import { retryUntilSuccess } from '#/core/net/retry'
 import { unsentQueues } from '#/core/net/unsentQueues'
 import { onChannelReady } from '#/core/realtime/socket'
 import { type UnsentData, waitForState } from '#/core/session/leaving'
@@ -132,7 +133,7 @@ async function sendJob({ id, input, localId, isUnsure }: UploadJob): Promise<voi
     const { id: postId, pending } = outcome.post
     void deleteUpload(id)
     releaseVideos(input)
-    if (isUnsure) void refreshMe()
+    if (isUnsure) void retryUntilSuccess(refreshMe)
     updateJob(id, { phase: pending ? 'review' : 'done', pct: 100, localId: postId })
     return
   }
@@ -220,7 +221,7 @@ async function giveUpJob(job: UploadJob, takeBack: TakeBack): Promise<boolean> {
   try {
     const arrived = await findArrivedPost(job, upload)
     const isGone = !arrived || (await takeBack(arrived.id))
-    if (arrived) void refreshMe()
+    if (arrived) void retryUntilSuccess(refreshMe)
     if (!isGone) {
       updateJob(id, { localId: arrived.id })
       throw new Error('still there')

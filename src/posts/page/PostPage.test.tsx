@@ -161,7 +161,7 @@ test('a post that is still being uploaded accepts no likes, comments or votes, b
   id = local.id
   await renderPage(`/post/${id}`)
   const offered = [likes(), ...['Comment', 'What do you think?', 'Which way?'].map((name) => page.getByRole('button', { name }).first())]
-  for (const one of offered) await expect.element(one).toBeDisabled()
+  for (const button of offered) await expect.element(button).toBeDisabled()
   useLocalPosts.getState().replace(local.id, { ...local, id: real.id })
-  for (const one of offered) await expect.element(one).toBeEnabled()
+  for (const button of offered) await expect.element(button).toBeEnabled()
 })

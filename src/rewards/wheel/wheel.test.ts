@@ -99,7 +99,7 @@ test.each([false, true])('a chest’s coupon is found, not an older one (with th
   const { spinWheel, applySpinResult, useCouponStore, couponOfPrize, syncWheel } = await start()
   server.standIn.world.isOdd = isOdd
   useCouponStore.getState().add('GOLD20-OLD')
-  useCouponStore.setState(({ list }) => ({ list: list.map((one) => ({ ...one, at: 1 })) }))
+  useCouponStore.setState(({ list }) => ({ list: list.map((coupon) => ({ ...coupon, at: 1 })) }))
   stopAt(3)
   // Makes the bronze chest contain a coupon.
   vi.spyOn(Math, 'random').mockReturnValue(0.6)

@@ -116,8 +116,8 @@ export function NewTicketSheet({ open, seed, draft, onEdit, onClose }: NewTicket
           <Fields category={category} text={text} onChange={(change) => write({ ...change, category: category.id })} />
         ) : (
           <ListGroup title={t('ticket.cat.intro')}>
-            {TICKET_CATEGORIES.map((one) => (
-              <CategoryRow key={one.id} category={one} onPick={() => chooseCategory(one)} />
+            {TICKET_CATEGORIES.map((option) => (
+              <CategoryRow key={option.id} category={option} onPick={() => chooseCategory(option)} />
             ))}
           </ListGroup>
         )}

@@ -59,9 +59,9 @@ function Form({ form, busy, onSend }: FormProps) {
     <div className="flex flex-col gap-4">
       <p className="text-ink-muted">{t('report.note')}</p>
       <div className="flex flex-wrap gap-2">
-        {REASONS.map((one) => (
-          <Chip key={one} active={reason === one} onClick={() => setReason(one)}>
-            {t(`report.${one}`)}
+        {REASONS.map((option) => (
+          <Chip key={option} active={reason === option} onClick={() => setReason(option)}>
+            {t(`report.${option}`)}
           </Chip>
         ))}
       </div>

@@ -66,6 +66,21 @@ test('all tickets that failed without a connection are sent when it returns', as
   await expect.poll(unsent).toBe(0)
 })
 
+test('a reply stays, even if the ticket was requested before and comes late', async () => {
+  await world.signIn()
+  const { createTicket, loadTicket, replyToTicket, tickets } = await load()
+  await createTicket(ASKED, 'one')
+  const { id } = tickets().rows[0]!
+  const letGo = world.standIn.hold('GET /me/tickets/:id')
+  const late = loadTicket(id)
+  await letGo.reached
+  await replyToTicket(id, 'Please hurry.', 'a')
+  await vi.waitFor(() => expect(tickets()).toMatchObject({ state: 'idle', thread: { [id]: { messages: { length: 2 } } } }))
+  letGo()
+  await late
+  await vi.waitFor(() => expect(tickets().thread[id]!.messages).toHaveLength(2))
+})
+
 test('a ticket moves up in the queue, gets a reply, is closed and reopened', async () => {
   await world.signIn()
   const { createTicket, loadTicket, replyToTicket, closeTicket, reopenTicket, tickets } = await load()

@@ -2,6 +2,7 @@ import { apiRequest } from '#/core/net/apiClient'
 import { ApiError, isRefusal } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
 import { type Failure, failureOf, type Outcome } from '#/core/net/failure'
+import { readCurrent } from '#/core/net/readCurrent'
 import { retryUntilSuccess } from '#/core/net/retry'
 import { queuedWrite } from '#/core/net/writeQueue'
 import type { UnsentData } from '#/core/session/leaving'
@@ -98,7 +99,8 @@ export const replyForm = (id: number): string => `reply:${id}`
 
 /** Throws the errors of `apiRequest`. */
 export async function fetchTicket(id: number): Promise<Ticket | null> {
-  const reply = await apiRequest(`/me/tickets/${id}`).catch((error) => {
+  const shown = () => useTicketsStore.getState().thread[id]
+  const reply = await readCurrent(shown, () => apiRequest(`/me/tickets/${id}`)).catch((error) => {
     if (error instanceof ApiError && error.status === 404) dropFormDraft(replyForm(id))
     throw error
   })

@@ -18,7 +18,7 @@ import { fetchMatch } from '../match/matchCalls'
 import { onMatchReady } from '../match/matchEvents'
 import { type PlayedMatch, usePlayedMatch } from '../match/playedMatch'
 import { fetchRoom, leaveIfOpen } from '../rooms/roomCalls'
-import { hasWaitedAt, matchStatus, setMatchStatus, updateWaits, useWaitedMatches, waitedMatches } from './waitedMatches'
+import { hasWaitedAt, matchStatus, noteOpened, setMatchStatus, updateWaits, useWaitedMatches, waitedMatches } from './waitedMatches'
 
 /** A screen where the user waits for a match, or can be taken to one. */
 interface MatchOpener {
@@ -187,7 +187,9 @@ async function resumeMatches(): Promise<void> {
     if (isOld || hasWaitedAt(id) || matchStatus(match_id)) continue
     const match = await readMatch(match_id)
     if (matchStatus(match_id)) continue
-    if (!match || isOverForMe(match) || isResumed) setMatchStatus(match_id, 'listed')
+    if (!match || isOverForMe(match)) setMatchStatus(match_id, 'listed')
+    // It doesn't open when the user returns from the other match, but a search for an opponent still continues it.
+    else if (isResumed) noteOpened(match_id)
     else if (!isDailyMatch(match)) isResumed = openOnScreen(match, true)
   }
 }

@@ -245,6 +245,21 @@ test.each([
   expect([state().found !== null, countCalls('/games/football/queue', 'POST') > 0]).toEqual([goesOn, !goesOn])
 })
 
+test('a user with two running matches returns to one of them, and a search continues the other', async () => {
+  const [, football] = ['nard', 'football'].map((game) =>
+    takeSeat(server.standIn, openRoom(server.standIn, me, game, { isPrivate: true }), reza),
+  )
+  const opened = vi.fn((_: GameMatch) => true)
+  await refreshGamesHub()
+  const end = registerMatchOpener({ open: (match) => opened(match) })
+  await vi.waitFor(() => expect(matchStatus(football!.id)).toBeDefined())
+  end()
+  expect(opened.mock.calls).toMatchObject([[{ game: 'nard' }]])
+  const state = openLobby()
+  lobby.search()
+  await vi.waitFor(() => expect(state().found).toMatchObject({ id: football!.id }))
+})
+
 test('a daily match that the user already plays on another phone neither opens nor is announced', async () => {
   gameSettings(server.standIn.world, me, 'chess').tc = 'daily'
   const opened = vi.fn((_: GameMatch) => true)

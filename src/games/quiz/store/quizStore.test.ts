@@ -16,6 +16,7 @@ import { holdingsOf } from '../../../../dev/server/routes/session'
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import type { User } from '../../../../dev/server/world'
 import { useHistoryStore } from '../../platform/historyStore'
+import { gamesState } from '../../platform/hub/hubStore'
 import { refreshGamesHub } from '../../platform/hub/refreshHub'
 import { useWaitedMatches } from '../../platform/lobby/waitedMatches'
 import { parseMatch } from '../../platform/match/gameMatch'
@@ -487,6 +488,13 @@ describe('with an account', () => {
     quiz().quit()
     reopenMatch()
     expect(quiz()).toMatchObject({ phase: 'result', match: { questionIds } })
+  })
+
+  test('a match at different times is in the user’s list as soon as they leave it', async () => {
+    await refreshGamesHub()
+    startMatch({ live: false })
+    quiz().quit()
+    await waitUntil(() => expect(gamesState().active).toMatchObject([{ id: String(match.id) }]))
   })
 
   test('a user who leaves after their opponent has won', async () => {

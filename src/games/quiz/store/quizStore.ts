@@ -1,3 +1,4 @@
+import { refreshGamesHub } from '../../platform/hub/refreshHub'
 import { quitQuiz } from '../online/quizCalls'
 import { QUESTIONS } from '../rules/quizRules'
 import { answer } from './answers'
@@ -27,6 +28,8 @@ function quit(): void {
   else if (match && match.id !== null) {
     // If the players play separately, the user can still begin later.
     if (isPlaying || (match.live && phase !== 'result')) void quitQuiz(match.id, isPlaying).catch(() => {})
+    // The hub, which the quiz has covered, may not list the match yet.
+    else if (!match.result) void refreshGamesHub.runAgain()
   } else if (match && isPlaying) forfeitBotMatch(match)
   leaveSearch('keep')
   stopFollowing()

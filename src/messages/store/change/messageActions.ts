@@ -57,7 +57,7 @@ export const messageActions: MessageActions = {
     const named = message.mine && clientId ? { ...message, clientId } : message
     for (const copy of acceptMessages(id, [named])) {
       // A new message brings a conversation back from the archive. For a message from this phone, `send` did it.
-      if (!sent && threadById(id)?.archived) threadActions.archiveMany([id], false)
+      if (!sent && !copy.deleted && threadById(id)?.archived) threadActions.archiveMany([id], false)
       showNewMessage(id, copy)
     }
   },

@@ -201,7 +201,9 @@ async function refreshShown(): Promise<void> {
     // A new message may be in an archived conversation.
     const hasArchive = useMessages.getState().threads.some(({ archived }) => archived)
     const list = await listConversations(hasArchive).catch(() => null)
-    if (list) showList({ ...list, complete: false })
+    const isNew = list && showList({ ...list, complete: false })
+    // While the list isn't known, `loadOtherPages` reads them all.
+    if (isNew && isListKnown()) void readOn(list.more).catch(() => {})
     await open
     prefetchChanged(300)
   })

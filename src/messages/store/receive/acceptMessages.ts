@@ -1,7 +1,7 @@
 import { oldestOpenRead } from '#/core/net/openReads'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import type { ChatMessage, ChatThread } from '#/messages/records'
-import { withChange } from '../change/messageChanges'
+import { eraseMessage, withChange } from '../change/messageChanges'
 import { withReaction } from '../change/reactions'
 import { deletedUpTo } from '../deletedThreads'
 import { showStored } from '../send/sendMessages'
@@ -13,15 +13,15 @@ const changed = perUserMemory(() => new Map<string, { message: ChatMessage; at: 
 
 /**
  * Here the server's messages meet the user's changes: every page of messages and every event passes through this function. It returns them
- * as the user should see them, without withdrawn ones, and with the changes that they may lack.
+ * as the user should see them: withdrawn ones as deleted, and all with the changes that they may lack.
  */
 export function acceptMessages(threadId: number, copies: readonly ChatMessage[]): ChatMessage[] {
-  return copies.flatMap((copy) => {
+  return copies.map((copy) => {
     const event = changed().get(copy.id)
     // Nothing follows a deletion.
     const isNewer = event && event.at >= oldestOpenRead() && !copy.deleted
     const { message, at } = isNewer ? event : { message: copy, at: undefined }
-    if (deleteIfWithdrawn(threadId, message)) return []
+    if (deleteIfWithdrawn(threadId, message)) return eraseMessage(message)
     showStored(threadId, message)
     return withReaction(withChange(message, at), at)
   })

@@ -264,7 +264,8 @@ export function seenUpTo(thread: ChatThread, upTo: number): ChatThread {
  */
 export function lastOf({ messages, last }: ChatThread, skipMet = false): ChatMessage | undefined {
   const isShown = ({ deleted, system }: ChatMessage) => !deleted && !(skipMet && system?.event === 'met')
-  const newestOf = (test: (message: ChatMessage) => unknown) => messages[lastIndex(messages, (one) => isShown(one) && test(one))]
+  const newestOf = (test: (message: ChatMessage) => unknown) =>
+    messages[lastIndex(messages, (message) => isShown(message) && test(message))]
   const end = newestOf(() => true)
   const settled = end?.state && newestOf(({ state }) => !state)
   const newest = settled && settled.at > end.at ? settled : end

@@ -1,6 +1,6 @@
 import { serverNow } from '#/core/clock/serverClock'
 import { ApiError } from '#/core/net/apiErrors'
-import { countTries, hasFailedOften } from '#/core/net/attempts'
+import { countTries, hasFailedOften, MAX_TRIES } from '#/core/net/attempts'
 import { dedupe } from '#/core/net/dedupe'
 import { mayHaveSucceeded } from '#/core/net/failure'
 import { unsentQueues } from '#/core/net/unsentQueues'
@@ -143,6 +143,9 @@ export function showStored(threadId: number, message: ChatMessage): void {
   // Replies to it can now refer to its id.
   changeEntries(({ extra }) => extra.replyTo?.id === entry.clientId, { replyId: Number(message.id) })
   removeEntries([entry])
+  // The server stores messages again, so one that has often failed is tried once more before the replies to it.
+  const quotedIds = entriesOf(threadId).map(({ extra }) => extra.replyTo?.id)
+  changeEntries((other) => hasFailedOften(other) && quotedIds.includes(other.clientId), { tries: MAX_TRIES - 1 })
 }
 
 /**

@@ -23,7 +23,8 @@ vi.mock('#/core/session/restartApp', () => ({ restartApp }))
 
 const { script } = claimStandIn()
 const resync = vi.fn(async () => {})
-provideSessionSync({ resync, refresh: async () => {} })
+const refresh = vi.fn(async () => {})
+provideSessionSync({ resync, refresh })
 
 async function signInWithCode(value: string): Promise<string> {
   const identity = { channel: 'email', value } as const
@@ -103,6 +104,23 @@ test('a username that was paid for without a response isn’t too expensive at t
   await buy.click()
   await expect.poll(() => close).toHaveBeenCalledOnce()
   expect(useSessionStore.getState().username).toBe('nova')
+})
+
+test('a username that was paid for without a response isn’t taken once the account can be read', async () => {
+  useWalletStore.setState({ diamonds: 500 })
+  await script('trouble', { on: 'POST /me/handle', drop: 'after', times: 99 })
+  await script('trouble', { on: 'GET /me', status: 503, times: 99 })
+  onTestFinished(() => void script('calm'))
+  refresh.mockImplementationOnce(async () => useSessionStore.getState().setUsername('shab'))
+  await render(<UsernameSheet open onClose={() => {}} />)
+  const field = page.getByRole('textbox', { name: 'Username' })
+  await field.fill('shab')
+  await page.getByRole('button', { name: /^Buy for/ }).click()
+  await expect.poll(() => useSessionStore.getState().username).toBe('shab')
+  await field.fill('other_name')
+  await field.fill('shab')
+  await expect.element(page.getByText('3 to 20 letters', { exact: false })).toBeVisible()
+  await expect.element(field).not.toHaveAttribute('aria-invalid', 'true')
 })
 
 test('adding the email address of another account signs the user in to that account and reloads everything', async () => {

@@ -53,7 +53,7 @@ test('this phone is marked in the list, even before the server knows its id', as
   const { getDeviceId } = await import('#/core/session/deviceId')
   const { id } = await getDeviceId()
   const device = (device_id: string) => ({ device_id, platform: 'android', model: null, app_version: null, last_seen_at: 1 })
-  accountOf(server.standIn.world, user).devices = new Map([id, 'another'].map((one) => [one, device(one)]))
+  accountOf(server.standIn.world, user).devices = new Map([id, 'another'].map((name) => [name, device(name)]))
   expect((await listDevices())?.map(({ deviceId, current }) => [deviceId, current])).toEqual([
     [id, true],
     ['another', false],
