@@ -2,6 +2,7 @@ import { apiRequest } from '#/core/net/apiClient'
 import { ApiError } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
 import { failureOf, type Outcome } from '#/core/net/failure'
+import { readCurrent } from '#/core/net/readCurrent'
 import { type Fields, fieldsOf, idOf, numberOf, readList, textOf } from '#/lib/readFields'
 import { hasEndedSession } from './deleteAccount'
 import { getDeviceId } from './deviceId'
@@ -31,9 +32,12 @@ export const logoutAll = (): Promise<Outcome> => endSessions('/auth/logout-all',
 export const removeDevice = (deviceId: string, options: Extras = {}): Promise<Outcome> =>
   endSessions(`/auth/devices/${encodeURIComponent(deviceId)}`, 'DELETE', options, 404)
 
+/** Grows with each request that signs out devices. A list that was requested before may still have them. */
+let ended = 0
+
 async function endSessions(path: string, method: 'POST' | 'DELETE', options: Extras = {}, alsoFine?: number): Promise<Outcome> {
   try {
-    await apiRequest(path, { method, ...options })
+    await apiRequest(path, { method, ...options }).finally(() => ended++)
     return { ok: true }
   } catch (error) {
     if (error instanceof ApiError && (error.status === alsoFine || hasEndedSession(error))) return { ok: true }
@@ -57,7 +61,11 @@ function readDevice({ device_id, platform, model, app_version, last_seen_at, cur
 /** Null if the list couldn't be loaded. */
 export const listDevices = dedupe(async (): Promise<DeviceSession[] | null> => {
   try {
-    const [response, { id }] = await Promise.all([apiRequest('/auth/devices'), getDeviceId()])
+    const request = readCurrent(
+      () => ended,
+      () => apiRequest('/auth/devices'),
+    )
+    const [response, { id }] = await Promise.all([request, getDeviceId()])
     const devices = readList(fieldsOf(response).data, readDevice)
     // The server may not know yet which device a request at the start comes from.
     return devices.map((device) => ({ ...device, current: device.current || device.deviceId === id }))

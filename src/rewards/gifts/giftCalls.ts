@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { apiRequest, hasFields } from '#/core/net/apiClient'
 import { isRefusal } from '#/core/net/apiErrors'
+import { dedupe } from '#/core/net/dedupe'
 import { failureOf } from '#/core/net/failure'
 import { syncedValues } from '#/core/net/syncedValues'
 import { isSessionEnded } from '#/core/session/sessionChange'
@@ -28,12 +29,7 @@ const storeUserGifts = (userId: number, gifts: UserGifts) =>
 
 const knownGifts = (ids: string[]) => ids.filter((id) => giftById(id))
 
-/**
- * Loads a person's gifts once per run of the app, or again with `force`. The known data stays meanwhile. Returns false if there is no
- * response.
- */
-export async function loadUserGifts(userId: number, force = false): Promise<boolean> {
-  if (!force && useUserGiftsStore.getState().byUser[userId]) return true
+const readUserGifts = dedupe(async (userId: number): Promise<boolean> => {
   try {
     const response = await apiRequest(`/users/${userId}/gifts`)
     if (!hasFields(response)) throw new Error('api: no gifts in the response')
@@ -47,12 +43,14 @@ export async function loadUserGifts(userId: number, force = false): Promise<bool
   } catch {
     return false
   }
-}
+})
 
-/** Reloads a person's gifts if they were loaded before. */
-const renewUserGifts = async (userId: number): Promise<void> => {
-  if (useUserGiftsStore.getState().byUser[userId]) await loadUserGifts(userId, true)
-}
+/**
+ * Loads a person's gifts once per run of the app, or again with `force`. The known data stays meanwhile. Returns false if there is no
+ * response.
+ */
+export const loadUserGifts = async (userId: number, force = false): Promise<boolean> =>
+  (!force && !!useUserGiftsStore.getState().byUser[userId]) || readUserGifts(userId)
 
 type SendOutcome =
   /** `wish`: the gift was on their wish list. */
@@ -78,7 +76,7 @@ export async function sendGift(userId: number | string, gift: string, occasion?:
     const response = fieldsOf(await requestPayment(path, options, giftById(gift)))
     const wish = response.wish === true
     if (wish) removeWish(Number(userId), gift)
-    void renewUserGifts(Number(userId))
+    void readUserGifts.runAgain(Number(userId))
     return { ok: true, wish }
   } catch (error) {
     if (isRefusal(error)) return { ok: false, error: error.code ?? 'other' }
@@ -86,7 +84,7 @@ export async function sendGift(userId: number | string, gift: string, occasion?:
     if (failureOf(error) === 'account') return { ok: false, error: 'account' }
     // The gift may have been sent although the response was lost.
     void loadSentGifts(true)
-    void renewUserGifts(Number(userId))
+    void readUserGifts.runAgain(Number(userId))
     return { ok: false, error: 'unsure' }
   }
 }

@@ -124,8 +124,9 @@ export async function loadInventory(force = false): Promise<boolean> {
   if (loading || !shouldRefetch(at, FRESH_MS, force)) return !loading
   return whileLoading(useGiftInventoryStore, async () => {
     const { cursor } = useGiftInventoryStore.getState()
-    const { got: known } = useGiftsStore.getState()
-    const got = await readPage(null)
+    const shown = () => useGiftsStore.getState().got
+    const got = await readCurrent(shown, () => readPage(null))
+    const known = shown()
     // Later pages that were already loaded stay, so that nobody loses their place.
     const last = at !== null && useGiftInventoryStore.getState().cursor ? known.findIndex(({ key }) => key === got.at(-1)?.key) : -1
     const others = last < 0 ? [] : known.slice(last + 1)

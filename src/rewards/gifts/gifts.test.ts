@@ -22,6 +22,7 @@ import { useGiftsStore } from './giftsStore'
 let server: Awaited<ReturnType<typeof startStandIn>>
 beforeEach(async () => {
   server = await startStandIn()
+  useUserGiftsStore.setState({ byUser: {} })
 })
 afterEach(() => server.stop())
 
@@ -180,4 +181,30 @@ test('other items and unknown gifts are skipped', () => {
 test('the catalogue has 99 different gifts, and each tier has its value', () => {
   expect(new Set(GIFTS.map(({ id }) => id)).size).toBe(99)
   expect(['tea', 'cake', 'guitar', 'ring', 'crown'].map((id) => meltValue(giftById(id)!))).toEqual([12, 45, 180, 270, 900])
+})
+
+test('a gift won while the shelf was loading stays on it', async () => {
+  const { id } = await server.signIn({ email: 'sara@example.com' })
+  const { world, realtime } = server.standIn
+  const letGo = server.standIn.hold('GET /me/inventory')
+  const reading = loadInventory(true)
+  await letGo.reached
+  giveGift({ world, realtime }, null, world.users.get(id)!, 'tea')
+  useGiftsStore.getState().receive('tea', 'chest', undefined, { social: false, isPaid: true })
+  letGo()
+  await reading
+  expect(useGiftsStore.getState().got).toMatchObject([{ gift: 'tea', who: 'chest' }])
+})
+
+test('a wish that the user has just fulfilled isn’t shown again, even if the list was requested before and comes late', async () => {
+  await server.signIn({ email: 'sara@example.com' })
+  const reza = server.standIn.world.addUser({ name: 'Reza' })
+  server.standIn.world.dataOf('wishes', () => new Map<number, string[]>()).set(reza.id, ['tea'])
+  const letGo = server.standIn.hold('GET /users/:id/gifts')
+  const reading = loadUserGifts(reza.id, true)
+  await letGo.reached
+  expect(await sendGift(reza.id, 'tea')).toMatchObject({ ok: true })
+  letGo()
+  await reading
+  await expect.poll(() => useUserGiftsStore.getState().byUser[reza.id]).toMatchObject({ wishes: [], total: 1 })
 })

@@ -220,3 +220,17 @@ test('a reward that was claimed while the list was on its way isn’t offered ag
   await read
   expect(missions().claim).toEqual([])
 })
+
+test('an e-mail that was requested while the missions were on their way isn’t offered again at once', async () => {
+  user.email = 'sara@example.com'
+  const { syncMissions, mailMission, missions } = await start()
+  await syncMissions()
+  const letGo = server.standIn.hold('GET /me/missions')
+  const read = syncMissions()
+  await letGo.reached
+  expect(await mailMission('mail.inbox')).toEqual({ ok: true })
+  const { mailed } = missions()
+  letGo()
+  await read
+  expect(missions().mailed).toEqual(mailed)
+})

@@ -7,6 +7,7 @@ import { apiRequest, hasFields } from '#/core/net/apiClient'
 import { ApiError, isRefusal } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
 import { type Failure, failureOf } from '#/core/net/failure'
+import { readCurrent } from '#/core/net/readCurrent'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { orLocal } from '#/core/session/withoutAccount'
 import { linkTelegram } from '#/core/signIn/telegramLink'
@@ -41,7 +42,7 @@ export function submitLater(id: string, value: string): Promise<SubmitOutcome> {
 
 async function readMissions(): Promise<boolean> {
   const requestedAt = performance.now()
-  const response = await apiRequest(ROOT)
+  const response = await readCurrent(useMissionsStore.getState, () => apiRequest(ROOT))
   const missions = parseMissions(response)
   if (!missions) return false
   const { hydrate, submit, cool } = useMissionsStore.getState()

@@ -141,6 +141,18 @@ test('neither a seat nor an accepted invitation is undone by lists that were req
   expect([openTablesOfMine(), gamesState().invites]).toMatchObject([[{ id }], []])
 })
 
+test('a table that the user has left isn’t theirs again when an earlier request for it gets its response', async () => {
+  const { id } = openFriendTable('monch')
+  await joinRoom(id)
+  const letGo = server.standIn.hold('GET /games/rooms/:id')
+  const read = fetchRoom(id)
+  await letGo.reached
+  await leaveRoom(id)
+  letGo()
+  await read
+  expect(openTablesOfMine()).toEqual([])
+})
+
 test('blocking a user removes their table and invitation at once, and no later list brings them back', async () => {
   const { id } = openFriendTable()
   createInvite(server.standIn, reza, me, 'quiz')

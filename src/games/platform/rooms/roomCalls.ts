@@ -1,6 +1,7 @@
-import { type ApiRequestOptions, apiRequest, hasFields } from '#/core/net/apiClient'
+import { apiRequest, hasFields } from '#/core/net/apiClient'
 import { ApiError, InvalidResponseError, isRefusal } from '#/core/net/apiErrors'
 import { type Failure, failureOf, isTemporary } from '#/core/net/failure'
+import { readCurrent } from '#/core/net/readCurrent'
 import { retryUntilSuccess } from '#/core/net/retry'
 import { socketRequest } from '#/core/realtime/requests'
 import { perUserMemory } from '#/core/storage/persistedStore'
@@ -8,7 +9,7 @@ import { newId } from '#/lib/newId'
 import { fieldsOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import { refreshGamesHub } from '../hub/refreshHub'
-import { absorbRoom, markRoomClosed, parseRoom, queuedLeaves, type RoomWire, releaseSeat } from '../hub/rooms'
+import { absorbRoom, markRoomClosed, openTablesOfMine, parseRoom, queuedLeaves, type RoomWire, releaseSeat } from '../hub/rooms'
 import { type GameMatch, parseMatch } from '../match/gameMatch'
 import { userChannel } from '../match/transport'
 import { withTimeout } from '../match/withTimeout'
@@ -26,12 +27,9 @@ function storeRoom(response: unknown): RoomWire {
 type NoRoom = { ok: false; why: Failure; room?: undefined }
 export type RoomOutcome = { ok: true; room: RoomWire } | NoRoom
 
-async function requestRoom(
-  path: () => string,
-  options?: ApiRequestOptions,
-): Promise<{ ok: true; room: RoomWire; response: unknown } | NoRoom> {
+async function requestRoom(request: () => Promise<unknown>): Promise<{ ok: true; room: RoomWire; response: unknown } | NoRoom> {
   try {
-    const response = await apiRequest(path(), options)
+    const response = await request()
     return { ok: true, room: storeRoom(response), response }
   } catch (error) {
     return { ok: false, why: failureOf(error) }
@@ -51,13 +49,19 @@ export async function createRoom(game: string, cupId?: string | null, isPrivate 
   const idempotencyKey = memory.unheard?.wish === wish ? memory.unheard.idempotencyKey : newId()
   // The user may give up this table while it is being created, and the next one is a new operation.
   memory.unheard = null
-  const made = await requestRoom(() => '/games/rooms', { method: 'POST', json, once: true, idempotencyKey, isValidResponse: hasFields })
+  const call = { method: 'POST', json, once: true, idempotencyKey, isValidResponse: hasFields } as const
+  const made = await requestRoom(() => apiRequest('/games/rooms', call))
   if (!made.ok && isTemporary(made.why)) memory.unheard = { idempotencyKey, wish }
   return made
 }
 
+function readRoom(id: number | string): Promise<unknown> {
+  const isWaitingThere = () => openTablesOfMine().some((room) => room.id === Number(id))
+  return readCurrent(isWaitingThere, () => apiRequest(`/games/rooms/${wireId(id)}`))
+}
+
 export async function fetchRoom(id: number | string): Promise<RoomOutcome> {
-  const found = await requestRoom(() => `/games/rooms/${wireId(id)}`)
+  const found = await requestRoom(() => readRoom(id))
   if (!found.ok && found.why === 'refused') markRoomClosed(id)
   return found
 }
@@ -67,7 +71,7 @@ const ACCESS: RoomAccess[] = ['sit', 'watch', 'seated']
 
 /** Finds a table by its code, which may come from a link, and what the user can do there. */
 export async function findRoomByCode(code: string): Promise<{ ok: true; room: RoomWire; can: RoomAccess } | NoRoom> {
-  const found = await requestRoom(() => `/games/rooms/code/${encodeURIComponent(code.trim())}`)
+  const found = await requestRoom(() => apiRequest(`/games/rooms/code/${encodeURIComponent(code.trim())}`))
   return found.ok ? { ok: true, room: found.room, can: ACCESS.find((can) => can === fieldsOf(found.response).can) ?? 'gone' } : found
 }
 
@@ -104,7 +108,7 @@ export async function leaveRoom(id: number | string): Promise<void> {
 /** Leaves a table, unless its match has begun. */
 export async function leaveIfOpen(id: number): Promise<void> {
   await retryUntilSuccess(async () => {
-    const room = await apiRequest(`/games/rooms/${wireId(id)}`).then(storeRoom, (error: unknown) => {
+    const room = await readRoom(id).then(storeRoom, (error: unknown) => {
       // The table no longer exists.
       if (isRefusal(error)) return null
       throw error

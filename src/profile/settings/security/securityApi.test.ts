@@ -59,3 +59,15 @@ test('this phone is marked in the list, even before the server knows its id', as
     ['another', false],
   ])
 })
+
+test('a response that was requested before a password was set or a device was signed out doesn’t undo that', async () => {
+  const { user, fetchSecurity, setPassword, listDevices, removeDevice } = await startApp()
+  const device = { device_id: 'sold', platform: 'android', model: null, app_version: null, last_seen_at: 1 }
+  accountOf(server.standIn.world, user).devices = new Map([['sold', device]])
+  const holds = ['GET /me', 'GET /auth/devices'].map((call) => server.standIn.hold(call))
+  const reading = Promise.all([fetchSecurity(), listDevices()])
+  await Promise.all(holds.map(({ reached }) => reached))
+  expect([await setPassword('correct horse'), await removeDevice('sold')]).toMatchObject([{ ok: true }, { ok: true }])
+  for (const letGo of holds) letGo()
+  expect(await reading).toMatchObject([{ password: true }, []])
+})

@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { apiRequest, type WriteOptions } from '#/core/net/apiClient'
 import { ApiError } from '#/core/net/apiErrors'
 import { type Failure, failureOf, isTemporary, mayHaveSucceeded } from '#/core/net/failure'
+import { readCurrent } from '#/core/net/readCurrent'
 import { persisted } from '#/core/storage/persistedStore'
 import { newId } from '#/lib/newId'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
@@ -42,10 +43,17 @@ function readSecurity(value: unknown): SecurityState {
   }
 }
 
+/** Grows with each change. A state that was requested before may lack it. */
+let changes = 0
+
 /** The current state; null without a response. */
 export async function fetchSecurity(): Promise<SecurityState | null> {
   try {
-    return readSecurity(fieldsOf(fieldsOf(await apiRequest('/me')).user).security)
+    const response = await readCurrent(
+      () => changes,
+      () => apiRequest('/me'),
+    )
+    return readSecurity(fieldsOf(fieldsOf(response).user).security)
   } catch {
     return null
   }
@@ -73,6 +81,7 @@ async function securityCall(
   try {
     const isValidResponse = (response: unknown) => !!fieldsOf(response).security
     const { security, recovery_codes } = fieldsOf(await apiRequest(path, { method, json, once: true, isValidResponse, idempotencyKey }))
+    changes++
     return { ok: true, security: readSecurity(security), codes: listOf<string>(recovery_codes, 'string') ?? undefined }
   } catch (error) {
     return { ok: false, why: securityFailure(error), isUnsure: mayHaveSucceeded(error) }
