@@ -52,3 +52,15 @@ test('a recording and a photo are stored until they are sent, and the next start
   expect(shown()).toEqual({ take: undefined, photos: undefined })
   await stored(0)
 })
+
+test('what is sent while the stored files are read again doesn’t come back', async () => {
+  useSessionStore.setState({ userId: '1' })
+  await persistDraftFiles()
+  saveRecording(7, take)
+  changeUncheckedPhotos(7, () => [{ ...photo, isChecking: true }])
+  const restored = persistDraftFiles()
+  saveRecording(7, null)
+  changeUncheckedPhotos(7, () => [])
+  await restored
+  expect(shown()).toEqual({ take: undefined, photos: [] })
+})

@@ -35,6 +35,8 @@ function followChanges(): void {
 
 /** Brings back the recordings and photos of the last run, and stores new ones from now on. */
 export async function persistDraftFiles(): Promise<void> {
+  // Each sync calls this. What is already here may be sent during the read, and must not come back.
+  const before = useDrafts.getState()
   const stored = await database.read()
   followChanges()
   for (const [key, value] of stored) {
@@ -45,10 +47,12 @@ export async function persistDraftFiles(): Promise<void> {
       continue
     }
     const recording = take as MicTake | undefined
-    if (recording && !useDrafts.getState().takes[id]) saveRecording(id, { ...recording, src: URL.createObjectURL(recording.blob) })
+    if (recording && !before.takes[id] && !useDrafts.getState().takes[id])
+      saveRecording(id, { ...recording, src: URL.createObjectURL(recording.blob) })
     // Their checks have ended with the app.
     const found = optionalList<UncheckedPhoto>(photos, 'object').map((photo) => ({ ...photo, isChecking: undefined }))
-    if (found.length)
-      changeUncheckedPhotos(id, (known) => [...found.filter(({ src }) => !known.some((photo) => photo.src === src)), ...known])
+    const isNew = ({ src }: UncheckedPhoto) =>
+      ![before, useDrafts.getState()].some(({ unchecked }) => unchecked[id]?.some((photo) => photo.src === src))
+    if (found.length) changeUncheckedPhotos(id, (known) => [...found.filter(isNew), ...known])
   }
 }

@@ -1,5 +1,5 @@
 import { isAccessFeature, useAccessStore } from '#/core/access/accessStore'
-import { type Sanction, useAccountStore } from '#/core/access/accountStore'
+import { isSanctionActive, type Sanction, useAccountStore } from '#/core/access/accountStore'
 import { showSanction } from '#/core/access/sanctionSheet'
 import { serverNow } from '#/core/clock/serverClock'
 import { type Fields, fieldsOf } from '#/lib/readFields'
@@ -47,9 +47,10 @@ export function applyApiErrorEffects(status: number, body: unknown): void {
     // The known one also has the moderator's words and the user's appeal.
     const sanction = known ? { ...known, endsAt: received.endsAt, revokedAt: null } : received
     // Each change of the list sends again what a restriction has refused, so a repeated refusal must not change it.
-    if (!known || known.revokedAt || known.endsAt !== received.endsAt)
-      hydrate({ sanctions: [...sanctions.filter((other) => other !== known), sanction] })
-    showSanction(received.scope, sanction, 'app')
+    const isNew = !known || known.revokedAt || known.endsAt !== received.endsAt
+    if (isNew) hydrate({ sanctions: [...sanctions.filter((other) => other !== known), sanction] })
+    // If the server still refuses after the end, queued writes are repeated, and the sheet would open each time.
+    if (isNew || isSanctionActive(sanction.id)) showSanction(received.scope, sanction, 'app')
   } else if (status === 403 && hasErrorCode(body, 'access') && isAccessFeature(body.feature)) {
     useAccessStore.getState().refused(body.feature)
   }

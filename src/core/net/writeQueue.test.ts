@@ -129,6 +129,11 @@ test('while the server still refuses because of a restriction that should have e
   await vi.waitFor(() => expect(getReports()).toHaveLength(3))
   await pause(100)
   expect(getReports()).toHaveLength(3)
+  // The sheet doesn't come back with each attempt.
+  const { useSanctionSheet } = await import('#/core/access/sanctionSheet')
+  useSanctionSheet.getState().close()
+  await notes.send()
+  expect([getReports().length, useSanctionSheet.getState().sanction]).toEqual([4, null])
   server.standIn.calm()
   await notes.send()
   expect(notes.pending()).toEqual([])

@@ -68,6 +68,23 @@ test('after an absence, all conversations with new messages are loaded, however 
   await waitUntil(() => expect(state().threads).toHaveLength(60))
 })
 
+test('if nothing is new after an absence, only the first page is loaded, even with conversations whose accounts are gone', async () => {
+  const { isListKnown } = await import('./list/cacheWriter')
+  for (let n = 0; n < 120; n++) {
+    const other = newcomer()
+    writtenBy(other)
+    if (n % 20 === 0) server.standIn.world.users.delete(other.id)
+  }
+  await refresh()
+  await waitUntil(() => expect(isListKnown()).toBe(true))
+  const lists = () => server.standIn.calls.filter(({ method, path }) => method === 'GET' && path.endsWith('/conversations'))
+  const before = lists().length
+  catchUp()
+  await waitUntil(() => expect(lists().length).toBeGreaterThan(before))
+  await pause(100)
+  expect(lists()).toHaveLength(before + 1)
+})
+
 test('a short page with another one behind it isn’t the whole list', async () => {
   for (const name of ['Sara', 'Reza']) writtenBy(newcomer(name))
   await refresh()

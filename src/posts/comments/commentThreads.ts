@@ -78,8 +78,8 @@ export interface CommentsState {
 }
 
 /**
- * The comments of the posts that the user has looked at. Screens use `useCommentsStore`, which is this store with its actions: they can't be
- * created here, because what they use changes this store, too.
+ * The comments of the posts that the user has looked at. Screens use `useCommentsStore`, which is this store with its actions. The actions
+ * are in other files, which import this one.
  */
 export const threadsStore = create<CommentsState>()(() => ({ threads: {} }) as unknown as CommentsState)
 resetPerUser(threadsStore, 'account')

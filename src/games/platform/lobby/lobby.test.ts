@@ -788,6 +788,33 @@ test('no table opens if its settings couldn’t be saved, because a friend would
   expect([state().mode, state().notice, ownRooms()]).toEqual(['idle', 'lobby.table.failed', []])
 })
 
+test.each([
+  [
+    'a search has just ended without an opponent',
+    async () => {
+      lobby.search()
+      await vi.waitFor(() => expect(lobby.store.getState().nobody).toBe(true))
+    },
+  ],
+  [
+    'a table has just expired',
+    async () => {
+      await lobby.openTable()
+      ownRooms()[0]!.state = 'closed'
+      await fetchRoom(lobby.store.getState().table!.id)
+      expect(lobby.store.getState().table).toBeNull()
+    },
+  ],
+])('a match that begins when %s opens, even if the user had cancelled an earlier search', async (_, waitInVain) => {
+  const state = openLobby('', { longestMs: 0 })
+  lobby.search()
+  lobby.stopSearch()
+  await waitInVain()
+  const { id } = openMatch(server.standIn, 'football', [me, reza])
+  announceMatch(await fetchMatch(id))
+  expect(state().found).toMatchObject({ id })
+})
+
 test('joining a table right after a cancelled search opens the match without asking', async () => {
   const state = openLobby()
   lobby.search()

@@ -70,7 +70,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     if (!ensureCanPlay()) return
     // A friend may be on the way to the table, so it stays until a match begins. Nobody knows a table that has no code yet.
     if (mode === 'table' && !table?.id) tables.leaveTable()
-    set({ mode: 'queue', folded: false, since: serverNow(), cutOff: false })
+    set({ mode: 'queue', folded: false, since: serverNow(), cutOff: false, hasStopped: false })
     if (hasSession()) search.start()
     else scheduleBot('queue')
   }

@@ -36,7 +36,7 @@ export interface LobbyState {
   nobody: boolean
   /** Null while it is being created. A friend's table stays open during a search. */
   table: LobbyTable | null
-  /** The user has cancelled a search or left a table here. While they wait nowhere, a match that begins opens only if they agree. */
+  /** The user has cancelled the last search or left the last table here. Until they want to play again, a match opens only if they agree. */
   hasStopped: boolean
   /** The cup for which the user plays. */
   cupId: string | null

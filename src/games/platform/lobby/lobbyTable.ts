@@ -63,7 +63,7 @@ export function createLobbyTable(
   /** From now on, the user waits for a table. */
   function beginAttempt(): () => boolean {
     attempt++
-    set({ mode: 'table', folded: false })
+    set({ mode: 'table', folded: false, hasStopped: false })
     return watchAttempt()
   }
   function forgetTable(): void {

@@ -78,8 +78,8 @@ const createData = (): QuizData => ({
 })
 
 /**
- * The current match. A late response may find another one here, or none. Screens use `useQuizStore`, which is this store with its actions:
- * these change it themselves, so they can't be created here.
+ * The current match. A late response may find another one here, or none. Screens use `useQuizStore`, which is this store with its actions.
+ * The actions are in other files, which import this one.
  */
 export const useQuizData = create<QuizState>()(
   persisted(() => createData() as QuizState, {

@@ -80,9 +80,12 @@ function dropForDeleted(rows: readonly ApiConversation[]): void {
   for (const row of rows) if (hasUnsent(row.id) && !toThread(row, [])) dropRefused(row.id)
 }
 
-function isNewRow({ id, last, muted, archived, unread }: ApiConversation): boolean {
+function isNewRow(row: ApiConversation): boolean {
+  const { id, last, muted, archived, unread } = row
   const known = threadById(id)
-  const isSame = known?.muted === muted && known.archived === archived && known.unseen === unread
+  // A conversation with a deleted account is never shown.
+  if (!known) return toThread(row, []) !== null
+  const isSame = known.muted === muted && known.archived === archived && known.unseen === unread
   return !isSame || Number(known.last?.id ?? 0) !== (last?.message_id ?? 0)
 }
 
