@@ -10,6 +10,7 @@ const loadApp = async () => ({
   ...(await import('#/account/profileValues')),
   ...(await import('#/account/settingsStore')),
   ...(await import('#/core/net/failure')),
+  ...(await import('#/core/net/writeQueue')),
   ...(await import('#/core/session/leaving')),
   ...(await import('#/core/session/resync')),
   ...(await import('#/core/session/tokens')),

@@ -455,7 +455,7 @@ test('of several refused messages, only the chosen one is sent again', async () 
   await waitUntil(() => expect(app.useOutbox.getState().entries.map(({ refused }) => refused)).toEqual(['rejected', 'rejected']))
   app.retry(chat.id, app.messages().at(-1)!.id)
   await waitUntil(() => expect(stored().at(-1)?.[1]).toBe('b'))
-  expect(app.useOutbox.getState().entries).toMatchObject([{ body: 'a', refused: 'rejected' }])
+  await waitUntil(() => expect(app.useOutbox.getState().entries).toMatchObject([{ body: 'a', refused: 'rejected' }]))
 })
 
 test('an unsent message isn’t delivered after its writer has blocked the other user on another phone', async () => {

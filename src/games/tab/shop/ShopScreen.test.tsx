@@ -80,13 +80,15 @@ test('a set whose purchase got no response doesn’t seem too expensive while th
   await button(/^Stone and shade set/).click()
   await script('trouble', { on: 'POST /games/sets/:id', drop: 'after', times: 9 })
   await script('hold', { on: 'GET /games/me' })
+  // On a slow machine, the app may read the sets again, and show that this one has been paid.
+  await script('trouble', { on: 'GET /games/sets', status: 503, times: 99 })
   await button('Buy the set · 800 coins').click()
   await script('held')
   // An earlier request for the balance would have been answered by now.
   await apiRequest('/me/wallet')
   await expect.element(button('Buy the set · 800 coins')).toBeVisible()
   expect(coins()).toBe(1240)
-  await script('letGo')
+  await script('calm')
   await expect.poll(coins).toBe(440)
 })
 
