@@ -624,7 +624,6 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
       goldUntil: LATER,
       boostUntil: LATER,
       boostFrom: 1,
-      board: 'night',
       boards: ['night'],
       dice: ['ruby'],
       pawns: ['ruby'],

@@ -16,6 +16,7 @@ const loadApp = async () => ({
   ...(await import('#/core/session/tokens')),
   ...(await import('#/games/football/footballStore')),
   ...(await import('#/games/football/lobby/settings')),
+  ...(await import('#/games/ludo/stall/ludoStall')),
   ...(await import('#/games/platform/hub/hubStore')),
   ...(await import('#/games/platform/hub/refreshHub')),
   ...(await import('#/games/platform/lobby/queue')),

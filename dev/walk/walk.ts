@@ -31,7 +31,7 @@ function findLeftovers({ wishes }: Town, { user, storedEntries }: Phone, held: P
   })
 }
 
-/** Payments without a tap. Dice and reactions are sold once, so their lists count them. */
+/** Payments without a tap. Dice, reactions and faces are sold once, so their lists count them. */
 async function findDoublePayments({ server: { standIn }, callAs, tapsOf }: Town, user: User): Promise<string[]> {
   async function countPayments(purse: string, cursor: unknown = 0): Promise<number> {
     const reply = await callAs(user, `GET /me/wallet/history?currency=${purse}&cursor=${cursor}`)
@@ -39,7 +39,7 @@ async function findDoublePayments({ server: { standIn }, callAs, tapsOf }: Town,
     const paid = data.filter(({ kind, amount }) => amount < 0 && (kind === 'exchange' || kind === 'purchase'))
     return paid.length + (meta.cursor ? await countPayments(purse, meta.cursor) : 0)
   }
-  const sold = ['dice', 'reaction'].flatMap((kind) => ownedOf(standIn.world, user, kind))
+  const sold = ['dice', 'reaction', 'avatar'].flatMap((kind) => ownedOf(standIn.world, user, kind))
   const { meta } = (await callAs(user, 'GET /me/gifts/sent')) as { meta: { total: number } }
   const times = (await countPayments('coins')) + (await countPayments('diamonds')) - sold.length + meta.total
   return times > tapsOf(user) ? [`payments without a tap\n  ${user.name} has paid ${times} times with ${tapsOf(user)} taps`] : []

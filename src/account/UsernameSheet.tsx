@@ -18,11 +18,9 @@ import { useLoad } from '#/core/net/useLoad'
 import { refreshMe } from '#/core/session/resync'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { normalizeUsername } from '#/core/signIn/typedIdentity'
-import { canPay } from '#/rewards/wallet/storeSheet'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
-import { guardNavigation } from '#/ui/kit/guardNavigation'
 import { Input } from '#/ui/kit/Input'
 import { Scroller } from '#/ui/kit/Scroller'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -118,13 +116,7 @@ function Form({ shelf, saving, onSaving, onSaved }: FormProps) {
   async function buyOrChange(): Promise<void> {
     if (!quote?.available || saving) return
     onSaving(true)
-    // After a request without a response, the name may already be paid for.
-    if (answer?.why !== 'unsure' && !(await canPay({ price, currency: 'gem' }))) {
-      onSaving(false)
-      return haptic('warning')
-    }
-    const isStillHere = guardNavigation()
-    const result = price ? await buyHandle(name) : await changeUsername(name)
+    const result = price ? await buyHandle(name, price) : await changeUsername(name)
     onSaving(false)
     if (result.ok) {
       useSessionStore.getState().setUsername(name)
@@ -132,13 +124,13 @@ function Form({ shelf, saving, onSaving, onSaved }: FormProps) {
       return onSaved()
     }
     haptic('warning')
+    const { why } = result
+    if (why === 'short' || why === 'left') return
     // If it was paid for, the account has the new name. Otherwise the user's own name would count as taken.
-    if (result.why === 'unsure') void retryUntilSuccess(refreshMe)
+    if (why === 'unsure') void retryUntilSuccess(refreshMe)
     // Such an error says nothing about the name, so the user can try again.
-    if (result.why === 'unsure' || isFailure(result.why)) return setAnswer({ name, quote, why: result.why })
-    setAnswer({ name, quote: { handle: name, available: false, price: 0, tier: null, reason: result.why } })
-    // The actual balance was lower than the one shown.
-    if (result.why === 'poor' && isStillHere()) void canPay({ price, currency: 'gem' })
+    if (why === 'unsure' || isFailure(why)) return setAnswer({ name, quote, why })
+    setAnswer({ name, quote: { handle: name, available: false, price: 0, tier: null, reason: why } })
   }
 
   return (

@@ -1,12 +1,12 @@
 import type { Bilingual } from '#/core/i18n/locale'
 import { apiRequest } from '#/core/net/apiClient'
-import { ApiError, isRateLimited, isRefusal } from '#/core/net/apiErrors'
+import { ApiError, isRateLimited } from '#/core/net/apiErrors'
 import { type Failure, failureOf, mayHaveSucceeded } from '#/core/net/failure'
 import { checkWords } from '#/core/rules/checkWords'
 import { normalizeUsername } from '#/core/signIn/typedIdentity'
 import { fieldsOf, idOf, numberOf, readList, textOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
-import { requestPayment } from '#/rewards/walletStore'
+import { buy, type NotBought } from '#/rewards/buy'
 
 const RESERVED = ['admin', 'support', 'kivora', 'kv', 'help', 'official', 'root', 'me', 'settings', 'about', 'terms', 'privacy']
 
@@ -79,25 +79,16 @@ export async function listHandles(cursor?: string | null): Promise<HandlePage> {
   return { data: names, cursor: idOf(fieldsOf(meta).cursor) }
 }
 
-type HandleOutcome =
-  | { ok: true }
-  /** `unsure`: no response arrived, so the name may have been paid for. Trying again is safe. */
-  | { ok: false; why: 'poor' | 'sold' | 'invalid' | 'cooldown' | 'unsure' | Failure }
+/** The reasons of `buy` are explained there. */
+type HandleOutcome = { ok: true } | { ok: false; why: 'sold' | 'invalid' | 'cooldown' | NotBought['why'] }
 
-export async function buyHandle(handle: string): Promise<HandleOutcome> {
-  try {
-    const isValidResponse = (response: unknown) => numberOf(fieldsOf(response).diamonds) !== null
-    await requestPayment('/me/handle', { method: 'POST', json: { handle }, once: true, isValidResponse })
-    return { ok: true }
-  } catch (error) {
-    const isUnsure = mayHaveSucceeded(error)
-    if (isUnsure && (await isAccountNamed(handle))) return { ok: true }
-    return { ok: false, why: isUnsure && !isRefusal(error) ? 'unsure' : refusalOf(error) }
-  }
-}
-
-function refusalOf(error: unknown) {
-  if (error instanceof ApiError && error.status === 409) return error.code === 'insufficient_balance' ? 'poor' : 'sold'
-  if (error instanceof ApiError && error.status === 422) return 'invalid'
-  return isRateLimited(error) ? 'cooldown' : failureOf(error)
+export async function buyHandle(handle: string, price: number): Promise<HandleOutcome> {
+  const isValidResponse = (response: unknown) => numberOf(fieldsOf(response).diamonds) !== null
+  const bought = await buy({ price, currency: 'gem', path: '/me/handle', json: { handle }, isValidResponse })
+  if (bought.ok) return { ok: true }
+  const { why, error } = bought
+  if (error && mayHaveSucceeded(error) && (await isAccountNamed(handle))) return { ok: true }
+  if (why === 'unsure' || !(error instanceof ApiError)) return { ok: false, why }
+  if (isRateLimited(error)) return { ok: false, why: 'cooldown' }
+  return { ok: false, why: error.status === 409 ? 'sold' : error.status === 422 ? 'invalid' : why }
 }

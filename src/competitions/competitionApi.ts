@@ -1,12 +1,13 @@
 import { serverNow } from '#/core/clock/serverClock'
 import { apiRequest, hasFields } from '#/core/net/apiClient'
 import { ApiError, InvalidResponseError, isRefusal } from '#/core/net/apiErrors'
-import { type Failure, failureOf, mayHaveSucceeded } from '#/core/net/failure'
+import { type Failure, failureOf } from '#/core/net/failure'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { currentSessionId, hasSession } from '#/core/session/tokens'
 import { gamesState } from '#/games/platform/hub/hubStore'
 import { fieldsOf, numberOf, optionalList, readList, textOf } from '#/lib/readFields'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
+import { buy, type NotBought } from '#/rewards/buy'
 import { requestPayment } from '#/rewards/walletStore'
 import { diffBoardNews, keepBoardNews } from './boardNews'
 import { useCompetitions } from './competitionsStore'
@@ -102,29 +103,24 @@ export async function fetchCup(id: string): Promise<CupReading> {
 
 export const syncCup = async (id: string): Promise<boolean> => (await fetchCup(id)) === 'read'
 
-const REFUSALS = { insufficient_balance: 'coins', cup_already_entered: 'device', cup_not_open: 'closed' } as const
-/** `unsure`: the answer was lost, and a repetition costs nothing more. */
-export type CupRefusal = (typeof REFUSALS)[keyof typeof REFUSALS] | 'unsure' | Failure
+const REFUSALS = { cup_already_entered: 'device', cup_not_open: 'closed' } as const
+/** The reasons of `buy` are explained there. */
+export type CupRefusal = (typeof REFUSALS)[keyof typeof REFUSALS] | NotBought['why']
 export type EnterOutcome = { ok: true } | { ok: false; why: CupRefusal }
 
-/** Enters a cup. The server charges once, however often the request is repeated. After a refusal, the cups are loaded again. */
+/** Enters a cup. After a refusal, the cups are loaded again. */
 export async function enterCup(id: string): Promise<EnterOutcome> {
-  try {
-    const readEntry = (response: unknown) => cupEntryFromWire(fieldsOf(response).data)
-    const response = await requestPayment(cupPath(id, '/enter'), {
-      method: 'POST',
-      once: true,
-      isValidResponse: (response) => !!readEntry(response),
-    })
+  const readEntry = (response: unknown) => cupEntryFromWire(fieldsOf(response).data)
+  const price = useCompetitions.getState().cups?.[id]?.entryCoins ?? 0
+  const bought = await buy({ price, currency: 'coin', path: cupPath(id, '/enter'), isValidResponse: (response) => !!readEntry(response) })
+  if (bought.ok) {
     lastApplied = ++lastRequest
-    useCupStore.getState().put(readEntry(response)!)
-    void syncCups()
-    return { ok: true }
-  } catch (error) {
-    void syncCups()
-    const code = error instanceof ApiError ? error.code : null
-    return { ok: false, why: REFUSALS[code as keyof typeof REFUSALS] ?? (mayHaveSucceeded(error) ? 'unsure' : failureOf(error)) }
+    useCupStore.getState().put(readEntry(bought.response)!)
   }
+  void syncCups()
+  if (bought.ok) return { ok: true }
+  const { why, error } = bought
+  return { ok: false, why: (error instanceof ApiError && REFUSALS[error.code as keyof typeof REFUSALS]) || why }
 }
 
 /** Asks for a review of a held prize. */

@@ -2,7 +2,7 @@ import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { openStoreSheet } from './wallet/storeSheet'
-import { useWalletStore, type WalletState } from './walletStore'
+import { balancesOf, useWalletStore, type WalletState } from './walletStore'
 
 const CURRENCIES = [
   { currency: 'gem', Art: DiamondArt },
@@ -17,8 +17,7 @@ export function WalletBalances({ shown }: { shown?: Pick<WalletState, 'coins' | 
   const t = useT()
   const num = useNum()
   const wallet = useWalletStore()
-  const { diamonds, coins } = shown ?? wallet
-  const balances = { gem: diamonds, coin: coins }
+  const balances = balancesOf(shown ?? wallet)
   return (
     <span className="glass inline-flex min-h-10 shrink-0 flex-wrap items-center overflow-clip rounded-[20px]">
       {CURRENCIES.map(({ currency, Art }) => (

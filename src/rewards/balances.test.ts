@@ -8,11 +8,10 @@ import { holdingsOf } from '../../dev/server/routes/session'
 import { standInForTests } from '../../dev/server/standInForTests'
 import type { User } from '../../dev/server/world'
 import { sendGift } from './gifts/giftCalls'
-import { giftById } from './gifts/gifts'
 import { useProgressStore } from './level/progressStore'
 import { sendPurchases } from './purchases'
 import { refreshHoldings } from './refreshHoldings'
-import { canPay, confirmMissing, useStoreSheet } from './wallet/storeSheet'
+import { canPay, checkBalance, useStoreSheet } from './wallet/storeSheet'
 import { exchangeGems } from './wallet/walletCalls'
 import { applyWalletDelta, applyWalletSnapshot, syncWallet, useWalletStore } from './walletStore'
 
@@ -25,6 +24,8 @@ beforeEach(async () => {
 
 const shown = () => [useWalletStore.getState().coins, useWalletStore.getState().diamonds]
 const serverBalances = () => [holdingsOf(me).coins, holdingsOf(me).diamonds]
+/** The user has it at once, and the purchase is sent afterwards. */
+const buyFace = () => useWalletStore.getState().buyAvatar('av-27', 900, 'coin')
 const walletReads = () => server.standIn.calls.filter(({ method, path }) => method === 'GET' && path === '/me/wallet').length
 
 test('balances requested before an exchange don’t undo it', async () => {
@@ -94,52 +95,53 @@ test.each(['before', 'after'] as const)(
   'while a purchase has no response (lost %s the server has charged it), no more shows than the user can spend',
   async (drop) => {
     server.standIn.trouble({ on: 'POST /games/cosmetics', drop, times: 99 })
-    useWalletStore.getState().buyDice('obsidian', 4550)
+    buyFace()
     await sendPurchases()
     await syncWallet()
-    expect(shown()[0]).toBe(drop === 'after' ? 0 : 450)
+    expect(shown()[0]).toBe(drop === 'after' ? 3200 : 4100)
     // Another payment is deducted, too.
     holdingsOf(me).coins += 100
     const friend = server.standIn.world.addUser()
     expect(await sendGift(friend.id, 'rose')).toMatchObject({ ok: true })
-    expect(shown()[0]).toBeLessThanOrEqual(serverBalances()[0]! - (drop === 'after' ? 0 : 4550))
+    expect(shown()[0]).toBeLessThanOrEqual(serverBalances()[0]! - (drop === 'after' ? 0 : 900))
     server.standIn.calm()
     await sendPurchases()
     await vi.waitFor(() => expect(shown()).toEqual(serverBalances()))
   },
 )
 
-test('without a connection, gifts and exchanges that may be paid are missing from the balances once', async () => {
+test('a gift without a response is missing once from balances that are read between its attempts', async () => {
   const friend = server.standIn.world.addUser()
-  const payments = [() => sendGift(friend.id, 'rose'), () => exchangeGems(10)]
-  server.standIn.trouble({ on: 'POST /users/:id/gift', drop: 'after', times: 9 })
-  server.standIn.trouble({ on: 'POST /me/wallet/exchange', drop: 'after', times: 9 })
-  server.standIn.trouble({ on: 'GET /me/wallet', drop: 'before', times: 99 })
-  await Promise.all(payments.map((pay) => pay()))
-  await Promise.all(payments.map((pay) => pay()))
-  const { price } = giftById('rose')!
-  expect(shown()).toEqual([5000 - price, 4990])
-  server.standIn.calm()
+  server.standIn.trouble({ on: 'POST /users/:id/gift', drop: 'after', times: 2 })
+  const letGo = server.standIn.hold('POST /users/:id/gift', { drop: 'after' })
+  const gift = sendGift(friend.id, 'rose')
+  await letGo.reached
   await syncWallet.runAgain()
+  // The shown coins must not change again because of the gift, while the balances can't be read.
+  server.standIn.trouble({ on: 'GET /me/wallet', drop: 'before', times: 99 })
+  letGo()
+  expect(await gift).toMatchObject({ why: 'unsure' })
   expect(shown()).toEqual(serverBalances())
 })
 
-test('while a purchase has no response, nobody is told that coins are missing, because it may be paid already', async () => {
+test('while a purchase has no response, only what it can’t explain counts as missing, because it may be paid already', async () => {
   server.standIn.trouble({ on: 'POST /games/cosmetics', drop: 'after', times: 99 })
-  useWalletStore.getState().buyDice('obsidian', 4550)
+  buyFace()
   await sendPurchases()
-  holdingsOf(me).coins += 60
   await syncWallet()
-  expect(await confirmMissing({ price: 500, currency: 'coin' })).toBe(0)
-  expect(await confirmMissing({ price: 5001, currency: 'gem' })).toBe(1)
-  expect(await canPay({ price: 500, currency: 'coin' })).toBe(false)
+  expect(shown()[0]).toBe(3200)
+  expect(await checkBalance({ price: 4100, currency: 'coin' })).toBe('unknown')
+  expect(await checkBalance({ price: 5001, currency: 'gem' })).toBe('short')
+  expect(await canPay({ price: 4100, currency: 'coin' })).toBe(false)
   expect(useStoreSheet.getState().open).toBe(false)
   expect(currentAlert()?.id).toBe('purchase')
+  expect(await canPay({ price: 20_000, currency: 'coin' })).toBe(false)
+  expect(useStoreSheet.getState()).toMatchObject({ open: true, reason: { kind: 'short', need: 16_800 } })
 })
 
 test('a balance that was requested before a purchase was paid doesn’t bring back its price', async () => {
   server.standIn.trouble({ on: 'POST /games/cosmetics', drop: 'before', times: 2 })
-  useWalletStore.getState().buyDice('ruby', 60)
+  buyFace()
   await sendPurchases()
   const letGo = server.standIn.hold('GET /me')
   const reading = refreshHoldings()
@@ -148,7 +150,7 @@ test('a balance that was requested before a purchase was paid doesn’t bring ba
   await syncWallet.runAgain()
   letGo()
   await reading
-  expect(shown()).toEqual([4940, 5000])
+  expect(shown()).toEqual([4100, 5000])
 })
 
 test('an older response neither lowers the experience, nor hides or shortens a boost, nor ends Gold', () => {
@@ -187,26 +189,27 @@ test('overlapping responses cause only one more request', async () => {
 })
 
 test('an item that was already bought on another phone stays and isn’t paid for again', async () => {
-  await apiRequest('/games/cosmetics', { method: 'POST', json: { kind: 'dice', ref: 'ruby' }, fireAndForget: true })
+  await apiRequest('/games/cosmetics', { method: 'POST', json: { kind: 'avatar', ref: 'av-27' }, fireAndForget: true })
   const paid = serverBalances()
-  useWalletStore.getState().buyDice('ruby', 60)
+  buyFace()
   await sendQueuedWrites()
   await vi.waitFor(() => expect(shown()).toEqual(paid))
-  expect(useWalletStore.getState().dice).toContain('ruby')
+  expect(useWalletStore.getState().avatars).toContain('av-27')
   expect(currentAlert()).toBeNull()
 })
 
 test.each([
-  ['a user who waits for the server learns how much is missing', false, 7000, 2000],
-  ['a user who has moved on isn’t told that coins are missing', true, 7000, null],
-  ['for a user who has moved on, nothing counts as affordable', true, 5000, null],
-])('%s', async (_, movesOn, price, missing) => {
+  ['a user who waits for the server learns that coins are missing', false, 7000, 'short'],
+  ['a user who has moved on isn’t told that coins are missing', true, 7000, 'left'],
+  ['for a user who has moved on, nothing counts as affordable', true, 5000, 'left'],
+])('%s', async (_, movesOn, price, balance) => {
   useWalletStore.setState({ coins: 100 })
   const letGo = server.standIn.hold('GET /me/wallet')
-  const answer = confirmMissing({ price, currency: 'coin' })
+  const answer = checkBalance({ price, currency: 'coin' })
+  await letGo.reached
   if (movesOn) guardNavigation()
   letGo()
-  expect(await answer).toBe(missing)
+  expect(await answer).toBe(balance)
 })
 
 test('a purchase says so if the balance couldn’t be loaded', async () => {
@@ -220,8 +223,10 @@ test('of two taps on something too expensive, only the second one opens the stor
   useWalletStore.setState({ coins: 100 })
   const openings = vi.fn()
   onTestFinished(useStoreSheet.subscribe(openings))
-  const answers = [7000, 8000].map((price) => canPay({ price, currency: 'coin' }))
-  expect(await Promise.all(answers)).toEqual([false, false])
+  const first = canPay({ price: 7000, currency: 'coin' })
+  await Promise.resolve()
+  const second = canPay({ price: 8000, currency: 'coin' })
+  expect(await Promise.all([first, second])).toEqual([false, false])
   expect(openings).toHaveBeenCalledOnce()
   expect(useStoreSheet.getState().reason).toEqual({ kind: 'short', need: 3000 })
 })

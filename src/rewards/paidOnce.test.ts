@@ -1,4 +1,6 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { fieldsOf } from '#/lib/readFields'
+import { plannedGames } from '../../dev/server/routes/nextGames'
 import { holdingsOf } from '../../dev/server/routes/session'
 import { standInForTests } from '../../dev/server/standInForTests'
 import type { User } from '../../dev/server/world'
@@ -16,6 +18,7 @@ async function start() {
   return {
     wallet: useWalletStore,
     syncWallet,
+    ...(await import('./buy')),
     ...(await import('./purchases')),
     ...(await import('#/rewards/style/styleStore')),
     ...(await import('#/profile/settings/security/securityApi')),
@@ -24,6 +27,16 @@ async function start() {
   }
 }
 type App = Awaited<ReturnType<typeof start>>
+
+/** Sends coins for a future game, which the server accepts as often as it is asked. */
+const pledge = ({ buy }: App, coins: number) =>
+  buy({
+    price: coins,
+    currency: 'coin',
+    path: `/games/next/${plannedGames(server.standIn.world)[1]!.id}/pledge`,
+    json: { coins },
+    isValidResponse: (response) => !!fieldsOf(response).data,
+  })
 
 const sara = { channel: 'email', value: 'sara@example.com' } as const
 const inAs = async ({ getAccessToken }: App) => server.standIn.world.userOf((await getAccessToken()) ?? undefined)?.email
@@ -83,6 +96,36 @@ test.each(Object.entries(deeds))('%s: after lost responses, a second tap returns
   server.standIn.trouble({ on: operation.call, drop: 'after', times: 3 })
   await operation.tap(app)
   await operation.gives(app, await operation.tap(app))
+})
+
+test.each([
+  [
+    'after another purchase',
+    async (app: App) => {
+      await pledge(app, 20)
+      return app
+    },
+  ],
+  ['after a restart', start],
+  [
+    'an hour later in the same sheet',
+    async (app: App) => {
+      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 })
+      onTestFinished(() => void vi.useRealTimers())
+      return app
+    },
+  ],
+])('a purchase without a response is paid once if the user taps again %s', async (_, pass) => {
+  user = server.standIn.world.addUser({ me: { coins: 100 } })
+  const app = await start()
+  server.standIn.trouble({ on: 'POST /games/next/:id/pledge', drop: 'after', times: 3 })
+  expect(await pledge(app, 50)).toMatchObject({ why: 'unsure' })
+  const later = await pass(app)
+  const { coins } = holdingsOf(user)
+  // The balance may already lack the price.
+  expect(await pledge(later, 50)).toMatchObject({ ok: true })
+  expect(holdingsOf(user).coins).toBe(coins)
+  await vi.waitFor(() => expect(later.wallet.getState().coins).toBe(coins))
 })
 
 test('a purchase begun offline is settled after the next start', async () => {

@@ -65,7 +65,7 @@ function endPurchase(purchase: Purchase): PurchaseCallbacks | undefined {
   return ended
 }
 
-/** Sends a purchase until there is a response, also after a restart. */
+/** Sends a purchase until there is a response, also after a restart. The wallet's `buyAtOnce` calls this. */
 export function sendPurchase(purchase: Omit<Purchase, 'id'>, whenEnded: PurchaseCallbacks): void {
   const id = newId()
   callbacks().set(id, whenEnded)
@@ -82,8 +82,12 @@ export const claimReward = (path: string, json?: object): Promise<unknown> =>
 /** Sends all waiting purchases. Never fails; those without a response are retried later. */
 export const sendPurchases = (): Promise<void> => purchases.send()
 
-/** The purchases without a response. Their prices are missing from the shown balances. */
 export const pendingPurchases = () => purchases.pending().map(({ data }) => data)
+
+/** What the purchases without a response cost. It is missing from the shown balance, and twice if the server has charged it already. */
+export const waitingPrices = (currency: Price['currency']): number =>
+  pendingPurchases().reduce((sum, purchase) => (purchase.currency === currency ? sum + (purchase.price ?? 0) : sum), 0)
+
 export const usePendingPurchases = () => purchases.useAll().map(({ data }) => data)
 
 /** The purchases that a response may lack, for lists of what the user has. */
@@ -91,6 +95,18 @@ export const recentPurchases = () => purchases.recent().map(({ data, at }) => ({
 
 export const isPurchasePending = ({ path, json }: Pick<Purchase, 'path' | 'json'>): boolean =>
   pendingPurchases().some((purchase) => purchase.path === path && JSON.stringify(purchase.json) === JSON.stringify(json))
+
+/** What `buyAtOnce` sends for an item of a game, and how it changes the list of the owned ones. */
+export const gameItemPurchase = (kind: string, id: string, changeOwned: (change: (owned: string[]) => string[]) => unknown) => ({
+  path: '/games/cosmetics',
+  json: { kind, ref: id },
+  take: () => void changeOwned((owned) => [...owned, id]),
+  done: (response: unknown) => {
+    const list = ownedIn(fieldsOf(response).owned, kind)
+    if (list) changeOwned(() => list)
+  },
+  undo: () => void changeOwned((owned) => owned.filter((other) => other !== id)),
+})
 
 /** Reads a list of owned items, and adds those of this kind whose purchase waits. Undefined without a list. */
 export function ownedIn(list: unknown, kind: string): string[] | undefined {

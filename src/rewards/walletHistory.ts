@@ -1,6 +1,7 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
 import { type LedgerEntry, useLedgerStore } from '#/rewards/wallet/ledgerStore'
+import type { Price } from './purchases'
 import { syncWallet } from './walletStore'
 
 export const WALLET_KINDS = [
@@ -34,7 +35,7 @@ export const WALLET_KINDS = [
   'wheel',
 ] as const
 
-type WalletCurrency = 'diamonds' | 'coins'
+type WalletCurrency = Price['currency']
 interface HistoryPage {
   entries: LedgerEntry[]
   cursor: string | null
@@ -42,7 +43,7 @@ interface HistoryPage {
 
 export async function loadWalletHistory(currency: WalletCurrency, cursor?: string | null): Promise<HistoryPage | null> {
   try {
-    const query = new URLSearchParams({ currency, ...(cursor && { cursor }) })
+    const query = new URLSearchParams({ currency: currency === 'gem' ? 'diamonds' : 'coins', ...(cursor && { cursor }) })
     const { data, meta } = fieldsOf(await apiRequest(`/me/wallet/history?${query}`))
     const entries = readList(data, ({ id, at, kind, amount }): LedgerEntry | null => {
       const [number, time] = [numberOf(id), numberOf(at)]
@@ -51,7 +52,7 @@ export async function loadWalletHistory(currency: WalletCurrency, cursor?: strin
         id: `s${number.toString(36)}`,
         kind: WALLET_KINDS.find((known) => known === kind) ?? 'other',
         amount: numberOf(amount) ?? 0,
-        currency: currency === 'diamonds' ? 'gem' : 'coin',
+        currency,
         at: time,
       }
     })
@@ -66,7 +67,7 @@ export async function loadWalletHistory(currency: WalletCurrency, cursor?: strin
  * transactions of that currency then stay.
  */
 export async function refreshWalletHistory(): Promise<boolean> {
-  const [, gems, coins] = await Promise.all([syncWallet(), loadWalletHistory('diamonds'), loadWalletHistory('coins')])
+  const [, gems, coins] = await Promise.all([syncWallet(), loadWalletHistory('gem'), loadWalletHistory('coin')])
   const { entries, source, hydrate } = useLedgerStore.getState()
   const isWhole = gems !== null && coins !== null
   // Half of the transactions would look like all of them.

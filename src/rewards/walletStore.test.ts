@@ -98,13 +98,21 @@ test('without an access token, nothing is sent and nothing undone', async () => 
   expect(sent()).toBe(before)
 })
 
-test('if the server refuses a board, it is removed and the previous one is selected again', async () => {
-  const before = { coins: 100, board: 'wood', boards: ['default', 'wood'] }
-  const wallet = await open({ state: before, version: 10 })
+test('if the server refuses a face, it is removed, and the previous one can be put on again', async () => {
+  const wallet = await open({ state: { coins: 1000, avatars: ['av-24'] }, version: 10 })
   server.standIn.trouble({ on: 'POST /games/cosmetics', status: 409, delayMs: 20 })
-  expect(wallet.getState().buyBoard('space', 60)).toBe(true)
-  expect(wallet.getState()).toMatchObject({ coins: 40, board: 'space', boards: ['default', 'wood', 'space'] })
-  await vi.waitFor(() => expect(wallet.getState()).toMatchObject({ ...before, coins: holdingsOf(user).coins }))
+  const putOnPrevious = vi.fn()
+  expect(wallet.getState().buyAvatar('av-27', 900, 'coin', putOnPrevious)).toBe(true)
+  expect(wallet.getState()).toMatchObject({ coins: 100, avatars: ['av-24', 'av-27'] })
+  await vi.waitFor(() => expect(wallet.getState()).toMatchObject({ coins: holdingsOf(user).coins, avatars: ['av-24'] }))
+  expect(putOnPrevious).toHaveBeenCalledOnce()
+})
+
+test('without an account, coins pay for dice on this phone, once', async () => {
+  const wallet = await open({ state: { coins: 100 }, version: 10 }, false)
+  const { buyDice } = wallet.getState()
+  expect([buyDice('ruby', 60), buyDice('ruby', 10), buyDice('pearl', 60)]).toEqual([true, false, false])
+  expect(wallet.getState()).toMatchObject({ coins: 40, dice: ['ivory', 'ruby'] })
 })
 
 test('spending coins, exchanging gems and adding gold days', async () => {

@@ -1,4 +1,5 @@
 import { create, type StateCreator } from 'zustand'
+import { useShallow } from 'zustand/react/shallow'
 import { runAtServerTime } from '#/core/clock/runAtServerTime'
 import { serverNow } from '#/core/clock/serverClock'
 import { apiRequest, type WriteOptions } from '#/core/net/apiClient'
@@ -7,13 +8,12 @@ import { dedupe } from '#/core/net/dedupe'
 import { oldestOpenRead } from '#/core/net/openReads'
 import { onResponseLost } from '#/core/net/requestOnce'
 import { retryUntilSuccess } from '#/core/net/retry'
-import { isOperationUnsure } from '#/core/net/useOperation'
 import { hasSession } from '#/core/session/tokens'
 import { persisted } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { array, boolean, fields, nullable, number, object, string } from '#/lib/schema'
 import { useProgressStore } from './level/progressStore'
-import { onPurchaseEnded, type Price, pendingPurchases } from './purchases'
+import { onPurchaseEnded, type Price, waitingPrices } from './purchases'
 import { type Balances, balancesSlice } from './wallet/balancesSlice'
 import { type Cards, cardsSlice, newWindow } from './wallet/cardsSlice'
 import { endedGold, type Gold, goldSlice } from './wallet/goldSlice'
@@ -80,6 +80,13 @@ export const useWalletStore = create<WalletState>()(
   ),
 )
 
+/** The balances by currency. Only the store and the server call gems `diamonds`. */
+export const balancesOf = ({ coins, diamonds }: Pick<Balances, 'coins' | 'diamonds'>): Record<Price['currency'], number> => ({
+  coin: coins,
+  gem: diamonds,
+})
+export const useBalances = (): Record<Price['currency'], number> => useWalletStore(useShallow(balancesOf))
+
 /**
  * Every screen reads `gold`, so it must change at the end of the membership, not only at the next start. The server is asked first, because
  * the membership may have been extended on another phone.
@@ -105,7 +112,7 @@ export interface WalletSnapshot {
 }
 
 function parseWallet(response: unknown): WalletSnapshot {
-  const { wallet = response } = fieldsOf(response)
+  const { balances = response, wallet = balances } = fieldsOf(response)
   const { coins, diamonds, gems, xp, gold_until, boost_until } = fieldsOf(wallet)
   return {
     coins: numberOf(coins),
@@ -116,10 +123,7 @@ function parseWallet(response: unknown): WalletSnapshot {
   }
 }
 
-function withoutWaitingPrices(balance: number, currency: Price['currency']): number {
-  const waiting = pendingPurchases().filter((purchase) => purchase.currency === currency)
-  return waiting.reduce((left, { price = 0 }) => Math.max(0, left - price), balance)
-}
+const withoutWaitingPrices = (balance: number, currency: Price['currency']) => Math.max(0, balance - waitingPrices(currency))
 
 /**
  * Shows the balances of a response. If they have changed since its request, they are read again instead. `requestedAt`
@@ -170,24 +174,20 @@ onPurchaseEnded(({ price }) => {
 })
 onResponseLost(syncUntilSuccess)
 
-/** The codes are `insufficient_balance`, `insufficient_gems`, `insufficient` and `wheel_short`. */
-const isTooExpensive = (error: unknown) => isRefusal(error) && /^insufficient|^wheel_short$/.test(error.code ?? '')
+/** The codes are `insufficient_balance`, `insufficient_gems`, `insufficient`, `wheel_short` and `coins`. */
+export const isTooExpensive = (error: unknown): boolean => isRefusal(error) && /^insufficient|^wheel_short$|^coins$/.test(error.code ?? '')
 
 /**
- * `apiRequest` for whatever costs or earns coins or gems. The shown balances follow by themselves, whatever the result. If it was too
- * expensive, they are up to date when this rejects, so that the caller can say how much is missing. `price`, with the name of the operation in
- * `once`: without a response, it counts as paid until the balances can be read.
+ * `apiRequest` for whatever earns or exchanges coins or gems; to spend them, use `buy`. The shown balances follow by themselves, whatever the
+ * result. If it was too expensive, they are up to date when this rejects.
  */
-export async function requestPayment(path: string, options: WriteOptions, price?: Price): Promise<unknown> {
+export async function requestPayment(path: string, options: WriteOptions): Promise<unknown> {
   const requestedAt = performance.now()
-  const isUnsure = () => isOperationUnsure(String(options.once))
-  const wasUnsure = isUnsure()
   try {
     const response = await apiRequest(path, options)
     applyWalletSnapshot(response, requestedAt)
     return response
   } catch (error) {
-    if (price && isUnsure() && !wasUnsure) useWalletStore.getState().spend(price)
     if (isTooExpensive(error)) await syncWallet.runAgain()
     // It may have been paid although there was no response.
     else void syncUntilSuccess()

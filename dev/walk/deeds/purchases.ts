@@ -3,8 +3,11 @@ import { type Deeds, pickNth, unblockedPeople } from './deed'
 
 /** `noteTap` counts the taps on things that can be bought several times, because each payment needs a tap. */
 export const withMoney: Deeds = {
-  buysDice: ({ app }) => {
-    app.useWalletStore.getState().buyDice('obsidian', 450)
+  buysDice: async ({ app }) => {
+    await app.buyLudoItem('dice', { id: 'obsidian', price: 450, currency: 'coin' })
+  },
+  buysFace: ({ app }) => {
+    app.useWalletStore.getState().buyAvatar('av-27', 900, 'coin')
   },
   buysReaction: ({ app }, n) => {
     app.useReactionsStore.getState().buy(pickNth(['cool', 'love'] as const, n)!)

@@ -81,7 +81,7 @@ test('unsent data of every kind is sent before leaving, and the rest is listed',
   useCommentsStore.getState().write(first!.id, { body: 'Thanks', parent: null, author: SARA })
   void createTicket({ category: 'other', subject: 'A question', body: 'Where is it?' }, 'tap')
   useWalletStore.setState({ coins: 1000 })
-  useWalletStore.getState().buyDice('obsidian', 450)
+  useWalletStore.getState().buyAvatar('av-27', 900, 'coin')
   saveDraft(chat!, 'And then')
   await useDraftsStore.getState().save({ id: 'd1', at: 1, items: [PHOTO], caption: '', tags: [] })
 

@@ -9,7 +9,6 @@ import { playSfx } from '#/core/sound/sfx'
 import { cupPlayPath } from '#/games/platform/gamePaths'
 import { useNavigate } from '#/lib/useNavigate'
 import { PayButton } from '#/rewards/PayButton'
-import { canPay } from '#/rewards/wallet/storeSheet'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
@@ -31,9 +30,9 @@ interface CupEntryCardProps {
   rank: number
 }
 
-const REFUSALS: Record<CupRefusal, TextKey> = {
+const REFUSALS: Record<Exclude<CupRefusal, 'left'>, TextKey> = {
   ...FAILURE_TEXTS,
-  coins: 'cup.refused.coins',
+  short: 'cup.refused.coins',
   device: 'cup.refused.device',
   closed: 'cup.refused.closed',
   offline: 'cup.refused.offline',
@@ -49,22 +48,16 @@ function WayIn({ cup, status }: Omit<CupEntryCardProps, 'entry'>) {
   const t = useT()
   const num = useNum()
   const [entering, setEntering] = useState(false)
-  const [refusal, setRefusal] = useState<CupRefusal | null>(null)
+  const [refusal, setRefusal] = useState<keyof typeof REFUSALS | null>(null)
 
   async function handleEnter(): Promise<void> {
     setRefusal(null)
     setEntering(true)
-    // An entry that may already be paid isn't charged again.
-    if (refusal !== 'unsure' && !(await canPay({ price: cup.entryCoins, currency: 'coin' }))) {
-      setEntering(false)
-      haptic('warning')
-      return
-    }
     const outcome = await joinCup(cup, t('cup.ledger'))
     setEntering(false)
     haptic(outcome.ok ? 'success' : 'error')
     if (outcome.ok) playSfx('unlock')
-    else setRefusal(outcome.why)
+    else if (outcome.why !== 'left') setRefusal(outcome.why)
   }
   const isOpen = status === 'open'
   return (

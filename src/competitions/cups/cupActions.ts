@@ -15,6 +15,7 @@ import {
 import { QUESTION_MS } from '#/core/rules/quizTiming'
 import { hasSession } from '#/core/session/tokens'
 import { useLedgerStore } from '#/rewards/wallet/ledgerStore'
+import { showShortage } from '#/rewards/wallet/storeSheet'
 import { useWalletStore } from '#/rewards/walletStore'
 import { createTicket, newTapKey } from '#/safety/support/ticketsApi'
 import { appealCup, type EnterOutcome, enterCup } from '../competitionApi'
@@ -28,7 +29,10 @@ export async function joinCup(cup: Cup, note: string): Promise<EnterOutcome> {
   if (useCupStore.getState().entries[cup.id]) return { ok: true }
   if (cupStatus(cup, serverNow()) !== 'open') return { ok: false, why: 'closed' }
   if (hasSession()) return enterCup(cup.id)
-  if (!useWalletStore.getState().spendCoins(cup.entryCoins)) return { ok: false, why: 'coins' }
+  if (!useWalletStore.getState().spendCoins(cup.entryCoins)) {
+    showShortage({ price: cup.entryCoins, currency: 'coin' })
+    return { ok: false, why: 'short' }
+  }
   useLedgerStore.getState().add({ kind: 'game', amount: -cup.entryCoins, currency: 'coin', note })
   useCupStore.getState().put({ cupId: cup.id, joinedAt: serverNow(), matches: [], state: 'active' })
   return { ok: true }

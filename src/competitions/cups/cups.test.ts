@@ -68,7 +68,7 @@ describe('signed-in users', () => {
     ]
     addEntrant(entered, me)
     expect(await Promise.all([dear, over, entered].map(({ id }) => enterCup(id)))).toEqual([
-      { ok: false, why: 'coins' },
+      { ok: false, why: 'short' },
       { ok: false, why: 'closed' },
       { ok: false, why: 'device' },
     ])
@@ -205,7 +205,7 @@ describe('for signed-out users, the phone generates the cups', () => {
     setTehranTime('2026-03-14T20:00')
     const [quiz, ludo] = upcomingCups(Date.now())
     useWalletStore.setState({ coins: 300 })
-    expect(await joinCup({ ...ludo!, entryCoins: 301 }, '')).toEqual({ ok: false, why: 'coins' })
+    expect(await joinCup({ ...ludo!, entryCoins: 301 }, '')).toEqual({ ok: false, why: 'short' })
     expect(await joinCup({ ...ludo!, endsAt: Date.now() }, '')).toEqual({ ok: false, why: 'closed' })
     await joinCup(quiz!, 'Cup entry')
     await joinCup(quiz!, 'Cup entry')

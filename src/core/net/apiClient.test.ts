@@ -364,6 +364,17 @@ describe('requests with `once`', () => {
     expect(gameSettings(server.standIn.world, user, 'chess')).toMatchObject({ tc: 'blitz' })
   })
 
+  test('are continued although another one was made meanwhile, such as the invitation of somebody else', async () => {
+    await signIn()
+    const [reza, mina] = [server.standIn.world.addUser(), server.standIn.world.addUser()]
+    const invite = ({ id }: { id: number }) =>
+      apiRequest('/games/invites', { method: 'POST', json: { user_id: id, game: 'chess' }, once: true })
+    server.standIn.trouble({ on: 'POST /games/invites', drop: 'after', times: 3 })
+    await expect(invite(reza)).rejects.toThrow()
+    await invite(mina)
+    expect(await invite(reza)).toMatchObject({ data: { game: 'chess' } })
+  })
+
   test.each([
     ['PUT', '/games/chess/settings', { tc: 'blitz' }, { tc: 'rapid' }],
     ['PATCH', '/me/settings', { theme: 'dark', locale: 'en' }, { theme: 'light' }],

@@ -58,8 +58,8 @@ export const useOperations = create(
   }),
 )
 
-/** By path: the latest operation without a name. They aren't stored, because they may contain a password. */
-const unnamed = new Map<string, Operation & { request: string }>()
+/** The operations without a name, by request. They aren't stored, because they may contain a password. */
+const unnamed = new Map<string, Operation & Pick<Change, 'method' | 'path'>>()
 onSessionChange(() => {
   unnamed.clear()
   // If the same user signs in again, they can still continue them.
@@ -110,13 +110,17 @@ export function forgetOldOperation(name: string): void {
 function memoryFor({ method, path, body, once }: Change) {
   if (typeof once === 'string')
     return { get: () => useOperations.getState().named[once], set: (operation?: Operation) => setNamed(once, operation) }
-  const request = `${method} ${body ?? ''}`
-  const known = unnamed.get(path)
-  // Another choice at the same address ends the earlier one, which would otherwise seem to be done when the user returns to it.
-  if (!once || known?.request !== request || !isRecent(known)) unnamed.delete(path)
+  const request = `${method} ${path} ${body ?? ''}`
+  // Another choice at the same address ends the earlier one, which would otherwise seem to be done when the user returns to it. Only several
+  // POSTs are independent, such as the invitations of two people.
+  for (const [other, earlier] of unnamed)
+    if (other !== request && earlier.path === path && (method !== 'POST' || earlier.method !== 'POST')) unnamed.delete(other)
+  const known = unnamed.get(request)
+  if (!once || (known && !isRecent(known))) unnamed.delete(request)
   return {
-    get: () => unnamed.get(path),
-    set: (operation?: Operation) => void (operation && once ? unnamed.set(path, { ...operation, request }) : unnamed.delete(path)),
+    get: () => unnamed.get(request),
+    set: (operation?: Operation) =>
+      void (operation && once ? unnamed.set(request, { ...operation, method, path }) : unnamed.delete(request)),
   }
 }
 

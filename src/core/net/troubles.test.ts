@@ -8,6 +8,7 @@ import { createAroundDeck } from '#/discovery/deck/aroundDeck'
 import { sendMoveLater } from '#/games/chess/online/chessApi'
 import { useFootballStore } from '#/games/football/footballStore'
 import { chooseSetting } from '#/games/football/lobby/settings'
+import { buyLudoItem } from '#/games/ludo/stall/ludoStall'
 import { refreshGamesHub } from '#/games/platform/hub/refreshHub'
 import { useReactionsStore } from '#/games/platform/reactions/gameReactions'
 import { declineGameInvite } from '#/games/platform/rooms/inviteCalls'
@@ -117,7 +118,12 @@ const deeds: Record<string, Operation> = {
     stands: true,
   },
   'a pack of cards': { on: 'POST /around/extra', tap: () => coins().extra || coins().buyPack(), shows: () => coins().extra },
-  'ludo dice': { on: 'POST /games/cosmetics', tap: () => coins().buyDice('ruby', 60), shows: () => coins().dice },
+  'ludo dice': {
+    on: 'POST /games/cosmetics',
+    tap: () => coins().dice.includes('obsidian') || buyLudoItem('dice', { id: 'obsidian', price: 450, currency: 'coin' }),
+    shows: () => coins().dice,
+  },
+  'a face': { on: 'POST /games/cosmetics', tap: () => coins().buyAvatar('av-27', 900, 'coin'), shows: () => coins().avatars },
   'a reaction': {
     on: 'POST /games/cosmetics',
     tap: () => useReactionsStore.getState().buy('cool'),
@@ -159,7 +165,7 @@ const deeds: Record<string, Operation> = {
     shows: () => useChestStore.getState().last?.id,
   },
   'a spin': { on: 'POST /wheel/spin', tap: () => spinWheel(1) },
-  'a special name': { on: 'POST /me/handle', tap: () => buyHandle('nova') },
+  'a special name': { on: 'POST /me/handle', tap: () => buyHandle('nova', 200) },
   'a username': { on: 'PATCH /me/username', tap: () => changeUsername('parvaneh') },
   'a password': { on: 'POST /me/password', tap: () => setPassword('long enough') },
   'a conversation': { on: 'POST /conversations/with/:id', tap: () => openThreadWith(other.id) },

@@ -1,9 +1,11 @@
 import { create } from 'zustand'
 import { persisted } from '#/core/storage/persistedStore'
-import { buyCosmetic } from '#/games/platform/market/cosmetics'
 import { clamp } from '#/lib/clamp'
-import { listOf, mapOf, optionalList, textOf } from '#/lib/readFields'
+import { fieldsOf, listOf, mapOf, optionalList, textOf } from '#/lib/readFields'
 import { array, fields, object, record, string } from '#/lib/schema'
+import { ownedIn, type Price } from '#/rewards/purchases'
+import { canPay, getMissingAmount } from '#/rewards/wallet/storeSheet'
+import { useWalletStore } from '#/rewards/walletStore'
 import {
   canMountPart,
   fittedParts,
@@ -47,7 +49,7 @@ interface LastlightLobby extends Armoury {
   setPrimary: (gun: string) => void
   /** Null removes the part from its slot. */
   fitPart: (gun: string, slot: string, part: string | null) => void
-  /** These buy at once, as `buyCosmetic` does, and equip the item. */
+  /** These buy at once and equip the item. Returns false without a change if it is owned or seems too expensive. */
   buyGun: (gun: string) => boolean
   buyPart: (part: string, gun?: string) => boolean
   buyLook: (slot: LookSlot, id: string) => boolean
@@ -93,6 +95,38 @@ function migrate(stored: Record<string, unknown>, version: number): Partial<Armo
   }
 }
 
+interface Item extends Price {
+  /** The server's name for this kind of item. */
+  kind: string
+  id: string
+  getOwnedIds: () => readonly string[]
+  addItem: () => unknown
+  /** Called if the server refuses the purchase. */
+  removeItem: () => unknown
+  replaceOwnedIds: (owned: string[]) => unknown
+}
+
+function buyAndEquip(item: Item): boolean {
+  const { kind, id, price, currency, getOwnedIds, addItem, removeItem, replaceOwnedIds } = item
+  if (getOwnedIds().includes(id)) return false
+  if (getMissingAmount(item) > 0) {
+    void canPay(item).then((can) => can && buyAndEquip(item))
+    return false
+  }
+  return useWalletStore.getState().buyAtOnce({
+    price,
+    currency,
+    path: '/games/cosmetics',
+    json: { kind, ref: id },
+    take: addItem,
+    done: (response) => {
+      const list = ownedIn(fieldsOf(response).owned, kind)
+      if (list) replaceOwnedIds(list)
+    },
+    undo: removeItem,
+  })
+}
+
 const ids = array(string)
 
 /** The user's items and loadouts in Lastlight, a shooter whose screens don't exist yet. The server may already send its items. */
@@ -132,7 +166,7 @@ export const useLastlightLobby = create<LastlightLobby>()(
         buyGun: (gun) => {
           const price = LASTLIGHT_GUN_PRICES[gun]
           if (price === undefined) return false
-          return buyCosmetic({
+          return buyAndEquip({
             kind: 'llgun',
             id: gun,
             price,
@@ -152,7 +186,7 @@ export const useLastlightLobby = create<LastlightLobby>()(
         buyPart: (part, gun = activeLoadout(get()).primary) => {
           const price = LASTLIGHT_PART_PRICES[part]
           if (price === undefined) return false
-          return buyCosmetic({
+          return buyAndEquip({
             kind: 'llpart',
             id: part,
             price,
@@ -171,7 +205,7 @@ export const useLastlightLobby = create<LastlightLobby>()(
           const item = LASTLIGHT_LOOKS[slot].find((look) => look.id === id)
           if (!item || get().ownsLook(slot, id)) return false
           const { price, currency } = item
-          return buyCosmetic({
+          return buyAndEquip({
             kind: LASTLIGHT_LOOK_KINDS[slot],
             id,
             price,

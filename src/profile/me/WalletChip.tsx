@@ -2,7 +2,7 @@ import { Plus } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
 import { useCount, useNum, useT } from '#/core/i18n/hooks'
 import { openStoreSheet } from '#/rewards/wallet/storeSheet'
-import { useWalletStore } from '#/rewards/walletStore'
+import { useBalances } from '#/rewards/walletStore'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { cn } from '#/ui/kit/cn'
 
@@ -19,10 +19,9 @@ const MAX_SHOWN = 9
 export function WalletChip({ narrow }: { narrow: boolean }) {
   const t = useT()
   const num = useNum()
-  const { diamonds, coins } = useWalletStore()
+  const balances = useBalances()
   const short = useCount()
-  const balances = { gem: diamonds, coin: coins }
-  const letters = `${num(diamonds)}${num(coins)}`.length
+  const letters = `${num(balances.gem)}${num(balances.coin)}`.length
   const isLong = letters > MAX_SHOWN
   const write = isLong ? short : num
   return (

@@ -42,7 +42,7 @@ import { ExploreFilterSheet } from '#/posts/feed/ExploreFilterSheet'
 import { activeFilterCount, useExploreSettings } from '#/posts/feed/exploreSettings'
 import { CrownArt } from '#/rewards/CrownArt'
 import { useCardBatch } from '#/rewards/useCardBatch'
-import { useWalletStore } from '#/rewards/walletStore'
+import { useBalances, useWalletStore } from '#/rewards/walletStore'
 import { listenForTickets } from '#/safety/support/ticketNews'
 import { refreshTickets } from '#/safety/support/ticketsApi'
 import { useTicketsStore } from '#/safety/support/ticketsStore'
@@ -225,7 +225,8 @@ function Money() {
   const num = useNum()
   const locale = useLocale()
   const navigate = useNavigate()
-  const { gold, goldUntil, diamonds, coins } = useWalletStore()
+  const { gold, goldUntil } = useWalletStore()
+  const balances = useBalances()
   const until = gold ? goldUntil : null
   const now = useNow(HOUR, until)
   const goldHint = until ? t('settings.gold.until', { date: formatDay(until, locale) }) : t(gold ? 'sgold.noExpiry' : 'settings.gold.off')
@@ -246,7 +247,7 @@ function Money() {
         tone="diamond"
         title={t('me.wallet')}
         wrap
-        hint={t('settings.wallet.hint', { d: num(diamonds), c: num(coins) })}
+        hint={t('settings.wallet.hint', { d: num(balances.gem), c: num(balances.coin) })}
         onClick={() => navigate('/settings/wallet')}
       />
       <ListRow

@@ -17,7 +17,7 @@ import type { Tone } from '#/ui/kit/tones'
 import { CrownArt } from '../CrownArt'
 import { ToyArt } from '../ToyArt'
 import { TOY_ART } from '../toys'
-import { useWalletStore } from '../walletStore'
+import { useBalances } from '../walletStore'
 import { BalanceRow } from './BalanceRow'
 import { PrizeArt } from './PrizeArt'
 import { noteWelcomeSeen, useWinStore, type WinRecord } from './winStore'
@@ -67,13 +67,13 @@ function PromotedPost({ hours, art }: { hours: number; art: string | null }) {
 /** The present balance, because it may change while the sheet waits or is open. `added`: shows the balance before it, too. */
 function CoinBalance({ added }: { added?: number }) {
   const t = useT()
-  const coins = useWalletStore((wallet) => wallet.coins)
+  const coins = useBalances().coin
   return <BalanceRow label={t('win.balance')} before={added && Math.max(0, coins - added)} after={coins} unit={t('win.unit.coins')} />
 }
 function GemsLeft() {
   const t = useT()
   const num = useNum()
-  return t('win.coins.sub', { n: num(useWalletStore((wallet) => wallet.diamonds)) })
+  return t('win.coins.sub', { n: num(useBalances().gem) })
 }
 
 interface Look {

@@ -10,8 +10,8 @@ import { GIFT_TIER_IDS, GIFT_TIERS, type GiftDef } from '#/core/rules/giftTiers'
 import { useIsFormerSample } from '#/core/session/withoutAccount'
 import { playSfx } from '#/core/sound/sfx'
 import { useFriendBirthdays, useHasBirthday } from '#/people/friendBirthdays'
-import { confirmMissing, getMissingAmount, openStoreSheet } from '#/rewards/wallet/storeSheet'
-import { useWalletStore } from '#/rewards/walletStore'
+import { checkBalance, showShortage } from '#/rewards/wallet/storeSheet'
+import { useBalances } from '#/rewards/walletStore'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { whenFree } from '#/ui/interruptions/queue'
 import { pushAlert } from '#/ui/kit/alertStore'
@@ -32,11 +32,14 @@ const OPEN_MS = 420
 const SPECIAL_PLATE = 'var(--kv-gold-soft)'
 
 const FAILURES = {
-  refused: 'gift.refused',
+  blocked: 'gift.refused',
   unsure: 'gift.unsure',
   account: 'failure.account',
-  short: 'gift.failed',
-  other: 'gift.failed',
+  offline: 'gift.offline',
+  refused: 'gift.failed',
+  restricted: 'gift.failed',
+  server: 'gift.failed',
+  busy: 'gift.failed',
 } as const
 
 interface GiftSheetProps {
@@ -60,8 +63,7 @@ export function GiftSheet({ open: isWanted, onClose, to, toName, toPhoto, toAvat
   const pick = usePick()
   const isFormerSample = useIsFormerSample(to)
   const open = isWanted && !isFormerSample
-  const coins = useWalletStore((wallet) => wallet.coins)
-  const gems = useWalletStore((wallet) => wallet.diamonds)
+  const balances = useBalances()
   const wishes = useUserGiftsStore(({ byUser }) => byUser[Number(to)]?.wishes) ?? []
   const occasion: Occasion | undefined = useHasBirthday(Number(to)) ? 'birthday' : undefined
   /** The gift that is being sent to this person or has arrived, including one sent before the sheet was last closed. */
@@ -77,7 +79,7 @@ export function GiftSheet({ open: isWanted, onClose, to, toName, toPhoto, toAvat
   const list = useRef<HTMLDivElement>(null)
 
   /** A gift that may already be paid can be sent again with any balance, because it isn't charged twice. */
-  const canAfford = (gift: GiftDef) => (isUnsure && gift === chosen) || (gift.currency === 'coin' ? coins : gems) >= gift.price
+  const canAfford = (gift: GiftDef) => (isUnsure && gift === chosen) || balances[gift.currency] >= gift.price
 
   const isAsked = open && !!Number(to)
   useLoad(isAsked && (() => loadUserGifts(Number(to), true)), [to])
@@ -115,30 +117,27 @@ export function GiftSheet({ open: isWanted, onClose, to, toName, toPhoto, toAvat
     // The response refers to the gift that is being sent.
     if (sending) return
     haptic('select')
-    // `confirmMissing` then ignores the answer about the previous gift.
+    // `checkBalance` then ignores the answer about the previous gift.
     guardNavigation()
     chooseGift(on ? null : { gift, picture })
     if (!on) forgetGiftOnWay(to, 'sent')
   }
 
-  function showShortage(gift: GiftDef): void {
+  async function confirmShortage(gift: GiftDef): Promise<void> {
+    setAsking(true)
+    const balance = await checkBalance(gift)
+    setAsking(false)
+    if (balance === 'unknown') setError(t('wallet.unknown'))
+    if (balance !== 'short') return
     haptic('warning')
     closeSheet()
-    openStoreSheet(gift.currency, { kind: 'short', need: Math.max(1, getMissingAmount(gift)) })
-  }
-
-  async function confirmShortfall(gift: GiftDef): Promise<void> {
-    setAsking(true)
-    const missing = await confirmMissing(gift)
-    setAsking(false)
-    if (missing) showShortage(gift)
-    else if (missing === 0 && getMissingAmount(gift) > 0) setError(t('wallet.unknown'))
+    showShortage(gift)
   }
 
   async function sendChosenGift(): Promise<void> {
     if (!chosen || sending) return
     if (checkSanction('gift')) return closeSheet()
-    if (!canAfford(chosen)) return confirmShortfall(chosen)
+    if (!canAfford(chosen)) return confirmShortage(chosen)
     // Offline, nothing has been sent.
     if (!isUnsure && !hasNetwork()) return setError(t('gift.offline'))
     setError(null)
@@ -149,8 +148,8 @@ export function GiftSheet({ open: isWanted, onClose, to, toName, toPhoto, toAvat
     const isOpen = isStillHere()
     if (!outcome.ok) {
       if (outcome.why === 'left') return
-      if (outcome.why === 'short' && isOpen) return showShortage(chosen)
       haptic('warning')
+      if (outcome.why === 'short') return closeSheet()
       const text = t(FAILURES[outcome.why])
       if (isOpen) setError(text)
       else pushAlert({ id: 'gift-failed', title: text, tone: 'warning' })

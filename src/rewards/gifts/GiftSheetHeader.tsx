@@ -4,7 +4,7 @@ import { useMediaQuery } from '#/core/device/mediaQueries'
 import { getPerfMode } from '#/core/device/perfMode'
 import { useT } from '#/core/i18n/hooks'
 import type { GiftDef } from '#/core/rules/giftTiers'
-import { useWalletStore } from '#/rewards/walletStore'
+import { useBalances } from '#/rewards/walletStore'
 import { Avatar } from '#/ui/identity/Avatar'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { cn } from '#/ui/kit/cn'
@@ -35,8 +35,7 @@ interface GiftSheetHeaderProps {
 /** The user's balances, the recipient's photo with the chosen gift over it, and the title. */
 export function GiftSheetHeader({ choice, name, photo, avatar, title, trouble }: GiftSheetHeaderProps) {
   const t = useT()
-  const coins = useWalletStore((wallet) => wallet.coins)
-  const gems = useWalletStore((wallet) => wallet.diamonds)
+  const { coin: coins, gem: gems } = useBalances()
   const stage = useRef<HTMLDivElement>(null)
   const landed = useLanded(choice, stage)
   /** The screen is low, so the header is smaller, to leave room for the gifts. */

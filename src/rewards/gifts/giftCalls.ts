@@ -1,14 +1,12 @@
 import { create } from 'zustand'
 import { apiRequest, hasFields } from '#/core/net/apiClient'
-import { isRefusal } from '#/core/net/apiErrors'
+import { ApiError } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
-import { failureOf } from '#/core/net/failure'
 import { syncedValues } from '#/core/net/syncedValues'
-import { isSessionEnded } from '#/core/session/sessionChange'
 import { hasSession } from '#/core/session/tokens'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf, optionalList, readList, textOf } from '#/lib/readFields'
-import { requestPayment } from '../walletStore'
+import { buy, type NotBought } from '../buy'
 import { loadSentGifts } from './giftInventory'
 import { giftById } from './gifts'
 import { type Occasion, useGiftsStore } from './giftsStore'
@@ -55,38 +53,33 @@ export const loadUserGifts = async (userId: number, force = false): Promise<bool
 type SendOutcome =
   /** `wish`: the gift was on their wish list. */
   | { ok: true; wish: boolean }
-  /**
-   * The server's error code. `unsure`: the outcome is unknown, and repeating it doesn't pay twice. `left`: the sender has signed out, so
-   * nobody must be told.
-   */
-  | {
-      ok: false
-      error: 'insufficient_balance' | 'insufficient_gems' | 'gift_blocked' | 'gift_self' | 'unsure' | 'left' | 'other' | (string & {})
-    }
+  /** `blocked`: this person doesn't accept it. The reasons of `buy` are explained there. */
+  | { ok: false; why: 'blocked' | NotBought['why'] }
 
 /** The name of a gift that is being sent, for `useOperation`. */
 export const giftOperation = (userId: number | string, gift: string): string => `gift ${userId} ${gift}`
 
 export async function sendGift(userId: number | string, gift: string, occasion?: Occasion): Promise<SendOutcome> {
-  try {
-    const path = `/users/${encodeURIComponent(userId)}/gift`
-    const json = { gift, occasion }
-    const isValidResponse = (response: unknown) => (numberOf(fieldsOf(response).coins) ?? numberOf(fieldsOf(response).gems)) !== null
-    const options = { method: 'POST', json, once: giftOperation(userId, gift), isValidResponse } as const
-    const response = fieldsOf(await requestPayment(path, options, giftById(gift)))
-    const wish = response.wish === true
+  const { price, currency } = giftById(gift)!
+  const bought = await buy({
+    price,
+    currency,
+    path: `/users/${encodeURIComponent(userId)}/gift`,
+    json: { gift, occasion },
+    isValidResponse: (response) => (numberOf(fieldsOf(response).coins) ?? numberOf(fieldsOf(response).gems)) !== null,
+    once: giftOperation(userId, gift),
+  })
+  // After a lost response, the gift may have been sent all the same.
+  if (bought.ok || bought.why === 'unsure') void readUserGifts.runAgain(Number(userId))
+  if (bought.ok) {
+    const wish = bought.response.wish === true
     if (wish) removeWish(Number(userId), gift)
-    void readUserGifts.runAgain(Number(userId))
     return { ok: true, wish }
-  } catch (error) {
-    if (isRefusal(error)) return { ok: false, error: error.code ?? 'other' }
-    if (isSessionEnded(error)) return { ok: false, error: 'left' }
-    if (failureOf(error) === 'account') return { ok: false, error: 'account' }
-    // The gift may have been sent although the response was lost.
-    void loadSentGifts(true)
-    void readUserGifts.runAgain(Number(userId))
-    return { ok: false, error: 'unsure' }
   }
+  const { why, error } = bought
+  if (why === 'unsure') void loadSentGifts(true)
+  const isBlocked = error instanceof ApiError && (error.code === 'gift_blocked' || error.code === 'gift_self')
+  return { ok: false, why: isBlocked ? 'blocked' : why }
 }
 
 /** Removes a fulfilled wish from the list. If the same gift is on it twice, the second one stays. */

@@ -33,7 +33,7 @@ test('a gift whose response was lost is paid once, even if the user taps again',
   const reza = server.standIn.world.addUser({ name: 'Reza' })
   server.standIn.trouble({ on: 'POST /users/:id/gift', drop: 'after', times: 3 })
   const tap = (occasion?: 'birthday') => sendGift(reza.id, 'tea', occasion)
-  expect(await tap()).toEqual({ ok: false, error: 'unsure' })
+  expect(await tap()).toEqual({ ok: false, why: 'unsure' })
   // The birthday may become known after the first tap.
   expect(await tap('birthday')).toEqual({ ok: true, wish: false })
   expect(coinsOf(server.standIn.world.users.get(sara.id)!)).toBe(1200)
@@ -44,15 +44,15 @@ test('a gift whose response was lost is paid once, even if the user taps again',
 
 test('without an account, a gift isn’t said to be perhaps on its way', async () => {
   await storeTokens(null)
-  expect(await sendGift(-3, 'tea')).toEqual({ ok: false, error: 'account' })
+  expect(await sendGift(-3, 'tea')).toEqual({ ok: false, why: 'account' })
 })
 
 test('refusals contain their reason, and a fulfilled wish is removed from the shown list', async () => {
   const sara = await server.signIn({ email: 'sara@example.com' })
   const reza = server.standIn.world.addUser({ name: 'Reza' })
   server.standIn.world.dataOf('wishes', () => new Map<number, string[]>()).set(reza.id, ['rose', 'cake'])
-  expect(await sendGift(sara.id, 'tea')).toEqual({ ok: false, error: 'gift_self' })
-  expect(await sendGift(reza.id, 'crown')).toEqual({ ok: false, error: 'insufficient_gems' })
+  expect(await sendGift(sara.id, 'tea')).toEqual({ ok: false, why: 'blocked' })
+  expect(await sendGift(reza.id, 'crown')).toEqual({ ok: false, why: 'short' })
   await loadUserGifts(reza.id)
   expect(await sendGift(reza.id, 'cake')).toMatchObject({ ok: true, wish: true })
   expect(useUserGiftsStore.getState().byUser[reza.id]?.wishes).toEqual(['rose'])

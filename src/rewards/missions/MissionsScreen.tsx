@@ -26,7 +26,7 @@ import { toastNoAd, useOfferedAd } from '../ads/useRewardedAd'
 import { levelOf, useProgressStore } from '../level/progressStore'
 import type { Reward } from '../reward'
 import { flyRewards } from '../walletFlight'
-import { useWalletStore } from '../walletStore'
+import { useBalances } from '../walletStore'
 import { ChestPrize } from './ChestPrize'
 import { DailyChestRow } from './DailyChestRow'
 import { MissionArt } from './MissionArt'
@@ -293,19 +293,19 @@ function useAskedMission(cards: readonly MissionCard[], show: (card: MissionCard
 /** The balances, to which rewards fly. */
 function Purse() {
   const t = useT()
-  const { coins, diamonds } = useWalletStore()
+  const balances = useBalances()
   return (
     <div className="glass small me-1 flex min-h-10 items-center rounded-full px-1 font-bold">
       <span data-kv-wallet="gem" className="inline-flex items-center gap-1.5 px-2">
         <span className="sr-only">{t('wallet.gem')}</span>
         <DiamondArt size={18} />
-        <SlidingNumber value={diamonds} />
+        <SlidingNumber value={balances.gem} />
       </span>
       <span className="h-4 w-px bg-line-strong" />
       <span data-kv-wallet="coin" className="inline-flex items-center gap-1.5 px-2">
         <span className="sr-only">{t('wallet.coin')}</span>
         <CoinArt size={18} />
-        <SlidingNumber value={coins} />
+        <SlidingNumber value={balances.coin} />
       </span>
     </div>
   )

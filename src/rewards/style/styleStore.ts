@@ -70,7 +70,7 @@ export const useStyleStore = create<StyleState>()(
         const ledger = useLedgerStore.getState
         let paid: LedgerEntry | undefined
         let change = 0
-        return useWalletStore.getState().buy({
+        return useWalletStore.getState().buyAtOnce({
           price,
           currency,
           path: `/style/${encodeURIComponent(id)}/rent`,

@@ -10,8 +10,8 @@ import { Sheet } from '#/ui/kit/Sheet'
 import { PrizeArt } from '../celebrations/PrizeArt'
 import { ToyArt } from '../ToyArt'
 import { TOY_ART } from '../toys'
-import { useWalletStore } from '../walletStore'
-import { balanceIn, getShortfall, useStoreSheet } from './storeSheet'
+import { useBalances } from '../walletStore'
+import { getShortfall, useStoreSheet } from './storeSheet'
 
 /** One currency: the balance, how much is missing, and how to get more. */
 export function CurrencySheet() {
@@ -22,7 +22,7 @@ export function CurrencySheet() {
   const { open, tab, reason, balanceBefore, hide } = useStoreSheet()
   const isInMatch = useSheetQueue(isPlaying)
   useCloseOnLeave(open, hide)
-  const balance = useWalletStore((wallet) => balanceIn(tab, wallet))
+  const balance = useBalances()[tab]
   const short = getShortfall({ reason, balanceBefore }, balance)
   const title = short ? t(`wallet.short.${tab}`, { n: num(short) }) : t(`reward.unit.${tab}`, { n: num(balance) })
   const openPage = (path: string) => {

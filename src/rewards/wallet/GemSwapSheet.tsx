@@ -13,19 +13,20 @@ import { exchangeOperation } from './walletCalls'
 interface GemSwapSheetProps {
   open: boolean
   onClose: () => void
-  diamonds: number
+  /** The user's gems. */
+  balance: number
   busy: boolean
   onSwap: (gems: number) => Promise<void>
 }
 
 /** Exchanges gems for coins, and warns that this can't be undone. */
-export function GemSwapSheet({ open, onClose, diamonds, busy, onSwap }: GemSwapSheetProps) {
+export function GemSwapSheet({ open, onClose, balance, busy, onSwap }: GemSwapSheetProps) {
   const t = useT()
   const num = useNum()
   const [chosen, choose] = useState(1)
   const { isAsking, isUnsure } = useOperation(exchangeOperation(chosen), open)
   // If the outcome of an exchange is unknown, its gems may already be gone from the balance.
-  const most = Math.max(1, diamonds, isUnsure ? chosen : 0)
+  const most = Math.max(1, balance, isUnsure ? chosen : 0)
   const amount = clamp(chosen, 1, most)
   // The balance has decreased. The choice must match the sent amount, because a retry without a response repeats the same exchange.
   if (amount !== chosen && !busy && !isAsking) choose(amount)
@@ -47,7 +48,7 @@ export function GemSwapSheet({ open, onClose, diamonds, busy, onSwap }: GemSwapS
           {t('wallet.swap.unsure')}
         </p>
       ) : (
-        <p className="small mt-2 text-center text-ink-muted">{t('wallet.swap.spend', { n: num(amount), have: num(diamonds) })}</p>
+        <p className="small mt-2 text-center text-ink-muted">{t('wallet.swap.spend', { n: num(amount), have: num(balance) })}</p>
       )}
       <p className="small mt-4 rounded-field bg-info-soft px-3 py-2 text-info">{t('wallet.swap.oneWay')}</p>
       <Button
@@ -56,7 +57,7 @@ export function GemSwapSheet({ open, onClose, diamonds, busy, onSwap }: GemSwapS
         block
         className="mt-5"
         loading={busy || isAsking}
-        disabled={!isUnsure && diamonds < amount}
+        disabled={!isUnsure && balance < amount}
         onClick={() => onSwap(amount)}
       >
         {t('wallet.swap.do', { n: num(amount) })}

@@ -22,7 +22,7 @@ import { useWinStore } from '../celebrations/winStore'
 import { ToyArt } from '../ToyArt'
 import { TOY_ART } from '../toys'
 import { refreshWalletHistory } from '../walletHistory'
-import { useWalletStore } from '../walletStore'
+import { useBalances, useWalletStore } from '../walletStore'
 import { CouponSheet } from '../wheel/CouponSheet'
 import { type Coupon, usableCoupons, useCouponStore } from '../wheel/coupons'
 import { couponOff, useCouponState } from '../wheel/prizeText'
@@ -31,7 +31,7 @@ import { CardBatch } from './CardBatch'
 import { GemSwapSheet } from './GemSwapSheet'
 import { LedgerRow } from './LedgerRow'
 import { useLedgerStore } from './ledgerStore'
-import { confirmMissing } from './storeSheet'
+import { checkBalance, getMissingAmount } from './storeSheet'
 import { exchangeGems } from './walletCalls'
 
 const SHOWN_ENTRIES = 20
@@ -39,14 +39,14 @@ const SHOWN_ENTRIES = 20
 function Balances() {
   const t = useT()
   const num = useNum()
-  const { diamonds, coins } = useWalletStore()
+  const { gem: gems, coin: coins } = useBalances()
   return (
     <div className="mt-7 grid grid-cols-[repeat(auto-fit,minmax(min(100%,6lh),1fr))] gap-x-3 gap-y-10">
       <BalanceTile
         tone="diamond"
         icon={<ToyArt src={TOY_ART.gems} size={88} eager fallback={<DiamondArt size={56} />} />}
         label={t('wallet.gem')}
-        amount={num(diamonds)}
+        amount={num(gems)}
         hint={t('wallet.gem.for')}
       />
       <BalanceTile
@@ -63,14 +63,14 @@ function Balances() {
 function Swap() {
   const t = useT()
   const num = useNum()
-  const diamonds = useWalletStore((wallet) => wallet.diamonds)
+  const balance = useBalances().gem
   const [open, setOpen] = useState(false)
   const [busy, setBusy] = useState(false)
 
   async function openSwap(): Promise<void> {
-    const missing = await confirmMissing({ price: 1, currency: 'gem' })
-    if (missing) pushAlert({ id: 'swap-empty', title: t('wallet.swap.none'), tone: 'warning' })
-    else if (missing === 0) setOpen(true)
+    const balance = await checkBalance({ price: 1, currency: 'gem' })
+    if (balance === 'short') pushAlert({ id: 'swap-empty', title: t('wallet.swap.none'), tone: 'warning' })
+    else if (balance !== 'left') setOpen(true)
   }
   async function swapGems(gems: number): Promise<void> {
     const isStillHere = guardNavigation()
@@ -81,7 +81,7 @@ function Swap() {
       haptic('error')
       // The sheet shows this itself and stays open.
       if (outcome === 'unsure') return
-      const short = outcome === 'refused' ? gems - useWalletStore.getState().diamonds : 0
+      const short = outcome === 'refused' ? getMissingAmount({ price: gems, currency: 'gem' }) : 0
       const title = short > 0 ? t('wallet.short.gem', { n: num(short) }) : t('wallet.swap.closed')
       pushAlert({ id: 'swap', title, tone: 'warning' })
       return
@@ -104,7 +104,7 @@ function Swap() {
           onClick={openSwap}
         />
       </ListGroup>
-      <GemSwapSheet open={open} onClose={() => busy || setOpen(false)} diamonds={diamonds} busy={busy} onSwap={swapGems} />
+      <GemSwapSheet open={open} onClose={() => busy || setOpen(false)} balance={balance} busy={busy} onSwap={swapGems} />
     </>
   )
 }
@@ -191,9 +191,9 @@ export function WalletScreen() {
   const { around } = useFlavor()
   const isRead = useLedgerStore((ledger) => ledger.source === 'server')
   useEffect(() => useWalletStore.getState().roll(), [])
-  const { diamonds, coins } = useWalletStore()
+  const { gem: gems, coin: coins } = useBalances()
   // Each change of a balance has its transaction. The screen may also have been left open for a night.
-  const { failed, reload } = useLoad(hasAccount && refreshWalletHistory, [diamonds, coins], { refreshes: true })
+  const { failed, reload } = useLoad(hasAccount && refreshWalletHistory, [gems, coins], { refreshes: true })
   useLoad(hasAccount && (() => loadRewardCards()), [])
   return (
     <Screen title={t('me.wallet')} onRefresh={reload}>

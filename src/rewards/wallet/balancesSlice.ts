@@ -20,12 +20,11 @@ export interface Balances {
   addCoins: (amount: number) => void
   spendDiamonds: (price: number) => boolean
   spendCoins: (price: number) => boolean
-  spend: (price: Price) => boolean
   /**
-   * Buys something at once: deducts the price, adds the item, and sends the purchase. Afterwards the server's balances apply. Returns false and
-   * changes nothing if the balance is too low.
+   * For what the user gets at the tap, such as a reaction during a match: deducts the price, adds the item, and sends the purchase until there
+   * is a response. Returns false and changes nothing if the balance is too low, so call `canPay` before. Everything else is bought with `buy`.
    */
-  buy: (purchase: Purchase) => boolean
+  buyAtOnce: (purchase: Purchase) => boolean
   exchange: (gems: number) => boolean
 }
 
@@ -44,10 +43,10 @@ export const balancesSlice: WalletSlice<Balances> = (set, get) => ({
     get().addCoins(-price)
     return true
   },
-  spend: ({ price, currency }) => (currency === 'gem' ? get().spendDiamonds(price) : get().spendCoins(price)),
-  buy: ({ price, currency, path, json, take, each, done, undo }) => {
+  buyAtOnce: ({ price, currency, path, json, take, each, done, undo }) => {
     if (!each && isPurchasePending({ path, json })) return true
-    if (!get().spend({ price, currency })) return false
+    const { spendDiamonds, spendCoins } = get()
+    if (!(currency === 'gem' ? spendDiamonds : spendCoins)(price)) return false
     take()
     // Without an account, everything stays on this phone. The error `owned` means that the item was bought on another phone: the user keeps
     // it and gets the price back.

@@ -73,7 +73,7 @@ export const cardsSlice: WalletSlice<Cards> = (set, get) => {
     const { used: usedBefore, extra, quota } = get()
     const cards = getDeckLever(source === 'video' ? 'deck.video_cards' : 'deck.pack_cards')
     const watched = source === 'video' ? 1 : 0
-    return get().buy({
+    return get().buyAtOnce({
       price: gems,
       currency: 'gem',
       path: EXTRA_CARDS,

@@ -6,8 +6,8 @@ import { hasSession } from '#/core/session/tokens'
 import { pause, SECOND } from '#/lib/time'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { guardNavigation } from '#/ui/kit/guardNavigation'
-import { type Price, pendingPurchases, sendPurchases } from '../purchases'
-import { syncWallet, useWalletStore } from '../walletStore'
+import { type Price, sendPurchases, waitingPrices } from '../purchases'
+import { balancesOf, syncWallet, useWalletStore } from '../walletStore'
 
 export type Currency = Price['currency']
 
@@ -29,76 +29,67 @@ export const useStoreSheet = create<StoreSheet>()((set) => ({
   hide: () => set({ open: false }),
 }))
 
-/**
- * Shows the balance of a currency and how to get more of it. Opened by a tap on a balance, or because something was too expensive. Only the
- * server knows that for sure, so call `canPay` instead, unless it has just said so.
- */
+/** Shows the balance of a currency and how to get more of it. */
 export function openStoreSheet(tab: Currency, reason: StoreSheet['reason'] = null): void {
-  useStoreSheet.setState({ open: true, tab, reason, balanceBefore: balanceIn(tab, useWalletStore.getState()) })
+  useStoreSheet.setState({ open: true, tab, reason, balanceBefore: balancesOf(useWalletStore.getState())[tab] })
 }
-
-export const balanceIn = (tab: Currency, { diamonds, coins }: { diamonds: number; coins: number }): number =>
-  tab === 'gem' ? diamonds : coins
 
 /** The amount that is still missing, updated when the balance grows while the sheet is open. */
 export const getShortfall = ({ reason, balanceBefore }: Pick<StoreSheet, 'reason' | 'balanceBefore'>, balance: number): number =>
   reason ? Math.max(0, reason.need - (balance - balanceBefore)) : 0
 
 /** How much is missing for a price by the shown balance; 0 or less if the user can pay. */
-export const getMissingAmount = ({ price, currency }: Price): number => price - balanceIn(currency, useWalletStore.getState())
+export const getMissingAmount = ({ price, currency }: Price): number => price - balancesOf(useWalletStore.getState())[currency]
+
+/** Shows how much is missing. Only the server knows that for sure, so call `canPay` instead, unless it has just said so. */
+export const showShortage = (price: Price): void =>
+  openStoreSheet(price.currency, { kind: 'short', need: Math.max(1, getMissingAmount(price)) })
 
 /** Without a response for this time, the last known balances count. */
 const MAX_DOUBT_MS = 4 * SECOND
 
-/** Reloads the balances before the user is told that one is too low. Returns false if it is unknown. */
-async function refreshBalance(currency: Currency): Promise<boolean> {
+/** Reloads the balances before the user is told that one is too low. Returns false if only the server can tell. */
+async function refreshBalance(price: Price): Promise<boolean> {
   if (!hasSession()) return true
   const isRead = await Promise.race([sendPurchases().then(syncWallet), pause(MAX_DOUBT_MS)])
-  // Until its response, a purchase may be missing twice from the shown balance.
-  if (pendingPurchases().some((purchase) => purchase.price && purchase.currency === currency)) return false
-  const { coins, diamonds } = useWalletStore.getState()
+  // The server may have charged the waiting purchases already, or may refuse them.
+  if (getMissingAmount(price) <= waitingPrices(price.currency)) return false
+  const { coin, gem } = balancesOf(useWalletStore.getState())
   // Before the first response, both are 0.
-  return isRead || coins + diamonds > 0
+  return isRead || coin + gem > 0
 }
 
 /**
- * How much is missing for a price; 0 also if the balance is unknown. If it seems too expensive, the server is asked first, which may take
- * seconds. Null if the user has moved on meanwhile: then nothing may be shown or bought.
+ * Whether the user can pay. If it seems too expensive, the server is asked first, which may take seconds. `unknown`: only the server can
+ * tell. `left`: the user has moved on meanwhile, so nothing may be shown or bought.
  */
-export async function confirmMissing(price: Price): Promise<number | null> {
-  if (getMissingAmount(price) <= 0) return 0
+export async function checkBalance(price: Price): Promise<'enough' | 'short' | 'unknown' | 'left'> {
+  if (getMissingAmount(price) <= 0) return 'enough'
   const isStillHere = guardNavigation()
-  const isKnown = await refreshBalance(price.currency)
-  if (!isStillHere()) return null
-  return isKnown ? Math.max(0, getMissingAmount(price)) : 0
+  const isKnown = await refreshBalance(price)
+  if (!isStillHere()) return 'left'
+  if (getMissingAmount(price) <= 0) return 'enough'
+  return isKnown ? 'short' : 'unknown'
 }
 
-/**
- * Whether the user can pay. If not, shows how much is missing, or that the balance couldn't be loaded. Also false if the user has moved on
- * meanwhile.
- */
+/** Whether the user can pay. If not, shows how much is missing, or that the balance couldn't be loaded. `buy` does this by itself. */
 export async function canPay(price: Price): Promise<boolean> {
-  if (getMissingAmount(price) <= 0) return true
-  const isStillHere = guardNavigation()
-  const isKnown = await refreshBalance(price.currency)
-  if (!isStillHere()) return false
-  const need = getMissingAmount(price)
-  if (need <= 0) return true
-  if (isKnown) openStoreSheet(price.currency, { kind: 'short', need })
-  else pushAlert({ id: 'purchase', title: translate(getLocale(), 'wallet.unknown'), tone: 'warning' })
-  return false
+  const balance = await checkBalance(price)
+  if (balance === 'short') showShortage(price)
+  if (balance === 'unknown') pushAlert({ id: 'purchase', title: translate(getLocale(), 'wallet.unknown'), tone: 'warning' })
+  return balance === 'enough'
 }
 
 /** `canPay` for a button, which is busy while `isAsking`. */
 export function useCanPay(): { isAsking: boolean; canPay: typeof canPay } {
   const [isAsking, setAsking] = useState(false)
-  async function checkBalance(price: Price): Promise<boolean> {
+  async function checkPrice(price: Price): Promise<boolean> {
     setAsking(getMissingAmount(price) > 0)
     const can = await canPay(price)
     setAsking(false)
     return can
   }
-  return { isAsking, canPay: checkBalance }
+  return { isAsking, canPay: checkPrice }
 }
 
 /**
@@ -106,13 +97,13 @@ export function useCanPay(): { isAsking: boolean; canPay: typeof canPay } {
  * new object for each opening.
  */
 export function useMissing(item: Price | null | undefined, opening: object | null): number | null {
-  const missing = useWalletStore((wallet) => (item ? Math.max(0, item.price - balanceIn(item.currency, wallet)) : 0))
+  const { price = 0, currency = 'coin' } = item ?? {}
+  const missing = useWalletStore((wallet) => Math.max(0, price - balancesOf(wallet)[currency]))
   const isShort = missing > 0
-  const currency = item?.currency ?? 'coin'
   const [balanceCheck, setBalanceCheck] = useState<{ opening: object; isKnown: boolean } | null>(null)
   useEffect(() => {
-    if (isShort && opening) void refreshBalance(currency).then((isKnown) => setBalanceCheck({ opening, isKnown }))
-  }, [isShort, opening, currency])
+    if (isShort && opening) void refreshBalance({ price, currency }).then((isKnown) => setBalanceCheck({ opening, isKnown }))
+  }, [isShort, opening, price, currency])
   if (!isShort || !hasSession()) return missing
   return balanceCheck?.opening === opening ? (balanceCheck.isKnown ? missing : 0) : null
 }

@@ -6,7 +6,6 @@ import { isUnknownEndpoint } from '#/core/net/failure'
 import { GEM_TO_COIN } from '#/core/rules/gemToCoin'
 import { orLocal } from '#/core/session/withoutAccount'
 import { fieldsOf, numberOf } from '#/lib/readFields'
-import type { Price } from '../purchases'
 import { requestPayment, useWalletStore } from '../walletStore'
 import { useLedgerStore } from './ledgerStore'
 
@@ -17,10 +16,10 @@ import { useLedgerStore } from './ledgerStore'
 type Granted = 'given' | 'taken' | 'refused' | 'missing' | 'unsure'
 
 /** Requests something that the server grants. */
-async function requestGrant(path: string, once: true | string, json?: object, price?: Price): Promise<Granted> {
+async function requestGrant(path: string, once: true | string, json?: object): Promise<Granted> {
   try {
     const isValidResponse = (response: unknown) => numberOf(fieldsOf(response).coins) !== null
-    await requestPayment(path, { method: 'POST', json, once, isValidResponse }, price)
+    await requestPayment(path, { method: 'POST', json, once, isValidResponse })
     return 'given'
   } catch (error) {
     if (isUnknownEndpoint(error)) return 'missing'
@@ -33,7 +32,7 @@ async function requestGrant(path: string, once: true | string, json?: object, pr
 export const exchangeOperation = (gems: number): string => `swap ${gems}`
 /** Exchanges gems for coins, which can't be undone. */
 export const exchangeGems = orLocal(
-  (gems: number) => requestGrant('/me/wallet/exchange', exchangeOperation(gems), { gems }, { price: gems, currency: 'gem' }),
+  (gems: number) => requestGrant('/me/wallet/exchange', exchangeOperation(gems), { gems }),
   async (gems) => {
     if (!useWalletStore.getState().exchange(gems)) return 'refused'
     const note = translate(getLocale(), 'wallet.log.swap', { n: formatNum(gems) })

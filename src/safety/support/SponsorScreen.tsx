@@ -7,7 +7,7 @@ import { useNum, useT } from '#/core/i18n/hooks'
 import { useHasSession } from '#/core/session/tokens'
 import { openInviteSheet } from '#/rewards/invites/inviteSheetStore'
 import { useLedgerStore } from '#/rewards/wallet/ledgerStore'
-import { useWalletStore } from '#/rewards/walletStore'
+import { useBalances, useWalletStore } from '#/rewards/walletStore'
 import { DiamondArt } from '#/ui/identity/CurrencyArt'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { pushAlert } from '#/ui/kit/alertStore'
@@ -83,7 +83,7 @@ export function SponsorScreen() {
 function Tips() {
   const t = useT()
   const num = useNum()
-  const have = useWalletStore((wallet) => wallet.diamonds)
+  const have = useBalances().gem
   const [tip, setTip] = useState<{ gems: number; open: boolean }>({ gems: 0, open: false })
   const { gems, open } = tip
 

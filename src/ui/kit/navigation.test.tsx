@@ -87,6 +87,11 @@ describe('a late response', () => {
     expect([isHere(), isStillHere()]).toEqual([false, true])
   })
 
+  test('opens its screen although something else has waited for the same tap', () => {
+    const guards = [guardNavigation(), guardNavigation()]
+    expect(guards.map((isHere) => isHere())).toEqual([true, true])
+  })
+
   test('opens no screen if the user has opened another page', () => {
     const { href } = location
     onTestFinished(() => history.replaceState(null, '', href))

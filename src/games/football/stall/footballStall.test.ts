@@ -31,7 +31,7 @@ beforeEach(async () => {
 
 test('a bought item is equipped, and the exact price is enough', async () => {
   setBalance(799)
-  expect(await buyFootballItem('disc', item('disc', 'wood'))).toEqual({ ok: false, why: 'short', need: 1, currency: 'coin' })
+  expect(await buyFootballItem('disc', item('disc', 'wood'))).toEqual({ ok: false, why: 'short' })
   expect(calls('/games/cosmetics')).toBe(0)
   setBalance(800)
   expect(await buyFootballItem('disc', item('disc', 'wood'))).toEqual({ ok: true })

@@ -20,12 +20,12 @@ const refused = { left: 1000, worn: 'ivory', owned: false }
 const cases: [what: string, trouble: Omit<Trouble, 'on'> | null, coins: number, outcome: object, after: typeof refused][] = [
   ['is bought and put on', null, 1000, { ok: true }, { left: 550, worn: 'obsidian', owned: true }],
   ['is paid once if the response is lost', { drop: 'after' }, 1000, { ok: true }, { left: 550, worn: 'obsidian', owned: true }],
-  ['is too expensive', null, 449, { ok: false, why: 'short', need: 1, currency: 'coin' }, { ...refused, left: 449 }],
+  ['is too expensive', null, 449, { ok: false, why: 'short' }, { ...refused, left: 449 }],
   [
     'is too expensive according to the server',
     { status: 409, body: { error: 'insufficient_balance' } },
     1000,
-    { ok: false, why: 'short', need: 1, currency: 'coin' },
+    { ok: false, why: 'short' },
     refused,
   ],
   ['doesn’t exist on the server', { status: 404 }, 1000, { ok: false, why: 'missing' }, refused],
@@ -50,7 +50,7 @@ test('without an account, the phone’s coins pay for a die', async () => {
   useTokenStore.setState({ has: false })
   wearLudoItem('dice', 'ivory')
   useWalletStore.setState({ coins: 449, dice: ['ivory'] })
-  expect(await buyLudoItem('dice', obsidian())).toEqual({ ok: false, why: 'short', need: 1, currency: 'coin' })
+  expect(await buyLudoItem('dice', obsidian())).toEqual({ ok: false, why: 'short' })
   useWalletStore.setState({ coins: 450 })
   expect(await buyLudoItem('dice', obsidian())).toEqual({ ok: true })
   expect([useWalletStore.getState().coins, worn()]).toEqual([0, 'obsidian'])

@@ -4,6 +4,7 @@ import { hasSession } from '#/core/session/tokens'
 import { DICE_SKINS } from '#/games/dice/diceSkins'
 import { buyStallItem } from '#/games/platform/market/cosmetics'
 import type { BuyOutcome, MarketItem, MarketShelf, MarketStall } from '#/games/platform/market/stalls/stall'
+import { getMissingAmount, showShortage } from '#/rewards/wallet/storeSheet'
 import { useWalletStore } from '#/rewards/walletStore'
 import { type LudoKind, type LudoLoadout, wearLudoItem } from './ludoLoadout'
 import { LUDO_PAWN_LIST } from './ludoPawnSets'
@@ -57,17 +58,29 @@ export const absorbLudoOwned: MarketStall['absorb'] = ({ dice, pawn, board }) =>
     .getState()
     .hydrateLudo({ ...(dice && { dice: [...dice] }), ...(pawn && { pawn: [...pawn] }), ...(board && { board: [...board] }) })
 
-/** Buys and equips an item. */
-export async function buyLudoItem(shelf: LudoKind, item: MarketItem): Promise<BuyOutcome> {
-  const { coins, [shelf]: known, buyDice, buyPawns, buyBoard } = useWalletStore.getState()
-  if (hasSession()) {
-    const bought = await buyStallItem(SERVER_KINDS[shelf], item, known)
-    if (!bought.ok) return bought
-    absorbLudoOwned({ [SERVER_KINDS[shelf]]: bought.owned })
-  } else {
-    if (coins < item.price) return { ok: false, why: 'short', need: item.price - coins, currency: 'coin' }
-    if (!{ dice: buyDice, pawns: buyPawns, boards: buyBoard }[shelf](item.id, item.price)) return { ok: false, why: 'failed' }
-  }
-  wearLudoItem(shelf, item.id)
+/** What the user wants to buy. */
+type Wanted = Pick<MarketItem, 'id' | 'price' | 'currency'>
+
+async function buyOnServer(shelf: LudoKind, item: Wanted): Promise<BuyOutcome> {
+  const kind = SERVER_KINDS[shelf]
+  const bought = await buyStallItem(kind, item, useWalletStore.getState()[shelf])
+  if (!bought.ok) return bought
+  absorbLudoOwned({ [kind]: bought.owned })
   return { ok: true }
+}
+
+async function buyOnPhone(shelf: LudoKind, item: Wanted): Promise<BuyOutcome> {
+  if (getMissingAmount(item) > 0) {
+    showShortage(item)
+    return { ok: false, why: 'short' }
+  }
+  const { buyDice, buyPawns, buyBoard } = useWalletStore.getState()
+  return { dice: buyDice, pawns: buyPawns, boards: buyBoard }[shelf](item.id, item.price) ? { ok: true } : { ok: false, why: 'failed' }
+}
+
+/** Buys and equips an item. */
+export async function buyLudoItem(shelf: LudoKind, item: Wanted): Promise<BuyOutcome> {
+  const outcome = await (hasSession() ? buyOnServer : buyOnPhone)(shelf, item)
+  if (outcome.ok) wearLudoItem(shelf, item.id)
+  return outcome
 }

@@ -429,6 +429,8 @@ test('a user who has moved on learns from a notice that an invitation failed, no
   server.standIn.trouble({ on: 'POST /games/invites/:id/accept', status: 409, body: { error: 'closed' } })
   useHubSheet.setState(useHubSheet.getInitialState(), true)
   const answer = acceptInvite({ id: 1, game: 'chess' }, vi.fn())
+  // Another tap.
+  await Promise.resolve()
   guardNavigation()
   await answer
   await vi.waitFor(() => expect(currentAlert()?.id).toBe('hub'))

@@ -1,9 +1,10 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
+import { useStoreSheet } from '#/rewards/wallet/storeSheet'
 import { useWalletStore } from '#/rewards/walletStore'
 import { guardNavigation } from '#/ui/kit/guardNavigation'
 import { holdingsOf } from '../../../../dev/server/routes/session'
 import { standInForTests } from '../../../../dev/server/standInForTests'
-import { buyCosmetic, buyItem } from './cosmetics'
+import { buyInMarket } from './cosmetics'
 
 const server = standInForTests()
 
@@ -14,7 +15,7 @@ test.each([
   const user = await server.signIn(server.standIn.world.addUser({ me: { coins: 1000 } }))
   useWalletStore.setState({ coins: 449 })
   const letGo = server.standIn.hold('GET /me/wallet')
-  const bought = buyItem('/games/cosmetics', { price: 450, currency: 'coin' }, { kind: 'dice', ref: 'obsidian' })
+  const bought = buyInMarket('/games/cosmetics', { price: 450, currency: 'coin' }, { kind: 'dice', ref: 'obsidian' })
   await letGo.reached
   if (hasMovedOn) guardNavigation()
   letGo()
@@ -26,8 +27,9 @@ test('if the server has fewer gems than the phone, the user learns how many are 
   await server.signIn(server.standIn.world.addUser({ me: { diamonds: 30 } }))
   useWalletStore.setState({ diamonds: 100 })
   server.standIn.trouble({ on: 'POST /games/cosmetics', status: 409, body: { error: 'insufficient_gems' } })
-  const outcome = await buyItem('/games/cosmetics', { price: 50, currency: 'gem' }, { kind: 'club', ref: 'madrid' })
-  expect(outcome).toEqual({ ok: false, why: 'short', need: 20, currency: 'gem' })
+  const outcome = await buyInMarket('/games/cosmetics', { price: 50, currency: 'gem' }, { kind: 'club', ref: 'madrid' })
+  expect(outcome).toEqual({ ok: false, why: 'short' })
+  expect(useStoreSheet.getState()).toMatchObject({ open: true, tab: 'gem', reason: { kind: 'short', need: 20 } })
 })
 
 test('if the response is lost and the server then says that the item is owned, the user has just bought it', async () => {
@@ -35,16 +37,18 @@ test('if the response is lost and the server then says that the item is owned, t
   useWalletStore.setState({ coins: 1000 })
   server.standIn.trouble({ on: 'POST /games/cosmetics', drop: 'after' })
   server.standIn.trouble({ on: 'POST /games/cosmetics', status: 409, body: { error: 'owned' } })
-  const outcome = await buyItem('/games/cosmetics', { price: 450, currency: 'coin' }, { kind: 'dice', ref: 'obsidian' })
+  const outcome = await buyInMarket('/games/cosmetics', { price: 450, currency: 'coin' }, { kind: 'dice', ref: 'obsidian' })
   expect(outcome).toMatchObject({ ok: true })
 })
 
-test('after a purchase at once, the user also has what they have bought on other phones', async () => {
-  const { id } = await server.signIn()
-  server.standIn.world.dataOf(`cosmetics.${id}.dice`, () => ['ruby'])
+test('an item whose response was lost was bought, although the user has bought another one since', async () => {
+  const user = await server.signIn()
   useWalletStore.setState({ coins: 1000 })
-  const replaceOwnedIds = vi.fn()
-  const item = { kind: 'dice', id: 'obsidian', price: 450, currency: 'coin', getOwnedIds: () => [] } as const
-  expect(buyCosmetic({ ...item, addItem: () => {}, removeItem: () => {}, replaceOwnedIds })).toBe(true)
-  await vi.waitFor(() => expect(replaceOwnedIds).toHaveBeenCalledWith(['ruby', 'obsidian']))
+  const buyDie = (ref: string) => buyInMarket('/games/cosmetics', { price: 60, currency: 'coin' }, { kind: 'dice', ref })
+  server.standIn.trouble({ on: 'POST /games/cosmetics', drop: 'after', times: 3 })
+  expect(await buyDie('ruby')).toMatchObject({ why: 'unsure' })
+  expect(await buyDie('pearl')).toMatchObject({ ok: true })
+  const paid = holdingsOf(user).coins
+  expect(await buyDie('ruby')).toMatchObject({ ok: true })
+  expect(holdingsOf(user).coins).toBe(paid)
 })

@@ -1,11 +1,8 @@
-import { apiRequest } from '#/core/net/apiClient'
-import { isRefusal } from '#/core/net/apiErrors'
-import { failureOf, mayHaveSucceeded } from '#/core/net/failure'
+import { ApiError } from '#/core/net/apiErrors'
 import { trackChanges } from '#/core/net/openReads'
 import { fieldsOf, listOf } from '#/lib/readFields'
-import { ownedIn, type Price } from '#/rewards/purchases'
-import { canPay, confirmMissing, getMissingAmount } from '#/rewards/wallet/storeSheet'
-import { applyWalletSnapshot, syncWallet, useWalletStore } from '#/rewards/walletStore'
+import { buy } from '#/rewards/buy'
+import type { Price } from '#/rewards/purchases'
 import type { BuyOutcome, MarketItem } from './stalls/stall'
 
 const isValidResponse = (response: unknown) => {
@@ -15,36 +12,21 @@ const isValidResponse = (response: unknown) => {
 
 export type Refusal = Exclude<BuyOutcome, { ok: true }>
 
-/** If the purchase succeeds, the server also returns its lists of owned items. */
-type PaidOutcome = { ok: true; owned: unknown } | Refusal
-
 /** What the user has bought. */
 export const itemPurchases = trackChanges()
 
-/** Buys an item. Nothing changes before the server has agreed. */
-export async function buyItem(path: string, { price, currency }: Price, json?: object): Promise<PaidOutcome> {
-  const insufficientBalance = (need: number): Refusal => ({ ok: false, why: 'short', need: Math.max(1, need), currency })
-  const missing = await confirmMissing({ price, currency })
-  // The user has left the sheet, so nothing is bought.
-  if (missing === null) return { ok: false, why: 'failed' }
-  if (missing > 0) return insufficientBalance(missing)
-  try {
-    // Not `requestPayment`, which reads the balances at once: after a lost response, an item that was paid for would seem too expensive until
-    // `recheckPurchase` has read what the user owns.
-    const response = await apiRequest(path, { method: 'POST', json, once: true, isValidResponse })
+/** Buys an item or a set. `owned`: the server's lists of what the user has now. */
+export async function buyInMarket(path: string, price: Price, json?: object): Promise<{ ok: true; owned: unknown } | Refusal> {
+  const bought = await buy({ ...price, path, json, isValidResponse })
+  if (bought.ok) {
     itemPurchases.note()
-    applyWalletSnapshot(response)
-    return { ok: true, owned: fieldsOf(response).owned }
-  } catch (error) {
-    if (!isRefusal(error)) return { ok: false, why: mayHaveSucceeded(error) ? 'unsure' : failureOf(error) }
-    // The actual balance may be lower than the one shown.
-    await syncWallet.runAgain()
-    if (error.code === 'insufficient_balance' || error.code === 'insufficient_gems')
-      return insufficientBalance(getMissingAmount({ price, currency }))
-    // An earlier attempt may have just bought it, and its response was lost.
-    if (error.code === 'owned') return error.isRepeated ? { ok: true, owned: undefined } : { ok: false, why: 'owned' }
-    return { ok: false, why: error.status === 404 ? 'missing' : failureOf(error) }
+    return { ok: true, owned: bought.response.owned }
   }
+  const { why, error } = bought
+  if (!(error instanceof ApiError)) return { ok: false, why }
+  // An earlier attempt may have just bought it, and its response was lost.
+  if (error.code === 'owned') return error.isRepeated ? { ok: true, owned: undefined } : { ok: false, why: 'owned' }
+  return { ok: false, why: error.status === 404 ? 'missing' : why }
 }
 
 /** The owned ids of a kind as listed by the server. Without a list: the known ids and the ones just bought. */
@@ -54,47 +36,9 @@ export const mergeOwnedIds = (serverValue: unknown, known: readonly string[], bo
 /** For the stalls. `known`: the user's previous items of this kind. `owned`: all their items of this kind now. */
 export async function buyStallItem(
   kind: string,
-  item: MarketItem,
+  { id, price, currency }: Pick<MarketItem, 'id' | 'price' | 'currency'>,
   known: readonly string[],
 ): Promise<{ ok: true; owned: string[] } | Refusal> {
-  const bought = await buyItem('/games/cosmetics', item, { kind, ref: item.id })
-  return bought.ok ? { ok: true, owned: mergeOwnedIds(bought.owned, known, [item.id]) } : bought
-}
-
-interface Cosmetic extends Price {
-  /** The server's name for this kind of item. */
-  kind: string
-  id: string
-  getOwnedIds: () => readonly string[]
-  /** Gives the item to the user, and puts it on if needed. */
-  addItem: () => unknown
-  /** Called if the server refuses the purchase. Takes the item away again. */
-  removeItem: () => unknown
-  /** The server's list replaces the local one. */
-  replaceOwnedIds: (owned: string[]) => unknown
-}
-
-/**
- * Buys at once. Returns false without a change if the item is already owned or seems too expensive. If it seems too expensive, the server is
- * asked: either the user can pay after all and gets the item, or they are told how much is missing.
- */
-export function buyCosmetic(item: Cosmetic): boolean {
-  const { kind, id, price, currency, getOwnedIds, addItem, removeItem, replaceOwnedIds } = item
-  if (getOwnedIds().includes(id)) return false
-  if (getMissingAmount(item) > 0) {
-    void canPay(item).then((can) => can && buyCosmetic(item))
-    return false
-  }
-  return useWalletStore.getState().buy({
-    price,
-    currency,
-    path: '/games/cosmetics',
-    json: { kind, ref: id },
-    take: addItem,
-    done: (response) => {
-      const list = ownedIn(fieldsOf(response).owned, kind)
-      if (list) replaceOwnedIds(list)
-    },
-    undo: removeItem,
-  })
+  const bought = await buyInMarket('/games/cosmetics', { price, currency }, { kind, ref: id })
+  return bought.ok ? { ok: true, owned: mergeOwnedIds(bought.owned, known, [id]) } : bought
 }

@@ -5,7 +5,7 @@ import { dedupe } from '#/core/net/dedupe'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { Currency } from '#/rewards/wallet/storeSheet'
-import { buyItem, mergeOwnedIds, type Refusal } from './cosmetics'
+import { buyInMarket, mergeOwnedIds, type Refusal } from './cosmetics'
 import { coinWorth, type MarketItem, type MarketStall, type OwnedLists } from './stalls/stall'
 
 /** Items of one or more games, sold together at a lower price. */
@@ -78,7 +78,7 @@ export function separatePrice({ items, sum, currency }: GameSet, lines: readonly
 
 /** Buys the whole set, and puts on all its items. */
 export async function buyGameSet(set: GameSet, lines: readonly SetLine[]): Promise<{ ok: true } | Refusal> {
-  const bought = await buyItem(`/games/sets/${encodeURIComponent(set.id)}`, set)
+  const bought = await buyInMarket(`/games/sets/${encodeURIComponent(set.id)}`, { price: set.price, currency: set.currency })
   if (!bought.ok) return bought
   const lists = fieldsOf(bought.owned)
   for (const stall of new Set(lines.map((line) => line.stall))) {

@@ -1,9 +1,8 @@
 import { create } from 'zustand'
 import { useT } from '#/core/i18n/hooks'
 import { persisted } from '#/core/storage/persistedStore'
-import { fieldsOf } from '#/lib/readFields'
 import { array, fields, oneOf } from '#/lib/schema'
-import { ownedIn } from '#/rewards/purchases'
+import { gameItemPurchase } from '#/rewards/purchases'
 import { useWalletStore } from '#/rewards/walletStore'
 
 /** The reactions that players can send, in display order, each with the emoji that replaces a missing picture. */
@@ -59,18 +58,8 @@ export const useReactionsStore = create<ReactionsState>()(
       buy: (id) => {
         if (get().has(id)) return true
         if (!isReaction(id)) return false
-        return useWalletStore.getState().buy({
-          price: REACTION_PRICE,
-          currency: 'coin',
-          path: '/games/cosmetics',
-          json: { kind: 'reaction', ref: id },
-          take: () => set(({ owned }) => ({ owned: [...owned, id] })),
-          done: (response) => {
-            const owned = ownedIn(fieldsOf(response).owned, 'reaction')
-            if (owned) get().hydrate(owned)
-          },
-          undo: () => set(({ owned }) => ({ owned: owned.filter((other) => other !== id) })),
-        })
+        const purchase = gameItemPurchase('reaction', id, (change) => get().hydrate(change(get().owned)))
+        return useWalletStore.getState().buyAtOnce({ price: REACTION_PRICE, currency: 'coin', ...purchase })
       },
       hydrate: (owned) => set({ owned: owned.filter(isReaction) }),
     }),

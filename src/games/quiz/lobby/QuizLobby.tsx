@@ -11,7 +11,7 @@ import { playSfx } from '#/core/sound/sfx'
 import { REACTIONS } from '#/games/platform/reactions/gameReactions'
 import type { Identity } from '#/people/person'
 import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
-import { useWalletStore } from '#/rewards/walletStore'
+import { useBalances } from '#/rewards/walletStore'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Button } from '#/ui/kit/Button'
@@ -39,7 +39,7 @@ export function QuizLobby() {
   const num = useNum()
   const me = useMePerson()
   const { phase, match, search, opponentFound, setReady, quit, cancelSearch } = useQuizStore()
-  const diamonds = useWalletStore((wallet) => wallet.diamonds)
+  const gems = useBalances().gem
   const isCut = useReachability((line) => line.isUnreachable) && hasSession()
   const [shop, setShop] = useState(false)
   const reactions = useQuizReactions(match)
@@ -87,7 +87,7 @@ export function QuizLobby() {
       <header className="flex items-center justify-between px-4 pt-[calc(10px+var(--kv-safe-top))]">
         <HeaderButton round label={t('common.close')} icon={<X size={22} />} onClick={quit} />
         <span className="quiz-glass h3 inline-flex min-h-10 items-center gap-2 rounded-full px-3.5">
-          <CurrencySum currency="gem" value={diamonds} size={20} />
+          <CurrencySum currency="gem" value={gems} size={20} />
         </span>
       </header>
       <Scroller axis="y" fade={false} className="min-h-0 flex-1">

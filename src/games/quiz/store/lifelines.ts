@@ -3,7 +3,7 @@ import { isRefusal } from '#/core/net/apiErrors'
 import { QUESTION_MS } from '#/core/rules/quizTiming'
 import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
 import { GEM_WORTH } from '#/rewards/reward'
-import { applyWalletDelta, syncWallet, useWalletStore } from '#/rewards/walletStore'
+import { applyWalletDelta, balancesOf, syncWallet, useWalletStore } from '#/rewards/walletStore'
 import { botAnswer, swapQuestion } from '../bot/botPlayers'
 import { sendQuizLifeline } from '../online/quizCalls'
 import { audienceOf } from '../rules/questionBank'
@@ -22,8 +22,8 @@ export function takeLifeline(id: LifelineId): boolean {
   // While an answer is on its way, the server would already use the lifeline for the next question.
   if ((match.used[id] ?? 0) >= cap || match.mine[match.round]) return false
   if (match.id === null) return applyLocalLifeline(match, id, price)
-  const { coins, diamonds } = useWalletStore.getState()
-  if (pendingLifelines.get(id) === match.id || !match.questionIds[match.round] || coins + GEM_WORTH * diamonds < price) return false
+  const { coin, gem } = balancesOf(useWalletStore.getState())
+  if (pendingLifelines.get(id) === match.id || !match.questionIds[match.round] || coin + GEM_WORTH * gem < price) return false
   void requestLifeline(match.id, match.round, id)
   return true
 }

@@ -15,7 +15,7 @@ import { MyStyledName } from '#/rewards/style/MyStyledName'
 import { ToyArt } from '#/rewards/ToyArt'
 import { TOY_ART } from '#/rewards/toys'
 import { openStoreSheet } from '#/rewards/wallet/storeSheet'
-import { useWalletStore } from '#/rewards/walletStore'
+import { useBalances } from '#/rewards/walletStore'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
@@ -118,8 +118,7 @@ const CURRENCIES = [
 function Balances({ bare = false }: { bare?: boolean }) {
   const t = useT()
   const num = useNum()
-  const { diamonds, coins } = useWalletStore()
-  const balances = { gem: diamonds, coin: coins }
+  const balances = useBalances()
   return CURRENCIES.map(({ currency, Art }) => (
     <button
       key={currency}

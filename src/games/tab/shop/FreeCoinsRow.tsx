@@ -11,7 +11,7 @@ import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
-import { fetchCoins, freeCoinsToday, isVideoPaid, setFreeCoinsToday } from './freeCoins'
+import { followVideo, freeCoinsToday, setFreeCoinsToday } from './freeCoins'
 
 const SLOT = 'shop.freecoins'
 
@@ -34,10 +34,10 @@ export function FreeCoinsRow() {
   const left = dailyCap === null ? null : Math.max(0, dailyCap - (watched.on === today ? watched.count : 0))
 
   /** Reads the count again, because other screens count the same videos. */
-  async function grantCoins(coins: Promise<number | null>): Promise<boolean | null> {
+  async function grantCoins(isVideoPaid: () => Promise<boolean>): Promise<boolean | null> {
     const before = freeCoinsToday()
     if (dailyCap !== null && before >= dailyCap) return false
-    const isPaid = !hasAccount || (await isVideoPaid(await coins))
+    const isPaid = !hasAccount || (await isVideoPaid())
     // Coins that the server pays arrive with the balances.
     if (!hasAccount) useWalletStore.getState().addCoins(reward)
     const count = before + 1
@@ -49,8 +49,8 @@ export function FreeCoinsRow() {
   }
   async function watchVideo(): Promise<void> {
     setPlaying(true)
-    const coins = fetchCoins()
-    await playRewardedAd(() => grantCoins(coins)).finally(() => setPlaying(false))
+    const isVideoPaid = followVideo()
+    await playRewardedAd(() => grantCoins(isVideoPaid)).finally(() => setPlaying(false))
   }
 
   const [title, hint] =

@@ -84,12 +84,10 @@ test('a set whose purchase got no response doesn’t seem too expensive while th
   await script('trouble', { on: 'GET /games/sets', status: 503, times: 99 })
   await button('Buy the set · 800 coins').click()
   await script('held')
-  // An earlier request for the balance would have been answered by now.
-  await apiRequest('/me/wallet')
-  await expect.element(button('Buy the set · 800 coins')).toBeVisible()
-  expect(coins()).toBe(1240)
-  await script('calm')
   await expect.poll(coins).toBe(440)
+  await expect.element(button('Buy the set · 800 coins')).toBeEnabled()
+  await script('calm')
+  await expect.element(page.getByText('It went through: this is yours.')).toBeVisible()
 })
 
 test('a die that was bought on another phone belongs to the user, and is paid once', async () => {

@@ -7,7 +7,6 @@ import { useOperation } from '#/core/net/useOperation'
 import { langAndDir } from '#/core/text/langAndDir'
 import { ToyArt } from '#/rewards/ToyArt'
 import { TOY_ART } from '#/rewards/toys'
-import { useCanPay } from '#/rewards/wallet/storeSheet'
 import { useWalletStore } from '#/rewards/walletStore'
 import { CoinArt, CoinsArt } from '#/ui/identity/CurrencyArt'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
@@ -25,7 +24,7 @@ interface Reading {
   mode: 'read' | 'pay' | 'sent'
   /** The selected amount, and later the amount that was sent. */
   coins: number
-  trouble: 'coins' | Failure | null
+  trouble: 'short' | Failure | null
 }
 
 /** Everything about an upcoming game. `id` null: closed. */
@@ -44,16 +43,13 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
   const updateReading = (change: Partial<Reading>) => setReading((now) => ({ ...now, ...change }))
 
   const game = rows.find((planned) => planned.id === id)
-  const { isAsking, canPay } = useCanPay()
-
   async function sendPledge({ id: gameId }: NextGame): Promise<void> {
     updateReading({ trouble: null })
-    // If the coins may already be paid, the same request is repeated.
-    if (!isUnsure && !(await canPay({ price: coins, currency: 'coin' }))) return haptic('warning')
     const outcome = await pledge(gameId, coins)
     haptic(outcome === 'ok' ? 'success' : 'error')
-    // Another game may have been opened in the meantime, or this one again.
-    const answer: Partial<Reading> = outcome === 'ok' ? { mode: 'sent' } : { trouble: outcome }
+    if (outcome === 'left') return
+    // Another game may have been opened in the meantime, or this one again. The open operation says by itself that there was no response.
+    const answer: Partial<Reading> = outcome === 'ok' ? { mode: 'sent' } : { trouble: outcome === 'unsure' ? null : outcome }
     setReading((now) => (now.game === gameId ? { ...now, ...answer, coins } : now))
   }
 
@@ -66,14 +62,7 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
       )
     if (mode === 'pay')
       return (
-        <Button
-          variant="primary"
-          size="lg"
-          block
-          disabled={busy !== null}
-          loading={isAsking || busy === game.id}
-          onClick={() => sendPledge(game)}
-        >
+        <Button variant="primary" size="lg" block disabled={busy !== null} loading={busy === game.id} onClick={() => sendPledge(game)}>
           {t('next.pledge.confirm', { n: num(coins) })}
         </Button>
       )
@@ -132,7 +121,7 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
                     type="button"
                     aria-pressed={step === coins}
                     // The response will be about the amount that is being sent.
-                    disabled={busy !== null || isAsking}
+                    disabled={busy !== null}
                     className={cn(
                       'small flex h-18 flex-col items-center justify-center gap-1 rounded-field font-bold tabular-nums transition duration-150 ease-kv active:scale-95',
                       step === coins ? 'tone-brand edge-active bg-brand-soft text-brand' : 'inset-ring inset-ring-line bg-fill',
@@ -149,7 +138,7 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
               </div>
               {game.mine.coins > 0 && <p className="small text-ink-muted">{t('next.pledge.mine', { n: num(game.mine.coins) })}</p>}
               <p role="alert" className="small text-danger empty:hidden">
-                {isUnsure ? t('next.pledge.unsure') : trouble && t(trouble === 'coins' ? 'next.pledge.short' : FAILURE_TEXTS[trouble])}
+                {isUnsure ? t('next.pledge.unsure') : trouble && t(trouble === 'short' ? 'next.pledge.short' : FAILURE_TEXTS[trouble])}
               </p>
             </section>
           )}

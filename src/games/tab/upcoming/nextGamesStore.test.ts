@@ -99,9 +99,9 @@ test('a user who signs out during a vote and returns can vote again', async () =
 })
 
 test.each([
-  ['too few coins', 250, undefined, 'coins'],
-  ['no answer', 50, { drop: 'before', times: 3 }, 'offline'],
-  ['a server error', 50, { status: 500, times: 3 }, 'server'],
+  ['too few coins', 250, undefined, 'short'],
+  ['no answer', 50, { drop: 'before', times: 3 }, 'unsure'],
+  ['a server error', 50, { status: 500, times: 3 }, 'unsure'],
   ['a restricted account', 50, { status: 403, body: { error: 'sanctioned' } }, 'restricted'],
 ] as const)('%s: nothing is paid', async (_, coins, error, outcome) => {
   const before = wanted()

@@ -6,7 +6,7 @@ import { type Failure, failureOf } from '#/core/net/failure'
 import { currentSessionId } from '#/core/session/tokens'
 import { perUserMemory, resetPerUser } from '#/core/storage/persistedStore'
 import { type Fields, fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
-import { applyWalletDelta, syncUntilSuccess } from '#/rewards/walletStore'
+import { buy, type NotBought } from '#/rewards/buy'
 
 /** The user who suggested a game. */
 export interface Proposer {
@@ -65,8 +65,8 @@ interface NextGames {
   sync: () => Promise<boolean>
   /** Adds the user's vote, or withdraws it. Further taps on the same game are sent afterwards. */
   vote: (id: number) => Promise<'ok' | Failure>
-  /** `coins`: the balance is too low. */
-  pledge: (id: number, coins: number) => Promise<'ok' | 'coins' | Failure>
+  /** The reasons of `buy` are explained there. */
+  pledge: (id: number, coins: number) => Promise<'ok' | NotBought['why']>
   /** `limit`: too many of the user's ideas are waiting for their review. */
   propose: (title: string, body: string) => Promise<'ok' | 'limit' | Failure>
 }
@@ -146,19 +146,26 @@ const isValidResponse = (reply: unknown) => numberOf(fieldsOf(fieldsOf(reply).da
 /** The name of coins that are being sent, for `useOperation`. */
 export const pledgeOperation = (id: number, coins: number): string => `pledge ${id} ${coins}`
 
-/** Sends one request. */
-async function sendRequest(busy: number | 'propose', place: string, json: object, once?: true | string): Promise<Answer> {
-  const sessionId = currentSessionId()
+/** Shows that a request is running. */
+async function whileBusy<Result>(busy: number | 'propose', send: () => Promise<Result>): Promise<Result> {
   const sending = ++sendings
-  let answer: Answer
   useNextGamesStore.setState({ busy })
-  try {
-    answer = { ok: true, reply: fieldsOf(await apiRequest(`/games/next/${place}`, { method: 'POST', json, once, isValidResponse })) }
-  } catch (error) {
-    answer = { ok: false, code: error instanceof ApiError ? error.code : null, why: failureOf(error) }
-  }
+  const result = await send()
   // Also for a user who has signed out and returned. By now, a newer request may be running.
   if (sending === sendings) useNextGamesStore.setState({ busy: null })
+  return result
+}
+
+/** Sends one request. */
+async function sendRequest(busy: number | 'propose', place: string, json: object, once?: true): Promise<Answer> {
+  const sessionId = currentSessionId()
+  const call = { method: 'POST', json, once, isValidResponse } as const
+  const answer = await whileBusy(busy, () =>
+    apiRequest(`/games/next/${place}`, call).then(
+      (reply): Answer => ({ ok: true, reply: fieldsOf(reply) }),
+      (error): Answer => ({ ok: false, code: error instanceof ApiError ? error.code : null, why: failureOf(error) }),
+    ),
+  )
   return sessionId === currentSessionId() ? answer : SIGNED_OUT
 }
 
@@ -222,18 +229,16 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
 
   pledge: async (id, coins) => {
     if (get().busy !== null) return 'busy'
-    const answer = await sendRequest(id, `${id}/pledge`, { coins }, pledgeOperation(id, coins))
-    if (answer.ok) {
-      applyWalletDelta(answer.reply.balances)
-      replaceRow(readNextGame(answer.reply.data))
+    const price = { price: coins, currency: 'coin' } as const
+    const path = `/games/next/${id}/pledge`
+    const bought = await whileBusy(id, () => buy({ ...price, path, json: { coins }, isValidResponse, once: pledgeOperation(id, coins) }))
+    if (bought.ok) {
+      replaceRow(readNextGame(bought.response.data))
       return 'ok'
     }
-    if (answer === SIGNED_OUT) return answer.why
-    // The coins may have been paid although the response was lost.
-    void syncUntilSuccess()
-    if (answer.code === 'coins') return 'coins'
-    void get().sync()
-    return answer.why
+    // The coins may have been paid although there was no response.
+    if (bought.why !== 'short' && bought.why !== 'left') void get().sync()
+    return bought.why
   },
 
   propose: async (title, body) => {

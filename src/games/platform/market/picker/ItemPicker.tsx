@@ -6,8 +6,8 @@ import { daysLeft } from '#/core/rules/styleCatalogue'
 import { preloadSoundGroups } from '#/core/sound/samples'
 import { playSfx } from '#/core/sound/sfx'
 import { HOUR } from '#/lib/time'
-import { getMissingAmount, useCanPay, useStoreSheet } from '#/rewards/wallet/storeSheet'
-import { useWalletStore } from '#/rewards/walletStore'
+import { useCanPay, useStoreSheet } from '#/rewards/wallet/storeSheet'
+import { useBalances } from '#/rewards/walletStore'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { Button } from '#/ui/kit/Button'
@@ -116,16 +116,16 @@ export function ItemPicker({ games, head, onPeek }: ItemPickerProps) {
 
 function PickerPurse() {
   const t = useT()
-  const { coins, diamonds } = useWalletStore()
+  const balances = useBalances()
   return (
     <span className="small relative inline-flex min-h-9 shrink-0 items-center gap-2 rounded-full bg-fill px-3 font-bold shadow-fill">
       <span className="sr-only">{t('wallet.gem')}</span>
       <DiamondArt size={18} />
-      <SlidingNumber value={diamonds} />
+      <SlidingNumber value={balances.gem} />
       <span aria-hidden="true" className="h-4 w-px bg-line-strong" />
       <span className="sr-only">{t('wallet.coin')}</span>
       <CoinArt size={18} />
-      <SlidingNumber value={coins} />
+      <SlidingNumber value={balances.coin} />
     </span>
   )
 }
@@ -142,12 +142,11 @@ interface PickerBarProps {
 function PickerBar({ picked: { item }, short, busy, onTake }: PickerBarProps) {
   const t = useT()
   const num = useNum()
-  // Subscribes to the balance, so that the missing amount stays correct.
-  useWalletStore(({ coins, diamonds }) => (item.currency === 'gem' ? diamonds : coins))
+  const balances = useBalances()
   const { name, hint, art, price, currency, owned, equipped, days, until } = item
   const now = useNow(HOUR, until ?? null)
   const rental = owned && (days !== undefined || until !== undefined)
-  const missing = short ? getMissingAmount(item) : 0
+  const missing = short ? price - balances[currency] : 0
   const cost = (
     <>
       <b className="inline-flex items-center gap-1 text-ink">

@@ -1,7 +1,7 @@
 import { Check } from 'lucide-react'
 import { useEffect, useRef } from 'react'
 import { useNum, useT } from '#/core/i18n/hooks'
-import { type Currency, useMissing } from '#/rewards/wallet/storeSheet'
+import { useMissing } from '#/rewards/wallet/storeSheet'
 import { Button } from '#/ui/kit/Button'
 import { celebrate } from '#/ui/kit/celebrate'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -22,7 +22,8 @@ interface ItemSheetProps {
   /** Null closes the sheet. */
   pick: ItemPick | null
   onClose: () => void
-  onShort: (need: number, currency: Currency) => void
+  /** The user sees how much is missing. */
+  onShort: () => void
 }
 
 /** Finds the current data of a picked item, so that `owned` and `equipped` are up to date. */
@@ -38,9 +39,10 @@ export function ItemSheet({ stalls, pick, onClose, onShort }: ItemSheetProps) {
   const t = useT()
   const num = useNum()
   const stage = useRef<HTMLDivElement>(null)
-  const { phase, error, runPurchase } = usePurchase(pick, onShort)
+  const { phase, error, isUnsure, runPurchase } = usePurchase(pick, onShort)
   const found = findPick(stalls, pick)
-  const missing = useMissing(found?.item, pick)
+  // What may already be paid can be bought with any balance.
+  const missing = useMissing(isUnsure ? null : found?.item, pick)
   const done = phase === 'done'
   useEffect(() => {
     if (done) return celebrate('pop', { at: stage.current })

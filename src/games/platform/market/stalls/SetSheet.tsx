@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useNum, usePick, useT } from '#/core/i18n/hooks'
-import { type Currency, useMissing } from '#/rewards/wallet/storeSheet'
+import { useMissing } from '#/rewards/wallet/storeSheet'
 import { celebrate } from '#/ui/kit/celebrate'
 import { Sheet } from '#/ui/kit/Sheet'
 import { buyGameSet, loadGameSets, resolveSetItems, type SetLine, separatePrice, useGameSetsStore } from '../gameSets'
@@ -21,7 +21,8 @@ interface SetSheetProps {
   /** Null closes the sheet. */
   pick: SetPick | null
   onClose: () => void
-  onShort: (need: number, currency: Currency) => void
+  /** The user sees how much is missing. */
+  onShort: () => void
 }
 
 /** Shows the items of a set, to buy them together. */
@@ -29,13 +30,14 @@ export function SetSheet({ stalls, pick, onClose, onShort }: SetSheetProps) {
   const t = useT()
   const num = useNum()
   const pickName = usePick()
-  const { phase, error, runPurchase } = usePurchase(pick, onShort)
+  const { phase, error, isUnsure, runPurchase } = usePurchase(pick, onShort)
   const done = phase === 'done'
   const offered = useGameSetsStore(({ sets }) => sets.find(({ id }) => id === pick?.set))
   // A bought set disappears from the list, but stays visible here.
   const [set, setSet] = useState(offered)
   if (!done && offered !== set && (offered || set?.id !== pick?.set)) setSet(offered)
-  const missing = useMissing(set, pick)
+  // What may already be paid can be bought with any balance.
+  const missing = useMissing(isUnsure ? null : set, pick)
   useEffect(() => {
     if (done) return celebrate('burst')
   }, [done])

@@ -3,14 +3,11 @@ import type { ReactNode } from 'react'
 import { useNum, useT } from '#/core/i18n/hooks'
 import type { TextKey } from '#/core/i18n/translate'
 import { type Currency, useCanPay } from '#/rewards/wallet/storeSheet'
-import { useWalletStore } from '#/rewards/walletStore'
+import { useBalances } from '#/rewards/walletStore'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { CurrencyIcon } from './CurrencyIcon'
 import { MARKET_ERROR_KEYS } from './stall'
-
-/** The current balance in a currency. */
-const useBalance = (currency: Currency): number => useWalletStore(({ diamonds, coins }) => (currency === 'gem' ? diamonds : coins))
 
 interface RefusedProps {
   /** The missing amount; null while the server is asked. */
@@ -89,7 +86,7 @@ interface BuyButtonProps {
 export function BuyButton({ price, currency, busy, onBuy, children }: BuyButtonProps) {
   const t = useT()
   const num = useNum()
-  const balance = useBalance(currency)
+  const balance = useBalances()[currency]
   return (
     <>
       <Button variant="primary" size="lg" block loading={busy} onClick={onBuy}>

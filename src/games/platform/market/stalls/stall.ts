@@ -1,6 +1,7 @@
 import type { ComponentType } from 'react'
 import type { TextKey } from '#/core/i18n/translate'
 import { FAILURE_TEXTS, type Failure } from '#/core/net/failure'
+import type { NotBought } from '#/rewards/buy'
 import { GEM_WORTH } from '#/rewards/reward'
 import type { Currency } from '#/rewards/wallet/storeSheet'
 
@@ -31,13 +32,8 @@ export interface MarketShelf {
 export type WearOutcome = { ok: true } | { ok: false; why: Failure | 'failed' }
 export type BuyOutcome =
   | { ok: true }
-  /**
-   * `unsure`: no response arrived, so the item may have been paid for. Trying again is safe. `owned`: it was bought before, perhaps on
-   * another phone.
-   */
-  | { ok: false; why: Failure | 'unsure' | 'owned' | 'missing' | 'failed' }
-  /** `need`: the missing amount, at least 1. */
-  | { ok: false; why: 'short'; need: number; currency: Currency }
+  /** `owned`: it was bought before, perhaps on another phone. The reasons of `buy` are explained there. */
+  | { ok: false; why: NotBought['why'] | 'owned' | 'missing' | 'failed' }
 
 /** Owned ids by the server's kind. */
 export type OwnedLists = Record<string, readonly string[] | undefined>

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { type Currency, getMissingAmount, openStoreSheet, useStoreSheet } from '#/rewards/wallet/storeSheet'
+import { getMissingAmount, useStoreSheet } from '#/rewards/wallet/storeSheet'
 import { useGameSetsStore } from '../gameSets'
 import { findPick, type ItemPick, ItemSheet } from './ItemSheet'
 import { type SetPick, SetSheet } from './SetSheet'
@@ -30,10 +30,9 @@ export function useMarketSheets(stalls: readonly MarketStall[]): MarketSheets {
   useEffect(() => useStoreSheet.subscribe((now, before) => before.open && !now.open && reopenPendingPick()), [])
 
   const closeSheet = () => setOpen(null)
-  function openStoreFirst(need: number, currency: Currency): void {
+  function closeForStore(): void {
     pendingPick.current = open
     closeSheet()
-    openStoreSheet(currency, { kind: 'short', need })
   }
   function openItem(stall: string, shelf: string, { id }: MarketItem): void {
     haptic('select')
@@ -44,8 +43,8 @@ export function useMarketSheets(stalls: readonly MarketStall[]): MarketSheets {
     openSet: (set) => setOpen({ set }),
     sheets: (
       <>
-        <ItemSheet stalls={stalls} pick={open && 'item' in open ? open : null} onClose={closeSheet} onShort={openStoreFirst} />
-        <SetSheet stalls={stalls} pick={open && 'set' in open ? open : null} onClose={closeSheet} onShort={openStoreFirst} />
+        <ItemSheet stalls={stalls} pick={open && 'item' in open ? open : null} onClose={closeSheet} onShort={closeForStore} />
+        <SetSheet stalls={stalls} pick={open && 'set' in open ? open : null} onClose={closeSheet} onShort={closeForStore} />
       </>
     ),
   }

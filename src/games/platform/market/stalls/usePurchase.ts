@@ -2,7 +2,6 @@ import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import { playSfx } from '#/core/sound/sfx'
-import type { Currency } from '#/rewards/wallet/storeSheet'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { recheckPurchase } from '../recheckPurchase'
 import { type BuyOutcome, MARKET_ERROR_KEYS } from './stall'
@@ -17,8 +16,9 @@ const FRESH: Standing = { phase: 'idle' }
 /**
  * Runs the actions of a sheet's button, which has to ignore taps while `phase` is `busy`. `pick` is the item on sale; each opening of the
  * sheet passes a new object, which resets the state. `runPurchase` resolves to true if the action has succeeded and the sheet is still open.
+ * `onShort`: the user sees how much is missing, so the sheet can close.
  */
-export function usePurchase<Pick>(pick: Pick, onShort: (need: number, currency: Currency) => void) {
+export function usePurchase<Pick>(pick: Pick, onShort: () => void) {
   const t = useT()
   const [state, setState] = useState({ pick, standing: FRESH })
   const { phase, error } = state.pick === pick ? state.standing : FRESH
@@ -42,18 +42,18 @@ export function usePurchase<Pick>(pick: Pick, onShort: (need: number, currency: 
       showStanding({ phase: action === 'buy' ? 'done' : 'idle' })
       return isOpen
     }
-    haptic('warning')
-    if (outcome.why === 'unsure' || outcome.why === 'owned') void recheckPurchase()
-    if (outcome.why === 'short' && isOpen) {
+    const { why } = outcome
+    if (why !== 'left') haptic('warning')
+    if (why === 'left' || why === 'short') {
       showStanding(FRESH)
-      onShort(outcome.need, outcome.currency)
+      if (why === 'short') onShort()
       return false
     }
-    const why = outcome.why === 'short' ? 'failed' : outcome.why
+    if (why === 'unsure' || why === 'owned') void recheckPurchase()
     const errorKey = MARKET_ERROR_KEYS[action === 'wear' && (why === 'failed' || why === 'refused') ? 'wear' : why]
     showStanding({ phase: 'idle', error: errorKey })
     if (!isOpen) pushAlert({ id: 'market', title: t(errorKey), tone: 'warning' })
     return false
   }
-  return { phase, error, runPurchase }
+  return { phase, error, isUnsure: error === MARKET_ERROR_KEYS.unsure, runPurchase }
 }
