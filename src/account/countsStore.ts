@@ -1,6 +1,5 @@
 import { create } from 'zustand'
 import { serverDayKey } from '#/core/clock/serverDay'
-import { trackChanges } from '#/core/net/openReads'
 import { useHasSession } from '#/core/session/tokens'
 import { persisted } from '#/core/storage/persistedStore'
 import { fields, nullable, number, object, optional } from '#/lib/schema'
@@ -34,9 +33,6 @@ interface CountsState {
   bumpViews: (change: number) => void
 }
 
-/** Posts and follows that the phone has counted itself. A response may lack them. */
-export const countChanges = trackChanges()
-
 const addCount = (value: number | undefined, change: number) => Math.max(0, (value ?? 0) + change)
 
 /** The user's view, like and follower counts from the server, persisted for the next start. */
@@ -52,10 +48,7 @@ export const useCountsStore = create<CountsState>()(
         const names = Object.keys(changes) as (keyof Counts)[]
         if (counts) mergeCounts(Object.fromEntries(names.map((name) => [name, addCount(counts[name], changes[name]!)])))
       },
-      bumpPosts: (change) => {
-        countChanges.note()
-        get().bump({ posts: change })
-      },
+      bumpPosts: (change) => get().bump({ posts: change }),
       bumpViews: (change) => get().bump({ views: change, viewsToday: change }),
       roll: () => {
         const { counts, day } = get()

@@ -1,10 +1,11 @@
 import { onNewDay } from '#/core/clock/newDay'
+import { mayLack } from '#/core/net/topics'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { numberOf } from '#/lib/readFields'
 import { isBlocked, onBlocksChanged } from '#/people/blocked'
-import { mayLackFollow, onFollow, pendingFollows, useFollowStore } from '#/people/followStore'
+import { onFollow, pendingFollows, useFollowStore } from '#/people/followStore'
 import { type PeopleList, type PeopleListKind, usePeopleListsStore } from '#/people/peopleListsStore'
-import { type Counts, countChanges, useCountsStore } from './countsStore'
+import { type Counts, useCountsStore } from './countsStore'
 
 /** How a follow or unfollow changes the user's own counts. */
 function countFollow({ id, follows }: { id: number; follows: boolean }): Partial<Counts> {
@@ -44,7 +45,7 @@ function subtractFollowers(followers: readonly number[], before: readonly number
 /** The server's counts, plus follows that it hasn't received yet. If they may lack a newer change, the shown ones stay until the next response. */
 export function applyServerCounts(counts: Counts): void {
   const { counts: shown, set, bump } = useCountsStore.getState()
-  if (shown && (countChanges.isResponseOlder() || mayLackFollow())) return
+  if (shown && mayLack(['followers', 'friends', 'posts'])) return
   hideBlocked()
   set(withoutBlocked(counts))
   for (const change of pendingFollows()) bump(countFollow(change))
@@ -60,10 +61,7 @@ function countsIn(kind: PeopleListKind, { total, totals = {} }: PeopleList): Par
 /** Keeps the counts in step with the user's actions and with the lists of people behind them. */
 export function watchCounts(): void {
   onNewDay(() => useCountsStore.getState().roll())
-  onFollow((change) => {
-    countChanges.note()
-    useCountsStore.getState().bump(countFollow(change))
-  })
+  onFollow((change) => useCountsStore.getState().bump(countFollow(change)))
   onBlocksChanged(hideBlocked)
   useFollowStore.subscribe(({ followers }, before) => subtractFollowers(followers, before.followers))
   usePeopleListsStore.subscribe(({ lists }, before) => {

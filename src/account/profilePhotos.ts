@@ -5,8 +5,8 @@ import { apiRequest } from '#/core/net/apiClient'
 import { ApiError, InvalidResponseError, isRefusal } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
 import { failureOf } from '#/core/net/failure'
-import { trackChanges } from '#/core/net/openReads'
 import { retryLater } from '#/core/net/retry'
+import { mayLack } from '#/core/net/topics'
 import { refreshMe } from '#/core/session/resync'
 import { isSessionEnded } from '#/core/session/sessionChange'
 import { perUserMemory } from '#/core/storage/persistedStore'
@@ -40,12 +40,8 @@ const server = perUserMemory(() => ({
   /** Whether they were read. Before that, the list has only what this phone has uploaded since the start. */
   areRead: false,
 }))
-const changes = trackChanges()
 const findOnServer = (url: string | undefined) => server().photos.find((photo) => photo.url === url)
-function recordServerPhotos(photos: ServerPhoto[]): void {
-  server().photos = photos
-  changes.note()
-}
+const recordServerPhotos = (photos: ServerPhoto[]) => void Object.assign(server(), { photos })
 
 function readPhoto(value: unknown): ServerPhoto | null {
   const { id, url, is_avatar } = fieldsOf(value)
@@ -80,7 +76,7 @@ export function isMainPhotoSent(): boolean {
 export function applyServerPhotos(list: unknown): void {
   const { photos, areRead } = server()
   // A response that may be older than this phone's last change is ignored. The next one isn't.
-  if (!areRead || !changes.isResponseOlder()) {
+  if (!areRead || !mayLack(['photos'])) {
     const listed = readPhotos(list)
     const uploaded = areRead ? [] : photos.filter(({ url }) => !listed.some((photo) => photo.url === url))
     Object.assign(server(), { photos: [...listed, ...uploaded], areRead: true })
@@ -145,7 +141,7 @@ const LATE_MS = MINUTE
  * that has to be deleted. A photo that never arrived must not be published for that.
  */
 async function mayHaveArrived({ sentAt = 0 }: PhotoSlot): Promise<boolean> {
-  const { photos } = fieldsOf(fieldsOf(await apiRequest('/me')).user)
+  const { photos } = fieldsOf(fieldsOf(await apiRequest('/me', { reads: [] })).user)
   if (readPhotos(photos).some(({ url }) => !allSlots().some(({ picture }) => picture === url))) return true
   if (elapsedSince(sentAt) < LATE_MS) throw new Error('the server may still be at work on it')
   return false
@@ -182,7 +178,7 @@ async function uploadPhoto(waiting: PhotoSlot): Promise<void> {
   form.append('file', file, 'photo.jpg')
   if (level === 'clean') form.append('nsfw', 'ok')
   try {
-    const reply = fieldsOf(await apiRequest('/me/photos', { method: 'POST', body: form, idempotencyKey: slot.key }))
+    const reply = fieldsOf(await apiRequest('/me/photos', { method: 'POST', changes: ['photos'], body: form, idempotencyKey: slot.key }))
     const photo = readPhoto(reply.photo)
     if (!photo) throw new InvalidResponseError('api: no photo in the reply')
     applyUserBalances(reply.user as ServerBalances | undefined)
@@ -237,7 +233,7 @@ const deleteRemoved = dedupe(async () => {
 
 async function deletePhoto(slot: PhotoSlot, photo: ServerPhoto): Promise<void> {
   try {
-    await apiRequest(`/me/photos/${photo.id}`, { method: 'DELETE' })
+    await apiRequest(`/me/photos/${photo.id}`, { method: 'DELETE', changes: ['photos'] })
   } catch (error) {
     if (!isRefusal(error)) throw error
     if (error.status !== 404) {
@@ -259,7 +255,8 @@ async function sendOrder(): Promise<void> {
   if (slots.some(isPending) || ordered.length < photos.length) return
   if (arranged) {
     try {
-      if (ordered.length > 1) await apiRequest('/me/photos/order', { method: 'PUT', json: { ids: ordered.map(({ id }) => id) } })
+      if (ordered.length > 1)
+        await apiRequest('/me/photos/order', { method: 'PUT', changes: ['photos'], json: { ids: ordered.map(({ id }) => id) } })
     } catch (error) {
       if (!isRefusal(error)) throw error
       useProfileStore.setState({ arranged: false })
@@ -273,7 +270,7 @@ async function sendOrder(): Promise<void> {
   }
   const [main] = ordered
   if (!main || main.isAvatar) return
-  await apiRequest(`/me/photos/${main.id}/avatar`, { method: 'POST' })
+  await apiRequest(`/me/photos/${main.id}/avatar`, { method: 'POST', changes: ['photos'] })
   recordServerPhotos(server().photos.map((photo) => ({ ...photo, isAvatar: photo.id === main.id })))
   // Without a new order, the main photo is still the same, and the server just doesn't say which one it is.
   if (arranged) refreshVerification()

@@ -836,7 +836,7 @@ test('a photo that was removed during its upload in an earlier version of the ap
   const form = new FormData()
   form.append('file', new Blob(['clean ']), 'photo.jpg')
   form.append('nsfw', 'ok')
-  await apiRequest('/me/photos', { method: 'POST', body: form, idempotencyKey: key })
+  await apiRequest('/me/photos', { method: 'POST', body: form, changes: [], idempotencyKey: key })
   expect(onServer()).toHaveLength(1)
   const state = { keys: { [fnv1a(removed)]: key }, unwanted: [{ picture: removed, known: [], at: 1 }] }
   localStorage.setItem('kv.photo.keys', JSON.stringify({ state, version: 0 }))

@@ -51,7 +51,7 @@ const reading = perUserMemory(() => ({ nulls: 0 }))
 
 /** Another phone may have changed the list, which is sent as a whole. Throws if the response is damaged. */
 async function readInterests(): Promise<void> {
-  const { user } = fieldsOf(await apiRequest('/me'))
+  const { user } = fieldsOf(await apiRequest('/me', { reads: [] }))
   if (!user) throw new Error('/me without a user')
   const { interests } = fieldsOf(user)
   const list = listOf<string>(interests, 'string')

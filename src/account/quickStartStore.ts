@@ -50,9 +50,10 @@ export interface ServerBalances {
 
 export function applyQuickStart(steps: ServerBalances['quick_start']): void {
   if (!steps) return
-  const { reward } = useQuickStartStore.getState()
+  const { reward, paid } = useQuickStartStore.getState()
   useQuickStartStore.setState({
-    paid: QUICK_START_STEPS.filter((step) => steps.paid?.includes(step)),
+    // A paid step stays paid, although an older response lacks it.
+    paid: QUICK_START_STEPS.filter((step) => paid.includes(step) || steps.paid?.includes(step)),
     reward: Number.isFinite(steps.reward) ? steps.reward : reward,
   })
 }

@@ -22,7 +22,7 @@ export function checkUsername(text: string): 'short' | 'long' | 'shape' | 'reser
 
 /** After a lost response, this shows whether the change was made. */
 async function isAccountNamed(name: string): Promise<boolean> {
-  const { user } = fieldsOf(await apiRequest('/me', { timeout: 5 * SECOND }).catch(() => null))
+  const { user } = fieldsOf(await apiRequest('/me', { reads: ['account'], timeout: 5 * SECOND }).catch(() => null))
   return fieldsOf(user).username === name
 }
 
@@ -30,7 +30,7 @@ type UsernameOutcome = { ok: true } | { ok: false; why: 'taken' | 'invalid' | 'c
 
 export async function changeUsername(username: string): Promise<UsernameOutcome> {
   try {
-    await apiRequest('/me/username', { method: 'PATCH', json: { username }, once: true })
+    await apiRequest('/me/username', { method: 'PATCH', changes: ['account', 'invites'], json: { username }, once: true })
     return { ok: true }
   } catch (error) {
     if (mayHaveSucceeded(error) && (await isAccountNamed(username))) return { ok: true }
@@ -53,7 +53,7 @@ export interface HandleQuote {
 
 export async function quoteHandle(name: string): Promise<HandleQuote | { why: Failure }> {
   try {
-    const quote = fieldsOf(await apiRequest(`/handles/quote?name=${encodeURIComponent(name)}`))
+    const quote = fieldsOf(await apiRequest(`/handles/quote?name=${encodeURIComponent(name)}`, { reads: [] }))
     const [fa, en] = [textOf(fieldsOf(quote.tier).fa), textOf(fieldsOf(quote.tier).en)]
     return {
       handle: textOf(quote.handle) ?? '',
@@ -74,7 +74,7 @@ export interface HandlePage {
 
 /** Special names for sale. Throws if there is no response. */
 export async function listHandles(cursor?: string | null): Promise<HandlePage> {
-  const { data, meta } = fieldsOf(await apiRequest(`/handles${cursor ? `?cursor=${encodeURIComponent(cursor)}` : ''}`))
+  const { data, meta } = fieldsOf(await apiRequest(`/handles${cursor ? `?cursor=${encodeURIComponent(cursor)}` : ''}`, { reads: [] }))
   const names = readList(data, ({ handle, price }) => (typeof handle === 'string' ? { handle, price: numberOf(price) ?? 0 } : null))
   return { data: names, cursor: idOf(fieldsOf(meta).cursor) }
 }
@@ -84,7 +84,14 @@ type HandleOutcome = { ok: true } | { ok: false; why: 'sold' | 'invalid' | 'cool
 
 export async function buyHandle(handle: string, price: number): Promise<HandleOutcome> {
   const isValidResponse = (response: unknown) => numberOf(fieldsOf(response).diamonds) !== null
-  const bought = await buy({ price, currency: 'gem', path: '/me/handle', json: { handle }, isValidResponse })
+  const bought = await buy({
+    price,
+    currency: 'gem',
+    path: '/me/handle',
+    changes: ['account', 'invites'],
+    json: { handle },
+    isValidResponse,
+  })
   if (bought.ok) return { ok: true }
   const { why, error } = bought
   if (error && mayHaveSucceeded(error) && (await isAccountNamed(handle))) return { ok: true }

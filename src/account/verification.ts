@@ -48,7 +48,7 @@ export function applyServerVerification(value: unknown): void {
 /** Requests the state. Without a response, the known state stays. */
 export async function fetchVerification(): Promise<VerificationRecord | null> {
   try {
-    return storeReply(await apiRequest('/me/verification'))
+    return storeReply(await apiRequest('/me/verification', { reads: ['account'] }))
   } catch {
     return null
   }
@@ -64,6 +64,7 @@ export async function submitVerification(shots: readonly string[], signal?: Abor
   for (const [n, shot] of shots.entries()) form.append('shots[]', imageBlob(shot), `shot-${n}.jpg`)
   const reply = await apiRequest('/me/verification', {
     method: 'POST',
+    changes: ['account'],
     body: form,
     signal,
     // The key depends on the pictures, so sending them again after a lost response counts as the same request.

@@ -28,7 +28,7 @@ async function installStamp(): Promise<string | null> {
   }
 }
 
-const ONCE = { method: 'POST', once: true } as const
+const ONCE = { method: 'POST', changes: [], once: true } as const
 
 async function reportInstall(): Promise<void> {
   const stamp = await installStamp()

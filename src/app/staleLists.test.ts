@@ -15,7 +15,7 @@ import { commentOn, likePost, publishPost } from '../../dev/server/routes/posts'
 import { standInForTests } from '../../dev/server/standInForTests'
 import { follow } from '../../dev/server/town/bonds'
 import type { User } from '../../dev/server/world'
-import { followNotifications } from './staleLists'
+import { followChanges } from './staleLists'
 
 vi.stubGlobal('WebSocket', QuietSocket)
 const page = new EventTarget()
@@ -31,7 +31,7 @@ beforeAll(() => {
   buildSettings.realtimeOrigin = server.origin
   startRealtime()
   watchCounts()
-  followNotifications()
+  followChanges()
   listenForNotifications()
 })
 beforeEach(async () => {

@@ -1,24 +1,30 @@
+import { provideTopicReaders, type Topic } from '#/core/net/topics'
+import { refreshMe } from '#/core/session/resync'
 import { type NotificationItem, notifPostId } from '#/notifications/notificationItem'
-import { provideStaleLists } from '#/notifications/notificationsApi'
-import type { StaleList } from '#/notifications/registry'
+import { provideStaleLists, refreshNotifications } from '#/notifications/notificationsApi'
 import type { PeopleListKind } from '#/people/peopleListsStore'
 
 const readPeople = (kind: PeopleListKind) => async () =>
   (await import('#/people/peopleListsStore')).usePeopleListsStore.getState().load(kind, true)
 
-/** How to reload each list that a notification can make stale. */
-const LISTS: Record<StaleList, (item: NotificationItem) => Promise<unknown>> = {
+/** How to read each topic again. `item`: the notification that tells of a change. None: the user has made it. */
+const READERS: Record<Topic, (item?: NotificationItem) => Promise<unknown>> = {
+  account: () => refreshMe(),
   awards: async () => (await import('#/competitions/competitionApi')).syncAwards(),
+  blocks: async () => (await import('#/safety/blocks/blockedPeople')).useBlockedPeople.getState().load(true),
   comments: async (item) => {
-    const post = notifPostId(item)
+    const post = item && notifPostId(item)
     if (post) await (await import('#/posts/comments/commentsStore')).useCommentsStore.getState().refreshLoaded(post)
   },
   cups: async () => (await import('#/competitions/competitionApi')).syncCups(),
   followers: readPeople('followers'),
-  friends: readPeople('friends'),
-  games: async ({ type }) => {
+  friends: async () => {
+    const { lists, load } = (await import('#/people/peopleListsStore')).usePeopleListsStore.getState()
+    await Promise.all([load('friends', true), lists.following.at !== null && load('following', true)])
+  },
+  games: async (item) => {
     // The ludo board itself shows whose turn it is.
-    if (type === 'turn.yours' && location.pathname.startsWith('/ludo')) return
+    if (item?.type === 'turn.yours' && location.pathname.startsWith('/ludo')) return
     await (await import('#/games/platform/hub/refreshHub')).refreshGamesHub.runAgain()
   },
   gifts: async () => (await import('#/rewards/gifts/giftInventory')).loadUnseenGifts(true),
@@ -26,12 +32,20 @@ const LISTS: Record<StaleList, (item: NotificationItem) => Promise<unknown>> = {
   leagues: async () => (await import('#/competitions/competitionApi')).syncLeagues(),
   likes: readPeople('likes'),
   missions: async () => (await import('#/rewards/missions/missionsApi')).syncMissions.runAgain(),
+  notifications: refreshNotifications,
+  photos: () => refreshMe(),
   posts: async (item) => {
-    const post = notifPostId(item)
+    const post = item && notifPostId(item)
     if (post) await (await import('#/posts/loadPost')).renewKnownPost(post)
   },
+  style: async () => (await import('#/rewards/style/styleStore')).useStyleStore.getState().sync(),
+  tickets: async () => (await import('#/safety/support/ticketsApi')).refreshTickets(),
+  wallet: async () => (await import('#/rewards/walletHistory')).refreshWalletHistory(),
   wheel: async () => (await import('#/rewards/wheel/wheelSpins')).syncWheel.runAgain(),
 }
 
-/** Reloads the lists when notifications arrive while the app is open. */
-export const followNotifications = (): void => provideStaleLists(LISTS)
+/** Reads topics again after notifications, and after changes that reached the server later than a request for them. */
+export function followChanges(): void {
+  provideStaleLists(READERS)
+  provideTopicReaders((topic) => void READERS[topic]().catch((error: unknown) => console.warn('[net]', topic, error)))
+}

@@ -2,6 +2,7 @@ import { serverNow } from '#/core/clock/serverClock'
 import { apiRequest, hasFields } from '#/core/net/apiClient'
 import { ApiError, InvalidResponseError, isRefusal } from '#/core/net/apiErrors'
 import { type Failure, failureOf } from '#/core/net/failure'
+import type { Topic } from '#/core/net/topics'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { currentSessionId, hasSession } from '#/core/session/tokens'
 import { gamesState } from '#/games/platform/hub/hubStore'
@@ -22,9 +23,9 @@ import { awardsFromWire, monthsFromWire, type RankPeriod, rankingFromWire } from
 const readRows = (response: unknown) => readList<object>(fieldsOf(response).data, 'object')
 
 /** Loads a path into the stores. Returns false without a session or a response, and changes nothing then. */
-async function loadInto(path: string, into: (response: unknown) => void): Promise<boolean> {
+async function loadInto(path: string, reads: readonly Topic[], into: (response: unknown) => void): Promise<boolean> {
   try {
-    into(await apiRequest(path))
+    into(await apiRequest(path, { reads }))
     return true
   } catch {
     return false
@@ -35,8 +36,8 @@ async function loadInto(path: string, into: (response: unknown) => void): Promis
  * The same, and also tells the games' screens whether the server can be reached. Without an account, the phone has competitions of its own,
  * and there is nothing to load.
  */
-async function loadAndReportStatus(path: string, into: (response: unknown) => void): Promise<boolean> {
-  const hasLoaded = await loadInto(path, into)
+async function loadAndReportStatus(path: string, reads: readonly Topic[], into: (response: unknown) => void): Promise<boolean> {
+  const hasLoaded = await loadInto(path, reads, into)
   if (!hasSession()) return true
   gamesState().set(hasLoaded ? { online: true, failed: false } : { failed: true })
   return hasLoaded
@@ -45,19 +46,12 @@ async function loadAndReportStatus(path: string, into: (response: unknown) => vo
 const byId = <T>(list: readonly (readonly [string, T] | null)[]): Record<string, T> =>
   Object.fromEntries(list.filter((entry) => entry !== null))
 
-/** Responses can arrive out of order. A list requested before the last change of the user's entries is outdated. */
-let lastRequest = 0
-let lastApplied = 0
-
 const cupBoards = () => useCompetitions.getState().cupBoards
 
 /** Loads all cups and the user's entries. */
 export async function syncCups(): Promise<boolean> {
-  const turn = ++lastRequest
   const sessionId = currentSessionId()
-  const hasLoaded = await loadAndReportStatus('/cups', (response) => {
-    if (turn < lastApplied) return
-    lastApplied = turn
+  const hasLoaded = await loadAndReportStatus('/cups', ['cups'], (response) => {
     const rows = readRows(response).map(fieldsOf)
     const cups = rows.map(cupFromWire).filter((cup) => cup !== null)
     const podiums = rows.map(({ id, podium }) => (podium ? ([String(id), optionalList(podium, parseUser)] as const) : null))
@@ -86,7 +80,7 @@ type CupReading = 'read' | 'gone' | 'lost'
 /** Loads one cup with its standings. `gone`: the server doesn't have it, or doesn't show it to this user. */
 export async function fetchCup(id: string): Promise<CupReading> {
   try {
-    const { data, board } = fieldsOf(await apiRequest(cupPath(id)))
+    const { data, board } = fieldsOf(await apiRequest(cupPath(id), { reads: ['cups'] }))
     const cup = cupFromWire(data)
     if (!cup) throw new InvalidResponseError('the reply holds no cup')
     useCompetitions.setState(({ cups, cupBoards }) => ({
@@ -112,9 +106,14 @@ export type EnterOutcome = { ok: true } | { ok: false; why: CupRefusal }
 export async function enterCup(id: string): Promise<EnterOutcome> {
   const readEntry = (response: unknown) => cupEntryFromWire(fieldsOf(response).data)
   const price = useCompetitions.getState().cups?.[id]?.entryCoins ?? 0
-  const bought = await buy({ price, currency: 'coin', path: cupPath(id, '/enter'), isValidResponse: (response) => !!readEntry(response) })
+  const bought = await buy({
+    price,
+    currency: 'coin',
+    path: cupPath(id, '/enter'),
+    changes: ['cups'],
+    isValidResponse: (response) => !!readEntry(response),
+  })
   if (bought.ok) {
-    lastApplied = ++lastRequest
     useCupStore.getState().put(readEntry(bought.response)!)
   }
   void syncCups()
@@ -127,7 +126,15 @@ export async function enterCup(id: string): Promise<EnterOutcome> {
 export async function appealCup(id: string, text: string): Promise<boolean> {
   try {
     const entry = cupEntryFromWire(
-      fieldsOf(await apiRequest(cupPath(id, '/appeal'), { method: 'POST', json: { text }, once: true, isValidResponse: hasFields })).data,
+      fieldsOf(
+        await apiRequest(cupPath(id, '/appeal'), {
+          method: 'POST',
+          changes: ['cups'],
+          json: { text },
+          once: true,
+          isValidResponse: hasFields,
+        }),
+      ).data,
     )
     if (entry) useCupStore.getState().put(entry)
     return true
@@ -139,13 +146,14 @@ export async function appealCup(id: string, text: string): Promise<boolean> {
 const SERVER_KEY = /^srv:(.+)$/
 
 const acks = queuedWrite<{ id: string }>('league.seen', {
+  changes: [],
   dedupeKey: ({ id }) => id,
   call: ({ id }) => ({ path: `/leagues/settlements/${encodeURIComponent(id)}/ack` }),
 })
 
 /** Loads the user's leagues, and the results of recent weeks. */
 export const syncLeagues = (): Promise<boolean> =>
-  loadAndReportStatus('/leagues', (response) => {
+  loadAndReportStatus('/leagues', ['leagues'], (response) => {
     const leagues = readRows(response)
       .map(leagueFromWire)
       .filter((league) => league !== null)
@@ -177,7 +185,7 @@ export async function ackSettlement(key: string): Promise<void> {
 
 /** Loads one leaderboard, and records the changes on it. */
 export const syncRanking = (game: string, period: RankPeriod): Promise<boolean> =>
-  loadAndReportStatus(`/rankings/${encodeURIComponent(game)}?period=${period}`, (response) => {
+  loadAndReportStatus(`/rankings/${encodeURIComponent(game)}?period=${period}`, [], (response) => {
     const board = rankingFromWire(response)
     const key = `${game}:${period}`
     const now = serverNow()
@@ -192,20 +200,21 @@ export const syncRanking = (game: string, period: RankPeriod): Promise<boolean> 
 
 /** Loads the user's prizes of finished periods. */
 export const syncAwards = (): Promise<boolean> =>
-  loadAndReportStatus('/rankings/awards', (response) => useCompetitions.setState({ awards: awardsFromWire(readRows(response)) }))
+  loadAndReportStatus('/rankings/awards', ['awards'], (response) =>
+    useCompetitions.setState({ awards: awardsFromWire(readRows(response)) }),
+  )
 
 /** Loads the winners of a game's past months. */
 export const syncMonths = (game: string): Promise<boolean> =>
-  loadAndReportStatus(`/rankings/${encodeURIComponent(game)}/months`, (response) => {
+  loadAndReportStatus(`/rankings/${encodeURIComponent(game)}/months`, [], (response) => {
     const months = monthsFromWire(readRows(response))
     useCompetitions.setState((all) => ({ months: { ...all.months, [game]: months } }))
   })
 
 /** Loads the claimed steps of the challenge paths, and the progress of the others. */
 export function loadChallenges(): Promise<boolean> {
-  const { claimed: before } = useChallengesStore.getState()
   const { counts: known } = useBadgeStore.getState()
-  return loadInto('/games/challenges', (response) => {
+  return loadInto('/games/challenges', ['awards'], (response) => {
     const steps = readRows(response)
       .flatMap((path) => optionalList(fieldsOf(path).steps, 'object'))
       .map(fieldsOf)
@@ -218,11 +227,7 @@ export function loadChallenges(): Promise<boolean> {
     // The server pays only for games that it has counted, so a lower count replaces the phone's, unless a game has ended since the request.
     for (const [metric, value] of Object.entries(reached)) if (counts[metric] === known[metric]) setAt(metric, value)
     const claimedSteps = steps.map(({ id, claimed_at }) => (claimed_at ? ([String(id), numberOf(claimed_at) ?? 1] as const) : null))
-    useChallengesStore.setState(({ claimed }) => {
-      // The response doesn't include rewards claimed since the request.
-      const since = Object.entries(claimed).filter(([id]) => !(id in before))
-      return { claimed: { ...byId(since), ...byId(claimedSteps) } }
-    })
+    useChallengesStore.setState({ claimed: byId(claimedSteps) })
   })
 }
 
@@ -235,7 +240,7 @@ export async function claimChallengeStep(id: string): Promise<ClaimOutcome> {
   const isValidResponse = (response: unknown) => numberOf(fieldsOf(response).coins) !== null
   try {
     const path = `/games/challenges/${encodeURIComponent(id)}/claim`
-    await requestPayment(path, { method: 'POST', once: true, isValidResponse })
+    await requestPayment(path, { method: 'POST', changes: ['awards', 'wallet'], once: true, isValidResponse })
     return { ok: true }
   } catch (error) {
     if (!isRefusal(error)) return { ok: false, why: 'unsure' }

@@ -2,7 +2,7 @@ import { MemoryRouter, Route, Routes, useLocation } from 'react-router'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { followNotifications } from '#/app/staleLists'
+import { followChanges } from '#/app/staleLists'
 import { setLocale } from '#/core/i18n/locale'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { DAY, HOUR, pause } from '#/lib/time'
@@ -164,7 +164,7 @@ test('a finished cup is loaded again when the server announces its end', async (
   startRealtime()
   watchUserChannel(me)
   await new Promise<void>((ready) => onChannelReady(ready, `private-user.${me}`))
-  followNotifications()
+  followChanges()
   listenForNotifications()
   useCompetitions.setState({ cups: null })
   const notification = { id: 7, type: 'cup.result', params: { rank: 2 }, at: Date.now(), seen: false }

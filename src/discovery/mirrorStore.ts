@@ -30,7 +30,7 @@ export const useMirrorStore = create<MirrorState>()(
         if (get().day === today) return
         set({ day: today })
         try {
-          const { gift } = fieldsOf(await apiRequest('/me/boost/mirror', { method: 'POST' }))
+          const { gift } = fieldsOf(await apiRequest('/me/boost/mirror', { method: 'POST', changes: ['wallet'] }))
           const [minutes, endsAt] = [numberOf(fieldsOf(gift).minutes), numberOf(fieldsOf(gift).ends_at)]
           set({ gift: minutes && endsAt ? { minutes, endsAt } : null })
         } catch {

@@ -1,6 +1,6 @@
 import { apiRequest, type WriteOptions } from '#/core/net/apiClient'
 import { isRefusal } from '#/core/net/apiErrors'
-import { readCurrent } from '#/core/net/readCurrent'
+import type { Topic } from '#/core/net/topics'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { onChannelReady, onRealtimeEvent, pollWithoutSocket } from '#/core/realtime/socket'
 import { isSessionEnded } from '#/core/session/sessionChange'
@@ -11,7 +11,7 @@ import { SECOND } from '#/lib/time'
 import { refreshHoldings } from '#/rewards/refreshHoldings'
 import { type NotificationItem, normalizeNotification } from './notificationItem'
 import { allItems, useNotificationsStore } from './notificationsStore'
-import { isKnownType, notificationSpec, type StaleList } from './registry'
+import { isKnownType, notificationSpec } from './registry'
 
 export const NOTIFICATIONS_PAGE = 40
 
@@ -26,18 +26,11 @@ interface Page {
   unread: number
 }
 
-/** Grows before and after each request that changes all items. A list that was requested meanwhile may lack the change. */
-let changesOfAll = 0
-
 export async function fetchNotificationsPage(cursor: string | null, filter?: string | null): Promise<Page> {
   const query = new URLSearchParams({ limit: String(NOTIFICATIONS_PAGE) })
   if (cursor) query.set('cursor', cursor)
   if (isNarrow(filter)) query.set('filter', filter)
-  const response = await readCurrent(
-    () => changesOfAll,
-    () => apiRequest(`/me/notifications?${query}`),
-  )
-  const { data, meta } = fieldsOf(response)
+  const { data, meta } = fieldsOf(await apiRequest(`/me/notifications?${query}`, { reads: ['notifications'] }))
   const { cursor: next, unread } = fieldsOf(meta)
   const serverItems = readList(data, normalizeNotification)
   const items = serverItems.flatMap(applyPendingMarks)
@@ -73,7 +66,7 @@ async function loadFirst(filter: string | null): Promise<void> {
   }
 }
 
-type ReadAgain = Record<StaleList, (item: NotificationItem) => Promise<unknown>>
+type ReadAgain = Record<Topic, (item: NotificationItem) => Promise<unknown>>
 let readAgain: ReadAgain | null = null
 /** Called by `app/staleLists.ts`, which knows the features that keep these lists. */
 export const provideStaleLists = (lists: ReadAgain): void => {
@@ -148,7 +141,7 @@ interface Marked {
   json?: object
 }
 /** Queued writes for single items. */
-const marks = queuedWrite<Marked>('notification', { call: (mark) => mark, onSuccess: (_, reply) => updateUnread(reply) })
+const marks = queuedWrite<Marked>('notification', { changes: [], call: (mark) => mark, onSuccess: (_, reply) => updateUnread(reply) })
 const PLACE = '/me/notifications'
 
 /** Applies the user's changes, which the response may lack. An empty array means that the user has removed the item. */
@@ -165,9 +158,7 @@ const serverIds = (ids: readonly string[]) => ids.map((id) => (id.trim() ? Numbe
 
 /** Changes all items. This can't be queued, because it would also affect later ones. */
 async function changeAll(path: string, request: Pick<WriteOptions, 'method' | 'json'>): Promise<void> {
-  changesOfAll++
-  const reply = await apiRequest(`${PLACE}/${path}`, { ...request, fireAndForget: true }).finally(() => changesOfAll++)
-  updateUnread(reply)
+  updateUnread(await apiRequest(`${PLACE}/${path}`, { ...request, changes: ['notifications'], fireAndForget: true }))
 }
 
 /** Without ids: all items. If that request gets no response, a queued write names the items that were here. */

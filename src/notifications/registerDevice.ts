@@ -64,6 +64,7 @@ async function sendPushToken(): Promise<void> {
   if (mark !== registrationMark()) return sendPushToken()
   await apiRequest('/auth/device', {
     method: 'POST',
+    changes: [],
     json: {
       device_id: id,
       push_token: token,

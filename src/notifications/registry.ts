@@ -31,6 +31,7 @@ import { serverNow } from '#/core/clock/serverClock'
 import { formatNum, formatPercent, localizeDigits } from '#/core/i18n/format'
 import type { Locale } from '#/core/i18n/locale'
 import { builtKey, pick, type TextKey, translate } from '#/core/i18n/translate'
+import type { Topic } from '#/core/net/topics'
 import { LEAGUE_TIERS } from '#/core/rules/leagues'
 import { daysBetween } from '#/core/text/daysBetween'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
@@ -84,22 +85,6 @@ interface TextContext {
   words: (name: string) => string
 }
 
-/** Lists that a notification can make stale. `app/staleLists.ts` defines how to reload each one. */
-export type StaleList =
-  | 'awards'
-  | 'comments'
-  | 'cups'
-  | 'followers'
-  | 'friends'
-  | 'games'
-  | 'gifts'
-  | 'invites'
-  | 'leagues'
-  | 'likes'
-  | 'missions'
-  | 'posts'
-  | 'wheel'
-
 /** One type of notification. Everything that the app knows about it is in one entry, and an incomplete entry doesn't compile. */
 interface Kind extends Delivery {
   channel: ChannelId
@@ -129,7 +114,7 @@ interface Kind extends Delivery {
   /** The server has credited something, so the balances and the level are loaded again. */
   pays?: true
   /** The lists that it changes. They are reloaded when it arrives. */
-  stale?: readonly StaleList[]
+  stale?: readonly Topic[]
   /** Users usually respond with a message, so a tap opens the conversation with the person. */
   opensChat?: true
   /** Other screens that already show its subject, besides that of `link`. */

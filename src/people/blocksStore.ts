@@ -17,7 +17,7 @@ interface BlockNews {
 
 /** The server's lists. Rejects if the response is empty, because nobody would be blocked any more. A single missing list means nobody. */
 export async function fetchBlocks() {
-  const response = fieldsOf(await apiRequest('/me/blocks'))
+  const response = fieldsOf(await apiRequest('/me/blocks', { reads: ['blocks'] }))
   if (!hasFields(response)) throw new InvalidResponseError('api: no lists of blocked people in the reply')
   const { people, blocked = [], muted } = response
   return { people, block: readList<number>(blocked, 'number'), mute: listOf<number>(muted, 'number') ?? undefined }
@@ -28,6 +28,7 @@ export async function fetchBlocks() {
  * block.
  */
 export const blockNews = queuedWrite<BlockNews>('block', {
+  changes: ['blocks', 'followers', 'friends'],
   waitsForRestriction: true,
   dedupeKey: ({ id }) => id,
   // The end of a mute would also end a block that the user has made on another phone since.

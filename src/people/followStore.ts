@@ -48,6 +48,7 @@ interface FollowNews {
 
 /** If the server refuses a follow, it is undone here. A refused unfollow isn't undone, and the server's next list decides. */
 const followWrites = queuedWrite<FollowNews>('follow', {
+  changes: ['friends'],
   dedupeKey: ({ id }) => id,
   call: ({ id, follows }) => ({ method: follows ? 'POST' : 'DELETE', path: `/users/${id}/follow` }),
   onRefused: ({ id, follows }) => {
@@ -59,8 +60,6 @@ const followWrites = queuedWrite<FollowNews>('follow', {
 
 /** Changes that the server doesn't know yet. */
 export const pendingFollows = (): FollowNews[] => followWrites.pending().map(({ data }) => data)
-/** Whether the server has accepted a change since it was asked for the response that is being applied, which may lack it. */
-export const mayLackFollow = (): boolean => followWrites.recent().length > followWrites.pending().length
 
 type Followed = (change: FollowNews) => void
 const followed = new Set<Followed>()
@@ -166,7 +165,7 @@ interface Page {
 
 async function fetchPage(userId: string, list: List, cursor?: string): Promise<Page> {
   const query = new URLSearchParams({ limit: String(PAGE), ...(cursor && { cursor }) })
-  const { data, meta } = fieldsOf(await apiRequest(`/users/${userId}/${list}?${query}`))
+  const { data, meta } = fieldsOf(await apiRequest(`/users/${userId}/${list}?${query}`, { reads: [] }))
   const { cursor: next, total } = fieldsOf(meta)
   const ids = readList(data, ({ id }) => numberOf(id)).slice(0, PAGE)
   return { ids: list === 'following' ? withOwnChanges(ids) : ids, cursor: idOf(next), total: numberOf(total) }

@@ -25,11 +25,11 @@ export const useFriendBirthdays = create<FriendBirthdays>()((set, get) => ({
   people: {},
   at: 0,
   load: async (force = false) => {
-    if (!shouldRefetch(get().at, FRESH_MS, force)) return true
+    if (!shouldRefetch(get().at, FRESH_MS, [], force)) return true
     const before = get().at
     set({ at: serverNow() })
     try {
-      const { data } = fieldsOf(await apiRequest('/me/birthdays'))
+      const { data } = fieldsOf(await apiRequest('/me/birthdays', { reads: ['friends'] }))
       const days: FriendBirthdays['days'] = {}
       const people: FriendBirthdays['people'] = {}
       for (const entry of itemsOf(data)) {

@@ -19,6 +19,7 @@ interface LikeNews {
 
 /** If the server refuses a like, it is undone here. Removing a like is never undone. */
 export const likeWrites = queuedWrite<LikeNews>('like', {
+  changes: [],
   dedupeKey: ({ id }) => id,
   call: ({ id, liked, source }) =>
     liked ? { path: `/users/${id}/like`, json: { source } } : { method: 'DELETE', path: `/users/${id}/like` },

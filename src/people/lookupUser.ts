@@ -12,7 +12,7 @@ export async function lookupUser(handle: string): Promise<Person | Failure | nul
   if (!/^[a-z]/.test(name)) return null
   if (!hasSession()) return (await loadSamplePeople()).samplePeople().find(({ username }) => username === name) ?? 'account'
   try {
-    return parsePerson(fieldsOf(fieldsOf(await apiRequest(`/users/${encodeURIComponent(name)}`)).data))
+    return parsePerson(fieldsOf(fieldsOf(await apiRequest(`/users/${encodeURIComponent(name)}`, { reads: [] })).data))
   } catch (error) {
     const why = failureOf(error)
     return why === 'refused' ? null : why

@@ -54,6 +54,7 @@ interface PassNews {
  * again.
  */
 export const passWrites = queuedWrite<PassNews>('pass', {
+  changes: [],
   dedupeKey: ({ id }) => id,
   call: ({ id, passed }) => ({ method: passed ? 'POST' : 'DELETE', path: `/users/${id}/pass` }),
 })

@@ -2,12 +2,13 @@ import { create } from 'zustand'
 import { serverNow } from '#/core/clock/serverClock'
 import { apiRequest } from '#/core/net/apiClient'
 import { shouldRefetch } from '#/core/net/shouldRefetch'
+import type { Topic } from '#/core/net/topics'
 import { onSessionChange } from '#/core/session/sessionChange'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { type Fields, fieldsOf, idOf, listOf, mapOf, numberOf, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { useWithoutBlocked } from './blocked'
-import { applyServerFollows, onFollow } from './followStore'
+import { applyServerFollows } from './followStore'
 import { named } from './named'
 import { type Person, toPeople } from './person'
 
@@ -38,6 +39,15 @@ export interface PeopleList extends PeoplePage {
   failed: boolean
   /** When the first page was last loaded; 0 if the list has changed since, or couldn't be loaded again. */
   at: number | null
+}
+
+const TOPICS: Record<PeopleListKind, readonly Topic[]> = {
+  views: [],
+  views_today: [],
+  likes: ['likes'],
+  friends: ['friends'],
+  followers: ['followers'],
+  following: ['friends'],
 }
 
 const PAGE = 20
@@ -76,7 +86,7 @@ export async function fetchPeopleList(kind: PeopleListKind, cursor: string | nul
   const query = new URLSearchParams({ limit: String(PAGE) })
   if (cursor) query.set('cursor', cursor)
   if (kind === 'views_today') query.set('scope', 'today')
-  const { data, meta } = fieldsOf(await apiRequest(`${path}?${query}`))
+  const { data, meta } = fieldsOf(await apiRequest(`${path}?${query}`, { reads: TOPICS[kind] }))
   const { faces, total, totals, cursor: next } = fieldsOf(meta)
   return {
     people: toPeople(data).map(named),
@@ -140,7 +150,7 @@ export const usePeopleListsStore = create<PeopleListsState>()((set, get) => {
       // Another caller's request may still fail.
       if (loading) return force
       return (
-        !shouldRefetch(at, FRESH_MS, force) ||
+        !shouldRefetch(at, FRESH_MS, TOPICS[kind], force) ||
         readPage(kind, null, (page) => {
           const { people, cursor } = get().lists[kind]
           const fresh = withoutDuplicates(page.people)
@@ -175,9 +185,6 @@ export const usePeopleListsStore = create<PeopleListsState>()((set, get) => {
 })
 
 onSessionChange(() => usePeopleListsStore.getState().reset())
-onFollow(() => {
-  for (const kind of ['following', 'friends'] as const) usePeopleListsStore.getState().markOutdated(kind)
-})
 
 /** A list as the user may see it, without blocked people. */
 export const usePeopleList = (kind: PeopleListKind): PeopleList => useWithoutBlocked(usePeopleListsStore(({ lists }) => lists[kind]))

@@ -24,7 +24,7 @@ async function requestSearch(query: string, signal?: AbortSignal): Promise<Found
   if (wanted.length < 2) return NOBODY_FOUND
   const known = peopleSearchCache.get(wanted)
   if (known) return known
-  const people = toPeople(fieldsOf(await apiRequest(`/search/users?q=${encodeURIComponent(wanted)}`, { signal })).data)
+  const people = toPeople(fieldsOf(await apiRequest(`/search/users?q=${encodeURIComponent(wanted)}`, { reads: [], signal })).data)
   const found = { people, handles: Object.fromEntries(people.flatMap(({ id, username }) => (username ? [[id, username]] : []))) }
   peopleSearchCache.set(wanted, found)
   return found

@@ -23,7 +23,7 @@ function storeLookup(handle: string, person: Person | undefined): void {
 
 /** `exists` is false if the server doesn't have this person, or doesn't show them. `useLoad` would take a plain `false` for a failure. */
 async function fetchPerson(handle: string): Promise<{ exists: boolean }> {
-  const response = await apiRequest(`/users/${encodeURIComponent(handle)}`).catch((error) => {
+  const response = await apiRequest(`/users/${encodeURIComponent(handle)}`, { reads: [] }).catch((error) => {
     if (!isRefusal(error)) throw error
   })
   const [person] = toPeople([fieldsOf(response).data])

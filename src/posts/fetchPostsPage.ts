@@ -12,6 +12,6 @@ export const NO_POSTS: PostsPage = { ids: [], cursor: null }
 
 /** Requests a page of posts and stores them. Throws if the request fails. */
 export async function fetchPostsPage(path: string, signal?: AbortSignal): Promise<PostsPage> {
-  const { data, meta } = fieldsOf(await apiRequest(path, { signal }))
+  const { data, meta } = fieldsOf(await apiRequest(path, { reads: ['posts'], signal }))
   return { ids: cachePosts(toPosts(readList<ApiPost>(data, 'object'))), cursor: idOf(fieldsOf(meta).cursor) }
 }

@@ -34,4 +34,8 @@ export const useHiddenPosts = create<HiddenPostsState>()(
   ),
 )
 
-const writes = queuedWrite<{ id: number }>('post.hide', { dedupeKey: ({ id }) => id, call: ({ id }) => ({ path: `/posts/${id}/hide` }) })
+const writes = queuedWrite<{ id: number }>('post.hide', {
+  changes: [],
+  dedupeKey: ({ id }) => id,
+  call: ({ id }) => ({ path: `/posts/${id}/hide` }),
+})

@@ -10,7 +10,7 @@ import { type ApiPost, type Post, toPosts } from './post'
 import { cachedPost, cachePosts, dropPost, useCachedPost } from './postRecords'
 
 async function fetchPost(id: number): Promise<ApiPost> {
-  const { data } = fieldsOf(await apiRequest(`/posts/${id}`))
+  const { data } = fieldsOf(await apiRequest(`/posts/${id}`, { reads: ['posts'] }))
   if (!hasFields(data)) throw new Error('the response contains no post')
   const post = data as unknown as ApiPost
   // Otherwise, a waiting vote would seem to be for another poll.

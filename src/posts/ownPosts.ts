@@ -29,7 +29,9 @@ export async function changePost(
   let changed: Post | undefined = { ...post, allowComments, archived: archived || undefined }
   if (isOnServer(id)) {
     const json = moved ? { state: archived ? 'archived' : 'live' } : { allow_comments: allowComments }
-    const reply = await apiRequest(`/posts/${id}`, { method: 'PATCH', json, isValidResponse: hasFields }).catch(() => null)
+    const reply = await apiRequest(`/posts/${id}`, { method: 'PATCH', changes: ['posts'], json, isValidResponse: hasFields }).catch(
+      () => null,
+    )
     changed = toPosts([fieldsOf(reply).data])[0]
     if (!changed) return null
   }
@@ -51,7 +53,7 @@ export const provideStopUpload = (stop: StopUpload): void => {
 
 async function isGone(id: number): Promise<boolean> {
   try {
-    await apiRequest(`/posts/${id}`, { method: 'DELETE' })
+    await apiRequest(`/posts/${id}`, { method: 'DELETE', changes: ['posts'] })
     return true
   } catch (error) {
     return isRefusal(error) && error.status === 404

@@ -1,6 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
 import { translate } from '#/core/i18n/translate'
-import { openRead } from '#/core/net/openReads'
 import { type ApiPost, normalizePost, toPosts } from './post'
 import { cachePosts } from './postRecords'
 import {
@@ -9,7 +8,6 @@ import {
   promoEndFor,
   promoProgress,
   promotePlanById,
-  promotionChanges,
   setPromotePlans,
   usePromoteStore,
 } from './promoteStore'
@@ -86,12 +84,6 @@ test('promotions follow the server’s data of each post', () => {
   cachePromotion(until + 1)
   expect(promo()).toEqual({ plan: 'd3', at: 5, until: until + 1, since: { views: 1, likes: 0, comments: 0 } })
 
-  // A slow response was requested before the user paid.
-  const closeRead = openRead()
-  promotionChanges.note(7)
-  cachePromotion(null)
-  expect(promo()).toBeDefined()
-  closeRead()
   cachePromotion(null)
   expect(promo()).toBeUndefined()
 })

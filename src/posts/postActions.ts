@@ -44,6 +44,7 @@ interface PostActionsState {
 }
 
 const likes = queuedWrite<{ id: number; liked: boolean; author?: number }>('post.like', {
+  changes: [],
   dedupeKey: ({ id }) => id,
   /** A blocked person isn't notified of a like that was waiting for the network. */
   isStillValid: async ({ id, liked, author }) => {
@@ -55,6 +56,7 @@ const likes = queuedWrite<{ id: number; liked: boolean; author?: number }>('post
   onRefused: ({ id }) => undoAction('liked', id),
 })
 const shares = queuedWrite<{ id: number }>('post.share', {
+  changes: ['posts'],
   call: ({ id }) => ({ path: `/posts/${id}/share` }),
   onSuccess: ({ id }, response) => {
     const count = numberOf(fieldsOf(response).shares)
@@ -62,6 +64,7 @@ const shares = queuedWrite<{ id: number }>('post.share', {
   },
 })
 const votes = queuedWrite<{ id: number; option: number; ask?: string; label?: string }>('post.vote', {
+  changes: ['posts'],
   dedupeKey: ({ id }) => id,
   /** Nobody can take a vote back. Meanwhile, the author may have changed the poll, or the user has voted on another phone. */
   isStillValid: async ({ id, option, ask, label }) => {

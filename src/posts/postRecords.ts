@@ -1,6 +1,5 @@
 import { create } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
-import { trackChanges } from '#/core/net/openReads'
 import { isSampleId } from '#/core/net/sampleIds'
 import { onSessionChange } from '#/core/session/sessionChange'
 import { resetPerUser } from '#/core/storage/persistedStore'
@@ -19,9 +18,6 @@ interface PostRecords {
 /** Every loaded post, once, as the server last sent it. Lists contain ids, so a change shows wherever the post appears. */
 export const usePostRecords = create<PostRecords>()(() => ({ byId: {}, arrived: {}, gone: new Set() }))
 resetPerUser(usePostRecords)
-
-/** Posts that the user has changed, or that were deleted. */
-const changes = trackChanges<number>()
 
 // With an account, there are real posts instead of the samples.
 onSessionChange(() =>
@@ -42,14 +38,12 @@ function storePosts(posts: readonly Post[]): void {
 }
 
 /** Stores posts that the server has sent, and returns their ids for a list. */
-export function cachePosts(given: readonly Post[]): number[] {
+export function cachePosts(posts: readonly Post[]): number[] {
   const { gone } = usePostRecords.getState()
-  const posts = given.filter(({ id }) => !(gone.has(id) && changes.isResponseOlder(id)))
   // The server may have a post after all, for example because its author has taken it out of the archive.
   const returned = posts.flatMap(({ id }) => (gone.has(id) ? id : []))
   if (returned.length) usePostRecords.setState({ gone: new Set([...gone].filter((id) => !returned.includes(id))) })
-  const news = posts.filter(({ id }) => !changes.isResponseOlder(id))
-  if (news.length) storePosts(news)
+  if (posts.length) storePosts(posts)
   return posts.map(({ id }) => id)
 }
 
@@ -57,14 +51,12 @@ export function cachePosts(given: readonly Post[]): number[] {
 export function cacheOwnPost(post: Post): void {
   // It may have been deleted meanwhile.
   if (usePostRecords.getState().gone.has(post.id)) return
-  changes.note(post.id)
   storePosts([post])
 }
 
 /** Removes a deleted post from all lists, and from the activity log, which has its caption. */
 export function dropPost(id: number): void {
   forgetActivity(`/post/${id}`)
-  changes.note(id)
   usePostRecords.setState(({ byId: { [id]: _, ...others }, gone }) => ({ byId: others, gone: id > 0 ? new Set(gone).add(id) : gone }))
 }
 

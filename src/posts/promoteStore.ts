@@ -1,6 +1,5 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/clock/serverClock'
-import { trackChanges } from '#/core/net/openReads'
 import { persisted } from '#/core/storage/persistedStore'
 import { clamp } from '#/lib/clamp'
 import { fields, number, object, optional, record, string } from '#/lib/schema'
@@ -77,13 +76,8 @@ export const promotePlanById = (id: string): PromotePlan => findPlan(id) ?? defa
 export const defaultPromotePlan = (): string => promotePlanById('d1').id
 export const planReady = ({ ready }: PromotePlan): boolean => ready !== false
 
-/** Posts whose promotion itself was loaded or paid for. */
-export const promotionChanges = trackChanges<number>()
-
 /** Applies the end of a promotion as a post's record has it. An unknown start is calculated from the end and the plan's length. */
 export function syncPromoteFromPost({ id, promoted_until: until }: { id: number; promoted_until?: number | null }): void {
-  // The record may be older than a payment.
-  if (promotionChanges.isResponseOlder(id)) return
   const { promos, hydrate } = usePromoteStore.getState()
   const known = promos[id]
   if (known?.until === until) return

@@ -1,5 +1,6 @@
 import { isRefusal } from '#/core/net/apiErrors'
 import { type Failure, failureOf, mayHaveSucceeded } from '#/core/net/failure'
+import type { Topic } from '#/core/net/topics'
 import { isOperationUnsure } from '#/core/net/useOperation'
 import { isSessionEnded } from '#/core/session/sessionChange'
 import { type Fields, fieldsOf } from '#/lib/readFields'
@@ -10,6 +11,8 @@ import { isTooExpensive, requestPayment } from './walletStore'
 
 interface Purchase extends Price {
   path: string
+  /** What it changes besides the balances: see `apiRequest`. */
+  changes: readonly Topic[]
   json?: object
   /** Whether the response contains what the caller reads. Otherwise, for example for `{}`, it counts as lost. */
   isValidResponse: (response: unknown) => boolean
@@ -34,14 +37,17 @@ export type NotBought = {
  * Nothing changes before the server has agreed, and it charges once, however often the user taps. The shown balances follow.
  */
 export async function buy(purchase: Purchase): Promise<{ ok: true; response: Fields } | NotBought> {
-  const { path, json, isValidResponse, once = `${path} ${JSON.stringify(json)}` } = purchase
+  const { path, changes, json, isValidResponse, once = `${path} ${JSON.stringify(json)}` } = purchase
   const isStillHere = guardNavigation()
   // What may already be paid isn't charged again, so any balance is enough.
   const balance = isOperationUnsure(once) ? 'enough' : await checkBalance(purchase)
   if (balance === 'short') showShortage(purchase)
   if (balance === 'short' || balance === 'left') return { ok: false, why: balance }
   try {
-    return { ok: true, response: fieldsOf(await requestPayment(path, { method: 'POST', json, once, isValidResponse })) }
+    return {
+      ok: true,
+      response: fieldsOf(await requestPayment(path, { method: 'POST', changes: ['wallet', ...changes], json, once, isValidResponse })),
+    }
   } catch (error) {
     if (isSessionEnded(error)) return { ok: false, why: 'left' }
     if (!isRefusal(error) && mayHaveSucceeded(error)) return { ok: false, why: 'unsure', error }

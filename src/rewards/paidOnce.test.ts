@@ -33,6 +33,7 @@ const pledge = ({ buy }: App, coins: number) =>
   buy({
     price: coins,
     currency: 'coin',
+    changes: [],
     path: `/games/next/${plannedGames(server.standIn.world)[1]!.id}/pledge`,
     json: { coins },
     isValidResponse: (response) => !!fieldsOf(response).data,

@@ -37,6 +37,7 @@ export const onPurchaseEnded = (update: typeof updateBalances): void => {
 }
 
 const purchases = queuedWrite<Purchase>('purchase', {
+  changes: ['games', 'missions', 'style', 'wallet'],
   call: ({ path, json }) => ({ path, json }),
   onSuccess: (purchase, response) => endPurchase(purchase)?.done?.(response),
   onRefused: (purchase, error) => {

@@ -8,7 +8,7 @@ import { applyWalletSnapshot } from './walletStore'
 const readUntilSuccess = dedupe(() =>
   retryUntilSuccess(async () => {
     const requestedAt = performance.now()
-    const user = fieldsOf(fieldsOf(await apiRequest('/me')).user)
+    const user = fieldsOf(fieldsOf(await apiRequest('/me', { reads: [] })).user)
     if (numberOf(user.coins) === null) return false
     applyWalletSnapshot(user, requestedAt, true)
     return true

@@ -44,7 +44,7 @@ interface HistoryPage {
 export async function loadWalletHistory(currency: WalletCurrency, cursor?: string | null): Promise<HistoryPage | null> {
   try {
     const query = new URLSearchParams({ currency: currency === 'gem' ? 'diamonds' : 'coins', ...(cursor && { cursor }) })
-    const { data, meta } = fieldsOf(await apiRequest(`/me/wallet/history?${query}`))
+    const { data, meta } = fieldsOf(await apiRequest(`/me/wallet/history?${query}`, { reads: ['wallet'] }))
     const entries = readList(data, ({ id, at, kind, amount }): LedgerEntry | null => {
       const [number, time] = [numberOf(id), numberOf(at)]
       if (number === null || time === null) return null

@@ -159,7 +159,7 @@ export const syncWallet = dedupe(() => readWallet().catch(() => false))
 
 async function readWallet(): Promise<boolean> {
   const requestedAt = performance.now()
-  const wallet = fieldsOf(await apiRequest('/me/wallet'))
+  const wallet = fieldsOf(await apiRequest('/me/wallet', { reads: [] }))
   if (numberOf(wallet.coins) === null) return false
   applyWalletSnapshot(wallet, requestedAt, true)
   return true

@@ -28,7 +28,7 @@ export async function identifyClient(): Promise<void> {
 /** Loads the server's settings for this version of the app. */
 export async function loadBootstrap(): Promise<void> {
   const query = new URLSearchParams({ platform: 'android', version: currentAppVersion(), channel: distributionChannel() })
-  const response = await apiRequest(`/app/bootstrap?${query}`)
+  const response = await apiRequest(`/app/bootstrap?${query}`, { reads: [] })
   // An empty response would delete the stored settings.
   if (!hasFields(response)) throw new Error('the start was not answered')
   const bootstrap = parseBootstrap(response)

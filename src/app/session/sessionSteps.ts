@@ -75,7 +75,7 @@ export const START_STEPS: Step[] = [
   async () => (await import('#/games/tab/startGames')).startGames(),
   async () => (await import('#/rewards/wheel/wheelSpins')).syncWheel(),
   startChannels,
-  async () => (await import('../staleLists')).followNotifications(),
+  async () => (await import('../staleLists')).followChanges(),
   async () => (await import('#/notifications/notificationsApi')).refreshNotifications(),
   async () => (await import('#/account/presenceHeartbeat')).startPresenceHeartbeat(),
   async () => (await import('#/account/invisibleBrowsing')).watchInvisibleBrowsing(),

@@ -1,4 +1,3 @@
-import { useQuickStartStore } from '#/account/quickStartStore'
 import { useAccountStore } from '#/core/access/accountStore'
 import { onNewDay } from '#/core/clock/newDay'
 import { serverNow } from '#/core/clock/serverClock'
@@ -6,7 +5,6 @@ import { loadTexts } from '#/core/i18n/dictionaries'
 import { apiRequest, onRequestSucceeded } from '#/core/net/apiClient'
 import { dedupe } from '#/core/net/dedupe'
 import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
-import { readCurrent } from '#/core/net/readCurrent'
 import { loadUntilSuccess, retryLater, retryUntilSuccess } from '#/core/net/retry'
 import { shouldRefetch } from '#/core/net/shouldRefetch'
 import { dropDeletion, wasDeleted } from '#/core/session/deleteAccount'
@@ -17,7 +15,6 @@ import { useSessionStore } from '#/core/session/sessionStore'
 import { hasSession } from '#/core/session/tokens'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { MINUTE } from '#/lib/time'
-import { useProfileStore } from '#/people/profileStore'
 import { sendPurchases } from '#/rewards/purchases'
 import { identifyClient, loadBootstrap } from './bootstrap'
 import { ensureAccount } from './ensureAccount'
@@ -58,14 +55,7 @@ async function enterAndRead(): Promise<Me | null> {
 /** The token determines the account, not the stored session. */
 async function readAccount(): Promise<Me> {
   const requestedAt = performance.now()
-  const shown = () => {
-    const { username, identity, recovery, telegram } = useSessionStore.getState()
-    const { sanctions, notices } = useAccountStore.getState()
-    const { verify } = useProfileStore.getState()
-    const { paid } = useQuickStartStore.getState()
-    return JSON.stringify([username, identity, recovery, telegram, sanctions, notices, verify, paid])
-  }
-  const me = parseMe(await readCurrent(shown, () => apiRequest('/me')), requestedAt)
+  const me = parseMe(await apiRequest('/me', { reads: ['account'] }), requestedAt)
   dropDeletion()
   const { userId, known, guestAt, signIn, adoptId } = useSessionStore.getState()
   const id = String(me.user.id)
@@ -152,7 +142,7 @@ const ALONE_MS = 3 * MINUTE
 const showOtherPhonesChanges = dedupe(async () => {
   // A running sync loads the account, too, and a failed one is repeated by itself.
   await running
-  if (!isSynced || !shouldRefetch(memory().accountAppliedAt, ALONE_MS)) return
+  if (!isSynced || !shouldRefetch(memory().accountAppliedAt, ALONE_MS, [])) return
   const me = await readAccount().catch(() => null)
   // The response itself is applied at once. Callers don't wait for the steps that need further requests.
   if (me) void applyAccount(me)

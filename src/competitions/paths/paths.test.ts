@@ -79,13 +79,14 @@ test('games that only the phone has counted aren’t rewarded', async () => {
 })
 
 test('a response to an earlier request doesn’t undo a claim', async () => {
-  await server.signIn()
+  setCount(server.standIn.world, await server.signIn(), 'quiz.play', 1)
+  const letGo = server.standIn.hold('GET /games/challenges')
   const onItsWay = loadChallenges()
-  useChallengesStore.getState().claim(play1!.id)
+  await letGo.reached
+  expect(await claimStep(quiz, play1!, () => {})).toBe(true)
+  letGo()
   await onItsWay
   expect(claimed()).toEqual([play1!.id])
-  await loadChallenges()
-  expect(claimed()).toEqual([])
 })
 
 test('without an account, the phone pays the reward, and the last step counts for the path’s badge', async () => {

@@ -64,7 +64,7 @@ form.append('mentions[]', String(sampleId(2)))
 test.each([
   ['the path', () => apiRequest(`/users/${sampleId(1)}/gifts`)],
   ['the JSON', () => apiRequest('/blocks', { method: 'POST', json: { user_id: sampleId(12), kind: 'block' }, fireAndForget: true })],
-  ['a form', () => apiUpload('/posts', form, { idempotencyKey: 'k' })],
+  ['a form', () => apiUpload('/posts', form, { idempotencyKey: 'k', changes: [] })],
 ])('a request with a sample in %s is refused without being sent', async (_, ask) => {
   const error = await ask().catch((reason) => reason)
   expect([isRefusal(error), failureOf(error), server.standIn.calls]).toEqual([true, 'account', []])
@@ -91,7 +91,7 @@ test('a POST repeated after a refresh has the same idempotency key, and a GET ha
 test('a request whose response was lost runs once when it is repeated with its key', async () => {
   const user = await signIn({ me: { diamonds: 1000 } })
   server.standIn.trouble({ on: 'POST /me/handle', drop: 'after' })
-  const buy = () => apiRequest('/me/handle', { method: 'POST', json: { handle: 'nova' }, idempotencyKey: 'purchase' })
+  const buy = () => apiRequest('/me/handle', { method: 'POST', json: { handle: 'nova' }, changes: [], idempotencyKey: 'purchase' })
   await expect(buy()).rejects.not.toBeInstanceOf(ApiError)
   expect(await buy()).toEqual({ diamonds: 700 })
   expect(user.me.diamonds).toBe(700)
@@ -212,6 +212,7 @@ test('the client’s headers override the caller’s, except for the idempotency
   setClientHeaders({ deviceId: 'phone', appVersion: '2.1.0', model: '' })
   await apiRequest('/crash', {
     method: 'POST',
+    changes: [],
     json: { events: [] },
     headers: { 'Idempotency-Key': 'mine', 'X-Device-Id': 'x' },
     idempotencyKey: 'option',
@@ -306,7 +307,7 @@ test.each<[status: number, body: unknown, isNo: boolean]>([
 })
 
 describe('requests with `once`', () => {
-  const buy = (once?: true | string) => apiRequest('/me/totp/setup', { method: 'POST', once })
+  const buy = (once?: true | string) => apiRequest('/me/totp/setup', { method: 'POST', changes: [], once })
   const keys = () => callsTo('/me/totp/setup').map(({ headers }) => headers['idempotency-key'])
   const dropReplies = (times: number) => server.standIn.trouble({ on: 'POST /me/totp/setup', drop: 'after', times })
 
@@ -356,7 +357,7 @@ describe('requests with `once`', () => {
 
   test('are made again after the user has undone them', async () => {
     const user = await signIn()
-    const choose = (tc: string, once?: true) => apiRequest('/games/chess/settings', { method: 'PUT', json: { tc }, once })
+    const choose = (tc: string, once?: true) => apiRequest('/games/chess/settings', { method: 'PUT', json: { tc }, changes: [], once })
     server.standIn.trouble({ on: 'PUT /games/chess/settings', drop: 'after', times: 3 })
     await expect(choose('blitz', true)).rejects.toThrow()
     await choose('rapid')
@@ -368,7 +369,7 @@ describe('requests with `once`', () => {
     await signIn()
     const [reza, mina] = [server.standIn.world.addUser(), server.standIn.world.addUser()]
     const invite = ({ id }: { id: number }) =>
-      apiRequest('/games/invites', { method: 'POST', json: { user_id: id, game: 'chess' }, once: true })
+      apiRequest('/games/invites', { method: 'POST', changes: [], json: { user_id: id, game: 'chess' }, once: true })
     server.standIn.trouble({ on: 'POST /games/invites', drop: 'after', times: 3 })
     await expect(invite(reza)).rejects.toThrow()
     await invite(mina)
@@ -381,16 +382,17 @@ describe('requests with `once`', () => {
   ] as const)('are repeated before a later %s to the same address, and don’t undo it', async (method, path, first, second) => {
     const user = await signIn()
     const letGo = server.standIn.hold(`${method} ${path}`, { status: 503 })
-    const early = apiRequest(path, { method, json: first })
+    const early = apiRequest(path, { method, json: first, changes: [] })
     await letGo.reached
-    const late = apiRequest(path, { method, json: second })
+    const late = apiRequest(path, { method, json: second, changes: [] })
     letGo()
     await Promise.all([early, late])
     const held = method === 'PUT' ? gameSettings(server.standIn.world, user, 'chess') : user.me.settings
     expect(held).toMatchObject({ ...first, ...second })
   })
 
-  const chooseTime = (tc: string, signal?: AbortSignal) => apiRequest('/games/chess/settings', { method: 'PUT', json: { tc }, signal })
+  const chooseTime = (tc: string, signal?: AbortSignal) =>
+    apiRequest('/games/chess/settings', { method: 'PUT', json: { tc }, changes: [], signal })
 
   test('wait for earlier changes, also if one between them was abandoned', async () => {
     const user = await signIn()

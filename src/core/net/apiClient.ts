@@ -16,6 +16,7 @@ import { isPage, parseReplyBody } from './replyBody'
 import { buildRequestHeaders } from './requestHeaders'
 import { afterEarlierChanges, repeatUntilAnswered } from './requestOnce'
 import { hasSampleId } from './sampleIds'
+import { noteChange, readCurrent, type Topic, trackWrite } from './topics'
 
 interface CallOptions extends Omit<RequestInit, 'method'> {
   /** Sent as JSON. Use `body` for everything else. */
@@ -26,11 +27,13 @@ interface CallOptions extends Omit<RequestInit, 'method'> {
   isForOtherAccount?: boolean
 }
 
-/**
- * A request that changes something. If its response is lost, it is repeated with the same idempotency key, so that the server executes it
- * once. For switches such as a like, where each tap is a new choice, see `queuedWrite`.
- */
-export interface WriteOptions extends CallOptions {
+interface ReadOptions extends CallOptions {
+  method?: 'GET'
+  /** What the response contains. If the user changes that meanwhile, it is read again. Default: anything that a write may change. */
+  reads?: readonly Topic[]
+}
+
+interface ChangeOptions extends CallOptions {
   method: 'POST' | 'PUT' | 'PATCH' | 'DELETE'
   /** Whether the response contains what its caller reads. Otherwise, for example for `{}`, it counts as lost. */
   isValidResponse?: (response: unknown) => boolean
@@ -42,24 +45,40 @@ export interface WriteOptions extends CallOptions {
   once?: true | string
   /** For callers that store the key and repeat the request themselves. With `once`, it is repeated here as well. */
   idempotencyKey?: string
-  /** It is sent once, and nobody misses it: it is only relevant now, such as a typing indicator, or will be repeated anyway. */
-  fireAndForget?: true
+  /** When the user made the change, as `performance.now()`, if it has waited. */
+  madeAt?: number
 }
 
-export type ApiRequestOptions = (CallOptions & { method?: 'GET' }) | WriteOptions
+/**
+ * A request that changes something. If its response is lost, it is repeated with the same idempotency key, so that the server executes it
+ * once. For switches such as a like, where each tap is a new choice, see `queuedWrite`.
+ */
+export interface WriteOptions extends ChangeOptions {
+  /** What it changes of all that the phone reads. No response without the change reaches its caller from then on. */
+  changes: readonly Topic[]
+}
+
+/** It is sent once, and nobody misses it: it is only relevant now, such as a typing indicator, or will be repeated anyway. */
+interface PassingOptions extends ChangeOptions {
+  fireAndForget: true
+  changes?: readonly Topic[]
+}
+
+export type ApiRequestOptions = ReadOptions | WriteOptions | PassingOptions
 
 /** For responses with optional fields: an empty object counts as lost. */
 export const hasFields = (response: unknown): boolean => Object.keys(fieldsOf(response)).length > 0
 
 export interface UploadOptions extends UploadProgress {
   idempotencyKey: string
+  changes: readonly Topic[]
 }
 
 /** Headers of a request that is made without the account, although somebody is signed in. */
 export const WITHOUT_TOKEN = { Authorization: '' }
 
 /** A request with the options of its caller. */
-interface Call extends Partial<Omit<WriteOptions, 'method'>> {
+interface Call extends Partial<Omit<PassingOptions, 'method'>>, Pick<ReadOptions, 'reads'> {
   method: string
   path: string
   /** The user session in which it was made. Null: without an account, so it continues when the phone gets one. */
@@ -74,7 +93,7 @@ const MAX_FILE_MS = 4 * MINUTE
  * the server refuses, `SessionEnded` if the user has signed out, and the platform's own error if there was no response.
  */
 export async function apiRequest(path: string, options: ApiRequestOptions = {}): Promise<unknown> {
-  const { method = 'GET', json, once, idempotencyKey, fireAndForget }: Partial<Call> = options
+  const { method = 'GET', json, once, idempotencyKey, fireAndForget, reads, changes = [], madeAt }: Partial<Call> = options
   const body = json === undefined ? options.body : JSON.stringify(json)
   const { timeout = options.body ? MAX_FILE_MS : MAX_WAIT_MS } = options
   const sessionId = hasSession() ? currentSessionId() : null
@@ -90,9 +109,13 @@ export async function apiRequest(path: string, options: ApiRequestOptions = {}):
   }
 
   requireAccount(path, json, options.headers)
-  const requestedAt = performance.now()
+  let requestedAt = 0
+  const send = () => {
+    requestedAt = performance.now()
+    return sessionId === null ? sendCall() : duringSession(sendCall)
+  }
   try {
-    return await (sessionId === null ? sendCall() : duringSession(sendCall))
+    return await (method === 'GET' ? readCurrent(send, reads) : trackWrite(send, changes, madeAt))
   } finally {
     // Callers apply the response at once, or keep the read open themselves.
     setTimeout(openRead(requestedAt))
@@ -104,9 +127,11 @@ export async function apiUpload(path: string, body: XMLHttpRequestBodyInit, opti
   const { idempotencyKey } = options
   const call = { method: 'POST', path, idempotencyKey, isValidResponse: isMap, sessionId: currentSessionId() }
   requireAccount(path, body)
-  return duringSession((sessionEnd) =>
+  const response = await duringSession((sessionEnd) =>
     exchange(call, (headers) => postWithProgress(buildSettings.apiRoot + path, headers, body, options, sessionEnd)),
-  ) as Promise<Fields>
+  )
+  noteChange(...options.changes)
+  return response as Fields
 }
 
 /** Signing in, what the app itself needs, and GIFs for comments on samples. Every other call is about the user's account. */

@@ -14,13 +14,17 @@ const form = () => {
   data.append('file', new Blob([new Uint8Array(200_000)]), 'photo.jpg')
   return data
 }
-const upload = (signal?: AbortSignal) => apiUpload('/posts', form(), { idempotencyKey: newId(), signal })
+const upload = (signal?: AbortSignal) => apiUpload('/posts', form(), { idempotencyKey: newId(), changes: [], signal })
 
 test('an upload reports its progress and survives an expired token', async () => {
   await signInGuest()
   await script('expire')
   const progress: number[] = []
-  const response = await apiUpload('/me/photos', form(), { idempotencyKey: 'a', onProgress: (percent) => progress.push(percent) })
+  const response = await apiUpload('/me/photos', form(), {
+    idempotencyKey: 'a',
+    changes: [],
+    onProgress: (percent) => progress.push(percent),
+  })
   expect(response).toHaveProperty('photo')
   expect(progress.at(-1)).toBe(100)
 })

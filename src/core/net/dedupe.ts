@@ -2,7 +2,7 @@ import { currentSessionId } from '#/core/session/tokens'
 
 interface SharedRead<With extends unknown[], T> {
   (...of: With): Promise<T>
-  /** For callers that know of a change, which the pending read may have missed. */
+  /** For callers that know of somebody else's change, which the pending read may have missed. */
   runAgain: (...of: With) => Promise<T>
 }
 

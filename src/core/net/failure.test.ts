@@ -33,7 +33,7 @@ test.each<[Trouble, string]>([
   server.standIn.trouble({ on: 'GET /posts', ...error })
   expect(await fails(apiRequest('/posts'))).toBe(why)
   server.standIn.trouble({ on: 'POST /me/totp/setup', times: 3, ...error })
-  expect(await fails(apiRequest('/me/totp/setup', { method: 'POST' }))).toBe(why)
+  expect(await fails(apiRequest('/me/totp/setup', { method: 'POST', changes: [] }))).toBe(why)
 })
 
 test('a response without its list is the server’s fault', () => {
@@ -49,7 +49,7 @@ test('a write whose answer was lost may have been executed, one that was refused
 
 test('a request that never left the phone counts as not executed, unless an earlier attempt may have arrived', async () => {
   server.standIn.calm()
-  const tap = () => apiRequest('/me/totp/setup', { method: 'POST', once: true }).catch((error) => error)
+  const tap = () => apiRequest('/me/totp/setup', { method: 'POST', changes: [], once: true }).catch((error) => error)
   const line = { onLine: false }
   const online = vi.spyOn(globalThis, 'fetch')
   onTestFinished(() => void vi.unstubAllGlobals())

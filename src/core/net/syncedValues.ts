@@ -4,8 +4,8 @@ import { readText, removeText, writeText } from '#/core/storage/storedText'
 import { type Fields, itemsOf } from '#/lib/readFields'
 import type { ApiError } from './apiErrors'
 import { dedupe } from './dedupe'
-import { trackChanges } from './openReads'
 import { retryUntilSuccess } from './retry'
+import { acceptedWrites } from './storedWrites'
 import type { SyncedValueName } from './writeNames'
 import { queuedWrite } from './writeQueue'
 
@@ -94,20 +94,19 @@ export function syncedValues<Values extends object>(name: SyncedValueName, optio
     seen: null as Fields | null,
     refusal: null as ApiError | null,
   }))
-  /** Choices that the server has accepted, by field. */
-  const accepted = trackChanges<string>()
   const read = () => (options as SyncOptions<Fields>).read(memory().known)
   const refetch = dedupe(() => retryUntilSuccess(on.refetch))
   const listeners = new Set<() => void>()
   let isShowing = false
 
   const choices = queuedWrite<Choice>(name, {
+    // `applyServerValues` knows by itself what a response may lack.
+    changes: [],
     dedupeKey: ({ field }) => field,
     call: ({ field, value }) => call({ [field]: value }),
     isStillValid: before && (({ field, value }) => before({ [field]: value }).then(() => true)),
     onSuccess: ({ field, value }, response, isRepeated) => {
       memory().known[field] = value
-      accepted.note(field)
       notifyListeners()
       if (isRepeated) void refetch()
       else on.onSuccess?.(response)
@@ -164,9 +163,11 @@ export function syncedValues<Values extends object>(name: SyncedValueName, optio
     const here = read()
     const known = { ...memory().known }
     const refused = choices.refused().map(({ data }) => data.field)
+    const accepted = acceptedWrites(name).map(({ dedupeKey }) => dedupeKey)
     const news: Fields = {}
     for (const [field, value] of Object.entries(values)) {
-      if (accepted.isResponseOlder(field)) continue
+      // The response may be older.
+      if (accepted.includes(field)) continue
       const choice = findPending(field)?.data
       const isChosen = choice || refused.includes(field)
       if (value === undefined) {

@@ -26,11 +26,13 @@ async function start() {
   /** A queue for notes, and one for switching a like. */
   const open = () => ({
     notes: queuedWrite<{ name: string }>('note' as never, {
+      changes: [],
       call: ({ name }) => ({ path: '/reports', json: { target_kind: 'user', target_id: name, reason: 'scam', note: null } }),
       onSuccess: ({ name }) => heard.push(name),
       onRefused: ({ name }, { status }) => heard.push(`${name} ${status}`),
     }),
     liking: queuedWrite<{ on: boolean }>('liking' as never, {
+      changes: [],
       dedupeKey: () => post,
       call: ({ on }) => ({ method: on ? 'POST' : 'DELETE', path: `/posts/${post}/like` }),
     }),
@@ -119,6 +121,7 @@ test('while the server still refuses because of a restriction that should have e
   const { RETRY_PAUSES } = await import('./unsentQueues')
   RETRY_PAUSES.splice(0, RETRY_PAUSES.length, 5, MINUTE)
   const notes = queuedWrite<string>('note' as never, {
+    changes: [],
     call: (name) => ({ path: '/reports', json: { target_kind: 'user', target_id: name, reason: 'scam', note: null } }),
     waitsForRestriction: true,
   })
@@ -187,6 +190,7 @@ test.each([
   const { useSessionStore } = await import('#/core/session/sessionStore')
   const { queuedWrite, sendQueuedWrites } = await import('./writeQueue')
   const reports = queuedWrite<number>('report', {
+    changes: [],
     call: (id) => ({ path: '/reports', json: { target_kind: 'user', target_id: String(id), reason: 'scam', note: null } }),
     onExpired: () => expect.fail('it waits for an account'),
   })

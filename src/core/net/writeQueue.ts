@@ -24,6 +24,7 @@ import {
   waitingWrites,
   writesLike,
 } from './storedWrites'
+import type { Topic } from './topics'
 import type { QueuedWriteName } from './writeNames'
 
 /*
@@ -47,6 +48,8 @@ interface Call {
 /** A type of write that must reach the server eventually. `Data` is stored with each entry, so it must be plain data. */
 export interface QueuedWriteOptions<Data> {
   call: (data: Data) => Call
+  /** What it changes of all that the phone reads. None for marks such as "seen", if `recent()` is laid over every response about them. */
+  changes: readonly Topic[]
   /** For switches: of several writes about the same thing, only the last one counts. Without it, every write counts. */
   dedupeKey?: (data: Data) => string | number
   /**

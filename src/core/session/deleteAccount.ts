@@ -24,7 +24,7 @@ export async function deleteAccount(reason: string | null, note: string): Promis
   writeText(OPEN, '1')
   try {
     const json = { reason, note: note.trim() || null }
-    await apiRequest('/me/delete', { method: 'POST', json, once: true })
+    await apiRequest('/me/delete', { method: 'POST', changes: [], json, once: true })
   } catch (error) {
     // After a lost response, the account may be deleted, so the entry stays until the next start has checked.
     if ((error instanceof ApiError || error instanceof UnsentError) && !error.isRepeated) dropDeletion()

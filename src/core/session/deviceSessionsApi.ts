@@ -2,7 +2,6 @@ import { apiRequest } from '#/core/net/apiClient'
 import { ApiError } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
 import { failureOf, type Outcome } from '#/core/net/failure'
-import { readCurrent } from '#/core/net/readCurrent'
 import { type Fields, fieldsOf, idOf, numberOf, readList, textOf } from '#/lib/readFields'
 import { hasEndedSession } from './deleteAccount'
 import { getDeviceId } from './deviceId'
@@ -32,12 +31,9 @@ export const logoutAll = (): Promise<Outcome> => endSessions('/auth/logout-all',
 export const removeDevice = (deviceId: string, options: Extras = {}): Promise<Outcome> =>
   endSessions(`/auth/devices/${encodeURIComponent(deviceId)}`, 'DELETE', options, 404)
 
-/** Grows with each request that signs out devices. A list that was requested before may still have them. */
-let ended = 0
-
 async function endSessions(path: string, method: 'POST' | 'DELETE', options: Extras = {}, alsoFine?: number): Promise<Outcome> {
   try {
-    await apiRequest(path, { method, ...options }).finally(() => ended++)
+    await apiRequest(path, { method, changes: ['account'], ...options })
     return { ok: true }
   } catch (error) {
     if (error instanceof ApiError && (error.status === alsoFine || hasEndedSession(error))) return { ok: true }
@@ -61,11 +57,7 @@ function readDevice({ device_id, platform, model, app_version, last_seen_at, cur
 /** Null if the list couldn't be loaded. */
 export const listDevices = dedupe(async (): Promise<DeviceSession[] | null> => {
   try {
-    const request = readCurrent(
-      () => ended,
-      () => apiRequest('/auth/devices'),
-    )
-    const [response, { id }] = await Promise.all([request, getDeviceId()])
+    const [response, { id }] = await Promise.all([apiRequest('/auth/devices', { reads: ['account'] }), getDeviceId()])
     const devices = readList(fieldsOf(response).data, readDevice)
     // The server may not know yet which device a request at the start comes from.
     return devices.map((device) => ({ ...device, current: device.current || device.deviceId === id }))

@@ -40,13 +40,13 @@ const isOver = (error: unknown) => error instanceof ApiError && [401, 403, 404].
 async function endSession({ token }: TokenPair): Promise<void> {
   const path = `/auth/devices/${encodeURIComponent((await getDeviceId()).id)}`
   const headers = { Authorization: `Bearer ${token}` }
-  await apiRequest(path, { method: 'DELETE', timeout: TIMEOUT_MS, headers })
+  await apiRequest(path, { method: 'DELETE', changes: [], timeout: TIMEOUT_MS, headers })
 }
 
 async function fetchNewTokens({ userId, refresh_token }: Open): Promise<TokenPair> {
   const isValidResponse = (response: unknown) => !!textOf(fieldsOf(response).token)
   const options = { json: { refresh_token }, headers: WITHOUT_TOKEN, timeout: TIMEOUT_MS }
-  const pair = (await apiRequest('/auth/refresh', { method: 'POST', once: true, isValidResponse, ...options })) as TokenPair
+  const pair = (await apiRequest('/auth/refresh', { method: 'POST', changes: [], once: true, isValidResponse, ...options })) as TokenPair
   writeJson(OPEN, { ...pair, userId })
   return pair
 }

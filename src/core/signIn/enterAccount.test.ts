@@ -325,7 +325,7 @@ test('pending requests are cancelled while the old user’s data is still there'
   const heldRequests = [server.standIn.hold('POST /users/:id/pass'), server.standIn.hold('GET /me/wallet')]
   server.standIn.calls.length = 0
   // Changes that a caller reverts belong to the old user.
-  const takesBack = apiRequest('/users/7/pass', { method: 'POST', once: true, isValidResponse: () => true }).catch((error) => {
+  const takesBack = apiRequest('/users/7/pass', { method: 'POST', changes: [], once: true, isValidResponse: () => true }).catch((error) => {
     passes.getState().record(pass)
     return isSessionEnded(error)
   })

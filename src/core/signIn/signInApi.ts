@@ -23,10 +23,10 @@ const MAX_WAIT_MS = 20_000
 export const postFromPhone = async (
   path: string,
   fields: object,
-  options: Omit<WriteOptions, 'method' | 'json'> = {},
+  options: Partial<WriteOptions> & { fireAndForget?: true } = {},
 ): Promise<unknown> => {
   const json = { ...fields, device_id: (await getDeviceId()).id }
-  return apiRequest(path, { ...options, method: 'POST', json })
+  return apiRequest(path, { changes: [], ...options, method: 'POST', json })
 }
 
 let attempt: AbortController | null = null

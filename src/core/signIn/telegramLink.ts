@@ -67,7 +67,9 @@ export async function linkTelegram(
   { signal, open = (url) => openExternally(url, 'tg:') }: LinkOptions = {},
 ): Promise<TelegramOutcome> {
   try {
-    const started = fieldsOf(await apiRequest('/me/telegram/start', { method: 'POST', json: { locale }, isValidResponse: hasFields }))
+    const started = fieldsOf(
+      await apiRequest('/me/telegram/start', { method: 'POST', changes: [], json: { locale }, isValidResponse: hasFields }),
+    )
     const nonce = textOf(started.nonce)
     const url = textOf(started.url)
     // No other address may be opened.
@@ -126,6 +128,7 @@ async function pollUntilLinked(nonce: string, deadline: number, signal?: AbortSi
       const json = { nonce, device_id }
       const response = await apiRequest('/auth/telegram/poll', {
         method: 'POST',
+        changes: ['account'],
         json,
         once: true,
         isValidResponse: hasFields,

@@ -30,7 +30,7 @@ export async function becomeStar(): Promise<void> {
   looking = true
   const isStillHere = guardNavigation()
   try {
-    const { until } = parseBoost(await apiRequest('/me/boost'))
+    const { until } = parseBoost(await apiRequest('/me/boost', { reads: ['wallet'] }))
     if (!isRunning(until)) return showStarNotice('mirror.tag.star')
     useMirrorStore.setState({ gift: null })
     setBoostUntil(until!)

@@ -63,7 +63,7 @@ export function useBoostLive(open: boolean) {
     data,
     failed,
     reload: again,
-  } = useLoad(open && signedIn && (async () => parseBoost(await apiRequest('/me/boost'))), [], {
+  } = useLoad(open && signedIn && (async () => parseBoost(await apiRequest('/me/boost', { reads: ['wallet'] }))), [], {
     every: REFRESH_MS,
   })
   return { ...(data ?? EMPTY), failed, again }

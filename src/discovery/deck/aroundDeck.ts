@@ -118,7 +118,7 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decidedIds = (
       if (first) await ensureSettingSent({ server: 'discovery' })
       if (isOld()) return
       const usedBefore = useWalletStore.getState().used
-      const response = fieldsOf(await apiRequest(`/around?${queryOf(ask(), requestedCursor)}`))
+      const response = fieldsOf(await apiRequest(`/around?${queryOf(ask(), requestedCursor)}`, { reads: [] }))
       if (isOld()) return
       const meta = fieldsOf(response.meta)
       const known = new Set([...decidedIds(), ...recentDecisionIds()])

@@ -31,7 +31,7 @@ async function fetchPeoplePages({ scope, cityId, bbox, signal }: Load): Promise<
       if (cityId !== null) query.set('city_id', String(cityId))
       if (bbox) query.set('bbox', bbox)
       if (cursor) query.set('cursor', cursor)
-      const response = fieldsOf(await apiRequest(`/around?${query}`, { signal }))
+      const response = fieldsOf(await apiRequest(`/around?${query}`, { reads: [], signal }))
       for (const user of readList<ApiUser>(response.data, 'object')) {
         const person = toPerson(user)
         if (person.at && !found.has(person.id)) found.set(person.id, person)

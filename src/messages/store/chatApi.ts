@@ -54,7 +54,7 @@ export interface ConversationList {
 
 async function readPage(archived: boolean, cursor?: string): Promise<Omit<ConversationList, 'complete'>> {
   const query = new URLSearchParams({ ...(archived && { archived: '1' }), limit: String(LIST_SIZE), ...(cursor && { cursor }) })
-  const reply = fieldsOf(await apiRequest(`/conversations?${query}`))
+  const reply = fieldsOf(await apiRequest(`/conversations?${query}`, { reads: [] }))
   const next = cursorOf(reply)
   const rows = readList(reply.data, parseConversation)
   // A server may cut a long list without a cursor.
@@ -87,7 +87,7 @@ export async function listConversations(archived: boolean): Promise<Conversation
 /** One conversation as in the list. Null: it is gone. */
 export async function readListed(id: number): Promise<ApiConversation | null> {
   try {
-    const reply = await apiRequest(conversationPath(id))
+    const reply = await apiRequest(conversationPath(id), { reads: [] })
     const row = conversationOf(reply)
     if (!fieldsOf(fieldsOf(reply).data).last) throw new InvalidResponseError('chat: the reply doesn’t tell whether anything was said')
     return row
@@ -126,7 +126,7 @@ export async function fetchMessagesPage(
   const query = new URLSearchParams({ limit: String(limit) })
   if (cursor) query.set('cursor', cursor)
   else if (before) query.set('before', String(before))
-  const reply = await apiRequest(conversationPath(id, `/messages?${query}`))
+  const reply = await apiRequest(conversationPath(id, `/messages?${query}`), { reads: [] })
   const messages = readList(fieldsOf(reply).data, parseMessage).map((message) => toChatMessage(message, myId, theirReadUpTo))
   return { messages: attachReplies(messages.reverse()), older: cursorOf(reply) }
 }
@@ -140,7 +140,7 @@ export async function fetchMessage(threadId: number, messageId: string, myId: nu
 /** A conversation with its newest messages. Null: it doesn't exist for this user. */
 export async function fetchConversation(id: number, myId: number): Promise<ChatThread | null> {
   try {
-    const conversation = conversationOf(await apiRequest(conversationPath(id)))
+    const conversation = conversationOf(await apiRequest(conversationPath(id), { reads: [] }))
     const readUpTo = conversation.their_read_up_to ?? null
     const { messages, older } = await fetchMessagesPage(id, myId, readUpTo)
     const thread = toThread(conversation, messages)
@@ -153,7 +153,7 @@ export async function fetchConversation(id: number, myId: number): Promise<ChatT
 
 export async function createConversationWith(userId: number): Promise<{ conversation: ApiConversation; cap: ChatCap | null }> {
   const isValidResponse = (reply: unknown) => !!parseConversation(fieldsOf(fieldsOf(reply).data))
-  const reply = await apiRequest(`/conversations/with/${userId}`, { method: 'POST', once: true, isValidResponse })
+  const reply = await apiRequest(`/conversations/with/${userId}`, { method: 'POST', changes: [], once: true, isValidResponse })
   return { conversation: conversationOf(reply), cap: readChatCap(fieldsOf(reply).meta) }
 }
 
@@ -169,7 +169,9 @@ async function postMessage(
   { threadId, clientId }: OutgoingMessage,
   content: { json: Fields } | { body: FormData; timeout: number },
 ): Promise<ApiMessage> {
-  return messageOf(await apiRequest(conversationPath(threadId, '/messages'), { method: 'POST', idempotencyKey: clientId, ...content }))
+  return messageOf(
+    await apiRequest(conversationPath(threadId, '/messages'), { method: 'POST', changes: [], idempotencyKey: clientId, ...content }),
+  )
 }
 
 const messageFields = ({ clientId, replyId }: OutgoingMessage) => ({ client_id: clientId, reply_to: replyId })
@@ -207,7 +209,9 @@ export async function postMultipartMessage(outgoing: OutgoingMessage, { kind, fi
   }
   if (!file) return postMessage(outgoing, { body, timeout: MAX_WAIT_MS })
   // An upload may take any time, as long as it makes progress.
-  return messageOf(await apiUpload(conversationPath(outgoing.threadId, '/messages'), body, { idempotencyKey: outgoing.clientId }))
+  return messageOf(
+    await apiUpload(conversationPath(outgoing.threadId, '/messages'), body, { idempotencyKey: outgoing.clientId, changes: [] }),
+  )
 }
 
 /** Tells the other user whether this user is typing or recording. A failure doesn't matter. */

@@ -43,7 +43,7 @@ let readAt = Number.NEGATIVE_INFINITY
 
 export const refreshAnimatedEmoji = dedupe(async () => {
   if (performance.now() - readAt < FRESH_MS) return
-  const body = readSet(fieldsOf(await apiRequest('/emoji/animated')).data)
+  const body = readSet(fieldsOf(await apiRequest('/emoji/animated', { reads: [] })).data)
   readAt = performance.now()
   if (body) useAnimatedEmojiStore.setState({ body })
 })

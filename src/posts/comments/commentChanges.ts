@@ -15,6 +15,7 @@ export const applyLike = (post: number, line: CommentLine, on: boolean): Comment
 })
 
 export const commentLikes = queuedWrite<{ post: number; id: number; liked: boolean; author?: number }>('comment.like', {
+  changes: [],
   dedupeKey: ({ id }) => id,
   /** A blocked person isn't notified of a like that was waiting for the network. */
   isStillValid: async ({ liked, author }) => !liked || !isBlocked(author),
@@ -27,6 +28,7 @@ export const commentLikes = queuedWrite<{ post: number; id: number; liked: boole
   onRefused: ({ post, id, liked: on }) => patchLine(post, id, (now) => (now.liked === on ? applyLike(post, now, !on) : {})),
 })
 export const deletions = queuedWrite<{ post: number; id: number } & Pick<CommentLine, 'body' | 'gif'>>('comment.delete', {
+  changes: [],
   dedupeKey: ({ id }) => id,
   call: ({ id }) => ({ method: 'DELETE', path: `/comments/${id}` }),
   onRefused: ({ post, id, body, gif }, { status }) => {

@@ -51,7 +51,7 @@ async function fetchCached(path: string, signal?: AbortSignal): Promise<Record<s
   const known = answers.get(path)
   if (known && elapsedSince(known.at) < FRESH_MS) return fieldsOf(known.reply)
   answers.delete(path)
-  const reply = await apiRequest(path, { signal })
+  const reply = await apiRequest(path, { reads: [], signal })
   // Throws if no list came, so that nothing is stored.
   readList(fieldsOf(reply).data, 'object')
   if (answers.size >= MAX_ANSWERS) answers.delete(answers.keys().next().value!)

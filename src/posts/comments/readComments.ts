@@ -40,7 +40,7 @@ interface Page {
 async function fetchPage(post: number, sort: CommentSort, cursor: string | null): Promise<Page> {
   const query = new URLSearchParams({ limit: String(COMMENT_PAGE), sort })
   if (cursor) query.set('cursor', cursor)
-  const { data, meta } = fieldsOf(await apiRequest(`/posts/${post}/comments?${query}`))
+  const { data, meta } = fieldsOf(await apiRequest(`/posts/${post}/comments?${query}`, { reads: [] }))
   const lines = readLines(post, data)
   return { lines, cursor: idOf(fieldsOf(meta).cursor), total: numberOf(fieldsOf(meta).total) ?? lines.length }
 }
@@ -186,7 +186,7 @@ export const readActions: Pick<CommentsState, 'open' | 'refreshLoaded' | 'more' 
       let cursor: string | null = null
       do {
         const query = new URLSearchParams({ limit: String(REPLY_PAGE), parent: String(comment), ...(cursor && { cursor }) })
-        const { data, meta } = fieldsOf(await apiRequest(`/posts/${post}/comments?${query}`))
+        const { data, meta } = fieldsOf(await apiRequest(`/posts/${post}/comments?${query}`, { reads: [] }))
         const fresh = readLines(post, data).filter(({ id }) => !lines.some((line) => line.id === id))
         lines.push(...fresh)
         // A server that ignores the cursor sends the first page again.

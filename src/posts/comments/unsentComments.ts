@@ -30,6 +30,7 @@ const showFailed = ({ post, line }: UnsentComment, error?: unknown) =>
   patchLine(post, line.id, () => ({ send: 'failed', why: error ? failureOf(error) : undefined }))
 
 export const unsent = queuedWrite<UnsentComment>('comment', {
+  changes: [],
   dedupeKey: ({ line }) => line.id,
   call: ({ post, line: { body, parent }, gif }) => ({
     path: '/comments',
@@ -110,6 +111,7 @@ export const withUnsent = (post: number, thread: CommentThread): CommentThread =
 
 /** Comments that were deleted here, although they may have arrived. They are looked for on the server, and deleted there. */
 export const withdrawals = queuedWrite<UnsentComment>('comment.withdraw', {
+  changes: [],
   call: () => ({ path: '/comments' }),
   isStillValid: async (comment) => {
     const { post, line } = comment
@@ -119,7 +121,7 @@ export const withdrawals = queuedWrite<UnsentComment>('comment.withdraw', {
       limit: String(COMMENT_PAGE),
       ...(line.parent === null ? { sort: 'new' } : { parent: String(line.parent) }),
     })
-    const candidates = commentsFromWire(fieldsOf(await apiRequest(`/posts/${post}/comments?${query}`)).data)
+    const candidates = commentsFromWire(fieldsOf(await apiRequest(`/posts/${post}/comments?${query}`, { reads: [] })).data)
       .map((answer) => applyPendingChanges(post, answer))
       .filter((answer) => hasArrived(comment, answer))
     // There may be several with the same text.

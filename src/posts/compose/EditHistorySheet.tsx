@@ -35,7 +35,7 @@ interface Edit {
 /** Null: the post doesn't exist any more. Throws without a response. */
 async function readEdits(post: number): Promise<Edit[] | null> {
   try {
-    const { data } = fieldsOf(await apiRequest(`/posts/${post}/edits`))
+    const { data } = fieldsOf(await apiRequest(`/posts/${post}/edits`, { reads: ['posts'] }))
     return readList<object>(data, 'object').map((value, k) => {
       const { id, changed, at, before } = fieldsOf(value)
       return {

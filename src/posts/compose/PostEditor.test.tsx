@@ -86,7 +86,7 @@ test('a photo that breaks the rules can’t be added to a published post', async
   const form = new FormData()
   form.append('kind', 'photo')
   form.append('files[]', photo, 'photo.jpg')
-  const { data } = fieldsOf(await apiUpload('/posts', form, { idempotencyKey: 'photo' }))
+  const { data } = fieldsOf(await apiUpload('/posts', form, { idempotencyKey: 'photo', changes: [] }))
   id = numberOf(fieldsOf(data).id)!
   await openEditor()
   const given = new DataTransfer()

@@ -103,6 +103,7 @@ function outcomeOf(error: unknown, wasSent: boolean, hasVideo: boolean): CreateP
 
 /** A queued write, because a lost request would show the post in the author's city although they have chosen another place, or none. */
 const places = queuedWrite<{ id: number; city_id: number | null }>('post.place', {
+  changes: ['posts'],
   dedupeKey: ({ id }) => id,
   call: ({ id, city_id }) => ({ method: 'PATCH', path: `/posts/${id}`, json: { city_id } }),
 })
@@ -139,7 +140,7 @@ export async function createPost(input: PostInput, local: Post, key: string, ste
     // The user may have blocked somebody since they tagged them.
     for (const { id } of tags) if (id > 0 && !isSampleId(id) && !isBlocked(id)) form.append('mentions[]', String(id))
 
-    const options = { idempotencyKey: key, signal: steps.signal, onProgress: reportProgress(steps.onUpload) }
+    const options = { idempotencyKey: key, changes: ['posts'] as const, signal: steps.signal, onProgress: reportProgress(steps.onUpload) }
     wasSent = true
     const reply = await apiUpload('/posts', form, options)
     const given = reply.data ?? reply

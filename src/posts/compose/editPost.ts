@@ -70,7 +70,12 @@ async function uploadEdit(id: number, changes: PostChanges, form: FormData, { si
   const idempotencyKey = unanswered.get(edit) ?? newId()
   unanswered.set(edit, idempotencyKey)
   try {
-    const reply = await apiUpload(`/posts/${id}/edit`, form, { idempotencyKey, signal, onProgress: reportProgress(onUpload) })
+    const reply = await apiUpload(`/posts/${id}/edit`, form, {
+      idempotencyKey,
+      changes: ['posts'],
+      signal,
+      onProgress: reportProgress(onUpload),
+    })
     unanswered.delete(edit)
     return reply
   } catch (error) {
@@ -101,7 +106,14 @@ export async function editPost({ id: known }: Post, changes: PostChanges, steps:
     return post
   }
   const patchPost = (json: PostChanges) => {
-    const call = { method: 'PATCH', json: toWire(json), once: true, isValidResponse: hasFields, signal: steps.signal } as const
+    const call = {
+      method: 'PATCH',
+      changes: ['posts'],
+      json: toWire(json),
+      once: true,
+      isValidResponse: hasFields,
+      signal: steps.signal,
+    } as const
     return readSavedPost(apiRequest(`/posts/${id}`, call))
   }
   async function addFrames(): Promise<Post> {

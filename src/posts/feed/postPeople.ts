@@ -25,7 +25,7 @@ interface PeoplePage {
 }
 
 async function fetchPeople(path: string): Promise<PeoplePage> {
-  const { data, meta } = fieldsOf(await apiRequest(path))
+  const { data, meta } = fieldsOf(await apiRequest(path, { reads: [] }))
   const { total, cursor } = fieldsOf(meta)
   return { people: toPeople(data), total: numberOf(total), cursor: idOf(cursor) }
 }

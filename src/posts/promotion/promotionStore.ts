@@ -2,10 +2,9 @@ import { create } from 'zustand'
 import type { Translate } from '#/core/i18n/hooks'
 import { apiRequest, hasFields } from '#/core/net/apiClient'
 import { isRefusal } from '#/core/net/apiErrors'
-import { readCurrent } from '#/core/net/readCurrent'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
-import { type PostPromo, type PromotePlan, promotionChanges, setPromotePlans, usePromoteStore } from '../promoteStore'
+import { type PostPromo, type PromotePlan, setPromotePlans, usePromoteStore } from '../promoteStore'
 
 /** The state of a post's promotion on the server. */
 export interface PromotionStatus {
@@ -66,14 +65,12 @@ export function applyPromotion(post: number, reply: unknown): void {
   })
   setPromotePlans(optionalList<object>(plans, 'object').flatMap(planOf))
   usePromoteStore.getState().hydrate(post, promoOf(live))
-  promotionChanges.note(post)
 }
 
 /** Returns whether the server responded. Without a response, the known state stays. */
 export async function loadPromotion(post: number): Promise<boolean> {
   if (post <= 0) return false
-  const status = () => usePromotionStore.getState().byPost[post]
-  const reply = await readCurrent(status, () => apiRequest(`/posts/${post}/promotion`)).catch((error) => {
+  const reply = await apiRequest(`/posts/${post}/promotion`, { reads: ['posts'] }).catch((error) => {
     if (isRefusal(error) && error.status === 404) usePromotionStore.setState(({ gone }) => ({ gone: [...gone, post] }))
   })
   if (hasFields(reply)) applyPromotion(post, reply)
@@ -90,6 +87,7 @@ export const promotionOperation = (post: number, plan: string): string => `promo
 export async function payPromotionWithCredit(post: number, plan: string, key?: string): Promise<boolean> {
   const call = {
     method: 'POST',
+    changes: ['posts'],
     json: { plan },
     once: promotionOperation(post, plan),
     idempotencyKey: key,

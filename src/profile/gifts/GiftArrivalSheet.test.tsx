@@ -2,7 +2,7 @@ import { Link, MemoryRouter } from 'react-router'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { followNotifications } from '#/app/staleLists'
+import { followChanges } from '#/app/staleLists'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { listenForNotifications } from '#/notifications/notificationsApi'
@@ -104,7 +104,7 @@ test('a gift that arrives while the app is open is loaded at once', async () => 
   watchUserChannel(me)
   await new Promise<void>((ready) => onChannelReady(ready, `private-user.${me}`))
   useUnseenGiftsStore.setState({ list: [] })
-  followNotifications()
+  followChanges()
   listenForNotifications()
   const notification = { id: 7, type: 'gift.received', params: { gift: 'tea' }, at: Date.now(), seen: false }
   await script('publish', { channel: `private-user.${me}`, event: 'notification.new', data: { notification, unread: 1 } })

@@ -148,7 +148,7 @@ export function GiftsPage() {
           toName={to.name}
           toPhoto={to.photos[0]}
           toAvatar={to.fallback}
-          onSent={() => void loadSentGifts(true)}
+          onSent={() => void loadSentGifts()}
         />
       )}
     </>

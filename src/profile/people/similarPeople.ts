@@ -10,7 +10,8 @@ const SHOWN = 3
 /** Returns a few other people, without the person `to`. */
 export function useSimilarPeople(to: number): Person[] {
   const isBlocked = useIsBlocked()
-  const fetchPeople = async () => toPeople(fieldsOf(await apiRequest(`/around?limit=${2 * SHOWN}&scope=everywhere&peek=1`)).data).map(named)
+  const fetchPeople = async () =>
+    toPeople(fieldsOf(await apiRequest(`/around?limit=${2 * SHOWN}&scope=everywhere&peek=1`, { reads: [] })).data).map(named)
   const { data = [] } = useLoad(fetchPeople, [to])
   return data.filter(({ id }) => id !== to && !isBlocked(id)).slice(0, SHOWN)
 }

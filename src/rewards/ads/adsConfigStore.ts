@@ -33,7 +33,7 @@ export const useAdsConfigStore = create<AdsConfigState>()(
 
 /** Returns false if there was no response. The last configuration then stays. */
 export async function loadAdsConfig(): Promise<boolean> {
-  const response = await apiRequest(`/ads/config?channel=${distributionChannel()}`).catch(() => null)
+  const response = await apiRequest(`/ads/config?channel=${distributionChannel()}`, { reads: [] }).catch(() => null)
   if (!isMap(response)) return false
   useAdsConfigStore.getState().set(response)
   return true

@@ -24,6 +24,7 @@ export const BADGE_SIGNAL_METRICS: readonly string[] = [
 
 /** Reports which badges the user has seen, so that they aren't announced again. */
 export const sightings = queuedWrite<{ ids: readonly string[] }>('badge.seen', {
+  changes: [],
   dedupeKey: ({ ids }) => ids.join(),
   call: (json) => ({ path: '/me/badges/seen', json }),
 })
@@ -148,7 +149,7 @@ export async function sendBadgeSignal(metric: string, value: number): Promise<vo
 }
 
 export async function fetchBadges(): Promise<void> {
-  const badges = parseBadges(await apiRequest('/me/badges'))
+  const badges = parseBadges(await apiRequest('/me/badges', { reads: [] }))
   if (!badges) throw new Error('api: no badges in the response')
   useBadgeStore.getState().hydrate(badges)
 }

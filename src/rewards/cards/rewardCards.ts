@@ -5,7 +5,6 @@ import { apiRequest } from '#/core/net/apiClient'
 import { ApiError } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
 import { type Failure, failureOf, mayHaveSucceeded } from '#/core/net/failure'
-import { readCurrent } from '#/core/net/readCurrent'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { hasSession, useTokenStore } from '#/core/session/tokens'
 import { perUserMemory, resetPerUser } from '#/core/storage/persistedStore'
@@ -117,6 +116,7 @@ useTokenStore.subscribe(({ has }, before) => {
 
 /** Marks a card as seen, so that it doesn't open by itself again, even if the server learns that late. */
 const seen = queuedWrite<{ id: CardId }>('reward.seen', {
+  changes: [],
   dedupeKey: ({ id }) => id,
   call: ({ id }) => ({ path: `/me/rewards/${id}/seen` }),
 })
@@ -130,8 +130,7 @@ async function load(): Promise<boolean> {
   if (!hasSession()) return true
   let isRead = true
   try {
-    const opened = () => get().cards.filter(({ state }) => state !== 'new').length
-    const response = await readCurrent(opened, () => apiRequest('/me/rewards'))
+    const response = await apiRequest('/me/rewards', { reads: ['wallet'] })
     const cards = readList(fieldsOf(response).data, parseRewardCard)
     const seenIds = seen.recent().map(({ data }) => data.id)
     set(({ open }) => ({
@@ -179,6 +178,7 @@ export async function scratchRewardCard(id: CardId): Promise<ScratchOutcome> {
     const parseCard = (response: unknown) => parseRewardCard(fieldsOf(response).data)
     const call = {
       method: 'POST',
+      changes: ['wallet'],
       idempotencyKey: `reward-scratch-${id}`,
       once: true,
       isValidResponse: (response: unknown) => !!parseCard(response),

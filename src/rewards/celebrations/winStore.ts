@@ -25,7 +25,7 @@ export const useWinStore = create<WinState>()((set) => ({
 }))
 resetPerUser(useWinStore)
 
-const greetings = queuedWrite<null>('welcome.seen', { dedupeKey: () => 'gift', call: () => ({ path: '/me/welcome/seen' }) })
+const greetings = queuedWrite<null>('welcome.seen', { changes: [], dedupeKey: () => 'gift', call: () => ({ path: '/me/welcome/seen' }) })
 /** Notifies the server that the user has seen the welcome gift. */
 export const noteWelcomeSeen = (): void => void greetings.enqueue(null)
 

@@ -29,7 +29,7 @@ const knownGifts = (ids: string[]) => ids.filter((id) => giftById(id))
 
 const readUserGifts = dedupe(async (userId: number): Promise<boolean> => {
   try {
-    const response = await apiRequest(`/users/${userId}/gifts`)
+    const response = await apiRequest(`/users/${userId}/gifts`, { reads: ['gifts'] })
     if (!hasFields(response)) throw new Error('api: no gifts in the response')
     const { shelf, wishes, total } = fieldsOf(response)
     storeUserGifts(userId, {
@@ -65,19 +65,20 @@ export async function sendGift(userId: number | string, gift: string, occasion?:
     price,
     currency,
     path: `/users/${encodeURIComponent(userId)}/gift`,
+    changes: ['gifts'],
     json: { gift, occasion },
     isValidResponse: (response) => (numberOf(fieldsOf(response).coins) ?? numberOf(fieldsOf(response).gems)) !== null,
     once: giftOperation(userId, gift),
   })
   // After a lost response, the gift may have been sent all the same.
-  if (bought.ok || bought.why === 'unsure') void readUserGifts.runAgain(Number(userId))
+  if (bought.ok || bought.why === 'unsure') void readUserGifts(Number(userId))
   if (bought.ok) {
     const wish = bought.response.wish === true
     if (wish) removeWish(Number(userId), gift)
     return { ok: true, wish }
   }
   const { why, error } = bought
-  if (why === 'unsure') void loadSentGifts(true)
+  if (why === 'unsure') void loadSentGifts()
   const isBlocked = error instanceof ApiError && (error.code === 'gift_blocked' || error.code === 'gift_self')
   return { ok: false, why: isBlocked ? 'blocked' : why }
 }
@@ -113,7 +114,9 @@ export async function loadMyWishes(): Promise<boolean> {
   // Without an account, only this phone has them.
   if (!hasSession()) return true
   try {
-    wishing.applyServerValues({ refs: readList(fieldsOf(await apiRequest('/me/gifts/wishes')).wishes, 'string') as string[] })
+    wishing.applyServerValues({
+      refs: readList(fieldsOf(await apiRequest('/me/gifts/wishes', { reads: [] })).wishes, 'string') as string[],
+    })
     return true
   } catch {
     return false

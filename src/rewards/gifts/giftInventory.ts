@@ -2,7 +2,6 @@ import { create } from 'zustand'
 import { serverNow } from '#/core/clock/serverClock'
 import { apiRequest } from '#/core/net/apiClient'
 import { dedupe } from '#/core/net/dedupe'
-import { readCurrent } from '#/core/net/readCurrent'
 import { shouldRefetch } from '#/core/net/shouldRefetch'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { useHasSession } from '#/core/session/tokens'
@@ -100,7 +99,7 @@ export function toGiftRecord(value: unknown): GiftRecord | null {
 async function readPage(cursor: string | null): Promise<GiftRecord[]> {
   const query = new URLSearchParams({ kind: 'gift', limit: String(PAGE) })
   if (cursor) query.set('cursor', cursor)
-  const response = await apiRequest(`/me/inventory?${query}`)
+  const response = await apiRequest(`/me/inventory?${query}`, { reads: ['gifts'] })
   const rows = parseRows(response)
   const meta = fieldsOf(fieldsOf(response).meta)
   useGiftInventoryStore.setState({ cursor: idOf(meta.cursor), total: numberOf(meta.total) })
@@ -121,12 +120,11 @@ async function whileLoading(store: Pick<typeof useSentGiftsStore, 'setState'>, r
 /** Loads the newest gifts. Returns false if there was no response, or if another page is loading. */
 export async function loadInventory(force = false): Promise<boolean> {
   const { loading, at } = useGiftInventoryStore.getState()
-  if (loading || !shouldRefetch(at, FRESH_MS, force)) return !loading
+  if (loading || !shouldRefetch(at, FRESH_MS, ['gifts'], force)) return !loading
   return whileLoading(useGiftInventoryStore, async () => {
     const { cursor } = useGiftInventoryStore.getState()
-    const shown = () => useGiftsStore.getState().got
-    const got = await readCurrent(shown, () => readPage(null))
-    const known = shown()
+    const got = await readPage(null)
+    const { got: known } = useGiftsStore.getState()
     // Later pages that were already loaded stay, so that nobody loses their place.
     const last = at !== null && useGiftInventoryStore.getState().cursor ? known.findIndex(({ key }) => key === got.at(-1)?.key) : -1
     const others = last < 0 ? [] : known.slice(last + 1)
@@ -158,7 +156,7 @@ export async function loadMoreInventory(): Promise<boolean> {
 async function readSentPage(cursor: string | null): Promise<GiftRecord[]> {
   const query = new URLSearchParams({ limit: String(PAGE) })
   if (cursor) query.set('cursor', cursor)
-  const response = await apiRequest(`/me/gifts/sent?${query}`)
+  const response = await apiRequest(`/me/gifts/sent?${query}`, { reads: ['gifts'] })
   const rows = parseRows(response)
   const meta = fieldsOf(fieldsOf(response).meta)
   useSentGiftsStore.setState({ cursor: idOf(meta.cursor), total: numberOf(meta.total) })
@@ -183,8 +181,7 @@ async function readSentPage(cursor: string | null): Promise<GiftRecord[]> {
 
 const readSent = dedupe(() =>
   whileLoading(useSentGiftsStore, async () => {
-    const shown = () => useGiftsStore.getState().sent
-    useGiftsStore.setState({ sent: await readCurrent(shown, () => readSentPage(null)) })
+    useGiftsStore.setState({ sent: await readSentPage(null) })
     useSentGiftsStore.setState({ at: serverNow() })
   }),
 )
@@ -201,7 +198,7 @@ export async function loadMoreSentGifts(): Promise<boolean> {
 
 /** `force`: reload even if the list is recent, for callers who know of a new gift. */
 export async function loadSentGifts(force = false): Promise<boolean> {
-  return !shouldRefetch(useSentGiftsStore.getState().at, FRESH_MS, force) || (force ? readSent.runAgain() : readSent())
+  return !shouldRefetch(useSentGiftsStore.getState().at, FRESH_MS, ['gifts'], force) || (force ? readSent.runAgain() : readSent())
 }
 
 /** The gifts that the user has sent or received, without those of blocked people. */
@@ -239,11 +236,12 @@ export const useSentCount = (): number | null =>
   )
 
 const seen = queuedWrite<{ ids: readonly (number | string)[] }>('gift.seen', {
+  changes: [],
   call: (ids) => ({ path: '/me/inventory/seen', json: ids }),
 })
 
 const readUnseen = dedupe(async () => {
-  const rows = parseRows(await apiRequest('/me/inventory/unseen'))
+  const rows = parseRows(await apiRequest('/me/inventory/unseen', { reads: ['gifts'] }))
   const list = rows.flatMap((row): GiftArrival[] => {
     const gift = giftById(textOf(row.ref))
     if (!gift) return []
@@ -259,7 +257,7 @@ const readUnseen = dedupe(async () => {
 
 /** Loads the gifts that the user hasn't unwrapped yet. Returns false if there was no response. */
 export async function loadUnseenGifts(force = false): Promise<boolean> {
-  if (!shouldRefetch(useUnseenGiftsStore.getState().at, UNSEEN_FRESH_MS, force)) return true
+  if (!shouldRefetch(useUnseenGiftsStore.getState().at, UNSEEN_FRESH_MS, ['gifts'], force)) return true
   return (force ? readUnseen.runAgain() : readUnseen()).catch(() => false)
 }
 

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { noteChange } from '#/core/net/topics'
 import { storeTokens } from '#/core/session/tokens'
 import { useBlocksStore } from '#/people/blocksStore'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
@@ -191,6 +192,8 @@ test('a gift won while the shelf was loading stays on it', async () => {
   await letGo.reached
   giveGift({ world, realtime }, null, world.users.get(id)!, 'tea')
   useGiftsStore.getState().receive('tea', 'chest', undefined, { social: false, isPaid: true })
+  // As the response to the spin does.
+  noteChange('gifts')
   letGo()
   await reading
   expect(useGiftsStore.getState().got).toMatchObject([{ gift: 'tea', who: 'chest' }])

@@ -21,6 +21,6 @@ export async function giveGift(
   logActivity({ kind: 'profile.gift', subject: name, photo: photo || undefined, who: Number(to) || undefined, route: `/u/${to}` })
   useGiftsStore.getState().send(gift.id, to, undefined, occasion, receiver)
   // The list may already have been reloaded after the first response was lost.
-  if (isUnsure) void loadSentGifts(true)
+  if (isUnsure) void loadSentGifts()
   return outcome
 }

@@ -1,12 +1,11 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/clock/serverClock'
 import { apiRequest, hasFields } from '#/core/net/apiClient'
-import { readCurrent } from '#/core/net/readCurrent'
 import { persisted } from '#/core/storage/persistedStore'
 import { fieldsOf, mapOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { array, boolean, fields, nullable, number, object, oneOf, optional, record, string } from '#/lib/schema'
 import { syncWallet } from '../walletStore'
-import { redeemHeldCode, useReferralStore } from './referralStore'
+import { redeemHeldCode } from './referralStore'
 
 export type InviteReward = 'diamond' | 'coin' | 'gold' | 'boost' | 'box' | 'frame' | 'badge'
 
@@ -209,8 +208,7 @@ const isProgramme = (response: unknown): boolean => {
 /** Returns false if there was no response. The known data then stays. */
 export async function hydrateInvite(): Promise<boolean> {
   try {
-    const isRedeemed = () => useReferralStore.getState().redeemed
-    const response = await readCurrent(isRedeemed, () => apiRequest('/me/referral'))
+    const response = await apiRequest('/me/referral', { reads: ['invites'] })
     if (!isProgramme(response)) return false
     const before = useInviteStore.getState()
     before.hydrate(response)

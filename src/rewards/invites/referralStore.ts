@@ -99,7 +99,7 @@ export async function redeemCode(
     return { outcome, receipt }
   }
   try {
-    const call = { method: 'POST', json: { code, source }, once: true } as const
+    const call = { method: 'POST', changes: ['invites'], json: { code, source }, once: true } as const
     const { referrer } = fieldsOf(await apiRequest('/me/referral/redeem', call))
     return recordOutcome('ok', { referrer: { name: textOf(fieldsOf(referrer).name) ?? undefined } })
   } catch (error) {

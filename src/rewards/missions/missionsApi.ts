@@ -7,7 +7,6 @@ import { apiRequest, hasFields } from '#/core/net/apiClient'
 import { ApiError, isRefusal } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
 import { type Failure, failureOf } from '#/core/net/failure'
-import { readCurrent } from '#/core/net/readCurrent'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { orLocal } from '#/core/session/withoutAccount'
 import { linkTelegram } from '#/core/signIn/telegramLink'
@@ -30,6 +29,7 @@ export const syncMissions = dedupe(() => readMissions().catch(() => false))
 
 /** Answers that were given without an account. The server checks them, and pays for them itself. */
 const answers = queuedWrite<{ id: string; value: string }>('mission.answer', {
+  changes: ['missions'],
   dedupeKey: ({ id }) => id,
   call: ({ id, value }) => ({ path: getMissionPath(id, 'submit'), json: { value } }),
   onSuccess: (_, response) => void applyResponse(response),
@@ -42,7 +42,7 @@ export function submitLater(id: string, value: string): Promise<SubmitOutcome> {
 
 async function readMissions(): Promise<boolean> {
   const requestedAt = performance.now()
-  const response = await readCurrent(useMissionsStore.getState, () => apiRequest(ROOT))
+  const response = await apiRequest(ROOT, { reads: ['missions'] })
   const missions = parseMissions(response)
   if (!missions) return false
   const { hydrate, submit, cool } = useMissionsStore.getState()
@@ -63,11 +63,12 @@ useWalletStore.subscribe(({ gold }, before) => {
 /** Shows the balances of a response, and reloads the missions. */
 function applyResponse(response: unknown): Fields {
   applyWalletSnapshot(response)
-  void syncMissions.runAgain()
+  void syncMissions()
   return fieldsOf(response)
 }
 
-const postMission = (path: string, json?: object) => apiRequest(path, { method: 'POST', json, once: true, isValidResponse: hasFields })
+const postMission = (path: string, json?: object) =>
+  apiRequest(path, { method: 'POST', changes: ['missions'], json, once: true, isValidResponse: hasFields })
 
 /** Events that only the phone can report: the radar was opened, or a video was watched to the end. */
 export type MissionEvent = 'radar.open' | 'ad.watch'
@@ -80,7 +81,7 @@ async function report(event: MissionEvent): Promise<string[] | null> {
     if (event === VIDEO) useMissionsStore.getState().cool(VIDEO)
     return optionalList<string>(applyResponse(await answer).finished, 'string')
   } catch (error) {
-    if (error instanceof ApiError) void syncMissions.runAgain()
+    if (error instanceof ApiError) void syncMissions()
     return null
   }
 }
@@ -111,12 +112,12 @@ async function submit(id: string, value: string): Promise<SubmitOutcome> {
     return { ok: true, status: textOf(status), code: textOf(code) }
   } catch (error) {
     // The submission may have been accepted, so reload the missions and balances.
-    if (!isRefusal(error)) void syncMissions.runAgain()
+    if (!isRefusal(error)) void syncMissions()
     if (!(error instanceof ApiError)) return { ok: false, why: failureOf(error) }
     if (error.code === 'mission_code_wrong') return { ok: false, why: 'wrong', left: numberOf(fieldsOf(error.body).left) ?? 0 }
     const why = WHYS[error.code as keyof typeof WHYS] ?? failureOf(error)
     // The server has a different state than this phone.
-    if (why === 'done' || why === 'pending') void syncMissions.runAgain()
+    if (why === 'done' || why === 'pending') void syncMissions()
     return { ok: false, why }
   }
 }
@@ -158,7 +159,7 @@ async function sendMail(id: string): Promise<MailOutcome> {
     if (!(error instanceof ApiError)) return { ok: false, why: failureOf(error) }
     const why = ({ mission_mail_wait: 'wait', mission_mail_capped: 'capped' } as const)[error.code ?? '']
     if (why) return { ok: false, why, seconds: numberOf(fieldsOf(error.body).retry_after) ?? 0 }
-    void syncMissions.runAgain()
+    void syncMissions()
     return { ok: false, why: failureOf(error) }
   }
 }
@@ -186,7 +187,7 @@ async function claim(id: string): Promise<ClaimOutcome> {
     useMissionsStore.getState().taken(id)
     return 'paid'
   } catch {
-    const isRead = await syncMissions.runAgain()
+    const isRead = await syncMissions()
     return isRead && !useMissionsStore.getState().claim.includes(id) ? 'gone' : 'failed'
   }
 }
@@ -202,7 +203,7 @@ async function openChest(): Promise<ChestOutcome> {
     useMissionsStore.getState().openChest()
     return { ok: true, rewards }
   } catch (error) {
-    const isRead = await syncMissions.runAgain()
+    const isRead = await syncMissions()
     if (isRefusal(error)) return { ok: false, why: 'gone' }
     // The chest may be open although the response was lost. The reloaded missions tell.
     return isRead && useMissionsStore.getState().chestOpen ? { ok: true, rewards } : { ok: false, why: 'unsure' }

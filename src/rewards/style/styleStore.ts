@@ -49,6 +49,7 @@ function readWardrobe(stored: Record<string, unknown>): Pick<StyleState, 'grants
 let changes = 0
 /** Sends changes of the worn items to the server. */
 const wearing = queuedWrite<{ slot: StyleSlot; id: string | null }>('style.worn', {
+  changes: ['style'],
   dedupeKey: ({ slot }) => slot,
   call: (json) => ({ method: 'PATCH', path: '/style/worn', json }),
   onRefused: () => void useStyleStore.getState().sync(),
@@ -104,7 +105,7 @@ export const useStyleStore = create<StyleState>()(
       },
 
       hydrate: (grants, worn) => set({ grants, worn, now: serverNow() }),
-      sync: async () => hydrateFrom(await apiRequest('/style').catch(() => null)),
+      sync: async () => hydrateFrom(await apiRequest('/style', { reads: ['style'] }).catch(() => null)),
       tick: () => set({ now: serverNow() }),
     }),
     {

@@ -19,7 +19,7 @@ type Granted = 'given' | 'taken' | 'refused' | 'missing' | 'unsure'
 async function requestGrant(path: string, once: true | string, json?: object): Promise<Granted> {
   try {
     const isValidResponse = (response: unknown) => numberOf(fieldsOf(response).coins) !== null
-    await requestPayment(path, { method: 'POST', json, once, isValidResponse })
+    await requestPayment(path, { method: 'POST', changes: ['wallet'], json, once, isValidResponse })
     return 'given'
   } catch (error) {
     if (isUnknownEndpoint(error)) return 'missing'

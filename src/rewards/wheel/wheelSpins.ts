@@ -3,7 +3,6 @@ import { apiRequest } from '#/core/net/apiClient'
 import { isRefusal } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
 import { type Failure, failureOf, isTemporary } from '#/core/net/failure'
-import { readCurrent } from '#/core/net/readCurrent'
 import { retryUntilSuccess } from '#/core/net/retry'
 import { currentAccountId } from '#/core/session/sessionStore'
 import { orLocal } from '#/core/session/withoutAccount'
@@ -88,8 +87,7 @@ export const syncWheel = dedupe(orLocal(readWheel, async () => true))
 
 async function readWheel(): Promise<boolean> {
   wheel().roll()
-  const shownSpins = () => wheel().history
-  const response = fieldsOf(await readCurrent(shownSpins, () => apiRequest('/wheel')).catch(() => null))
+  const response = fieldsOf(await apiRequest('/wheel', { reads: ['wheel'] }).catch(() => null))
   const { table, day, free_used, video_used, resets_at, upgrades_left, upgradable, history, coupons } = response
   if (!textOf(day)) return false
   memory().isRead = true
@@ -137,7 +135,7 @@ function settleOpenSpin(open: OpenSpin, spins: readonly SpinRecord[], upgradable
 }
 
 /** Reads the wheel until it shows whether the open spin was made. */
-const followOpenSpin = dedupe(() => retryUntilSuccess(async () => (await syncWheel.runAgain()) && !wheel().open))
+const followOpenSpin = dedupe(() => retryUntilSuccess(async () => (await syncWheel()) && !wheel().open))
 
 export type SpinOutcome =
   | { ok: true; result: SpinRecord & { id: string }; socket: Socket }
@@ -211,6 +209,7 @@ const requestOpenSpin = dedupe(async (): Promise<SpinOutcome> => {
   try {
     const response = await requestPayment('/wheel/spin', {
       method: 'POST',
+      changes: ['wheel', 'gifts', 'wallet'],
       json: { level, source, client_seed: seed },
       once: true,
       idempotencyKey: key,
@@ -222,7 +221,7 @@ const requestOpenSpin = dedupe(async (): Promise<SpinOutcome> => {
     const result = readSpin(response)
     const socket = result && socketAt(result.socket)
     if (!socket) {
-      void syncWheel.runAgain()
+      void syncWheel()
       return { ok: false, why: 'made' }
     }
     wheel().noteSpin(result)
@@ -238,7 +237,7 @@ const requestOpenSpin = dedupe(async (): Promise<SpinOutcome> => {
     if (code === 'wheel_short') return { ok: false, why: 'short', short: numberOf(fieldsOf(body).short) ?? 0 }
     if (code === 'wheel_daily_cap') return { ok: false, why: 'cap' }
     if (code === 'wheel_video_cap' || code === 'wheel_video_rung') return { ok: false, why: 'video' }
-    void syncWheel.runAgain()
+    void syncWheel()
     return { ok: false, why: failureOf(error) }
   }
 })
@@ -247,7 +246,7 @@ const requestOpenSpin = dedupe(async (): Promise<SpinOutcome> => {
 function landSpin({ opening, coupon, id, level, socket, paid, at }: SpinResult): Landed {
   if (opening) recordChestOpening(opening)
   if (coupon) useCouponStore.getState().hydrate([coupon], { merge: true })
-  else if (opening?.prize.kind === 'promo') void syncWheel.runAgain()
+  else if (opening?.prize.kind === 'promo') void syncWheel()
   refreshAchievements(['wheel.spin', 'wheel.jackpot'])
   return { level, socket, paid, spinId: id, at }
 }
@@ -265,16 +264,21 @@ async function upgradeOnServer(id: string): Promise<UpgradeOutcome> {
   try {
     const isValidResponse = (response: unknown) => !!fieldsOf(response).opening
     const response = fieldsOf(
-      await requestPayment(`/wheel/spins/${encodeURIComponent(id)}/upgrade`, { method: 'POST', once: true, isValidResponse }),
+      await requestPayment(`/wheel/spins/${encodeURIComponent(id)}/upgrade`, {
+        method: 'POST',
+        changes: ['wheel', 'gifts', 'wallet'],
+        once: true,
+        isValidResponse,
+      }),
     )
     const opening = toChestOpening(response.opening)
     if (opening) recordChestOpening(opening)
     if (response.coupon) useCouponStore.getState().hydrate([response.coupon], { merge: true })
-    void syncWheel.runAgain()
+    void syncWheel()
     return opening ? { ok: true, opening } : { ok: false, why: 'refused' }
   } catch (error) {
     if (!isRefusal(error)) return { ok: false, why: failureOf(error) }
-    void syncWheel.runAgain()
+    void syncWheel()
     return { ok: false, why: UPGRADE_REFUSALS[error.code ?? ''] ?? failureOf(error) }
   }
 }
@@ -290,7 +294,7 @@ export const findChest = (id: string): Promise<boolean> =>
   })
 
 export async function loadWheelWinners(): Promise<boolean> {
-  const response = await apiRequest('/wheel/winners').catch(() => null)
+  const response = await apiRequest('/wheel/winners', { reads: [] }).catch(() => null)
   if (response) wheel().setWinners(parseWinners(fieldsOf(response).data))
   return !!response
 }

@@ -45,7 +45,7 @@ export const useBlockedPeople = create<BlockedPeopleState>()((set, get) => ({
   failed: false,
   load: async (force = false) => {
     const { at } = get()
-    if (!shouldRefetch(at, BLOCKS_FRESH_MS, force)) return true
+    if (!shouldRefetch(at, BLOCKS_FRESH_MS, [], force)) return true
     try {
       const { people: named, block, mute = useBlocksStore.getState().muted } = await fetchBlocks()
       const people = Object.fromEntries(toPeople(named).map((person) => [person.id, toBlocked(person)]))

@@ -21,6 +21,7 @@ const MAX_KEPT = 50
 const MAX_NOTE_LENGTH = 1000
 
 const reports = queuedWrite<ReportEntry>('report', {
+  changes: [],
   waitsForRestriction: true,
   call: (entry) => {
     const { kind, id } = parseReportTarget(entry.key)!

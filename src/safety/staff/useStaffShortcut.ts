@@ -20,7 +20,7 @@ const PAUSE_MS = 600
 const PAUSE_WITH_TARGET_MS = 300
 
 const requestShortcut = async (json: object): Promise<Fields> =>
-  fieldsOf(await apiRequest('/me/shortcut', { method: 'POST', json, isValidResponse: hasFields }))
+  fieldsOf(await apiRequest('/me/shortcut', { method: 'POST', changes: [], json, isValidResponse: hasFields }))
 const hasCard = ({ ok, mode }: Fields) => ok === true && !!mode
 
 /** Lets staff moderate from a search field. `card` is set while the text is a command that the server knows. */

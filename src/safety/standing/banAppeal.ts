@@ -10,7 +10,7 @@ export async function sendBanAppeal(text: string): Promise<Outcome> {
   const { appealBan, banned } = useAccountStore.getState()
   try {
     const json = { appeal_token: banned?.appealToken, body: text.trim() }
-    await apiRequest('/me/appeals', { method: 'POST', json, headers: WITHOUT_TOKEN, once: true })
+    await apiRequest('/me/appeals', { method: 'POST', changes: ['account'], json, headers: WITHOUT_TOKEN, once: true })
     // Stored only now. If the app ended during the request, the user could otherwise never try again.
     appealBan(text)
     return { ok: true }

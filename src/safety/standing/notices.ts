@@ -3,7 +3,11 @@ import { apiRequest, hasFields } from '#/core/net/apiClient'
 import { failureOf, type Outcome } from '#/core/net/failure'
 import { queuedWrite } from '#/core/net/writeQueue'
 
-const acks = queuedWrite<{ id: number }>('notice.ack', { dedupeKey: ({ id }) => id, call: ({ id }) => ({ path: `/me/notices/${id}/ack` }) })
+const acks = queuedWrite<{ id: number }>('notice.ack', {
+  changes: [],
+  dedupeKey: ({ id }) => id,
+  call: ({ id }) => ({ path: `/me/notices/${id}/ack` }),
+})
 
 /** Marks a notice as read by the user. Notices with an id of 0 or below were made on this phone. */
 export function ackNotice(id: number): void {
@@ -20,7 +24,7 @@ export const canAppeal = ({ appeal, reason }: Sanction): boolean => !appeal && r
 /** Stored only once the server has responded. If the app ended during the request, the user could otherwise never try again. */
 async function postAppeal(target: { sanctionId: number } | { noticeId: number }, json: object): Promise<Outcome> {
   try {
-    const appeal = await apiRequest('/me/appeals', { method: 'POST', json, once: true, isValidResponse: hasFields })
+    const appeal = await apiRequest('/me/appeals', { method: 'POST', changes: ['account'], json, once: true, isValidResponse: hasFields })
     useAccountStore.getState().attachAppeal(target, appeal as Appeal)
     return { ok: true }
   } catch (error) {

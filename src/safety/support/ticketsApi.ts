@@ -2,7 +2,6 @@ import { apiRequest } from '#/core/net/apiClient'
 import { ApiError, isRefusal } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
 import { type Failure, failureOf, type Outcome } from '#/core/net/failure'
-import { readCurrent } from '#/core/net/readCurrent'
 import { retryUntilSuccess } from '#/core/net/retry'
 import { queuedWrite } from '#/core/net/writeQueue'
 import type { UnsentData } from '#/core/session/leaving'
@@ -24,12 +23,13 @@ const reasonFor = (error: unknown): TicketError =>
 export const newTapKey = newId
 
 const tickets = queuedWrite<UnsentTicket>('ticket', {
+  changes: ['tickets'],
   dedupeKey: ({ tapKey }) => tapKey,
   call: ({ category, subject, body }) => ({ path: '/me/tickets', json: { category, subject, body } }),
   isValidResponse: (reply) => parseTicket(fieldsOf(reply).data) !== null,
   onSuccess: (_, reply) => {
     useTicketsStore.getState().receive(parseTicket(fieldsOf(reply).data)!)
-    void refreshTickets.runAgain()
+    void refreshTickets()
   },
   onRefused: () => 'stays',
 })
@@ -64,7 +64,7 @@ export const unsentTickets: UnsentData = {
 }
 
 async function readPage(query = '') {
-  const { data, meta } = fieldsOf(await apiRequest(`/me/tickets?limit=20${query}`))
+  const { data, meta } = fieldsOf(await apiRequest(`/me/tickets?limit=20${query}`, { reads: ['tickets'] }))
   const rows = readList(data, parseTicket)
   return { rows, meta: fieldsOf(meta), cursor: idOf(fieldsOf(meta).cursor) }
 }
@@ -99,8 +99,7 @@ export const replyForm = (id: number): string => `reply:${id}`
 
 /** Throws the errors of `apiRequest`. */
 export async function fetchTicket(id: number): Promise<Ticket | null> {
-  const shown = () => useTicketsStore.getState().thread[id]
-  const reply = await readCurrent(shown, () => apiRequest(`/me/tickets/${id}`)).catch((error) => {
+  const reply = await apiRequest(`/me/tickets/${id}`, { reads: ['tickets'] }).catch((error) => {
     if (error instanceof ApiError && error.status === 404) dropFormDraft(replyForm(id))
     throw error
   })
@@ -123,9 +122,9 @@ const renewTicket = (id: number): void =>
 /** Sends a change of a ticket, and reloads the ticket afterwards, also if it no longer allows the change. */
 async function postChange(id: number, what: string, json?: object, idempotencyKey?: string): Promise<unknown> {
   try {
-    const reply = await apiRequest(`/me/tickets/${id}/${what}`, { method: 'POST', json, idempotencyKey })
+    const reply = await apiRequest(`/me/tickets/${id}/${what}`, { method: 'POST', changes: ['tickets'], json, idempotencyKey })
     renewTicket(id)
-    void refreshTickets.runAgain()
+    void refreshTickets()
     return reply
   } catch (error) {
     if (isRefusal(error)) renewTicket(id)
@@ -170,7 +169,7 @@ export async function reopenTicket(id: number): Promise<Reopened> {
 export async function reportStaffMessage(id: number, messageId: number, reason: string, note?: string): Promise<Outcome> {
   try {
     const json = { reason, ...(note && { note }) }
-    const call = { method: 'POST', json, once: true } as const
+    const call = { method: 'POST', changes: [], json, once: true } as const
     await apiRequest(`/me/tickets/${id}/messages/${messageId}/report`, call)
     return { ok: true }
   } catch (error) {

@@ -103,6 +103,7 @@ export async function playChessMove(id: number, uci: string, version: number): P
 }
 
 const lateMoves = queuedWrite<{ id: number; uci: string; version: number }>('chess.move', {
+  changes: ['games'],
   dedupeKey: ({ id }) => id,
   call: ({ id, uci, version }) => ({ path: actionPath('chess', id, 'play'), json: { uci, version } }),
 })
@@ -166,7 +167,7 @@ export const joinChessQueue = (tc: ChessTimeControl): Promise<GameMatch | null> 
 export async function saveChessTc(tc: ChessTimeControl): Promise<string | null> {
   const tcIn = (reply: unknown) => textOf(fieldsOf(fieldsOf(reply).data).tc)
   const isValidResponse = (reply: unknown) => tcIn(reply) !== null
-  const call = { method: 'PUT', json: { tc }, isValidResponse } as const
+  const call = { method: 'PUT', changes: [], json: { tc }, isValidResponse } as const
   const saved = tcIn(await apiRequest('/games/chess/settings', call).catch(() => null))
   if (saved !== null && useChessStore.getState().tc === tc) useChessStore.setState({ isTcSaved: true })
   return saved

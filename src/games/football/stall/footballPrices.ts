@@ -23,7 +23,7 @@ export const footballPrices = (): FootballPrices => known
 
 /** Throws the errors of `apiRequest`. */
 export const loadFootballPrices = dedupe(async (): Promise<FootballPrices> => {
-  known = readPrices(await apiRequest('/games/football/shop'))
+  known = readPrices(await apiRequest('/games/football/shop', { reads: [] }))
   return known
 })
 

@@ -34,7 +34,7 @@ export const loadout = syncedValues<FootballLoadout>('football', {
 
 /** Applies the server's loadout. Items that this version doesn't know are left out. */
 export const fetchLoadout = dedupe(async (): Promise<void> => {
-  const data = fieldsOf(fieldsOf(await apiRequest(PATH)).data)
+  const data = fieldsOf(fieldsOf(await apiRequest(PATH, { reads: ['games'] })).data)
   const kit = FOOTBALL_KINDS.flatMap((kind) => (isKitItem(kind, data[kind]) ? [[kind, data[kind]]] : []))
   const { minutes, formation } = data
   loadout.applyServerValues({

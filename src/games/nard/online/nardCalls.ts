@@ -86,7 +86,7 @@ export interface NardReply {
 
 /** A retry after a lost response has the same idempotency key, so it has no second effect. */
 async function sendNardAction(id: number, action: string, json: object): Promise<NardReply> {
-  const call = { method: 'POST', json, once: true, isValidResponse: hasFields } as const
+  const call = { method: 'POST', changes: ['games'], json, once: true, isValidResponse: hasFields } as const
   const reply = await apiRequest(`/games/nard/matches/${wireId(id)}/${action}`, call)
   return { match: matchIn(reply), events: optionalList<NardTurnEvent>(fieldsOf(reply).events, 'object') }
 }
@@ -106,7 +106,7 @@ export const joinNardQueue = (to: number): Promise<GameMatch | null> => joinQueu
 /** Sets the match length for the user's own tables. Null if that has failed. A server without this call decides the length itself. */
 export function saveNardLength(to: string): Promise<string | null> {
   const json = { to: Number(to) }
-  const call = { method: 'PUT', json } as const
+  const call = { method: 'PUT', changes: [], json } as const
   return apiRequest('/games/nard/settings', call).then(
     () => to,
     (error) => (isUnknownEndpoint(error) ? to : null),

@@ -4,6 +4,7 @@ import type { GameInvite } from './hubStore'
 
 /** Invitations that the user has declined. */
 export const declines = queuedWrite<{ id: number }>('invite.decline', {
+  changes: ['games'],
   dedupeKey: ({ id }) => id,
   call: ({ id }) => ({ path: `/games/invites/${wireId(id)}/decline` }),
 })

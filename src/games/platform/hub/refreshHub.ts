@@ -3,7 +3,6 @@ import { subscribeLocale } from '#/core/i18n/locale'
 import { pick } from '#/core/i18n/translate'
 import { apiRequest } from '#/core/net/apiClient'
 import { dedupe } from '#/core/net/dedupe'
-import { readCurrent } from '#/core/net/readCurrent'
 import { currentSessionId, hasSession } from '#/core/session/tokens'
 import { type Fields, fieldsOf, itemsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { DAY, SECOND } from '#/lib/time'
@@ -13,7 +12,6 @@ import { refreshHoldings } from '#/rewards/refreshHoldings'
 import type { CatalogueRow } from '../gameCatalogue'
 import { gameIdOf } from '../games'
 import { serverRowId, useHistoryStore } from '../historyStore'
-import { itemPurchases } from '../market/cosmetics'
 import { withoutGivenUp } from '../match/giveUp'
 import { withTimeout } from '../match/withTimeout'
 import type { NearbyScope } from '../nearbyPlayers'
@@ -23,7 +21,8 @@ import { withoutDeclined } from './declines'
 import { type GameHistoryRow, type GameInvite, gamesState } from './hubStore'
 import { parseRooms, roomsFrom } from './rooms'
 
-const fetchResponse = (path: string) => apiRequest(path)
+/** What the user does in games changes these. */
+const fetchOwn = (path: string) => apiRequest(path, { reads: ['games'] })
 
 const rowsOf = <Row = Fields>(response: unknown): Row[] => {
   const rows = listOf<Row>(fieldsOf(response).data, 'object')
@@ -97,13 +96,11 @@ async function refreshHubData(fetchUpdates: () => Promise<News>, onFailure: News
 
 async function readRooms(): Promise<News> {
   const requestedAt = performance.now()
-  return roomsFrom(parseRooms(rowsOf(await fetchResponse('/games/rooms'))), requestedAt)
+  return roomsFrom(parseRooms(rowsOf(await fetchOwn('/games/rooms'))), requestedAt)
 }
 
 async function readInvites(): Promise<GameInvite[]> {
-  const shown = () => gamesState().invites
-  const response = await readCurrent(shown, () => fetchResponse('/games/invites'))
-  return withoutDeclined(rowsOf<GameInvite>(response)).map((invite) => ({ ...invite, game: gameIdOf(invite.game) }))
+  return withoutDeclined(rowsOf<GameInvite>(await fetchOwn('/games/invites'))).map((invite) => ({ ...invite, game: gameIdOf(invite.game) }))
 }
 
 /**
@@ -113,11 +110,11 @@ async function readInvites(): Promise<GameInvite[]> {
 async function readHub(): Promise<News> {
   const { set } = gamesState()
   const [active] = await Promise.all([
-    fetchResponse('/games/active'),
-    fetchResponse('/games/me').then((about) => {
+    fetchOwn('/games/active'),
+    fetchOwn('/games/me').then((about) => {
       const me = fieldsOf(about)
       set({ me })
-      if (!itemPurchases.isResponseOlder()) applyOwnedItems(me)
+      applyOwnedItems(me)
     }),
     readRooms().then(set),
     readInvites().then((invites) => set({ invites })),
@@ -147,7 +144,7 @@ function toCatalogueRow(row: CatalogueRow): CatalogueRow {
 
 export const refreshCatalogue = dedupe(() =>
   refreshHubData(async () => {
-    const catalogueRows = rowsOf<CatalogueRow>(await fetchResponse('/games')).map(toCatalogueRow)
+    const catalogueRows = rowsOf<CatalogueRow>(await apiRequest('/games', { reads: [] })).map(toCatalogueRow)
     return { catalogueRows, catalogue: Object.fromEntries(catalogueRows.map(({ id, players }) => [id, players ?? 0])) }
   }),
 )
@@ -157,7 +154,7 @@ const SCOPES: NearbyScope[] = ['near', 'city', 'everywhere']
 export const refreshNearbyPlayers = () =>
   refreshHubData(
     async () => {
-      const response = await fetchResponse('/around?limit=8&scope=near&peek=1')
+      const response = await apiRequest('/around?limit=8&scope=near&peek=1', { reads: [] })
       const scope = textOf(fieldsOf(fieldsOf(response).meta).scope)
       return { nearby: toPeople(rowsOf(response)), nearbyScope: SCOPES.find((known) => known === scope) ?? 'everywhere', nearbyLost: false }
     },
@@ -176,7 +173,7 @@ function refreshHoldingsIfPaid(before: GameHistoryRow[] | null, history: GameHis
 
 export const refreshGameHistory = () =>
   refreshHubData(async () => {
-    const history = rowsOf(await fetchResponse('/games/history?limit=50')).map(toHistoryRow)
+    const history = rowsOf(await fetchOwn('/games/history?limit=50')).map(toHistoryRow)
     // An unchanged list stays the same object, so that listeners for finished games aren't called.
     const { history: before } = gamesState()
     refreshHoldingsIfPaid(before, history)

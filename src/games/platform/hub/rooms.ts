@@ -1,7 +1,7 @@
 import { serverNow } from '#/core/clock/serverClock'
-import { trackChanges } from '#/core/net/openReads'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { useSessionStore } from '#/core/session/sessionStore'
+import { perUserMemory } from '#/core/storage/persistedStore'
 import { fieldsOf, idOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { ApiUser, Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
@@ -29,6 +29,7 @@ export interface RoomWire {
 
 /** Tables that the user has left. */
 export const queuedLeaves = queuedWrite<{ id: number | string }>('table.leave', {
+  changes: ['games'],
   dedupeKey: ({ id }) => id,
   call: ({ id }) => ({ path: `/games/rooms/${wireId(id)}/leave` }),
   onSuccess: (_, response) => {
@@ -99,16 +100,17 @@ export function toGameRoom({ id, game, players, state, match_id, live }: RoomWir
 
 const shownRooms = (rooms: readonly RoomWire[]) => keepRowPositions(gamesState().rooms ?? [], rooms.map(toGameRoom))
 
-const changes = trackChanges<RoomWire['id']>()
+/** When the phone last heard of each table itself, as `performance.now()`. */
+const heardAt = perUserMemory(() => new Map<RoomWire['id'], number>())
 
 /**
- * The store's changes after a list from the server. The user may have taken or left a seat since it was requested. The list may omit private
+ * The store's changes after a list from the server. It may be older than an event about one of its tables. The list may omit private
  * tables, so they stay until they close. It may also be cut, so the user's own table stays.
  */
 export function roomsFrom(received: RoomWire[], requestedAt: number) {
   const list = received.map((room) => {
     const known = gamesState().roomsWire[room.id]
-    return known && changes.isResponseOlder(room.id, requestedAt) ? known : room
+    return known && heardAt().get(room.id)! > requestedAt ? known : room
   })
   const listed = new Set(list.map(({ id }) => id))
   const shouldKeepRoom = (room: RoomWire) => (room.private ? room.state !== 'closed' : room.state === 'open' && hasSeat(room, myId()))
@@ -131,7 +133,7 @@ function isShown(room: RoomWire): boolean {
 
 /** Stores the server's data about one table. */
 export function absorbRoom(room: RoomWire): void {
-  changes.note(room.id)
+  heardAt().set(room.id, performance.now())
   const { roomsWire: before, set } = gamesState()
   const roomsWire: Record<string, RoomWire> = { ...before, [room.id]: room }
   set({ roomsWire, rooms: shownRooms(Object.values(roomsWire).filter(isShown)) })

@@ -1,5 +1,4 @@
 import { ApiError } from '#/core/net/apiErrors'
-import { trackChanges } from '#/core/net/openReads'
 import { fieldsOf, listOf } from '#/lib/readFields'
 import { buy } from '#/rewards/buy'
 import type { Price } from '#/rewards/purchases'
@@ -12,14 +11,10 @@ const isValidResponse = (response: unknown) => {
 
 export type Refusal = Exclude<BuyOutcome, { ok: true }>
 
-/** What the user has bought. */
-export const itemPurchases = trackChanges()
-
 /** Buys an item or a set. `owned`: the server's lists of what the user has now. */
 export async function buyInMarket(path: string, price: Price, json?: object): Promise<{ ok: true; owned: unknown } | Refusal> {
-  const bought = await buy({ ...price, path, json, isValidResponse })
+  const bought = await buy({ ...price, path, changes: ['games'], json, isValidResponse })
   if (bought.ok) {
-    itemPurchases.note()
     return { ok: true, owned: bought.response.owned }
   }
   const { why, error } = bought

@@ -45,7 +45,7 @@ function readSet(value: unknown): GameSet | [] {
 
 /** Reads the sets. Simultaneous callers share one request. If it fails, the old list stays, and this resolves to false. */
 export const loadGameSets = dedupe(async () => {
-  const response = await apiRequest('/games/sets').catch(() => null)
+  const response = await apiRequest('/games/sets', { reads: ['games'] }).catch(() => null)
   const list = listOf<object>(fieldsOf(response).data ?? response, 'object')
   if (list) useGameSetsStore.setState({ sets: list.flatMap(readSet) })
   return list !== null

@@ -14,6 +14,7 @@ const MAX_WAIT_MS = 5 * SECOND
 const resignedPaths = perUserMemory(() => new Set<string>())
 
 const leaving = queuedWrite<string>('match.leave', {
+  changes: ['games'],
   call: (path) => ({ path, json: {} }),
   dedupeKey: (path) => path,
   onSuccess: refreshHoldings,

@@ -1,4 +1,5 @@
 import { apiRequest, hasFields, type WriteOptions } from '#/core/net/apiClient'
+import { trackWrite } from '#/core/net/topics'
 import { fieldsOf, itemsOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import { gameOf } from '../games'
@@ -12,11 +13,11 @@ import { sendMatchAction } from './transport'
 export const ACTION_TIMEOUT_MS = 12 * SECOND
 
 /** After the timeout, the action isn't repeated, because the user may have chosen another one. */
-const postAction = (path: string, json: object, options: Omit<WriteOptions, 'method' | 'json'>) =>
-  apiRequest(path, { method: 'POST', json, signal: AbortSignal.timeout(ACTION_TIMEOUT_MS), ...options })
+const postAction = (path: string, json: object, options: Partial<WriteOptions> & { fireAndForget?: true }) =>
+  apiRequest(path, { method: 'POST', changes: [], json, signal: AbortSignal.timeout(ACTION_TIMEOUT_MS), ...options })
 
 /** If a response could be cached, browsers delay a request until an identical earlier one has finished, and that one may hang. */
-export const FRESH = { cache: 'no-store' } as const
+export const FRESH = { cache: 'no-store', reads: [] } as const
 
 async function getMatch(id: number | string, since = -1): Promise<unknown> {
   const startedAt = performance.now()
@@ -46,8 +47,12 @@ export const actionPath = (game: string, id: number, action: string) =>
 
 /** Performs one of a game's own actions, such as chess's `play`, over the socket or the API. */
 export const playAction = (game: string, id: number, action: string, fields: object = {}): Promise<unknown> =>
-  sendMatchAction({ ...fields, match_id: id, action }, () =>
-    postAction(actionPath(game, id, action), fields, { isValidResponse: hasFields }),
+  trackWrite(
+    () =>
+      sendMatchAction({ ...fields, match_id: id, action }, () =>
+        postAction(actionPath(game, id, action), fields, { isValidResponse: hasFields }),
+      ),
+    ['games'],
   )
 
 /** Resigns the match. */

@@ -6,7 +6,7 @@ import { requestPayment } from '#/rewards/walletStore'
 import type { GameId } from '../gameCatalogue'
 
 export const MAX_REVIEW_LENGTH = 600
-const fetchFields = async (path: string, options: ApiRequestOptions = {}) => fieldsOf(await apiRequest(path, options))
+const fetchFields = async (path: string, options: ApiRequestOptions = { reads: ['games'] }) => fieldsOf(await apiRequest(path, options))
 
 /** A game's overall rating. */
 export interface Rating {
@@ -123,7 +123,7 @@ interface ReviewPay {
 
 export async function saveGameReview(game: GameId, stars: number, text?: string | null): Promise<SavedReview & ReviewPay> {
   const json = { stars, body: text?.trim() || null }
-  const options = { method: 'PUT', json, once: true, isValidResponse: hasFields } as const
+  const options = { method: 'PUT', changes: ['games', 'wallet'], json, once: true, isValidResponse: hasFields } as const
   const response = fieldsOf(await requestPayment(`/games/${game}/review`, options))
   const { coins, paid } = fieldsOf(response.reward)
   return {
@@ -135,7 +135,7 @@ export async function saveGameReview(game: GameId, stars: number, text?: string 
 }
 
 export async function deleteGameReview(game: GameId): Promise<SavedReview> {
-  const response = await fetchFields(`/games/${game}/review`, { method: 'DELETE', isValidResponse: hasFields })
+  const response = await fetchFields(`/games/${game}/review`, { method: 'DELETE', changes: ['games'], isValidResponse: hasFields })
   return { mine: null, summary: summaryIn(response) }
 }
 
@@ -143,6 +143,7 @@ export async function deleteGameReview(game: GameId): Promise<SavedReview> {
 export async function markReviewHelpful(id: number): Promise<Pick<GameReview, 'voted' | 'helpful'>> {
   const { voted, helpful } = await fetchFields(`/games/reviews/${id}/helpful`, {
     method: 'POST',
+    changes: ['games'],
     isValidResponse: hasFields,
   })
   return { voted: voted === true, helpful: numberOf(helpful) ?? 0 }

@@ -31,7 +31,7 @@ export async function sendGameInvite(userId: number, game: string): Promise<Invi
     const json = { user_id: userId, game }
     // The friend may accept although the response was lost.
     markPersonInvited(userId, game)
-    const response = await apiRequest('/games/invites', { method: 'POST', json, once: true, isValidResponse: hasFields })
+    const response = await apiRequest('/games/invites', { method: 'POST', changes: [], json, once: true, isValidResponse: hasFields })
     return { ok: true, invite: fieldsOf(response).data as GameInvite }
   } catch (error) {
     return error instanceof ApiError && isRateLimited(error)
@@ -69,7 +69,7 @@ function acceptRefusalOf(error: unknown): AcceptRefusal {
 export async function acceptGameInvite(id: number): Promise<AcceptOutcome> {
   try {
     void declines.cancel({ id })
-    const call = { method: 'POST', once: true, isValidResponse: hasFields } as const
+    const call = { method: 'POST', changes: ['games'], once: true, isValidResponse: hasFields } as const
     const response = fieldsOf(await apiRequest(`/games/invites/${wireId(id)}/accept`, call))
     const { invites, set } = gamesState()
     set({ invites: invites.filter((invite) => invite.id !== id) })

@@ -1,7 +1,6 @@
 import { apiRequest, hasFields } from '#/core/net/apiClient'
 import { ApiError, InvalidResponseError, isRefusal } from '#/core/net/apiErrors'
 import { type Failure, failureOf, isTemporary } from '#/core/net/failure'
-import { readCurrent } from '#/core/net/readCurrent'
 import { retryUntilSuccess } from '#/core/net/retry'
 import { socketRequest } from '#/core/realtime/requests'
 import { perUserMemory } from '#/core/storage/persistedStore'
@@ -9,7 +8,7 @@ import { newId } from '#/lib/newId'
 import { fieldsOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import { refreshGamesHub } from '../hub/refreshHub'
-import { absorbRoom, markRoomClosed, openTablesOfMine, parseRoom, queuedLeaves, type RoomWire, releaseSeat } from '../hub/rooms'
+import { absorbRoom, markRoomClosed, parseRoom, queuedLeaves, type RoomWire, releaseSeat } from '../hub/rooms'
 import { type GameMatch, parseMatch } from '../match/gameMatch'
 import { userChannel } from '../match/transport'
 import { withTimeout } from '../match/withTimeout'
@@ -49,16 +48,13 @@ export async function createRoom(game: string, cupId?: string | null, isPrivate 
   const idempotencyKey = memory.unheard?.wish === wish ? memory.unheard.idempotencyKey : newId()
   // The user may give up this table while it is being created, and the next one is a new operation.
   memory.unheard = null
-  const call = { method: 'POST', json, once: true, idempotencyKey, isValidResponse: hasFields } as const
+  const call = { method: 'POST', changes: ['games'], json, once: true, idempotencyKey, isValidResponse: hasFields } as const
   const made = await requestRoom(() => apiRequest('/games/rooms', call))
   if (!made.ok && isTemporary(made.why)) memory.unheard = { idempotencyKey, wish }
   return made
 }
 
-function readRoom(id: number | string): Promise<unknown> {
-  const isWaitingThere = () => openTablesOfMine().some((room) => room.id === Number(id))
-  return readCurrent(isWaitingThere, () => apiRequest(`/games/rooms/${wireId(id)}`))
-}
+const readRoom = (id: number | string): Promise<unknown> => apiRequest(`/games/rooms/${wireId(id)}`, { reads: ['games'] })
 
 export async function fetchRoom(id: number | string): Promise<RoomOutcome> {
   const found = await requestRoom(() => readRoom(id))
@@ -71,7 +67,7 @@ const ACCESS: RoomAccess[] = ['sit', 'watch', 'seated']
 
 /** Finds a table by its code, which may come from a link, and what the user can do there. */
 export async function findRoomByCode(code: string): Promise<{ ok: true; room: RoomWire; can: RoomAccess } | NoRoom> {
-  const found = await requestRoom(() => apiRequest(`/games/rooms/code/${encodeURIComponent(code.trim())}`))
+  const found = await requestRoom(() => apiRequest(`/games/rooms/code/${encodeURIComponent(code.trim())}`, { reads: ['games'] }))
   return found.ok ? { ok: true, room: found.room, can: ACCESS.find((can) => can === fieldsOf(found.response).can) ?? 'gone' } : found
 }
 
@@ -86,6 +82,7 @@ export async function joinRoom(id: number | string): Promise<JoinOutcome> {
     await withTimeout(queuedLeaves.cancel({ id }), MAX_LEAVING_MS).catch(() => {})
     const response = await apiRequest(`/games/rooms/${wireId(id)}/join`, {
       method: 'POST',
+      changes: ['games'],
       isValidResponse: hasFields,
     })
     return { ok: true, room: storeRoom(response), match: parseMatch(fieldsOf(response).match) }

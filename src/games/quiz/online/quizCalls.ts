@@ -51,7 +51,7 @@ export async function enqueueQuiz(cupId?: string | null): Promise<QuizPlace | { 
 
 /** Null if the server refuses. Throws if there was no answer. */
 export const pollQuizQueue = (): Promise<QuizQueue | null> =>
-  apiRequest('/games/quiz/queue').then(parseQueue, (error: unknown) => {
+  apiRequest('/games/quiz/queue', { reads: [] }).then(parseQueue, (error: unknown) => {
     if (isRefusal(error)) return null
     throw error
   })
@@ -68,7 +68,13 @@ export async function parkQuizQueue(): Promise<void> {
 
 /** An action whose response was lost isn't done twice. */
 const sendQuizAction = (matchId: number, action: string, json?: object, once: true | string = true): Promise<unknown> =>
-  apiRequest(`/games/quiz/matches/${wireId(matchId)}/${action}`, { method: 'POST', json, once, isValidResponse: hasFields })
+  apiRequest(`/games/quiz/matches/${wireId(matchId)}/${action}`, {
+    method: 'POST',
+    changes: ['games'],
+    json,
+    once,
+    isValidResponse: hasFields,
+  })
 const dataOf = (reply: unknown): unknown => fieldsOf(reply).data
 
 /**

@@ -171,6 +171,7 @@ test('a set costs its own price, and all its items are put on', async () => {
 test('a set isn’t offered if the items that the user lacks are cheaper separately', async () => {
   await apiRequest('/games/cosmetics', {
     method: 'POST',
+    changes: [],
     json: { kind: 'dice', ref: 'obsidian' },
     once: true,
   })

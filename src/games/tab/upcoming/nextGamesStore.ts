@@ -159,7 +159,7 @@ async function whileBusy<Result>(busy: number | 'propose', send: () => Promise<R
 /** Sends one request. */
 async function sendRequest(busy: number | 'propose', place: string, json: object, once?: true): Promise<Answer> {
   const sessionId = currentSessionId()
-  const call = { method: 'POST', json, once, isValidResponse } as const
+  const call = { method: 'POST', changes: ['games'], json, once, isValidResponse } as const
   const answer = await whileBusy(busy, () =>
     apiRequest(`/games/next/${place}`, call).then(
       (reply): Answer => ({ ok: true, reply: fieldsOf(reply) }),
@@ -183,7 +183,7 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
     const sessionId = currentSessionId()
     const [before, { busy, rows: known }] = [sendings, get()]
     try {
-      const { data, meta } = fieldsOf(await apiRequest('/games/next'))
+      const { data, meta } = fieldsOf(await apiRequest('/games/next', { reads: ['games'] }))
       const rows = listOf<object>(data, 'object')
       if (!rows) throw new Error('the reply holds no list')
       if (sessionId !== currentSessionId()) return false
@@ -231,7 +231,9 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
     if (get().busy !== null) return 'busy'
     const price = { price: coins, currency: 'coin' } as const
     const path = `/games/next/${id}/pledge`
-    const bought = await whileBusy(id, () => buy({ ...price, path, json: { coins }, isValidResponse, once: pledgeOperation(id, coins) }))
+    const bought = await whileBusy(id, () =>
+      buy({ ...price, path, changes: ['games'], json: { coins }, isValidResponse, once: pledgeOperation(id, coins) }),
+    )
     if (bought.ok) {
       replaceRow(readNextGame(bought.response.data))
       return 'ok'

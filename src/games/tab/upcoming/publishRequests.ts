@@ -37,13 +37,13 @@ const readRequest = (value: unknown): PublishRequest => {
 
 /** Throws the errors of `apiRequest`. */
 export async function sendPublishRequest(wish: PublishWish): Promise<PublishRequest> {
-  const call = { method: 'POST', json: wish, once: true, isValidResponse: hasFields } as const
+  const call = { method: 'POST', changes: ['games'], json: wish, once: true, isValidResponse: hasFields } as const
   return readRequest(fieldsOf(await apiRequest('/games/publish-requests', call)).data)
 }
 
 /** The user's own requests, the newest first. */
 export const fetchPublishRequests = async (): Promise<PublishRequest[]> =>
-  readList<Fields>(fieldsOf(await apiRequest('/games/publish-requests')).data, 'object').map(readRequest)
+  readList<Fields>(fieldsOf(await apiRequest('/games/publish-requests', { reads: ['games'] })).data, 'object').map(readRequest)
 
 /** The raw input of the form. */
 type Typed = Record<'title' | 'maker' | 'url' | 'about', string> & Pick<PublishWish, 'kind'>

@@ -8,7 +8,7 @@ import { numberOf, textOf } from '#/lib/readFields'
 import type { YahtzeeBox } from '../rules/yahtzeeScore'
 
 async function sendYahtzeeAction(id: number, action: string, json?: object, idempotencyKey?: string): Promise<GameMatch> {
-  const call = { method: 'POST', json, once: true, isValidResponse: hasFields, idempotencyKey } as const
+  const call = { method: 'POST', changes: ['games'], json, once: true, isValidResponse: hasFields, idempotencyKey } as const
   return matchIn(await apiRequest(`/games/yahtzee/matches/${wireId(id)}/${action}`, call))
 }
 

@@ -30,6 +30,7 @@ interface Change {
 
 /** Queued writes, sent as soon as possible, also after a restart. */
 const changes = queuedWrite<Change>('message.change', {
+  changes: [],
   dedupeKey: ({ id }) => id,
   call: ({ threadId, id, text }) => {
     const path = `/conversations/${threadId}/messages/${id}`

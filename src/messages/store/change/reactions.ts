@@ -55,6 +55,7 @@ const sent = perUserMemory(() => new Set<string>())
  * attempt has the same idempotency key and switches nothing back.
  */
 const reactions = queuedWrite<ReactionChange>('message.reaction', {
+  changes: [],
   dedupeKey: ({ id }) => id,
   call: ({ threadId, id, emoji, had }) => ({ path: `/conversations/${threadId}/messages/${id}/react`, json: { emoji: emoji ?? had } }),
   isStillValid: async (wish) => {

@@ -28,6 +28,7 @@ const nameOf = ({ id, what }: Pick<ThreadChange, 'id' | 'what'>) => `${what} ${i
  * server.
  */
 const threadChanges = queuedWrite<ThreadChange>('thread.wish', {
+  changes: [],
   waitsForRestriction: true,
   dedupeKey: nameOf,
   call: ({ id, what, on }) => {
@@ -87,6 +88,7 @@ interface ReadMark {
   upTo: number
 }
 const readMarks = queuedWrite<ReadMark>('thread.read', {
+  changes: [],
   waitsForRestriction: true,
   dedupeKey: ({ id }) => id,
   call: ({ id, upTo }) => ({ path: `/conversations/${id}/read`, json: { up_to: upTo } }),

@@ -24,7 +24,7 @@ export async function searchTags(query: string, signal?: AbortSignal): Promise<r
   const wanted = tagQueryOf(query).toLowerCase()
   const known = tagSearchCache.get(wanted)
   if (known) return known
-  const { data } = fieldsOf(await apiRequest(`/search/tags?q=${encodeURIComponent(wanted)}&limit=12`, { signal }))
+  const { data } = fieldsOf(await apiRequest(`/search/tags?q=${encodeURIComponent(wanted)}&limit=12`, { reads: [], signal }))
   const tags = readList<Partial<FoundTag>>(data, 'object').flatMap(({ slug, posts_count }) =>
     textOf(slug) ? { slug: slug!, posts_count: numberOf(posts_count) ?? 0 } : [],
   )

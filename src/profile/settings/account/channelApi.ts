@@ -19,7 +19,7 @@ export async function verifyChannelCode(identity: SignInIdentity, code: string):
   const formerly = namesOf()
   try {
     const payload = { identity: identity.value, code }
-    const response = fieldsOf(await postFromPhone('/me/channel/verify', payload, { once: true }))
+    const response = fieldsOf(await postFromPhone('/me/channel/verify', payload, { changes: ['account'], once: true }))
     forgetSentCode()
     if (response.merged !== true) return { ok: true, merged: false }
     const entry = response.refresh_token ? parseSignIn(response) : null

@@ -47,7 +47,7 @@ export function SecurityScreen() {
   const [codes, setCodes] = useState<string[] | null>(null)
 
   async function loadDevices(): Promise<void> {
-    const read = await listDevices.runAgain()
+    const read = await listDevices()
     setDevicesLost(!read)
     if (read) setDevices(read)
   }

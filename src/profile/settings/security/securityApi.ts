@@ -2,7 +2,6 @@ import { create } from 'zustand'
 import { apiRequest, type WriteOptions } from '#/core/net/apiClient'
 import { ApiError } from '#/core/net/apiErrors'
 import { type Failure, failureOf, isTemporary, mayHaveSucceeded } from '#/core/net/failure'
-import { readCurrent } from '#/core/net/readCurrent'
 import { persisted } from '#/core/storage/persistedStore'
 import { newId } from '#/lib/newId'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
@@ -43,17 +42,11 @@ function readSecurity(value: unknown): SecurityState {
   }
 }
 
-/** Grows with each change. A state that was requested before may lack it. */
-let changes = 0
-
 /** The current state; null without a response. */
 export async function fetchSecurity(): Promise<SecurityState | null> {
   try {
-    const response = await readCurrent(
-      () => changes,
-      () => apiRequest('/me'),
-    )
-    return readSecurity(fieldsOf(fieldsOf(response).user).security)
+    const { user } = fieldsOf(await apiRequest('/me', { reads: ['account'] }))
+    return readSecurity(fieldsOf(user).security)
   } catch {
     return null
   }
@@ -80,8 +73,9 @@ async function securityCall(
 ): Promise<SecurityOutcome> {
   try {
     const isValidResponse = (response: unknown) => !!fieldsOf(response).security
-    const { security, recovery_codes } = fieldsOf(await apiRequest(path, { method, json, once: true, isValidResponse, idempotencyKey }))
-    changes++
+    const { security, recovery_codes } = fieldsOf(
+      await apiRequest(path, { method, changes: ['account'], json, once: true, isValidResponse, idempotencyKey }),
+    )
     return { ok: true, security: readSecurity(security), codes: listOf<string>(recovery_codes, 'string') ?? undefined }
   } catch (error) {
     return { ok: false, why: securityFailure(error), isUnsure: mayHaveSucceeded(error) }
@@ -116,7 +110,7 @@ export async function setupTotp(): Promise<TotpKey | { why: Failure }> {
       return uri && secret ? { uri, secret } : null
     }
     const isValidResponse = (response: unknown) => !!keyIn(response)
-    const response = await apiRequest('/me/totp/setup', { method: 'POST', once: true, isValidResponse })
+    const response = await apiRequest('/me/totp/setup', { method: 'POST', changes: [], once: true, isValidResponse })
     // The authenticator is off, so earlier confirmations are obsolete.
     setUnanswered(null)
     return keyIn(response) ?? { why: 'server' }

@@ -56,7 +56,7 @@ export function ItemSheet({ stalls, pick, onClose, onShort }: ItemSheetProps) {
   async function buyItem(): Promise<BuyOutcome> {
     const outcome = await stall.buy(shelf.id, item)
     // A set may contain the item, and says what is already owned.
-    if (outcome.ok) void loadGameSets.runAgain()
+    if (outcome.ok) void loadGameSets()
     return outcome
   }
   async function wearItem(): Promise<void> {

@@ -51,7 +51,7 @@ export function SetSheet({ stalls, pick, onClose, onShort }: SetSheetProps) {
 
   async function buySet(all: SetLine[]): Promise<BuyOutcome> {
     const outcome = await buyGameSet(set!, all)
-    if (outcome.ok) void loadGameSets.runAgain()
+    if (outcome.ok) void loadGameSets()
     return outcome
   }
 
