@@ -1,16 +1,11 @@
 import { writtenText } from '#/core/i18n/bilingual'
 import type { Bilingual } from '#/core/i18n/locale'
-import { gameOf as knownGame } from '#/games/platform/games'
 import type { Branded } from '#/lib/branded'
-import { clamp } from '#/lib/clamp'
-import { type Fields, fieldsOf, itemsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { fieldsOf } from '#/lib/readFields'
 import { type Person, toPerson } from '#/people/person'
-import { scene } from '#/ui/kit/scene'
+import { KIND_NAMES, kindInfo, PREVIEW_KINDS } from './kinds'
 import { officialPerson, supportPerson } from './officialPeople'
 import type { ApiConversation, ApiMessage } from './wire'
-
-const KINDS = ['photo', 'voice', 'post', 'game', 'system', 'notice', 'sticker'] as const
-type MessageKind = (typeof KINDS)[number]
 
 /** State of a message that the server hasn't stored yet: being sent, failed, or held back by the limit for media. */
 export type MessageState = 'sending' | 'failed' | 'held'
@@ -65,7 +60,7 @@ export interface SharedPost {
 }
 
 /** A text key, or the text itself. */
-type NoticeText = Bilingual | string
+export type NoticeText = Bilingual | string
 
 export interface NoticeCard {
   tone?: string
@@ -78,15 +73,36 @@ export interface NoticeCard {
   buttons?: { label: NoticeText; action: { open?: string; go?: string } }[]
 }
 
-/** With a code it is animated. Without one it is an emoji, perhaps with a picture. */
-export type ChatSticker = { set?: string; code: string; src?: string; char: string } | { code?: undefined; char: string; img?: string }
+/** With a code it is animated. Without one it is an emoji, perhaps with a picture (`img`). */
+export interface ChatSticker {
+  char: string
+  code?: string
+  set?: string
+  src?: string
+  img?: string
+}
 
 export interface SystemLine {
   event: 'met' | 'connected' | 'blocked' | 'unblocked'
   where?: 'around' | 'radar' | 'quiz' | 'ludo' | 'explore'
 }
 
-export interface ChatMessage {
+/**
+ * The kinds of messages besides plain text. Each has its content in the message's field of the same name. A new kind also needs a row in
+ * `kinds.ts`, and one in `MessageBubble.tsx` that draws it.
+ */
+export interface MessageContents {
+  photo: ChatPhoto
+  voice: ChatVoice
+  post: SharedPost
+  game: ChatGame
+  system: SystemLine
+  notice: NoticeCard
+  sticker: ChatSticker
+}
+export type MessageKind = keyof MessageContents
+
+export interface ChatMessage extends Partial<MessageContents> {
   /**
    * The server's id in decimal; `me-…` until there is one. Lines made on this phone are `sys-…`, or `them-…` if they appear to come from
    * the other user.
@@ -111,13 +127,6 @@ export interface ChatMessage {
   reactionCounts?: { emoji: string; count: number }[]
   /** Only in a channel. Null: no reaction; absent: the server didn't say. */
   myReaction?: string | null
-  photo?: ChatPhoto
-  voice?: ChatVoice
-  game?: ChatGame
-  post?: SharedPost
-  notice?: NoticeCard
-  sticker?: ChatSticker
-  system?: SystemLine
   replyTo?: ReplyRef
   /** Set even if the quoted message isn't on this phone. */
   replyToId?: string
@@ -130,7 +139,7 @@ export interface ThreadLast {
   id: string
   mine: boolean
   at: number
-  kind?: 'photo' | 'voice' | 'game' | 'post'
+  kind?: MessageKind
   text: string
   seen?: boolean
   deleted?: true
@@ -138,7 +147,11 @@ export interface ThreadLast {
 
 export type ThreadId = Branded<'thread'>
 
-export interface ChatThread {
+/**
+ * What the phone knows of a conversation: what the server has said, and what the user has done. Only this is changed and stored. The rest
+ * follows from it, in `showThread`.
+ */
+export interface KnownThread {
   id: ThreadId
   /** The other user, or the profile of a channel or of support. */
   person: Person
@@ -151,14 +164,12 @@ export interface ChatThread {
   request: boolean
   muted: boolean
   archived: boolean
-  blocked?: boolean
-  /** The unread messages that count. In the store, this follows from the next two fields: see `countUnread`. */
-  unread: number
-  /** The messages that the user hasn't seen, as the server counts them. Absent: as many as `unread`. */
-  unseen?: number
+  /** The unread messages up to `countedUpTo`, as the server counts them. */
+  unseen: number
+  countedUpTo: number
   /** The newest message that the user has read, on whatever phone. The server may not know it yet. */
   readUpTo?: number
-  /** Oldest first. */
+  /** Oldest first, without unsent ones. */
   messages: ChatMessage[]
   /** Cursor for older messages. Null: there are none; absent: unknown. */
   older?: string | null
@@ -171,101 +182,11 @@ export interface ChatThread {
   pinnedId?: string
 }
 
-const readText = (value: unknown) => textOf(value) ?? undefined
-const readNumber = (value: unknown) => numberOf(value) ?? undefined
-
-function photoOf(payload: Fields): ChatPhoto | undefined {
-  const src = readText(payload.src)
-  return src === undefined ? undefined : { src, w: readNumber(payload.w) ?? 0, h: readNumber(payload.h) ?? 0 }
-}
-
-/** Peaks are sent as percentages. Old messages have fractions. */
-const peakOf = (value: unknown) => clamp(Number(value) > 1 ? Number(value) / 100 : Number(value) || 0, 0, 1)
-
-function voiceOf(payload: Fields): ChatVoice | undefined {
-  const src = readText(payload.src)
-  if (src === undefined) return undefined
-  return { src, duration: readNumber(payload.duration) ?? 0, peaks: itemsOf(payload.peaks).map(peakOf) }
-}
-
-const GAME_STATES = ['accepted', 'declined', 'result'] as const
-
-/** For a game that is newer than this version, only the invitation can be shown. */
-function gameOf({ game, state, invite_id, my_score, their_score }: Fields): ChatGame {
-  const id = readText(game) ?? ''
-  if (!knownGame(id)) return { game: id, state: 'invite', inviteId: readNumber(invite_id) }
-  return {
-    game: id,
-    state: GAME_STATES.find((known) => known === state) ?? 'invite',
-    inviteId: readNumber(invite_id),
-    myScore: readNumber(my_score),
-    theirScore: readNumber(their_score),
-  }
-}
-
-function postOf(payload: Fields): SharedPost | undefined {
-  const id = Number(payload.post_id)
-  if (!(id > 0) || payload.gone === true) return undefined
-  const author = fieldsOf(payload.author)
-  return {
-    id,
-    src: readText(payload.src) ?? '',
-    art: scene(id),
-    duration: readNumber(payload.duration),
-    caption: readText(payload.caption) ?? '',
-    author: {
-      id: readNumber(author.id) ?? 0,
-      name: readText(author.name) ?? '',
-      photo: readText(author.photo) ?? '',
-      fallback: '',
-    },
-    asks: payload.asks === true || undefined,
-  }
-}
-
-/** A text in both languages, or its key. */
-function sayingOf(value: unknown): NoticeText | undefined {
-  const { fa, en } = fieldsOf(value)
-  const [persian, english] = [readText(fa) ?? readText(en), readText(en) ?? readText(fa)]
-  return persian !== undefined && english !== undefined ? { fa: persian, en: english } : readText(value)
-}
-
-function noticeOf({ tone, title, body, vars, media, from, buttons }: Fields): NoticeCard | undefined {
-  const heading = sayingOf(title)
-  if (typeof heading !== 'object') return undefined
-  const [picture, speaker] = [fieldsOf(media), fieldsOf(from)]
-  const [url, name] = [readText(picture.url), sayingOf(speaker.name)]
-  return {
-    tone: readText(tone),
-    title: heading,
-    body: sayingOf(body),
-    vars: fieldsOf(vars) as NoticeCard['vars'],
-    media: url === undefined ? undefined : { url, kind: readText(picture.kind), w: readNumber(picture.w), h: readNumber(picture.h) },
-    from: typeof name === 'object' ? { name, photo: readText(speaker.photo) } : undefined,
-    buttons:
-      listOf(buttons, ({ label, action }) => {
-        const [words, { open, go }] = [sayingOf(label), fieldsOf(action)]
-        return words ? { label: words, action: { open: readText(open), go: readText(go) } } : null
-      }) ?? undefined,
-  }
-}
-
-function stickerOf(payload: Fields, char: string): ChatSticker {
-  const code = readText(payload.code)
-  return code === undefined ? { char, img: readText(payload.src) } : { set: readText(payload.set), code, src: readText(payload.src), char }
-}
-
-/** The content of a message besides its text. If the data is invalid, the message keeps its kind but has no content. */
-function contentOf(kind: MessageKind | undefined, message: ApiMessage): Partial<ChatMessage> | undefined {
-  const payload = fieldsOf(message.payload)
-  if (kind === 'photo') return { photo: photoOf(payload) }
-  if (kind === 'voice') return { voice: voiceOf(payload) }
-  if (kind === 'game') return { game: gameOf(payload) }
-  if (kind === 'post') return { post: postOf(payload) }
-  if (message.deleted) return undefined
-  if (kind === 'notice') return { notice: noticeOf(payload) }
-  if (kind === 'sticker') return { sticker: stickerOf(payload, message.text ?? '') }
-  return undefined
+/** A conversation as screens show it: its messages include the unsent ones. */
+export interface ChatThread extends KnownThread {
+  blocked?: boolean
+  /** The unread messages that count. */
+  unread: number
 }
 
 const emptyToUndefined = <T>(list: readonly T[] | null | undefined) => (list?.length ? list : undefined)
@@ -273,7 +194,9 @@ const emptyToUndefined = <T>(list: readonly T[] | null | undefined) => (list?.le
 /** Converts a message from the server. `theirReadUpTo`: id of the last message that the other user has read. */
 export function toChatMessage(message: ApiMessage, myId: number | null, theirReadUpTo: number | null): ChatMessage {
   const mine = message.sender_id === myId
-  const kind = KINDS.find((known) => known === message.kind)
+  const kind = KIND_NAMES.find((known) => known === message.kind)
+  // If the data is invalid, the message keeps its kind, but has no content.
+  const content = message.deleted ? undefined : kindInfo(kind).parse?.(fieldsOf(message.payload), message.text ?? '')
   return {
     id: String(message.id),
     clientId: (mine && message.client_id) || undefined,
@@ -288,7 +211,7 @@ export function toChatMessage(message: ApiMessage, myId: number | null, theirRea
     replyToId: message.reply_to ? String(message.reply_to) : undefined,
     deleted: message.deleted || undefined,
     editedAt: message.edited_at ?? undefined,
-    ...contentOf(kind, message),
+    ...(kind && { [kind]: content }),
   }
 }
 
@@ -301,8 +224,9 @@ function faceOf({ id, with: face }: ApiConversation, fallback: Person): Person {
 
 /** Null if the other user's account is gone. Such a conversation isn't shown. */
 export function toThread(conversation: ApiConversation, messages: ChatMessage[]): ChatThread | null {
-  const { id, kind, with: peer, muted, archived, unread } = conversation
-  const rest = { priority: false, request: false, muted, archived, unread, messages }
+  const { id, kind, with: peer, muted, archived, unread, last } = conversation
+  const countedUpTo = Math.max(last?.message_id ?? 0, ...messages.map((message) => Number(message.id) || 0))
+  const rest = { priority: false, request: false, muted, archived, unread, unseen: unread, countedUpTo, messages }
   if (kind === 'channel') {
     const members = conversation.channel?.members
     return { id, person: faceOf(conversation, officialPerson()), official: true, members, connected: true, ...rest }
@@ -312,14 +236,6 @@ export function toThread(conversation: ApiConversation, messages: ChatMessage[])
   const answered = conversation.their_read_up_to != null || messages.some(({ mine }) => !mine)
   return { id, person: toPerson(peer), connected: answered, ...rest }
 }
-
-/** Preview texts that stand for a kind of message. */
-export const PREVIEW_KINDS: ReadonlyMap<string, ThreadLast['kind']> = new Map([
-  ['\u{1F4F7}', 'photo'],
-  ['\u{1F3A4}', 'voice'],
-  ['\u{1F3AE}', 'game'],
-  ['\u{1F5BC}', 'post'],
-])
 
 export function previewFromWire({ last, their_read_up_to: readUpTo }: ApiConversation): ThreadLast | undefined {
   if (last?.message_id == null) return undefined

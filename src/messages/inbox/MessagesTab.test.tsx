@@ -33,6 +33,8 @@ const thread = (id: number, name: string, more: Partial<ChatThread> = {}): ChatT
   muted: false,
   archived: false,
   unread: 0,
+  unseen: more.unread ?? 0,
+  countedUpTo: id,
   ...more,
 })
 
@@ -118,6 +120,15 @@ test('the selection stays while the user visits another tab', async () => {
   await page.getByRole('link', { name: '/game' }).click()
   await page.getByRole('link', { name: '/messages', exact: true }).click()
   await expect.element(page.getByRole('toolbar')).toHaveAccessibleName('1 chat')
+})
+
+test('a photo that is being checked is no draft, because it sends itself', async () => {
+  const photo = { src: 'photo', w: 1, h: 1 }
+  useDrafts.setState({ unchecked: { 2: [{ ...photo, isChecking: true }] } })
+  await expect.element(page.getByText('Hello from Reza')).toBeVisible()
+  useDrafts.setState({ unchecked: { 2: [photo] } })
+  await expect.element(page.getByText('Draft:')).toBeVisible()
+  useDrafts.setState({ unchecked: {} })
 })
 
 test('a row names what wasn’t sent: first a failed message, then a draft of any kind', async () => {

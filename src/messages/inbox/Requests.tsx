@@ -7,6 +7,7 @@ import { useLocale, useNum, useT } from '#/core/i18n/hooks'
 import { agoLabel } from '#/core/text/durations'
 import { langAndDir } from '#/core/text/langAndDir'
 import { MINUTE } from '#/lib/time'
+import { previewText } from '#/messages/kinds'
 import type { ChatThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import { AvatarGroup } from '#/ui/identity/AvatarGroup'
@@ -20,7 +21,6 @@ import { EmptyState } from '#/ui/kit/EmptyState'
 import { IconTile } from '#/ui/kit/IconTile'
 import { useReplace } from '#/ui/kit/navigation'
 import { Sheet } from '#/ui/kit/Sheet'
-import { previewText } from './rowPreview'
 
 /** The button that opens messages from people whom the user doesn't know. */
 export function RequestsCard({ threads, onOpen }: { threads: readonly ChatThread[]; onOpen: () => void }) {

@@ -5,6 +5,7 @@ import { useLocale, useT } from '#/core/i18n/hooks'
 import { agoLabel } from '#/core/text/durations'
 import { langAndDir } from '#/core/text/langAndDir'
 import { useDrafts } from '#/messages/draftsStore'
+import { kindInfo, previewText } from '#/messages/kinds'
 import type { ChatMessage, ChatThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import type { PeerActivity } from '#/messages/store/state'
@@ -15,7 +16,6 @@ import { Count } from '#/ui/kit/Count'
 import { cn } from '#/ui/kit/cn'
 import { TONES } from '#/ui/kit/tones'
 import { useLongPress } from '#/ui/kit/useLongPress'
-import { previewIcon, previewText } from './rowPreview'
 import { lastFailedMessage, lastShownMessage } from './sortThreads'
 import './ThreadRow.css'
 
@@ -41,7 +41,9 @@ export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
   const activity = useMessages((state) => state.activity[thread.id])
   const draft = useDrafts(({ texts, takes, unchecked }) => {
     if (texts[thread.id]) return texts[thread.id]
-    return takes[thread.id] ? t('chat.reply.voice') : unchecked[thread.id]?.length ? t('chat.reply.photo') : undefined
+    // A photo that is being checked sends itself.
+    const hasPhoto = unchecked[thread.id]?.some(({ isChecking }) => !isChecking)
+    return takes[thread.id] ? t('chat.reply.voice') : hasPhoto ? t('chat.reply.photo') : undefined
   })
   const { person, unread, priority, muted } = thread
   const press = useLongPress(onPick && (() => onPick(thread.id)))
@@ -148,7 +150,7 @@ function Preview({ message, waits }: { message: ChatMessage; waits: boolean }) {
   const t = useT()
   const locale = useLocale()
   const { mine, state, deleted, kind } = message
-  const Icon = previewIcon(message)
+  const Icon = deleted ? undefined : kindInfo(kind).icon
   return (
     <>
       {mine && <Ticks message={message} quiet="text-ink-faint" />}

@@ -12,7 +12,7 @@ const DAY = 24 * 60 * 60_000
 function thread(id: number, days?: number, more: Partial<ChatThread> = {}): ChatThread {
   const messages = days === undefined ? [] : [{ id: String(id), mine: false, text: `message ${id}`, at: NOW - days * DAY }]
   const person = { ...EMPTY_PERSON, id, name: `Person ${id}` }
-  const flags = { connected: true, priority: false, request: false, muted: false, archived: false, unread: 0 }
+  const flags = { connected: true, priority: false, request: false, muted: false, archived: false, unread: 0, unseen: 0, countedUpTo: id }
   return { id, person, messages, ...flags, ...more }
 }
 const ids = (threads: ChatThread[]) => threads.map(({ id }) => id)

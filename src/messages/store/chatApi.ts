@@ -1,9 +1,8 @@
-import { apiRequest, apiUpload } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/apiClient'
 import { ApiError, InvalidResponseError, isRefusal } from '#/core/net/apiErrors'
-import { type Fields, fieldsOf, idOf, listOf, numberOf, readList } from '#/lib/readFields'
-import { SECOND } from '#/lib/time'
-import { attachReplies, type ChatGame, type ChatMessage, type ChatThread, toChatMessage, toThread } from '#/messages/records'
-import { type ApiConversation, type ApiMessage, parseConversation, parseMessage } from '#/messages/wire'
+import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
+import { attachReplies, type ChatMessage, type ChatThread, toChatMessage, toThread } from '#/messages/records'
+import { type ApiConversation, parseConversation, parseMessage } from '#/messages/wire'
 
 /** How many conversations the user may start per day, as counted by the server. Null: no limit. */
 export interface ChatCap {
@@ -20,13 +19,6 @@ export function readChatCap(meta: unknown): ChatCap | null {
 }
 
 const conversationPath = (id: number, rest = '') => `/conversations/${id}${rest}`
-
-/** A response without the message doesn't prove that the request succeeded. */
-function messageOf(reply: unknown): ApiMessage {
-  const message = parseMessage(fieldsOf(fieldsOf(reply).data))
-  if (!message) throw new InvalidResponseError('chat: the reply holds no message')
-  return message
-}
 
 function conversationOf(reply: unknown): ApiConversation {
   const conversation = parseConversation(fieldsOf(fieldsOf(reply).data))
@@ -155,63 +147,6 @@ export async function createConversationWith(userId: number): Promise<{ conversa
   const isValidResponse = (reply: unknown) => !!parseConversation(fieldsOf(fieldsOf(reply).data))
   const reply = await apiRequest(`/conversations/with/${userId}`, { method: 'POST', changes: [], once: true, isValidResponse })
   return { conversation: conversationOf(reply), cap: readChatCap(fieldsOf(reply).meta) }
-}
-
-/** Sent with every attempt to send a message. */
-export interface OutgoingMessage {
-  threadId: number
-  /** Also the idempotency key of every attempt, so that the server stores the message once. */
-  clientId: string
-  replyId?: number
-}
-
-async function postMessage(
-  { threadId, clientId }: OutgoingMessage,
-  content: { json: Fields } | { body: FormData; timeout: number },
-): Promise<ApiMessage> {
-  return messageOf(
-    await apiRequest(conversationPath(threadId, '/messages'), { method: 'POST', changes: [], idempotencyKey: clientId, ...content }),
-  )
-}
-
-const messageFields = ({ clientId, replyId }: OutgoingMessage) => ({ client_id: clientId, reply_to: replyId })
-
-export const postTextMessage = (outgoing: OutgoingMessage, text: string): Promise<ApiMessage> =>
-  postMessage(outgoing, { json: { kind: 'text', text, ...messageFields(outgoing) } })
-
-export const postGameMessage = (outgoing: OutgoingMessage, { game, state, inviteId }: ChatGame): Promise<ApiMessage> =>
-  postMessage(outgoing, { json: { kind: 'game', payload: { game, state, invite_id: inviteId }, ...messageFields(outgoing) } })
-
-export const postStickerMessage = (outgoing: OutgoingMessage, set: string, code: string): Promise<ApiMessage> =>
-  postMessage(outgoing, { json: { kind: 'sticker', payload: { set, code }, ...messageFields(outgoing) } })
-
-/** Timeout for a form without a file, which is as small as any other message. */
-const MAX_WAIT_MS = 20 * SECOND
-
-interface Parcel {
-  kind: 'voice' | 'photo' | 'post'
-  file?: Blob
-  payload?: Record<string, string | number | number[] | null | undefined>
-  text?: string
-}
-
-export async function postMultipartMessage(outgoing: OutgoingMessage, { kind, file, payload = {}, text }: Parcel): Promise<ApiMessage> {
-  const body = new FormData()
-  body.append('kind', kind)
-  body.append('client_id', outgoing.clientId)
-  if (text) body.append('text', text)
-  if (outgoing.replyId) body.append('reply_to', String(outgoing.replyId))
-  if (file) body.append('file', file, kind === 'voice' ? 'voice.webm' : 'photo.jpg')
-  for (const [key, value] of Object.entries(payload)) {
-    const list = listOf<number>(value, 'number')
-    if (list) for (const [k, item] of list.entries()) body.append(`payload[${key}][${k}]`, String(item))
-    else if (value != null) body.append(`payload[${key}]`, String(value))
-  }
-  if (!file) return postMessage(outgoing, { body, timeout: MAX_WAIT_MS })
-  // An upload may take any time, as long as it makes progress.
-  return messageOf(
-    await apiUpload(conversationPath(outgoing.threadId, '/messages'), body, { idempotencyKey: outgoing.clientId, changes: [] }),
-  )
 }
 
 /** Tells the other user whether this user is typing or recording. A failure doesn't matter. */

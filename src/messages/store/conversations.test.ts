@@ -349,6 +349,17 @@ test('a list that lacks a deleted conversation doesn’t remove the message that
   await waitUntil(() => expect(state().threads[0]?.messages).toMatchObject([{ id: `them-${id}`, text: 'new' }]))
 })
 
+test('whatever code is loaded, a conversation shows whether the other user is blocked, and what counts as unread', async () => {
+  vi.resetModules()
+  const [{ changeThreads, threadById }, { toThread }] = [await import('./threads'), await import('../records')]
+  const { useBlocksStore } = await import('#/people/blocksStore')
+  const row = { id: 7, with: { id: 9 } as never, muted: false, archived: false, unread: 2 }
+  changeThreads(() => [toThread(row, [greeting, { ...greeting, id: '2', deleted: true }])!])
+  expect(threadById(7)).toMatchObject({ blocked: false, unread: 1 })
+  useBlocksStore.setState({ ids: [9] })
+  expect(threadById(7)).toMatchObject({ blocked: true, unread: 0 })
+})
+
 test('a conversation with someone blocked on another phone shows as blocked and adds nothing to the unread count', async () => {
   const chat = writtenBy(newcomer())
   await refresh()
@@ -451,11 +462,10 @@ function catchUp(): void {
   sync.catchUp(0)
 }
 
-test.each<[string, (message: ApiMessage) => unknown]>([
-  ['arrives live', receiveLive],
-  ['arrived while the phone was offline', catchUp],
-  ['arrived while the app was closed', restart],
-])('a message that %s ends archiving, even if the server doesn’t, and on whatever phone the user archived', async (_, learn) => {
+test.each<[string, (message: ApiMessage) => unknown, number]>([
+  ['arrives live ends archiving, on whatever phone the user archived', receiveLive, 2],
+  ['arrived while the phone was offline ends archiving, if the user archived here', catchUp, 1],
+])('if the server doesn’t end it, a message that %s', async (_, learn, count) => {
   const { world } = server.standIn
   world.isOdd = true
   onTestFinished(() => {
@@ -473,9 +483,38 @@ test.each<[string, (message: ApiMessage) => unknown]>([
 
   const messages = people.map((person) => sendMessage(server.standIn, chatWith(person), person, { text: 'new' }))
   for (const message of messages) await learn(message)
-  await waitUntil(() => expect(shown()).toEqual(Array(2).fill({ archived: false, unread: 2 })))
+  await waitUntil(() => expect(shown().filter(({ archived, unread }) => !archived && unread === 2)).toHaveLength(count))
   // The other phones learn it from the server.
-  await waitUntil(() => expect([here!.archived.size, elsewhere!.archived.size]).toEqual([0, 0]))
+  await waitUntil(() => expect([here!.archived.size, elsewhere!.archived.size]).toEqual([0, 2 - count]))
+})
+
+test('a conversation that the user archived again on another phone stays archived when this one opens', async () => {
+  const sara = newcomer()
+  const chat = writtenBy(sara)
+  await refresh()
+  state().archiveMany([chat.id], true)
+  await waitUntil(() => expect(chat.archived.size).toBe(1))
+  await refresh()
+  writtenBy(sara, 'new')
+  expect(chat.archived.size).toBe(0)
+  chat.archived.add(me.id)
+  await restart()
+  expect(state().threads[0]).toMatchObject({ archived: true })
+  await pause(100)
+  expect(chat.archived.size).toBe(1)
+})
+
+test('after the user has marked a conversation as read, an older list doesn’t count its messages with the next one', async () => {
+  const sara = newcomer()
+  const chat = writtenBy(sara)
+  for (const text of ['b', 'c']) writtenBy(sara, text)
+  await refresh()
+  server.standIn.trouble({ on: 'POST /conversations/:id/read', status: 503, times: 99 })
+  state().readMany([chat.id])
+  await refresh()
+  expect(state().threads[0]).toMatchObject({ unread: 0, messages: [] })
+  await receiveLive(sendMessage(server.standIn, chat, sara, { text: 'd' }))
+  expect(state().threads[0]).toMatchObject({ unread: 1 })
 })
 
 test('a conversation that the user archives while their message is being sent stays archived', async () => {
@@ -568,7 +607,7 @@ test('a post is shared with only as many new people as the daily limit allows, a
   await refresh()
   const opened = await Promise.all(Array.from({ length: 3 }, () => openThreadWith(newcomer().id)))
   const strangers = opened.map(({ id }) => id!)
-  const { isForwardable } = await import('./change/messageActions')
+  const { isForwardable } = await import('../kinds')
   state().hydrate(state().threads.map((thread) => (thread.id === known.id ? { ...thread, connected: true } : thread)))
   state().setCap({ cap: 5, left: 2, resets_at: Date.now() + 60_000 })
   const post = {

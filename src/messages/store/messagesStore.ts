@@ -1,23 +1,23 @@
+import { create } from 'zustand'
 import { subscribeLocale } from '#/core/i18n/locale'
 import { useUnreadStore } from '#/core/unread/unreadStore'
-import { officialName } from '#/messages/officialPeople'
 import type { ChatThread, ThreadId } from '#/messages/records'
 import { onBlocksChanged } from '#/people/blocked'
-import { useBlocksStore } from '#/people/blocksStore'
 import type { PersonId } from '#/people/person'
 import { useWalletStore } from '#/rewards/walletStore'
 import { messageActions } from './change/messageActions'
 import { threadActions } from './change/threadActions'
 import { capLeft, isFirstMessage } from './firstMessages'
 import { newMatches, useSeenMatches } from './list/newMatches'
-import { countUnread, withUnsentMessages } from './receive/merge'
 import { withdrawThreadMessages } from './send/outbox'
-import { outboxMessages, useOutbox } from './send/outboxStore'
-import { withActions } from './threads'
+import { useOutbox } from './send/outboxStore'
+import type { MessagesState } from './state'
+import { allThreads, knownData } from './threads'
 import { noteWriters } from './writers'
 
 /*
- * Where to find what happens to messages. `threads` holds the conversations, and everything below changes them there.
+ * Messages flow one way: `threads` holds what the server has said and the user has done, and everything below changes it there. From this,
+ * `showThread` derives what `useMessages` shows.
  *
  * - `receive/`: `live` gets new messages from the socket, and `readMessages` reads pages of them. All pass `acceptMessages`, which lays the
  *   user's newer changes over them. `merge` adds them to the conversation.
@@ -28,34 +28,21 @@ import { noteWriters } from './writers'
  */
 
 /** The conversations. Screens read them here and change them only through these actions. */
-export const useMessages = withActions({ ...messageActions, ...threadActions })
+export const useMessages = create<MessagesState>()(() => ({
+  ...knownData.getState(),
+  threads: allThreads(),
+  ...messageActions,
+  ...threadActions,
+}))
 
-/** The app's own senders have a name in each language. */
-function withLocalName(thread: ChatThread): ChatThread {
-  const { person, official, support } = thread
-  const name = official || support ? officialName(person.name) : person.name
-  return name === person.name ? thread : { ...thread, person: { ...person, name } }
-}
-
-/** Adds what other stores know of a conversation, and counts its unread messages. */
-function completeThread(thread: ChatThread, blockedIds: ReadonlySet<number>): ChatThread {
-  const blocked = !thread.official && !thread.support && blockedIds.has(thread.person.id)
-  const shown = withUnsentMessages(withLocalName(thread), outboxMessages(thread.id, thread.messages))
-  const next = { ...shown, blocked, unseen: thread.unseen ?? thread.unread }
-  const unread = countUnread(next)
-  const isSame = blocked === (thread.blocked ?? false) && next.unseen === thread.unseen && unread === thread.unread
-  return isSame ? shown : { ...next, unread }
-}
-
-function completeThreads(): void {
-  const { threads } = useMessages.getState()
-  const blocked = new Set(useBlocksStore.getState().ids)
-  const shown = threads.map((thread) => completeThread(thread, blocked))
-  if (shown.some((thread, k) => thread !== threads[k])) useMessages.setState({ threads: shown })
-}
-useOutbox.subscribe(completeThreads)
-onBlocksChanged(completeThreads)
-subscribeLocale(completeThreads)
+const show = useMessages.setState
+const showThreads = () => show({ threads: allThreads() })
+knownData.subscribe(({ threads, ...others }, before) => show(threads === before.threads ? others : { ...others, threads: allThreads() }))
+useOutbox.subscribe(showThreads)
+onBlocksChanged(showThreads)
+subscribeLocale(showThreads)
+// Only tests set it from outside, and they set what the phone knows.
+useMessages.setState = knownData.setState as typeof show
 
 /** Nothing that still waits is sent to somebody whom the user has blocked, on whatever phone. */
 function withdrawFromBlocked(): void {
@@ -68,7 +55,6 @@ export const unreadTotal = (threads: readonly ChatThread[]): number =>
 
 useMessages.subscribe(({ threads }, before) => {
   if (threads === before.threads) return
-  completeThreads()
   withdrawFromBlocked()
   updateUnreadCounts()
   noteWriters(threads)

@@ -493,10 +493,8 @@ test('the next user of the phone gets nothing of what the last one hadn’t sent
   expect(useOutbox.getState().entries).toEqual([])
 })
 
-test('a read mark is stored as soon as the app goes to the background', async () => {
+test('a read mark is stored at once, because the phone also stores that the messages are read', () => {
   app.useMessages.getState().read(chat.id)
-  const { saveOpenWork } = await import('#/lib/foreground')
-  void saveOpenWork()
   expect(disk.get('kv.writes')).toContain(`/conversations/${chat.id}/read`)
 })
 
@@ -699,6 +697,38 @@ test.each([{ status: 500 }, { status: 502 }, { status: 200, body: '<html>Sign in
     await waitUntil(() => expect(failedOnes()).toEqual(['a']))
   },
 )
+
+test.each([
+  ['text', undefined],
+  ['a photo', photo],
+])('once a later message has arrived, only the user sends %s again that the server can never process', async (_, extra) => {
+  const id = writeNamed('a', extra)
+  server.standIn.trouble({ on: POST, saying: id, status: 500, times: 999 })
+  sendText('b')
+  await waitForArrival('b')
+  const tries = () => posts().filter(({ headers }) => headers['idempotency-key'] === id).length
+  await waitUntil(() => expect(app.messages().at(-1)).toMatchObject({ id, refused: 'rejected' }))
+  const before = tries()
+  for (let k = 0; k < 3; k++) {
+    reportOnline()
+    await app.retryOutbox()
+  }
+  expect(tries()).toBe(before)
+  server.standIn.calm()
+  app.retry(chat.id, id)
+  await waitForArrival('b', 'a')
+})
+
+test('a reply to a photo whose upload always breaks leaves without it after a while', async () => {
+  const id = writeNamed('photo', photo)
+  server.standIn.trouble({ on: POST, saying: id, drop: 'before', times: 999 })
+  app.send(chat.id, 'answer', { replyTo: { id, text: 'photo', mine: true, kind: 'photo' } })
+  await waitForFailure()
+  expect(stored()).toHaveLength(1)
+  app.REPLY_TIMEOUT.ms = 0
+  reportOnline()
+  await waitForArrival('answer')
+})
 
 test('a message behind one that was tried in vain gets as many tries', async () => {
   server.standIn.trouble({ on: POST, saying: writeNamed('a'), status: 500, times: 999 })

@@ -8,7 +8,7 @@ import { createConversationWith, fetchMessagesPage, type MessagesPage } from './
 import { chatUserId } from './chatUserId'
 import { addThread } from './list/applyList'
 import { threadWith, useMessages } from './messagesStore'
-import { threadById } from './threads'
+import { knownData, threadById } from './threads'
 
 /** The message for each reason why there is no conversation. */
 export const OPEN_ERROR = {
@@ -33,7 +33,7 @@ export async function openThreadWith(userId: PersonId): Promise<OpenOutcome> {
     const { conversation, cap } = await createConversationWith(userId)
     const { id, last } = conversation
     const readUpTo = conversation.their_read_up_to ?? null
-    if (cap) useMessages.setState({ capServer: cap })
+    if (cap) knownData.setState({ capServer: cap })
     if (!threadById(id)) {
       const isNew = last?.message_id === null
       const page: Pick<MessagesPage, 'messages' | 'older'> = isNew

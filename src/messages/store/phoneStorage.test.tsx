@@ -37,8 +37,8 @@ beforeAll(async () => {
   const other = Number(await signIn())
   await signIn()
   listenForMessages()
-  const support = toThread({ id: 5, kind: 'support', muted: false, archived: false, unread: 1 }, [])!
-  const long = { ...support, older: 'x', messages: Array.from({ length: 100 }, (_, k) => line(k + 1)) }
+  const lines = Array.from({ length: 100 }, (_, k) => line(k + 1))
+  const long = { ...toThread({ id: 5, kind: 'support', muted: false, archived: false, unread: 1 }, lines)!, older: 'x' }
   await writeChatCache(other, [long], [])
   await writeChatCache(chatUserId(), [long], [])
 })

@@ -1,15 +1,19 @@
-import type { ChatMessage, ChatThread, SharedPost, ThreadId } from '#/messages/records'
+import type { ChatMessage, ChatThread, KnownThread, SharedPost, ThreadId } from '#/messages/records'
 import type { CapState } from './firstMessages'
 import type { SendExtra } from './send/outboxStore'
 
 export type PeerActivity = 'text' | 'voice'
 
-export interface MessagesData extends CapState {
+export interface KnownData extends CapState {
   /** All conversations, in the order of the server's list. Components that show them sort them. */
-  threads: ChatThread[]
+  threads: KnownThread[]
   inbox: 'loading' | 'ready' | 'failed'
   /** The other user's current activity, by conversation: typing or recording. */
   activity: Record<number, PeerActivity>
+}
+
+export interface MessagesData extends KnownData {
+  threads: ChatThread[]
 }
 
 /** Actions on single messages. They take the conversation's id first, and do nothing if it isn't loaded. */

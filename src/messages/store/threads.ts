@@ -1,37 +1,32 @@
-import { create, type StoreApi, type UseBoundStore } from 'zustand'
+import { createStore } from 'zustand'
 import { oldestOpenRead } from '#/core/net/openReads'
 import { perUserMemory, resetPerUser } from '#/core/storage/persistedStore'
-import type { ChatMessage, ChatThread } from '#/messages/records'
+import { officialName } from '#/messages/officialPeople'
+import type { ChatMessage, ChatThread, KnownThread } from '#/messages/records'
+import { isBlocked } from '#/people/blocked'
 import { freshCap, useCapCounts } from './firstMessages'
 import { hasEveryMessage } from './receive/continuity'
-import { putMessage } from './receive/merge'
-import type { MessageActions, MessagesData, MessagesState, ThreadActions } from './state'
+import { countUnread, putMessage } from './receive/merge'
+import { outboxMessages } from './send/outboxStore'
+import type { KnownData } from './state'
 
 /**
- * The conversations. Screens use `useMessages`, which is this store with its actions. A change replaces only the objects that it touches,
- * which is how the cache and the lists detect what is new.
+ * What the server has said, and what the user has done. A change replaces only the objects that it touches, which is how the cache and the
+ * lists detect what is new. To read a conversation, use `useMessages` or `threadById`, which add what follows from it (`showThread`).
  */
-export const useThreads = create<MessagesData>()(() => ({ threads: [], inbox: 'loading', activity: {}, ...freshCap() }))
-resetPerUser(useThreads)
+export const knownData = createStore<KnownData>()(() => ({ threads: [], inbox: 'loading', activity: {}, ...freshCap() }))
+resetPerUser(knownData)
 // Not in the initial state, which the next user gets.
-useThreads.setState(useCapCounts.getState())
+knownData.setState(useCapCounts.getState())
 
-/** Completes the store. Its actions send messages, and what sends them also changes this store, so they can't be created here. */
-export function withActions(actions: MessageActions & ThreadActions): UseBoundStore<StoreApi<MessagesState>> {
-  for (const state of [useThreads.getInitialState(), useThreads.getState()]) Object.assign(state, actions)
-  return useThreads as UseBoundStore<StoreApi<MessagesState>>
-}
-
-export const threadById = (id: number): ChatThread | undefined => useThreads.getState().threads.find((thread) => thread.id === id)
-
-export const changeThreads = (change: (threads: ChatThread[]) => ChatThread[]): void =>
-  useThreads.setState((state) => {
+export const changeThreads = (change: (threads: KnownThread[]) => KnownThread[]): void =>
+  knownData.setState((state) => {
     const threads = change(state.threads)
     return threads === state.threads ? state : { threads }
   })
 
 /** Does nothing if the conversation isn't loaded. */
-export const changeThread = (id: number, change: (thread: ChatThread) => ChatThread): void =>
+export const changeThread = (id: number, change: (thread: KnownThread) => KnownThread): void =>
   changeThreads((threads) => {
     const before = threads.find((thread) => thread.id === id)
     const after = before && change(before)
@@ -41,6 +36,48 @@ export const changeThread = (id: number, change: (thread: ChatThread) => ChatThr
 /** Shows a message that either user has just sent. */
 export const showNewMessage = (id: number, message: ChatMessage): void =>
   changeThread(id, (thread) => putMessage(thread, message, hasEveryMessage(id)))
+
+/** The last result for each list of messages and each conversation, so that nothing is rendered again without a change. */
+const joinedLists = new WeakMap<ChatMessage[], ChatMessage[]>()
+const shownThreads = new WeakMap<KnownThread, ChatThread>()
+
+function withUnsent(messages: ChatMessage[], unsent: readonly ChatMessage[]): ChatMessage[] {
+  if (!unsent.length) return messages
+  const before = joinedLists.get(messages)
+  if (before?.length === messages.length + unsent.length && unsent.every((message, k) => message === before[messages.length + k]))
+    return before
+  const joined = [...messages, ...unsent]
+  joinedLists.set(messages, joined)
+  return joined
+}
+
+/** A conversation as screens show it. It follows from what the phone knows, the outbox, the blocked people and the language. */
+export function showThread(thread: KnownThread): ChatThread {
+  const { id, person, official, support } = thread
+  const isApp = official || support
+  const name = isApp ? officialName(person.name) : person.name
+  const blocked = !isApp && isBlocked(person.id)
+  const messages = withUnsent(thread.messages, outboxMessages(id, thread.messages))
+  const before = shownThreads.get(thread)
+  if (before?.person.name === name && before.blocked === blocked && before.messages === messages) return before
+  const shown = { ...thread, person: name === person.name ? person : { ...person, name }, blocked, messages }
+  const next = { ...shown, unread: countUnread(shown) }
+  shownThreads.set(thread, next)
+  return next
+}
+
+let lastList: ChatThread[] = []
+/** The same list as before if no conversation has changed. */
+export function allThreads(): ChatThread[] {
+  const next = knownData.getState().threads.map(showThread)
+  if (next.length !== lastList.length || next.some((thread, k) => thread !== lastList[k])) lastList = next
+  return lastList
+}
+
+export function threadById(id: number): ChatThread | undefined {
+  const thread = knownData.getState().threads.find((known) => known.id === id)
+  return thread && showThread(thread)
+}
 
 /** By conversation: lists that were being read at this time can't remove it. */
 const keptUntil = perUserMemory(() => new Map<number, number>())

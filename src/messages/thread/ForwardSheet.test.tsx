@@ -23,6 +23,8 @@ const thread = (id: number, more: Partial<ChatThread>): ChatThread => ({
   muted: false,
   archived: false,
   unread: 0,
+  unseen: 0,
+  countedUpTo: id * 100,
   messages: [{ id: `${id}00`, mine: false, text: 'Hello', at: 1 }],
   ...more,
 })

@@ -57,7 +57,7 @@ function Choice({ message, from, onClose }: { message: ChatMessage; from: number
   async function forwardMessage(): Promise<void> {
     haptic('medium')
     onClose()
-    const words = message.sticker ? '' : message.text
+    const words = message.text
     // Links and the like need somebody who has answered before, which only the messages show.
     if (isBlockedText(words, 'request')) {
       const unknown = places.filter(({ id, last, messages }) => chosen.includes(id) && last && !messages.length)

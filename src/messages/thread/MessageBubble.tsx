@@ -4,7 +4,7 @@ import { usePerfMode } from '#/core/device/perfMode'
 import { useT } from '#/core/i18n/hooks'
 import { findGameLinks } from '#/core/rules/gameLinks'
 import { langAndDir } from '#/core/text/langAndDir'
-import type { ChatMessage } from '#/messages/records'
+import type { ChatMessage, ChatSticker, ThreadId } from '#/messages/records'
 import { VoiceBubble } from '#/messages/voice/VoiceBubble'
 import { useWalletStore } from '#/rewards/walletStore'
 import { cn } from '#/ui/kit/cn'
@@ -112,29 +112,52 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
 type Look = 'is-bare' | 'is-photo' | 'is-photo has-words' | 'is-game' | undefined
 
 /** The content of a bubble, and the look that goes with it. */
-function useBody({ message, openGame, service }: MessageBubbleProps): { look?: Look; body: ReactNode } {
+interface Body {
+  look?: Look
+  body: ReactNode
+}
+
+/** Null if the message is plain text, or its content is missing. A new kind of message doesn't compile without its case. */
+function drawContent({ message, openGame }: MessageBubbleProps, threadId: ThreadId): Body | null {
+  const { id, mine, text, kind, photo, voice, game, post, sticker } = message
+  switch (kind) {
+    case 'photo':
+      return photo ? { look: text ? 'is-photo has-words' : 'is-photo', body: <PhotoCard message={message} photo={photo} /> } : null
+    case 'voice':
+      return voice ? { body: <VoiceBubble voice={voice} mine={mine} id={id} threadId={threadId} /> } : null
+    case 'game':
+      return game ? { look: 'is-game', body: <GameInviteCard message={message} game={game} open={openGame} /> } : null
+    case 'post':
+      return post ? { body: <PostCard message={message} post={post} /> } : null
+    case 'sticker':
+      return sticker ? { look: 'is-bare', body: <Sticker sticker={sticker} /> } : null
+    // These have no bubbles: see `MessageList`.
+    case 'system':
+    case 'notice':
+    case undefined:
+      return null
+  }
+}
+
+function Sticker({ sticker: { code, src, img, char } }: { sticker: ChatSticker }) {
+  if (code !== undefined) return <BigAnimatedEmoji src={src ?? animatedEmojiSrc(code)} char={char} size={STICKER} />
+  return img ? <StickerPicture src={img} char={char} /> : <BigEmoji chars={[char || '✨']} animated={false} />
+}
+
+function useBody(props: MessageBubbleProps): Body {
+  const { message, service } = props
   const t = useT()
   const text = message.text
   const { id: threadId, person, social, openPiece } = useThreadTools()
   const gold = useWalletStore((wallet) => wallet.gold)
   const isLite = usePerfMode() === 'lite'
   const moves = message.mine ? gold : person.gold
-  const { kind, sticker, voice, photo, game, post, replyTo, editedAt } = message
-
-  if (sticker?.code !== undefined)
-    return {
-      look: 'is-bare',
-      body: <BigAnimatedEmoji src={sticker.src ?? animatedEmojiSrc(sticker.code)} char={sticker.char} size={STICKER} />,
-    }
-  if (sticker?.img) return { look: 'is-bare', body: <StickerPicture src={sticker.img} char={sticker.char} /> }
-  if (sticker) return { look: 'is-bare', body: <BigEmoji chars={[sticker.char || '✨']} animated={false} /> }
+  const { kind, replyTo, editedAt } = message
 
   const emoji = !kind && !replyTo ? bigEmojiOf(text) : null
   if (emoji) return { look: 'is-bare', body: <BigEmoji chars={emoji} animated={moves} /> }
-  if (voice) return { body: <VoiceBubble voice={voice} mine={message.mine} id={message.id} threadId={threadId} /> }
-  if (photo) return { look: text ? 'is-photo has-words' : 'is-photo', body: <PhotoCard message={message} photo={photo} /> }
-  if (game) return { look: 'is-game', body: <GameInviteCard message={message} game={game} open={openGame} /> }
-  if (post) return { body: <PostCard message={message} post={post} /> }
+  const content = drawContent(props, threadId)
+  if (content) return content
   if (kind === 'post' || !text)
     return { body: <i className="small text-(--quiet)">{t(kind === 'post' ? 'chat.post.gone' : 'chat.unknown')}</i> }
 

@@ -6,8 +6,9 @@ import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import type { TextKey } from '#/core/i18n/translate'
 import { useDrafts } from '#/messages/draftsStore'
+import { isForwardable } from '#/messages/kinds'
 import type { ChatMessage } from '#/messages/records'
-import { canWriteIn, isForwardable } from '#/messages/store/change/messageActions'
+import { canWriteIn } from '#/messages/store/change/messageActions'
 import { editable } from '#/messages/store/change/messageChanges'
 import { myReactionOf } from '#/messages/store/change/reactions'
 import { useMessages, useThread } from '#/messages/store/messagesStore'
@@ -117,12 +118,7 @@ function OpenMenu({ anchor }: { anchor: MenuAnchor }) {
     ['chat.act.reply', Reply, view.getState().startReply, mayWrite && !message.refused],
     ['chat.act.copy', Copy, copyMessage, !message.kind],
     ['chat.act.edit', Pencil, view.getState().startEdit, mayWrite && !isSpeaking && !hasTake && editable(message)],
-    [
-      'chat.act.forward',
-      Forward,
-      () => view.getState().openSheet({ kind: 'forward', message }),
-      isForwardable(message) && message.kind !== 'voice',
-    ],
+    ['chat.act.forward', Forward, () => view.getState().openSheet({ kind: 'forward', message }), isForwardable(message)],
     ['chat.state.retry', RotateCcw, () => useMessages.getState().retry(threadId, message.id), message.state === 'failed'],
     ['chat.act.delete', Trash2, () => useMessages.getState().deleteMessage(threadId, message.id), true],
   ]

@@ -1,17 +1,11 @@
-import { Gamepad2, Image as ImageIcon, type LucideIcon, Mic } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
 import { type Translate, useDir, useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/useLoad'
 import { langAndDir } from '#/core/text/langAndDir'
+import { kindInfo } from '#/messages/kinds'
 import type { ReplyRef } from '#/messages/records'
 import { loadQuoted } from '#/messages/store/receive/readMessages'
 import { useThreadTools } from './threadTools'
-
-const KINDS: Partial<Record<ReplyRef['kind'], [key: 'chat.reply.voice' | 'chat.reply.photo' | 'chat.reply.game', sign: LucideIcon]>> = {
-  voice: ['chat.reply.voice', Mic],
-  photo: ['chat.reply.photo', ImageIcon],
-  game: ['chat.reply.game', Gamepad2],
-}
 
 /** Says whose message is quoted. `isReceived`: in a message of the other user. */
 export const replyTitle = ({ mine }: ReplyRef, name: string, t: Translate, isReceived = false): string =>
@@ -20,9 +14,9 @@ export const replyTitle = ({ mine }: ReplyRef, name: string, t: Translate, isRec
 /** The quoted message in one line. */
 export function QuotedLine({ quote }: { quote: ReplyRef }) {
   const t = useT()
-  const words = quote.text
-  const [key, Icon] = KINDS[quote.kind] ?? []
-  const line = key ? t(key) : words || t(quote.kind === 'post' ? 'chat.post.label' : 'chat.reply.gone')
+  const { label = 'chat.reply.gone', icon, quotesLabel } = kindInfo(quote.kind === 'text' ? undefined : quote.kind)
+  const line = (!quotesLabel && quote.text) || t(label)
+  const Icon = quotesLabel && icon
   return (
     <span className="flex min-w-0 items-center gap-1.5">
       {Icon && <Icon size={14} className="shrink-0" />}

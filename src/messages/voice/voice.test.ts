@@ -23,7 +23,7 @@ test('the next voice note is the next one that isn’t deleted, from either user
     createNote('3', { deleted: true }),
     createNote('4', { mine: true }),
   ]
-  const rest = { connected: true, priority: false, request: false, muted: false, archived: false, unread: 0 }
+  const rest = { connected: true, priority: false, request: false, muted: false, archived: false, unread: 0, unseen: 0, countedUpTo: 4 }
   const thread: ChatThread = { id: 7, person: supportPerson(), messages, ...rest }
   useMessages.setState({ threads: [thread] })
 

@@ -1,20 +1,16 @@
 import { serverNow } from '#/core/clock/serverClock'
+import { isForwardable, kindOf } from '#/messages/kinds'
 import { type ChatMessage, type ChatThread, quoteOf } from '#/messages/records'
 import { useWalletStore } from '#/rewards/walletStore'
 import { capLeft, countMessage, isFirstMessage } from '../firstMessages'
 import { acceptChange, acceptMessages } from '../receive/acceptMessages'
 import { changeMessage, replaceMessage, seenUpTo, serverId, withSize } from '../receive/merge'
 import { queueMessage, resendMessage, withdrawMessages } from '../send/outbox'
-import type { SendExtra } from '../send/outboxStore'
 import type { MessageActions } from '../state'
-import { changeThread, showNewMessage, threadById, useThreads } from '../threads'
+import { allThreads, changeThread, knownData, showNewMessage, threadById } from '../threads'
 import { editable, eraseMessage, queueMessageChange } from './messageChanges'
 import { myReactionOf, queueReaction, withMyReaction } from './reactions'
 import { threadActions } from './threadActions'
-
-/** Whether a message can be forwarded. Games, notices and system lines can't. */
-export const isForwardable = ({ state, deleted, kind, text, photo, voice, post, sticker }: ChatMessage): boolean =>
-  !state && !deleted && (kind ? !!(photo ?? voice ?? post ?? sticker?.code) : !!text)
 
 /** Nobody can write to the app's channel or to a blocked person. */
 export const canWriteIn = (thread?: ChatThread): boolean => !thread?.official && !thread?.blocked
@@ -29,9 +25,8 @@ const changeOne = (id: number, messageId: string, change: (message: ChatMessage)
 const send: MessageActions['send'] = (id, text, extra = {}) => {
   const thread = threadById(id)
   const body = text.trim()
-  const { voice, photo, post: shared, game, sticker } = extra
-  if (!thread || !(body || voice || photo || shared || game || sticker)) return
-  useThreads.setState((state) => countMessage(state, isFirstMessage(thread)))
+  if (!thread || !(body || kindOf(extra))) return
+  knownData.setState((state) => countMessage(state, isFirstMessage(thread)))
   // The server does the same, but an earlier choice may still wait to be sent.
   if (thread.archived) threadActions.archiveMany([id], false)
   const answered = extra.replyTo && messageOf(id, extra.replyTo.id)
@@ -39,17 +34,17 @@ const send: MessageActions['send'] = (id, text, extra = {}) => {
 }
 
 export const messageActions: MessageActions = {
-  setInbox: (inbox) => useThreads.setState({ inbox }),
+  setInbox: (inbox) => knownData.setState({ inbox }),
   setActivity: (id, activity) =>
-    useThreads.setState((state) => {
+    knownData.setState((state) => {
       if ((state.activity[id] ?? null) === activity) return state
       const { [id]: _, ...others } = state.activity
       return { activity: activity ? { ...others, [id]: activity } : others }
     }),
   setCap: (cap) => {
-    if (cap) useThreads.setState({ capServer: { cap: cap.cap, left: cap.left, resetsAt: cap.resets_at } })
+    if (cap) knownData.setState({ capServer: { cap: cap.cap, left: cap.left, resetsAt: cap.resets_at } })
   },
-  hydrate: (threads) => useThreads.setState({ threads }),
+  hydrate: (threads) => knownData.setState({ threads }),
   seenUpTo: (id, upTo) => changeThread(id, (thread) => seenUpTo(thread, upTo)),
 
   receiveWire: (id, message, clientId) => {
@@ -67,9 +62,8 @@ export const messageActions: MessageActions = {
 
   send,
   sendPost: (ids, post, caption) => {
-    const state = useThreads.getState()
-    let left = capLeft(state, useWalletStore.getState().gold)
-    const chosen = state.threads.filter((thread) => {
+    let left = capLeft(knownData.getState(), useWalletStore.getState().gold)
+    const chosen = allThreads().filter((thread) => {
       const { id, request, blocked, official, support } = thread
       if (!ids.includes(id) || request || blocked || official || support) return false
       return !isFirstMessage(thread) || left-- > 0
@@ -80,13 +74,12 @@ export const messageActions: MessageActions = {
   forward: (id, messageId, to) => {
     const message = messageOf(id, messageId)
     if (!message || !isForwardable(message)) return []
-    const { text, photo, voice, post: shared, sticker } = message
-    const extra: SendExtra = { photo, voice: voice && { ...voice, played: undefined }, post: shared, sticker }
-    const places = useThreads.getState().threads.filter((target) => to.includes(target.id) && canChatIn(target))
-    for (const target of places) send(target.id, sticker ? '' : text, extra)
+    const { text, kind } = message
+    const places = allThreads().filter((target) => to.includes(target.id) && canChatIn(target))
+    for (const target of places) send(target.id, text, kind && { [kind]: message[kind] })
     return places.map((target) => target.id)
   },
-  retry: (id, messageId) => resendMessage(id, messageId),
+  retry: resendMessage,
   receive: (id, text) =>
     changeThread(id, (thread) => {
       const line: ChatMessage = { id: `them-${id}-${thread.messages.length}`, mine: false, text, at: serverNow() }

@@ -6,8 +6,10 @@ import { queuedWrite } from '#/core/net/writeQueue'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { MINUTE } from '#/lib/time'
 import { addToDraft } from '#/messages/draftsStore'
+import { kindInfo, NO_CONTENT } from '#/messages/kinds'
 import type { ChatMessage } from '#/messages/records'
 import { replaceMessage } from '../receive/merge'
+import { wasWithdrawn } from '../send/withdrawn'
 import { showActionError } from '../showActionError'
 import { changeThread } from '../threads'
 
@@ -15,7 +17,7 @@ import { changeThread } from '../threads'
 export const EDIT_WINDOW_MS = 15 * MINUTE
 
 export const editable = ({ mine, deleted, state, kind, at }: ChatMessage, now = serverNow()): boolean =>
-  mine && !deleted && !state && (kind === undefined || kind === 'photo') && now - at <= EDIT_WINDOW_MS
+  mine && !deleted && !state && (!kind || !!kindInfo(kind).canEdit) && now - at <= EDIT_WINDOW_MS
 
 /** An edit or deletion of a message that the server has. */
 interface Change {
@@ -61,19 +63,20 @@ export function queueMessageChange(change: Change): void {
   void changes.enqueue({ ...change, before: earlier?.before ?? change.before })
   showPending()
 }
-export const queueMessageDeletion = (threadId: number, id: string): void => queueMessageChange({ threadId, id, text: null, at: 0 })
+/** Deletes a message that has arrived on the server, if the user withdrew it before. Returns whether they did. */
+export function deleteIfWithdrawn(threadId: number, { id, clientId, deleted }: ChatMessage): boolean {
+  if (!clientId || !wasWithdrawn(clientId)) return false
+  if (!deleted) queueMessageChange({ threadId, id, text: null, at: 0 })
+  return true
+}
 
 export const eraseMessage = (message: ChatMessage): ChatMessage => ({
   ...message,
   deleted: true,
   text: '',
   kind: undefined,
-  voice: undefined,
-  photo: undefined,
-  game: undefined,
-  post: undefined,
-  sticker: undefined,
   reactions: undefined,
+  ...NO_CONTENT,
 })
 
 /** The server's copy with the user's edit or deletion that it may lack. `since`: see `recent`. */

@@ -1,12 +1,12 @@
 import { serverNow } from '#/core/clock/serverClock'
 import { dropDraft } from '#/messages/draftsStore'
-import type { ChatMessage, ChatThread, SystemLine } from '#/messages/records'
+import type { ChatMessage, KnownThread, SystemLine } from '#/messages/records'
 import { useBlocksStore } from '#/people/blocksStore'
 import { countVideo, useCapCounts } from '../firstMessages'
 import { hasUnseen, newestIn, newestServerId, withReadUpTo } from '../receive/merge'
 import { withdrawThreadMessages } from '../send/outbox'
 import type { ThreadActions } from '../state'
-import { changeThread, changeThreads, threadById, useThreads } from '../threads'
+import { changeThread, changeThreads, knownData, threadById } from '../threads'
 import { markRead, queueThreadChange, queueThreadDeletion } from './threadChanges'
 
 let lines = 0
@@ -19,23 +19,19 @@ const systemLine = (event: SystemLine['event']): ChatMessage => ({
   system: { event },
 })
 
-const changeFields = (ids: readonly number[], fieldsOf: (thread: ChatThread) => Partial<ChatThread>) =>
+const changeFields = (ids: readonly number[], fieldsOf: (thread: KnownThread) => Partial<KnownThread>) =>
   changeThreads((threads) => threads.map((thread) => (ids.includes(thread.id) ? { ...thread, ...fieldsOf(thread) } : thread)))
 
-const changeWithLine = (id: number, event: SystemLine['event'], fields: Partial<ChatThread>) =>
-  changeThread(id, (thread) => {
-    // Unsent messages stay last.
-    const settled = thread.messages.filter(({ state }) => !state)
-    return { ...thread, ...fields, messages: [...settled, systemLine(event), ...thread.messages.slice(settled.length)] }
-  })
+const changeWithLine = (id: number, event: SystemLine['event'], fields: Partial<KnownThread>) =>
+  changeThread(id, (thread) => ({ ...thread, ...fields, messages: [...thread.messages, systemLine(event)] }))
 
 const readMany: ThreadActions['readMany'] = (ids) => {
-  const unseen = useThreads.getState().threads.filter((thread) => hasUnseen(thread) && ids.includes(thread.id))
-  if (!unseen.length) return
-  for (const thread of unseen) markRead(thread.id, newestIn(thread))
+  const unread = ids.flatMap((id) => threadById(id) ?? []).filter(hasUnseen)
+  if (!unread.length) return
+  for (const thread of unread) markRead(thread.id, newestIn(thread))
   changeFields(
-    unseen.map(({ id }) => id),
-    (thread) => withReadUpTo(thread, newestIn(thread)),
+    unread.map(({ id }) => id),
+    (thread) => ({ readUpTo: newestIn(thread) }),
   )
 }
 
@@ -108,9 +104,9 @@ export const threadActions: ThreadActions = {
   setPattern: (id, pattern) => changeFields([id], () => ({ pattern })),
   pin: (id, messageId) => changeFields([id], ({ pinnedId }) => ({ pinnedId: pinnedId === messageId ? undefined : messageId })),
   watchForMessage: () => {
-    const counts = countVideo(useThreads.getState())
+    const counts = countVideo(knownData.getState())
     if (!counts) return false
-    useThreads.setState(counts)
+    knownData.setState(counts)
     useCapCounts.setState(counts)
     return true
   },

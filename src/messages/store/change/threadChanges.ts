@@ -2,15 +2,15 @@ import { ensureSettingSent } from '#/account/settingsSync'
 import { serverNow } from '#/core/clock/serverClock'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { perUserMemory } from '#/core/storage/persistedStore'
-import { onBackground } from '#/lib/foreground'
+import { SECOND } from '#/lib/time'
 import { CHAT_SETTINGS } from '#/messages/chatSettingsStore'
 import type { ChatMessage } from '#/messages/records'
 import { fetchMessagesPage } from '../chatApi'
 import { chatUserId } from '../chatUserId'
 import { deletedUpTo, noteDeletedUpTo } from '../deletedThreads'
-import { serverId } from '../receive/merge'
-import { deleteIfWithdrawn } from '../send/withdrawn'
+import { newestIn, serverId } from '../receive/merge'
 import { changeThread, keepThread, threadById } from '../threads'
+import { deleteIfWithdrawn } from './messageChanges'
 
 type Choice = 'muted' | 'archived' | 'deleted'
 
@@ -55,7 +55,14 @@ async function keepReceived(id: number): Promise<void> {
   release()
 }
 
-export const queueThreadChange = (change: ThreadChange): void => void threadChanges.enqueue(change)
+/** By conversation: the newest message when the user archived it on this phone, since the app started. */
+export const archivedUpTo = perUserMemory(() => new Map<number, number>())
+
+export function queueThreadChange(change: ThreadChange): void {
+  const { id, what, on } = change
+  if (what === 'archived' && on) archivedUpTo().set(id, newestIn(threadById(id)))
+  void threadChanges.enqueue(change)
+}
 
 /** `upTo`: the newest message, or null if the conversation isn't on this phone. */
 export function queueThreadDeletion(id: number, upTo: number | null): void {
@@ -83,40 +90,17 @@ export async function sendThreadDeletions(): Promise<void> {
   if (threadChanges.pending().some(({ data }) => data.what === 'deleted')) await threadChanges.send()
 }
 
-interface ReadMark {
-  id: number
-  upTo: number
-}
-const readMarks = queuedWrite<ReadMark>('thread.read', {
+/** Stored at once, because the phone also stores that the user has read the messages. Sent after a pause, and only the newest one. */
+const readMarks = queuedWrite<{ id: number; upTo: number }>('thread.read', {
   changes: [],
   waitsForRestriction: true,
   dedupeKey: ({ id }) => id,
   call: ({ id, upTo }) => ({ path: `/conversations/${id}/read`, json: { up_to: upTo } }),
   isStillValid: () => ensureSettingSent(CHAT_SETTINGS.readReceipts).then(() => true),
+  pause: 1.5 * SECOND,
 })
-
-/** Sends at most one read mark per conversation in this time, the newest one. */
-const PAUSE_MS = 1500
-/** Delay between the marks of many conversations that are read at once. Each one is stored, and the page must stay responsive. */
-const APART_MS = 20
-/** By conversation: the marks that are about to be sent. */
-const nextMarks = perUserMemory(() => new Map<number, { upTo: number; timer: ReturnType<typeof setTimeout> }>())
 
 /** Tells the server, and so the other user, that the user has read the messages up to this one. */
 export function markRead(id: number, upTo: number): void {
-  const marks = nextMarks()
-  const mark = marks.get(id)
-  if (mark) mark.upTo = Math.max(mark.upTo, upTo)
-  else if (upTo > 0) marks.set(id, { upTo, timer: setTimeout(sendReadMark, PAUSE_MS + marks.size * APART_MS, id) })
+  if (upTo > 0) void readMarks.enqueue({ id, upTo })
 }
-
-function sendReadMark(id: number): void {
-  const mark = nextMarks().get(id)
-  // Another user may have signed in since the timer started, who has read nothing yet.
-  if (!mark) return
-  clearTimeout(mark.timer)
-  nextMarks().delete(id)
-  void readMarks.enqueue({ id, upTo: mark.upTo })
-}
-// The queue is stored, and these marks aren't.
-onBackground(() => [...nextMarks().keys()].forEach(sendReadMark))

@@ -1,16 +1,16 @@
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { countUnfinished } from '#/messages/draftsStore'
-import { type ChatThread, toThread } from '#/messages/records'
+import { type KnownThread, toThread } from '#/messages/records'
 import type { ApiConversation } from '#/messages/wire'
-import { queueThreadChange, recentChoices } from '../change/threadChanges'
+import { archivedUpTo, queueThreadChange, recentChoices } from '../change/threadChanges'
 import { type ConversationList, readListed } from '../chatApi'
 import { deletedUpTo } from '../deletedThreads'
 import { isFirstMessage } from '../firstMessages'
 import { acceptPage } from '../receive/acceptMessages'
-import { newestIn, serverId } from '../receive/merge'
+import { serverId } from '../receive/merge'
 import { dropRefused } from '../send/outbox'
 import { hasUnsent } from '../send/outboxStore'
-import { changeThread, changeThreads, isKeptLocally, keepThread, threadById, useThreads, wasKept } from '../threads'
+import { changeThread, changeThreads, isKeptLocally, keepThread, knownData, showThread, threadById, wasKept } from '../threads'
 import { isListKnown } from './cacheWriter'
 import { mergeThread, mergeThreadList } from './mergeList'
 import { noteMatchesSeen, useSeenMatches } from './newMatches'
@@ -20,28 +20,26 @@ const listed = perUserMemory(() => new Set<number>())
 export const isListed = (id: number): boolean => listed().has(id)
 
 /** Whether a conversation stays although the list lacks it, for example because it has just begun. */
-const staysUnlisted = ({ id, messages }: ChatThread) => isKeptLocally(id) || messages.some((message) => message.id.startsWith('them-'))
+const staysUnlisted = ({ id, messages }: KnownThread) => isKeptLocally(id) || messages.some((message) => message.id.startsWith('them-'))
 
 /** The rest of a conversation that another phone has deleted: only the unsent messages that the user has written here. */
-function unsentRest(thread: ChatThread): ChatThread | null {
+function unsentRest(thread: KnownThread): KnownThread | null {
   const { id, last } = thread
   if (staysUnlisted(thread)) return thread
   if (!hasUnsent(id) && !countUnfinished(id)) return null
   const messages = thread.messages.filter((message) => !serverId(message))
   if (!last && messages.length === thread.messages.length) return thread
   // Somebody has written here, so the next message doesn't count as a first one.
-  const connected = !isFirstMessage(thread)
+  const connected = !isFirstMessage(showThread(thread))
   return { ...thread, messages, connected, last: undefined, older: null, unseen: 0, pinnedId: undefined }
 }
 
 /**
- * Whether the other user has written in an archived conversation. Only a phone that knew it as archived can tell. On any other one, the user
- * may have archived it with the message, without reading it.
+ * Whether the server has archived a conversation with a message that arrived after the user's tap. About any other archived conversation, the
+ * server is right: the user may have archived it on another phone, with this message.
  */
-function hasNewMessage({ id, last, unread }: ApiConversation): boolean {
-  const known = threadById(id)
-  return !!known?.archived && unread > 0 && !last?.mine && (last?.message_id ?? 0) > newestIn(known)
-}
+const isArchivedTooLate = ({ id, last, unread }: ApiConversation) =>
+  unread > 0 && !last?.mine && (last?.message_id ?? 0) > (archivedUpTo().get(id) ?? Number.POSITIVE_INFINITY)
 
 /** The server's rows, with what the user has chosen or deleted here, and the response may lack. */
 function applyOwnChoices(rows: readonly ApiConversation[]): ApiConversation[] {
@@ -54,9 +52,9 @@ function applyOwnChoices(rows: readonly ApiConversation[]): ApiConversation[] {
     .filter((row) => !isDeleted(row))
     .map((row) => {
       const isArchived = chosen(row.id, 'archived') ?? row.archived
-      // The new message must not stay hidden. Not every server ends archiving by itself.
-      const comesBack = isArchived && hasNewMessage(row)
+      const comesBack = isArchived && isArchivedTooLate(row)
       if (comesBack) queueThreadChange({ id: row.id, what: 'archived', on: false })
+      if (comesBack || !isArchived) archivedUpTo().delete(row.id)
       return { ...row, muted: chosen(row.id, 'muted') ?? row.muted, archived: isArchived && !comesBack }
     })
 }
@@ -65,7 +63,7 @@ function applyOwnChoices(rows: readonly ApiConversation[]): ApiConversation[] {
 function noteOldMatches({ rows, reach }: ConversationList): void {
   const isFirst = !useSeenMatches.getState().ids
   if (!isFirst && (reach.length || isListKnown())) return
-  const { threads } = useThreads.getState()
+  const { threads } = knownData.getState()
   const isHere = (id: number) => threads.some((thread) => thread.id === id)
   const ids = rows.flatMap(({ id, last }) => (last?.message_id == null && (isFirst || !isHere(id)) ? id : []))
   const old = isFirst ? [...ids, ...threads.map(({ id }) => id)] : ids
@@ -97,21 +95,21 @@ export function applyList(list: ConversationList): boolean {
   const isNew = updates.some(isNewRow)
   noteOldMatches(list)
   changeThreads((threads) => mergeThreadList(threads, updates, (thread) => (complete ? unsentRest(thread) : thread)))
-  if (cap) useThreads.setState({ capServer: cap })
+  if (cap) knownData.setState({ capServer: cap })
   if (reach.length) listed().clear()
   for (const { id } of rows) listed().add(id)
   void refreshMissing(list)
   return isNew
 }
 
-const saidAt = ({ last, messages }: ChatThread) => Math.max(last?.at ?? 0, messages.findLast(serverId)?.at ?? 0)
+const saidAt = ({ last, messages }: KnownThread) => Math.max(last?.at ?? 0, messages.findLast(serverId)?.at ?? 0)
 const MAX_MISSING = 20
 
 /** Conversations that the list should contain but doesn't were archived or deleted on another phone. */
 async function refreshMissing({ rows, reach }: ConversationList): Promise<void> {
   const named = new Set(rows.map(({ id }) => id))
-  const isExpected = (thread: ChatThread) => reach.some(({ archived, since }) => archived === thread.archived && saidAt(thread) > since)
-  const missing = useThreads.getState().threads.filter((thread) => !named.has(thread.id) && !staysUnlisted(thread) && isExpected(thread))
+  const isExpected = (thread: KnownThread) => reach.some(({ archived, since }) => archived === thread.archived && saidAt(thread) > since)
+  const missing = knownData.getState().threads.filter((thread) => !named.has(thread.id) && !staysUnlisted(thread) && isExpected(thread))
   for (const { id } of missing.slice(0, MAX_MISSING)) await refreshThread(id)
 }
 
@@ -134,7 +132,7 @@ export async function refreshThread(id: number): Promise<boolean> {
 }
 
 /** Adds a conversation, unless it has arrived in another way meanwhile. */
-export function addThread(thread: ChatThread): void {
+export function addThread(thread: KnownThread): void {
   const { id } = thread
   listed().add(id)
   if (threadById(id)) return

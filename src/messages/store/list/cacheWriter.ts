@@ -1,8 +1,8 @@
 import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { DAY, MINUTE } from '#/lib/time'
-import type { ChatThread } from '#/messages/records'
+import type { KnownThread } from '#/messages/records'
 import { chatUserId } from '../chatUserId'
-import { useMessages } from '../messagesStore'
+import { knownData } from '../threads'
 import { dropOthersCache, writeChatCache } from './chatCache'
 
 const PAUSE_MS = 1000
@@ -12,7 +12,7 @@ const PAUSE_WHEN_FULL_MS = MINUTE
 interface Writer {
   userId: number
   /** The conversations as last written. */
-  written: Map<number, ChatThread>
+  written: Map<number, KnownThread>
   /** When the server's list was last read to its end. */
   listReadAt: number | null
   /** The same time, until it is written. */
@@ -22,14 +22,14 @@ let writer: Writer | null = null
 let stop: (() => void) | null = null
 let timer: ReturnType<typeof setTimeout> | undefined
 
-const byId = (threads: readonly ChatThread[]) => new Map(threads.map((thread) => [thread.id, thread]))
+const byId = (threads: readonly KnownThread[]) => new Map(threads.map((thread) => [thread.id, thread]))
 
 /** Starts storing changes to the conversations. `cached`: what is already stored. */
-export function startCacheWriter(userId: number, cached: readonly ChatThread[], listReadAt: number | null): void {
+export function startCacheWriter(userId: number, cached: readonly KnownThread[], listReadAt: number | null): void {
   stop?.()
   writer = { userId, written: byId(cached), listReadAt, newReadAt: null }
   void dropOthersCache(userId)
-  stop = useMessages.subscribe(({ threads }, before) => {
+  stop = knownData.subscribe(({ threads }, before) => {
     if (threads !== before.threads) scheduleFlush()
   })
   scheduleFlush()
@@ -51,12 +51,12 @@ function scheduleFlush(pause = PAUSE_MS): void {
   timer ??= setTimeout(() => void flushChatCache(), pause)
 }
 
-const faceOf = ({ person }: ChatThread) => JSON.stringify({ ...person, online: false, lastSeenMin: null })
+const faceOf = ({ person }: KnownThread) => JSON.stringify({ ...person, online: false, lastSeenMin: null })
 
 /** Every list brings new last-seen times, which are no reason to write. */
-function hasChanged(thread: ChatThread, before: ChatThread | undefined): boolean {
+function hasChanged(thread: KnownThread, before: KnownThread | undefined): boolean {
   if (!before || thread === before) return !before
-  return (Object.keys({ ...before, ...thread }) as (keyof ChatThread)[]).some((name) =>
+  return (Object.keys({ ...before, ...thread }) as (keyof KnownThread)[]).some((name) =>
     name === 'person' ? faceOf(thread) !== faceOf(before) : thread[name] !== before[name],
   )
 }
@@ -78,7 +78,7 @@ async function writeCache(): Promise<void> {
   const current = writer
   if (!current || current.userId !== chatUserId()) return
   const { userId, written, newReadAt } = current
-  const now = byId(useMessages.getState().threads)
+  const now = byId(knownData.getState().threads)
   const changed = [...now.values()].filter((thread) => hasChanged(thread, written.get(thread.id)))
   const removed = [...written.keys()].filter((id) => !now.has(id))
   if (await writeChatCache(userId, changed, removed, newReadAt)) {

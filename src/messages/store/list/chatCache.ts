@@ -1,27 +1,20 @@
 import { writtenText } from '#/core/i18n/bilingual'
 import { openDatabase } from '#/core/storage/openDatabase'
 import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
-import { type ChatMessage, type ChatThread, storedParts } from '#/messages/records'
+import { type ChatMessage, type KnownThread, storedParts } from '#/messages/records'
 import { storedPerson } from '#/people/person'
+import { newestIn } from '../receive/merge'
 
 /** Number of messages per conversation that are stored for the next start. */
 const MAX_KEPT = 80
 
 const threads = openDatabase('kv-chat', 'threads')
 
-const isCacheable = ({ state, voice }: ChatMessage) => !state && !voice?.src.startsWith('blob:')
-
-/**
- * A conversation as it is stored: only the newest messages, without unsent ones (the outbox stores those), and with the other user offline.
- */
-export function trimForCache({ older, person, ...rest }: ChatThread): ChatThread {
-  const thread = { ...rest, person: { ...person, online: false, lastSeenMin: null } }
-  const settled = thread.messages
-    .filter(isCacheable)
-    .map((message) => (message.voice?.blob ? { ...message, voice: { ...message.voice, blob: undefined } } : message))
-  const messages = settled.slice(-MAX_KEPT)
+/** A conversation as it is stored: with only the newest messages, and with the other user offline. */
+export function trimForCache({ older, person, messages, ...rest }: KnownThread) {
+  const thread = { ...rest, person: { ...person, online: false, lastSeenMin: null }, messages: messages.slice(-MAX_KEPT) }
   // The cursor would skip the messages cut off here. Without it, older messages are found by the oldest stored one.
-  return settled.length > MAX_KEPT || older === undefined ? { ...thread, messages } : { ...thread, messages, older }
+  return messages.length > MAX_KEPT || older === undefined ? thread : { ...thread, older }
 }
 
 const keyOf = (userId: number, threadId: number) => `${userId}:${threadId}`
@@ -37,16 +30,22 @@ const readMessage = (message: ChatMessage) =>
   typeof message.text === 'string' ? message : storedParts({ ...message, text: writtenText(message.text) })
 
 /** Drops damaged records. They are loaded again from the server. */
-function readThread(value: unknown): ChatThread[] {
-  const thread = fieldsOf(value) as Partial<ChatThread>
+function readThread(value: unknown): KnownThread[] {
+  const thread = fieldsOf(value) as Partial<KnownThread>
   const { id, person } = thread
   const messages = listOf<ChatMessage>(thread.messages, 'object')
   if (typeof id !== 'number' || !messages || !person || !listOf(person.photos, 'string')) return []
-  return [{ ...(thread as ChatThread), person: storedPerson(person), messages: messages.every(isSound) ? messages.map(readMessage) : [] }]
+  const known = {
+    ...(thread as KnownThread),
+    person: storedPerson(person),
+    messages: messages.every(isSound) ? messages.map(readMessage) : [],
+  }
+  // Earlier versions of the app counted each message as it arrived.
+  return [{ ...known, unseen: known.unseen ?? 0, countedUpTo: known.countedUpTo ?? newestIn(known) }]
 }
 
 interface ChatCache {
-  threads: ChatThread[]
+  threads: KnownThread[]
   /** When the server's list was last read to its end, in epoch ms. */
   listReadAt: number | null
 }
@@ -61,7 +60,7 @@ export async function readChatCache(userId: number): Promise<ChatCache> {
 /** Returns false if there was no room. */
 export async function writeChatCache(
   userId: number,
-  changed: readonly ChatThread[],
+  changed: readonly KnownThread[],
   removed: readonly number[],
   listReadAt: number | null = null,
 ): Promise<boolean> {

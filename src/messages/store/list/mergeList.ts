@@ -1,18 +1,18 @@
-import { type ChatThread, previewFromWire, toThread } from '#/messages/records'
+import { type KnownThread, previewFromWire, toThread } from '#/messages/records'
 import type { ApiConversation } from '#/messages/wire'
-import { isSameRecord, markSeen, newestServerId } from '../receive/merge'
+import { isSameRecord, markSeen } from '../receive/merge'
 
 // Merges the server's list of conversations with the phone's. As in `merge.ts`, all functions are pure, and unchanged records stay the same
 // objects.
 
 /** Updates a conversation from its row in the server's list. Null: the other user's account is gone. */
-export function mergeThread(known: ChatThread | undefined, row: ApiConversation): ChatThread | null {
+export function mergeThread(known: KnownThread | undefined, row: ApiConversation): KnownThread | null {
   const fresh = toThread(row, [])
   if (!fresh) return null
   const last = previewFromWire(row)
   const theirReadUpTo = row.their_read_up_to ?? null
-  if (!known) return { ...fresh, unseen: row.unread, last, theirReadUpTo }
-  const next: ChatThread = {
+  if (!known) return { ...fresh, last, theirReadUpTo }
+  const next: KnownThread = {
     ...known,
     person: isSameRecord(known.person, fresh.person) ? known.person : fresh.person,
     last: isSameRecord(known.last, last) ? known.last : last,
@@ -21,19 +21,19 @@ export function mergeThread(known: ChatThread | undefined, row: ApiConversation)
     members: fresh.members,
     muted: fresh.muted,
     archived: fresh.archived,
-    // Newer messages may have arrived since the list was requested.
-    unseen: last && newestServerId(known.messages) > Number(last.id) ? known.unseen : row.unread,
+    unseen: fresh.unseen,
+    countedUpTo: fresh.countedUpTo,
     theirReadUpTo,
   }
-  return (Object.keys(next) as (keyof ChatThread)[]).every((name) => next[name] === known[name]) ? known : next
+  return (Object.keys(next) as (keyof KnownThread)[]).every((name) => next[name] === known[name]) ? known : next
 }
 
 /** The server's list without deleted accounts. Conversations that it lacks follow, as `left` returns them. */
 export function mergeThreadList(
-  threads: ChatThread[],
+  threads: KnownThread[],
   rows: ApiConversation[],
-  left: (thread: ChatThread) => ChatThread | null,
-): ChatThread[] {
+  left: (thread: KnownThread) => KnownThread | null,
+): KnownThread[] {
   const known = new Map(threads.map((thread) => [thread.id, thread]))
   const listed = rows.flatMap((row) => mergeThread(known.get(row.id), row) ?? [])
   const ids = new Set(rows.map(({ id }) => id))

@@ -2,7 +2,7 @@ import { openRead } from '#/core/net/openReads'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { isInBackground, onForeground } from '#/lib/foreground'
 import { MINUTE } from '#/lib/time'
-import type { ChatThread } from '#/messages/records'
+import type { KnownThread } from '#/messages/records'
 import { type ConversationList, type ListPlace, listConversations, listMore } from '../chatApi'
 import { chatUserId } from '../chatUserId'
 import { useMessages } from '../messagesStore'
@@ -11,7 +11,7 @@ import { ensureThread, syncThread } from '../receive/readMessages'
 import { retryOutbox } from '../send/outbox'
 import { useOutbox } from '../send/outboxStore'
 import { unsentMessagesRestored } from '../send/sendMessages'
-import { keepThread, threadById } from '../threads'
+import { keepThread, knownData, threadById } from '../threads'
 import { applyList, isListed, refreshThread } from './applyList'
 import { isListKnown, noteListRead, startCacheWriter } from './cacheWriter'
 import { readChatCache } from './chatCache'
@@ -32,15 +32,15 @@ async function showCached(userId: number): Promise<void> {
   if (threads.length) {
     const byId = new Map(threads.map((thread) => [thread.id, thread]))
     // A notification may have opened a conversation before the others were read.
-    const { threads: here } = useMessages.getState()
+    const { threads: here } = knownData.getState()
     const merged = here.map((thread) => mergeCached(thread, byId.get(thread.id)))
     for (const { id } of here) byId.delete(id)
-    useMessages.setState({ threads: [...merged, ...byId.values()], inbox: 'ready' })
+    knownData.setState({ threads: [...merged, ...byId.values()], inbox: 'ready' })
   }
   startCacheWriter(userId, threads, listReadAt)
 }
 
-function mergeCached(thread: ChatThread, cached: ChatThread | undefined): ChatThread {
+function mergeCached(thread: KnownThread, cached: KnownThread | undefined): KnownThread {
   if (!cached) return thread
   const { skin = cached.skin, pattern = cached.pattern, pinnedId = cached.pinnedId, readUpTo = cached.readUpTo } = thread
   const { messages, older, wholeUpTo } = thread.messages.length ? thread : cached

@@ -1,11 +1,10 @@
 import { oldestOpenRead } from '#/core/net/openReads'
 import { perUserMemory } from '#/core/storage/persistedStore'
-import type { ChatMessage, ChatThread } from '#/messages/records'
-import { eraseMessage, withChange } from '../change/messageChanges'
+import type { ChatMessage, KnownThread } from '#/messages/records'
+import { deleteIfWithdrawn, eraseMessage, withChange } from '../change/messageChanges'
 import { withReaction } from '../change/reactions'
 import { deletedUpTo } from '../deletedThreads'
 import { showStored } from '../send/sendMessages'
-import { deleteIfWithdrawn } from '../send/withdrawn'
 import { serverId } from './merge'
 
 /** By id: messages as an event has changed them, and when. A page that was being read at this time may have an older copy. */
@@ -34,7 +33,7 @@ export function acceptChange(threadId: number, message: ChatMessage): ChatMessag
 }
 
 /** The same for a page, or a conversation with its newest page. Messages that the user has deleted with the conversation don't exist. */
-export function acceptPage<Page extends Pick<ChatThread, 'messages' | 'older'>>(threadId: number, page: Page): Page {
+export function acceptPage<Page extends Pick<KnownThread, 'messages' | 'older'>>(threadId: number, page: Page): Page {
   const upTo = deletedUpTo(threadId) ?? -1
   const isLeft = (message: ChatMessage) => serverId(message) > upTo
   const messages = acceptMessages(threadId, page.messages).filter(isLeft)

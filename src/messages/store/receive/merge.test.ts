@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type ChatMessage, type ChatThread, toThread } from '#/messages/records'
+import { type ChatMessage, type ChatThread, type KnownThread, toThread } from '#/messages/records'
 import type { ApiConversation } from '#/messages/wire'
 import { mergeThreadList } from '../list/mergeList'
 import { countUnread, lastOf, mergePage, prependOlder, putMessage, renewOlder, replaceMessage } from './merge'
@@ -23,11 +23,11 @@ const row = (id: number, more: Partial<ApiConversation> = {}): ApiConversation =
 const thread = (messages: ChatMessage[], more: Partial<ChatThread> = {}): ChatThread => ({ ...toThread(row(1), messages)!, ...more })
 const preview = (id: number) => ({ id: String(id), mine: false, at: id, text: id === 9 ? 'nine' : String(id) })
 const context = { newestAsked: 5, isWhole: true }
-const ids = ({ messages }: ChatThread) => messages.map(({ id }) => id)
+const ids = ({ messages }: KnownThread) => messages.map(({ id }) => id)
 
 const local = line('sys-1', { at: 2.5, kind: 'system' })
 const waiting = line('me-1', { mine: true, state: 'failed' })
-test.each<[string, ChatThread, number[], string | null, string[], string | null | undefined]>([
+test.each<[string, KnownThread, number[], string | null, string[], string | null | undefined]>([
   ['the first page of a conversation is taken as it is', thread([]), [4, 5], 'c', ['4', '5'], 'c'],
   [
     'a page that overlaps with known messages is joined to them',
@@ -43,18 +43,11 @@ test.each<[string, ChatThread, number[], string | null, string[], string | null 
   ['a gap', thread([line(1), line(2), local]), [4, 5], 'c', ['sys-1', '4', '5'], 'c'],
   ['a gap before a message that arrived live', thread([line(1), line(5)], { wholeUpTo: 1 }), [4, 5], 'c', ['4', '5'], 'c'],
   ['messages that are missing in the whole history are removed', thread([1, 2, 3].map((id) => line(id))), [1, 3], null, ['1', '3'], null],
-  [
-    'local messages keep their place, and unsent ones come last',
-    thread([line(2), local, line(3), waiting]),
-    [2, 3, 4],
-    'c',
-    ['2', 'sys-1', '3', '4', 'me-1'],
-    'c',
-  ],
+  ['local messages keep their place', thread([line(2), local, line(3)]), [2, 3, 4], 'c', ['2', 'sys-1', '3', '4'], 'c'],
   ['a message that is newer than the page stays', thread([line(3), line(6)]), [3, 4], 'c', ['3', '4', '6'], 'c'],
   ['a conversation that was emptied on the server is emptied here', thread([line(3)]), [], null, [], null],
 ])('%s', (_, before, page, older, after, goesOn) => {
-  const mergeOver = (over: ChatThread) => mergePage(over, { messages: page.map((id) => line(id)), older }, context)
+  const mergeOver = (over: KnownThread) => mergePage(over, { messages: page.map((id) => line(id)), older }, context)
   const merged = mergeOver(before)
   expect([ids(merged), merged.older]).toEqual([after, goesOn])
   // Merging the same page again changes nothing, so nothing is rendered or written again.
@@ -67,9 +60,9 @@ test('a message that was edited or deleted only on this phone is shown as the se
 })
 
 test('older messages that are gone on the server are removed, but an empty page says nothing of those before it', () => {
-  const before = thread([line(1), line(2), line(3), local, waiting])
+  const before = thread([line(1), line(2), line(3), local])
   const left = (page: number[], older: string | null) => ids(renewOlder(before, { messages: page.map((id) => line(id)), older }, 3))
-  expect([left([1], null), left([2], 'c'), left([], 'c')]).toEqual([['1', '3', 'sys-1', 'me-1'], ids(before), ids(before)])
+  expect([left([1], null), left([2], 'c'), left([], 'c')]).toEqual([['1', '3', 'sys-1'], ids(before), ids(before)])
 })
 
 test('fields that only the phone has survive the server’s copy', () => {
@@ -80,10 +73,9 @@ test('fields that only the phone has survive the server’s copy', () => {
 })
 
 test('a message is placed by its id, and a reply gets its quote', () => {
-  const after = putMessage(thread([line(1), line(3), waiting]), line(2, { replyToId: '1' }))
-  expect(ids(after)).toEqual(['1', '2', '3', 'me-1'])
+  const after = putMessage(thread([line(1), line(3)]), line(2, { replyToId: '1' }))
+  expect(ids(after)).toEqual(['1', '2', '3'])
   expect(after.messages[1]!.replyTo).toMatchObject({ id: '1', text: '1' })
-  expect(after.unseen).toBe(1)
   // The same event from two channels counts once, and can't undo an edit.
   const edited = replaceMessage(after, line(2, { text: 'new', editedAt: 9 }))
   expect(putMessage(edited, line(2))).toBe(edited)

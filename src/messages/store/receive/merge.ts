@@ -1,9 +1,18 @@
-import { attachReplies, type ChatMessage, type ChatPhoto, type ChatThread, quoteOf, type ReplyRef, replyRef } from '#/messages/records'
+import {
+  attachReplies,
+  type ChatMessage,
+  type ChatPhoto,
+  type ChatThread,
+  type KnownThread,
+  quoteOf,
+  type ReplyRef,
+  replyRef,
+} from '#/messages/records'
 import type { MessagesPage } from '../chatApi'
 
 // Merges the phone's messages with the server's. All functions are pure; the caller says which side is newer. Messages are in the server's
-// order, local lines are placed among them by time, and unsent messages come last. Unchanged records stay the same objects, which is how
-// the screens and the cache detect changes.
+// order, and local lines are placed among them by time. Unchanged records stay the same objects, which is how the screens and the cache
+// detect changes.
 
 /** The server's id of a message; 0 if the server doesn't have it. */
 export const serverId = ({ id, state }: ChatMessage): number => (state || !/^\d+$/.test(id) ? 0 : Number(id))
@@ -18,30 +27,31 @@ function lastIndex(messages: readonly ChatMessage[], test: (message: ChatMessage
 const idAt = (message: ChatMessage | undefined) => (message ? serverId(message) : 0)
 export const newestServerId = (messages: readonly ChatMessage[]): number => idAt(messages[lastIndex(messages, serverId)])
 /** The id of the newest message that the phone knows of, possibly only from the list of conversations. */
-export const newestIn = (thread?: ChatThread): number => Math.max(newestServerId(thread?.messages ?? []), Number(thread?.last?.id ?? 0))
+export const newestIn = (thread?: KnownThread): number => Math.max(newestServerId(thread?.messages ?? []), Number(thread?.last?.id ?? 0))
 /** Whether the list knows of messages that aren't on the phone. */
-export const isBehind = ({ messages, last, wholeUpTo = newestServerId(messages) }: ChatThread): boolean => Number(last?.id ?? 0) > wholeUpTo
+export const isBehind = ({ messages, last, wholeUpTo = newestServerId(messages) }: KnownThread): boolean =>
+  Number(last?.id ?? 0) > wholeUpTo
 
-const unseenIn = ({ unseen, unread }: ChatThread) => unseen ?? unread
 /** The user has read the messages up to this one. */
-export function withReadUpTo(thread: ChatThread, upTo: number): ChatThread {
-  const readUpTo = Math.max(upTo, thread.readUpTo ?? 0)
-  return { ...thread, readUpTo, unseen: readUpTo >= newestIn(thread) ? 0 : unseenIn(thread) }
-}
+export const withReadUpTo = (thread: KnownThread, upTo: number): KnownThread =>
+  upTo > (thread.readUpTo ?? -1) ? { ...thread, readUpTo: upTo } : thread
 
 /**
- * The unread messages that count. The server also counts those of archived conversations, deleted ones, and those that the user has just
- * read.
+ * The unread messages that count: those that the server has counted, and later ones. The server also counts those of archived conversations,
+ * deleted ones, and those that the user has just read.
  */
-export function countUnread(thread: ChatThread): number {
-  const { archived, blocked, messages, older, readUpTo = -1 } = thread
-  const unseen = unseenIn(thread)
-  if (!unseen || archived || blocked || readUpTo >= newestIn(thread)) return 0
-  if (isBehind(thread)) return unseen
-  const newest = messages.filter(({ mine, kind }) => !mine && kind !== 'system').slice(-unseen)
-  const unread = newest.filter((message) => !message.deleted && !(serverId(message) && serverId(message) <= readUpTo))
+export function countUnread(thread: Omit<ChatThread, 'unread'>): number {
+  const { archived, blocked, messages, older, unseen, countedUpTo, readUpTo = -1 } = thread
+  if (archived || blocked || readUpTo >= newestIn(thread)) return 0
+  const isTheirs = ({ mine, kind }: ChatMessage) => !mine && kind !== 'system'
+  const isUnread = (message: ChatMessage) => isTheirs(message) && !message.deleted && !(serverId(message) && serverId(message) <= readUpTo)
+  const end = lastIndex(messages, (message) => serverId(message) && serverId(message) <= countedUpTo) + 1
+  const later = messages.slice(end).filter(isUnread).length
+  if (!unseen || readUpTo >= countedUpTo) return later
+  if (isBehind(thread)) return unseen + later
+  const counted = messages.slice(0, end).filter(isTheirs).slice(-unseen)
   // If all messages are here, those that are missing were deleted with the conversation.
-  return unread.length + (older === null ? 0 : unseen - newest.length)
+  return counted.filter(isUnread).length + (older === null ? 0 : unseen - counted.length) + later
 }
 /** Whether the user has something to read here, even if it doesn't count because the conversation is archived. */
 export const hasUnseen = (thread: ChatThread): boolean => countUnread({ ...thread, archived: false }) > 0
@@ -57,7 +67,7 @@ const visibleParts = (message: ChatMessage) =>
     message.editedAt,
     message.seen,
     message.kind,
-    [message.voice?.src, message.voice?.played, message.photo?.src, message.photo?.w, message.post?.id, message.game, message.notice],
+    message.kind && message[message.kind],
     [message.replyTo?.id, message.replyTo?.text, message.replyTo?.kind],
     [message.reactions, message.reactionCounts, message.myReaction ?? null],
   ])
@@ -84,7 +94,7 @@ function renewMessage(known: ChatMessage, copy: ChatMessage): ChatMessage {
 const replaceAt = (messages: ChatMessage[], at: number, message: ChatMessage) =>
   messages[at] === message ? messages : [...messages.slice(0, at), message, ...messages.slice(at + 1)]
 
-const withMessages = (thread: ChatThread, messages: ChatMessage[]) => (messages === thread.messages ? thread : { ...thread, messages })
+const withMessages = (thread: KnownThread, messages: ChatMessage[]) => (messages === thread.messages ? thread : { ...thread, messages })
 
 export const isSameRecord = (one: unknown, other: unknown) => one === other || JSON.stringify(one) === JSON.stringify(other)
 
@@ -95,7 +105,7 @@ function withQuote(messages: ChatMessage[], quote: ReplyRef): ChatMessage[] {
 }
 
 /** Changes one message and its quotes in other messages. */
-export function changeMessage(thread: ChatThread, id: string, to: (message: ChatMessage) => ChatMessage): ChatThread {
+export function changeMessage(thread: KnownThread, id: string, to: (message: ChatMessage) => ChatMessage): KnownThread {
   const at = lastIndex(thread.messages, (message) => message.id === id)
   const before = thread.messages[at]
   if (!before) return thread
@@ -103,14 +113,6 @@ export function changeMessage(thread: ChatThread, id: string, to: (message: Chat
   const messages = replaceAt(thread.messages, at, after)
   const quote = { ...quoteOf(after), id }
   return withMessages(thread, isSameRecord(quoteOf(before), quote) ? messages : withQuote(messages, quote))
-}
-
-/** Replaces the unsent messages at the end. */
-export function withUnsentMessages(thread: ChatThread, waiting: readonly ChatMessage[]): ChatThread {
-  const { messages } = thread
-  const settled = lastIndex(messages, ({ state }) => !state) + 1
-  if (messages.length - settled === waiting.length && waiting.every((message, k) => message === messages[settled + k])) return thread
-  return { ...thread, messages: [...messages.slice(0, settled), ...waiting] }
 }
 
 /** Whether a message belongs after another one: by id, or by time if one of them has no id. */
@@ -123,7 +125,7 @@ const isAfter = (one: ChatMessage, other: ChatMessage) => {
  * Adds a message that either user has just sent. Its id determines its place, because the echo of the user's own message may arrive after
  * the reply to it. `isWhole`: no messages can be missing before it.
  */
-export function putMessage(thread: ChatThread, message: ChatMessage, isWhole = true): ChatThread {
+export function putMessage(thread: KnownThread, message: ChatMessage, isWhole = true): KnownThread {
   const { messages } = thread
   const known = lastIndex(messages, ({ id }) => id === message.id)
   if (known >= 0) {
@@ -137,17 +139,15 @@ export function putMessage(thread: ChatThread, message: ChatMessage, isWhole = t
   if (thread.older !== null && isBefore(message, first)) return thread
   const rest = [...messages]
   let at = rest.length
-  while (at > 0 && (rest[at - 1]!.state || isAfter(rest[at - 1]!, message))) at--
+  while (at > 0 && isAfter(rest[at - 1]!, message)) at--
   const replyTo = message.replyTo ?? (message.replyToId ? replyRef(rest, message.replyToId) : undefined)
   rest.splice(at, 0, replyTo ? { ...message, replyTo } : message)
   const wholeUpTo = thread.wholeUpTo ?? (isWhole ? undefined : newestServerId(messages))
-  // The list may have arrived first and counted this message already.
-  const isCounted = message.mine || (serverId(message) > 0 && serverId(message) <= Number(thread.last?.id ?? 0))
-  return { ...thread, messages: rest, wholeUpTo, unseen: unseenIn(thread) + (isCounted ? 0 : 1) }
+  return { ...thread, messages: rest, wholeUpTo }
 }
 
 /** Applies an edit, a deletion or a reaction. A message that isn't loaded changes only where it is quoted. */
-export function replaceMessage(thread: ChatThread, message: ChatMessage): ChatThread {
+export function replaceMessage(thread: KnownThread, message: ChatMessage): KnownThread {
   const changed = thread.messages.some(({ id }) => id === message.id)
     ? changeMessage(thread, message.id, (known) => renewMessage(known, message))
     : withMessages(thread, withQuote(thread.messages, quoteOf(message)))
@@ -176,7 +176,7 @@ interface PageContext {
  * Merges the newest page into a conversation. If there is a gap between them, the older messages are dropped. Scrolling up loads them
  * again.
  */
-export function mergePage(thread: ChatThread, page: Page, { newestAsked, isWhole }: PageContext): ChatThread {
+export function mergePage(thread: KnownThread, page: Page, { newestAsked, isWhole }: PageContext): KnownThread {
   const { messages } = thread
   const first = page.messages[0] ? serverId(page.messages[0]) : 0
   const last = newestServerId(page.messages)
@@ -192,13 +192,12 @@ export function mergePage(thread: ChatThread, page: Page, { newestAsked, isWhole
     return before ? renewMessage(before, copy) : copy
   })
   const since = Math.max(last, newestAsked)
-  const notInPage = end.filter((message) => !message.state && (!serverId(message) || serverId(message) > since))
-  const waiting = end.filter(({ state }) => state)
+  const notInPage = end.filter((message) => !serverId(message) || serverId(message) > since)
 
   const head = messages.slice(0, from)
   const kept = meets ? head : head.filter((message) => !serverId(message))
   const older = meets && kept.some(serverId) ? thread.older : page.older
-  const next = [...kept, ...insertInOrder(copies, notInPage), ...waiting]
+  const next = [...kept, ...insertInOrder(copies, notInPage)]
   const wholeUpTo = isWhole ? undefined : last
   const isSame = next.length === messages.length && next.every((message, k) => message === messages[k])
   if (isSame && older === thread.older && wholeUpTo === thread.wholeUpTo) return thread
@@ -209,7 +208,7 @@ export function mergePage(thread: ChatThread, page: Page, { newestAsked, isWhole
  * Renews messages that are older than the newest page. `page` ends before the id `before`, and messages that it should contain but doesn't
  * are gone.
  */
-export function renewOlder(thread: ChatThread, page: Page, before: number): ChatThread {
+export function renewOlder(thread: KnownThread, page: Page, before: number): KnownThread {
   // A page can be empty although older messages follow.
   const since = page.older === null ? 1 : oldestServerId(page.messages) || before
   const pageIds = new Set(page.messages.map(({ id }) => id))
@@ -235,7 +234,7 @@ function insertInOrder(messages: ChatMessage[], more: ChatMessage[]): ChatMessag
 }
 
 /** Adds a page of older messages at the start of the conversation. */
-export function prependOlder(thread: ChatThread, page: Page): ChatThread {
+export function prependOlder(thread: KnownThread, page: Page): KnownThread {
   const oldest = oldestServerId(thread.messages)
   const older = page.messages.filter((message) => serverId(message) < oldest)
   if (!older.length) return thread.older === null ? thread : { ...thread, older: null }
@@ -249,7 +248,7 @@ export function markSeen(messages: ChatMessage[], upTo: number): ChatMessage[] {
   return messages.some(isNews) ? messages.map((message) => (isNews(message) ? { ...message, seen: true } : message)) : messages
 }
 
-export function seenUpTo(thread: ChatThread, upTo: number): ChatThread {
+export function seenUpTo(thread: KnownThread, upTo: number): KnownThread {
   const { connected, last } = thread
   const messages = markSeen(thread.messages, upTo)
   const lastIsNews = last?.mine && !last.seen && Number(last.id) <= upTo
@@ -262,7 +261,7 @@ export function seenUpTo(thread: ChatThread, upTo: number): ChatThread {
  * The message that the inbox shows for a conversation. The list may know a newer one than the phone has loaded. An unsent message counts
  * only until there is a newer message, although it stays at the end.
  */
-export function lastOf({ messages, last }: ChatThread, skipMet = false): ChatMessage | undefined {
+export function lastOf({ messages, last }: Pick<ChatThread, 'messages' | 'last'>, skipMet = false): ChatMessage | undefined {
   const isShown = ({ deleted, system }: ChatMessage) => !deleted && !(skipMet && system?.event === 'met')
   const newestOf = (test: (message: ChatMessage) => unknown) =>
     messages[lastIndex(messages, (message) => isShown(message) && test(message))]

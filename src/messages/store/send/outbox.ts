@@ -27,7 +27,7 @@ export function resendMessage(threadId: number, clientId: string): void {
   const refused = entryOf(clientId)?.refused
   const isResentToo = (entry: OutboxEntry) =>
     refused && entry.threadId === threadId && (refused === 'rejected' ? entry.clientId === clientId : entry.refused === refused)
-  changeEntries(isResentToo, { refused: undefined, until: undefined, tries: undefined, isUnsure: undefined })
+  changeEntries(isResentToo, { refused: undefined, until: undefined, tries: undefined, isUnsure: undefined, isOvertaken: undefined })
   void sendAllMessages(threadId)
 }
 

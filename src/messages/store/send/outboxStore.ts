@@ -4,31 +4,16 @@ import { perUserMemory, resetPerUser, storedOwner } from '#/core/storage/persist
 import { readJson, readText, removeText, writeText } from '#/core/storage/storedText'
 import { type Fields, fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { HOUR } from '#/lib/time'
-import {
-  type ChatGame,
-  type ChatMessage,
-  type ChatPhoto,
-  type ChatSticker,
-  type ChatVoice,
-  type Refusal,
-  type ReplyRef,
-  type SharedPost,
-  storedParts,
-} from '#/messages/records'
-import type { OutgoingMessage } from '../chatApi'
+import { type ChatFile, kindInfo, kindOf } from '#/messages/kinds'
+import { type ChatMessage, type MessageContents, type Refusal, type ReplyRef, storedParts } from '#/messages/records'
+import type { OutgoingMessage } from './postMessage'
 import { deleteUnsentMessage, loadUnsentMessages, saveUnsentMessage } from './unsentFiles'
 import { wasWithdrawn } from './withdrawn'
 
 /** The parts of a message besides its text: a quoted message, and at most one attachment. */
-export interface SendExtra {
+export interface SendExtra extends Partial<MessageContents> {
   replyTo?: ReplyRef
-  voice?: ChatVoice
-  photo?: ChatPhoto
-  post?: SharedPost
-  game?: ChatGame
-  sticker?: ChatSticker
 }
-const THINGS = ['voice', 'photo', 'post', 'game', 'sticker'] as const
 
 /** A message that the user has written, until the server stores it or the user withdraws it. */
 export interface OutboxEntry extends OutgoingMessage {
@@ -47,6 +32,8 @@ export interface OutboxEntry extends OutgoingMessage {
   tries?: number
   /** A response was lost, so the server may have stored it. */
   isUnsure?: boolean
+  /** The server has stored a later message, so the fault is this one's. After its last try, only the user sends it again. */
+  isOvertaken?: boolean
 }
 
 interface OutboxState {
@@ -58,13 +45,23 @@ interface OutboxState {
 
 const KEY = 'kv.outbox'
 
-/** Whether it has a recording, or a picture that exists only in this page. */
-const hasOwnFile = ({ extra: { voice, photo } }: OutboxEntry) => !!voice || /^(blob|data):/.test(photo?.src ?? '')
+/** The file that is sent with a message. */
+export function fileIn({ extra }: OutboxEntry): ChatFile | undefined {
+  const kind = kindOf(extra)
+  return kind && kindInfo(kind).file?.(extra[kind])
+}
+/** Whether its file exists only in this page. */
+const hasOwnFile = (entry: OutboxEntry) => /^(blob|data):/.test(fileIn(entry)?.src ?? '')
+
+/** The parts of a message with another address for its file. */
+function withFile(extra: SendExtra, file: Partial<ChatFile>): SendExtra {
+  const kind = kindOf(extra)
+  return kind ? { ...extra, [kind]: { ...extra[kind], ...file } } : extra
+}
 
 function toStored(entry: OutboxEntry) {
-  const { voice } = entry.extra
-  const things = voice ? { ...entry.extra, voice: { ...voice, blob: undefined } } : entry.extra
-  return { ...entry, extra: Object.keys(things).length ? things : undefined, owner: storedOwner() ?? undefined }
+  const extra = fileIn(entry)?.blob ? withFile(entry.extra, { blob: undefined }) : entry.extra
+  return { ...entry, extra: Object.keys(extra).length ? extra : undefined, owner: storedOwner() ?? undefined }
 }
 
 function readEntry({ clientId, threadId, replyId, body, extra, at, refused, until, tries, isUnsure, owner }: Fields): OutboxEntry | null {
@@ -100,11 +97,10 @@ const inDatabase = perUserMemory(() => new Set<string>())
 
 /** Stores a message in its latest state, because it may be refused while its file is being read. */
 async function saveInDatabase(snapshot: OutboxEntry): Promise<void> {
-  const { clientId, extra } = snapshot
+  const { clientId } = snapshot
   const storedIds = inDatabase()
   storedIds.add(clientId)
-  const attachment = hasOwnFile(snapshot) && (extra.voice ?? extra.photo)
-  const file = attachment ? await fileOf(attachment).catch(() => null) : undefined
+  const file = hasOwnFile(snapshot) ? await readFile(fileIn(snapshot)!).catch(() => null) : undefined
   const entry = entryOf(clientId)
   if (!entry) return
   // The next change tries again. Until then, it is lost if the app restarts.
@@ -133,7 +129,7 @@ useOutbox.subscribe(({ entries }, { entries: before }) => {
 })
 
 /** Returns the file behind the address of a recording or picture. */
-export async function fileOf({ src, blob }: { src: string; blob?: Blob }): Promise<Blob> {
+export async function readFile({ src, blob }: ChatFile): Promise<Blob> {
   if (blob) return blob
   const reply = await fetch(src)
   if (!reply.ok) throw new Error('chat: the file can’t be read', { cause: reply.status })
@@ -149,12 +145,8 @@ export async function restoreUnsentMessages(): Promise<void> {
     const entry = readEntry(fieldsOf(letter))
     if (!entry) return []
     inDatabase().add(entry.clientId)
-    const { voice, photo } = entry.extra
-    if (entryOf(entry.clientId) || (!file && (voice || hasOwnFile(entry)))) return []
-    if (!file) return entry
-    const src = URL.createObjectURL(file)
-    const thing = voice ? { voice: { ...voice, src, blob: file } } : photo && { photo: { ...photo, src } }
-    return { ...entry, extra: { ...entry.extra, ...thing } }
+    if (entryOf(entry.clientId) || (!file && hasOwnFile(entry))) return []
+    return file ? { ...entry, extra: withFile(entry.extra, { src: URL.createObjectURL(file), blob: file }) } : entry
   })
   if (restored.length) useOutbox.setState(({ entries }) => ({ entries: [...entries, ...restored].sort((one, other) => one.at - other.at) }))
 }
@@ -183,7 +175,6 @@ export function outboxMessages(threadId: number, stored: readonly ChatMessage[])
     if (state === 'sending' && stored.some(isShown)) return []
     const known = bubbles.get(entry)
     if (known?.state === state) return known
-    const kind = THINGS.find((thing) => extra[thing])
     const bubble: ChatMessage = {
       id: clientId,
       mine: true,
@@ -193,7 +184,7 @@ export function outboxMessages(threadId: number, stored: readonly ChatMessage[])
       state,
       refused,
       isUnsure: isUnsure && !refused,
-      kind,
+      kind: kindOf(extra),
       ...extra,
     }
     bubbles.set(entry, bubble)

@@ -1,5 +1,5 @@
-import { serverNow } from '#/core/clock/serverClock'
-import { ApiError } from '#/core/net/apiErrors'
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
+import { ApiError, isRefusal, UnsentError } from '#/core/net/apiErrors'
 import { countTries, hasFailedOften, MAX_TRIES } from '#/core/net/attempts'
 import { dedupe } from '#/core/net/dedupe'
 import { mayHaveSucceeded } from '#/core/net/failure'
@@ -8,18 +8,21 @@ import { waitForState } from '#/core/session/leaving'
 import { currentAccountId } from '#/core/session/sessionStore'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
-import { DAY, HOUR, pause, SECOND } from '#/lib/time'
+import { DAY, HOUR, MINUTE, pause, SECOND } from '#/lib/time'
+import { type ChatFile, kindInfo, kindOf } from '#/messages/kinds'
 import { type ChatMessage, type Refusal, toChatMessage } from '#/messages/records'
+import type { ApiMessage } from '#/messages/wire'
+import { deleteIfWithdrawn } from '../change/messageChanges'
 import { queueThreadChange } from '../change/threadChanges'
 import { fetchMessagesPage } from '../chatApi'
 import { chatUserId } from '../chatUserId'
 import { deletedUpTo } from '../deletedThreads'
 import { withSize } from '../receive/merge'
 import { showActionError } from '../showActionError'
-import { showNewMessage, threadById, useThreads } from '../threads'
-import { changeEntries, entriesOf, entryOf, type OutboxEntry, restoreUnsentMessages, useOutbox } from './outboxStore'
-import { postOutboxEntry, refusalOf } from './postOutboxEntry'
-import { deleteIfWithdrawn, noteSought, unsoughtMessages, wasWithdrawn } from './withdrawn'
+import { knownData, showNewMessage, threadById } from '../threads'
+import { changeEntries, entriesOf, entryOf, fileIn, type OutboxEntry, readFile, restoreUnsentMessages, useOutbox } from './outboxStore'
+import { postTextMessage } from './postMessage'
+import { noteSought, unsoughtMessages, wasWithdrawn } from './withdrawn'
 
 /*
  * Each conversation has its own queue: see `unsentQueues.ts`. Its messages keep their order, except that a photo or recording that takes long
@@ -29,8 +32,12 @@ import { deleteIfWithdrawn, noteSought, unsoughtMessages, wasWithdrawn } from '.
 /** How long text waits for the photo or recording before it, and for a message that has often failed. */
 export const FILE_TIMEOUT = { ms: 10 * SECOND }
 
-export const hasFile = ({ extra }: OutboxEntry) => !!(extra.voice ?? extra.photo)
+export const hasFile = (entry: OutboxEntry) => !!fileIn(entry)
 const unsentMessagesOf = (threadId: number) => entriesOf(threadId).filter(({ refused }) => !refused)
+
+/** How long a reply waits for a file that it quotes, if uploads of the file break. */
+export const REPLY_TIMEOUT = { ms: MINUTE }
+const isStuck = (file: OutboxEntry, reply: OutboxEntry) => hasFile(file) && file.isUnsure && elapsedSince(reply.at) > REPLY_TIMEOUT.ms
 
 const queues = unsentQueues<number, OutboxEntry>({
   unsent: unsentMessagesOf,
@@ -45,7 +52,7 @@ const queues = unsentQueues<number, OutboxEntry>({
   mustWait: (entry) =>
     unsentMessagesOf(entry.threadId).some((other) => {
       // A reply waits until the quoted message has an id, unless that may never get one.
-      if (other.clientId === entry.extra.replyTo?.id) return isOnTheWay(other) || !hasFailedOften(other)
+      if (other.clientId === entry.extra.replyTo?.id) return isOnTheWay(other) || !(hasFailedOften(other) || isStuck(other, entry))
       // Files are sent one at a time.
       return isOnTheWay(other) && hasFile(other) && hasFile(entry)
     }),
@@ -78,10 +85,41 @@ const setSending = (threadId: number, sends: boolean) =>
  */
 export const unsentMessagesRestored = perUserMemory(() => Promise.race([restoreUnsentMessages(), pause(3 * SECOND)]))
 
+/** The recording or picture is no longer on the phone, so a retry can't help. */
+class FileGone extends Error {}
+
+async function readAttachment(file: ChatFile): Promise<Blob> {
+  try {
+    return await readFile(file)
+  } catch (error) {
+    // A file on a server may load next time, unless its address has expired.
+    const isGone = !/^https?:/.test(file.src) || [403, 404, 410].includes((error as Error).cause as number)
+    throw isGone ? new FileGone() : new UnsentError('chat: the file can’t be loaded', { cause: error })
+  }
+}
+
+/** Sends a message, and returns it as the server has stored it. */
+async function postEntry(entry: OutboxEntry): Promise<ApiMessage> {
+  const { body, extra } = entry
+  const [kind, file] = [kindOf(extra), fileIn(entry)]
+  const { post } = kindInfo(kind)
+  return kind && post ? post(entry, extra[kind], body, file && (await readAttachment(file))) : postTextMessage(entry, body)
+}
+
+const REFUSALS: readonly string[] = ['media_cap', 'chat_cap', 'gold_required', 'voice_too_long', 'voice_too_large'] satisfies Refusal[]
+
+/** Why a message was refused, if that is certain. Null: there was no clear response, and it is retried. */
+function refusalOf(error: unknown): Refusal | null {
+  if (error instanceof FileGone) return 'rejected'
+  const code = error instanceof ApiError ? error.code : null
+  if (code && REFUSALS.includes(code)) return code as Refusal
+  return isRefusal(error) ? 'rejected' : null
+}
+
 async function sendMessage(entry: OutboxEntry): Promise<void> {
   const { clientId, threadId } = entry
   try {
-    const stored = await postOutboxEntry(entry)
+    const stored = await postEntry(entry)
     showUnlessWithdrawn(threadId, toChatMessage({ ...stored, sender_id: chatUserId(), client_id: clientId }, chatUserId(), null))
   } catch (error) {
     const refused = refusalOf(error)
@@ -98,7 +136,10 @@ function noteFailure(entry: OutboxEntry, error: unknown): boolean {
   const tries = countTries(entry, error)
   changeEntry(clientId, { tries, isUnsure: entry.isUnsure || mayHaveSucceeded(error) })
   // The server may have stored it all the same.
-  if (wasWithdrawn(clientId) || hasFailedOften({ tries })) void findLost.runAgain(threadId)
+  if (wasWithdrawn(clientId) || hasFailedOften({ tries })) {
+    const search = findLost.runAgain(threadId)
+    if (entry.isOvertaken) void search.then(() => changeEntry(clientId, { refused: 'rejected' }))
+  }
   // A file may fail where text gets through. A message that is no longer there has arrived or was withdrawn.
   return hasFailedOften({ tries }) || hasFile(entry) || !entryOf(clientId)
 }
@@ -119,8 +160,8 @@ function noteRefusal(clientId: string, refused: Refusal, error: unknown): void {
 }
 
 function noteCapReached(cap: number | null, resetsAt: number | null): void {
-  const { capServer } = useThreads.getState()
-  useThreads.setState({
+  const { capServer } = knownData.getState()
+  knownData.setState({
     capServer: { cap: cap ?? capServer?.cap ?? null, left: 0, resetsAt: resetsAt ?? capServer?.resetsAt ?? serverNow() + HOUR },
   })
 }
@@ -142,10 +183,11 @@ export function showStored(threadId: number, message: ChatMessage): void {
   showNewMessage(threadId, { ...message, photo: withSize(message.photo, entry.extra.photo) })
   // Replies to it can now refer to its id.
   changeEntries(({ extra }) => extra.replyTo?.id === entry.clientId, { replyId: Number(message.id) })
+  const isOvertaken = (other: OutboxEntry) => other.threadId === threadId && other.at < entry.at
+  // The server stores messages again, so one that has often failed is tried once more, before the replies to it.
+  changeEntries((other) => isOvertaken(other) && hasFailedOften(other), { tries: MAX_TRIES - 1 })
+  changeEntries(isOvertaken, { isOvertaken: true })
   removeEntries([entry])
-  // The server stores messages again, so one that has often failed is tried once more before the replies to it.
-  const quotedIds = entriesOf(threadId).map(({ extra }) => extra.replyTo?.id)
-  changeEntries((other) => hasFailedOften(other) && quotedIds.includes(other.clientId), { tries: MAX_TRIES - 1 })
 }
 
 /**

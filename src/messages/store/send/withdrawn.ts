@@ -3,8 +3,6 @@ import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { persisted } from '#/core/storage/persistedStore'
 import { array, fields, number, object, oneOf, optional, string } from '#/lib/schema'
 import { DAY } from '#/lib/time'
-import type { ChatMessage } from '#/messages/records'
-import { queueMessageDeletion } from '../change/messageChanges'
 
 interface WithdrawnMessage {
   clientId: string
@@ -41,10 +39,3 @@ export const noteSought = (sought: readonly WithdrawnMessage[]): void =>
   void useWithdrawnMessages.setState(({ messages }) => ({
     messages: messages.map((message) => (sought.includes(message) ? { ...message, isSought: true } : message)),
   }))
-
-/** Deletes a message that has arrived on the server, if the user withdrew it before. Returns whether they did. */
-export function deleteIfWithdrawn(threadId: number, { id, clientId, deleted }: ChatMessage): boolean {
-  if (!clientId || !wasWithdrawn(clientId)) return false
-  if (!deleted) queueMessageDeletion(threadId, id)
-  return true
-}
