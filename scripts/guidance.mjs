@@ -24,7 +24,13 @@ const functions = new Set(texts.flatMap(([, text]) => text.match(/(?<=^export (?
 const NAME = /(?<=`)[a-z]{2}\w*(?=(?:\(.*?\))?`)/gi
 const COMMENT = /(?<=^|\s)(?:\/\*[\s\S]*?\*\/|\/\/.*)/gm
 const isGuide = (file) => file.endsWith('.md')
-const words = new Set(texts.flatMap(([file, text]) => (isGuide(file) ? [] : (text.replace(COMMENT, '').match(/[a-z]\w*/gi) ?? []))))
+const code = texts.flatMap(([file, text]) => (isGuide(file) ? [] : [[file, text.replace(COMMENT, '')]]))
+const words = new Set(code.flatMap(([, text]) => text.match(/[a-z]\w*/gi) ?? []))
+
+/** A call in backticks, such as `standIn.hold('GET /me')`, but not one of Vitest's. Guides in `dev` describe the functions there. */
+const CALL = /(?<=`(?:throw |(?!vi\b)\w+\.)*)[a-z]\w*(?=\([^`]*`)/gi
+const callsIn = (texts) => new Set(texts.flatMap(([, text]) => text.match(/[a-z]\w*(?=(?:<[\w, ]+>)?\()/gi) ?? []))
+const [calls, callsInDev] = [code, code.filter(([file]) => /^(dev|tests)\b/.test(file))].map(callsIn)
 
 let isWrong = false
 for (const [file, text] of texts) {
@@ -33,6 +39,8 @@ for (const [file, text] of texts) {
   gone.push(...messages.flatMap((message) => message.match(FUNCTION) ?? []).filter((name) => !functions.has(name)))
   const prose = isGuide(file) ? text : (text.match(COMMENT) ?? []).join('\n')
   gone.push(...(prose.match(NAME) ?? []).filter((name) => !isExample(name) && !words.has(name)))
+  const known = file.startsWith('dev') ? callsInDev : calls
+  if (isGuide(file)) gone.push(...(text.match(CALL) ?? []).filter((name) => !isExample(name) && !known.has(name)))
   for (const name of new Set(gone)) console.error(`${file} names ${name}, which doesn't exist`)
   isWrong ||= gone.length > 0
 }

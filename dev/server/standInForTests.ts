@@ -7,7 +7,8 @@ import { startStandIn } from './standIn'
 const calls = new Set<Promise<unknown>>()
 const { fetch, setTimeout } = globalThis
 globalThis.fetch = (...call) => {
-  const answer = fetch(...call)
+  // After a restart, an app doesn't know the server's address until it signs in.
+  const answer = String(call[0]).startsWith('/') ? Promise.reject<Response>(new TypeError('Failed to fetch')) : fetch(...call)
   const read = answer.then((reply) => reply.clone().arrayBuffer())
   const endCall = () => calls.delete(read)
   calls.add(read)

@@ -4,6 +4,7 @@ import { apiRequest } from '#/core/net/apiClient'
 import { InvalidResponseError } from '#/core/net/apiErrors'
 import { fnv1a } from '#/lib/fnv1a'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
+import { rethrowBug } from '#/lib/rethrowBug'
 import { useProfileStore, type VerifyState } from '#/people/profileStore'
 import { isMainPhotoSent, syncProfilePhotos } from './profilePhotos'
 
@@ -49,7 +50,8 @@ export function applyServerVerification(value: unknown): void {
 export async function fetchVerification(): Promise<VerificationRecord | null> {
   try {
     return storeReply(await apiRequest('/me/verification', { reads: ['account'] }))
-  } catch {
+  } catch (error) {
+    rethrowBug(error)
     return null
   }
 }

@@ -7,6 +7,7 @@ import { queuedWrite } from '#/core/net/writeQueue'
 import { currentSessionId, hasSession } from '#/core/session/tokens'
 import { gamesState } from '#/games/platform/hub/hubStore'
 import { fieldsOf, numberOf, optionalList, readList, textOf } from '#/lib/readFields'
+import { rethrowBug } from '#/lib/rethrowBug'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { buy, type NotBought } from '#/rewards/buy'
 import { requestPayment } from '#/rewards/walletStore'
@@ -27,7 +28,8 @@ async function loadInto(path: string, reads: readonly Topic[], into: (response: 
   try {
     into(await apiRequest(path, { reads }))
     return true
-  } catch {
+  } catch (error) {
+    rethrowBug(error)
     return false
   }
 }
@@ -138,7 +140,8 @@ export async function appealCup(id: string, text: string): Promise<boolean> {
     )
     if (entry) useCupStore.getState().put(entry)
     return true
-  } catch {
+  } catch (error) {
+    rethrowBug(error)
     return false
   }
 }

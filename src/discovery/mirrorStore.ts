@@ -4,6 +4,7 @@ import { useNow } from '#/core/clock/useNow'
 import { apiRequest } from '#/core/net/apiClient'
 import { persisted } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
+import { rethrowBug } from '#/lib/rethrowBug'
 import { fields, nullable, number, object, string } from '#/lib/schema'
 import { DAY } from '#/lib/time'
 
@@ -33,7 +34,8 @@ export const useMirrorStore = create<MirrorState>()(
           const { gift } = fieldsOf(await apiRequest('/me/boost/mirror', { method: 'POST', changes: ['wallet'] }))
           const [minutes, endsAt] = [numberOf(fieldsOf(gift).minutes), numberOf(fieldsOf(gift).ends_at)]
           set({ gift: minutes && endsAt ? { minutes, endsAt } : null })
-        } catch {
+        } catch (error) {
+          rethrowBug(error)
           // no gift today
         }
       },

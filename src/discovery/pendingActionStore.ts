@@ -9,12 +9,9 @@ interface PendingActionState {
   route: string | null
   /** Nobody was signed in when the link was opened, so it is for the next user who signs in. */
   isForNext: boolean
-  /** Stores an action, unless there is one already. */
-  hold: (action: DeckAction) => boolean
   park: (route: string, isForNext?: boolean) => void
   takeAction: () => DeckAction | null
   takeRoute: () => string | null
-  clear: () => void
 }
 
 /** A guest's unfinished action or route, stored until they have signed in. */
@@ -24,11 +21,6 @@ export const usePendingActionStore = create<PendingActionState>()(
       action: null,
       route: null,
       isForNext: false,
-      hold: (action) => {
-        if (get().action) return false
-        set({ action })
-        return true
-      },
       park: (route, isForNext = false) => set({ route, isForNext }),
       takeAction: () => {
         const { action } = get()
@@ -40,7 +32,6 @@ export const usePendingActionStore = create<PendingActionState>()(
         set({ route: null })
         return route
       },
-      clear: () => set({ action: null, route: null }),
     }),
     {
       name: 'kv.pending',

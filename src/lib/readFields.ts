@@ -1,3 +1,5 @@
+import { rethrowBug } from './rethrowBug'
+
 /*
  * Reads responses and stored records. `fieldsOf` returns the fields, and one function per type reads each of them (`textOf(name) ?? ''`).
  * `readList` throws if there is no list, as a request does without a response, and leaves out single invalid items. Why not Valibot or Zod:
@@ -24,7 +26,8 @@ type Item<T> = 'string' | 'number' | 'object' | ((item: Fields) => T | null | un
 function tryRead<T>(read: () => T): T | null {
   try {
     return read()
-  } catch {
+  } catch (error) {
+    rethrowBug(error)
     return null
   }
 }

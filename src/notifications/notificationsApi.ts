@@ -7,6 +7,7 @@ import { isSessionEnded } from '#/core/session/sessionChange'
 import { currentSessionId } from '#/core/session/tokens'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { fieldsOf, idOf, itemsOf, numberOf, readList } from '#/lib/readFields'
+import { orElse, rethrowBug } from '#/lib/rethrowBug'
 import { SECOND } from '#/lib/time'
 import { refreshHoldings } from '#/rewards/refreshHoldings'
 import { type NotificationItem, normalizeNotification } from './notificationItem'
@@ -59,7 +60,8 @@ async function loadFirst(filter: string | null): Promise<void> {
     if (!isNarrow(filter)) handleMissed(items)
     notificationsState().reset(items, cursor, unread, filter)
     for (const update of meanwhile) receiveItem(update)
-  } catch {
+  } catch (error) {
+    rethrowBug(error)
     if (isCurrent()) notificationsState().failed(filter)
   } finally {
     unanswered.delete(meanwhile)
@@ -124,7 +126,7 @@ export async function loadMoreNotifications(filter?: string | null): Promise<boo
   const list = latestRequest
   const sessionId = currentSessionId()
   const isCurrent = () => list === latestRequest && sessionId === currentSessionId()
-  const page = await trackLoading(fetchNotificationsPage(cursor, filter).catch(() => null))
+  const page = await trackLoading(fetchNotificationsPage(cursor, filter).catch(orElse(null)))
   if (page && isCurrent()) notificationsState().append(page.items, page.cursor)
   return !!page
 }
@@ -199,7 +201,7 @@ async function fetchNewItems(): Promise<void> {
   // Without a first page, the list wouldn't know that there are older ones.
   if (notificationsState().unread === null) return refreshNotifications()
   const sessionId = currentSessionId()
-  const page = await fetchNotificationsPage(null).catch(() => null)
+  const page = await fetchNotificationsPage(null).catch(orElse(null))
   if (!page || sessionId !== currentSessionId()) return
   handleMissed(page.items)
   notificationsState().receive(page.items)

@@ -50,7 +50,6 @@ interface NotificationsState extends Preferences {
   setChannel: (channel: ChannelId, on: boolean) => void
   setQuiet: (change: Partial<QuietHours>) => void
   noteAsk: () => void
-  noteSoftDecline: () => void
 }
 
 type Lists = Pick<NotificationsState, 'feed' | 'hidden'>
@@ -141,7 +140,6 @@ export const useNotificationsStore = create<NotificationsState>()(
           quietOn: quietOn ?? now.quietOn,
         })),
       noteAsk: () => set(({ permission }) => ({ permission: { ...permission, asked: permission.asked + 1, lastAt: serverNow() } })),
-      noteSoftDecline: () => set(({ permission }) => ({ permission: { ...permission, declinedSoft: permission.declinedSoft + 1 } })),
     }),
     {
       name: 'kv.notifications',

@@ -35,7 +35,7 @@ export const blockNews = queuedWrite<BlockNews>('block', {
   isStillValid: async ({ id, kind, on }) => {
     if (on || kind === 'block') return true
     const { block } = await fetchBlocks()
-    useBlocksStore.getState().absorb({ block, mute: [] })
+    useBlocksStore.getState().addLists({ block, mute: [] })
     return !block.includes(id)
   },
   call: ({ id, kind, on }) => (on ? { path: '/blocks', json: { user_id: id, kind } } : { method: 'DELETE', path: `/blocks/${id}` }),
@@ -60,9 +60,9 @@ interface BlocksState {
   mute: (id: number) => void
   unmute: (id: number) => void
   /** Adds the people in the server's lists and removes nobody. */
-  absorb: (lists: ServerLists) => void
+  addLists: (lists: ServerLists) => void
   /** Replaces the lists with the server's, except for what the user has changed. */
-  replace: (lists: ServerLists) => void
+  applyLists: (lists: ServerLists) => void
 }
 
 const mergeIds = (ids: readonly number[], more: readonly number[]) => [...new Set([...ids, ...more])]
@@ -104,11 +104,11 @@ export const useBlocksStore = create<BlocksState>()(
           set(({ muted }) => ({ muted: withoutId(muted, id) }))
           sendMute(id, false)
         },
-        absorb: ({ block, mute }) => {
-          const { ids, muted, replace } = get()
-          replace({ block: mergeIds(withoutSamples(ids), block), mute: mergeIds(withoutSamples(muted), mute) })
+        addLists: ({ block, mute }) => {
+          const { ids, muted, applyLists } = get()
+          applyLists({ block: mergeIds(withoutSamples(ids), block), mute: mergeIds(withoutSamples(muted), mute) })
         },
-        replace: ({ block, mute }) =>
+        applyLists: ({ block, mute }) =>
           set(({ ids, muted }) => {
             const changes = [...blockNews.recent(), ...blockNews.refused()].map(({ data }) => data)
             const isChanged = (id: number, kind?: 'block') => changes.some((change) => change.id === id && (!kind || change.kind === kind))

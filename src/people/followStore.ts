@@ -33,8 +33,6 @@ interface FollowState {
   endBothFollows: (id: number) => void
   /** Replaces both lists with the server's, except for what the user has changed. */
   hydrate: (following: number[], followers: number[]) => void
-  /** Sets followers that came with other data, if none are known. */
-  seedFollowers: (ids: number[]) => void
   reset: () => void
 }
 
@@ -107,7 +105,6 @@ export const useFollowStore = create<FollowState>()(
           set(({ following, followers }) => ({ following: setListed(following, id, false), followers: setListed(followers, id, false) }))
         },
         hydrate: (following, followers) => set({ following: withOwnChanges(following), followers }),
-        seedFollowers: (ids) => set(({ followers }) => (followers.length ? {} : { followers: ids })),
         reset: () => set(store.getInitialState()),
       }
     },

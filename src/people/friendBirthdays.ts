@@ -5,6 +5,7 @@ import { shouldRefetch } from '#/core/net/shouldRefetch'
 import { birthdayWhen, isBirthday } from '#/core/rules/birthday'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { fieldsOf, itemsOf, numberOf } from '#/lib/readFields'
+import { rethrowBug } from '#/lib/rethrowBug'
 import { HOUR } from '#/lib/time'
 import { type ApiUser, type Person, toPerson } from './person'
 
@@ -42,7 +43,8 @@ export const useFriendBirthdays = create<FriendBirthdays>()((set, get) => ({
       }
       set({ days, people })
       return true
-    } catch {
+    } catch (error) {
+      rethrowBug(error)
       set({ at: before })
       return false
     }

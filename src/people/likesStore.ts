@@ -43,7 +43,6 @@ interface LikesState {
   /** Also removes the person from the passed ones. Returns false if they were already liked, so that nothing is celebrated twice. */
   like: (id: number, source?: string) => boolean
   unlike: (id: number) => void
-  reset: () => void
 }
 
 /** The people whom the user likes. Changes are sent as soon as possible. */
@@ -64,7 +63,6 @@ export const useLikesStore = create<LikesState>()(
         set(({ ids }) => ({ ids: ids.filter((other) => other !== id) }))
         void likeWrites.enqueue({ id, liked: false })
       },
-      reset: () => set({ ids: [] }),
     }),
     {
       name: 'kv.likes',

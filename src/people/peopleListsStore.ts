@@ -6,6 +6,7 @@ import type { Topic } from '#/core/net/topics'
 import { onSessionChange } from '#/core/session/sessionChange'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { type Fields, fieldsOf, idOf, listOf, mapOf, numberOf, textOf } from '#/lib/readFields'
+import { orElse } from '#/lib/rethrowBug'
 import { MINUTE } from '#/lib/time'
 import { useWithoutBlocked } from './blocked'
 import { applyServerFollows } from './followStore'
@@ -130,7 +131,7 @@ export const usePeopleListsStore = create<PeopleListsState>()((set, get) => {
   ): Promise<boolean> {
     updateList(kind, { loading: true, failed: false })
     const list = kind === 'friends' || kind === 'followers' || kind === 'following' ? kind : null
-    const page = await fetchPeopleList(kind, cursor).catch(() => null)
+    const page = await fetchPeopleList(kind, cursor).catch(orElse(null))
     const { at } = get().lists[kind]
     updateList(kind, { loading: false, ...(page ? applyPage(page) : { failed: true, at: at && 0 }) })
     if (again.delete(kind)) void get().load(kind, true)

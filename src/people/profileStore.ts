@@ -49,7 +49,6 @@ interface ProfileState extends Profile {
   setGender: (gender: Gender | null) => void
   setAvatar: (avatar: string | null) => void
   setPlace: (place: Place) => void
-  setStep: (step: string) => void
   /**
    * Replaces the photo at this place, or adds one at the end if there is none and the user has room for it. Null removes the photo. Does nothing
    * if the picture is already there.
@@ -143,7 +142,6 @@ export const useProfileStore = create<ProfileState>()(
       setGender: (gender) => set({ gender }),
       setAvatar: (avatar) => set({ avatar }),
       setPlace: (place) => set({ place }),
-      setStep: (step) => set({ step }),
       setPhotoAt: (index, picture, gold) =>
         set(({ photos, slots }) => {
           const old = slots.filter(isVisible)[index]

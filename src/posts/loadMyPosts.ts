@@ -1,6 +1,7 @@
 import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { dedupe } from '#/core/net/dedupe'
 import { currentAccountId } from '#/core/session/sessionStore'
+import { rethrowBug } from '#/lib/rethrowBug'
 import { MINUTE, pause, SECOND } from '#/lib/time'
 import { restoreUploads } from './compose/restoreUploads'
 import { useUploadJobsStore } from './compose/uploadJobsStore'
@@ -54,7 +55,8 @@ async function loadPage(cursor: string | null): Promise<boolean> {
     usePostViewsStore.getState().addUnknownPosts(cachedPosts(useLocalPosts.getState().ids))
     useLocalPosts.setState({ loading: false, ...(!cursor && { at: serverNow() }) })
     return true
-  } catch {
+  } catch (error) {
+    rethrowBug(error)
     useLocalPosts.setState({ loading: false, failed: true })
     return false
   }

@@ -1,5 +1,6 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
+import { rethrowBug } from '#/lib/rethrowBug'
 import { type LedgerEntry, useLedgerStore } from '#/rewards/wallet/ledgerStore'
 import type { Price } from './purchases'
 import { syncWallet } from './walletStore'
@@ -57,7 +58,8 @@ export async function loadWalletHistory(currency: WalletCurrency, cursor?: strin
       }
     })
     return { entries, cursor: idOf(fieldsOf(meta).cursor) }
-  } catch {
+  } catch (error) {
+    rethrowBug(error)
     return null
   }
 }

@@ -11,6 +11,7 @@ import { retryUntilSuccess } from '#/core/net/retry'
 import { hasSession } from '#/core/session/tokens'
 import { persisted } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
+import { orElse } from '#/lib/rethrowBug'
 import { array, boolean, fields, nullable, number, object, string } from '#/lib/schema'
 import { useProgressStore } from './level/progressStore'
 import { onPurchaseEnded, type Price, waitingPrices } from './purchases'
@@ -155,7 +156,7 @@ export function applyWalletSnapshot(response: unknown, requestedAt = oldestOpenR
 }
 
 /** Reloads the balances. Resolves to false if there was no response. Calls during a request share its result. */
-export const syncWallet = dedupe(() => readWallet().catch(() => false))
+export const syncWallet = dedupe(() => readWallet().catch(orElse(false)))
 
 async function readWallet(): Promise<boolean> {
   const requestedAt = performance.now()

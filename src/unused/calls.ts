@@ -10,7 +10,11 @@ import { fieldsOf, textOf } from '#/lib/readFields'
 import { findPost } from '#/posts/loadPost'
 import type { ApiPost, Post } from '#/posts/post'
 
-export { stashMatch as holdPendingMatch, stashMatch as setFootballPreload } from '#/games/platform/match/stashedMatch'
+export {
+  stashMatch as holdPendingMatch,
+  stashMatch as setFootballPreload,
+  takeStashedMatch as takePendingMatch,
+} from '#/games/platform/match/stashedMatch'
 
 export const setChessAway = (id: number, away = true): Promise<void> => setMatchAway('chess', id, away)
 export const setLudoAway = (id: number, away = true, out?: boolean): Promise<void> => setMatchAway('monch', id, away, out)

@@ -45,7 +45,7 @@ export const ACCOUNT_STEPS: Step[] = [
   applyWallet,
   ({ user }) => applyServerSettings(user.settings),
   async ({ user }) => (await import('#/safety/staff/staffFlag')).setStaffFlag(user.flags?.is_admin === true),
-  async ({ blocks }) => (await import('#/people/blocksStore')).useBlocksStore.getState().absorb(blocks),
+  async ({ blocks }) => (await import('#/people/blocksStore')).useBlocksStore.getState().addLists(blocks),
   async () => (await import('#/rewards/style/styleStore')).useStyleStore.getState().sync(),
   async ({ user }) => (await import('#/account/quickStartStore')).applyQuickStart(user.quick_start),
   async (me) => (await import('#/account/ownPhotos')).applyOwnPhotos(me),

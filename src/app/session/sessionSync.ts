@@ -14,6 +14,7 @@ import { duringSession } from '#/core/session/sessionChange'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { hasSession } from '#/core/session/tokens'
 import { perUserMemory } from '#/core/storage/persistedStore'
+import { orElse, rethrowBug } from '#/lib/rethrowBug'
 import { MINUTE } from '#/lib/time'
 import { sendPurchases } from '#/rewards/purchases'
 import { identifyClient, loadBootstrap } from './bootstrap'
@@ -82,10 +83,7 @@ let isSynced = false
 /** Only one sync runs at a time. Returns whether it succeeded. */
 function attemptSync(): Promise<boolean> {
   running ??= runSync()
-    .then(
-      () => true,
-      () => false,
-    )
+    .then(() => true, orElse(false))
     .then((hasSucceeded) => {
       isSynced = hasSucceeded
       running = null
@@ -123,7 +121,8 @@ async function refreshMe(onlyStanding = false): Promise<boolean> {
     if (onlyStanding) applyStanding(await readAccount())
     else await refreshAccount()
     return true
-  } catch {
+  } catch (error) {
+    rethrowBug(error)
     return false
   }
 }
@@ -143,7 +142,7 @@ const showOtherPhonesChanges = dedupe(async () => {
   // A running sync loads the account, too, and a failed one is repeated by itself.
   await running
   if (!isSynced || !shouldRefetch(memory().accountAppliedAt, ALONE_MS, [])) return
-  const me = await readAccount().catch(() => null)
+  const me = await readAccount().catch(orElse(null))
   // The response itself is applied at once. Callers don't wait for the steps that need further requests.
   if (me) void applyAccount(me)
 })

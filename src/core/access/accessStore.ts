@@ -37,7 +37,6 @@ interface AccessState {
   setPerson: (userId: string, prefs: AccessPrefs | null) => void
   /** The server has refused a request of this feature. */
   refused: (feature: AccessFeature) => void
-  forgetPerson: () => void
 }
 
 export const useAccessStore = create<AccessState>()(
@@ -53,7 +52,6 @@ export const useAccessStore = create<AccessState>()(
           const prefs = { ...(person ?? phone ?? ACCESS_OPEN), [feature]: 'off' }
           return person ? { person: prefs } : { phone: prefs }
         }),
-      forgetPerson: () => set({ person: null, personId: null }),
     }),
     {
       name: 'kv.access',

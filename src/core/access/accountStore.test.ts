@@ -34,18 +34,6 @@ test('the server’s data replaces the fields that it contains', () => {
   expect(account()).toMatchObject({ sanctions: [], banned: null })
 })
 
-test('there is one appeal per sanction, trimmed and limited in length', () => {
-  account().hydrate({ sanctions: [sanction(1), sanction(2)] })
-  account().appeal(1, ` ${'a'.repeat(1200)}`)
-  account().appeal(1, 'again')
-  account().appeal(2, 'why')
-  const [first, second] = account().sanctions.map(({ appeal }) => appeal!)
-  expect(first!.body).toBe('a'.repeat(1000))
-  expect(second).toMatchObject({ id: first!.id - 1, sanctionId: 2, status: 'open' })
-  account().attachAppeal({ sanctionId: 1 }, null)
-  expect(account().sanctions[0]!.appeal).toBeNull()
-})
-
 test('a ban ends at its time, even while the app is open', () => {
   vi.useFakeTimers()
   const days = 30 * 24 * 60 * 60_000
@@ -70,12 +58,8 @@ test('listeners are called when a restriction ends', () => {
 })
 
 test('warnings stay open until they are read, the oldest first', () => {
-  const notice = (id: number, fields: Partial<AccountNotice> = {}) => account().notice({ id, kind: 'warning', createdAt: id, ...fields })
-  notice(1)
-  notice(2)
-  notice(2)
-  notice(3, { kind: 'news' })
-  notice(4, { clearedAt: 9 })
+  const notice = (id: number, fields: Partial<AccountNotice> = {}) => ({ id, kind: 'warning', createdAt: id, ...fields })
+  account().hydrate({ notices: [notice(4, { clearedAt: 9 }), notice(3, { kind: 'news' }), notice(2), notice(1)] })
   expect(openWarnings(account().notices).map(({ id }) => id)).toEqual([1, 2])
   account().ack(1)
   expect(openWarnings(account().notices).map(({ id }) => id)).toEqual([2])

@@ -78,10 +78,8 @@ interface Standing {
 interface AccountState extends Standing {
   /** Applies the server's data. `banned: null` lifts a ban; missing fields stay unchanged. */
   hydrate: (standing: { [Field in keyof Standing]?: Standing[Field] | null }) => void
-  notice: (notice: AccountNotice) => void
   ack: (id: number) => void
   seen: (ids: number[]) => void
-  appeal: (sanctionId: number, text: string) => void
   attachAppeal: (target: { sanctionId: number } | { noticeId: number }, appeal: Appeal | null) => void
   appealBan: (text: string) => void
   setBanned: (banned: BanInfo | null) => void
@@ -91,7 +89,7 @@ interface AccountState extends Standing {
 const MAX_APPEAL = 1000
 
 let lastLocalId = 0
-const localAppeal = (sanctionId: number, text: string): Appeal => ({
+export const localAppeal = (sanctionId: number, text: string): Appeal => ({
   id: --lastLocalId,
   sanctionId,
   body: text.trim().slice(0, MAX_APPEAL),
@@ -114,7 +112,6 @@ export const useAccountStore = create<AccountState>()(
           notices: standing.notices?.map((notice) => keepLocalMarks(notice, state.notices)) ?? state.notices,
           banned: standing.banned === undefined ? state.banned : standing.banned,
         })),
-      notice: (notice) => set(({ notices }) => (notices.some(({ id }) => id === notice.id) ? {} : { notices: [notice, ...notices] })),
       ack: (id) =>
         set(({ notices }) => ({
           notices: updateById(notices, id, ({ seenAt }) => ({ ackedAt: serverNow(), seenAt: seenAt ?? serverNow() })),
@@ -122,10 +119,6 @@ export const useAccountStore = create<AccountState>()(
       seen: (ids) =>
         set(({ notices }) => ({
           notices: notices.map((notice) => (ids.includes(notice.id) ? { ...notice, seenAt: notice.seenAt ?? serverNow() } : notice)),
-        })),
-      appeal: (sanctionId, text) =>
-        set(({ sanctions }) => ({
-          sanctions: updateById(sanctions, sanctionId, ({ appeal }) => ({ appeal: appeal ?? localAppeal(sanctionId, text) })),
         })),
       attachAppeal: (target, appeal) =>
         set(({ sanctions, notices }) =>

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { storeTokens } from '#/core/session/tokens'
 import { dedupe } from './dedupe'
 
@@ -16,4 +16,16 @@ test('concurrent callers share a response, except after a change of user and for
   await Promise.resolve()
   answers.at(-1)!()
   expect(await afresh).toContain('a')
+})
+
+test('a caller whose user leaves while they wait for the pending read doesn’t start another one for the next user', async () => {
+  let answer = (_: string) => {}
+  const request = vi.fn(() => new Promise<string>((resolve) => (answer = resolve)))
+  const read = dedupe(request)
+  void read()
+  const again = read.runAgain()
+  await storeTokens({ token: 'next' })
+  answer('old')
+  expect(await again).toBe('old')
+  expect(request).toHaveBeenCalledTimes(1)
 })

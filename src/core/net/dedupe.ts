@@ -1,4 +1,5 @@
 import { currentSessionId } from '#/core/session/tokens'
+import { rethrowBug } from '#/lib/rethrowBug'
 
 interface SharedRead<With extends unknown[], T> {
   (...of: With): Promise<T>
@@ -17,13 +18,19 @@ export function dedupe<With extends (string | number | null | undefined)[], T>(r
     const name = nameOf(of)
     const known = running.get(name)
     if (known) return known
-    const answer = read(...of).finally(() => running.delete(name))
+    const reading = read(...of)
+    // Many callers go on without a response, and would ignore a bug as well.
+    reading.catch(rethrowBug)
+    const answer = reading.finally(() => running.delete(name))
     running.set(name, answer)
     return answer
   }
   const runAgain = async (...of: With) => {
-    await running.get(nameOf(of))?.catch(() => {})
-    return runShared(...of)
+    const name = nameOf(of)
+    const pending = running.get(name)
+    await pending?.catch(() => {})
+    // If the caller's user has left meanwhile, the next one must not read in their name.
+    return pending && name !== nameOf(of) ? pending : runShared(...of)
   }
   return Object.assign(runShared, { runAgain })
 }

@@ -1,5 +1,6 @@
 import type { TextKey } from '#/core/i18n/translate'
 import { NoList } from '#/lib/readFields'
+import { isBug } from '#/lib/rethrowBug'
 import { ApiError, InvalidResponseError, isRateLimited, isRefusal, UnsentError } from './apiErrors'
 import { isServerTrouble } from './attempts'
 import { isRestrictedResponse } from './errorEffects'
@@ -49,7 +50,7 @@ export function failureOf(error: unknown): Failure {
   if (error instanceof ApiError && error.code === 'account') return 'account'
   if (isRefusal(error)) return 'refused'
   if (isServerTrouble(error)) return 'busy'
-  if (error instanceof NoList) return 'server'
+  if (error instanceof NoList || isBug(error)) return 'server'
   if ((error instanceof ApiError || error instanceof InvalidResponseError) && !error.isForeign) return 'server'
   return 'offline'
 }

@@ -1,11 +1,13 @@
 import { currentSessionId } from '#/core/session/tokens'
 import { backoff } from '#/lib/backoff'
+import { rethrowBug } from '#/lib/rethrowBug'
 import { sleepUntilReconnect } from './onReturnOrReconnect'
 
 async function isAnswered(request: () => unknown): Promise<boolean> {
   try {
     return (await request()) !== false
   } catch (error) {
+    rethrowBug(error)
     console.warn('[net]', error)
     return false
   }
@@ -34,7 +36,8 @@ export async function loadUntilSuccess<T>(load: () => Promise<T>): Promise<T> {
   for (;;) {
     try {
       return await load()
-    } catch {
+    } catch (error) {
+      rethrowBug(error)
       await sleepUntilReconnect(pauses.next())
     }
   }

@@ -42,14 +42,14 @@ const queueWith = (options: Partial<Parameters<typeof unsentQueues<string, Item>
 const waitForAttempts = (expected: string) => vi.waitFor(() => expect(attempts.join('')).toBe(expected))
 
 test('an item without a response holds up those behind it, and is sent again after pauses', async () => {
-  errors.a = Array(6).fill(new TypeError('the connection broke'))
+  errors.a = Array(6).fill(new TypeError('Failed to fetch'))
   await queueWith().sendNew('')
   expect(attempts).toEqual(['a'])
   await waitForAttempts('aaaaaaabc')
 })
 
 test('if its retries end, an item waits for an event after four pauses', async () => {
-  errors.a = Array(6).fill(new TypeError('the connection broke'))
+  errors.a = Array(6).fill(new TypeError('Failed to fetch'))
   const { sendNew, sendAll } = queueWith({ retriesEnd: true })
   await sendNew('')
   await waitForAttempts('aaaaa')
@@ -78,7 +78,7 @@ test('an error in a feature doesn’t stop the queue for ever', async () => {
 
 test('what may be overtaken is sent again after the pause, not with the next new item', async () => {
   RETRY_PAUSES.fill(60_000)
-  errors.a = [new TypeError('the connection broke')]
+  errors.a = [new TypeError('Failed to fetch')]
   const { sendNew, sendAll } = queueWith({ onFailure: () => true })
   await sendNew('')
   items = [...items, { key: 'd' }]
@@ -126,7 +126,7 @@ test('others no longer wait for a slow item, which isn’t sent twice, except th
 test('after a sleep of the phone, a pause begins anew, so that the features can first check what still has to be sent', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   onTestFinished(() => void vi.useRealTimers())
-  errors.a = [new TypeError('the connection broke')]
+  errors.a = [new TypeError('Failed to fetch')]
   await queueWith().sendNew('')
   vi.setSystemTime(Date.now() + 3_600_000)
   await vi.advanceTimersByTimeAsync(5)

@@ -3,6 +3,7 @@ import { renderHook } from 'vitest-browser-react'
 import { InFrontContext } from '#/core/device/inFront'
 import { storeTokens } from '#/core/session/tokens'
 import { changeOwner } from '#/core/storage/persistedStore'
+import { catchRethrownBugs } from '#/lib/rethrowBug.testing'
 import { useLoad } from './useLoad'
 
 vi.spyOn(console, 'warn').mockReturnValue()
@@ -153,4 +154,12 @@ test('a sheet that opens again loads again, and taps share one request', async (
   await it.show({ read })
   expect(it.shown()).toEqual(READY)
   expect(read).toHaveBeenCalledTimes(2)
+})
+
+test('a bug in what reads is a failure that the crash reporter gets', async () => {
+  const bugs = catchRethrownBugs()
+  const bug = new TypeError('Cannot read properties of undefined')
+  const { shown } = await mount({ read: () => Promise.reject(bug) })
+  await vi.waitFor(() => expect(shown()).toEqual(FAILED))
+  expect(bugs).toEqual([bug])
 })

@@ -3,6 +3,7 @@ import { InFrontContext } from '#/core/device/inFront'
 import { useTokenStore } from '#/core/session/tokens'
 import { useSessionKey } from '#/core/session/useSessionKey'
 import { isInBackground } from '#/lib/foreground'
+import { rethrowBug } from '#/lib/rethrowBug'
 import { onReturnOrReconnect } from './onReturnOrReconnect'
 
 interface Attempt {
@@ -28,6 +29,7 @@ async function readUntilCurrent<T>(read: () => T, attempt: Attempt): Promise<{ d
       const data = await read()
       if (data !== false) return { data }
     } catch (error) {
+      rethrowBug(error)
       console.warn('[net]', error)
     }
   } while (attempt.isOutdated)

@@ -3,6 +3,7 @@ import { ApiError } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
 import { failureOf, type Outcome } from '#/core/net/failure'
 import { type Fields, fieldsOf, idOf, numberOf, readList, textOf } from '#/lib/readFields'
+import { rethrowBug } from '#/lib/rethrowBug'
 import { hasEndedSession } from './deleteAccount'
 import { getDeviceId } from './deviceId'
 import { hasSession } from './tokens'
@@ -61,7 +62,8 @@ export const listDevices = dedupe(async (): Promise<DeviceSession[] | null> => {
     const devices = readList(fieldsOf(response).data, readDevice)
     // The server may not know yet which device a request at the start comes from.
     return devices.map((device) => ({ ...device, current: device.current || device.deviceId === id }))
-  } catch {
+  } catch (error) {
+    rethrowBug(error)
     return null
   }
 })

@@ -6,6 +6,7 @@ import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { apiRequest } from '#/core/net/apiClient'
 import { hasSession, useHasSession, useTokenStore } from '#/core/session/tokens'
 import { fieldsOf, idOf, numberOf, textOf } from '#/lib/readFields'
+import { rethrowBug } from '#/lib/rethrowBug'
 import { MINUTE } from '#/lib/time'
 import { likeWrites } from '#/people/likesStore'
 import { passWrites } from '#/people/passesStore'
@@ -145,7 +146,8 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decidedIds = (
         scope: textOf(meta.scope),
       }))
       if (first && !keeps) onDealt?.(again)
-    } catch {
+    } catch (error) {
+      rethrowBug(error)
       if (isOld()) return
       failedAt = serverNow()
       store.setState(({ people }) => ({

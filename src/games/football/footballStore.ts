@@ -35,7 +35,6 @@ interface FootballStore {
   setReactions: (reactions: boolean) => void
   setLayout: (layout: PitchLayout) => void
   setFacesOpen: (facesOpen: boolean) => void
-  setLastMatch: (lastMatchId: number | null) => void
   markHint: () => void
   markPractice: () => void
   markPracticeOffered: () => void
@@ -68,7 +67,6 @@ export const useFootballStore = create<FootballStore>()(
       setReactions: (reactions) => set({ reactions }),
       setLayout: (layout) => set({ layout }),
       setFacesOpen: (facesOpen) => set({ facesOpen }),
-      setLastMatch: (lastMatchId) => set({ lastMatchId }),
       markHint: () => set({ hintSeen: true }),
       markPractice: () => set({ practiceDone: true, practiceOffered: true, hintSeen: true }),
       markPracticeOffered: () => set({ practiceOffered: true }),

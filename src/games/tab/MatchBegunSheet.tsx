@@ -12,6 +12,7 @@ import { type GameMatch, isOverForMe } from '#/games/platform/match/gameMatch'
 import { fetchMatch } from '#/games/platform/match/matchCalls'
 import { stashMatch } from '#/games/platform/match/stashedMatch'
 import { closeQuiz } from '#/games/quiz/closeQuiz'
+import { orElse } from '#/lib/rethrowBug'
 import { SECOND } from '#/lib/time'
 import { useNavigate } from '#/lib/useNavigate'
 import { toPersonCached } from '#/people/toPersonCached'
@@ -37,7 +38,7 @@ export function MatchBegunSheet() {
   useEffect(() => {
     if (!match) return
     const checkMatchOver = async () => {
-      const now = await fetchMatch(match.id).catch(() => null)
+      const now = await fetchMatch(match.id).catch(orElse(null))
       if (now && isOverForMe(now) && useWaitedMatches.getState().asked === match) declineMatch()
     }
     const timer = setInterval(() => void checkMatchOver(), LOOK_MS)

@@ -1,6 +1,7 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { ApiError, InvalidResponseError, isRefusal } from '#/core/net/apiErrors'
 import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
+import { orElse, rethrowBug } from '#/lib/rethrowBug'
 import { attachReplies, type ChatMessage, type ChatThread, toChatMessage, toThread } from '#/messages/records'
 import { type ApiConversation, parseConversation, parseMessage } from '#/messages/wire'
 
@@ -63,7 +64,7 @@ const cursorOf = (reply: unknown) => idOf(fieldsOf(fieldsOf(reply).meta).cursor)
 
 /** The conversations, newest first, then the archived ones. If the archived list fails, the result is without it. */
 export async function listConversations(archived: boolean): Promise<ConversationList> {
-  const [archive, page] = await Promise.all([archived ? readPage(true).catch(() => null) : null, readPage(false)])
+  const [archive, page] = await Promise.all([archived ? readPage(true).catch(orElse(null)) : null, readPage(false)])
   const rows = new Map<number, ApiConversation>()
   for (const row of [...page.rows, ...(archive?.rows ?? [])]) if (!rows.has(row.id)) rows.set(row.id, row)
   const complete = archive !== null && [archive, page].every(({ reach }) => reach.every(({ since }) => since === 0))
@@ -157,7 +158,8 @@ export async function sendTyping(id: number, on: boolean, kind: 'text' | 'voice'
       json: kind === 'voice' ? { on, what: kind } : { on },
       fireAndForget: true,
     })
-  } catch {
+  } catch (error) {
+    rethrowBug(error)
     // outdated before a retry could arrive
   }
 }

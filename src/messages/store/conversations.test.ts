@@ -365,7 +365,7 @@ test('a conversation with someone blocked on another phone shows as blocked and 
   await refresh()
   const [{ useBlocksStore }, { useUnreadStore }] = [await import('#/people/blocksStore'), await import('#/core/unread/unreadStore')]
   const { person } = state().threads[0]!
-  useBlocksStore.getState().absorb({ block: [person.id], mute: [] })
+  useBlocksStore.getState().addLists({ block: [person.id], mute: [] })
   expect(state().threads[0]).toMatchObject({ id: chat.id, blocked: true })
   expect(useUnreadStore.getState().total).toBe(0)
   state().unblock(chat.id)

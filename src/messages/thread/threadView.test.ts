@@ -5,6 +5,10 @@ import type { User } from '../../../dev/server/world'
 
 const server = standInForTests()
 vi.stubGlobal('navigator', { onLine: true })
+// Photos are only prepared here, because Node has no uploads.
+vi.stubGlobal('XMLHttpRequest', function breakConnection() {
+  throw new TypeError('Failed to fetch')
+})
 
 let me: User
 let store: typeof import('#/messages/store/messagesStore')

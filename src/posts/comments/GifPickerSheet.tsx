@@ -4,6 +4,7 @@ import { haptic } from '#/core/device/haptics'
 import { usePick, useT } from '#/core/i18n/hooks'
 import { isAbortError } from '#/core/net/searchCache'
 import { useLoad } from '#/core/net/useLoad'
+import { orElse } from '#/lib/rethrowBug'
 import { Chip } from '#/ui/kit/Chip'
 import { NothingFound } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
@@ -101,7 +102,7 @@ function Picker({ onPick }: { onPick: (gif: Gif) => void }) {
   async function loadMoreGifs(): Promise<boolean> {
     const { cursor, gifs } = shown
     if (!cursor) return true
-    const page = await fetchGifs(view, cursor).catch(() => null)
+    const page = await fetchGifs(view, cursor).catch(orElse(null))
     setShown((now) => {
       // Another list has replaced it.
       if (now.gifs !== gifs) return now

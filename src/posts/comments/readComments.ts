@@ -2,6 +2,7 @@ import { serverNow } from '#/core/clock/serverClock'
 import { apiRequest } from '#/core/net/apiClient'
 import { isRefusal } from '#/core/net/apiErrors'
 import { fieldsOf, idOf, numberOf } from '#/lib/readFields'
+import { orElse, rethrowBug } from '#/lib/rethrowBug'
 import { showAlertText } from '#/ui/kit/showAlertText'
 import { isOnServer } from '../isOnServer'
 import { usePostRecords } from '../postRecords'
@@ -159,7 +160,7 @@ export const readActions: Pick<CommentsState, 'open' | 'refreshLoaded' | 'more' 
     const { cursor, paging, sort } = threadsStore.getState().threads[post] ?? EMPTY_THREAD
     if (!cursor || paging) return true
     changeThread(post, () => ({ paging: true }))
-    const page = await fetchPage(post, sort, cursor).catch(() => null)
+    const page = await fetchPage(post, sort, cursor).catch(orElse(null))
     changeThread(post, (thread) =>
       thread.sort !== sort ? null : page ? { ...withPage(post, thread, page, null), status: thread.status } : { paging: false },
     )
@@ -198,7 +199,8 @@ export const readActions: Pick<CommentsState, 'open' | 'refreshLoaded' | 'more' 
         }))
       } while (cursor)
       setReplyStatus('ready')
-    } catch {
+    } catch (error) {
+      rethrowBug(error)
       setReplyStatus('error')
     }
   },
@@ -211,7 +213,7 @@ export const readActions: Pick<CommentsState, 'open' | 'refreshLoaded' | 'more' 
     let cursor: string | null = null
     for (let page = 0; page < FAR && isOnServer(post) && findTopLevelId() === null; page++) {
       // Notifications are mostly about recent comments.
-      const next: Page | null = await fetchPage(post, 'new', cursor).catch(() => null)
+      const next: Page | null = await fetchPage(post, 'new', cursor).catch(orElse(null))
       if (!next) return null
       changeThread(post, ({ by }) => ({ by: { ...byId(next.lines), ...by } }))
       answered.push(...next.lines.filter(({ replies }) => replies > 0))

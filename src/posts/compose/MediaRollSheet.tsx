@@ -17,7 +17,7 @@ import { Scroller } from '#/ui/kit/Scroller'
 import { Segmented } from '#/ui/kit/Segmented'
 import { Sheet } from '#/ui/kit/Sheet'
 import { Spinner } from '#/ui/kit/Spinner'
-import { scrollParent } from '#/ui/kit/scrollParent'
+import { scrollerOf } from '#/ui/kit/scrollerOf'
 import { type ComposeDraft, isDraftVideoLost } from './draftsStore'
 import type { MediaItem } from './mediaItem'
 import { albumLabel, ROLL_TABS, type RollAlbum, type RollItem, rollState } from './mediaRoll'
@@ -165,7 +165,7 @@ function Roll(props: RollProps) {
   }
 
   useEffect(() => {
-    const scroller = scrollParent(body.current!)
+    const scroller = scrollerOf(body.current!) ?? document.documentElement
     // Waits a frame, because the sheet can't scroll until it has opened.
     const frame = requestAnimationFrame(() => scroller?.scrollTo({ top: rollState.scrollTop }))
     const saveScrollPosition = () => {

@@ -9,6 +9,7 @@ import { resyncSession } from '#/core/session/resync'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { hasSession, useHasSession } from '#/core/session/tokens'
 import { resetPerUser } from '#/core/storage/persistedStore'
+import { orElse, rethrowBug } from '#/lib/rethrowBug'
 import { MINUTE } from '#/lib/time'
 import { fetchPostsPage, type PostsPage } from '../fetchPostsPage'
 import { loadSamplePosts } from '../loadSamplePosts'
@@ -60,7 +61,8 @@ export const useExploreFeedStore = create<ExploreFeedState>()((set, get) => {
       const { ids, cursor } = await fetchExplorePage(null)
       const block: FeedBlock = { key: FEED, title: 'explore.feed.title', fresh: ids.length, ids: [...new Set(ids)] }
       set({ blocks: [block], cursors: { [FEED]: cursor }, loading: false, failed: false, at: serverNow() })
-    } catch {
+    } catch (error) {
+      rethrowBug(error)
       set({ loading: false, failed: true })
     }
   }
@@ -68,7 +70,7 @@ export const useExploreFeedStore = create<ExploreFeedState>()((set, get) => {
   const loadNextPage = dedupe(async (key: string): Promise<boolean> => {
     const cursor = get().cursors[key]!
     set(({ paging }) => ({ paging: { ...paging, [key]: true } }))
-    const page = await fetchExplorePage(cursor).catch(() => null)
+    const page = await fetchExplorePage(cursor).catch(orElse(null))
     set((now) => {
       const over = { paging: { ...now.paging, [key]: false } }
       // The feed was reloaded meanwhile, and this page continues the old one.

@@ -40,7 +40,6 @@ interface ExploreSettings extends ExploreFilters {
   setGender: (gender: GenderFilter) => void
   setAge: (from: number, to: number) => void
   setVerifiedOnly: (on: boolean) => void
-  setRadius: (km: number) => void
   toggleCity: (id: string) => void
   toggleTopic: (id: string) => void
   setAutoplay: (on: boolean) => void
@@ -57,7 +56,6 @@ export const useExploreSettings = create<ExploreSettings>()(
       setGender: (gender) => set({ gender }),
       setAge: (ageFrom, ageTo) => set({ ageFrom, ageTo }),
       setVerifiedOnly: (verifiedOnly) => set({ verifiedOnly }),
-      setRadius: (radiusKm) => set({ radiusKm }),
       toggleCity: (id) => set(({ cityIds }) => ({ cityIds: toggled(cityIds, id) })),
       toggleTopic: (id) => set(({ mutedTopics }) => ({ mutedTopics: toggled(mutedTopics, id) })),
       setAutoplay: (autoplay) => set({ autoplay }),

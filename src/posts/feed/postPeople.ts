@@ -7,6 +7,7 @@ import { isSampleId, sampleNumber } from '#/core/net/sampleIds'
 import { useLoad } from '#/core/net/useLoad'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { fieldsOf, idOf, numberOf } from '#/lib/readFields'
+import { orElse } from '#/lib/rethrowBug'
 import { useIsBlocked, useWithoutBlocked } from '#/people/blocked'
 import { loadSamplePeople } from '#/people/loadSamplePeople'
 import { type Person, toPeople } from '#/people/person'
@@ -57,7 +58,7 @@ function useFurtherPages(first: PeoplePage, path: string) {
   async function loadMorePeople(): Promise<boolean> {
     const { people, total, cursor } = list
     if (!cursor) return true
-    const page = await fetchPeople(`${path}&cursor=${encodeURIComponent(cursor)}`).catch(() => null)
+    const page = await fetchPeople(`${path}&cursor=${encodeURIComponent(cursor)}`).catch(orElse(null))
     if (page) setLater({ of: path, people: mergePeople(people, page.people), total, cursor: page.cursor })
     return !!page
   }

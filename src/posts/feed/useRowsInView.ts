@@ -1,5 +1,5 @@
 import { type RefObject, startTransition, useEffect, useRef, useState } from 'react'
-import { scrollParent } from '#/ui/kit/scrollParent'
+import { scrollerOf } from '#/ui/kit/scrollerOf'
 
 /**
  * Rows are added and removed in groups of this size. Each change makes the browser compose the page's layers again, which costs more than a
@@ -24,7 +24,7 @@ export function useRowsInView(grid: RefObject<HTMLElement | null>, rows: number)
   }, [top])
   useEffect(() => {
     const element = grid.current!
-    const scroller = scrollParent(element)
+    const scroller = scrollerOf(element) ?? document.documentElement
     /** Where the grid starts within the scroller, and the height of a row, in px. */
     let begin = 0
     let row = 0

@@ -4,6 +4,7 @@ import { dedupe } from '#/core/net/dedupe'
 import { isSampleId } from '#/core/net/sampleIds'
 import { useLoad } from '#/core/net/useLoad'
 import { resetPerUser } from '#/core/storage/persistedStore'
+import { orElse } from '#/lib/rethrowBug'
 import { MINUTE } from '#/lib/time'
 import { fetchPostsPage, NO_POSTS, type PostsPage } from '../fetchPostsPage'
 import { loadSamplePosts } from '../loadSamplePosts'
@@ -39,7 +40,7 @@ const loadUserPosts = dedupe(async (id: number) => {
 export async function loadMoreUserPosts(id: number): Promise<readonly number[]> {
   const { ids, cursor } = useLoaded.getState().byUser[id] ?? NO_POSTS
   if (!cursor) return ids
-  const page = await fetchPostsPage(`${pathOf(id)}&cursor=${encodeURIComponent(cursor)}`).catch(() => null)
+  const page = await fetchPostsPage(`${pathOf(id)}&cursor=${encodeURIComponent(cursor)}`).catch(orElse(null))
   if (!page) return ids
   const all = [...new Set([...ids, ...page.ids])]
   storeUserPosts(id, { ids: all, cursor: page.cursor })

@@ -43,7 +43,6 @@ interface SoundsState {
   ensure: (id: string) => Promise<void>
   add: (sound: NewSound) => SoundClip
   noteUse: (id: string, person: Identity) => void
-  remove: (id: string) => void
 }
 
 const LOOP = { author: null, src: '', start: 0, origin: 'original', uses: 0, wave: [], createdAt: 0 } as const
@@ -88,12 +87,6 @@ export const useSoundsStore = create<SoundsState>()((set, get) => {
     },
     noteUse: (id, person) =>
       updateSound(id, ({ uses, wave }) => ({ uses: uses + 1, wave: [person, ...wave.filter((user) => user.id !== person.id)] })),
-    remove: (id) => {
-      const { byId, order } = get()
-      const { [id]: gone, ...others } = byId
-      if (gone?.src.startsWith('blob:')) URL.revokeObjectURL(gone.src)
-      set({ byId: others, order: order.filter((known) => known !== id) })
-    },
   }
 })
 resetPerUser(useSoundsStore)

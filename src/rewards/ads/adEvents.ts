@@ -4,6 +4,7 @@ import { apiRequest } from '#/core/net/apiClient'
 import { onSessionChange } from '#/core/session/sessionChange'
 import { hasSession } from '#/core/session/tokens'
 import { onBackground } from '#/lib/foreground'
+import { rethrowBug } from '#/lib/rethrowBug'
 import { claimReward } from '../purchases'
 
 type AdEventKind = 'impression' | 'click' | 'complete' | 'left' | 'no_fill'
@@ -62,7 +63,8 @@ export async function flushAdEvents(): Promise<boolean> {
   try {
     await apiRequest(path, { method: 'POST', json, fireAndForget: true })
     return true
-  } catch {
+  } catch (error) {
+    rethrowBug(error)
     return false
   }
 }

@@ -1,9 +1,10 @@
 import { serverNow } from '#/core/clock/serverClock'
 import { dedupe } from '#/core/net/dedupe'
+import { orElse } from '#/lib/rethrowBug'
 import { BADGE_SIGNAL_METRICS, fetchBadges, sendBadgeSignal, sightings, useBadgeStore } from './badgeStore'
 
 /** Syncs counts and badges with the server. Resolves to false if there was no response. Calls during a sync share its result. */
-export const syncBadges = dedupe(() => syncOnce().catch(() => false))
+export const syncBadges = dedupe(() => syncOnce().catch(orElse(false)))
 
 async function syncOnce(): Promise<boolean> {
   const { counts: localCounts } = useBadgeStore.getState()

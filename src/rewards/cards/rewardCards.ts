@@ -9,6 +9,7 @@ import { queuedWrite } from '#/core/net/writeQueue'
 import { hasSession, useTokenStore } from '#/core/session/tokens'
 import { perUserMemory, resetPerUser } from '#/core/storage/persistedStore'
 import { type Fields, fieldsOf, mapOf, numberOf, readList, textOf } from '#/lib/readFields'
+import { rethrowBug } from '#/lib/rethrowBug'
 import { MINUTE } from '#/lib/time'
 import { startOverlayActivity, whenFree } from '#/ui/interruptions/queue'
 import { requestPayment } from '../walletStore'
@@ -138,7 +139,8 @@ async function load(): Promise<boolean> {
       open: cards.some(({ id }) => id === open) ? open : null,
     }))
     memory().loadedAt = serverNow()
-  } catch {
+  } catch (error) {
+    rethrowBug(error)
     // The known cards stay.
     isRead = false
   }

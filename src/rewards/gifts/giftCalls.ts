@@ -6,6 +6,7 @@ import { syncedValues } from '#/core/net/syncedValues'
 import { hasSession } from '#/core/session/tokens'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf, optionalList, readList, textOf } from '#/lib/readFields'
+import { rethrowBug } from '#/lib/rethrowBug'
 import { buy, type NotBought } from '../buy'
 import { loadSentGifts } from './giftInventory'
 import { giftById } from './gifts'
@@ -38,7 +39,8 @@ const readUserGifts = dedupe(async (userId: number): Promise<boolean> => {
       total: numberOf(total) ?? 0,
     })
     return true
-  } catch {
+  } catch (error) {
+    rethrowBug(error)
     return false
   }
 })
@@ -118,7 +120,8 @@ export async function loadMyWishes(): Promise<boolean> {
       refs: readList(fieldsOf(await apiRequest('/me/gifts/wishes', { reads: [] })).wishes, 'string') as string[],
     })
     return true
-  } catch {
+  } catch (error) {
+    rethrowBug(error)
     return false
   }
 }

@@ -3,6 +3,7 @@ import { serverNow } from '#/core/clock/serverClock'
 import { apiRequest, hasFields } from '#/core/net/apiClient'
 import { persisted } from '#/core/storage/persistedStore'
 import { fieldsOf, mapOf, numberOf, optionalList, textOf } from '#/lib/readFields'
+import { rethrowBug } from '#/lib/rethrowBug'
 import { array, boolean, fields, nullable, number, object, oneOf, optional, record, string } from '#/lib/schema'
 import { syncWallet } from '../walletStore'
 import { redeemHeldCode } from './referralStore'
@@ -216,7 +217,8 @@ export async function hydrateInvite(): Promise<boolean> {
     // Both were paid.
     if (mine?.state === 'qualified' || (before.hydratedAt !== null && qualified > before.qualified)) await syncWallet.runAgain()
     return true
-  } catch {
+  } catch (error) {
+    rethrowBug(error)
     return false
   }
 }

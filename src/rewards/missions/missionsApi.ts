@@ -11,6 +11,7 @@ import { queuedWrite } from '#/core/net/writeQueue'
 import { orLocal } from '#/core/session/withoutAccount'
 import { linkTelegram } from '#/core/signIn/telegramLink'
 import { type Fields, fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
+import { orElse } from '#/lib/rethrowBug'
 import { clearAlert, pushAlert } from '#/ui/kit/alertStore'
 import { claimReward, isPurchasePending, recentPurchases, usePendingPurchases } from '../purchases'
 import type { Reward } from '../reward'
@@ -25,7 +26,7 @@ const createReport = (event: MissionEvent) => ({ path: `${ROOT}/events`, json: {
 const getMissionPath = (id: string, operation: string) => `${ROOT}/${encodeURIComponent(id)}/${operation}`
 
 /** Loads the missions. Resolves to false if there was no response. Calls during a request share its result. */
-export const syncMissions = dedupe(() => readMissions().catch(() => false))
+export const syncMissions = dedupe(() => readMissions().catch(orElse(false)))
 
 /** Answers that were given without an account. The server checks them, and pays for them itself. */
 const answers = queuedWrite<{ id: string; value: string }>('mission.answer', {

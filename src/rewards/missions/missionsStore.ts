@@ -42,7 +42,6 @@ interface Missions {
 interface MissionsState extends Missions {
   hydrate: (response: MissionsReply) => void
   seenApproved: () => void
-  advance: (id: string, by?: number) => void
   /** Completes a mission and starts its cooldown. */
   cool: (id: string) => void
   submit: (id: string, value: string) => void
@@ -90,11 +89,6 @@ export const useMissionsStore = create<MissionsState>()(
           })
         },
         seenApproved: () => set({ justApproved: [] }),
-        advance: (id, by = 1) => {
-          const mission = missionById(id)
-          const before = get().progress[id] ?? 0
-          if (mission && before < mission.target) setMissionProgress(id, Math.min(mission.target, before + by))
-        },
         cool: (id) => {
           const { target, cooldownMs } = missionById(id) ?? {}
           if (!target || !cooldownMs) return

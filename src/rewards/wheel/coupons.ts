@@ -31,7 +31,6 @@ interface CouponState {
   add: (code: string) => Coupon
   /** Returns the coupon with this code, and adds it if it is unknown. */
   find: (code: string) => Coupon
-  markUsed: (code: string) => void
   /** Replaces the list with the server's. With `merge`, only adds new codes. */
   hydrate: (list: readonly unknown[], options?: { merge?: boolean }) => void
 }
@@ -47,10 +46,6 @@ export const useCouponStore = create<CouponState>()(
         return coupon
       },
       find: (code) => get().list.find((coupon) => coupon.code === code) ?? get().add(code),
-      markUsed: (code) =>
-        set(({ list }) => ({
-          list: list.map((coupon) => (coupon.code === code && !coupon.usedAt ? { ...coupon, usedAt: serverNow() } : coupon)),
-        })),
       hydrate: (values, { merge = false } = {}) => {
         const given = values.flatMap((value) => parseCoupon(value) ?? [])
         const { list } = get()

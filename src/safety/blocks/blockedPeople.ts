@@ -6,6 +6,7 @@ import { shouldRefetch } from '#/core/net/shouldRefetch'
 import { onChannelReady } from '#/core/realtime/socket'
 import { useHasSession } from '#/core/session/tokens'
 import { resetPerUser } from '#/core/storage/persistedStore'
+import { rethrowBug } from '#/lib/rethrowBug'
 import { MINUTE } from '#/lib/time'
 import { fetchBlocks, useBlocksStore } from '#/people/blocksStore'
 import { type Person, type PersonId, toPeople } from '#/people/person'
@@ -49,10 +50,11 @@ export const useBlockedPeople = create<BlockedPeopleState>()((set, get) => ({
     try {
       const { people: named, block, mute = useBlocksStore.getState().muted } = await fetchBlocks()
       const people = Object.fromEntries(toPeople(named).map((person) => [person.id, toBlocked(person)]))
-      useBlocksStore.getState().replace({ block, mute })
+      useBlocksStore.getState().applyLists({ block, mute })
       set((known) => ({ people: { ...known.people, ...people }, at: serverNow(), failed: false }))
       return true
-    } catch {
+    } catch (error) {
+      rethrowBug(error)
       set({ failed: true })
       return false
     }

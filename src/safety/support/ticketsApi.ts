@@ -9,6 +9,7 @@ import { hasSession } from '#/core/session/tokens'
 import { dropFormDraft } from '#/core/storage/formDrafts'
 import { newId } from '#/lib/newId'
 import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
+import { orElse } from '#/lib/rethrowBug'
 import { draftForm, type TicketDraft, type TicketFields, type UnsentTicket } from './ticketDrafts'
 import { parseTicket, parseTicketMessage, parseTicketsMeta, type Ticket, type TicketMessage, useTicketsStore } from './ticketsStore'
 
@@ -74,7 +75,7 @@ export async function loadTickets(): Promise<boolean> {
   if (!hasSession()) return true
   const { setLoading, reset, failed } = useTicketsStore.getState()
   setLoading(true)
-  const page = await readPage().catch(() => null)
+  const page = await readPage().catch(orElse(null))
   if (!page) {
     failed()
     return false
@@ -109,7 +110,7 @@ export async function fetchTicket(id: number): Promise<Ticket | null> {
   return ticket
 }
 
-export const loadTicket = (id: number): Promise<Ticket | null> => fetchTicket(id).catch(() => null)
+export const loadTicket = (id: number): Promise<Ticket | null> => fetchTicket(id).catch(orElse(null))
 
 /** Reads a ticket again until there is an answer. */
 const renewTicket = (id: number): void =>

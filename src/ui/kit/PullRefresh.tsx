@@ -1,7 +1,7 @@
 import { RotateCw } from 'lucide-react'
 import { type RefObject, useEffect, useEffectEvent, useRef } from 'react'
 import { followPull, type PullOptions } from './pullGesture'
-import { scrollParent } from './scrollParent'
+import { scrollerOf } from './scrollerOf'
 import './PullRefresh.css'
 
 interface PullRefreshProps extends PullOptions {
@@ -17,7 +17,7 @@ export function PullRefresh({ scroller, variant = 'icon', ...options }: PullRefr
   const getOptions = useEffectEvent(() => options)
   useEffect(() => {
     const element = indicator.current!
-    return followPull(element, scroller?.current ?? scrollParent(element), () => getOptions())
+    return followPull(element, scroller?.current ?? scrollerOf(element) ?? document.documentElement, () => getOptions())
   }, [scroller])
   return (
     <div ref={indicator} aria-hidden="true" className="pull">

@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react'
 import { clamp } from '#/lib/clamp'
-import { scrollParent } from './scrollParent'
+import { scrollerOf } from './scrollerOf'
 
 /** Writes the scroll progress of a page into a CSS variable of its element: 0 at the top, 1 after `distance` px. */
 export function useScrollProgress(
@@ -13,7 +13,7 @@ export function useScrollProgress(
   useEffect(() => {
     const element = page.current
     if (!element) return
-    const scroller = scrollParent(element)
+    const scroller = scrollerOf(element) ?? document.documentElement
     let written = -1
     let wasPast: boolean | undefined
     let frame = 0

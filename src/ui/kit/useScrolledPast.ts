@@ -1,12 +1,12 @@
 import { type RefObject, useEffect, useState } from 'react'
-import { scrollParent } from './scrollParent'
+import { scrollerOf } from './scrollerOf'
 
 /** Whether the marker has scrolled out at the top, or under a header there. Costs nothing during scrolling. */
 export function useScrolledPast(marker: RefObject<HTMLElement | null>, header?: RefObject<HTMLElement | null>, active = true): boolean {
   const [past, setPast] = useState(false)
   useEffect(() => {
     if (!active || !marker.current) return
-    const scroller = scrollParent(marker.current)
+    const scroller = scrollerOf(marker.current) ?? document.documentElement
     const watch = new IntersectionObserver(
       (entries) => {
         // A busy page gets several changes at once, of which the last one counts.

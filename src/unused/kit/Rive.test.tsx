@@ -52,12 +52,12 @@ test('players of the same file share one request, and set the inputs that they g
 
 test('a failed request is repeated at once, and later when the network returns', async () => {
   const src = dieFile()
-  fetched.mockRejectedValueOnce(new TypeError('offline'))
+  fetched.mockRejectedValueOnce(new TypeError('Failed to fetch'))
   await render(<Rive src={src} stateMachine="Die" inputs={{ face: 2 }} />)
   await expect.poll(inputs).toMatchObject({ face: 2 })
   expect(fetchesOf(src)).toBe(2)
   const other = dieFile()
-  fetched.mockRejectedValueOnce(new TypeError('offline')).mockRejectedValueOnce(new TypeError('offline'))
+  fetched.mockRejectedValueOnce(new TypeError('Failed to fetch')).mockRejectedValueOnce(new TypeError('Failed to fetch'))
   await render(<Rive src={other} stateMachine="Die" inputs={{ face: 3 }} />)
   await expect.poll(() => fetchesOf(other)).toBe(2)
   dispatchEvent(new Event('online'))

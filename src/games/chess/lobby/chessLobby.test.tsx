@@ -9,8 +9,8 @@ import '#/ui/theme.css'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
 import { useWaitedMatches } from '../../platform/lobby/waitedMatches'
 import { installMatchEvents } from '../../platform/match/matchEvents'
+import { takeStashedMatch } from '../../platform/match/stashedMatch'
 import { userChannel } from '../../platform/match/transport'
-import { takePendingMatch } from '../online/chessApi'
 import { useChessStore } from '../table/chessSettingsStore'
 import { ChessLobby } from './ChessLobby'
 
@@ -31,7 +31,7 @@ beforeAll(() => {
   installMatchEvents()
 })
 beforeEach(async () => {
-  takePendingMatch(null)
+  takeStashedMatch(null)
   useChessStore.setState(useChessStore.getInitialState())
   watchUserChannel(await signIn())
   await vi.waitFor(() => expect(isChannelSubscribed(userChannel())).toBe(true))
@@ -72,7 +72,7 @@ test('a search finds an opponent who waits for the same time control', async () 
   await button(/^Bullet/).click()
   const { data } = await found
   await isAt(data.id)
-  expect(takePendingMatch(data.id)).toMatchObject({ board: { tc: 'bullet' } })
+  expect(takeStashedMatch(data.id)).toMatchObject({ board: { tc: 'bullet' } })
 })
 
 test('a friend joins with the table’s code, which is the only way into a daily game', async () => {

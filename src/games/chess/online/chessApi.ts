@@ -172,5 +172,3 @@ export async function saveChessTc(tc: ChessTimeControl): Promise<string | null> 
   if (saved !== null && useChessStore.getState().tc === tc) useChessStore.setState({ isTcSaved: true })
   return saved
 }
-
-export { takeStashedMatch as takePendingMatch } from '../../platform/match/stashedMatch'

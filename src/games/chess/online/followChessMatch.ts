@@ -9,6 +9,7 @@ import { SECOND } from '#/lib/time'
 import { type FollowedMatch, followMatch, type MatchWire } from '../../platform/match/followMatch'
 import type { GameMatch } from '../../platform/match/gameMatch'
 import { onMatchCrowd, onMatchReaction } from '../../platform/match/matchEvents'
+import { takeStashedMatch } from '../../platform/match/stashedMatch'
 import { withTimeout } from '../../platform/match/withTimeout'
 import { START_FEN } from '../rules/board'
 import { GameLine } from '../rules/gameLine'
@@ -28,7 +29,6 @@ import {
   sendMoveLater,
   syncChessMatch,
   takeLateMove,
-  takePendingMatch,
 } from './chessApi'
 import { type ChessMatchState, type ChessMatchView, canMove, isOpening, isViewOver, mySeatIn, toChessMatchView } from './chessMatchState'
 
@@ -77,7 +77,7 @@ const wire: MatchWire<ChessStep> = {
 
 /** Follows a running chess match. The user's own move is on the board before the server confirms it. */
 export function followChessMatch(matchId: number | null, watching: boolean): FollowedChessMatch {
-  const knownMatch = takePendingMatch(matchId)
+  const knownMatch = takeStashedMatch(matchId)
   const id = knownMatch?.id ?? matchId
   const store = createStore<ChessMatchState>(() => ({
     phase: 'booting',

@@ -12,11 +12,11 @@ import { claimStandIn } from '../../../../dev/server/claimStandIn'
 import { noteOpened } from '../../platform/lobby/waitedMatches'
 import { fetchMatch } from '../../platform/match/matchCalls'
 import { installMatchEvents } from '../../platform/match/matchEvents'
-import { stashMatch } from '../../platform/match/stashedMatch'
+import { stashMatch, takeStashedMatch } from '../../platform/match/stashedMatch'
 import { matchChannel, userChannel } from '../../platform/match/transport'
 import { createRoom } from '../../platform/rooms/roomCalls'
 import { ChessGame } from './ChessGame'
-import { saveChessTc, takePendingMatch } from './chessApi'
+import { saveChessTc } from './chessApi'
 import { mySeatIn } from './chessMatchState'
 import { type FollowedChessMatch, followChessMatch } from './followChessMatch'
 
@@ -178,9 +178,9 @@ test('a user who watches their own match has no seat', async () => {
 test('a match passed on by the lobby can be taken once, and only by its own screen', () => {
   const match = { id: 9 } as Parameters<typeof stashMatch>[0]
   stashMatch(match)
-  expect([takePendingMatch(7), takePendingMatch(9)]).toEqual([null, null])
+  expect([takeStashedMatch(7), takeStashedMatch(9)]).toEqual([null, null])
   stashMatch(match)
-  expect(takePendingMatch(null)).toBe(match)
+  expect(takeStashedMatch(null)).toBe(match)
 })
 
 const Where = () => <output>{useLocation().pathname}</output>

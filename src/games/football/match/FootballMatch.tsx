@@ -8,6 +8,7 @@ import { useNavigate } from '#/lib/useNavigate'
 import { useProgressStore } from '#/rewards/level/progressStore'
 import { leaveTo } from '#/ui/kit/navigation'
 import { MatchLoading } from '../../platform/match/MatchLoading'
+import { takeStashedMatch } from '../../platform/match/stashedMatch'
 import { useFootballStore } from '../footballStore'
 import { normalizeKit } from '../kit'
 import type { FootballKit } from '../kitCatalogue'
@@ -17,7 +18,6 @@ import { PitchCanvas, type PitchKit } from '../stage/PitchCanvas'
 import { useSchedule } from '../useSchedule'
 import { createMatchEffects } from './createMatchEffects'
 import { followFootball } from './followFootball'
-import { takeFootballPreload } from './footballCalls'
 import { playerOf, turnOf } from './footballView'
 import type { FootballPlayer } from './footballWire'
 import { MatchEnd } from './MatchEnd'
@@ -52,7 +52,7 @@ function Opened({ matchId, watching, code }: OpenedProps) {
   const navigate = useNavigate()
   const schedule = useSchedule()
   const [match] = useState<OpenedMatch | null>(() => {
-    const preloadedMatch = takeFootballPreload(matchId)
+    const preloadedMatch = takeStashedMatch(matchId)
     const id = preloadedMatch?.id ?? matchId
     if (id === null) return null
     const effects = createMatchEffects(schedule)

@@ -13,8 +13,6 @@ import { type FootballTurn, isPitch, parseTurn } from './footballWire'
 export const joinFootballQueue = (cupId?: string | null): Promise<GameMatch | null> =>
   joinQueue('football', cupId === null || cupId === undefined ? {} : { cup_id: cupId })
 
-export { takeStashedMatch as takeFootballPreload } from '../../platform/match/stashedMatch'
-
 /** A turn with the changes that the server sent with it. */
 export interface FootballStep extends MatchStep {
   turn: FootballTurn

@@ -5,6 +5,7 @@ import { apiRequest } from '#/core/net/apiClient'
 import { dedupe } from '#/core/net/dedupe'
 import { currentSessionId, hasSession } from '#/core/session/tokens'
 import { type Fields, fieldsOf, itemsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { rethrowBug } from '#/lib/rethrowBug'
 import { DAY, SECOND } from '#/lib/time'
 import { type ApiUser, EMPTY_PERSON, type Person, toPeople } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
@@ -87,7 +88,8 @@ async function refreshHubData(fetchUpdates: () => Promise<News>, onFailure: News
     if (sessionId !== currentSessionId()) return false
     gamesState().set({ ...updates, online: true, failed: false })
     return true
-  } catch {
+  } catch (error) {
+    rethrowBug(error)
     // Without an account, nothing has failed, and samples are shown.
     if (hasSession() && sessionId === currentSessionId()) gamesState().set(onFailure)
     return false

@@ -7,6 +7,7 @@ import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
 import { retryUntilSuccess } from '#/core/net/retry'
 import { isRealtimeConnected, onChannelReady } from '#/core/realtime/socket'
 import { fieldsOf, itemsOf } from '#/lib/readFields'
+import { orElse } from '#/lib/rethrowBug'
 import { HOUR, SECOND } from '#/lib/time'
 import { isBlocked } from '#/people/blocked'
 import { gamesState, useGamesHub } from '../hub/hubStore'
@@ -207,7 +208,7 @@ export async function resumeMatchInstead({ game, isWanted, isGivenUp }: WantedMa
   if (!gamesState().active) await refreshGamesHub()
   const running = withoutGivenUp(gamesState().active ?? []).filter(({ id }) => matchStatus(Number(id)) !== 'listed')
   for (const { id } of running.filter((row) => row.game === game && !isDailyMatch({ deadline_at: row.expiresAt }))) {
-    const match = isGivenUp() ? null : await fetchMatch(id).catch(() => null)
+    const match = isGivenUp() ? null : await fetchMatch(id).catch(orElse(null))
     if (match && !isGivenUp() && !isOverForMe(match) && isWanted(match) && openOnScreen(match, true)) return true
   }
   return false

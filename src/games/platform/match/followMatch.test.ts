@@ -216,7 +216,7 @@ test('an action whose response was lost stays pending until the match has been r
   const unlessOffline =
     <Args extends unknown[], Reply>(ask: (...args: Args) => Promise<Reply>) =>
     async (...args: Args) => {
-      if (isOffline) throw new TypeError('offline')
+      if (isOffline) throw new TypeError('Failed to fetch')
       return ask(...args)
     }
   const wire = createEventWire(unlessOffline(fetchMatch))
@@ -225,7 +225,7 @@ test('an action whose response was lost stays pending until the match has been r
   const roll = vi.fn(async (version: number) => {
     await ludoRoll(id, version)
     isOffline = true
-    throw new TypeError('the answer is lost')
+    throw new TypeError('Failed to fetch')
   })
   const first = match.performAction(roll)
   await vi.waitFor(() => expect(isOffline).toBe(true))
@@ -302,7 +302,7 @@ test('if the end of a match is reported without the result, the result is reques
 test('the result is shown only after the whole match has been read, which says who has won', async () => {
   let isOffline = false
   const readMatch = vi.fn(async (match: number) => {
-    if (isOffline) throw new TypeError('offline')
+    if (isOffline) throw new TypeError('Failed to fetch')
     return fetchMatch(match)
   })
   await followUntilCurrent(createEventWire(readMatch))
@@ -334,7 +334,7 @@ test('a closed match is requested again until it has its result', async () => {
 test('a match that could not be read is requested again, although no further event asks for it', async () => {
   const readMatch = vi.fn(fetchMatch)
   await followUntilCurrent({ ...createEventWire(readMatch), readSince: unanswered })
-  readMatch.mockRejectedValueOnce(new TypeError('offline'))
+  readMatch.mockRejectedValueOnce(new TypeError('Failed to fetch'))
   await followed!.resync()
   const before = readMatch.mock.calls.length
   await vi.waitFor(() => expect(readMatch.mock.calls.length).toBeGreaterThan(before))

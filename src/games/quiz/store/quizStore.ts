@@ -5,7 +5,7 @@ import { answer } from './answers'
 import { takeLifeline } from './lifelines'
 import { adopt, cancelSearch, leaveSearch, opponentFound, start } from './opening'
 import { setReady, stopFollowing } from './opponent'
-import { adoptResult, finish, forfeitBotMatch } from './results'
+import { finish, forfeitBotMatch } from './results'
 import { beginPlay, markAway, nextRound } from './rounds'
 import { type QuizActions, useQuizData } from './state'
 
@@ -47,7 +47,6 @@ const actions: QuizActions = {
   takeLifeline,
   markAway,
   nextRound,
-  adoptResult,
   finish,
   quit,
 }

@@ -4,7 +4,7 @@ import { persisted, perUserMemory } from '#/core/storage/persistedStore'
 import { useQuizShown } from '#/games/platform/hub/quizShown'
 import { array, fields, string } from '#/lib/schema'
 import type { Person } from '#/people/person'
-import type { GameMatch, MatchResult } from '../../platform/match/gameMatch'
+import type { GameMatch } from '../../platform/match/gameMatch'
 import type { SearchState } from '../lobby/searchOpponent'
 import type { QuizError } from '../online/quizCalls'
 import type { QuizMatch } from '../rules/quizMatch'
@@ -54,7 +54,6 @@ export interface QuizActions {
   takeLifeline: (id: LifelineId) => boolean
   markAway: () => void
   nextRound: () => void
-  adoptResult: (result: MatchResult) => void
   finish: () => void
   quit: () => void
 }

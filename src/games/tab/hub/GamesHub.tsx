@@ -14,7 +14,7 @@ import { useNavigate } from '#/lib/useNavigate'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { PullRefresh } from '#/ui/kit/PullRefresh'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
-import { scrollParent } from '#/ui/kit/scrollParent'
+import { scrollerOf } from '#/ui/kit/scrollerOf'
 import { useScrollToRow } from '#/ui/kit/useScrollToRow'
 import { GamesHeader } from './GamesHeader'
 import { LastCallCard } from './LastCallCard'
@@ -92,7 +92,7 @@ function Invitations() {
 function useScroller(page: RefObject<HTMLElement | null>): RefObject<HTMLElement | null> {
   const scroller = useRef<HTMLElement>(null)
   useEffect(() => {
-    scroller.current = page.current && scrollParent(page.current)
+    scroller.current = page.current && (scrollerOf(page.current) ?? document.documentElement)
   }, [page])
   return scroller
 }

@@ -10,6 +10,7 @@ import {
   type ReviewPage,
   type SavedReview,
 } from '#/games/platform/reviews/gameReviews'
+import { orElse } from '#/lib/rethrowBug'
 import { useIsBlocked } from '#/people/blocked'
 import { useReportQueue } from '#/safety/reports/reportQueue'
 
@@ -40,7 +41,7 @@ export function useGameReviews(game: GameId) {
     const cursor = page?.next
     if (!cursor || loadingMore) return
     setLoadingMore(true)
-    const more = await fetchGameReviews(game, cursor).catch(() => null)
+    const more = await fetchGameReviews(game, cursor).catch(orElse(null))
     // The list may have been read again in the meantime, and adding this page would leave a gap.
     if (more) updatePage((now) => (now.next === cursor ? { ...now, reviews: [...now.reviews, ...more.reviews], next: more.next } : now))
     setLoadingMore(false)

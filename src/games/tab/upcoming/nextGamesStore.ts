@@ -6,6 +6,7 @@ import { type Failure, failureOf } from '#/core/net/failure'
 import { currentSessionId } from '#/core/session/tokens'
 import { perUserMemory, resetPerUser } from '#/core/storage/persistedStore'
 import { type Fields, fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
+import { rethrowBug } from '#/lib/rethrowBug'
 import { buy, type NotBought } from '#/rewards/buy'
 
 /** The user who suggested a game. */
@@ -192,7 +193,8 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
       if (isOld && known.length) set({ failed: false })
       else set({ rows: rows.map(readNextGame), meta: readMeta(meta), loaded: true, failed: false })
       return true
-    } catch {
+    } catch (error) {
+      rethrowBug(error)
       if (sessionId === currentSessionId()) set({ loaded: true, failed: true })
       return false
     }

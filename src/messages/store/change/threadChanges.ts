@@ -2,6 +2,7 @@ import { ensureSettingSent } from '#/account/settingsSync'
 import { serverNow } from '#/core/clock/serverClock'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { perUserMemory } from '#/core/storage/persistedStore'
+import { orElse } from '#/lib/rethrowBug'
 import { SECOND } from '#/lib/time'
 import { CHAT_SETTINGS } from '#/messages/chatSettingsStore'
 import type { ChatMessage } from '#/messages/records'
@@ -47,7 +48,7 @@ const threadChanges = queuedWrite<ThreadChange>('thread.wish', {
 async function keepReceived(id: number): Promise<void> {
   if (!threadById(id)?.messages.length) return
   const release = keepThread(id)
-  const page = await fetchMessagesPage(id, chatUserId(), null).catch(() => null)
+  const page = await fetchMessagesPage(id, chatUserId(), null).catch(orElse(null))
   const remainingIds = new Set(page?.messages.map((message) => message.id))
   const withLocalId = (message: ChatMessage) =>
     serverId(message) && !remainingIds.has(message.id) ? { ...message, id: `them-${message.id}` } : message

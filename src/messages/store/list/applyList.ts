@@ -1,4 +1,5 @@
 import { perUserMemory } from '#/core/storage/persistedStore'
+import { orElse } from '#/lib/rethrowBug'
 import { countUnfinished } from '#/messages/draftsStore'
 import { type KnownThread, toThread } from '#/messages/records'
 import type { ApiConversation } from '#/messages/wire'
@@ -115,7 +116,7 @@ async function refreshMissing({ rows, reach }: ConversationList): Promise<void> 
 
 /** Updates one conversation, which may have changed on another phone. Returns false without a response. */
 export async function refreshThread(id: number): Promise<boolean> {
-  const row = await readListed(id).catch(() => undefined)
+  const row = await readListed(id).catch(orElse(undefined))
   if (row === undefined) return false
   listed().add(id)
   if (row) dropForDeleted([row])

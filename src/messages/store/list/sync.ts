@@ -1,6 +1,7 @@
 import { openRead } from '#/core/net/openReads'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { isInBackground, onForeground } from '#/lib/foreground'
+import { orElse, rethrowBug } from '#/lib/rethrowBug'
 import { MINUTE } from '#/lib/time'
 import type { KnownThread } from '#/messages/records'
 import { type ConversationList, type ListPlace, listConversations, listMore } from '../chatApi'
@@ -77,7 +78,10 @@ export async function hydrateThreads(userId: number): Promise<void> {
 }
 
 async function readInbox(userId: number): Promise<void> {
-  const answer = listConversations(true).catch((error: unknown) => console.warn('[inbox] hydrate failed —', error))
+  const answer = listConversations(true).catch((error: unknown) => {
+    rethrowBug(error)
+    console.warn('[inbox] hydrate failed —', error)
+  })
   await primeFromCache(userId)
   const { setInbox } = useMessages.getState()
   const isEmpty = () => !useMessages.getState().threads.length
@@ -110,7 +114,7 @@ export const refreshThreads = async (): Promise<void> => hydrateThreads(chatUser
 async function loadOtherPages({ more }: ConversationList): Promise<void> {
   const isWhole = !isListKnown()
   // After a failure, the next start tries again.
-  const isRead = await readOn(more).catch(() => false)
+  const isRead = await readOn(more).catch(orElse(false))
   if (isWhole && isRead) noteListRead()
 }
 
@@ -203,7 +207,7 @@ async function refreshShown(): Promise<void> {
     const list = await listConversations(hasArchive).catch(() => null)
     const isNew = list && showList({ ...list, complete: false })
     // While the list isn't known, `loadOtherPages` reads them all.
-    if (isNew && isListKnown()) void readOn(list.more).catch(() => {})
+    if (isNew && isListKnown()) void readOn(list.more).catch(rethrowBug)
     await open
     prefetchChanged(300)
   })

@@ -1,4 +1,5 @@
 import { dedupe } from '#/core/net/dedupe'
+import { rethrowBug } from '#/lib/rethrowBug'
 import { fetchConversation, fetchMessage, fetchMessagesPage } from '../chatApi'
 import { chatUserId } from '../chatUserId'
 import { deletedUpTo } from '../deletedThreads'
@@ -26,6 +27,7 @@ const readNewest = dedupe(async (id: number, connection: number): Promise<boolea
     if (isFirst) void rereadOlder(id, oldestServerId(page.messages)).catch(() => noteFullyRead(id, -1))
     return true
   } catch (error) {
+    rethrowBug(error)
     console.warn('[chat] page did not load —', id, error)
     return false
   }
@@ -79,6 +81,7 @@ export async function loadOlder(id: number, beforeShown = () => {}): Promise<boo
     changeThread(id, (now) => prependOlder(now, accepted))
     return oldestServerId(messagesOf(id)) < oldest
   } catch (error) {
+    rethrowBug(error)
     console.warn('[chat] older page did not load —', id, error)
     return false
   } finally {

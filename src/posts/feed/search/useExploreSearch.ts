@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { useReturnOrReconnect } from '#/core/net/useReturnOrReconnect'
+import { orElse } from '#/lib/rethrowBug'
 import { useIsBlocked } from '#/people/blocked'
 import { type FoundPeople, NOBODY_FOUND, searchPeople } from '#/people/searchPeople'
 import { NO_POSTS, type PostsPage } from '../../fetchPostsPage'
@@ -61,7 +62,7 @@ export function useExploreSearch(query: string, tag: string | null) {
     const abort = new AbortController()
     const { signal } = abort
     async function fetchResults<Kind extends keyof Found>(kind: Kind, call: () => Promise<Found[Kind]>): Promise<boolean> {
-      const answer = requestedKinds[kind] ? await call().catch(() => null) : NOTHING[kind]
+      const answer = requestedKinds[kind] ? await call().catch(orElse(null)) : NOTHING[kind]
       if (!signal.aborted) setFound((now) => ({ ...now, [kind]: answer ?? NOTHING[kind] }))
       return answer !== null
     }
@@ -84,7 +85,7 @@ export function useExploreSearch(query: string, tag: string | null) {
   async function loadMorePosts(): Promise<boolean> {
     const { cursor } = found.posts
     if (!cursor || answered !== search) return true
-    const page = await searchPosts(words, { tag: tag ?? undefined, cursor }).catch(() => null)
+    const page = await searchPosts(words, { tag: tag ?? undefined, cursor }).catch(orElse(null))
     if (latest.current !== search) return true
     if (page)
       setFound((now) => ({

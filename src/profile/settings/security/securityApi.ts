@@ -5,6 +5,7 @@ import { type Failure, failureOf, isTemporary, mayHaveSucceeded } from '#/core/n
 import { persisted } from '#/core/storage/persistedStore'
 import { newId } from '#/lib/newId'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { rethrowBug } from '#/lib/rethrowBug'
 import { fields, nullable, string } from '#/lib/schema'
 
 /** The account's security settings, with the server's names. */
@@ -47,7 +48,8 @@ export async function fetchSecurity(): Promise<SecurityState | null> {
   try {
     const { user } = fieldsOf(await apiRequest('/me', { reads: ['account'] }))
     return readSecurity(fieldsOf(user).security)
-  } catch {
+  } catch (error) {
+    rethrowBug(error)
     return null
   }
 }
