@@ -162,11 +162,11 @@ export const retryFailed = ({ runOnPhone, app }: Phone): string[] =>
           givenUp.push(text)
         }
       }
-    for (const { id, phase, fail, input } of app.useUploadJobsStore.getState().jobs) {
-      if (phase !== 'failed') continue
+    for (const { id, localId, phase, fail, input } of app.useUploadJobsStore.getState().jobs) {
+      if (phase !== 'waiting' && phase !== 'failed') continue
       if (!fail?.refused) app.retryUpload(id)
       else {
-        void app.cancelUpload(id)
+        void app.deletePost(localId)
         givenUp.push(input.caption)
       }
     }

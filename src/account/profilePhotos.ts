@@ -205,15 +205,20 @@ function finishUpload(slot: PhotoSlot, photo: ServerPhoto): void {
   })
 }
 
+/** The photo as a new one, which exists only on this phone. None if its file can't be read, which some hosts of photos don't allow. */
+async function copySlot(slot: PhotoSlot): Promise<PhotoSlot[]> {
+  const file = await readPicture(slot.picture).catch(() => null)
+  return file ? [{ ...slot, picture: await imageAddress(file) }] : []
+}
+
 /** If only room is missing, the photo waits. Otherwise it can't be published. */
 async function handleRefusal(slot: PhotoSlot, error: ApiError): Promise<void> {
   const isFull = error.status === FULL
-  const replaced = allSlots().find(({ state, picture }) => state === 'replaced' && findOnServer(picture))
-  const old = isFull && replaced ? await readPicture(replaced.picture) : null
-  const copy = old && (await imageAddress(old))
+  const replaced = isFull && allSlots().find(({ state, picture }) => state === 'replaced' && findOnServer(picture))
+  const copy = replaced ? await copySlot(replaced) : []
   if (findSlot(slot)?.state !== 'uploading') return changeSlot(slot)
   // The old photo makes way for the new one. A copy stays here, in case the new one is refused.
-  if (replaced && copy) changeSlot(replaced, { ...replaced, state: 'removing' }, { ...replaced, picture: copy })
+  if (replaced) changeSlot(replaced, { ...replaced, state: 'removing' }, ...copy)
   if (!isFull || !allSlots().some(isRemoved)) return rejectPhoto(slot, refusalText(error))
   // The server may repeat its refusal for the same key.
   const next = newSlot(slot.picture)

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { fnv1a } from '#/lib/fnv1a'
 import { MINUTE, pause, SECOND } from '#/lib/time'
 import { withoutTimeout } from '#/lib/withoutTimeout.testing'
@@ -297,6 +297,18 @@ test('a text that is still being typed isn’t sent as soon as an earlier part w
   app.own().setBio('Night skies')
   await waitUntil(() => expect(user.me.bio).toBe('Night skies'))
   expect(saves()).toEqual([{ bio: 'Night' }, { bio: 'Night skies' }])
+})
+
+test('a text that is still being typed isn’t sent when the account is read', async () => {
+  const app = await start()
+  await app.applyMe(await app.requestMe())
+  const { useAccountStore } = await import('#/core/access/accountStore')
+  app.own().setBio('Night')
+  useAccountStore.getState().hydrate({ sanctions: [] })
+  await pause(100)
+  app.own().setBio('Night skies')
+  await waitUntil(() => expect(user.me.bio).toBe('Night skies'))
+  expect(saves()).toEqual([{ bio: 'Night skies' }])
 })
 
 test('if the server refuses two versions of a text, the one that it has returns', async () => {
@@ -754,6 +766,26 @@ test.each([
   await waitUntil(() => expect(app.own().photos).toEqual(onServer()))
   expect(await (await fetch(onServer()[0]!)).text()).toBe(`clean ${left}`)
   expect([onServer().length, app.own().slots.length]).toEqual([1, 1])
+})
+
+test('a new photo takes the place of an old one whose file this phone can’t read', async () => {
+  withoutRetries()
+  const app = await start()
+  await app.applyMe(await app.requestMe())
+  app.own().setPhotoAt(0, picture('clean', 'old'), false)
+  await app.syncProfilePhotos()
+  const [old] = onServer()
+  const { fetch } = globalThis
+  vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
+    if (request[0] === old) throw new TypeError('Failed to fetch')
+    return fetch(...request)
+  })
+  onTestFinished(() => void vi.stubGlobal('fetch', fetch))
+  server.standIn.trouble({ on: 'POST /me/photos', status: 409 })
+  app.own().setPhotoAt(0, picture('clean', 'new'), false)
+  await app.syncProfilePhotos()
+  expect(app.own().photos).toEqual(onServer())
+  expect(onServer()).toEqual([expect.not.stringMatching(old!)])
 })
 
 test('a removed photo is deleted even if another one can’t be checked, and selfies wait for the main photo', async () => {

@@ -16,7 +16,7 @@ const FRESH_MS = MINUTE
 
 /** The local posts that the server may have, although there was no response. */
 function possiblySentPosts(): Post[] {
-  const jobs = useUploadJobsStore.getState().jobs.filter(({ phase, isUnsure }) => isUnsure || phase === 'working')
+  const jobs = useUploadJobsStore.getState().jobs.filter(({ isUnsure }) => isUnsure)
   return cachedPosts(jobs.map(({ localId }) => localId)).filter(({ id }) => id < 0)
 }
 const hasSameContent = (a: Post, b: Post) =>

@@ -39,48 +39,42 @@ test('a post that returns from the archive is visible again', async () => {
 })
 
 test('a post is only gone if the server confirms it', async () => {
-  const { deletePost } = await import('./ownPosts')
+  const { deletePost } = await import('./compose/uploadQueue')
   const { post, posts } = await createOwnPost()
   server.standIn.trouble({ on: 'DELETE /posts/:id', status: 503, times: 3 })
-  expect([await deletePost(post), isThere(post.id), posts()]).toEqual([false, true, 5])
-  expect([await deletePost(post), isThere(post.id), posts()]).toEqual([true, false, 4])
+  expect([await deletePost(post.id), isThere(post.id), posts()]).toEqual([false, true, 5])
+  expect([await deletePost(post.id), isThere(post.id), posts()]).toEqual([true, false, 4])
 })
 
-test('deleting a post that is still being uploaded leaves nothing of it', async () => {
-  const { deletePost, provideStopUpload } = await import('./ownPosts')
+test.each([
+  ['was never sent is gone', false, { isGone: true, phases: [], listed: 0 }],
+  ['may have arrived stays in the list until that is known', true, { isGone: false, phases: ['stuck'], listed: 1 }],
+])('a deleted post whose upload %s', async (_, isUnsure, then) => {
+  const { deletePost } = await import('./compose/uploadQueue')
+  const { useUploadJobsStore } = await import('./compose/uploadJobsStore')
   const { useLocalPosts } = await import('./localPosts')
   const { myPosts } = await import('./localPosts.testing')
-  const { post, local } = await createOwnPost()
-  const stopped: number[] = []
-  type Stop = Parameters<typeof provideStopUpload>[0]
-  // The upload was stopped in time; the outcome is unknown; the post had already arrived.
-  for (const [stop, done, there] of [
-    [async () => true, true, true],
-    [async () => false, false, true],
-    [(_, takeBack) => takeBack(post.id), true, false],
-  ] as [Stop, boolean, boolean][]) {
-    useLocalPosts.getState().addUnsent(local)
-    provideStopUpload((id, takeBack) => {
-      stopped.push(id)
-      return stop(id, takeBack)
-    })
-    expect([await deletePost(local), isThere(post.id), myPosts().length]).toEqual([done, there, done ? 0 : 1])
-  }
-  expect(stopped).toEqual([-3, -3, -3])
+  const { local } = await createOwnPost()
+  useLocalPosts.getState().addUnsent(local)
+  const input = { frames: [], caption: 'mine', tags: [] }
+  useUploadJobsStore.setState({ jobs: [{ id: 'a', localId: local.id, phase: 'failed', isUnsure, input } as never] })
+  const isGone = await deletePost(local.id)
+  expect({ isGone, phases: useUploadJobsStore.getState().jobs.map(({ phase }) => phase), listed: myPosts().length }).toEqual(then)
 })
 
 test('a post that arrived while the user was looking at it is deleted on the server', async () => {
-  const { deletePost } = await import('./ownPosts')
+  const { deletePost } = await import('./compose/uploadQueue')
   const { useLocalPosts } = await import('./localPosts')
   const { myPosts } = await import('./localPosts.testing')
   const { post, local } = await createOwnPost()
   useLocalPosts.getState().addUnsent(local)
   useLocalPosts.getState().replace(local.id, post)
-  expect([await deletePost(local), isThere(post.id), myPosts()]).toEqual([true, false, []])
+  expect([await deletePost(local.id), isThere(post.id), myPosts()]).toEqual([true, false, []])
 })
 
 test('a late list of the user’s own posts doesn’t undo later changes, and doesn’t lose a post that has just arrived', async () => {
-  const { changePost, deletePost } = await import('./ownPosts')
+  const { deletePost } = await import('./compose/uploadQueue')
+  const { changePost } = await import('./ownPosts')
   const { editPost } = await import('./compose/editPost')
   const { loadMyPosts } = await import('./loadMyPosts')
   const { useLocalPosts } = await import('./localPosts')
@@ -98,7 +92,7 @@ test('a late list of the user’s own posts doesn’t undo later changes, and do
   expect(await loadLate(() => editPost(post, { caption: 'better' }))).toEqual([['better', false]])
   expect(await loadLate(() => changePost(post, { archived: true }))).toEqual([['better', true]])
   expect(await loadLate(() => changePost({ ...post, archived: true }, { archived: false }))).toEqual([['better', false]])
-  expect(await loadLate(() => deletePost(post))).toEqual([])
+  expect(await loadLate(() => deletePost(post.id))).toEqual([])
   useLocalPosts.getState().addUnsent(local)
   const arrived = await loadLate(() => {
     const { id } = publishPost(server.standIn.world, user, { media: [], caption: 'new' })
@@ -182,7 +176,7 @@ test('after a restart, an older post that looks like an upload without a respons
   await loadMyPosts(true)
   useLocalPosts.setState({ ids: [] })
   useLocalPosts.getState().addUnsent(local)
-  useUploadJobsStore.setState({ jobs: [{ id: 'a', localId: local.id, phase: 'working' } as never] })
+  useUploadJobsStore.setState({ jobs: [{ id: 'a', localId: local.id, phase: 'working', isUnsure: true } as never] })
   await loadMyPosts(true)
   expect(myPosts().map(({ id }) => id)).toEqual([local.id, post.id])
 })

@@ -46,7 +46,7 @@ export const withPosts: Deeds = {
   givesUpPost: (phone, n) => {
     const post = ownPost(phone, n, false)
     if (!post) return
-    void phone.app.deletePost(post)
+    void phone.app.deletePost(post.id)
     return { [`texts.${markOf(post.caption)}`]: null }
   },
   editsCaption: async (phone, n, { wishes }) => {
@@ -87,7 +87,7 @@ export const withPosts: Deeds = {
     const name = `texts.${markOf(post.caption)}`
     // Its comments are deleted with it.
     wishes.ignoreNames(/^texts\.comment/)
-    if (await phone.app.deletePost(post)) return { [name]: null }
+    if (await phone.app.deletePost(post.id)) return { [name]: null }
     wishes.giveUp(name)
   },
   savesDraft: async (phone, n, { newText, phones }) => {

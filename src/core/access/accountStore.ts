@@ -68,6 +68,12 @@ function keepLocalMarks(notice: AccountNotice, stored: readonly AccountNotice[])
   return { ...notice, seenAt: notice.seenAt ?? seenAt, ackedAt: notice.ackedAt ?? ackedAt }
 }
 
+/** Each change of the list sends again what a restriction has refused, so an equal list from the server changes nothing. */
+function updateSanctions(known: Sanction[], received: readonly Sanction[] | null = null): Sanction[] {
+  const sanctions = received?.map(readSanction) ?? known
+  return JSON.stringify(sanctions) === JSON.stringify(known) ? known : sanctions
+}
+
 interface Standing {
   sanctions: Sanction[]
   /** While this is set, the user can't use the app. It is removed automatically at its end. */
@@ -108,7 +114,7 @@ export const useAccountStore = create<AccountState>()(
       notices: [],
       hydrate: (standing) =>
         set((state) => ({
-          sanctions: standing.sanctions?.map(readSanction) ?? state.sanctions,
+          sanctions: updateSanctions(state.sanctions, standing.sanctions),
           notices: standing.notices?.map((notice) => keepLocalMarks(notice, state.notices)) ?? state.notices,
           banned: standing.banned === undefined ? state.banned : standing.banned,
         })),

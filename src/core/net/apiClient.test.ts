@@ -7,6 +7,7 @@ import { sampleId } from '#/core/net/sampleIds'
 import { SessionEnded } from '#/core/session/sessionChange'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { getAccessToken, hasSession, storeTokens } from '#/core/session/tokens'
+import { MINUTE } from '#/lib/time'
 import { giveLocalStorage } from '../../../dev/localStorage'
 import { gameSettings } from '../../../dev/server/matches/matches'
 import { startStandIn } from '../../../dev/server/standIn'
@@ -249,16 +250,16 @@ test('a ban is stored with its appeal, and causes no token refresh', async () =>
   expect(callsTo('/auth/refresh')).toHaveLength(0)
 })
 
-test('a sanction is stored once and shown each time', async () => {
-  server.standIn.trouble({
-    status: 403,
-    times: 2,
-    body: { error: 'sanctioned', sanction_id: 3, scope: 'post', reason: 'spam', until: null },
-  })
+test.each([
+  ['without an end', null],
+  ['whose stated end has passed', Date.now() - MINUTE],
+])('a restriction %s is stored once, and explained for each thing that it refuses', async (_, until) => {
+  const body = { error: 'sanctioned', sanction_id: 3, scope: 'post', reason: 'spam', until }
+  server.standIn.trouble({ status: 403, times: 2, body })
   for (let k = 0; k < 2; k++) {
     useSanctionSheet.getState().close()
-    await expect(apiRequest('/posts')).rejects.toThrow(ApiError)
-    expect(useSanctionSheet.getState()).toMatchObject({ scope: 'post', sanction: { id: 3, endsAt: null } })
+    await expect(apiRequest('/posts', { method: 'POST', changes: [] })).rejects.toThrow(ApiError)
+    expect(useSanctionSheet.getState()).toMatchObject({ scope: 'post', sanction: { id: 3, endsAt: until } })
   }
   expect(useAccountStore.getState().sanctions).toHaveLength(1)
 })

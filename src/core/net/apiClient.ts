@@ -207,7 +207,7 @@ async function exchange(call: Call, send: (headers: Headers) => Promise<Reply>, 
   // The first attempt may have been executed, so the repetition uses the same key.
   if (status === 401 && isFirst && token && !isAside && !isBannedReply(body) && (await renewed(token)))
     return exchange({ ...call, idempotencyKey: headers.get('Idempotency-Key') ?? undefined }, send, false)
-  if (!isAside && !hasUserLeft() && !call.isForOtherAccount) applyApiErrorEffects(status, body)
+  if (!isAside && !hasUserLeft() && !call.isForOtherAccount) applyApiErrorEffects(status, body, headers.get('Idempotency-Key'))
   throw noteFailure(call, new ApiError(status, body))
 }
 

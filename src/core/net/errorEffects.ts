@@ -21,8 +21,14 @@ export function noteBan(body: unknown): boolean {
   return isBan
 }
 
-/** Applies errors that concern the whole account, whatever the request was, before the caller gets them. */
-export function applyApiErrorEffects(status: number, body: unknown): void {
+/** The idempotency keys of requests that a restriction has refused. */
+const explained = new Set<string | null>()
+
+/**
+ * Applies errors that concern the whole account, whatever the request was, before the caller gets them. `key`: the request's idempotency key,
+ * which is the same when it is repeated.
+ */
+export function applyApiErrorEffects(status: number, body: unknown, key: string | null = null): void {
   if (status === 401 && isBannedReply(body)) {
     const { banned, setBanned } = useAccountStore.getState()
     const at = parseTime(body.at) ?? serverNow()
@@ -44,13 +50,12 @@ export function applyApiErrorEffects(status: number, body: unknown): void {
     }
     const { sanctions, hydrate } = useAccountStore.getState()
     const known = sanctions.find(({ id }) => id === received.id)
-    // The known one also has the moderator's words and the user's appeal.
-    const sanction = known ? { ...known, endsAt: received.endsAt, revokedAt: null } : received
-    // Each change of the list sends again what a restriction has refused, so a repeated refusal must not change it.
-    const isNew = !known || known.revokedAt || known.endsAt !== received.endsAt
-    if (isNew) hydrate({ sanctions: [...sanctions.filter((other) => other !== known), sanction] })
-    // If the server still refuses after the end, queued writes are repeated, and the sheet would open each time.
-    if (isNew || isSanctionActive(sanction.id)) showSanction(received.scope, sanction, 'app')
+    // The known one also has the moderator's words and the user's appeal. If it was revoked, it holds again.
+    const sanction = known ? { ...known, endsAt: received.endsAt, revokedAt: known.revokedAt && null } : received
+    hydrate({ sanctions: known ? sanctions.map((other) => (other === known ? sanction : other)) : [...sanctions, sanction] })
+    // If the server still refuses after the end, the app repeats what was refused, and the sheet would open each time.
+    if (isSanctionActive(sanction.id) || !explained.has(key)) showSanction(received.scope, sanction, 'app')
+    explained.add(key)
   } else if (status === 403 && hasErrorCode(body, 'access') && isAccessFeature(body.feature)) {
     useAccessStore.getState().refused(body.feature)
   }

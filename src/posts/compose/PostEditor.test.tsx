@@ -12,8 +12,8 @@ import { fieldsOf, numberOf } from '#/lib/readFields'
 import '#/ui/theme.css'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { renewPost } from '../loadPost'
-import { deletePost } from '../ownPosts'
 import { PostEditorScreen } from './PostEditor'
+import { deletePost } from './uploadQueue'
 
 vi.mock('#/safety/screening/screenMedia', () => ({
   warmScreening: () => {},
@@ -64,7 +64,7 @@ test.each<[string, () => Promise<unknown>]>([
   ],
   ['the user restores the published text', () => caption.fill('Good morning ')],
   ['the user empties it', () => caption.fill('')],
-  ['its post is deleted', async () => deletePost((await renewPost(id))!)],
+  ['its post is deleted', () => deletePost(id)],
 ])('a caption is no draft any more once %s', async (_, act) => {
   await openEditor('Good evening')
   expect(countFormDrafts()).toBe(1)

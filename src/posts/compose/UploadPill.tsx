@@ -23,18 +23,18 @@ import { openPost } from '../feed/openPost'
 import { isUploading } from '../ownPosts'
 import type { CreatePostFailure } from './createPost'
 import { MAX_VIDEO_SECONDS } from './mediaItem'
-import { hasFailed, type UploadJob, useUploadJobsStore } from './uploadJobsStore'
-import { cancelUpload, dismissUpload, retryUpload } from './uploadQueue'
+import { hasFailed, isUnsent, type UploadJob, useUploadJobsStore } from './uploadJobsStore'
+import { deletePost, dismissUpload, retryUpload } from './uploadQueue'
 
 const DONE_HIDE_MS = 4200
 const AWAY = { opacity: 0, y: 10, scale: 0.92 }
 
 /**
- * `duplicate`: the server already has it. `held`: over the daily limit, which gold lifts. `waiting`: it is sent again automatically.
- * `uncut`: this phone couldn't remove the hidden parts of the video.
+ * `duplicate`: the server already has it. `held`: over the daily limit, which gold lifts. `uncut`: this phone couldn't remove the hidden
+ * parts of the video.
  * `again`: it is sent once more, because only then does the server say what has to be deleted. `final`: the server will never accept it.
  */
-type State = UploadJob['phase'] | 'duplicate' | 'held' | 'uncut' | 'waiting' | 'again' | 'final'
+type State = UploadJob['phase'] | 'duplicate' | 'held' | 'uncut' | 'again' | 'final'
 
 /** Without `line`, the percentage is shown. `{n}` in a line stands for it. */
 const TEXTS: Record<State, { title: TextKey; line?: TextKey }> = {
@@ -88,8 +88,7 @@ function stateOf({ phase, fail, pct }: UploadJob): State {
   if (phase !== 'failed') return phase
   if (fail?.why === 'media_cap') return 'held'
   if (fail?.why === 'duplicate' || fail?.why === 'uncut') return fail.why
-  if (fail && fail.why in FINAL) return 'final'
-  return fail?.waiting ? 'waiting' : 'failed'
+  return fail && fail.why in FINAL ? 'final' : 'failed'
 }
 
 const isUploaded = ({ phase }: UploadJob) => phase === 'done' || phase === 'review'
@@ -109,9 +108,9 @@ export function UploadPill() {
   // Each published post is shown for some time, unless a failed one covers them all.
   const ending = (shown && hasFailed(shown) ? jobs : jobs.slice(0, 1)).filter(isUploaded)
 
-  async function confirmCancelUpload({ id, localId }: UploadJob): Promise<void> {
+  async function confirmCancelUpload({ localId }: UploadJob): Promise<void> {
     const sure = { title: t('upload.pill.drop'), text: t('upload.pill.dropWhat'), confirm: t('upload.pill.dropYes'), danger: true }
-    if (!(await ask(sure)) || (await cancelUpload(id, localId))) return
+    if (!(await ask(sure)) || (await deletePost(localId))) return
     haptic('error')
     // It was published meanwhile, and the pill may have gone.
     if (!isUploading(localId)) pushAlert({ id: 'post.delete', tone: 'danger', title: t('post.mine.delete.failed') })
@@ -144,7 +143,7 @@ function Pill({ job, more, onDrop }: { job: UploadJob; more: number; onDrop: () 
   const title = fail && job.isUnsure ? 'upload.unsure' : text.title
   const reason = fail && (FINAL[fail.why] ?? FOR_NOW[fail.why])
   const ofItself = state === 'waiting' && !isCut ? 'upload.pill.soon' : (reason ?? text.line)
-  const isAtRisk = job.unstored && (moving || phase === 'working' || state === 'waiting')
+  const isAtRisk = job.unstored && isUnsent(job)
   const line = isAtRisk ? 'upload.pill.unstored' : (ofItself ?? (phase === 'sending' && isCut ? 'offline.waiting' : undefined))
   const detail = line ? t(line, { n: percent(pct ?? 0), max: num(fail?.maxSeconds ?? MAX_VIDEO_SECONDS) }) : percent(pct ?? 0)
   const mark = MARKS[state]
@@ -152,8 +151,8 @@ function Pill({ job, more, onDrop }: { job: UploadJob; more: number; onDrop: () 
   function handleTap(): void {
     haptic('select')
     if (state === 'held' && (fail?.resetsAt ?? 0) > serverNow()) showGoldLimit('media')
-    else if (phase === 'failed') retryUpload(id)
-    else if (phase === 'stuck') void cancelUpload(id).then((isGone) => isGone || haptic('error'))
+    else if (phase === 'failed' || phase === 'waiting') retryUpload(id)
+    else if (phase === 'stuck') void deletePost(localId).then((isGone) => isGone || haptic('error'))
     else if (phase === 'done') openPost(navigate, localId)
     else if (!isAtPath('/me')) navigate('/me')
   }
@@ -211,7 +210,7 @@ function Pill({ job, more, onDrop }: { job: UploadJob; more: number; onDrop: () 
           <Megaphone size={18} />
         </IconButton>
       )}
-      {(moving || phase === 'working' || phase === 'failed') && (
+      {(isUnsent(job) || phase === 'failed') && (
         <IconButton label={t('upload.pill.drop')} onClick={onDrop}>
           <X size={18} />
         </IconButton>

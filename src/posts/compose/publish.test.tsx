@@ -34,7 +34,8 @@ import { Framed } from './Framed'
 import { frameShape, MAX_VIDEO_SECONDS, type MediaItem, VideoTooLongError, videoUrlToMediaItem } from './mediaItem'
 import { type PostInput, toFrame } from './postInput'
 import { useUploadJobsStore } from './uploadJobsStore'
-import { cancelUpload, publishPost, resumeUploads, retryUpload, unsentUploads } from './uploadQueue'
+import { deletePost, publishPost, resumeUploads, retryUpload, unsentUploads } from './uploadQueue'
+import { saveUpload } from './uploadStorage'
 
 const { signIn, script } = claimStandIn()
 beforeEach(async () => {
@@ -44,6 +45,7 @@ beforeEach(async () => {
   await signIn()
 })
 
+const cancelUpload = (id: string) => deletePost(useUploadJobsStore.getState().jobs.find((job) => job.id === id)!.localId)
 const phases = () => useUploadJobsStore.getState().jobs.map(({ phase }) => phase)
 const PHOTO: MediaItem = { id: 'a', kind: 'photo', cover: drawnPhoto(80, 100) }
 
@@ -181,7 +183,7 @@ async function onServer(): Promise<unknown[]> {
 /** Clears the page's memory, but not the phone's storage. */
 async function restart(): Promise<void> {
   // First of all, because the app may send a failed post again at any moment.
-  useUploadJobsStore.setState({ jobs: [] })
+  useUploadJobsStore.setState({ jobs: [], known: [] })
   useLocalPosts.setState({ ids: [], at: null })
   await script('calm')
 }
@@ -189,7 +191,7 @@ async function restart(): Promise<void> {
 test('a post whose response was lost is published once, even if the app has closed meanwhile', async () => {
   await script('trouble', { on: 'POST /posts', drop: 'after', times: 99 })
   await publishPost(await inputOf([PHOTO], 'once'))
-  await expect.poll(phases).toEqual(['failed'])
+  await expect.poll(phases).toEqual(['waiting'])
   await restart()
   await resumeUploads()
   await expect.poll(phases).toEqual(['done'])
@@ -208,14 +210,14 @@ test.each([
   const counted = () => [myPosts().length, useCountsStore.getState().counts!.posts]
   await script('trouble', { on: 'POST /posts', drop: 'after', times: 99 })
   await publishPost(await inputOf([PHOTO], 'once'))
-  await expect.poll(phases).toEqual(['failed'])
+  await expect.poll(phases).toEqual(['waiting'])
   await restart()
   await script('trouble', { on: 'POST /posts', status: 503, times: 99 })
   // The list may be loaded before anything continues the uploads.
   await loadMyPosts(true)
   await countPosts()
   void resumeUploads()
-  await expect.poll(phases).toEqual(['failed'])
+  await expect.poll(phases).toEqual(['waiting'])
   expect(counted()).toEqual([1, 1])
   await script('calm')
   // The counts are read again until there is a response.
@@ -229,7 +231,7 @@ test.each([
 test('nothing is left of a post that was given up, even if only its response was lost', async () => {
   await script('trouble', { on: 'POST /posts', drop: 'after', times: 99 })
   publishPost(await inputOf([PHOTO], 'never mind'))
-  await expect.poll(phases).toEqual(['failed'])
+  await expect.poll(phases).toEqual(['waiting'])
   await script('calm')
   expect(await onServer()).toEqual(['never mind'])
   await cancelUpload(useUploadJobsStore.getState().jobs[0]!.id)
@@ -283,7 +285,7 @@ test('a post whose response arrives just as it is given up is deleted', async ()
 test('a post that had arrived before the app closed is deleted, even if it is given up before its turn', async () => {
   await script('trouble', { on: 'POST /posts', drop: 'after', times: 99 })
   for (const caption of ['first', 'second']) await publishPost(await inputOf([PHOTO], caption))
-  await expect.poll(phases).toEqual(['failed', 'failed'])
+  await expect.poll(phases).toEqual(['waiting', 'waiting'])
   await restart()
   await script('hold', { on: 'POST /posts' })
   await resumeUploads()
@@ -300,7 +302,7 @@ test.each([
 ])('what the server has of a post that was given up offline is deleted %s', async (_, goOn) => {
   await script('trouble', { on: 'POST /posts', drop: 'after', times: 99 })
   await publishPost(await inputOf([PHOTO], 'never mind'))
-  await expect.poll(phases).toEqual(['failed'])
+  await expect.poll(phases).toEqual(['waiting'])
   await cancelUpload(useUploadJobsStore.getState().jobs[0]!.id)
   expect(phases()).toEqual(['stuck'])
   await goOn()
@@ -337,6 +339,29 @@ test('a post that was given up before this phone had stored it isn’t published
   await expect.poll(unsentUploads.count).toBe(0)
 })
 
+test('a post that was given up while this phone stored it isn’t published later', async () => {
+  await script('trouble', { on: 'POST /posts', status: 422 })
+  await publishPost(await inputOf([PHOTO], 'never mind'))
+  await expect.poll(phases).toEqual(['failed'])
+  const { id, input } = useUploadJobsStore.getState().jobs[0]!
+  await cancelUpload(id)
+  // A large video is written only now.
+  await saveUpload(id, input)
+  await resumeUploads()
+  expect([phases(), await unsentUploads.count(), await onServer()]).toEqual([[], 0, []])
+})
+
+test('a user who signs out isn’t warned of a post that is just being deleted', async () => {
+  await script('trouble', { on: 'POST /posts', drop: 'after', times: 99 })
+  await publishPost(await inputOf([PHOTO], 'never mind'))
+  await expect.poll(phases).toEqual(['waiting'])
+  await cancelUpload(useUploadJobsStore.getState().jobs[0]!.id)
+  expect([phases(), await unsentUploads.count()]).toEqual([['stuck'], 1])
+  await script('calm')
+  await unsentUploads.send!()
+  expect([await unsentUploads.count(), await onServer()]).toEqual([0, []])
+})
+
 test('a post that is still being prepared isn’t published by the next user', async () => {
   const { url, letGo } = holdFile()
   void publishPost({ author: EMPTY_PERSON, frames: [{ cover: url }], caption: 'mine', tags: [] })
@@ -362,11 +387,11 @@ test('waiting posts are sent in order, after a restart and when the network retu
   await script('trouble', { on: 'POST /posts', drop: 'before', times: 99 })
   for (const caption of captions) await publishPost(await inputOf([PHOTO], caption))
   const all = (phase: string) => captions.map(() => phase)
-  await expect.poll(phases).toEqual(all('failed'))
+  await expect.poll(phases).toEqual(all('waiting'))
   await restart()
   await script('trouble', { on: 'POST /posts', drop: 'before', times: 99 })
   await resumeUploads()
-  await expect.poll(phases).toEqual(all('failed'))
+  await expect.poll(phases).toEqual(all('waiting'))
   await script('calm')
   dispatchEvent(new Event('online'))
   await expect.poll(phases).toEqual(all('done'))
@@ -379,7 +404,7 @@ test.each([
 ])('a post %s is sent again automatically, although the phone was never offline', async (_, error) => {
   await script('trouble', { on: 'POST /posts', ...error, times: 99 })
   publishPost(await inputOf([PHOTO], 'on its own'))
-  await expect.poll(phases).toEqual(['failed'])
+  await expect.poll(phases).toEqual(['waiting'])
   await script('calm')
   await expect.poll(phases).toEqual(['done'])
   expect(await onServer()).toEqual(['on its own'])
@@ -388,7 +413,7 @@ test.each([
 test('a post from the last run counts as unsent, and is sent before the user signs out', async () => {
   await script('trouble', { on: 'POST /posts', drop: 'before', times: 99 })
   await publishPost(await inputOf([PHOTO], 'still here'))
-  await expect.poll(phases).toEqual(['failed'])
+  await expect.poll(phases).toEqual(['waiting'])
   await restart()
   expect(await unsentUploads.count()).toBe(1)
   await unsentUploads.send!()
@@ -430,7 +455,7 @@ test('a guest’s posts are sent once they have an account, also after a restart
   for (const again of [false, true]) {
     await storeSession()
     await publishPost(await inputOf([PHOTO], 'early'))
-    await expect.poll(phases).toEqual(['failed'])
+    await expect.poll(phases).toEqual(['waiting'])
     if (again) await restart()
     await signIn()
     await resumeUploads()
@@ -440,7 +465,7 @@ test('a guest’s posts are sent once they have an account, also after a restart
   }
   await storeSession()
   await publishPost(await inputOf([PHOTO], 'early'))
-  await expect.poll(phases).toEqual(['failed'])
+  await expect.poll(phases).toEqual(['waiting'])
   await restart()
   // Another user.
   await signIn()
@@ -539,6 +564,17 @@ test('posts are sent one after another, and a failed one doesn’t block the nex
   retryUpload(first!.id)
   await expect.poll(phases).toEqual(['done', 'done'])
   expect(await onServer()).toEqual(['second', 'first'])
+})
+
+test('a new post doesn’t wait for the next attempt of one that has just failed', async () => {
+  // The app would send that again by itself.
+  withoutTimeout(2 * SECOND)
+  await script('trouble', { on: 'POST /posts', drop: 'before', times: 99 })
+  publishPost(await inputOf([PHOTO], 'first'))
+  await expect.poll(phases).toEqual(['waiting'])
+  await script('calm')
+  publishPost(await inputOf([PHOTO], 'second'))
+  await expect.poll(phases).toEqual(['waiting', 'done'])
 })
 
 test('a post can be edited as soon as it has arrived, even where it was opened before', async () => {

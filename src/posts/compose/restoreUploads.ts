@@ -8,14 +8,11 @@ import { loadUploads } from './uploadStorage'
 export function addJob(id: string, input: PostInput, progress: Partial<UploadJob> = {}): void {
   const { id: localId, src } = addLocalPost(input)
   const job: UploadJob = { id, localId, cover: src, phase: 'sending', pct: 0, input, ...progress }
-  useUploadJobsStore.setState(({ jobs }) => ({ jobs: [...jobs, job] }))
+  useUploadJobsStore.setState(({ jobs, known }) => ({ jobs: [...jobs, job], known: [...known, id] }))
 }
 
 /** Adds the posts that were still to be sent, or to be deleted, when the app closed. */
 export const restoreUploads = dedupe(async () => {
-  for (const { id, input, givenUp, isUnsure, fail } of await loadUploads()) {
-    if (useUploadJobsStore.getState().jobs.some((job) => job.id === id)) continue
-    if (givenUp) addJob(id, input, { phase: 'stuck', pct: null, isUnsure: true })
-    else addJob(id, input, { isUnsure, ...(fail && { phase: 'failed', pct: null, fail }) })
-  }
+  for (const { id, input, progress } of await loadUploads())
+    if (!useUploadJobsStore.getState().known.includes(id)) addJob(id, input, progress)
 })

@@ -11,26 +11,39 @@ export interface UploadJob {
   localId: number
   cover: string
   /**
-   * `squeezing`: a video is being compressed. `working`: everything has been sent, and the server is processing it. `review`: it has
-   * arrived, but isn't public yet. `leaving`: the user has given it up, and what the server may have of it is being deleted. `stuck`: that
-   * has failed so far.
+   * - `sending`, `squeezing`: it is next, being sent, or its video is being compressed.
+   * - `working`: everything has been sent, and the server is processing it.
+   * - `waiting`: the connection or the server has failed, so it is sent again automatically.
+   * - `failed`: the server refuses the post, or this phone can't send it. It is sent again after a tap, or when the limit or restriction ends.
+   * - `done`, `review`: it has arrived. In review, it isn't public yet.
+   * - `leaving`: the user has given it up, and what the server may have of it is being deleted. `stuck`: that has failed so far.
    */
-  phase: 'sending' | 'squeezing' | 'working' | 'review' | 'done' | 'failed' | 'leaving' | 'stuck'
+  phase: 'sending' | 'squeezing' | 'working' | 'waiting' | 'failed' | 'done' | 'review' | 'leaving' | 'stuck'
   /** Progress of the current phase; null if it is unknown. */
   pct: number | null
   input: PostInput
   fail?: CreatePostFailure
-  /** Everything was sent once, but there was no response. So the server may have it. */
+  /** Everything was sent once, without a response so far. So the server may have it. */
   isUnsure?: boolean
   /** This phone couldn't store it, so it is lost if the app closes. */
   unstored?: boolean
 }
 
-/** In the order in which the posts were published. `uploadQueue` processes them. */
-export const useUploadJobsStore = create<{ jobs: readonly UploadJob[] }>()(() => ({ jobs: [] }))
+interface UploadJobs {
+  /** In the order in which the posts were published. `uploadQueue` processes them. */
+  jobs: readonly UploadJob[]
+  /** The ids of all jobs since the start. What this phone stores of them may be older than what has become of them. */
+  known: readonly string[]
+}
+
+export const useUploadJobsStore = create<UploadJobs>()(() => ({ jobs: [], known: [] }))
 resetPerUser(useUploadJobsStore)
 
-export const hasFailed = ({ phase }: UploadJob): boolean => phase === 'failed' || phase === 'stuck'
+const UNSENT: readonly UploadJob['phase'][] = ['sending', 'squeezing', 'working', 'waiting']
+/** It will be sent, or is being sent. */
+export const isUnsent = ({ phase }: UploadJob): boolean => UNSENT.includes(phase)
+
+export const hasFailed = ({ phase }: UploadJob): boolean => phase === 'waiting' || phase === 'failed' || phase === 'stuck'
 
 /**
  * The state of an own post that isn't published yet: it is being uploaded or given up, or one of these has failed. `unsure`: it may have
@@ -43,6 +56,7 @@ export const useUploadOf = (postId: number): UploadStatus | null =>
   useUploadJobsStore(({ jobs }) => {
     const job = postId < 0 && jobs.find(({ localId }) => localId === postId)
     if (!job) return null
-    if (job.phase === 'failed' && job.isUnsure) return 'unsure'
-    return job.phase === 'failed' || job.phase === 'leaving' || job.phase === 'stuck' ? job.phase : 'sending'
+    const { phase, isUnsure } = job
+    if (phase === 'waiting' || phase === 'failed') return isUnsure ? 'unsure' : 'failed'
+    return phase === 'leaving' || phase === 'stuck' ? phase : 'sending'
   })

@@ -1,8 +1,12 @@
+import { useCountsStore } from '#/account/countsStore'
 import { isSanctionActive, useAccountStore } from '#/core/access/accountStore'
 import { runAtServerTime } from '#/core/clock/runAtServerTime'
 import { serverNow } from '#/core/clock/serverClock'
 import { haptic } from '#/core/device/haptics'
 import { revokeFileUrl } from '#/core/media/videoFiles'
+import { apiRequest } from '#/core/net/apiClient'
+import { isRefusal } from '#/core/net/apiErrors'
+import { dedupe } from '#/core/net/dedupe'
 import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
 import { useReachability } from '#/core/net/reachability'
 import { retryUntilSuccess } from '#/core/net/retry'
@@ -15,13 +19,15 @@ import { newId } from '#/lib/newId'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useWalletStore } from '#/rewards/walletStore'
 import { startOverlayActivity, whenFree } from '#/ui/interruptions/queue'
-import { deletePost, provideStopUpload } from '../ownPosts'
+import { useHiddenPosts } from '../hiddenPosts'
+import { useLocalPosts } from '../localPosts'
 import type { Post } from '../post'
-import { cachedPost } from '../postRecords'
+import { cachedPost, currentPostId } from '../postRecords'
+import { dropCaption } from './captionDraft'
 import { type CreatePostOutcome, createPost } from './createPost'
 import type { PostInput } from './postInput'
 import { addJob, restoreUploads } from './restoreUploads'
-import { hasFailed, type UploadJob, useUploadJobsStore } from './uploadJobsStore'
+import { hasFailed, isUnsent, type UploadJob, useUploadJobsStore } from './uploadJobsStore'
 import {
   deleteUpload,
   deleteUploadRefusal,
@@ -32,14 +38,8 @@ import {
   uploadIds,
 } from './uploadStorage'
 
-interface Upload {
-  stop: AbortController
-  /** The server has received everything, so it is too late to stop. */
-  sent: boolean
-  outcome: Promise<CreatePostOutcome>
-}
-/** By the job's id. */
-const uploads = new Map<string, Upload>()
+/** The current attempt to send each post, by the job's id. */
+const attempts = new Map<string, { stop: AbortController; outcome: Promise<CreatePostOutcome> }>()
 
 const currentJobs = () => useUploadJobsStore.getState().jobs
 const findJob = (id: string) => currentJobs().find((job) => job.id === id)
@@ -53,10 +53,6 @@ function removeJob(id: string): void {
   useUploadJobsStore.setState(({ jobs }) => ({ jobs: jobs.filter((job) => job.id !== id) }))
 }
 
-/** The user has published it, and the server has neither accepted nor refused it. */
-const isUnsent = ({ phase, fail }: UploadJob) =>
-  phase === 'sending' || phase === 'squeezing' || phase === 'working' || (phase === 'failed' && !!fail?.waiting)
-
 /** Whether the user hasn't given it up. */
 const isWanted = (id: string) => currentJobs().some((job) => job.id === id && isUnsent(job))
 
@@ -65,7 +61,7 @@ const queues = unsentQueues<'posts', UploadJob>({
   unsent: () => currentJobs().filter(isUnsent),
   keyOf: ({ id }) => id,
   // Otherwise, videos would be compressed again in vain.
-  mustWait: ({ phase }) => phase === 'failed' && (!hasSession() || useReachability.getState().isUnreachable),
+  mustWait: ({ phase }) => phase === 'waiting' && (!hasSession() || useReachability.getState().isUnreachable),
   send: sendJob,
   // A failed post doesn't block the next one.
   onFailure: () => true,
@@ -82,7 +78,8 @@ export async function publishPost(input: PostInput): Promise<void> {
   const id = newId()
   addJob(id, input)
   const storing = saveUpload(id, input).catch(() => false)
-  void sendUploads()
+  // Only what is new, because an earlier video that has just failed would be compressed again first.
+  void queues.sendNew('posts')
   const isStored = await storing
   // It may have arrived or been given up before it was stored.
   if ((findJob(id)?.localId ?? 1) > 0) return void deleteUpload(id)
@@ -94,7 +91,7 @@ export async function publishPost(input: PostInput): Promise<void> {
 /** Continues what was running or waiting when the app closed, in the order in which the posts were published. */
 export async function resumeUploads(): Promise<void> {
   await restoreUploads()
-  retryHeld()
+  retryReleased()
   retryStuck()
   void sendUploads()
 }
@@ -110,23 +107,19 @@ async function sendJob({ id, input, localId, isUnsure }: UploadJob): Promise<voi
   updateJob(id, { phase: 'sending', pct: 0, fail: undefined })
   const stop = new AbortController()
   const reportProgress = (progress: Partial<UploadJob>) => isWanted(id) && updateJob(id, progress)
-  const upload: Upload = {
-    stop,
-    sent: false,
-    outcome: createPost(input, local, id, {
-      isUnsure,
-      signal: stop.signal,
-      onSqueeze: (done, video, videos) => reportProgress({ phase: 'squeezing', pct: Math.round((100 * (video - 1 + done)) / videos) }),
-      onUpload: (pct) => {
-        if (pct === null && !upload.sent) void markUploadSent(id)
-        upload.sent = pct === null
-        reportProgress({ phase: upload.sent ? 'working' : 'sending', pct })
-      },
-    }),
-  }
-  uploads.set(id, upload)
-  const outcome = await upload.outcome
-  uploads.delete(id)
+  const answer = createPost(input, local, id, {
+    isUnsure,
+    signal: stop.signal,
+    onSqueeze: (done, video, videos) => reportProgress({ phase: 'squeezing', pct: Math.round((100 * (video - 1 + done)) / videos) }),
+    onUpload: (pct) => {
+      if (pct !== null) return reportProgress({ phase: 'sending', pct })
+      void markUploadSent(id)
+      reportProgress({ phase: 'working', pct, isUnsure: true })
+    },
+  })
+  attempts.set(id, { stop, outcome: answer })
+  const outcome = await answer
+  attempts.delete(id)
   if (!isWanted(id)) return
   haptic(outcome.ok ? 'success' : 'warning')
   if (outcome.ok) {
@@ -134,10 +127,11 @@ async function sendJob({ id, input, localId, isUnsure }: UploadJob): Promise<voi
     void deleteUpload(id)
     releaseVideos(input)
     if (isUnsure) void retryUntilSuccess(refreshMe)
-    updateJob(id, { phase: pending ? 'review' : 'done', pct: 100, localId: postId })
+    updateJob(id, { phase: pending ? 'review' : 'done', pct: 100, localId: postId, isUnsure: false })
     return
   }
-  updateJob(id, { phase: 'failed', pct: null, fail: outcome, isUnsure: !outcome.refused && (upload.sent || isUnsure) })
+  const phase = outcome.waiting ? 'waiting' : 'failed'
+  updateJob(id, { phase, pct: null, fail: outcome, ...(outcome.refused && { isUnsure: false }) })
   if (outcome.waiting) throw new Error('the post waits for the connection')
   if (outcome.refused) void saveUploadRefusal(id, outcome)
   awaitRelease()
@@ -152,75 +146,48 @@ export function retryUpload(id: string): void {
 
 /** Removes a job from the list, unless it is being sent. */
 export function dismissUpload(id: string): void {
-  if (!uploads.has(id)) removeJob(id)
+  if (!attempts.has(id)) removeJob(id)
+}
+
+/** Returns false if the server may still have it. */
+async function deleteFromServer(id: number): Promise<boolean> {
+  try {
+    await apiRequest(`/posts/${id}`, { method: 'DELETE', changes: ['posts'] })
+    return true
+  } catch (error) {
+    return isRefusal(error) && error.status === 404
+  }
 }
 
 /**
- * Cancels the publication of a post, however far it is. `localId`: the post's own id, because the job may have ended since the user was
- * asked. Returns false if something of the post may be left.
+ * The post that the server has made of a job that is being given up; null if there is none. `outcome`: that of the last attempt. Rejects if
+ * nobody knows.
  */
-export async function cancelUpload(id: string, localId = findJob(id)?.localId ?? 0): Promise<boolean> {
+async function findArrivedPost({ id, input, localId, isUnsure }: UploadJob, outcome?: CreatePostOutcome): Promise<Post | null> {
+  if (outcome?.ok) return outcome.post
   const local = cachedPost(localId)
-  if (local && !(await deletePost(local))) return false
-  dismissUpload(id)
-  return true
+  if (outcome?.refused || !isUnsure || !local) return null
+  // Sending it again with the same key returns what the server has made of it.
+  const answer = await createPost(input, local, id, { isUnsure, onUpload: (pct) => updateJob(id, { pct }) })
+  if (!answer.ok && !answer.refused) throw new Error('nobody knows whether it arrived')
+  return answer.ok ? answer.post : null
 }
 
-/** Deletes what the server may still have of posts that were given up. */
-function retryStuck(): void {
-  for (const { id, phase } of currentJobs()) if (phase === 'stuck') void cancelUpload(id)
-}
-
-onChannelReady(sendUploads)
-onReturnOrReconnect(() => {
-  void sendUploads()
-  retryStuck()
-})
-
-/** The post that the server has made of a job that is being given up; null if there is none. Rejects if that is unknown. */
-async function findArrivedPost({ id, input, localId, isUnsure }: UploadJob, upload: Upload | undefined): Promise<Post | null> {
-  let outcome = await upload?.outcome
-  const local = cachedPost(localId)
-  if (!outcome?.ok && !outcome?.refused && (upload?.sent || isUnsure) && local) {
-    const onUpload = (pct: number | null) => updateJob(id, { pct })
-    // Sending it again with the same key returns what the server has made of it.
-    outcome = await createPost(input, local, id, { isUnsure: true, onUpload })
-    if (!outcome.ok && !outcome.refused) throw new Error('nobody knows whether it arrived')
-  }
-  return outcome?.ok ? outcome.post : null
-}
-
-/** Neither published nor given up. */
-const isUnfinished = ({ phase }: UploadJob) => phase !== 'done' && phase !== 'review'
-
-export const unsentUploads: UnsentData = {
-  called: 'leave.uploads',
-  joins: true,
-  // Offline, the uploads of the last run haven't been continued yet.
-  count: async () => {
-    const others = (await uploadIds()).filter((id) => !findJob(id))
-    return others.length + currentJobs().filter(isUnfinished).length
-  },
-  send: async () => {
-    await resumeUploads()
-    for (const { id, phase, fail } of currentJobs()) if (phase === 'failed' && !fail?.refused) retryUpload(id)
-    return sendUploads()
-  },
-}
-
-type TakeBack = Parameters<Parameters<typeof provideStopUpload>[0]>[1]
-
-async function giveUpJob(job: UploadJob, takeBack: TakeBack): Promise<boolean> {
-  const { id, input } = job
+/** Stops the upload of a post at any point, and deletes what has already arrived. Returns false if something of it may be left. */
+const giveUpUpload = dedupe(async (localId: number): Promise<boolean> => {
+  const job = currentJobs().find((upload) => upload.localId === localId)
+  if (!job) return true
+  const { id, input, phase } = job
   // Must come first. From now on, a response is about a post that has to be deleted.
   updateJob(id, { phase: 'leaving', pct: null, fail: undefined })
-  const upload = uploads.get(id)
-  if (!upload?.sent) upload?.stop.abort()
+  const attempt = attempts.get(id)
+  // Once everything was sent, it is too late to stop.
+  if (phase !== 'working') attempt?.stop.abort()
   // Even if the app closes now, the post isn't published at the next start.
   await markUploadCancelled(id)
   try {
-    const arrived = await findArrivedPost(job, upload)
-    const isGone = !arrived || (await takeBack(arrived.id))
+    const arrived = await findArrivedPost(job, await attempt?.outcome)
+    const isGone = !arrived || (await deleteFromServer(arrived.id))
     if (arrived) void retryUntilSuccess(refreshMe)
     if (!isGone) {
       updateJob(id, { localId: arrived.id })
@@ -233,23 +200,57 @@ async function giveUpJob(job: UploadJob, takeBack: TakeBack): Promise<boolean> {
   removeJob(id)
   releaseVideos(input)
   return true
+})
+
+/** Deletes an own post, however far its publication is. Returns true only if nothing of it is left. */
+export async function deletePost(id: number): Promise<boolean> {
+  const { pending, archived } = cachedPost(id) ?? {}
+  const known = currentPostId(id)
+  if (!(known > 0 ? await deleteFromServer(known) : await giveUpUpload(id))) return false
+  dropCaption(id)
+  for (const listedId of new Set([id, currentPostId(id)])) {
+    useLocalPosts.getState().remove(listedId)
+    useHiddenPosts.getState().drop(listedId)
+  }
+  for (const job of currentJobs()) if (job.localId === known) removeJob(job.id)
+  // Posts that nobody else could see weren't counted.
+  if (known > 0 && !pending && !archived) useCountsStore.getState().bumpPosts(-1)
+  return true
 }
 
-const givingUp = new Map<string, Promise<boolean>>()
+/** Deletes what the server may still have of posts that were given up. */
+function retryStuck(): void {
+  for (const { localId, phase } of currentJobs()) if (phase === 'stuck') void deletePost(localId)
+}
 
-provideStopUpload((localId, takeBack) => {
-  const job = currentJobs().find((upload) => upload.localId === localId)
-  if (!job) return Promise.resolve(true)
-  const known = givingUp.get(job.id)
-  if (known) return known
-  const gone = giveUpJob(job, takeBack).finally(() => givingUp.delete(job.id))
-  givingUp.set(job.id, gone)
-  return gone
+onChannelReady(sendUploads)
+onReturnOrReconnect(() => {
+  void sendUploads()
+  retryStuck()
 })
+
+/** Neither published nor given up. */
+const isUnfinished = ({ phase }: UploadJob) => phase !== 'done' && phase !== 'review'
+
+export const unsentUploads: UnsentData = {
+  called: 'leave.uploads',
+  joins: true,
+  // Offline, the uploads of the last run haven't been continued yet.
+  count: async () => {
+    const others = (await uploadIds()).filter((id) => !useUploadJobsStore.getState().known.includes(id))
+    return others.length + currentJobs().filter(isUnfinished).length
+  },
+  send: async () => {
+    await resumeUploads()
+    for (const { id, phase, fail } of currentJobs()) if (phase === 'failed' && !fail?.refused) retryUpload(id)
+    const allDeleted = waitForState(useUploadJobsStore, ({ jobs }) => !jobs.some(({ phase }) => phase === 'leaving'))
+    return Promise.all([sendUploads(), allDeleted])
+  },
+}
 
 // Stops the upload of the previous user when another one signs in.
 useUploadJobsStore.subscribe(({ jobs }) => {
-  for (const [id, { stop }] of uploads) if (!jobs.some((job) => job.id === id)) stop.abort()
+  for (const [id, { stop }] of attempts) if (!jobs.some((job) => job.id === id)) stop.abort()
 })
 
 /**
@@ -265,19 +266,17 @@ useUploadJobsStore.subscribe(({ jobs }) => {
   }
 })
 
-/** Sends the posts whose restriction has ended. */
-function retryRestricted(): void {
-  for (const { id, fail } of currentJobs()) if (fail?.sanction !== undefined && !isSanctionActive(fail.sanction)) retryUpload(id)
+/** Whether the restriction or the daily limit that has held it back is over. With Gold, there is no limit. */
+function isReleased({ fail }: UploadJob): boolean {
+  if (fail?.sanction !== undefined) return !isSanctionActive(fail.sanction)
+  return fail?.why === 'media_cap' && (useWalletStore.getState().gold || (fail.resetsAt ?? 0) <= serverNow())
 }
 
-/** Sends the posts whose restriction or daily limit has ended. With gold, there is no limit. */
-function retryHeld(): void {
-  const { gold } = useWalletStore.getState()
-  for (const { id, fail } of currentJobs()) if (fail?.why === 'media_cap' && (gold || (fail.resetsAt ?? 0) <= serverNow())) retryUpload(id)
-  retryRestricted()
+function retryReleased(): void {
+  for (const job of currentJobs()) if (isReleased(job)) retryUpload(job.id)
   awaitRelease()
 }
-const whenReleased = runAtServerTime(retryHeld)
+const whenReleased = runAtServerTime(retryReleased)
 
 function awaitRelease(): void {
   const resetTimes = currentJobs().flatMap(({ fail }) => fail?.resetsAt ?? [])
@@ -287,8 +286,8 @@ function awaitRelease(): void {
 }
 
 useWalletStore.subscribe(({ gold }, before) => {
-  if (gold && !before.gold) retryHeld()
+  if (gold && !before.gold) retryReleased()
 })
 useAccountStore.subscribe(({ sanctions }, before) => {
-  if (sanctions !== before.sanctions) retryRestricted()
+  if (sanctions !== before.sanctions) retryReleased()
 })

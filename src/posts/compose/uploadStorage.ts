@@ -6,6 +6,7 @@ import { storedPeople, storedPerson } from '#/people/person'
 import type { CreatePostFailure } from './createPost'
 import type { PostInput } from './postInput'
 import { loadOwnEntries, storageOwner } from './storageOwner'
+import type { UploadJob } from './uploadJobsStore'
 
 /** Posts that the server doesn't have yet, with their videos. Their upload continues when the app is opened again. */
 const uploads = openDatabase('kv-uploads', 'posts')
@@ -46,21 +47,11 @@ export const deleteUploadRefusal = (id: string): Promise<unknown> => uploads.wri
 
 export const deleteUpload = (id: string): Promise<unknown> => uploads.write([], [id, givenUpKey(id), sentKey(id), refusalKey(id)])
 
-interface KeptUpload {
-  id: string
-  input: PostInput
-  givenUp: boolean
-  /** The server may have it. */
-  isUnsure: boolean
-  /** The server has refused it. */
-  fail?: CreatePostFailure
-}
-
 /** Only the ids, without pictures and videos. */
 export const uploadIds = async (): Promise<string[]> => (await loadOwnEntries(uploads)).map(([id]) => id)
 
-/** In the order in which they were published. */
-export async function loadUploads(): Promise<KeptUpload[]> {
+/** In the order in which they were published, with what has become of them. */
+export async function loadUploads(): Promise<{ id: string; input: PostInput; progress: Partial<UploadJob> }[]> {
   const found = new Map(await uploads.read())
   // Last, because another user may sign in while something is being read.
   const entries = await loadOwnEntries(uploads)
@@ -74,6 +65,9 @@ export async function loadUploads(): Promise<KeptUpload[]> {
       const input = { ...kept.input, author: storedPerson(kept.input.author), tags: storedPeople(kept.input.tags) }
       const frames = input.frames.map((frame, k) => ({ ...frame, video: videos[k] ? createFileUrl(videos[k]) : undefined }))
       const fail = found.get(refusalKey(id)) as CreatePostFailure | undefined
-      return [{ id, input: { ...input, frames }, givenUp: found.has(givenUpKey(id)), isUnsure: found.has(sentKey(id)), fail }]
+      const progress: Partial<UploadJob> = found.has(givenUpKey(id))
+        ? { phase: 'stuck', pct: null, isUnsure: true }
+        : { isUnsure: found.has(sentKey(id)), ...(fail && { phase: 'failed', pct: null, fail }) }
+      return [{ id, input: { ...input, frames }, progress }]
     })
 }

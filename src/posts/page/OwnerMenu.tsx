@@ -11,7 +11,8 @@ import { ListRow } from '#/ui/kit/ListRow'
 import { Sheet } from '#/ui/kit/Sheet'
 import { Spinner } from '#/ui/kit/Spinner'
 import { useLastValue } from '#/ui/kit/useLastValue'
-import { changePost, deletePost, isUploading } from '../ownPosts'
+import { deletePost } from '../compose/uploadQueue'
+import { changePost, isUploading } from '../ownPosts'
 import type { Post } from '../post'
 import { isPromoLive, promoLeftMs, usePromoteStore } from '../promoteStore'
 import { promoteSpanText } from '../promoteTexts'
@@ -143,7 +144,7 @@ export function DeletePostSheet({ post, onClose, onGone }: DeletePostSheetProps)
     const isStillHere = guardNavigation()
     haptic('warning')
     setState('busy')
-    const done = await deletePost(post)
+    const done = await deletePost(post.id)
     haptic(done ? 'success' : 'error')
     setState(done ? 'idle' : 'failed')
     // A notification may have taken the user to another screen meanwhile.

@@ -95,11 +95,15 @@ function isBusy(): boolean {
   return isPlaying(usePlayedMatch.getState()) || asked !== null || Object.values(begun).includes('opening')
 }
 
+/** Whether the match is still running, and the user hasn't been there yet. */
+export function isUnopened(match: GameMatch): boolean {
+  const status = matchStatus(match.id)
+  return status !== 'opened' && status !== 'opening' && !isOverForMe(match)
+}
+
 /** Opens a match that has begun, if a registered screen takes it. Otherwise the user is asked once whether to join. */
 export function announceMatch(match: GameMatch): void {
-  const status = matchStatus(match.id)
-  if (status === 'opened' || status === 'opening' || isOverForMe(match)) return
-  if (openOnScreen(match, false) || status === 'asked') return
+  if (!isUnopened(match) || openOnScreen(match, false) || matchStatus(match.id) === 'asked') return
   if (!isDailyMatch(match)) closeOpenTables(openers.map(({ table }) => table?.()))
   if (isBusy()) setMatchStatus(match.id, 'postponed')
   else askAboutMatch(match)
@@ -165,8 +169,9 @@ const isPlayedElsewhere = (match: GameMatch): boolean =>
 async function handleBegunMatch(id: number, receivedMatch: GameMatch | null = null): Promise<void> {
   if (matchStatus(id)) return
   const match = receivedMatch ?? (await readMatch(id))
-  if (matchStatus(id)) return
-  if (!match || isOverForMe(match) || isPlayedElsewhere(match) || hasOnlyBlocked(match)) setMatchStatus(id, 'listed')
+  // The server may need a moment until it finds a new match. The next list brings it again.
+  if (!match || matchStatus(id)) return
+  if (isOverForMe(match) || isPlayedElsewhere(match) || hasOnlyBlocked(match)) setMatchStatus(id, 'listed')
   else announceMatch(match)
 }
 
@@ -187,8 +192,8 @@ async function resumeMatches(): Promise<void> {
     const isOld = expires_at > 0 && elapsedSince(expires_at) > HOUR
     if (isOld || hasWaitedAt(id) || matchStatus(match_id)) continue
     const match = await readMatch(match_id)
-    if (matchStatus(match_id)) continue
-    if (!match || isOverForMe(match)) setMatchStatus(match_id, 'listed')
+    if (!match || matchStatus(match_id)) continue
+    if (isOverForMe(match)) setMatchStatus(match_id, 'listed')
     // It doesn't open when the user returns from the other match, but a search for an opponent still continues it.
     else if (isResumed) noteOpened(match_id)
     else if (!isDailyMatch(match)) isResumed = openOnScreen(match, true)

@@ -3,7 +3,7 @@ import { sendQueuedWrites } from '#/core/net/writeQueue'
 import { storeTokens } from '#/core/session/tokens'
 import { MINUTE } from '#/lib/time'
 import { useBlocksStore } from '#/people/blocksStore'
-import { gameSettings, matchById, openMatch, playAction } from '../../../../dev/server/matches/matches'
+import { gameSettings, matchById, matchCard, openMatch, playAction } from '../../../../dev/server/matches/matches'
 import { queuesOf, searchMatch } from '../../../../dev/server/matches/queue'
 import { openRoom, type Room, roomsOf, takeSeat } from '../../../../dev/server/matches/rooms'
 import { acceptInvite, invitesTo } from '../../../../dev/server/routes/invites'
@@ -78,6 +78,20 @@ test('a failed request doesnâ€™t end a search, but a refusal and a cup that isnâ
   await vi.waitFor(() => expect(inCup()).toMatchObject({ mode: 'idle', cupId: null, notice: 'lobby.cup.refused' }))
 })
 
+test('a search goes on if the server still returns the match that the user has just left', async () => {
+  const left = openMatch(server.standIn, 'football', [me, reza])
+  const data = structuredClone(matchCard(server.standIn.world, left, me))
+  noteOpened(left.id)
+  playAction(server.standIn, me, left.id, 'leave', {})
+  server.standIn.trouble({ on: 'POST /games/football/queue', status: 200, body: { status: 'matched', data } })
+  const state = openLobby()
+  lobby.search()
+  await vi.waitFor(() => expect(countCalls('/games/football/queue', 'POST')).toBe(1))
+  searchMatch(server.standIn, reza, 'football')
+  await vi.waitFor(() => expect(state().found).not.toBeNull())
+  expect(state().found!.id).not.toBe(left.id)
+})
+
 test('a search that is cancelled while its request is pending is also cancelled on the server', async () => {
   const letGo = server.standIn.hold('POST /games/football/queue')
   openLobby()
@@ -140,14 +154,20 @@ test('a user who leaves a table on one phone no longer waits there on another', 
   expect(state()).toMatchObject({ mode: 'idle', table: null, notice: 'lobby.table.left' })
 })
 
-test('if a friend joins while the user is elsewhere, the user is told, even after a failed request', async () => {
+test.each([
+  ['gets no response', 503],
+  ['comes before the server can find the match', 404],
+])('if a friend joins while the user is elsewhere, the user is told, even if the first request %s', async (_, status) => {
   openLobby()
   await lobby.openTable()
   closeLobby()
-  server.standIn.trouble({ on: 'GET /games/matches/:id', status: 503 })
+  server.standIn.trouble({ on: 'GET /games/matches/:id', status })
   const [room] = ownRooms()
   takeSeat(server.standIn, room!, reza)
-  await vi.waitFor(() => expect(useWaitedMatches.getState().asked).toMatchObject({ id: room!.match }))
+  await vi.waitFor(async () => {
+    await refreshRooms()
+    expect(useWaitedMatches.getState().asked).toMatchObject({ id: room!.match })
+  })
   // The next screen that takes such matches opens this one.
   const opened = vi.fn((_: GameMatch) => true)
   const end = registerMatchOpener({ open: (match) => opened(match) })

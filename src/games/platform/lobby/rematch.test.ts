@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { pause } from '#/lib/time'
 import type { Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import { openMatch } from '../../../../dev/server/matches/matches'
@@ -291,6 +292,30 @@ test('players at one table stay together when the host opens a public table', as
   vi.advanceTimersByTime(TOGETHER_MS)
   await vi.waitFor(() => expect(toTable).toHaveBeenCalledExactlyOnceWith(next.id))
   await expect.poll(() => tables()).toEqual([['open', reza.id, me.id]])
+})
+
+test('players who open public tables at the same time meet at the oldest', async () => {
+  const toTable = vi.fn()
+  fakeTimers()
+  endMatch({ game: 'monch', toTable }).again()
+  await expect.poll(openTablesOfMine).toHaveLength(1)
+  // Neither the call to it nor the event has arrived.
+  const friendRoom = openRoom(server.standIn, reza, 'monch')
+  vi.advanceTimersByTime(TOGETHER_MS)
+  await vi.waitFor(() => expect(toTable).toHaveBeenCalledExactlyOnceWith(friendRoom.id))
+  await expect.poll(() => tables()).toEqual([['open', reza.id, me.id]])
+})
+
+test('a late response about the table where the user already sits doesn’t take their seat', async () => {
+  const friendRoom = openPrivate(reza, 'monch')
+  endMatch({ game: 'monch' }).again()
+  await expect.poll(openTablesOfMine).toHaveLength(1)
+  const letGo = server.standIn.hold('GET /games/rooms/code/:code')
+  for (let call = 0; call < 2; call++) callFromTable(friendRoom)
+  await expect.poll(() => friendRoom.players).toEqual([reza.id, me.id])
+  letGo()
+  await pause(100)
+  expect(friendRoom.players).toEqual([reza.id, me.id])
 })
 
 test('the seat is free in the background, and the wait continues after the return', async () => {

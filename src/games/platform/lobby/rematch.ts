@@ -10,7 +10,7 @@ import { toPersonCached } from '#/people/toPersonCached'
 import { seatsFor } from '../gameCatalogue'
 import type { AnyGameId } from '../games'
 import { gamesState } from '../hub/hubStore'
-import { refreshGamesHub } from '../hub/refreshHub'
+import { refreshGamesHub, refreshRooms } from '../hub/refreshHub'
 import { type RoomWire, tablesToJoin } from '../hub/rooms'
 import type { GameMatch, MatchPlayer } from '../match/gameMatch'
 import { sendMatchReaction } from '../match/matchCalls'
@@ -62,6 +62,13 @@ export interface RematchSetup {
   toTable?: (tableId: number) => unknown
 }
 
+/** Where the user has got a seat, or the match that has begun there. Without both, it has failed. */
+interface Seat {
+  ok?: boolean
+  room?: RoomWire | null
+  match?: GameMatch | null
+}
+
 /** Reads the current host, because the table passes to another player when its host leaves. */
 const isHost = (table: RoomWire) => isMe((gamesState().roomsWire[table.id] ?? table).host_id)
 
@@ -84,8 +91,8 @@ export function createRematch({ game, match, others, saveMatchKind, openMatch, t
   const invitee = others.length === 1 ? others[0]! : null
   /** The table at which the user is waiting. */
   let ownTable: RoomWire | null = null
-  /** The user is accepting an offer. */
-  let isAccepting = false
+  /** The user is taking a seat or opening a table. Until that is done, they go nowhere else, or they could end up away from the others. */
+  let isMoving = false
   /** Each cancels one of the timers that run while the user waits. */
   let timers: (() => void)[] = []
 
@@ -113,24 +120,49 @@ export function createRematch({ game, match, others, saveMatchKind, openMatch, t
   }
 
   async function findSeat(): Promise<void> {
+    // After a cancellation, the user may ask again before the first table is there. That one still counts.
+    if (isMoving) return
     const offer = offers.find(ownTable)
     if (!offer || !(await acceptOffer(offer))) await openTable()
   }
-  async function openTable(): Promise<void> {
-    const isSaved = (await saveMatchKind?.()) !== null
-    const table = isSaved && (await createRoom(game, null, true)).room
-    if (!table) return stopWaiting({ step: 'idle', failed: true })
-    if (ownTable) return void leaveRoom(table.id)
-    waitAtTable(table)
-    checkOffers()
+  /** Resolves to whether the user has got a seat, or a match has begun. */
+  async function moveTo(takeSeat: () => Promise<Seat>): Promise<boolean> {
+    if (isMoving) return false
+    isMoving = true
+    const { room, match } = await takeSeat().finally(() => {
+      isMoving = false
+    })
+    // The app may have gone to the background meanwhile.
+    if (!wantsSeat()) leaveTable()
+    if (match) announceMatch(match)
+    else if (room) waitAtTable(room)
+    return !!(match || room)
   }
-  /** Moves to a public table with the players who are already there. Only their host opens it, so that they stay together. */
+  async function openTable(): Promise<void> {
+    const isOpen = await moveTo(async () => ((await saveMatchKind?.()) === null ? {} : createRoom(game, null, true)))
+    if (isOpen) checkOffers()
+    else if (get().step === 'waiting') stopWaiting({ step: 'idle', failed: true })
+  }
+
+  /** The oldest public table of the others. `own`: only if it is older than this one. */
+  const findPublicTable = (own?: RoomWire) =>
+    tablesToJoin(game).find(({ id, host_id }) => (!own || id < own.id) && others.some((player) => player.id === host_id))
+
+  /** Continues at a public table. Only the host of a table opens one, so that its players stay together. */
   async function openPublicTable(): Promise<void> {
-    if (ownTable && !isHost(ownTable)) return void timers.push(foregroundTimeout(openPublicTable, CALL_MS))
-    const friendRoom = tablesToJoin(game).find(({ host_id }) => others.some(({ id }) => id === host_id))
-    if (friendRoom && (await acceptOffer({ table: friendRoom }))) return
-    const { room } = await createRoom(game)
-    if (room) waitAtTable(room)
+    const isLeading = !ownTable || isHost(ownTable)
+    const isThere = isLeading && (await moveTo(findPublicSeat))
+    if (!isThere && get().step === 'waiting') timers.push(foregroundTimeout(openPublicTable, CALL_MS))
+  }
+  async function findPublicSeat(): Promise<Seat> {
+    const { room } = findPublicTable() ? {} : await createRoom(game)
+    // Several players may have opened one at the same time. All go to the oldest.
+    if (room) await refreshRooms()
+    const older = findPublicTable(room)
+    const seat = older && wantsSeat() ? await joinRoom(older.id) : null
+    if (!seat?.ok) return { room }
+    if (room) void leaveRoom(room.id)
+    return seat
   }
 
   /** The user waits at one table only. If it is public, its own screen takes over. */
@@ -151,32 +183,24 @@ export function createRematch({ game, match, others, saveMatchKind, openMatch, t
   }
   /** Frees the seat while the app is in the background. When the user returns, the wait continues. */
   function handleVisibilityChange(isForeground: boolean): void {
-    if (get().step !== 'waiting' || isAccepting) return
+    if (get().step !== 'waiting' || isMoving) return
     if (isForeground) void findSeat()
     else leaveTable()
   }
 
   /** Resolves to whether the user has a seat there, or a match has begun. */
-  async function acceptOffer(offer: RematchOffer): Promise<boolean> {
-    if (isAccepting) return false
-    isAccepting = true
-    offers.forget(offer)
-    const outcome = await (offer.table ? joinRoom(offer.table.id) : acceptGameInvite(offer.invite))
-    isAccepting = false
-    // The app may have gone to the background meanwhile.
-    if (!wantsSeat()) leaveTable()
-    if (!outcome.ok) return false
-    if (outcome.match) announceMatch(outcome.match)
-    else if (outcome.room) waitAtTable(outcome.room)
-    return outcome.match !== null || outcome.room !== null
-  }
+  const acceptOffer = (offer: RematchOffer): Promise<boolean> =>
+    moveTo(async () => {
+      offers.forget(offer)
+      return offer.table ? joinRoom(offer.table.id) : acceptGameInvite(offer.invite)
+    })
   /** Shows what the other players offer, or accepts it if the user is waiting for them. */
   function checkOffers(): void {
     const { step } = get()
     if (step === 'begun') return
     const offer = offers.find(ownTable)
     if (step === 'waiting') {
-      if (offer && ownTable && wantsSeat()) void acceptOffer(offer)
+      if (offer && wantsSeat()) void acceptOffer(offer)
     } else if (offer) set({ step: 'asked', askedBy: offer.from })
     else if (step === 'asked') set({ step: 'idle', askedBy: null })
   }

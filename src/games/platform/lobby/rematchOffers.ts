@@ -39,7 +39,7 @@ export function createRematchOffers(game: AnyGameId, match: number | null, other
     /** Null if the others come to the user's own table, because it takes precedence. The user's other phone may have opened it. */
     find(ownTable: RoomWire | null): (RematchOffer & { from: Person }) | null {
       const table = calledTable
-      const ownTables = openTablesOfMine().filter((own) => own.id === ownTable?.id || isCalled(own))
+      const ownTables = [...(ownTable ? [ownTable] : []), ...openTablesOfMine().filter(isCalled)]
       if (table && isCalled(table) && ownTables.every((own) => hasPrecedence(table, own))) return { table, from: playerOf(table.host_id)! }
       const invite = gamesState().invites.find(
         ({ id, game: invitedTo, from }) => invitedTo === game && playerOf(from?.id) && !oldInvites.has(id),

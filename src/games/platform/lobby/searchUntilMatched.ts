@@ -2,7 +2,7 @@ import { isInBackground, onVisibilityChange } from '#/lib/foreground'
 import { SECOND } from '#/lib/time'
 import { refreshGamesHub } from '../hub/refreshHub'
 import type { GameMatch } from '../match/gameMatch'
-import { announceMatch, resumeMatchInstead } from './announceMatch'
+import { announceMatch, isUnopened, resumeMatchInstead } from './announceMatch'
 
 const ASK_AGAIN_MS = 2.5 * SECOND
 
@@ -43,7 +43,8 @@ export function searchUntilMatched({ game, isWanted, requestMatch, leaveQueue, s
       (error: unknown) => ({ match: null, error: error ?? 'lost' }),
     )
     isAsking = false
-    if (answer.match) {
+    // The server may still return the match that the user has just left.
+    if (answer.match && isUnopened(answer.match)) {
       stop()
       // If the user has cancelled the search, they are asked whether to join, because an opponent is already waiting.
       announceMatch(answer.match)

@@ -208,6 +208,19 @@ describe('with an account', () => {
     expect(roomsOf(here()).find((room) => room.id === id)!.match).toBe(current().id)
   })
 
+  test('a search that begins just after a found quiz was closed finds another opponent', async () => {
+    quiz().start()
+    await waitUntil(() => expect(searchMatch(here(), opponent, 'quiz')).not.toBeNull())
+    await waitUntil(() => expect(quiz().match).not.toBeNull())
+    const first = current().id!
+    here().trouble({ on: 'POST /games/quiz/matches/:id/quit', delayMs: 500 })
+    quiz().quit()
+    quiz().start()
+    await waitUntil(() => expect(matchById(here(), first).state).not.toBe('playing'))
+    await waitUntil(() => expect(searchMatch(here(), opponent, 'quiz')).not.toBeNull())
+    await waitUntil(() => expect(current().id).toBeGreaterThan(first))
+  })
+
   test('a search continues with a match that has already begun for the user, and opens no table', async () => {
     const called = openMatch(here(), 'quiz', [me, opponent])
     useWaitedMatches.setState({ asked: parseMatch(JSON.parse(JSON.stringify(matchCard(here().world, called, me)))) })
