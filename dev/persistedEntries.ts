@@ -52,7 +52,7 @@ import type { useExploreSettings } from '#/posts/feed/exploreSettings'
 import type { useSearchHistory } from '#/posts/feed/search/searchHistory'
 import type { useMyLocation } from '#/posts/myLocation'
 import type { usePostViewsStore } from '#/posts/postViewsStore'
-import type { usePromoteStore } from '#/posts/promoteStore'
+import type { usePromotedPosts } from '#/posts/promoteStore'
 import type { useBirthdayStore } from '#/profile/me/birthdayStore'
 import type { useTotpConfirmation } from '#/profile/settings/security/securityApi'
 import type { useAdGapStore } from '#/rewards/ads/adGapStore'
@@ -531,7 +531,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     6,
   ),
   'kv.progress': storedEntry<typeof useProgressStore>({ xp: 70, seenLevel: 2, isHeard: true }, 2),
-  'kv.promote': storedEntry<typeof usePromoteStore>({
+  'kv.promote': storedEntry<typeof usePromotedPosts>({
     promos: { 7: { plan: 'd1', at: 1, until: LATER, since: { views: 1, likes: 2, comments: 3 } } },
   }),
   'kv.quickstart': storedEntry<typeof useQuickStartStore>({ step: 'photo', paid: ['name'], reward: 20, dismissed: true }),

@@ -31,7 +31,6 @@ const ASK_AFTER_MS = 400
 const REASONS: Record<string, TextKey> = {
   held: 'username.err.reserved',
   invalid: 'username.err.reserved',
-  poor: 'username.err.poor',
   shape: 'username.err.shape',
   words: 'username.err.words',
   cooldown: 'username.err.cooldown',
@@ -149,6 +148,8 @@ function Form({ shelf, saving, onSaving, onSaved }: FormProps) {
           aria-label={t('username.title')}
           autoCorrect="off"
           value={text}
+          // The response is about this name.
+          readOnly={saving}
           invalid={fault !== null}
           suffix={
             checking ? (
@@ -178,6 +179,7 @@ function Form({ shelf, saving, onSaving, onSaved }: FormProps) {
                 <button
                   key={handle}
                   type="button"
+                  disabled={saving}
                   className="hit flex min-h-10 items-center gap-2 rounded-full border border-line bg-fill px-3.5"
                   onClick={() => {
                     haptic('select')

@@ -1,9 +1,9 @@
-import { beforeAll, expect, test } from 'vitest'
-import { useBlocksStore } from '#/people/blocksStore'
+import { beforeAll, expect, test, vi } from 'vitest'
+import { blockNews, useBlocksStore } from '#/people/blocksStore'
 import { watchBlockedRelations } from '#/people/endBlockedRelations'
-import { useFollowStore } from '#/people/followStore'
+import { syncFollows, useFollowStore } from '#/people/followStore'
 import { usePeopleListsStore } from '#/people/peopleListsStore'
-import { blockUser } from '#/safety/blocks/blockUser'
+import { blockUser, unblockUser } from '#/safety/blocks/blockUser'
 import { standInForTests } from '../../dev/server/standInForTests'
 import { befriend, like, visit } from '../../dev/server/town/bonds'
 import { countsOf } from '../../dev/server/town/card'
@@ -49,6 +49,37 @@ test('a follow that the server refuses doesn’t count', async () => {
   expect(counts()).toMatchObject({ friends: 1, following: 2 })
   expect(await following).toMatchObject({ ok: false })
   expect(counts()).toMatchObject({ friends: 1, following: 1 })
+})
+
+test('while a follow waits for the server, its counts stay and the others are up to date', async () => {
+  const { me } = await withFriend()
+  const stranger = server.standIn.world.addUser()
+  server.standIn.trouble({ on: 'POST /users/:id/follow', drop: 'before', times: 99 })
+  await useFollowStore.getState().follow(stranger.id)
+  applyServerCounts({ ...serverCounts(me), views: 5 })
+  await usePeopleListsStore.getState().load('following', true)
+  expect(counts()).toMatchObject({ friends: 1, following: 2, views: 5 })
+})
+
+test('a blocked friend doesn’t return with a list from a server that doesn’t know of the block', async () => {
+  const { friend } = await withFriend()
+  server.standIn.trouble({ on: 'POST /blocks', drop: 'before' })
+  blockUser(friend.id)
+  await usePeopleListsStore.getState().load('friends', true)
+  expect(useFollowStore.getState()).toMatchObject({ following: [], followers: [] })
+})
+
+test('a blocked friend doesn’t return with an older list that arrives after the end of the block', async () => {
+  const { friend } = await withFriend()
+  const letGo = server.standIn.hold('GET /users/:id/followers')
+  const reading = syncFollows()
+  await letGo.reached
+  blockUser(friend.id)
+  await vi.waitFor(() => expect(blockNews.pending()).toEqual([]))
+  unblockUser(friend.id)
+  letGo()
+  await reading
+  expect(useFollowStore.getState()).toMatchObject({ following: [], followers: [] })
 })
 
 test('a blocked friend no longer follows the user, and the user doesn’t follow them', async () => {

@@ -42,13 +42,17 @@ function subtractFollowers(followers: readonly number[], before: readonly number
   if (lost) useCountsStore.getState().bump({ followers: -lost })
 }
 
-/** The server's counts, plus follows that it hasn't received yet. If they may lack a newer change, the shown ones stay until the next response. */
+/** The counts of a response, without those that may lack a change of the user. The shown ones already contain it. */
+function currentCounts(received: Partial<Counts>): Partial<Counts> {
+  const isFollowMissing = pendingFollows().length > 0 || mayLack(['followers', 'friends'])
+  const outdated = [...(isFollowMissing ? ['followers', 'following', 'friends'] : []), ...(mayLack(['posts']) ? ['posts'] : [])]
+  return Object.fromEntries(Object.entries(withoutBlocked(received)).filter(([name]) => !outdated.includes(name)))
+}
+
 export function applyServerCounts(counts: Counts): void {
-  const { counts: shown, set, bump } = useCountsStore.getState()
-  if (shown && mayLack(['followers', 'friends', 'posts'])) return
+  const { counts: shown, set } = useCountsStore.getState()
   hideBlocked()
-  set(withoutBlocked(counts))
-  for (const change of pendingFollows()) bump(countFollow(change))
+  set({ ...withoutBlocked(counts), ...shown, ...currentCounts(counts) })
 }
 
 /** The counts that a list's response contains. */
@@ -68,6 +72,6 @@ export function watchCounts(): void {
     hideBlocked()
     for (const kind of Object.keys(lists) as PeopleListKind[])
       if (lists[kind].at && lists[kind].at !== before.lists[kind].at)
-        useCountsStore.getState().mergeCounts(withoutBlocked(countsIn(kind, lists[kind])))
+        useCountsStore.getState().mergeCounts(currentCounts(countsIn(kind, lists[kind])))
   })
 }

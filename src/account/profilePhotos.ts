@@ -6,7 +6,7 @@ import { ApiError, InvalidResponseError, isRefusal } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
 import { failureOf } from '#/core/net/failure'
 import { retryLater } from '#/core/net/retry'
-import { mayLack } from '#/core/net/topics'
+import { mayLack, noteChange } from '#/core/net/topics'
 import { refreshMe } from '#/core/session/resync'
 import { isSessionEnded } from '#/core/session/sessionChange'
 import { perUserMemory } from '#/core/storage/persistedStore'
@@ -41,7 +41,14 @@ const server = perUserMemory(() => ({
   areRead: false,
 }))
 const findOnServer = (url: string | undefined) => server().photos.find((photo) => photo.url === url)
-const recordServerPhotos = (photos: ServerPhoto[]) => void Object.assign(server(), { photos })
+/**
+ * Only this counts as a change, and not a request on its way: an upload takes minutes, and meanwhile the account's photos follow those of the
+ * user's other phones.
+ */
+function recordServerPhotos(photos: ServerPhoto[]): void {
+  Object.assign(server(), { photos })
+  noteChange('photos')
+}
 
 function readPhoto(value: unknown): ServerPhoto | null {
   const { id, url, is_avatar } = fieldsOf(value)
@@ -178,7 +185,7 @@ async function uploadPhoto(waiting: PhotoSlot): Promise<void> {
   form.append('file', file, 'photo.jpg')
   if (level === 'clean') form.append('nsfw', 'ok')
   try {
-    const reply = fieldsOf(await apiRequest('/me/photos', { method: 'POST', changes: ['photos'], body: form, idempotencyKey: slot.key }))
+    const reply = fieldsOf(await apiRequest('/me/photos', { method: 'POST', changes: [], body: form, idempotencyKey: slot.key }))
     const photo = readPhoto(reply.photo)
     if (!photo) throw new InvalidResponseError('api: no photo in the reply')
     applyUserBalances(reply.user as ServerBalances | undefined)
@@ -205,9 +212,17 @@ function finishUpload(slot: PhotoSlot, photo: ServerPhoto): void {
   })
 }
 
-/** The photo as a new one, which exists only on this phone. None if its file can't be read, which some hosts of photos don't allow. */
+/**
+ * The photo as a new one, which exists only on this phone. None if its host doesn't let the app read files. Throws if only the connection has
+ * failed, because the photo must not be deleted without a copy then.
+ */
 async function copySlot(slot: PhotoSlot): Promise<PhotoSlot[]> {
-  const file = await readPicture(slot.picture).catch(() => null)
+  const file = await readPicture(slot.picture).catch(async (error: unknown) => {
+    if (!(error instanceof TypeError)) throw error
+    // Browsers report both in the same way, but this request needs no permission.
+    await fetch(slot.picture, { method: 'HEAD', mode: 'no-cors', cache: 'no-store', signal: AbortSignal.timeout(MINUTE) })
+    return null
+  })
   return file ? [{ ...slot, picture: await imageAddress(file) }] : []
 }
 
@@ -238,7 +253,7 @@ const deleteRemoved = dedupe(async () => {
 
 async function deletePhoto(slot: PhotoSlot, photo: ServerPhoto): Promise<void> {
   try {
-    await apiRequest(`/me/photos/${photo.id}`, { method: 'DELETE', changes: ['photos'] })
+    await apiRequest(`/me/photos/${photo.id}`, { method: 'DELETE', changes: [] })
   } catch (error) {
     if (!isRefusal(error)) throw error
     if (error.status !== 404) {
@@ -261,7 +276,7 @@ async function sendOrder(): Promise<void> {
   if (arranged) {
     try {
       if (ordered.length > 1)
-        await apiRequest('/me/photos/order', { method: 'PUT', changes: ['photos'], json: { ids: ordered.map(({ id }) => id) } })
+        await apiRequest('/me/photos/order', { method: 'PUT', changes: [], json: { ids: ordered.map(({ id }) => id) } })
     } catch (error) {
       if (!isRefusal(error)) throw error
       useProfileStore.setState({ arranged: false })
@@ -275,7 +290,7 @@ async function sendOrder(): Promise<void> {
   }
   const [main] = ordered
   if (!main || main.isAvatar) return
-  await apiRequest(`/me/photos/${main.id}/avatar`, { method: 'POST', changes: ['photos'] })
+  await apiRequest(`/me/photos/${main.id}/avatar`, { method: 'POST', changes: [] })
   recordServerPhotos(server().photos.map((photo) => ({ ...photo, isAvatar: photo.id === main.id })))
   // Without a new order, the main photo is still the same, and the server just doesn't say which one it is.
   if (arranged) refreshVerification()

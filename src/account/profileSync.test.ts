@@ -768,7 +768,10 @@ test.each([
   expect([onServer().length, app.own().slots.length]).toEqual([1, 1])
 })
 
-test('a new photo takes the place of an old one whose file this phone can’t read', async () => {
+test.each([
+  ['takes the place of an old one that its host doesn’t let this phone copy', true],
+  ['waits if there is no connection to copy the old one', false],
+])('a new photo %s', async (_, isForbidden) => {
   withoutRetries()
   const app = await start()
   await app.applyMe(await app.requestMe())
@@ -777,15 +780,16 @@ test('a new photo takes the place of an old one whose file this phone can’t re
   const [old] = onServer()
   const { fetch } = globalThis
   vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
-    if (request[0] === old) throw new TypeError('Failed to fetch')
-    return fetch(...request)
+    if (request[0] !== old) return fetch(...request)
+    if (isForbidden && request[1]?.mode === 'no-cors') return new Response()
+    throw new TypeError('Failed to fetch')
   })
   onTestFinished(() => void vi.stubGlobal('fetch', fetch))
   server.standIn.trouble({ on: 'POST /me/photos', status: 409 })
   app.own().setPhotoAt(0, picture('clean', 'new'), false)
   await app.syncProfilePhotos()
-  expect(app.own().photos).toEqual(onServer())
-  expect(onServer()).toEqual([expect.not.stringMatching(old!)])
+  expect(onServer()).toEqual([isForbidden ? expect.not.stringMatching(old!) : old])
+  expect(app.own().photos).toEqual(isForbidden ? onServer() : [picture('clean', 'new')])
 })
 
 test('a removed photo is deleted even if another one can’t be checked, and selfies wait for the main photo', async () => {
@@ -914,6 +918,23 @@ test('a photo appears once while its response is pending, beside one from anothe
   await app.applyMe(await app.requestMe())
   expect(app.own().photos).toEqual(onServer())
   expect(onServer()).toHaveLength(2)
+})
+
+test('a photo that was removed on another phone disappears while this phone is sending one', async () => {
+  const app = await start()
+  await app.applyMe(await app.requestMe())
+  app.own().setPhotoAt(0, picture('clean', 'old'), false)
+  await app.syncProfilePhotos()
+  const letGo = server.standIn.hold('POST /me/photos')
+  app.own().setPhotoAt(1, picture('clean', 'new'), true)
+  const sending = app.syncProfilePhotos()
+  await letGo.reached
+  user.me.photos = (user.me.photos as object[]).slice(1)
+  await app.applyMe(await app.requestMe())
+  expect(app.own().photos).toEqual([picture('clean', 'new')])
+  letGo()
+  await sending
+  expect(app.own().photos).toEqual(onServer())
 })
 
 test('the photos keep the order that was chosen last, whatever is still being sent', async () => {

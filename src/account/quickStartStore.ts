@@ -38,8 +38,11 @@ export const useQuickStartStore = create<QuickStartState>()(
   ),
 )
 
-// A guest who closed it sees it once more in their new account.
-onUserLeft(() => useQuickStartStore.getState().reopen())
+// A guest who closed it sees it once more in their new account, which pays for each step again.
+onUserLeft(() => {
+  useQuickStartStore.getState().reopen()
+  useQuickStartStore.setState({ paid: [] })
+})
 
 /** The balances and first steps that any response about the user's own account contains. */
 export interface ServerBalances {

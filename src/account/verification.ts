@@ -2,6 +2,7 @@ import { getLocale } from '#/core/i18n/locale'
 import { imageBlob } from '#/core/media/imageBlob'
 import { apiRequest } from '#/core/net/apiClient'
 import { InvalidResponseError } from '#/core/net/apiErrors'
+import { noteChange } from '#/core/net/topics'
 import { fnv1a } from '#/lib/fnv1a'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { rethrowBug } from '#/lib/rethrowBug'
@@ -66,11 +67,13 @@ export async function submitVerification(shots: readonly string[], signal?: Abor
   for (const [n, shot] of shots.entries()) form.append('shots[]', imageBlob(shot), `shot-${n}.jpg`)
   const reply = await apiRequest('/me/verification', {
     method: 'POST',
-    changes: ['account'],
+    // Reading the account doesn't wait for the pictures.
+    changes: [],
     body: form,
     signal,
     // The key depends on the pictures, so sending them again after a lost response counts as the same request.
     idempotencyKey: `selfies-${fnv1a(shots.join())}`,
   })
+  noteChange('account')
   return storeReply(reply)
 }

@@ -42,7 +42,7 @@ interface KindInfo<Content> {
   icon?: LucideIcon
   /** Stands for a message without text, in the inbox and where it is quoted. */
   label?: TextKey
-  /** Replies quote its label, even if it has a text. */
+  /** The label stands for it even if it has a text, except where `preview` shows that. */
   quotesLabel?: true
   /** The line in the inbox, if it isn't the text or the label. */
   preview?(content: Content, text: string, locale: Locale): string | undefined
@@ -147,6 +147,7 @@ const MESSAGE_KINDS: { [Kind in MessageKind]: KindInfo<MessageContents[Kind]> } 
     icon: Image,
     label: 'chat.reply.photo',
     quotesLabel: true,
+    preview: (_, text) => text,
     listSign: '\u{1F4F7}',
   },
   voice: {
@@ -222,9 +223,9 @@ export function isForwardable({ state, deleted, kind, text, ...contents }: ChatM
 /** A message in one line. */
 export function previewText({ deleted, kind, text, ...contents }: ChatMessage, locale: Locale): string {
   if (deleted) return translate(locale, 'chat.act.deleted')
-  const { preview, label } = kindInfo(kind)
+  const { preview, label, quotesLabel } = kindInfo(kind)
   const special = kind && contents[kind] && preview?.(contents[kind], text, locale)
-  return special || text || (label ? translate(locale, label) : '')
+  return special || (!quotesLabel && text) || (label ? translate(locale, label) : '')
 }
 
 /** Everything that deleting a message erases of it. */

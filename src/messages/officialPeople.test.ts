@@ -5,10 +5,14 @@ import { giveLocalStorage } from '../../dev/localStorage'
 giveLocalStorage()
 
 test('the app’s own senders are named in the current language, but a name that the server has chosen stays', async () => {
-  const [{ useMessages }, { toThread }] = await Promise.all([import('./store/messagesStore'), import('./records')])
+  const [{ useMessages }, { setMessages }, { toThread }] = await Promise.all([
+    import('./store/messagesStore'),
+    import('./store/setMessages.testing'),
+    import('./records'),
+  ])
   const chat = { kind: 'support', muted: false, archived: false, unread: 0 } as const
   const named = { id: 1, name: 'Night shift' }
-  useMessages.setState({ threads: [toThread({ ...chat, id: 1 }, [])!, toThread({ ...chat, id: 2, with: named }, [])!] })
+  setMessages({ threads: [toThread({ ...chat, id: 1 }, [])!, toThread({ ...chat, id: 2, with: named }, [])!] })
   const names = () => useMessages.getState().threads.map(({ person }) => person.name)
   expect(names()).toEqual(['پشتیبانی کیورا', 'Night shift'])
   onTestFinished(() => setLocale('fa'))

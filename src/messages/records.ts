@@ -225,7 +225,8 @@ function faceOf({ id, with: face }: ApiConversation, fallback: Person): Person {
 /** Null if the other user's account is gone. Such a conversation isn't shown. */
 export function toThread(conversation: ApiConversation, messages: ChatMessage[]): ChatThread | null {
   const { id, kind, with: peer, muted, archived, unread, last } = conversation
-  const countedUpTo = Math.max(last?.message_id ?? 0, ...messages.map((message) => Number(message.id) || 0))
+  // The messages were read after the count, so they may contain later ones.
+  const countedUpTo = last?.message_id ?? Math.max(0, ...messages.map((message) => Number(message.id) || 0))
   const rest = { priority: false, request: false, muted, archived, unread, unseen: unread, countedUpTo, messages }
   if (kind === 'channel') {
     const members = conversation.channel?.members

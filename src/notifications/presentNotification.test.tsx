@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { toThread } from '#/messages/records'
-import { useMessages } from '#/messages/store/messagesStore'
+import { setMessages } from '#/messages/store/setMessages.testing'
 import { useBlocksStore } from '#/people/blocksStore'
 import { setUserActivity } from '#/ui/interruptions/queue'
 import { clearAlert, currentAlert } from '#/ui/kit/alertStore'
@@ -8,6 +8,7 @@ import { claimStandIn } from '../../dev/server/claimStandIn'
 import { useNotificationsStore } from './notificationsStore'
 import { usePlace } from './ownership'
 import { presentNotification, watchOutdatedNotices } from './presentNotification'
+import { watchReadMessages } from './readMessages'
 import type { NotificationType } from './registry'
 
 const { signIn } = claimStandIn()
@@ -41,7 +42,7 @@ test('no notice repeats what the open game or conversation shows', async () => {
     usePlace.setState({ path: '/' })
   })
   await signIn()
-  useMessages.setState({ threads: [{ ...emptyThread(), connected: true }] })
+  setMessages({ threads: [{ ...emptyThread(), connected: true }] })
   history.replaceState(null, '', '/chess?match=2')
   present('turn.yours', { matchId: 2 })
   usePlace.setState({ path: '/messages/5' })
@@ -57,7 +58,7 @@ test('a game invitation shows over the inviter’s empty conversation, where it 
     usePlace.setState({ path: '/' })
   })
   await signIn()
-  useMessages.setState({ threads: [emptyThread()] })
+  setMessages({ threads: [emptyThread()] })
   usePlace.setState({ path: '/messages/5' })
   present('game.invite', { inviteId: 3, game: 'chess' })
   await expect.poll(() => currentAlert()?.id).toBe('game.invite')
@@ -88,4 +89,14 @@ test('a block removes the person’s notice with its reply field, and no further
   present('post.mention', { postId: 11 })
   present('game.invite', { inviteId: 3, game: 'chess', actor: { id: 8, name: 'Mina' } })
   await expect.poll(() => currentAlert()?.id).toBe('game.invite')
+})
+
+test('the notice of a message goes when its conversation opens', async () => {
+  onTestFinished(() => usePlace.setState({ path: '/' }))
+  watchReadMessages()
+  await signIn()
+  present('message.new', { threadId: 5, preview: 'Hello' })
+  await expect.poll(() => currentAlert()?.body).toContain('Hello')
+  usePlace.setState({ path: '/messages/5' })
+  await expect.poll(currentAlert).toBeNull()
 })

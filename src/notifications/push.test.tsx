@@ -10,6 +10,7 @@ import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { toThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import { useOutbox } from '#/messages/store/send/outboxStore'
+import { setMessages } from '#/messages/store/setMessages.testing'
 import { useSheetQueue } from '#/ui/interruptions/queue'
 import { Alert } from '#/ui/kit/Alert'
 import { clearAlert, currentAlert, subscribeAlert } from '#/ui/kit/alertStore'
@@ -146,8 +147,8 @@ test('a reply in a notice leaves later messages unread', async () => {
     message('1', -9),
     message('2', 9),
   ])!
-  useMessages.setState({ threads: [thread] })
-  onTestFinished(() => useMessages.setState({ threads: [] }))
+  setMessages({ threads: [thread] })
+  onTestFinished(() => setMessages({ threads: [] }))
   receivePush('22', 'message.new', { actor, threadId: 31, preview: '1', count: 1 }, undefined, at)
   await vi.waitFor(() => expect(currentAlert()?.reply).toBeTruthy())
   currentAlert()!.reply!('Yes')

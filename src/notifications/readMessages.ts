@@ -90,12 +90,14 @@ function markReadSoon(): void {
   queueMicrotask(() => {
     isDue = false
     applyMessageChanges()
-    const read = useNotificationsStore.getState().feed.filter((item) => !item.seen && isRead(item))
-    if (read.length) seeNotifications(read.map(({ id }) => id))
+    const read = useNotificationsStore.getState().feed.flatMap((item) => (!item.seen && isRead(item) ? item.id : []))
+    if (read.length) seeNotifications(read)
+    // It would cover the conversation.
+    cancelNotices(read)
   })
 }
 
-/** Marks notifications as seen when the user has read their messages. */
+/** Marks notifications as seen, and removes their notices, when the user has read their messages. */
 export function watchReadMessages(): void {
   useMessages.subscribe((now, before) => {
     if (now.threads === before.threads) return

@@ -7,6 +7,7 @@ import { storeTokens } from '#/core/session/tokens'
 import { gamesState } from '#/games/platform/hub/hubStore'
 import { type ChatThread, toThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
+import { setMessages } from '#/messages/store/setMessages.testing'
 import { useBlocksStore } from '#/people/blocksStore'
 import { useFollowStore } from '#/people/followStore'
 import { currentAlert, pushAlert } from '#/ui/kit/alertStore'
@@ -236,7 +237,7 @@ test('a notification counts as seen if the user has read its message, or has its
     ...toThread({ id, kind: 'support', muted: false, archived: false, unread }, [])!,
     last: { id: '1', mine: false, at: now, text: 'hello' },
   })
-  useMessages.setState({ threads: [thread(5, 1), thread(6, 1)] })
+  setMessages({ threads: [thread(5, 1), thread(6, 1)] })
   watchReadMessages()
   useNotificationsStore
     .getState()
@@ -251,7 +252,7 @@ test('a notification counts as seen if the user has read its message, or has its
   const unread = () => useNotificationsStore.getState().unread
   await Promise.resolve()
   expect(unread()).toBe(4)
-  useMessages.setState({ threads: [thread(5, 0), thread(6, 1)] })
+  setMessages({ threads: [thread(5, 0), thread(6, 1)] })
   await expect.poll(unread).toBe(3)
   trackRoute('/messages/7')
   await expect.poll(unread).toBe(2)
@@ -262,7 +263,7 @@ test('a notification counts as seen if the user has read its message, or has its
 
   // The reply to what the user has just written. Its notification arrives before the message itself.
   const mine = { id: '2', mine: true, at: Date.now() - 1000, text: 'how are you?' }
-  useMessages.setState({ threads: [{ ...thread(8, 0), last: mine }] })
+  setMessages({ threads: [{ ...thread(8, 0), last: mine }] })
   useNotificationsStore.getState().receive([notification('10', 'message.new', { threadId: 8, count: 1 })])
   await Promise.resolve()
   expect(unread()).toBe(3)
@@ -273,7 +274,7 @@ test('a deleted message disappears from the list, from its notice and from the c
   const message = (id: string, deleted?: true) => ({ id, mine: false, at: at - 100, text: id, deleted })
   const thread = (deleted?: true) =>
     toThread({ id: 5, kind: 'support', muted: false, archived: false, unread: 1 }, [message('1', deleted)])!
-  useMessages.setState({ threads: [thread()] })
+  setMessages({ threads: [thread()] })
   watchReadMessages()
   useNotificationsStore
     .getState()
@@ -285,7 +286,7 @@ test('a deleted message disappears from the list, from its notice and from the c
   pushAlert({ id: '31', title: 'Sara', body: 'secret' })
   await Promise.resolve()
   expect(useNotificationsStore.getState()).toMatchObject({ unread: 2, feed: [{ id: '31' }, { id: '32' }] })
-  useMessages.setState({ threads: [thread(true)] })
+  setMessages({ threads: [thread(true)] })
   await expect.poll(() => useNotificationsStore.getState()).toMatchObject({ unread: 1, feed: [{ id: '32' }] })
   expect(currentAlert()).toBeNull()
 })
@@ -295,11 +296,11 @@ test('an edited message changes its notification and keeps its notice, and delet
   const message = (text: string, editedAt?: number) => ({ id: '1', mine: false, at: at - 100, text, editedAt })
   const thread = (...given: Parameters<typeof message>) =>
     toThread({ id: 5, kind: 'support', muted: false, archived: false, unread: 1 }, [message(...given)])!
-  useMessages.setState({ threads: [thread('my number is 1234')] })
+  setMessages({ threads: [thread('my number is 1234')] })
   watchReadMessages()
   useNotificationsStore.getState().reset([notification('41', 'message.new', { threadId: 5, preview: 'my number is…' })], null, 1)
   pushAlert({ id: '41', title: 'Sara' })
-  useMessages.setState({ threads: [thread('never mind', at)] })
+  setMessages({ threads: [thread('never mind', at)] })
   const feed = () => useNotificationsStore.getState().feed
   await expect.poll(() => feed()[0]?.params.preview).toBe('never mind')
   expect(currentAlert()?.id).toBe('41')
@@ -320,10 +321,10 @@ test('a deleted message’s notification disappears, even if the message before 
     ...notification(id, 'message.new', { threadId: 9, preview: `message ${id}` }),
     at: message(id, {}).at + 100,
   })
-  useMessages.setState({ threads: [thread()] })
+  setMessages({ threads: [thread()] })
   watchReadMessages()
   useNotificationsStore.getState().reset([notificationOf('2'), notificationOf('1')], null, 2)
-  useMessages.setState({ threads: [thread({ text: 'corrected', editedAt: at }, { text: '', deleted: true })] })
+  setMessages({ threads: [thread({ text: 'corrected', editedAt: at }, { text: '', deleted: true })] })
   const previews = () => useNotificationsStore.getState().feed.map(({ params }) => params.preview)
   await expect.poll(previews).toEqual(['corrected'])
 })
@@ -334,15 +335,15 @@ test('a message request can be declined only until the user has read or answered
   const message = (id: string, mine: boolean) => ({ id, mine, at: Date.now(), text: id })
   const thread = (unread: number, ...messages: ReturnType<typeof message>[]) =>
     toThread({ id: 5, kind: 'direct', with: { id: 3 }, muted: false, archived: false, unread }, messages)!
-  useMessages.setState({ threads: [thread(1, message('1', false))] })
+  setMessages({ threads: [thread(1, message('1', false))] })
   useNotificationsStore.setState({ feed: [notification('51', 'message.request', { threadId: 5 })], unread: 1 })
   const screen = await renderScreen()
   const decline = screen.getByRole('button', { name: 'Decline' })
   await expect.element(decline).toBeVisible()
   for (const answered of [thread(0, message('1', false)), thread(1, message('1', false), message('2', true), message('3', false))]) {
-    useMessages.setState({ threads: [answered] })
+    setMessages({ threads: [answered] })
     await expect.element(decline).not.toBeInTheDocument()
-    useMessages.setState({ threads: [thread(1, message('1', false))] })
+    setMessages({ threads: [thread(1, message('1', false))] })
     await expect.element(decline).toBeVisible()
   }
   await script('calm')

@@ -10,6 +10,7 @@ import { persisted } from '#/core/storage/persistedStore'
 import { afterFirstContent } from '#/lib/firstContent'
 import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
 import { array, fields, nullable, number, object, optional, type Schema, string } from '#/lib/schema'
+import { useBlocksStore } from './blocksStore'
 
 type FollowOutcome = { ok: true } | { ok: false; why: 'blocked' | Failure }
 type FollowRelation = 'none' | 'following' | 'friends'
@@ -71,8 +72,12 @@ function notifyFollow(id: number, follows: boolean): void {
   if (useFollowStore.getState().following.includes(id) !== follows) for (const listener of followed) listener({ id, follows })
 }
 
-/** Adds the user's changes to a list from the server, which may lack them. */
-const withOwnChanges = (ids: number[]) => followWrites.recent().reduce((all, { data: { id, follows } }) => setListed(all, id, follows), ids)
+/** Adds the user's changes to a list from the server, which may lack them. A block ends the follows in both directions. */
+function withOwnChanges(list: List, ids: number[]): number[] {
+  const follows = list === 'following' ? followWrites.recent().map(({ data }) => data) : []
+  const ended = useBlocksStore.getState().ids.map((id) => ({ id, follows: false }))
+  return [...follows, ...ended].reduce((all, { id, follows }) => setListed(all, id, follows), ids)
+}
 
 const listsSchema = <T>(shape: Schema<T>) => object({ following: optional(shape), followers: optional(shape) })
 
@@ -104,7 +109,8 @@ export const useFollowStore = create<FollowState>()(
           notifyFollow(id, false)
           set(({ following, followers }) => ({ following: setListed(following, id, false), followers: setListed(followers, id, false) }))
         },
-        hydrate: (following, followers) => set({ following: withOwnChanges(following), followers }),
+        hydrate: (following, followers) =>
+          set({ following: withOwnChanges('following', following), followers: withOwnChanges('followers', followers) }),
         reset: () => set(store.getInitialState()),
       }
     },
@@ -144,8 +150,8 @@ const mergeIds = (ids: number[], more: readonly number[]) => (more.every((id) =>
 /** Takes over a page of one of the user's lists. */
 export function applyServerFollows(list: List | 'friends', ids: readonly number[]): void {
   useFollowStore.setState(({ following, followers }) => ({
-    following: list === 'followers' ? following : withOwnChanges(mergeIds(following, ids)),
-    followers: list === 'following' ? followers : mergeIds(followers, ids),
+    following: list === 'followers' ? following : withOwnChanges('following', mergeIds(following, ids)),
+    followers: list === 'following' ? followers : withOwnChanges('followers', mergeIds(followers, ids)),
   }))
 }
 
@@ -162,10 +168,11 @@ interface Page {
 
 async function fetchPage(userId: string, list: List, cursor?: string): Promise<Page> {
   const query = new URLSearchParams({ limit: String(PAGE), ...(cursor && { cursor }) })
-  const { data, meta } = fieldsOf(await apiRequest(`/users/${userId}/${list}?${query}`, { reads: [] }))
+  // The user's follows are added below, but not what a block has ended.
+  const { data, meta } = fieldsOf(await apiRequest(`/users/${userId}/${list}?${query}`, { reads: ['blocks'] }))
   const { cursor: next, total } = fieldsOf(meta)
   const ids = readList(data, ({ id }) => numberOf(id)).slice(0, PAGE)
-  return { ids: list === 'following' ? withOwnChanges(ids) : ids, cursor: idOf(next), total: numberOf(total) }
+  return { ids: withOwnChanges(list, ids), cursor: idOf(next), total: numberOf(total) }
 }
 
 const changeList = (list: List, next: (ids: number[]) => number[]) => useFollowStore.setState((known) => ({ [list]: next(known[list]) }))

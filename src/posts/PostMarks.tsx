@@ -6,7 +6,7 @@ import type { TextKey } from '#/core/i18n/translate'
 import { timerText } from '#/core/text/durations'
 import { cn } from '#/ui/kit/cn'
 import { type UploadStatus, useUploadOf } from './compose/uploadJobsStore'
-import { isPromoLive, promoLeftMs, usePromoteStore } from './promoteStore'
+import { isPromoLive, promoLeftMs, usePromotedPosts } from './promoteStore'
 import { promoSpanShort } from './promoteTexts'
 
 const MARK = 'tiny inline-flex min-h-5 items-center gap-1 rounded-[10px] px-1.5 text-start font-bold text-white *:shrink-0'
@@ -79,7 +79,7 @@ export function ArchivedBadge() {
 export function PromotedBadge({ postId }: { postId: number }) {
   const t = useT()
   const num = useNum()
-  const promo = usePromoteStore(({ promos }) => promos[postId])
+  const promo = usePromotedPosts(({ promos }) => promos[postId])
   const now = useTickUntil(promo?.until ?? null, true)
   if (!isPromoLive(promo, now)) return null
   return (

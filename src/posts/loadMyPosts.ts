@@ -29,9 +29,10 @@ const hasSameContent = (a: Post, b: Post) =>
 function omitUploadedDuplicates(page: readonly number[]): readonly number[] {
   const twins = new Set<number>()
   const locals = possiblySentPosts()
-  // An older post may look the same, but these are the newest, and this phone hasn't listed them before.
+  // An older post may look the same, but these are the newest that this phone hasn't listed before.
   const { seen } = usePostViewsStore.getState()
-  const newest = cachedPosts(page.slice(0, locals.length)).filter(({ id }) => !(id in seen))
+  const oldestSeen = page.findLast((id) => id in seen) ?? 0
+  const newest = cachedPosts(page.filter((id) => id > oldestSeen && !(id in seen))).slice(0, locals.length)
   for (const local of locals) {
     const twin = newest.find((post) => !twins.has(post.id) && hasSameContent(post, local))
     if (twin) twins.add(twin.id)

@@ -1,11 +1,13 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { SECOND } from '#/lib/time'
 import { withoutTimeout } from '#/lib/withoutTimeout.testing'
+import { Upload } from '../../dev/phones'
 import { postsOf, publishPost } from '../../dev/server/routes/posts'
 import { standInForTests } from '../../dev/server/standInForTests'
 import type { User } from '../../dev/server/world'
 import type { Post } from './post'
 
+vi.stubGlobal('XMLHttpRequest', Upload)
 const server = standInForTests()
 let user: User
 beforeEach(async () => {
@@ -46,10 +48,24 @@ test('a post is only gone if the server confirms it', async () => {
   expect([await deletePost(post.id), isThere(post.id), posts()]).toEqual([true, false, 4])
 })
 
+test('a post disappears if it was deleted, although every response was lost', async () => {
+  const { deletePost } = await import('./compose/uploadQueue')
+  const { useLocalPosts } = await import('./localPosts')
+  const { myPosts } = await import('./localPosts.testing')
+  const { post } = await createOwnPost()
+  useLocalPosts.setState({ ids: [post.id] })
+  server.standIn.trouble({ on: 'DELETE /posts/:id', drop: 'after', times: 9 })
+  expect([await deletePost(post.id), myPosts().length]).toEqual([false, 1])
+  await expect.poll(myPosts).toEqual([])
+})
+
 test.each([
   ['was never sent is gone', false, { isGone: true, phases: [], listed: 0 }],
   ['may have arrived stays in the list until that is known', true, { isGone: false, phases: ['stuck'], listed: 1 }],
 ])('a deleted post whose upload %s', async (_, isUnsure, then) => {
+  server.standIn.trouble({ on: 'POST /posts', drop: 'after', times: 9 })
+  const { RETRY_PAUSES } = await import('#/core/net/unsentQueues')
+  RETRY_PAUSES.fill(20)
   const { deletePost } = await import('./compose/uploadQueue')
   const { useUploadJobsStore } = await import('./compose/uploadJobsStore')
   const { useLocalPosts } = await import('./localPosts')
@@ -60,6 +76,10 @@ test.each([
   useUploadJobsStore.setState({ jobs: [{ id: 'a', localId: local.id, phase: 'failed', isUnsure, input } as never] })
   const isGone = await deletePost(local.id)
   expect({ isGone, phases: useUploadJobsStore.getState().jobs.map(({ phase }) => phase), listed: myPosts().length }).toEqual(then)
+  // Once the server answers, nothing is left of it, although the user does nothing more.
+  server.standIn.calm()
+  await expect.poll(myPosts).toEqual([])
+  expect([...postsOf(server.standIn.world).values()].filter(({ author }) => author === user.id)).toHaveLength(1)
 })
 
 test('a post that arrived while the user was looking at it is deleted on the server', async () => {
@@ -152,8 +172,14 @@ test('a post whose response was lost is in the list once, as an upload', async (
   const { id } = publishPost(server.standIn.world, user, { media: [], caption: 'mine' })
   await loadMyPosts(true)
   expect(ids()).toEqual([local.id, post.id])
+  // A later one has arrived first.
+  const later = { ...post, id: publishPost(server.standIn.world, user, { media: [], caption: 'later' }).id }
+  useLocalPosts.getState().addUnsent({ ...later, id: -4 })
+  useLocalPosts.getState().replace(-4, later)
+  await loadMyPosts(true)
+  expect(ids()).toEqual([local.id, later.id, post.id])
   useLocalPosts.getState().replace(local.id, { ...post, id })
-  expect(ids()).toEqual([id, post.id])
+  expect(ids()).toEqual([id, later.id, post.id])
 })
 
 test('own posts load even if the phone’s database never responds', async () => {
@@ -181,7 +207,10 @@ test('after a restart, an older post that looks like an upload without a respons
   expect(myPosts().map(({ id }) => id)).toEqual([local.id, post.id])
 })
 
-test('older posts that look like an upload without a response stay in the list', async () => {
+test.each([
+  ['are read for the first time', false, 32],
+  ['move up to the first page', true, 31],
+])('older posts that look like an upload without a response stay in the list when they %s', async (_, isShorter, count) => {
   const { loadMoreMyPosts, loadMyPosts } = await import('./loadMyPosts')
   const { useLocalPosts } = await import('./localPosts')
   const { myPosts } = await import('./localPosts.testing')
@@ -189,10 +218,14 @@ test('older posts that look like an upload without a response stay in the list',
   const { local } = await createOwnPost()
   const publish = (caption: string, at: number) => publishPost(server.standIn.world, user, { media: [], caption, at })
   for (let k = 0; k < 29; k++) publish('mine', k)
-  publish('newest', Date.now() + 1)
+  const { id } = publish('newest', Date.now() + 1)
+  if (isShorter) {
+    await loadMyPosts(true)
+    postsOf(server.standIn.world).delete(id)
+  }
   useLocalPosts.getState().addUnsent(local)
   useUploadJobsStore.setState({ jobs: [{ id: 'a', localId: local.id, phase: 'failed', isUnsure: true } as never] })
   await loadMyPosts(true)
   await loadMoreMyPosts()
-  expect(myPosts()).toHaveLength(32)
+  expect(myPosts()).toHaveLength(count)
 })

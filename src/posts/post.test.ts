@@ -9,7 +9,7 @@ import {
   promoProgress,
   promotePlanById,
   setPromotePlans,
-  usePromoteStore,
+  usePromotedPosts,
 } from './promoteStore'
 import { promoSpanShort, promoteSpanText } from './promoteTexts'
 
@@ -71,16 +71,16 @@ test('invalid entries and fields don’t break a list of posts', () => {
   ])
 })
 
-beforeEach(() => usePromoteStore.setState({ promos: {} }))
+beforeEach(() => usePromotedPosts.setState({ promos: {} }))
 
 test('promotions follow the server’s data of each post', () => {
   const until = Date.now() + 10 * HOUR
-  const promo = () => usePromoteStore.getState().promos[7]
+  const promo = () => usePromotedPosts.getState().promos[7]
   const cachePromotion = (promoted_until: number | null) => cachePosts([normalizePost(post({ promoted_until }))])
   cachePromotion(until)
   expect(promo()).toMatchObject({ plan: 'd1', at: until - 24 * HOUR, until })
 
-  usePromoteStore.getState().hydrate(7, { plan: 'd3', at: 5, until, since: { views: 1, likes: 0, comments: 0 } })
+  usePromotedPosts.getState().hydrate(7, { plan: 'd3', at: 5, until, since: { views: 1, likes: 0, comments: 0 } })
   cachePromotion(until + 1)
   expect(promo()).toEqual({ plan: 'd3', at: 5, until: until + 1, since: { views: 1, likes: 0, comments: 0 } })
 

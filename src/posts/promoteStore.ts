@@ -37,7 +37,7 @@ interface PromoteState {
 }
 
 /** Which posts are promoted, and until when. */
-export const usePromoteStore = create<PromoteState>()(
+export const usePromotedPosts = create<PromoteState>()(
   persisted(
     (set, get) => ({
       promos: {},
@@ -63,12 +63,12 @@ export const usePromoteStore = create<PromoteState>()(
 )
 
 export const setPromotePlans = (plans: readonly PromotePlan[]): void => {
-  if (plans.length) usePromoteStore.setState({ plans })
+  if (plans.length) usePromotedPosts.setState({ plans })
 }
 
-const findPlan = (id: string): PromotePlan | undefined => usePromoteStore.getState().plans.find((plan) => plan.id === id)
+const findPlan = (id: string): PromotePlan | undefined => usePromotedPosts.getState().plans.find((plan) => plan.id === id)
 const defaultPlan = (): PromotePlan => {
-  const { plans } = usePromoteStore.getState()
+  const { plans } = usePromotedPosts.getState()
   return plans[1] ?? plans[0]!
 }
 
@@ -78,7 +78,7 @@ export const planReady = ({ ready }: PromotePlan): boolean => ready !== false
 
 /** Applies the end of a promotion as a post's record has it. An unknown start is calculated from the end and the plan's length. */
 export function syncPromoteFromPost({ id, promoted_until: until }: { id: number; promoted_until?: number | null }): void {
-  const { promos, hydrate } = usePromoteStore.getState()
+  const { promos, hydrate } = usePromotedPosts.getState()
   const known = promos[id]
   if (known?.until === until) return
   if (!until) {

@@ -1,4 +1,6 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { getLocale } from '#/core/i18n/locale'
+import { translate } from '#/core/i18n/translate'
 import { apiRequest } from '#/core/net/apiClient'
 import { sendQueuedWrites } from '#/core/net/writeQueue'
 import { currentAlert } from '#/ui/kit/alertStore'
@@ -137,6 +139,19 @@ test('while a purchase has no response, only what it can’t explain counts as m
   expect(currentAlert()?.id).toBe('purchase')
   expect(await canPay({ price: 20_000, currency: 'coin' })).toBe(false)
   expect(useStoreSheet.getState()).toMatchObject({ open: true, reason: { kind: 'short', need: 16_800 } })
+})
+
+test('if something was too expensive after all, a user who has moved on sees no sheet, only that nothing was charged', async () => {
+  useStoreSheet.getState().hide()
+  holdingsOf(me).coins = 3
+  const letGo = server.standIn.hold('POST /users/:id/gift')
+  const gift = sendGift(server.standIn.world.addUser().id, 'rose')
+  await letGo.reached
+  guardNavigation()
+  letGo()
+  expect(await gift).toEqual({ ok: false, why: 'left' })
+  expect(useStoreSheet.getState().open).toBe(false)
+  expect(currentAlert()?.title).toBe(translate(getLocale(), 'wallet.refused'))
 })
 
 test('a balance that was requested before a purchase was paid doesn’t bring back its price', async () => {

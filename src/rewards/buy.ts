@@ -5,7 +5,7 @@ import { isOperationUnsure } from '#/core/net/useOperation'
 import { isSessionEnded } from '#/core/session/sessionChange'
 import { type Fields, fieldsOf } from '#/lib/readFields'
 import { guardNavigation } from '#/ui/kit/guardNavigation'
-import type { Price } from './purchases'
+import { type Price, showPurchaseNotice } from './purchases'
 import { checkBalance, showShortage } from './wallet/storeSheet'
 import { isTooExpensive, requestPayment } from './walletStore'
 
@@ -23,7 +23,7 @@ interface Purchase extends Price {
 /**
  * - `short`: the user can't pay, and sees how much is missing
  * - `unsure`: there was no response, so it may be paid. Trying again is safe
- * - `left`: the user has moved on before anything was sent, or has signed out. Nobody must be told
+ * - `left`: the user has moved on before it was paid, or has signed out. The caller says nothing
  */
 export type NotBought = {
   ok: false
@@ -51,8 +51,12 @@ export async function buy(purchase: Purchase): Promise<{ ok: true; response: Fie
   } catch (error) {
     if (isSessionEnded(error)) return { ok: false, why: 'left' }
     if (!isRefusal(error) && mayHaveSucceeded(error)) return { ok: false, why: 'unsure', error }
-    if (!isTooExpensive(error) || !isStillHere()) return { ok: false, why: failureOf(error), error }
-    showShortage(purchase)
-    return { ok: false, why: 'short' }
+    if (!isTooExpensive(error)) return { ok: false, why: failureOf(error), error }
+    if (isStillHere()) {
+      showShortage(purchase)
+      return { ok: false, why: 'short' }
+    }
+    showPurchaseNotice('wallet.refused')
+    return { ok: false, why: 'left' }
   }
 }

@@ -44,20 +44,21 @@ const purchases = queuedWrite<Purchase>('purchase', {
     endPurchase(purchase)?.undo(error)
     // An item that was bought before, perhaps on another phone, stays.
     if (!purchase.price || error.code === 'owned') return
-    showNotice('wallet.refused')
+    showPurchaseNotice('wallet.refused')
     // After a restart, only the server's lists show that the item isn't the user's.
     void refreshMe()
   },
   // After that, the server's lists decide what the user owns.
   onExpired: (purchase) => {
     const ended = endPurchase(purchase)
-    if (purchase.price) showNotice('wallet.lost')
+    if (purchase.price) showPurchaseNotice('wallet.lost')
     // A reward, whose caller still waits.
     else if (purchase.price === undefined) ended?.undo(new ApiError(408, null))
   },
 })
 
-const showNotice = (text: TextKey) => pushAlert({ id: 'purchase', title: translate(getLocale(), text), tone: 'warning' })
+export const showPurchaseNotice = (text: TextKey): void =>
+  pushAlert({ id: 'purchase', title: translate(getLocale(), text), tone: 'warning' })
 
 function endPurchase(purchase: Purchase): PurchaseCallbacks | undefined {
   const ended = callbacks().get(purchase.id)

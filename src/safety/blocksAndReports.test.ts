@@ -109,10 +109,11 @@ test('a person unblocked offline isn’t blocked again by the server’s outdate
 test('blocking a person without a conversation doesn’t affect a conversation whose id equals theirs, and the list shows their name at once', async () => {
   const { blockUser, ids, people } = await openBlocks()
   const { useMessages } = await import('#/messages/store/messagesStore')
+  const { setMessages } = await import('#/messages/store/setMessages.testing')
   const { toThread } = await import('#/messages/records')
   const { toPerson } = await import('#/people/person')
   const friend = server.standIn.world.addUser()
-  useMessages.setState({ threads: [toThread({ id: somebody.id, kind: 'direct', with: { id: friend.id } } as ApiConversation, [])!] })
+  setMessages({ threads: [toThread({ id: somebody.id, kind: 'direct', with: { id: friend.id } } as ApiConversation, [])!] })
   server.standIn.hold('POST /blocks')
   blockUser(toPerson({ id: somebody.id, name: 'Reza' }))
   await people.getState().load()

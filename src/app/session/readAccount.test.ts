@@ -1,23 +1,29 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { useCountsStore } from '#/account/countsStore'
 import { watchCounts } from '#/account/ownCounts'
 import { profileValues } from '#/account/profileValues'
 import { useQuickStartStore } from '#/account/quickStartStore'
 import { changeUsername } from '#/account/usernameApi'
+import { submitVerification } from '#/account/verification'
 import { useAccountStore } from '#/core/access/accountStore'
+import { apiRequest } from '#/core/net/apiClient'
 import { refreshMe } from '#/core/session/resync'
 import { useSessionStore } from '#/core/session/sessionStore'
+import { pollTelegram } from '#/core/signIn/telegramLink'
+import { pause, SECOND } from '#/lib/time'
 import { useFollowStore } from '#/people/followStore'
 import { useProfileStore } from '#/people/profileStore'
 import { requestChannelCode, verifyChannelCode } from '#/profile/settings/account/channelApi'
 import { sendNoticeReply } from '#/safety/standing/notices'
-import { addNotice } from '../../../dev/server/routes/standing'
+import { addNotice, addSanction } from '../../../dev/server/routes/standing'
 import { standInForTests } from '../../../dev/server/standInForTests'
+import type { User } from '../../../dev/server/world'
 import './sessionSync'
 
 const server = standInForTests()
 watchCounts()
 const session = useSessionStore.getState
+const callsTo = (path: string) => server.standIn.calls.filter((call) => call.path === path)
 const notices = () => useAccountStore.getState().notices
 const address = { channel: 'email', value: 'new@example.com' } as const
 
@@ -45,6 +51,16 @@ test.each([
     () => expect(notices()).toMatchObject([{ appeal: { status: 'open' } }]),
   ],
   [
+    'a restriction',
+    async (user: User) => {
+      const { id } = addSanction(server.standIn, user, { scope: 'post', reason: 'spam' }, null)
+      const body = { error: 'sanctioned', sanction_id: id, scope: 'post' }
+      server.standIn.trouble({ on: 'POST /posts', status: 403, body })
+      await apiRequest('/posts', { method: 'POST', changes: [] }).catch(() => {})
+    },
+    () => expect(useAccountStore.getState().sanctions).toMatchObject([{ scope: 'post' }]),
+  ],
+  [
     'one of the first steps',
     async () => {
       useProfileStore.getState().setName('Sara')
@@ -65,8 +81,31 @@ test.each([
   const letGo = server.standIn.hold('GET /me')
   const read = refreshMe()
   await letGo.reached
-  await change()
+  await change(user)
   letGo()
   await read
   expectChanged()
+})
+
+test('reading the account doesn’t wait for selfies on their way, and isn’t repeated after each question whether a messenger is linked', async () => {
+  await server.signIn(server.standIn.world.addUser({ me: { photos: [{ id: 1, url: '/v1/files/1' }] } }))
+  const letSelfiesGo = server.standIn.hold('POST /me/verification')
+  const selfies = submitVerification(['AAAA', 'BBBB', 'CCCC'].map((shot) => `data:image/webp;base64,${shot}`))
+  await letSelfiesGo.reached
+  const letGo = server.standIn.hold('GET /me')
+  const reading = apiRequest('/me', { reads: ['account'] })
+  await letGo.reached
+  server.standIn.trouble({ on: 'POST /auth/telegram/poll', status: 200, body: { status: 'pending' } })
+  const stop = new AbortController()
+  const link = pollTelegram('n', Date.now() + SECOND, stop.signal)
+  await vi.waitFor(() => expect(callsTo('/auth/telegram/poll')).toHaveLength(1))
+  await pause(50)
+  const answeredAt = performance.now()
+  letGo()
+  await reading
+  expect(performance.now() - answeredAt).toBeLessThan(SECOND)
+  expect(callsTo('/me')).toHaveLength(1)
+  stop.abort()
+  letSelfiesGo()
+  await Promise.all([selfies, link])
 })

@@ -13,7 +13,7 @@ import { DAY, HOUR, MINUTE } from '#/lib/time'
 import { dayLabel } from '#/messages/thread/timeLabels'
 import { NOTIFICATION_REGISTRY } from '#/notifications/registry'
 import { toPerson } from '#/people/person'
-import { isPromoLive, syncPromoteFromPost, usePromoteStore } from '#/posts/promoteStore'
+import { isPromoLive, syncPromoteFromPost, usePromotedPosts } from '#/posts/promoteStore'
 import { useMissionsStore } from '#/rewards/missions/missionsStore'
 import { useStyleStore } from '#/rewards/style/styleStore'
 import { applyWalletSnapshot, useWalletStore } from '#/rewards/walletStore'
@@ -39,7 +39,7 @@ const cases: Record<string, [read: (soon: number, gone: number) => unknown, expe
     (soon, gone) => {
       syncPromoteFromPost({ id: 1, promoted_until: soon })
       syncPromoteFromPost({ id: 2, promoted_until: gone })
-      return [1, 2].map((id) => isPromoLive(usePromoteStore.getState().promos[id]))
+      return [1, 2].map((id) => isPromoLive(usePromotedPosts.getState().promos[id]))
     },
     [true, false],
   ],

@@ -30,9 +30,8 @@ interface CupEntryCardProps {
   rank: number
 }
 
-const REFUSALS: Record<Exclude<CupRefusal, 'left'>, TextKey> = {
+const REFUSALS: Record<Exclude<CupRefusal, 'short' | 'left'>, TextKey> = {
   ...FAILURE_TEXTS,
-  short: 'cup.refused.coins',
   device: 'cup.refused.device',
   closed: 'cup.refused.closed',
   offline: 'cup.refused.offline',
@@ -57,7 +56,7 @@ function WayIn({ cup, status }: Omit<CupEntryCardProps, 'entry'>) {
     setEntering(false)
     haptic(outcome.ok ? 'success' : 'error')
     if (outcome.ok) playSfx('unlock')
-    else if (outcome.why !== 'left') setRefusal(outcome.why)
+    else if (outcome.why !== 'short' && outcome.why !== 'left') setRefusal(outcome.why)
   }
   const isOpen = status === 'open'
   return (

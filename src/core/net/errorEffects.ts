@@ -3,6 +3,7 @@ import { isSanctionActive, type Sanction, useAccountStore } from '#/core/access/
 import { showSanction } from '#/core/access/sanctionSheet'
 import { serverNow } from '#/core/clock/serverClock'
 import { type Fields, fieldsOf } from '#/lib/readFields'
+import { noteChange } from './topics'
 
 const hasErrorCode = (body: unknown, error: string): body is Fields => fieldsOf(body).error === error
 
@@ -29,6 +30,8 @@ const explained = new Set<string | null>()
  * which is the same when it is repeated.
  */
 export function applyApiErrorEffects(status: number, body: unknown, key: string | null = null): void {
+  // A response about the account that is on its way may lack the restriction.
+  if (isRestrictedResponse(body)) noteChange('account')
   if (status === 401 && isBannedReply(body)) {
     const { banned, setBanned } = useAccountStore.getState()
     const at = parseTime(body.at) ?? serverNow()

@@ -65,6 +65,18 @@ export function removeWrites(gone: readonly StoredWrite[]): void {
   if (keys.length) useStoredWrites.setState(({ entries }) => ({ entries: entries.filter(({ key }) => !keys.includes(key)) }))
 }
 
+/** Enqueues a write for each of these, and stores the queue once. Storing it a hundred times would freeze the app for a moment. */
+export function writeForEach<Thing>(things: readonly Thing[], enqueue: (thing: Thing) => unknown): void {
+  const { storage } = useStoredWrites.persist.getOptions()
+  useStoredWrites.persist.setOptions({ storage: { ...storage!, setItem: () => {} } })
+  try {
+    things.forEach(enqueue)
+  } finally {
+    useStoredWrites.persist.setOptions({ storage })
+    useStoredWrites.setState({})
+  }
+}
+
 /** All stored writes about the same thing, including this one. */
 export const writesLike = ({ kind, dedupeKey, key }: Pick<StoredWrite, 'kind' | 'dedupeKey'> & { key?: string }): StoredWrite[] =>
   storedWrites().filter((write) => write.key === key || (write.kind === kind && dedupeKey !== null && write.dedupeKey === dedupeKey))

@@ -159,9 +159,19 @@ test('another user’s persisted data is removed even if its store isn’t loade
 })
 
 test.each([
-  ['with a new address keeps their account', 'new', false, { route: '/post/5', passed: [pass], name: 'Sara', account: 'same' }],
-  ['and gets a new account keeps their profile', 'other', true, { route: '/post/5', passed: [], name: 'Sara', account: 'another' }],
-  ['to an existing account finds it unchanged', 'old', false, { route: null, passed: [], name: '', account: 'another' }],
+  [
+    'with a new address keeps their account',
+    'new',
+    false,
+    { route: '/post/5', passed: [pass], name: 'Sara', paid: ['name'], account: 'same' },
+  ],
+  [
+    'and gets a new account keeps their profile',
+    'other',
+    true,
+    { route: '/post/5', passed: [], name: 'Sara', paid: [], account: 'another' },
+  ],
+  ['to an existing account finds it unchanged', 'old', false, { route: null, passed: [], name: '', paid: [], account: 'another' }],
 ])('a guest who signs in %s', async (_, address, isOdd, expected) => {
   const { signInGuest, requestOtp, verifyOtp, passes, pending, settings, profile, session } = await start()
   server.standIn.world.addUser({ email: 'old@example.com' })
@@ -172,6 +182,8 @@ test.each([
   pending.getState().park('/post/5')
   settings.getState().setSound(false)
   profile.getState().setName('Sara')
+  const { useQuickStartStore } = await import('#/account/quickStartStore')
+  useQuickStartStore.setState({ paid: ['name'] })
   const identity = byMail(`${address}@example.com`)
   const { useLeaveQuestion } = await import('#/core/session/leaving')
   useLeaveQuestion.subscribe(({ question }) => question?.answer(true))
@@ -182,6 +194,7 @@ test.each([
     route: pending.getState().route,
     passed: passes.getState().people,
     name: profile.getState().name,
+    paid: useQuickStartStore.getState().paid,
     account: session.getState().userId === guest ? 'same' : 'another',
   }).toEqual(expected)
   expect(settings.getState().sound).toBe(false)

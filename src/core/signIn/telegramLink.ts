@@ -3,6 +3,7 @@ import { openExternally } from '#/core/device/openExternal'
 import type { Locale } from '#/core/i18n/locale'
 import { apiRequest, hasFields } from '#/core/net/apiClient'
 import { ApiError } from '#/core/net/apiErrors'
+import { noteChange } from '#/core/net/topics'
 import { getDeviceId } from '#/core/session/deviceId'
 import { refreshMe, resyncSession } from '#/core/session/resync'
 import { currentSessionId } from '#/core/session/tokens'
@@ -128,7 +129,8 @@ async function pollUntilLinked(nonce: string, deadline: number, signal?: AbortSi
       const json = { nonce, device_id }
       const response = await apiRequest('/auth/telegram/poll', {
         method: 'POST',
-        changes: ['account'],
+        // Most polls change nothing.
+        changes: [],
         json,
         once: true,
         isValidResponse: hasFields,
@@ -158,6 +160,7 @@ async function readPoll(response: unknown): Promise<TelegramOutcome | null> {
   const { status } = fieldsOf(response)
   if (status === 'pending') return null
   if (status === 'linked') {
+    noteChange('account')
     void refreshMe()
     return { ok: true, kind: 'linked' }
   }

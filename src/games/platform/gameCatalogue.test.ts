@@ -45,7 +45,7 @@ test('every game has its pictures, ludo is known by both of its names, and games
   for (const { id } of GAME_CATALOGUE)
     for (const size of ['lg', 'sm'] as const) expect(existsSync(`public${gameArtUrl(id, size)}`), `${id} ${size}`).toBe(true)
   expect([gameArtUrl('ludo'), seatsFor('ludo'), chatGameNameKey('ludo')]).toEqual([gameArtUrl('monch'), 4, 'game.monch'])
-  expect([gameArtUrl('nard'), hasGameArt('nard'), chatGameNameKey('nard')]).toEqual([undefined, false, 'game.one'])
+  expect([gameArtUrl('nard'), hasGameArt('nard'), chatGameNameKey('nard')]).toEqual([undefined, false, 'game.nard'])
 })
 
 test.each([

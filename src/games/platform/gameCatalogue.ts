@@ -34,10 +34,7 @@ export const GAME_SHORT_KEYS = mapListedGames(({ short }) => short)
 export const GAME_WHAT_KEYS = mapListedGames(({ what }) => what)
 
 /** The text key for a game's name within a sentence of a conversation, which may be about any game. */
-export const chatGameNameKey = (id: string) => {
-  const game = gameById(id)
-  return game ? GAME_NAME_KEYS[game.id] : 'game.one'
-}
+export const chatGameNameKey = (id: string) => gameOf(id)?.name ?? 'game.one'
 
 /** The picture of a game: large for a tile, small for a row. */
 export function gameArtUrl(id: string | null | undefined, size: 'lg' | 'sm' = 'lg'): string | undefined {

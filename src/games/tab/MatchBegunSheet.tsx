@@ -25,6 +25,12 @@ import { useLastValue } from '#/ui/kit/useLastValue'
 
 const LOOK_MS = 3 * SECOND
 
+/** A tap on a notice closes all sheets just before it opens its page. That is no answer, and the question stays for the next page. */
+function declineUnlessLeaving(): void {
+  const { href } = location
+  queueMicrotask(() => location.href === href && declineMatch())
+}
+
 /**
  * Tells the user that a match has begun while they were elsewhere, with a button to join. Appears on every screen except another match,
  * which must not be interrupted.
@@ -45,7 +51,7 @@ export function MatchBegunSheet() {
     return () => clearInterval(timer)
   }, [match])
   return (
-    <Sheet open={isOpen} onClose={declineMatch} title={t('lobby.begun.go')} header={null}>
+    <Sheet open={isOpen} onClose={declineUnlessLeaving} title={t('lobby.begun.go')} header={null}>
       {shown && <Begun match={shown} />}
     </Sheet>
   )

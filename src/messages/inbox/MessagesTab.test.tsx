@@ -14,6 +14,7 @@ import type { ChatThread } from '#/messages/records'
 import { useSeenMatches } from '#/messages/store/list/newMatches'
 import { useMessages } from '#/messages/store/messagesStore'
 import { useOutbox } from '#/messages/store/send/outboxStore'
+import { setMessages } from '#/messages/store/setMessages.testing'
 import { EMPTY_PERSON } from '#/people/person'
 import { useSheetQueue } from '#/ui/interruptions/queue'
 import '#/ui/theme.css'
@@ -82,7 +83,7 @@ const longPressRow = async (name: string) => {
 beforeEach(async () => {
   setLocale('en')
   useSeenMatches.setState({ ids: [] })
-  useMessages.setState({ inbox: 'ready', threads: [thread(1, 'Sara', { unread: 2 }), thread(2, 'Reza'), thread(3, 'Mina')] })
+  setMessages({ inbox: 'ready', threads: [thread(1, 'Sara', { unread: 2 }), thread(2, 'Reza'), thread(3, 'Mina')] })
   await render(
     <MemoryRouter initialEntries={['/messages']}>
       <MessagesTab active />
@@ -132,7 +133,7 @@ test('a photo that is being checked is no draft, because it sends itself', async
 })
 
 test('a row names what wasn’t sent: first a failed message, then a draft of any kind', async () => {
-  useMessages.setState({ threads: [thread(1, 'Sara'), thread(2, 'Reza'), thread(3, 'Mina', { official: true, unread: 1 })] })
+  setMessages({ threads: [thread(1, 'Sara'), thread(2, 'Reza'), thread(3, 'Mina', { official: true, unread: 1 })] })
   const lost = { clientId: 'me-1', threadId: 1, body: 'Lost words', extra: {}, at: Date.now(), refused: 'rejected' as const }
   useOutbox.setState({ entries: [lost] })
   useDrafts.setState({ texts: { 1: 'Begun' }, takes: { 2: {} as MicTake } })
@@ -191,7 +192,7 @@ test('the page says what is missing: search results, conversations or a response
   await expect.element(page.getByText('Nothing matched')).toBeVisible()
   await page.getByRole('button', { name: 'Close' }).click()
   await signIn()
-  useMessages.setState({ threads: [], inbox: 'failed' })
+  setMessages({ threads: [], inbox: 'failed' })
   await pressAtOnce(page.getByRole('button', { name: 'Try again' }))
   await expect.element(page.getByRole('button', { name: 'Go to Around' })).toBeVisible()
   await storeTokens()
@@ -201,7 +202,7 @@ test('the page says what is missing: search results, conversations or a response
 test('new people are at the top when the user opens the inbox, and in their usual place the next time', async () => {
   const fresh = page.getByRole('button', { name: 'Not started yet' })
   const isFirst = () => (fresh.element().compareDocumentPosition(row('Sara').element()) & Node.DOCUMENT_POSITION_FOLLOWING) > 0
-  useMessages.setState({ threads: [thread(1, 'Sara'), thread(5, 'Zoe', { messages: [] })] })
+  setMessages({ threads: [thread(1, 'Sara'), thread(5, 'Zoe', { messages: [] })] })
   // The page was already open, so nothing moves while the user may be tapping.
   await expect.element(fresh).toHaveAttribute('aria-expanded', 'false')
   expect(isFirst()).toBe(false)
@@ -221,7 +222,7 @@ test('new people are at the top when the user opens the inbox, and in their usua
   await expect.element(fresh).toHaveAttribute('aria-expanded', 'false')
   expect(isFirst()).toBe(false)
   // There are no other conversations.
-  useMessages.setState({ threads: [thread(5, 'Zoe', { messages: [] })] })
+  setMessages({ threads: [thread(5, 'Zoe', { messages: [] })] })
   await expect.element(fresh).toHaveAttribute('aria-expanded', 'true')
 })
 
@@ -237,7 +238,7 @@ test('new people stay at the top while the user looks at a conversation, and are
   const card = page.getByRole('button', { name: /^Chat with Zoe/ })
   const old = thread(5, 'Zoe', { messages: [] })
   for (const news of [old, thread(6, 'Ava', { messages: [] })]) {
-    useMessages.setState({ threads: [thread(1, 'Sara'), old, news].filter((chat, k, all) => all.indexOf(chat) === k) })
+    setMessages({ threads: [thread(1, 'Sara'), old, news].filter((chat, k, all) => all.indexOf(chat) === k) })
     await followLink('/messages')
     await expect.element(card).toBeVisible()
     await expect.element(fresh).toHaveTextContent('1 new')
@@ -260,7 +261,7 @@ test('new people above the visible area stay new, and those who come with the fi
   const isSeen = () => useSeenMatches.getState().ids?.includes(5)
   const followLink = (path: string) => (page.getByRole('link', { name: path, exact: true }).element() as HTMLElement).click()
   await cleanup()
-  useMessages.setState({ threads: rows })
+  setMessages({ threads: rows })
   await render(
     <MemoryRouter initialEntries={['/messages']}>
       <Where />
@@ -269,7 +270,7 @@ test('new people above the visible area stay new, and those who come with the fi
       </div>
     </MemoryRouter>,
   )
-  useMessages.setState({ threads: all })
+  setMessages({ threads: all })
   followLink('/messages/5')
   await expect.element(card).toBeInTheDocument()
   row('P5').element().scrollIntoView()
@@ -282,14 +283,14 @@ test('new people above the visible area stay new, and those who come with the fi
   await expect.poll(isSeen).toBe(true)
 
   useSeenMatches.setState({ ids: [] })
-  useMessages.setState({ threads: [], inbox: 'loading' })
+  setMessages({ threads: [], inbox: 'loading' })
   await expect.element(card).not.toBeInTheDocument()
-  useMessages.setState({ threads: all, inbox: 'ready' })
+  setMessages({ threads: all, inbox: 'ready' })
   await expect.element(card).toBeVisible()
 })
 
 test('of a thousand new people only a few are rendered, and more while the user scrolls', async () => {
-  useMessages.setState({ threads: Array.from({ length: 1000 }, (_, k) => thread(k + 1, `P${k}`, { messages: [] })) })
+  setMessages({ threads: Array.from({ length: 1000 }, (_, k) => thread(k + 1, `P${k}`, { messages: [] })) })
   const cards = page.getByRole('button', { name: /^Chat with P/ })
   await expect.element(cards.first()).toBeVisible()
   const drawn = cards.elements().length
@@ -301,7 +302,7 @@ test('of a thousand new people only a few are rendered, and more while the user 
 
 test('a user who has no map and only matches is told where chats begin', async () => {
   useAccessStore.setState({ phone: { ...ACCESS_OPEN, around: 'off' } })
-  useMessages.setState({ threads: [thread(5, 'Zoe', { messages: [] })] })
+  setMessages({ threads: [thread(5, 'Zoe', { messages: [] })] })
   await expect.element(page.getByRole('button', { name: 'Go to games' })).toBeVisible()
   useAccessStore.setState({ phone: null })
 })
@@ -314,7 +315,7 @@ test('no sheet opens by itself over the toolbar for selected chats', async () =>
 })
 
 test('requests are there even without a conversation, and a link opens them without changing the page’s address', async () => {
-  useMessages.setState({ threads: [thread(4, 'Nima', { request: true, connected: false })] })
+  setMessages({ threads: [thread(4, 'Nima', { request: true, connected: false })] })
   await expect.element(page.getByRole('button', { name: 'Message requests' })).toBeVisible()
   await page.getByRole('link', { name: 'A notice' }).click()
   const sheet = page.getByRole('dialog')

@@ -1,6 +1,6 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { pause } from '#/lib/time'
-import { chatBetween, connectUsers, sendMessage } from '../../../dev/server/routes/chats'
+import { chatBetween, chatById, connectUsers, markRead, sendMessage } from '../../../dev/server/routes/chats'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import type { User } from '../../../dev/server/world'
 import type { ChatMessage, ChatThread } from '../records'
@@ -79,6 +79,10 @@ test('if nothing is new after an absence, only the first page is loaded, even wi
   await waitUntil(() => expect(isListKnown()).toBe(true))
   const lists = () => server.standIn.calls.filter(({ method, path }) => method === 'GET' && path.endsWith('/conversations'))
   const before = lists().length
+  // What the user has read here is no news either.
+  const newest = Math.max(...state().threads.map(({ id }) => id))
+  state().read(newest)
+  markRead(server.standIn, chatById(server.standIn.world, newest)!, me)
   catchUp()
   await waitUntil(() => expect(lists().length).toBeGreaterThan(before))
   await pause(100)
@@ -153,6 +157,18 @@ test('a conversation deleted on another phone keeps only what the user has begun
   chat.cleared.set(me.id, chat.messages[0]!.id)
   await refresh()
   expect(state().threads).toMatchObject([{ id: chat.id, messages: [], last: undefined, unread: 0, connected: true }])
+})
+
+test('an unsent message stays once in a conversation that another phone has deleted', async () => {
+  const { refreshThread } = await import('./list/applyList')
+  const chat = writtenBy(newcomer())
+  await refresh()
+  await sync.syncThread(chat.id)
+  server.standIn.trouble({ on: 'POST /conversations/:id/messages', status: 503, times: 99 })
+  state().send(chat.id, 'hi')
+  chat.cleared.set(me.id, chat.messages[0]!.id)
+  await refreshThread(chat.id)
+  expect(state().threads).toMatchObject([{ id: chat.id, messages: [{ text: 'hi' }] }])
 })
 
 test('messages deleted while the phone was disconnected disappear, also from older pages and from quotes', async () => {
@@ -347,6 +363,10 @@ test('a list that lacks a deleted conversation doesn’t remove the message that
   await refresh()
   rest()
   await waitUntil(() => expect(state().threads[0]?.messages).toMatchObject([{ id: `them-${id}`, text: 'new' }]))
+  expect(state().threads[0]).toMatchObject({ unread: 1 })
+  state().read(chat.id)
+  await receiveLive(sendMessage(server.standIn, chat, sara, { text: 'next' }))
+  expect(state().threads[0]).toMatchObject({ unread: 1 })
 })
 
 test('whatever code is loaded, a conversation shows whether the other user is blocked, and what counts as unread', async () => {
@@ -411,11 +431,9 @@ test('an archived conversation counts nothing until a new message brings it back
   expect(state().threads[0]).toMatchObject({ unread: 1, archived: false })
 })
 
-test.each(['hears of', 'misses'])(
-  'a message that arrives before archiving reaches the server isn’t hidden, if the phone %s it',
+test.each(['hears of it', 'misses it', 'has started again'])(
+  'a message that arrives before archiving reaches the server isn’t hidden, if the phone %s',
   async (how) => {
-    const { queuedKinds, sendQueuedWrites } = await import('#/core/net/writeQueue')
-    const { toChatMessage } = await import('#/messages/records')
     const sara = newcomer()
     const chat = writtenBy(sara)
     await refresh()
@@ -423,8 +441,10 @@ test.each(['hears of', 'misses'])(
     state().archiveMany([chat.id], true)
     await archiving.reached
     const message = sendMessage(server.standIn, chat, sara, { text: 'wait' })
-    if (how === 'hears of') state().receiveWire(chat.id, toChatMessage(message, me.id, null))
+    if (how === 'hears of it') await receiveLive(message)
+    if (how === 'has started again') await restart()
     archiving()
+    const { queuedKinds, sendQueuedWrites } = await import('#/core/net/writeQueue')
     await waitUntil(async () => {
       await sendQueuedWrites()
       expect(queuedKinds()).toEqual([])
@@ -435,8 +455,8 @@ test.each(['hears of', 'misses'])(
 )
 
 /** Closes and opens the app, with the conversations as the phone has stored them. */
-async function restart(): Promise<void> {
-  const { threads } = state()
+async function restart(threads = state().threads): Promise<void> {
+  server.stopApps()
   vi.resetModules()
   vi.doMock('./list/chatCache', async (load) => ({
     ...(await load<typeof import('./list/chatCache')>()),
@@ -515,6 +535,85 @@ test('after the user has marked a conversation as read, an older list doesn’t 
   expect(state().threads[0]).toMatchObject({ unread: 0, messages: [] })
   await receiveLive(sendMessage(server.standIn, chat, sara, { text: 'd' }))
   expect(state().threads[0]).toMatchObject({ unread: 1 })
+})
+
+test('a message that was read and deleted on another phone doesn’t count as a new one', async () => {
+  const sara = newcomer()
+  const chat = writtenBy(sara)
+  const { id } = sendMessage(server.standIn, chat, sara, { text: 'b' })
+  await refresh()
+  await sync.syncThread(chat.id)
+  chat.read.set(me.id, id)
+  await refresh()
+  chat.hidden = new Map([[me.id, new Set([id])]])
+  await refresh()
+  expect(state().threads[0]).toMatchObject({ unread: 0 })
+})
+
+test('a message that arrives while its conversation loads counts', async () => {
+  const sara = newcomer()
+  const chat = writtenBy(sara)
+  const answer = server.standIn.hold('GET /conversations/:id')
+  const loading = sync.ensureThread(chat.id)
+  await answer.reached
+  writtenBy(sara, 'b')
+  answer()
+  await loading
+  expect(state().threads).toMatchObject([{ unread: 2, messages: [{ text: 'hello' }, { text: 'b' }] }])
+})
+
+test('a conversation isn’t taken for complete if its messages arrived after the list had brought it', async () => {
+  const { changeConnection, hasEveryMessage } = await import('./receive/continuity')
+  changeConnection(true)
+  const chat = writtenBy(newcomer())
+  const page = server.standIn.hold('GET /conversations/:id/messages')
+  const loading = sync.ensureThread(chat.id)
+  await page.reached
+  await refresh()
+  page()
+  await loading
+  expect(hasEveryMessage(chat.id)).toBe(false)
+})
+
+test('a reply to an older notification doesn’t take back that the user has read later messages', async () => {
+  const sara = newcomer()
+  const chat = writtenBy(sara)
+  const { id, at } = sendMessage(server.standIn, chat, sara, { text: 'b', at: Date.now() + 1 })
+  await refresh()
+  await sync.syncThread(chat.id)
+  state().read(chat.id)
+  state().read(chat.id, at - 1)
+  await waitUntil(() => expect(chat.read.get(me.id)).toBe(id))
+})
+
+test('the inbox shows the message that the user has just written, even if the phone’s clock is a little slow', async () => {
+  const { lastOf } = await import('./receive/merge')
+  const chat = chatWith(newcomer())
+  sendMessage(server.standIn, chat, newcomer(), { text: 'hello', at: Date.now() + 1000 })
+  await refresh()
+  state().send(chat.id, 'hi')
+  expect(lastOf(state().threads[0]!)).toMatchObject({ text: 'hi' })
+})
+
+test('what the user deleted just before the app ended doesn’t come back, even without a network', async () => {
+  const [chat, gone] = [writtenBy(newcomer()), writtenBy(newcomer())]
+  await refresh()
+  await sync.syncThread(chat.id)
+  const { threads } = state()
+  server.standIn.trouble({ drop: 'before', times: 999 })
+  state().deleteMessage(chat.id, String(chat.messages[0]!.id))
+  state().clearThread(gone.id)
+  await restart(threads)
+  expect(state().threads).toMatchObject([{ id: chat.id, last: { deleted: true }, messages: [{ text: '', deleted: true }] }])
+})
+
+test('changes to many conversations are stored together, because each storing would hold up the page', async () => {
+  const ids = Array.from({ length: 5 }, () => writtenBy(newcomer()).id)
+  await refresh()
+  const storing = vi.spyOn(localStorage, 'setItem')
+  state().muteMany(ids, true)
+  const stored = storing.mock.calls.filter(([name]) => name === 'kv.writes')
+  expect(stored.map(([, text]) => JSON.parse(text).state.entries.length)).toEqual([5])
 })
 
 test('a conversation that the user archives while their message is being sent stays archived', async () => {
@@ -629,7 +728,6 @@ test('a post is shared with only as many new people as the daily limit allows, a
   expect(state().forward(known.id, 'gone', [allowed[0]!])).toEqual([])
   expect(state().forward(known.id, hello.id, [allowed[0]!])).toEqual([allowed[0]])
   await waitUntil(async () => {
-    const { chatById } = await import('../../../dev/server/routes/chats')
     expect(chatById(server.standIn.world, allowed[0]!)?.messages.at(-1)).toMatchObject({ text: 'hello', sender_id: me.id })
   })
 })

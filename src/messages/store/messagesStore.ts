@@ -35,14 +35,13 @@ export const useMessages = create<MessagesState>()(() => ({
   ...threadActions,
 }))
 
-const show = useMessages.setState
-const showThreads = () => show({ threads: allThreads() })
-knownData.subscribe(({ threads, ...others }, before) => show(threads === before.threads ? others : { ...others, threads: allThreads() }))
+const showThreads = () => useMessages.setState({ threads: allThreads() })
+knownData.subscribe(({ threads, ...others }, before) =>
+  useMessages.setState(threads === before.threads ? others : { ...others, threads: allThreads() }),
+)
 useOutbox.subscribe(showThreads)
 onBlocksChanged(showThreads)
 subscribeLocale(showThreads)
-// Only tests set it from outside, and they set what the phone knows.
-useMessages.setState = knownData.setState as typeof show
 
 /** Nothing that still waits is sent to somebody whom the user has blocked, on whatever phone. */
 function withdrawFromBlocked(): void {

@@ -745,17 +745,29 @@ test('an outage that ends between two messages makes neither of them fail', asyn
   expect(posts()).toHaveLength(7)
 })
 
-test('a message that the server has stored isn’t shown as failed, even if every response is an error', async () => {
-  server.standIn.realtime.silent = true
-  const id = writeNamed('a')
-  sendMessage(server.standIn, chat, me, { text: 'a', client_id: id })
-  server.standIn.trouble({ on: POST, saying: id, status: 500, times: 999 })
-  const refusals: string[] = []
-  app.useOutbox.subscribe(({ entries }) => refusals.push(...entries.flatMap(({ refused }) => refused ?? [])))
-  sendText('b')
-  await waitUntil(() => expect(shown()).toEqual(stored()))
-  expect([stored().map(([, text]) => text), refusals]).toEqual([['hello', 'a', 'b'], []])
-})
+test.each(['', ', also to the search for it'])(
+  'a message that the server has stored isn’t given up if every response is an error%s',
+  async (also) => {
+    server.standIn.realtime.silent = true
+    const id = writeNamed('a')
+    sendMessage(server.standIn, chat, me, { text: 'a', client_id: id })
+    server.standIn.trouble({ on: POST, saying: id, status: 500, times: 999 })
+    const refusals: string[] = []
+    app.useOutbox.subscribe(({ entries }) => refusals.push(...entries.flatMap(({ refused }) => refused ?? [])))
+    if (also) server.standIn.trouble({ on: 'GET /conversations/:id/messages', status: 500, times: 999 })
+    sendText('b')
+    if (also) {
+      // After the later message has arrived, this one has its last try.
+      await waitUntil(() => expect(posts().length).toBeGreaterThan(6))
+      await waitForFailure()
+      await app.findLost(chat.id)
+      server.standIn.calm()
+      reportOnline()
+    }
+    await waitUntil(() => expect(shown()).toEqual(stored()))
+    expect([stored().map(([, text]) => text), refusals]).toEqual([['hello', 'a', 'b'], []])
+  },
+)
 
 test.each<[string, 'after' | 'before', boolean, Parameters<typeof app.send>[2]?]>([
   ['whose response was lost may have been sent', 'after', true],

@@ -15,6 +15,7 @@ import { listenForMessages } from './receive/live'
 import { newClientId } from './send/outbox'
 import { restoreUnsentMessages, useOutbox } from './send/outboxStore'
 import { loadUnsentMessages, saveUnsentMessage } from './send/unsentFiles'
+import { setMessages } from './setMessages.testing'
 
 const restartApp = vi.hoisted(() => vi.fn())
 vi.mock('#/core/session/restartApp', () => ({ restartApp }))
@@ -207,7 +208,7 @@ async function newcomer(): Promise<number> {
 
 test('signing out leaves nothing behind, although the conversations are written when the page closes', async () => {
   restartApp.mockImplementation(() => {
-    useMessages.setState(({ threads }) => ({ threads: [...threads] }))
+    setMessages(({ threads }) => ({ threads: [...threads] }))
     dispatchEvent(new Event('pagehide'))
     return flushChatCache()
   })

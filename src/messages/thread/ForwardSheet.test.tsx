@@ -6,6 +6,7 @@ import { setLocale } from '#/core/i18n/locale'
 import { supportPerson } from '#/messages/officialPeople'
 import type { ChatThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
+import { setMessages } from '#/messages/store/setMessages.testing'
 import { EMPTY_PERSON } from '#/people/person'
 import { currentAlert } from '#/ui/kit/alertStore'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
@@ -36,7 +37,7 @@ beforeEach(async () => {
 
 test('a message goes to the chosen conversation, even if support’s has the id of a person', async () => {
   const message = { id: '100', mine: true, text: 'Only for support', at: 1 }
-  useMessages.setState({
+  setMessages({
     inbox: 'ready',
     threads: [
       thread(1, { messages: [message] }),
@@ -60,7 +61,7 @@ test('a message goes to the chosen conversation, even if support’s has the id 
 test('the send button stays at the bottom edge, so no people show below it', async () => {
   const message = { id: '100', mine: true, text: 'Hello', at: 1 }
   const people = Array.from({ length: 40 }, (_, n) => thread(n + 2, { person: { ...EMPTY_PERSON, id: n + 50, name: `P${n}` } }))
-  useMessages.setState({ inbox: 'ready', threads: [thread(1, { messages: [message] }), ...people] })
+  setMessages({ inbox: 'ready', threads: [thread(1, { messages: [message] }), ...people] })
   await render(
     <MemoryRouter>
       <ForwardSheet message={message} from={1} onClose={() => {}} />
@@ -75,7 +76,7 @@ test('the send button stays at the bottom edge, so no people show below it', asy
 test('if a friend’s messages can’t be loaded, forwarding a link to them reports the failure and doesn’t refuse the link', async () => {
   const message = { id: '100', mine: true, text: 'See https://example.com', at: 1 }
   const last = { id: '500', mine: true, text: 'Hello', at: 1 }
-  useMessages.setState({
+  setMessages({
     inbox: 'ready',
     threads: [thread(1, { messages: [message] }), thread(5, { person: { ...EMPTY_PERSON, id: 12, name: 'Sara' }, messages: [], last })],
   })

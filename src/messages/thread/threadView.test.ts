@@ -188,8 +188,9 @@ test('after an edit, the earlier draft is back in the field', async () => {
 
   // The time for edits ends while the user is typing.
   const stop = views.showDraftChanges(id, view)
+  const { setMessages } = await import('#/messages/store/setMessages.testing')
   const moveMessages = (at: number) =>
-    store.useMessages.setState(({ threads }) => ({
+    setMessages(({ threads }) => ({
       threads: threads.map((thread) => ({ ...thread, messages: thread.messages.map((message) => ({ ...message, at })) })),
     }))
   view.getState().startEdit(messages().at(-1)!)

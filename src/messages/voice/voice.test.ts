@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { resamplePeaks } from '#/core/media/resamplePeaks'
 import { supportPerson } from '#/messages/officialPeople'
 import type { ChatMessage, ChatThread } from '#/messages/records'
-import { useMessages } from '#/messages/store/messagesStore'
+import { setMessages } from '#/messages/store/setMessages.testing'
 import { ignoreRelease } from './holdToSpeak'
 import { nextVoiceAfter } from './nextVoiceAfter'
 
@@ -25,7 +25,7 @@ test('the next voice note is the next one that isn’t deleted, from either user
   ]
   const rest = { connected: true, priority: false, request: false, muted: false, archived: false, unread: 0, unseen: 0, countedUpTo: 4 }
   const thread: ChatThread = { id: 7, person: supportPerson(), messages, ...rest }
-  useMessages.setState({ threads: [thread] })
+  setMessages({ threads: [thread] })
 
   const after = (id: string, threadId = 7) => nextVoiceAfter({ id, threadId, src: '', duration: 1 })
   expect(after('1')).toEqual({ id: '4', threadId: 7, src: '/4', duration: 4 })

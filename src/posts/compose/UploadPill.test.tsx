@@ -4,6 +4,8 @@ import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { setLocale } from '#/core/i18n/locale'
 import { drawnPhoto } from '#/core/media/drawn.testing'
+import { SECOND } from '#/lib/time'
+import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { EMPTY_PERSON } from '#/people/person'
 import '#/ui/theme.css'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
@@ -33,16 +35,18 @@ const publish = (caption: string) => publishPost({ author: EMPTY_PERSON, frames:
 const tile = (name: string) => page.getByRole('button', { name, exact: true })
 
 test('an unsent post isn’t shown as published, neither here nor among the user’s own posts', async () => {
+  // The app would send it again by itself.
+  withoutTimeout(2 * SECOND)
   await script('trouble', { on: 'POST /posts', status: 500 })
   publish('one')
-  await expect.element(page.getByRole('button', { name: 'May be sent: Tap to try again' })).toBeVisible()
+  await expect.element(page.getByRole('button', { name: 'May be sent: It goes out again by itself' })).toBeVisible()
   publish('two')
   await expect.element(tile('May be sent Open one')).toHaveTextContent('May be sent')
   await expect.element(tile('Open two')).toHaveTextContent('0')
   // The link becomes valid once the post has its id, even where the post was opened before.
   const { id } = myPosts()[1]!
   expect(postLink(id)).toMatch(/-\d+$/)
-  await page.getByRole('button', { name: 'May be sent: Tap to try again' }).click()
+  await page.getByRole('button', { name: 'May be sent: It goes out again by itself' }).click()
   await expect.element(tile('Open one')).toBeVisible()
   await expect.poll(() => postLink(id)).toMatch(/\/p\/\d+$/)
 })

@@ -4,7 +4,6 @@ import { imageBlob } from '#/core/media/imageBlob'
 import { fileOfUrl } from '#/core/media/videoFiles'
 import { apiUpload } from '#/core/net/apiClient'
 import { ApiError, InvalidResponseError, isRefusal } from '#/core/net/apiErrors'
-import { isServerTrouble } from '#/core/net/attempts'
 import { type Failure, failureOf } from '#/core/net/failure'
 import { isSampleId } from '#/core/net/sampleIds'
 import { queuedWrite } from '#/core/net/writeQueue'
@@ -87,7 +86,7 @@ function outcomeOf(error: unknown, wasSent: boolean, hasVideo: boolean): CreateP
   if (error instanceof UncutError) return { ok: false, why: 'uncut' }
   const known = error instanceof ApiError && reasonIn(error, hasVideo)
   // This includes guests who started offline and don't have an account yet when the network returns.
-  if (!(error instanceof ApiError) || (!known && isServerTrouble(error))) return { ok: false, why: failureOf(error), waiting: wasSent }
+  if (!(error instanceof ApiError) || (!known && !isRefusal(error))) return { ok: false, why: failureOf(error), waiting: wasSent }
   const { codec, max_s, resets_at, sanction_id, until } = fieldsOf(error.body)
   return {
     ok: false,

@@ -401,6 +401,7 @@ test('waiting posts are sent in order, after a restart and when the network retu
 test.each([
   ['whose connection broke', { drop: 'before' }],
   ['for which the server was too busy', { status: 503 }],
+  ['at which the server failed', { status: 500 }],
 ])('a post %s is sent again automatically, although the phone was never offline', async (_, error) => {
   await script('trouble', { on: 'POST /posts', ...error, times: 99 })
   publishPost(await inputOf([PHOTO], 'on its own'))

@@ -9,17 +9,19 @@ import { isRefusal } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
 import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
 import { useReachability } from '#/core/net/reachability'
-import { retryUntilSuccess } from '#/core/net/retry'
-import { unsentQueues } from '#/core/net/unsentQueues'
+import { retryLater, retryUntilSuccess } from '#/core/net/retry'
+import { RETRY_PAUSES, unsentQueues } from '#/core/net/unsentQueues'
 import { onChannelReady } from '#/core/realtime/socket'
 import { type UnsentData, waitForState } from '#/core/session/leaving'
 import { refreshMe } from '#/core/session/resync'
 import { hasSession } from '#/core/session/tokens'
 import { newId } from '#/lib/newId'
+import { pause } from '#/lib/time'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useWalletStore } from '#/rewards/walletStore'
 import { startOverlayActivity, whenFree } from '#/ui/interruptions/queue'
 import { useHiddenPosts } from '../hiddenPosts'
+import { reloadPost } from '../loadPost'
 import { useLocalPosts } from '../localPosts'
 import type { Post } from '../post'
 import { cachedPost, currentPostId } from '../postRecords'
@@ -67,6 +69,8 @@ const queues = unsentQueues<'posts', UploadJob>({
   onFailure: () => true,
   // Nor does one that the user gives up.
   othersWait: ({ id }) => waitForState(useUploadJobsStore, () => !isWanted(id)),
+  // Each attempt sends the whole video, even if the server can never process it.
+  retriesEnd: true,
 })
 const sendUploads = () => queues.sendAll('posts')
 
@@ -92,7 +96,7 @@ export async function publishPost(input: PostInput): Promise<void> {
 export async function resumeUploads(): Promise<void> {
   await restoreUploads()
   retryReleased()
-  retryStuck()
+  void deleteStuck()
   void sendUploads()
 }
 
@@ -149,13 +153,24 @@ export function dismissUpload(id: string): void {
   if (!attempts.has(id)) removeJob(id)
 }
 
+/** After a deletion without a response: reads the post until there is one. If it is gone, it disappears from all lists. */
+const checkDeletion = dedupe((id: number) =>
+  retryLater(() =>
+    reloadPost(id).catch((error: unknown) => {
+      if (!isRefusal(error)) throw error
+    }),
+  ),
+)
+
 /** Returns false if the server may still have it. */
 async function deleteFromServer(id: number): Promise<boolean> {
   try {
     await apiRequest(`/posts/${id}`, { method: 'DELETE', changes: ['posts'] })
     return true
   } catch (error) {
-    return isRefusal(error) && error.status === 404
+    if (isRefusal(error)) return error.status === 404
+    void checkDeletion(id)
+    return false
   }
 }
 
@@ -195,6 +210,7 @@ const giveUpUpload = dedupe(async (localId: number): Promise<boolean> => {
     }
   } catch {
     updateJob(id, { phase: 'stuck', pct: null, isUnsure: true })
+    void deleteStuckLater()
     return false
   }
   removeJob(id)
@@ -218,15 +234,24 @@ export async function deletePost(id: number): Promise<boolean> {
   return true
 }
 
-/** Deletes what the server may still have of posts that were given up. */
-function retryStuck(): void {
-  for (const { localId, phase } of currentJobs()) if (phase === 'stuck') void deletePost(localId)
+/** Deletes what the server may still have of posts that were given up. Returns false if something may be left. */
+async function deleteStuck(): Promise<boolean> {
+  const stuck = currentJobs().filter(({ phase }) => phase === 'stuck')
+  const areGone = await Promise.all(stuck.map(({ localId }) => deletePost(localId)))
+  return !areGone.includes(false)
 }
+/** Not for ever, because a post that may have arrived has to be sent again for that. */
+const deleteStuckLater = dedupe(async () => {
+  for (const wait of RETRY_PAUSES) {
+    await pause(wait)
+    if (await deleteStuck()) return
+  }
+})
 
 onChannelReady(sendUploads)
 onReturnOrReconnect(() => {
   void sendUploads()
-  retryStuck()
+  void deleteStuck()
 })
 
 /** Neither published nor given up. */

@@ -15,7 +15,7 @@ import { ClipLength } from '../PostMarks'
 import { PostPicture } from '../PostPicture'
 import type { Post } from '../post'
 import { isLikedNow, likesNow, usePostActions } from '../postActions'
-import { isPromoLive, usePromoteStore } from '../promoteStore'
+import { isPromoLive, usePromotedPosts } from '../promoteStore'
 import { boxOf, type PostSize, TILE_IMAGE_SIZES, TILE_SPANS } from './bento'
 import { RimBeam } from './RimBeam'
 
@@ -82,7 +82,7 @@ export const BentoTile = memo(function BentoTile({ post, size, column, row, onOp
 
 /** Uses the server's flag until the phone knows when the promotion ends. */
 function useIsPromoted({ id, promoted }: Post): boolean {
-  const promo = usePromoteStore(({ promos }) => promos[id])
+  const promo = usePromotedPosts(({ promos }) => promos[id])
   const now = useNow(DAY, promo?.until ?? null)
   return promo ? isPromoLive(promo, now) : !!promoted
 }

@@ -14,14 +14,14 @@ import { useLastValue } from '#/ui/kit/useLastValue'
 import { deletePost } from '../compose/uploadQueue'
 import { changePost, isUploading } from '../ownPosts'
 import type { Post } from '../post'
-import { isPromoLive, promoLeftMs, usePromoteStore } from '../promoteStore'
+import { isPromoLive, promoLeftMs, usePromotedPosts } from '../promoteStore'
 import { promoteSpanText } from '../promoteTexts'
 
 /** The time left of a post's promotion, which runs on whatever happens to the post. */
 export function usePromotionLeft(post: Post | null): string | null {
   const t = useT()
   const num = useNum()
-  const promo = usePromoteStore(({ promos }) => promos[post?.id ?? 0])
+  const promo = usePromotedPosts(({ promos }) => promos[post?.id ?? 0])
   const now = useTickUntil(promo?.until ?? null, post !== null)
   return isPromoLive(promo, now) ? promoteSpanText(promoLeftMs(promo, now), num, t) : null
 }

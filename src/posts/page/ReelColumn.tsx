@@ -19,7 +19,7 @@ import { useIsUploading } from '../ownPosts'
 import type { Post } from '../post'
 import { isLikedNow, likesNow, sharesNow, usePostActions, viewsNow } from '../postActions'
 import { newViewsSince, usePostViewsStore } from '../postViewsStore'
-import { isPromoLive, promoLeftMs, usePromoteStore } from '../promoteStore'
+import { isPromoLive, promoLeftMs, usePromotedPosts } from '../promoteStore'
 import { promoSpanShort, promoteSpanText } from '../promoteTexts'
 import { PollOverlay } from './PollOverlay'
 import { ReelAction } from './ReelAction'
@@ -46,7 +46,7 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
   const likes = usePostActions((done) => likesNow(done, post))
   const shares = usePostActions((done) => sharesNow(done, post))
   const comments = useCommentCount(post)
-  const promoted = usePromoteStore(({ promos }) => isPromoLive(promos[post.id]))
+  const promoted = usePromotedPosts(({ promos }) => isPromoLive(promos[post.id]))
   // The post isn't on the server yet. It has no link and can't be promoted, and reactions to it would be lost.
   const onItsWay = useIsUploading(post.id)
   const { onAuthor, onComments, onShare, onMore, onBoost } = actions
@@ -289,7 +289,7 @@ function Figures({ post, live, likes, isOwn, onLikers, onViewers, onBoost }: Fig
 function PromoChip({ id, onClick }: { id: number; onClick: () => void }) {
   const t = useT()
   const num = useNum()
-  const promo = usePromoteStore(({ promos }) => promos[id])
+  const promo = usePromotedPosts(({ promos }) => promos[id])
   const now = useTickUntil(promo?.until ?? null, true)
   if (!isPromoLive(promo, now)) return null
   const left = promoLeftMs(promo, now)

@@ -40,7 +40,7 @@ import {
   promoLeftMs,
   promoProgress,
   promotePlanById,
-  usePromoteStore,
+  usePromotedPosts,
 } from '../promoteStore'
 import { promoteSpanText, promoUntilText } from '../promoteTexts'
 import { PromoteSteps } from './PromoteSteps'
@@ -61,7 +61,7 @@ const STEPS_DONE: Record<string, number> = { post_not_live: 0, post_in_review: 1
 /** Returns a function that checks whether the post has been promoted, or has requested it, since now. */
 function watchPromotion(post: number): () => boolean {
   const readStatus = () => ({
-    until: usePromoteStore.getState().promos[post]?.until ?? 0,
+    until: usePromotedPosts.getState().promos[post]?.until ?? 0,
     pending: usePromotionStore.getState().byPost[post]?.pending,
   })
   const before = readStatus()
@@ -82,8 +82,8 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
   const t = useT()
   const num = useNum()
   const locale = useLocale()
-  const all = usePromoteStore((state) => state.plans)
-  const promo = usePromoteStore(({ promos }) => promos[post.id])
+  const all = usePromotedPosts((state) => state.plans)
+  const promo = usePromotedPosts(({ promos }) => promos[post.id])
   const status = usePromotionStore(({ byPost }) => byPost[post.id])
   const isGone = usePromotionStore(({ gone }) => gone.includes(post.id))
   const [busy, setBusy] = useState(false)
@@ -135,7 +135,7 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
     haptic('reward')
     const isWaiting = !!usePromotionStore.getState().byPost[post.id]?.pending
     if (isWaiting) return pushAlert({ id: 'promote.request', tone: 'success', title: t('promote.request.sent'), ms: NOTICE_MS })
-    const until = usePromoteStore.getState().promos[post.id]?.until ?? serverNow() + plan.hours * HOUR
+    const until = usePromotedPosts.getState().promos[post.id]?.until ?? serverNow() + plan.hours * HOUR
     if (!isStillHere()) return pushAlert({ id: 'promote.done', tone: 'success', title: t('win.promote.title'), ms: NOTICE_MS })
     closePromoteSheet()
     useWinStore.getState().show({ kind: 'promote', hours: plan.hours, until, postId: post.id, art: post.src || null })

@@ -14,7 +14,7 @@ afterAll(() => server.stop())
 
 test('earned hours are spent only once, even if the response was lost', async () => {
   const { loadPromotion, payPromotionWithCredit, usePromotionStore } = await import('./promotionStore')
-  const { isPromoLive, usePromoteStore } = await import('../promoteStore')
+  const { isPromoLive, usePromotedPosts } = await import('../promoteStore')
   const { world } = server.standIn
   const user = world.addUser()
   await server.signIn(user)
@@ -30,7 +30,7 @@ test('earned hours are spent only once, even if the response was lost', async ()
   expect(await payPromotionWithCredit(id, 'h6', 'opened')).toBe(true)
   expect([credit(), creditOf(world).get(user.id)]).toEqual([before - 6, before - 6])
   expect(usePromotionStore.getState().byPost[other.id]!.creditHours).toBe(before - 6)
-  expect(isPromoLive(usePromoteStore.getState().promos[id])).toBe(true)
+  expect(isPromoLive(usePromotedPosts.getState().promos[id])).toBe(true)
 
   // A response from before the payment would offer the same hours again.
   const letGo = server.standIn.hold('GET /posts/:id/promotion')
@@ -55,8 +55,8 @@ test('a running promotion can only be extended', async () => {
 
 test('fields missing in the response get their default values', async () => {
   const { applyPromotion, formatPromoteSpan, usePromotionStore } = await import('./promotionStore')
-  const { usePromoteStore } = await import('../promoteStore')
-  const { plans } = usePromoteStore.getState()
+  const { usePromotedPosts } = await import('../promoteStore')
+  const { plans } = usePromotedPosts.getState()
   applyPromotion(7, { blocked: { code: 'new_reason', fa: 'نه' }, plans: [] })
   expect(usePromotionStore.getState().byPost[7]).toEqual({
     blocked: { code: 'new_reason', fa: 'نه' },
@@ -66,7 +66,7 @@ test('fields missing in the response get their default values', async () => {
     pending: null,
     creditHours: 0,
   })
-  expect(usePromoteStore.getState().plans).toBe(plans)
+  expect(usePromotedPosts.getState().plans).toBe(plans)
   const t = ((key: string, { n }: { n: string }) => `${key} ${n}`) as Translate
   expect([23, 24, 36].map((hours) => formatPromoteSpan(hours, String, t))).toEqual([
     'promote.span.hour 23',

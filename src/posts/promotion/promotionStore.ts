@@ -4,7 +4,7 @@ import { apiRequest, hasFields } from '#/core/net/apiClient'
 import { isRefusal } from '#/core/net/apiErrors'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
-import { type PostPromo, type PromotePlan, setPromotePlans, usePromoteStore } from '../promoteStore'
+import { type PostPromo, type PromotePlan, setPromotePlans, usePromotedPosts } from '../promoteStore'
 
 /** The state of a post's promotion on the server. */
 export interface PromotionStatus {
@@ -64,7 +64,7 @@ export function applyPromotion(post: number, reply: unknown): void {
     return { byPost: { ...Object.fromEntries(others), [post]: status }, gone: gone.filter((id) => id !== post) }
   })
   setPromotePlans(optionalList<object>(plans, 'object').flatMap(planOf))
-  usePromoteStore.getState().hydrate(post, promoOf(live))
+  usePromotedPosts.getState().hydrate(post, promoOf(live))
 }
 
 /** Returns whether the server responded. Without a response, the known state stays. */

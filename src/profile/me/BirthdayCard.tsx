@@ -2,6 +2,7 @@ import { Cake } from 'lucide-react'
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
+import { isTemporary } from '#/core/net/failure'
 import { BIRTHDAY_GRANT } from '#/core/rules/birthday'
 import { playSfx } from '#/core/sound/sfx'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
@@ -31,7 +32,7 @@ export function BirthdayCard({ now }: { now: number }) {
     const outcome = await takeBirthdayGift(year)
     setBusy(false)
     setRefused(outcome === 'refused' || outcome === 'missing')
-    if (outcome === 'unsure') pushAlert({ id: 'birthday', tone: 'warning', title: t('bday.mine.unsure') })
+    if (outcome === 'unsure' || isTemporary(outcome)) pushAlert({ id: 'birthday', tone: 'warning', title: t('bday.mine.unsure') })
     if (outcome !== 'given') return
     haptic('reward')
     playSfx('coin')

@@ -4,6 +4,7 @@ import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { ACCESS_OPEN, useAccessStore } from '#/core/access/accessStore'
 import { setLocale } from '#/core/i18n/locale'
+import { translate } from '#/core/i18n/translate'
 import { storeTokens } from '#/core/session/tokens'
 import { HOUR, MINUTE } from '#/lib/time'
 import { currentAlert } from '#/ui/kit/alertStore'
@@ -98,6 +99,19 @@ test('after an exchange without a response, the sheet says so, and a retry is th
   await page.getByRole('button', { name: 'Swap 1 gem' }).click()
   await expect.element(page.getByRole('dialog', { name: '10 coins added' })).toBeVisible()
   await expect.poll(() => useWalletStore.getState()).toMatchObject({ diamonds: 134, coins: 1250 })
+})
+
+test('offline, the user learns why nothing was exchanged', async () => {
+  const { signIn, script } = claimStandIn()
+  await signIn()
+  await open()
+  await expect.poll(() => useWalletStore.getState().diamonds).toBe(135)
+  await swap().click()
+  const line = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  onTestFinished(() => void line.mockRestore())
+  await script('trouble', { on: 'POST /me/wallet/exchange', drop: 'before', times: 30 })
+  await page.getByRole('button', { name: 'Swap 1 gem' }).click()
+  await expect.poll(() => currentAlert()?.title).toBe(translate('en', 'failure.offline'))
 })
 
 test('when a balance changes, the transactions are read again', async () => {

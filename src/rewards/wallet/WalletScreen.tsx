@@ -4,6 +4,7 @@ import { useFlavor } from '#/core/access/flavor'
 import { useNow } from '#/core/clock/useNow'
 import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
+import { FAILURE_TEXTS, isFailure } from '#/core/net/failure'
 import { useLoad } from '#/core/net/useLoad'
 import { GEM_TO_COIN } from '#/core/rules/gemToCoin'
 import { useHasSession } from '#/core/session/tokens'
@@ -82,7 +83,8 @@ function Swap() {
       // The sheet shows this itself and stays open.
       if (outcome === 'unsure') return
       const short = outcome === 'refused' ? getMissingAmount({ price: gems, currency: 'gem' }) : 0
-      const title = short > 0 ? t('wallet.short.gem', { n: num(short) }) : t('wallet.swap.closed')
+      const text = isFailure(outcome) && outcome !== 'refused' ? FAILURE_TEXTS[outcome] : 'wallet.swap.closed'
+      const title = short > 0 ? t('wallet.short.gem', { n: num(short) }) : t(text)
       pushAlert({ id: 'swap', title, tone: 'warning' })
       return
     }

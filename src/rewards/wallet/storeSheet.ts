@@ -1,12 +1,9 @@
 import { useEffect, useState } from 'react'
 import { create } from 'zustand'
-import { getLocale } from '#/core/i18n/locale'
-import { translate } from '#/core/i18n/translate'
 import { hasSession } from '#/core/session/tokens'
 import { pause, SECOND } from '#/lib/time'
-import { pushAlert } from '#/ui/kit/alertStore'
 import { guardNavigation } from '#/ui/kit/guardNavigation'
-import { type Price, sendPurchases, waitingPrices } from '../purchases'
+import { type Price, sendPurchases, showPurchaseNotice, waitingPrices } from '../purchases'
 import { balancesOf, syncWallet, useWalletStore } from '../walletStore'
 
 export type Currency = Price['currency']
@@ -76,7 +73,7 @@ export async function checkBalance(price: Price): Promise<'enough' | 'short' | '
 export async function canPay(price: Price): Promise<boolean> {
   const balance = await checkBalance(price)
   if (balance === 'short') showShortage(price)
-  if (balance === 'unknown') pushAlert({ id: 'purchase', title: translate(getLocale(), 'wallet.unknown'), tone: 'warning' })
+  if (balance === 'unknown') showPurchaseNotice('wallet.unknown')
   return balance === 'enough'
 }
 

@@ -2,7 +2,7 @@ import { formatNum } from '#/core/i18n/format'
 import { getLocale } from '#/core/i18n/locale'
 import { translate } from '#/core/i18n/translate'
 import { isRefusal } from '#/core/net/apiErrors'
-import { isUnknownEndpoint } from '#/core/net/failure'
+import { type Failure, failureOf, isUnknownEndpoint, mayHaveSucceeded } from '#/core/net/failure'
 import { GEM_TO_COIN } from '#/core/rules/gemToCoin'
 import { orLocal } from '#/core/session/withoutAccount'
 import { fieldsOf, numberOf } from '#/lib/readFields'
@@ -13,7 +13,7 @@ import { useLedgerStore } from './ledgerStore'
  * `taken`: the user has got it before. `missing`: the server doesn't support this. `unsure`: there was no response, and another tap repeats
  * the same request.
  */
-type Granted = 'given' | 'taken' | 'refused' | 'missing' | 'unsure'
+type Granted = 'given' | 'taken' | 'missing' | 'unsure' | Failure
 
 /** Requests something that the server grants. */
 async function requestGrant(path: string, once: true | string, json?: object): Promise<Granted> {
@@ -23,8 +23,8 @@ async function requestGrant(path: string, once: true | string, json?: object): P
     return 'given'
   } catch (error) {
     if (isUnknownEndpoint(error)) return 'missing'
-    if (!isRefusal(error)) return 'unsure'
-    return error.code === 'taken' ? 'taken' : 'refused'
+    if (isRefusal(error)) return error.code === 'taken' ? 'taken' : 'refused'
+    return mayHaveSucceeded(error) ? 'unsure' : failureOf(error)
   }
 }
 

@@ -1,9 +1,12 @@
+import { noteChange } from '#/core/net/topics'
 import { onChannelReady, onRealtimeEvent, type RealtimeEvent, unwatchChannel, watchChannel } from '#/core/realtime/socket'
 import { numberOf } from '#/lib/readFields'
 import { loadTicket, loadTickets, refreshTickets } from './ticketsApi'
 import { parseTicketMessage, useTicketsStore } from './ticketsStore'
 
 function applyReply(id: number, payload: unknown): void {
+  // A response that is on its way may lack the reply.
+  noteChange('tickets')
   const { thread, addMessage, patch } = useTicketsStore.getState()
   const message = parseTicketMessage(payload)
   if (message && thread[id]) {

@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { QuietSocket } from '../../../dev/phones'
+import { answerTicket, ticketById } from '../../../dev/server/routes/tickets'
 import { startStandIn } from '../../../dev/server/standIn'
 
 let world: Awaited<ReturnType<typeof startStandIn>>
@@ -79,6 +81,31 @@ test('a reply stays, even if the ticket was requested before and comes late', as
   letGo()
   await late
   await vi.waitFor(() => expect(tickets().thread[id]!.messages).toHaveLength(2))
+})
+
+test('a reply of the support team stays, even if the ticket was requested before and comes late', async () => {
+  vi.stubGlobal('WebSocket', QuietSocket)
+  await world.signIn()
+  const { createTicket, loadTicket, tickets } = await load()
+  const { buildSettings } = await import('#/core/build/buildSettings')
+  const { isChannelSubscribed, startRealtime } = await import('#/core/realtime/socket')
+  const { listenForTickets, watchTicket } = await import('./ticketNews')
+  buildSettings.realtimeOrigin = world.origin
+  startRealtime()
+  listenForTickets()
+  await createTicket(ASKED, 'one')
+  const { id } = tickets().rows[0]!
+  watchTicket(id)
+  await vi.waitFor(() => expect(isChannelSubscribed(`private-ticket.${id}`)).toBe(true))
+  await loadTicket(id)
+  const letGo = world.standIn.hold('GET /me/tickets/:id')
+  const late = loadTicket(id)
+  await letGo.reached
+  answerTicket(world.standIn, ticketById(world.standIn.world, id)!, 'We have sent it again.')
+  await vi.waitFor(() => expect(tickets().thread[id]!.messages).toHaveLength(2))
+  letGo()
+  await late
+  expect(tickets().thread[id]!.messages).toHaveLength(2)
 })
 
 test('a ticket moves up in the queue, gets a reply, is closed and reopened', async () => {

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useState } from 'react'
+import { type ReactNode, useLayoutEffect, useState } from 'react'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
@@ -279,6 +279,31 @@ test('gives the focus to the button that has replaced the one which opened the s
   await expect.element(dialog()).toHaveFocus()
   await userEvent.keyboard('{Escape}')
   await expect.element(opener).toHaveFocus()
+})
+
+test.each([
+  ['closes under another one', 'Store'],
+  ['returns without the button that opened another one', 'Item'],
+])('when a sheet %s, the page below doesn’t get the focus', async (_, left) => {
+  const sheets = (open: string, children?: ReactNode) => (
+    <div data-page>
+      <button type="button">Open</button>
+      <Sheet title="Item" open={open.includes('Item')} onClose={vi.fn()}>
+        {children}
+      </Sheet>
+      <Sheet title="Store" open={open.includes('Store')} onClose={vi.fn()} />
+    </div>
+  )
+  const { rerender } = await render(sheets(''))
+  ;(page.getByRole('button', { name: 'Open' }).element() as HTMLElement).focus()
+  await rerender(sheets('Item', <button type="button">Buy</button>))
+  await expect.element(dialog('Item')).toHaveFocus()
+  ;(page.getByRole('button', { name: 'Buy' }).element() as HTMLElement).focus()
+  await rerender(sheets('Item Store'))
+  await expect.element(dialog('Store')).toHaveFocus()
+  await rerender(sheets(left))
+  await expect.poll(() => document.querySelectorAll('[data-layer]').length).toBe(1)
+  await expect.element(dialog(left)).toHaveFocus()
 })
 
 test('of two sheets, screen readers read only the upper one, and Escape closes it', async () => {

@@ -46,13 +46,18 @@ export function closeDialogs(): void {
 const isWritable = (element: Element) =>
   element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement || (element as HTMLElement).isContentEditable
 
+/** Gives the focus to the last focused element in the dialog, unless it is there already. */
+function focusDialog(dialog: HTMLElement): void {
+  for (const stop of [lastFocusedIn.get(dialog), dialog])
+    if (stop instanceof HTMLElement && !isWritable(stop) && !dialog.contains(document.activeElement)) stop.focus({ preventScroll: true })
+}
+
 /** Keeps the focus in the dialog, and hides the page behind it from screen readers. Returns a function that stops this. */
 function activateTrap(trap: Trap): () => void {
   const { dialog, onEscape } = trap
   trap.holds = true
   // A dialog that returns with its page may have another one over it.
-  for (const stop of getActiveTrap() === trap ? [lastFocusedIn.get(dialog), dialog] : [])
-    if (stop instanceof HTMLElement && !isWritable(stop) && !dialog.contains(document.activeElement)) stop.focus({ preventScroll: true })
+  if (getActiveTrap() === trap) focusDialog(dialog)
   hideOthersFromReaders()
 
   function handleKey(event: KeyboardEvent): void {
@@ -96,6 +101,11 @@ function endTrap(trap: Trap, before: Element | null): void {
   // The user is already on another page and stays there.
   if (!trap.holds) return
   hideOthersFromReaders()
+  const next = getActiveTrap()
+  if (next) {
+    focusDialog(next.dialog)
+    return
+  }
   // The page may have been rendered anew, or without the pressed button.
   const to = before?.isConnected && before !== document.body ? before : findLastFocused()
   if (to instanceof HTMLElement && !isWritable(to)) to.focus({ preventScroll: true })

@@ -39,7 +39,6 @@ export const cup = {
   'cup.enter': { fa: 'شرکت در جام', en: 'Enter' },
   'cup.enter.closed': { fa: 'هنوز شروع نشده', en: 'Not open yet' },
   'cup.enter.late': { fa: 'مهلت شرکت تمام شده', en: 'Entry has closed' },
-  'cup.refused.coins': { fa: 'سکه‌هایتان کافی نیست.', en: 'You don’t have enough coins.' },
   'cup.refused.device': {
     fa: 'با این حساب یا گوشی قبلاً در این جام شرکت شده است.',
     en: 'This account or phone has already entered this cup.',

@@ -35,7 +35,6 @@ export const next = {
   },
   'next.pledge.mine': { fa: 'تا حالا {n} سکه فرستاده‌اید', en: 'You’ve sent {n|coin|coins} so far' },
   'next.pledge.confirm': { fa: 'ارسال {n} سکه', en: 'Send {n|coin|coins}' },
-  'next.pledge.short': { fa: 'سکهٔ کافی ندارید', en: 'Not enough coins' },
   'next.pledge.unsure': UNSURE_PAID,
   'next.pledge.done': { fa: '{n} سکه فرستادید', en: '{n|coin|coins} sent' },
 

@@ -22,7 +22,7 @@ export const upload = {
   },
   'upload.pill.refused': { fa: 'پذیرفته نشد. برای تلاش دوباره بزنید', en: 'It wasn’t accepted. Tap to try again' },
   'upload.pill.offline': { fa: 'با برگشتن اینترنت خودش فرستاده می‌شود', en: 'It goes out when you’re back online' },
-  'upload.pill.soon': { fa: 'تا کمی دیگر خودش دوباره فرستاده می‌شود', en: 'It goes out again by itself soon' },
+  'upload.pill.soon': { fa: 'خودش دوباره فرستاده می‌شود', en: 'It goes out again by itself' },
   'upload.pill.unstored': {
     fa: 'برنامه را نبندید. روی این گوشی ذخیره نشد',
     en: 'Keep the app open. It wasn’t saved on this phone',

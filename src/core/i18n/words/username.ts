@@ -22,7 +22,6 @@ export const username = {
   },
   'username.err.words': { fa: 'این نام مناسب نیست. نام دیگری بنویسید.', en: 'This username isn’t suitable. Try another.' },
   'username.err.reserved': { fa: 'این نام در دسترس نیست. نام دیگری بنویسید.', en: 'This username isn’t available. Try another.' },
-  'username.err.poor': { fa: 'الماس‌هایتان برای این نام کافی نیست.', en: 'You don’t have enough gems for this name.' },
   'username.err.taken': { fa: 'این نام گرفته شده است. نام دیگری بنویسید.', en: 'This username is taken. Try another.' },
   'username.err.unsure': UNSURE_PAID,
   'username.err.cooldown': {

@@ -25,6 +25,7 @@ import { userCard } from '../../../../dev/server/town/card'
 import type { User } from '../../../../dev/server/world'
 import { useWaitedMatches } from '../lobby/waitedMatches'
 import { fetchMatch } from '../match/matchCalls'
+import { stashMatch } from '../match/stashedMatch'
 import { acceptGameInvite, declineGameInvite, sendGameInvite } from '../rooms/inviteCalls'
 import { canInviteAgain, useGameInvitesSent } from '../rooms/invitesSentStore'
 import { createRoom, fetchRoom, findRoomByCode, joinRoom, leaveRoom } from '../rooms/roomCalls'
@@ -548,6 +549,14 @@ test('a person keeps the same object until their data changes', () => {
   expect(toPersonCached({ id: 5, name: 'Sara' })).toBe(person)
   expect(toPersonCached({ id: 5, name: 'Sara', online: true })).toMatchObject({ online: true })
   expect(toPersonCached(null)).toBeNull()
+})
+
+test('a match that was just read, such as that of an accepted invitation, opens without another request', async () => {
+  const { id } = openGameOn(server.standIn, 'quiz', [me, reza])
+  stashMatch(await fetchMatch(id))
+  const go = vi.fn()
+  await openMatch(String(id), go)
+  expect([go.mock.calls, countCalls(`/games/matches/${id}`)]).toEqual([[[`/game?match=${id}`]], 1])
 })
 
 test('if the user leaves before a match has loaded, they are asked instead of taken there', async () => {

@@ -14,7 +14,7 @@ import { leaveQueue } from '../lobby/queue'
 import type { GameMatch } from '../match/gameMatch'
 import { alertNoMatch } from '../match/matchAlerts'
 import { fetchMatch } from '../match/matchCalls'
-import { stashMatch } from '../match/stashedMatch'
+import { stashMatch, takeStashedMatch } from '../match/stashedMatch'
 import { ACCEPT_ERROR, acceptGameInvite, declineGameInvite } from '../rooms/inviteCalls'
 import { answerInChat } from '../rooms/inviteToGame'
 import { findRoomByCode, type JoinOutcome, joinRoom } from '../rooms/roomCalls'
@@ -84,7 +84,7 @@ export async function enterMatch(match: GameMatch, openPath: OpenPath): Promise<
  */
 export async function openMatch(id: number | string, openPath: OpenPath): Promise<void> {
   const isStillHere = guardNavigation()
-  const match = await fetchMatch(id).catch((error: unknown) => void alertNoMatch(error))
+  const match = takeStashedMatch(Number(id)) ?? (await fetchMatch(id).catch((error: unknown) => void alertNoMatch(error)))
   if (!match) await refreshGamesHub.runAgain()
   else if (isStillHere()) await enterMatch(match, openPath)
   else announceMatch(match)

@@ -38,6 +38,9 @@ export const queuedLeaves = queuedWrite<{ id: number | string }>('table.leave', 
   },
 })
 
+/** Whether the user has left a table, and the server doesn't know yet. */
+export const isLeaving = (id: number | string): boolean => queuedLeaves.pending().some(({ data }) => String(data.id) === String(id))
+
 const STATES = ['open', 'started', 'closed'] as const
 
 /** Null if the value isn't a table. A user who has left is removed from it, even if the server doesn't know yet. */
@@ -64,7 +67,7 @@ export function parseRoom(value: unknown): RoomWire | null {
         }
       : null,
   }
-  return queuedLeaves.pending().some(({ data }) => String(data.id) === String(id)) ? withoutMe(parsed) : parsed
+  return isLeaving(id) ? withoutMe(parsed) : parsed
 }
 export const parseRooms = (list: unknown[]): RoomWire[] => list.map(parseRoom).filter((room) => room !== null)
 

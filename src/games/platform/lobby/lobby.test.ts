@@ -78,18 +78,22 @@ test('a failed request doesn’t end a search, but a refusal and a cup that isn�
   await vi.waitFor(() => expect(inCup()).toMatchObject({ mode: 'idle', cupId: null, notice: 'lobby.cup.refused' }))
 })
 
-test('a search goes on if the server still returns the match that the user has just left', async () => {
-  const left = openMatch(server.standIn, 'football', [me, reza])
-  const data = structuredClone(matchCard(server.standIn.world, left, me))
-  noteOpened(left.id)
-  playAction(server.standIn, me, left.id, 'leave', {})
+test.each([
+  ['leads back to it if it still runs', false],
+  ['goes on if the user has resigned it', true],
+])('a search for which the server returns a match where the user has been %s', async (_, isResigned) => {
+  await refreshGamesHub()
+  const known = openMatch(server.standIn, 'football', [me, reza])
+  const data = structuredClone(matchCard(server.standIn.world, known, me))
+  noteOpened(known.id)
+  if (isResigned) playAction(server.standIn, me, known.id, 'leave', {})
   server.standIn.trouble({ on: 'POST /games/football/queue', status: 200, body: { status: 'matched', data } })
   const state = openLobby()
   lobby.search()
   await vi.waitFor(() => expect(countCalls('/games/football/queue', 'POST')).toBe(1))
-  searchMatch(server.standIn, reza, 'football')
+  if (isResigned) searchMatch(server.standIn, reza, 'football')
   await vi.waitFor(() => expect(state().found).not.toBeNull())
-  expect(state().found!.id).not.toBe(left.id)
+  expect(state().found!.id === known.id).toBe(!isResigned)
 })
 
 test('a search that is cancelled while its request is pending is also cancelled on the server', async () => {
@@ -152,6 +156,25 @@ test('a user who leaves a table on one phone no longer waits there on another', 
   room.players = [reza.id]
   await refreshRooms()
   expect(state()).toMatchObject({ mode: 'idle', table: null, notice: 'lobby.table.left' })
+})
+
+test('a match that doesn’t exist is requested twice, however often the lists are read', async () => {
+  const table = openRoom(server.standIn, me, 'football', { isPrivate: true })
+  watchForMatches()
+  await refreshRooms()
+  server.standIn.trouble({ on: 'GET /games/matches/:id', status: 404, times: 99 })
+  takeSeat(server.standIn, table, reza)
+  await refreshRooms()
+  await vi.waitFor(() => expect(matchStatus(table.match!)).toBe('listed'))
+  for (let reads = 0; reads < 3; reads++) await fetchRoom(table.id)
+  expect(countCalls(`/games/matches/${table.match}`, 'GET')).toBe(2)
+})
+
+test('a user who leaves their table elsewhere on this phone isn’t told that it has closed', async () => {
+  const state = openLobby()
+  await lobby.openTable()
+  await leaveRoom(state().table!.id)
+  expect(state()).toMatchObject({ mode: 'idle', table: null, notice: null })
 })
 
 test.each([

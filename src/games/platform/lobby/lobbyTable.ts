@@ -5,7 +5,7 @@ import { retryUntilSuccess } from '#/core/net/retry'
 import { SECOND } from '#/lib/time'
 import { gamesState } from '../hub/hubStore'
 import { refreshRooms } from '../hub/refreshHub'
-import { type RoomWire, tablesToJoin } from '../hub/rooms'
+import { isLeaving, type RoomWire, tablesToJoin } from '../hub/rooms'
 import type { GameMatch } from '../match/gameMatch'
 import { createRoom, fetchRoom, type JoinOutcome, joinRoom, leaveRoom, type RoomOutcome } from '../rooms/roomCalls'
 import { announceMatch, openWantedMatch, resumeMatchInstead } from './announceMatch'
@@ -165,7 +165,8 @@ export function createLobbyTable(
     if (isOpen && hasOwnSeat(room)) return void joinEarlierTable(room)
     if (mode === 'queue') return void set({ table: null })
     forgetTable()
-    set({ notice: isOpen ? 'lobby.table.left' : 'lobby.code.gone' })
+    // The user has left a friend's table elsewhere on this phone, such as at the end of a match where they wanted to play again.
+    if (isPublic || !isLeaving(room.id)) set({ notice: isOpen ? 'lobby.table.left' : 'lobby.code.gone' })
   }
 
   /**

@@ -219,11 +219,11 @@ test.each([
   await expect.poll(() => tables()).toEqual([])
 })
 
-test('a user who has invited the opponent recently learns at once that no invitation follows, and the opponent can still join', async () => {
+test('a user who has invited the opponent recently can play again, and isn’t told that no invitation follows as long as none is due', async () => {
   await useGameInvitesSent.getState().send(reza.id, 'football')
   const { now, again } = endMatch()
   again()
-  expect(now()).toMatchObject({ step: 'waiting', refused: 'cooldown' })
+  expect(now()).toMatchObject({ step: 'waiting', refused: null })
   await expect.poll(openTablesOfMine).toHaveLength(1)
   takeSeat(server.standIn, rooms()[0]!, reza)
   await refreshRooms()
@@ -304,6 +304,20 @@ test('players who open public tables at the same time meet at the oldest', async
   vi.advanceTimersByTime(TOGETHER_MS)
   await vi.waitFor(() => expect(toTable).toHaveBeenCalledExactlyOnceWith(friendRoom.id))
   await expect.poll(() => tables()).toEqual([['open', reza.id, me.id]])
+})
+
+test('a public table of the others that has filled up meanwhile doesn’t keep the user from opening one', async () => {
+  const toTable = vi.fn()
+  const friendRoom = openRoom(server.standIn, reza, 'monch')
+  await refreshRooms()
+  server.standIn.trouble({ on: 'GET /games/rooms', status: 503, times: 99 })
+  for (let seat = 0; seat < 3; seat++) takeSeat(server.standIn, friendRoom, server.standIn.world.addUser())
+  fakeTimers()
+  endMatch({ game: 'monch', toTable }).again()
+  await expect.poll(openTablesOfMine).toHaveLength(1)
+  vi.advanceTimersByTime(TOGETHER_MS)
+  await vi.waitFor(() => expect(toTable).toHaveBeenCalledOnce())
+  await expect.poll(() => tables()).toContainEqual(['open', me.id])
 })
 
 test('a late response about the table where the user already sits doesn’t take their seat', async () => {

@@ -15,7 +15,7 @@ import { type RoomWire, tablesToJoin } from '../hub/rooms'
 import type { GameMatch, MatchPlayer } from '../match/gameMatch'
 import { sendMatchReaction } from '../match/matchCalls'
 import { acceptGameInvite, type InviteRefusal } from '../rooms/inviteCalls'
-import { canInviteAgain, useGameInvitesSent } from '../rooms/invitesSentStore'
+import { useGameInvitesSent } from '../rooms/invitesSentStore'
 import { createRoom, joinRoom, leaveIfOpen, leaveRoom } from '../rooms/roomCalls'
 import { toTableCall } from '../sayPhrases'
 import { announceMatch, registerMatchOpener } from './announceMatch'
@@ -101,8 +101,7 @@ export function createRematch({ game, match, others, saveMatchKind, openMatch, t
 
   async function startWaiting(): Promise<void> {
     if (get().step === 'waiting' || get().step === 'begun') return
-    const isTooSoon = invitee && !get().invited && !canInviteAgain(useGameInvitesSent.getState().sent, invitee.id)
-    set({ step: 'waiting', failed: false, refused: isTooSoon ? 'cooldown' : null })
+    set({ step: 'waiting', failed: false, refused: null })
     const end = setTimeout(cancelRematch, REMATCH_MS, 'over')
     timers = [foregroundTimeout(inviteOpponent, INVITE_MS), () => clearTimeout(end)]
     if (seatsFor(game) > 2) timers.push(foregroundTimeout(openPublicTable, TOGETHER_MS))
@@ -144,10 +143,6 @@ export function createRematch({ game, match, others, saveMatchKind, openMatch, t
     else if (get().step === 'waiting') stopWaiting({ step: 'idle', failed: true })
   }
 
-  /** The oldest public table of the others. `own`: only if it is older than this one. */
-  const findPublicTable = (own?: RoomWire) =>
-    tablesToJoin(game).find(({ id, host_id }) => (!own || id < own.id) && others.some((player) => player.id === host_id))
-
   /** Continues at a public table. Only the host of a table opens one, so that its players stay together. */
   async function openPublicTable(): Promise<void> {
     const isLeading = !ownTable || isHost(ownTable)
@@ -155,14 +150,21 @@ export function createRematch({ game, match, others, saveMatchKind, openMatch, t
     if (!isThere && get().step === 'waiting') timers.push(foregroundTimeout(openPublicTable, CALL_MS))
   }
   async function findPublicSeat(): Promise<Seat> {
-    const { room } = findPublicTable() ? {} : await createRoom(game)
+    const seat = await joinPublicTable()
+    if (seat.ok) return seat
+    const { room } = await createRoom(game)
+    if (!room) return {}
     // Several players may have opened one at the same time. All go to the oldest.
-    if (room) await refreshRooms()
-    const older = findPublicTable(room)
-    const seat = older && wantsSeat() ? await joinRoom(older.id) : null
-    if (!seat?.ok) return { room }
-    if (room) void leaveRoom(room.id)
-    return seat
+    await refreshRooms()
+    const older = await joinPublicTable(room)
+    if (!older.ok) return { room }
+    void leaveRoom(room.id)
+    return older
+  }
+  /** Joins the oldest public table of the others. `own`: only if it is older than this one. */
+  async function joinPublicTable(own?: RoomWire): Promise<Seat> {
+    const table = tablesToJoin(game).find(({ id, host_id }) => (!own || id < own.id) && others.some((player) => player.id === host_id))
+    return table && wantsSeat() ? joinRoom(table.id) : {}
   }
 
   /** The user waits at one table only. If it is public, its own screen takes over. */

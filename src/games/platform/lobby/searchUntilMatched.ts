@@ -53,7 +53,8 @@ export function searchUntilMatched({ game, isWanted, requestMatch, leaveQueue, s
       if (status === 'cancelled') void leaveQueue()
     } else if (isInBackground()) void leaveQueue()
     else if (shouldContinue(answer.error) === false) stop()
-    else timer = setTimeout(requestOpponent, ASK_AGAIN_MS)
+    // The user may have gone back from that match, and now returns to it.
+    else timer = setTimeout(answer.match ? refreshAndSearch : requestOpponent, ASK_AGAIN_MS)
   }
 
   function stop(): void {
@@ -65,12 +66,14 @@ export function searchUntilMatched({ game, isWanted, requestMatch, leaveQueue, s
     if (await resumeMatchInstead({ game, isWanted, isGivenUp: () => status !== 'searching' || isInBackground() })) stop()
     else if (status === 'searching' && !isAsking && !isInBackground()) void requestOpponent()
   }
-  const stopFollowing = onVisibilityChange(async (isForeground) => {
-    clearTimeout(timer)
-    if (!isForeground) return leaveQueue()
-    // A match may have begun just before the place in the queue was given up.
+  async function refreshAndSearch(): Promise<void> {
     await refreshGamesHub.runAgain()
     await resumeOrSearch()
+  }
+  const stopFollowing = onVisibilityChange((isForeground) => {
+    clearTimeout(timer)
+    // A match may have begun just before the place in the queue was given up.
+    return isForeground ? refreshAndSearch() : leaveQueue()
   })
   void resumeOrSearch()
   return {

@@ -4,7 +4,7 @@ import { persisted } from '#/core/storage/persistedStore'
 import { array, fields, number, object, record, string } from '#/lib/schema'
 import { DAY } from '#/lib/time'
 import { gamesState } from '../hub/hubStore'
-import { openTablesOfMine, queuedLeaves, startedTablesOfMine } from '../hub/rooms'
+import { isLeaving, openTablesOfMine, startedTablesOfMine } from '../hub/rooms'
 import type { GameMatch } from '../match/gameMatch'
 
 /**
@@ -109,10 +109,9 @@ export function updateWaits(): void {
   const { roomsWire } = gamesState()
   const isRecent = (at: number) => elapsedSince(at) < DAY
   const isKnown = (match: number) => ['opened', 'asked', 'listed'].includes(matchStatus(match) ?? '')
-  // Until the server knows that the user has left a table, another player may still join there.
-  const isLeaving = (table: string) => queuedLeaves.pending().some(({ data }) => String(data.id) === table)
   const unknown = startedTablesOfMine().filter(({ id, match_id }) => hasWaitedAt(id) && !isKnown(match_id))
   const waited = {
+    // Until the server knows that the user has left a table, another player may still join there.
     ...filterEntries(tables, (id, until) => (!roomsWire[id] || isLeaving(id)) && isRecent(until)),
     ...Object.fromEntries([...openTablesOfMine(), ...unknown].map(({ id, expires_at }) => [id, expires_at])),
   }

@@ -4,7 +4,7 @@ import { useWalletStore } from '#/rewards/walletStore'
 import { guardNavigation } from '#/ui/kit/guardNavigation'
 import { holdingsOf } from '../../../../dev/server/routes/session'
 import { standInForTests } from '../../../../dev/server/standInForTests'
-import { buyInMarket } from './cosmetics'
+import { buyInMarket, buyStallItem } from './cosmetics'
 
 const server = standInForTests()
 
@@ -41,14 +41,24 @@ test('if the response is lost and the server then says that the item is owned, t
   expect(outcome).toMatchObject({ ok: true })
 })
 
-test('an item whose response was lost was bought, although the user has bought another one since', async () => {
+test('an item whose response was lost was bought, and the one that the user has bought since stays theirs', async () => {
   const user = await server.signIn()
   useWalletStore.setState({ coins: 1000 })
-  const buyDie = (ref: string) => buyInMarket('/games/cosmetics', { price: 60, currency: 'coin' }, { kind: 'dice', ref })
+  const buyDie = (id: string, known: string[]) => buyStallItem('dice', { id, price: 60, currency: 'coin' }, known)
   server.standIn.trouble({ on: 'POST /games/cosmetics', drop: 'after', times: 3 })
-  expect(await buyDie('ruby')).toMatchObject({ why: 'unsure' })
-  expect(await buyDie('pearl')).toMatchObject({ ok: true })
+  expect(await buyDie('ruby', [])).toMatchObject({ why: 'unsure' })
+  expect(await buyDie('pearl', [])).toMatchObject({ ok: true })
   const paid = holdingsOf(user).coins
-  expect(await buyDie('ruby')).toMatchObject({ ok: true })
+  expect(await buyDie('ruby', ['pearl'])).toEqual({ ok: true, owned: ['ruby', 'pearl'] })
   expect(holdingsOf(user).coins).toBe(paid)
+})
+
+test.each([
+  ['the server', { error: 'not_found' }, 'missing'],
+  ['a proxy, whatever became of the purchase', '<html>', 'unsure'],
+])('if “not found” comes from %s, the user learns the truth', async (_, body, why) => {
+  await server.signIn()
+  useWalletStore.setState({ coins: 1000 })
+  server.standIn.trouble({ on: 'POST /games/cosmetics', status: 404, body, times: 3 })
+  expect(await buyInMarket('/games/cosmetics', { price: 60, currency: 'coin' }, { kind: 'dice', ref: 'ruby' })).toEqual({ ok: false, why })
 })

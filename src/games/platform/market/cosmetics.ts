@@ -1,5 +1,5 @@
 import { ApiError } from '#/core/net/apiErrors'
-import { fieldsOf, listOf } from '#/lib/readFields'
+import { fieldsOf, optionalList } from '#/lib/readFields'
 import { buy } from '#/rewards/buy'
 import type { Price } from '#/rewards/purchases'
 import type { BuyOutcome, MarketItem } from './stalls/stall'
@@ -18,15 +18,16 @@ export async function buyInMarket(path: string, price: Price, json?: object): Pr
     return { ok: true, owned: bought.response.owned }
   }
   const { why, error } = bought
-  if (!(error instanceof ApiError)) return { ok: false, why }
+  if (why !== 'refused' || !(error instanceof ApiError)) return { ok: false, why }
   // An earlier attempt may have just bought it, and its response was lost.
   if (error.code === 'owned') return error.isRepeated ? { ok: true, owned: undefined } : { ok: false, why: 'owned' }
   return { ok: false, why: error.status === 404 ? 'missing' : why }
 }
 
-/** The owned ids of a kind as listed by the server. Without a list: the known ids and the ones just bought. */
-export const mergeOwnedIds = (serverValue: unknown, known: readonly string[], bought: readonly string[]): string[] =>
-  listOf<string>(serverValue, 'string') ?? [...new Set([...known, ...bought])]
+/** All owned ids of a kind after a purchase. The server's list may lack some, because the response to a repeated request is an old one. */
+export const mergeOwnedIds = (serverValue: unknown, known: readonly string[], bought: readonly string[]): string[] => [
+  ...new Set([...optionalList<string>(serverValue, 'string'), ...known, ...bought]),
+]
 
 /** For the stalls. `known`: the user's previous items of this kind. `owned`: all their items of this kind now. */
 export async function buyStallItem(

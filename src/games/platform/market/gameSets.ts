@@ -4,6 +4,7 @@ import { apiRequest } from '#/core/net/apiClient'
 import { dedupe } from '#/core/net/dedupe'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
+import { rethrowBug } from '#/lib/rethrowBug'
 import type { Currency } from '#/rewards/wallet/storeSheet'
 import { buyInMarket, mergeOwnedIds, type Refusal } from './cosmetics'
 import { coinWorth, type MarketItem, type MarketStall, type OwnedLists } from './stalls/stall'
@@ -84,7 +85,7 @@ export async function buyGameSet(set: GameSet, lines: readonly SetLine[]): Promi
   for (const stall of new Set(lines.map((line) => line.stall))) {
     const kinds = Object.entries(stall.kinds).filter(([kind]) => set.items.some((item) => item.kind === kind))
     const owned = kinds.map(([kind, shelf]) => {
-      const known = stall.shelves.find(({ id }) => id === shelf)?.items.filter((item) => item.owned) ?? []
+      const known = stall.shelves.find(({ id }) => id === shelf)?.items.filter((item) => item.owned && item.price) ?? []
       const refs = set.items.filter((item) => item.kind === kind).map(({ ref }) => ref)
       return [
         kind,
@@ -98,6 +99,6 @@ export async function buyGameSet(set: GameSet, lines: readonly SetLine[]): Promi
     stall.absorb(Object.fromEntries(owned) as OwnedLists)
   }
   // One after the other, because the server stores one outfit. An item that can't be put on now is owned all the same.
-  for (const { stall, shelf, item } of lines) await stall.wear(shelf, item).catch(() => {})
+  for (const { stall, shelf, item } of lines) await stall.wear(shelf, item).catch(rethrowBug)
   return { ok: true }
 }

@@ -9,6 +9,7 @@ import { ListRow } from '#/ui/kit/ListRow'
 import { RoundButton } from '#/ui/kit/RoundButton'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
 import { Spinner } from '#/ui/kit/Spinner'
+import { chatGameNameKey, hasGameArt } from '../gameCatalogue'
 import { GameArt } from '../hub/GameArt'
 import type { GameInvite } from '../hub/hubStore'
 import { useOneAtATime } from '../hub/useOneAtATime'
@@ -53,7 +54,7 @@ function InviteRow({ invite, onAccept, onDecline }: InviteRowProps) {
       hint={
         <span className="flex items-center gap-1.5">
           <GameArt game={invite.game} size="sm" />
-          <span>{t('game.invite.asks')}</span>
+          <span>{hasGameArt(invite.game) ? t('game.invite.asks') : t('chat.game.invite2', { game: t(chatGameNameKey(invite.game)) })}</span>
         </span>
       }
       trailing={

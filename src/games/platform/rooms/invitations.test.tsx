@@ -46,6 +46,9 @@ test('an invitation without a sender can still be declined', async () => {
   const list = await render(<GameInvitesList invites={[{ id: 7, game: 'chess' }]} onAccept={() => {}} onDecline={onDecline} />)
   await page.getByRole('button', { name: /رد کردن|Decline/ }).click()
   expect(onDecline).toHaveBeenCalledWith({ id: 7, game: 'chess' })
+  // Backgammon has no picture.
+  await list.rerender(<GameInvitesList invites={[{ id: 8, game: 'nard' }]} onAccept={() => {}} onDecline={onDecline} />)
+  await expect.element(page.getByText(/تخته‌نرد|Backgammon/)).toBeVisible()
   await list.rerender(<GameInvitesList invites={[]} onAccept={() => {}} onDecline={onDecline} />)
   expect(list.container.textContent).toBe('')
 })

@@ -2,7 +2,7 @@ import { ThumbsUp } from 'lucide-react'
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useNum, usePick, useT } from '#/core/i18n/hooks'
-import { FAILURE_TEXTS, type Failure } from '#/core/net/failure'
+import { FAILURE_TEXTS, type Failure, isFailure } from '#/core/net/failure'
 import { useOperation } from '#/core/net/useOperation'
 import { langAndDir } from '#/core/text/langAndDir'
 import { ToyArt } from '#/rewards/ToyArt'
@@ -24,7 +24,7 @@ interface Reading {
   mode: 'read' | 'pay' | 'sent'
   /** The selected amount, and later the amount that was sent. */
   coins: number
-  trouble: 'short' | Failure | null
+  trouble: Failure | null
 }
 
 /** Everything about an upcoming game. `id` null: closed. */
@@ -47,9 +47,9 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
     updateReading({ trouble: null })
     const outcome = await pledge(gameId, coins)
     haptic(outcome === 'ok' ? 'success' : 'error')
-    if (outcome === 'left') return
-    // Another game may have been opened in the meantime, or this one again. The open operation says by itself that there was no response.
-    const answer: Partial<Reading> = outcome === 'ok' ? { mode: 'sent' } : { trouble: outcome === 'unsure' ? null : outcome }
+    // The other reasons are shown elsewhere.
+    const answer: Partial<Reading> = outcome === 'ok' ? { mode: 'sent' } : { trouble: isFailure(outcome) ? outcome : null }
+    // Another game may have been opened in the meantime, or this one again.
     setReading((now) => (now.game === gameId ? { ...now, ...answer, coins } : now))
   }
 
@@ -138,7 +138,7 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
               </div>
               {game.mine.coins > 0 && <p className="small text-ink-muted">{t('next.pledge.mine', { n: num(game.mine.coins) })}</p>}
               <p role="alert" className="small text-danger empty:hidden">
-                {isUnsure ? t('next.pledge.unsure') : trouble && t(trouble === 'short' ? 'next.pledge.short' : FAILURE_TEXTS[trouble])}
+                {isUnsure ? t('next.pledge.unsure') : trouble && t(FAILURE_TEXTS[trouble])}
               </p>
             </section>
           )}

@@ -29,6 +29,9 @@ test('the user can send coins to a game, and sees a refusal', async () => {
   await button('100').click()
   await button('Send 100 coins').click()
   await expect.poll(() => useStoreSheet.getState().reason).toEqual({ kind: 'short', need: 40 })
+  // The sheet of the store has said it, and the balance may grow there.
+  await expect.element(button('Send 100 coins')).toBeEnabled()
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument()
   await button('20').click()
   await script('trouble', { on: 'POST /games/next/:id/pledge', status: 409 })
   await button('Send 20 coins').click()

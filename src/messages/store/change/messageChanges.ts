@@ -85,3 +85,12 @@ export function withChange(message: ChatMessage, since?: number): ChatMessage {
   if (!change || message.deleted) return message
   return change.text === null ? eraseMessage(message) : { ...message, text: change.text, editedAt: change.at }
 }
+
+/** Shows the edits and deletions that the server doesn't have yet, in conversations that may lack them. */
+export function showMessageChanges(): void {
+  for (const { data } of changes.pending())
+    changeThread(data.threadId, (thread) => {
+      const message = thread.messages.find(({ id }) => id === data.id)
+      return message ? replaceMessage(thread, withChange(message)) : thread
+    })
+}

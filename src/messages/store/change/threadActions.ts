@@ -1,4 +1,5 @@
 import { serverNow } from '#/core/clock/serverClock'
+import { writeForEach } from '#/core/net/storedWrites'
 import { dropDraft } from '#/messages/draftsStore'
 import type { ChatMessage, KnownThread, SystemLine } from '#/messages/records'
 import { useBlocksStore } from '#/people/blocksStore'
@@ -28,7 +29,7 @@ const changeWithLine = (id: number, event: SystemLine['event'], fields: Partial<
 const readMany: ThreadActions['readMany'] = (ids) => {
   const unread = ids.flatMap((id) => threadById(id) ?? []).filter(hasUnseen)
   if (!unread.length) return
-  for (const thread of unread) markRead(thread.id, newestIn(thread))
+  writeForEach(unread, (thread) => markRead(thread.id, newestIn(thread)))
   changeFields(
     unread.map(({ id }) => id),
     (thread) => ({ readUpTo: newestIn(thread) }),
@@ -39,23 +40,23 @@ const read: ThreadActions['read'] = (id, until = Number.POSITIVE_INFINITY) => {
   const { last, messages } = threadById(id) ?? { messages: [] }
   const isLater = ({ mine, at }: Pick<ChatMessage, 'mine' | 'at'>) => !mine && at > until
   if (!messages.some(isLater) && !(last && isLater(last))) return readMany([id])
-  const upTo = newestServerId(messages.filter((message) => !isLater(message)))
-  markRead(id, upTo)
-  changeThread(id, (thread) => withReadUpTo(thread, upTo))
+  changeThread(id, (thread) => withReadUpTo(thread, newestServerId(messages.filter((message) => !isLater(message)))))
+  // The user may have read later messages before, and only the last mark is sent.
+  markRead(id, threadById(id)?.readUpTo ?? 0)
 }
 
 const muteMany: ThreadActions['muteMany'] = (ids, muted) => {
   changeFields(ids, () => ({ muted }))
-  for (const id of ids) queueThreadChange({ id, what: 'muted', on: muted })
+  writeForEach(ids, (id) => queueThreadChange({ id, what: 'muted', on: muted }))
 }
 
 const archiveMany: ThreadActions['archiveMany'] = (ids, archived) => {
   changeFields(ids, () => ({ archived }))
-  for (const id of ids) queueThreadChange({ id, what: 'archived', on: archived })
+  writeForEach(ids, (id) => queueThreadChange({ id, what: 'archived', on: archived }))
 }
 
 const clearMany: ThreadActions['clearMany'] = (ids) => {
-  for (const id of ids) {
+  writeForEach(ids, (id) => {
     const thread = threadById(id)
     // The next message begins a new conversation.
     if (thread?.muted) queueThreadChange({ id, what: 'muted', on: false })
@@ -63,7 +64,7 @@ const clearMany: ThreadActions['clearMany'] = (ids) => {
     withdrawThreadMessages(id)
     dropDraft(id)
     queueThreadDeletion(id, thread ? newestIn(thread) : null)
-  }
+  })
   changeThreads((threads) => threads.filter(({ id }) => !ids.includes(id)))
 }
 

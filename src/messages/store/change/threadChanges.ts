@@ -21,6 +21,8 @@ interface ThreadChange {
   on: boolean
   /** For a deletion: when the user chose it, if the messages weren't on this phone. */
   at?: number
+  /** For archiving: the newest message at the time of the tap. */
+  upTo?: number
 }
 const nameOf = ({ id, what }: Pick<ThreadChange, 'id' | 'what'>) => `${what} ${id}`
 
@@ -56,13 +58,16 @@ async function keepReceived(id: number): Promise<void> {
   release()
 }
 
-/** By conversation: the newest message when the user archived it on this phone, since the app started. */
-export const archivedUpTo = perUserMemory(() => new Map<number, number>())
+/** By conversation: the newest message when the user archived it on this phone, unless the server knew that before the app started. */
+export const archivedUpTo = perUserMemory(
+  () => new Map(threadChanges.pending().flatMap(({ data: { id, upTo } }) => (upTo === undefined ? [] : [[id, upTo]]))),
+)
 
 export function queueThreadChange(change: ThreadChange): void {
   const { id, what, on } = change
-  if (what === 'archived' && on) archivedUpTo().set(id, newestIn(threadById(id)))
-  void threadChanges.enqueue(change)
+  const upTo = what === 'archived' && on ? newestIn(threadById(id)) : undefined
+  if (upTo !== undefined) archivedUpTo().set(id, upTo)
+  void threadChanges.enqueue({ ...change, upTo })
 }
 
 /** `upTo`: the newest message, or null if the conversation isn't on this phone. */

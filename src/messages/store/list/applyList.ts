@@ -8,7 +8,7 @@ import { type ConversationList, readListed } from '../chatApi'
 import { deletedUpTo } from '../deletedThreads'
 import { isFirstMessage } from '../firstMessages'
 import { acceptPage } from '../receive/acceptMessages'
-import { serverId } from '../receive/merge'
+import { hasUnseen, serverId } from '../receive/merge'
 import { dropRefused } from '../send/outbox'
 import { hasUnsent } from '../send/outboxStore'
 import { changeThread, changeThreads, isKeptLocally, keepThread, knownData, showThread, threadById, wasKept } from '../threads'
@@ -84,7 +84,9 @@ function isNewRow(row: ApiConversation): boolean {
   const known = threadById(id)
   // A conversation with a deleted account is never shown.
   if (!known) return toThread(row, []) !== null
-  const isSame = known.muted === muted && known.archived === archived && known.unseen === unread
+  // That the user has read it here is no news.
+  const isSameCount = known.unseen === unread || (!unread && !hasUnseen(known))
+  const isSame = known.muted === muted && known.archived === archived && isSameCount
   return !isSame || Number(known.last?.id ?? 0) !== (last?.message_id ?? 0)
 }
 
@@ -125,10 +127,8 @@ export async function refreshThread(id: number): Promise<boolean> {
   const isDeleted = row?.last?.message_id == null && known && saidAt(known) > 0
   // Without a thread, the other user's account is gone.
   const [update] = row && !isDeleted && toThread(row, []) ? applyOwnChoices([row]) : []
-  const left = known && unsentRest(known)
   if (update) changeThread(id, (thread) => mergeThread(thread, update) ?? thread)
-  else if (left) changeThread(id, () => left)
-  else changeThreads((threads) => threads.filter((thread) => thread.id !== id))
+  else changeThreads((threads) => threads.flatMap((thread) => (thread.id === id ? (unsentRest(thread) ?? []) : thread)))
   return true
 }
 

@@ -22,7 +22,8 @@ export function mergeThread(known: KnownThread | undefined, row: ApiConversation
     muted: fresh.muted,
     archived: fresh.archived,
     unseen: fresh.unseen,
-    countedUpTo: fresh.countedUpTo,
+    // If the newest message was deleted on another phone, the list ends before it, and it must not count as a later one.
+    countedUpTo: Math.max(known.countedUpTo, fresh.countedUpTo),
     theirReadUpTo,
   }
   return (Object.keys(next) as (keyof KnownThread)[]).every((name) => next[name] === known[name]) ? known : next

@@ -4,10 +4,12 @@ import { isInBackground, onForeground } from '#/lib/foreground'
 import { orElse, rethrowBug } from '#/lib/rethrowBug'
 import { MINUTE } from '#/lib/time'
 import type { KnownThread } from '#/messages/records'
+import { showMessageChanges } from '../change/messageChanges'
 import { type ConversationList, type ListPlace, listConversations, listMore } from '../chatApi'
 import { chatUserId } from '../chatUserId'
+import { deletedUpTo } from '../deletedThreads'
 import { useMessages } from '../messagesStore'
-import { isBehind, lastOf, newestServerId } from '../receive/merge'
+import { isBehind, lastOf, newestIn, newestServerId, withReadUpTo } from '../receive/merge'
 import { ensureThread, syncThread } from '../receive/readMessages'
 import { retryOutbox } from '../send/outbox'
 import { useOutbox } from '../send/outboxStore'
@@ -31,21 +33,25 @@ async function showCached(userId: number): Promise<void> {
   const [{ threads, listReadAt }] = await Promise.all([readChatCache(userId), unsentMessagesRestored()])
   if (primed?.userId !== userId || chatUserId() !== userId) return
   if (threads.length) {
-    const byId = new Map(threads.map((thread) => [thread.id, thread]))
+    // The last run may have ended before it could store what the user has deleted.
+    const byId = new Map(threads.flatMap((thread) => (isDeleted(thread) ? [] : [[thread.id, thread]])))
     // A notification may have opened a conversation before the others were read.
     const { threads: here } = knownData.getState()
     const merged = here.map((thread) => mergeCached(thread, byId.get(thread.id)))
     for (const { id } of here) byId.delete(id)
     knownData.setState({ threads: [...merged, ...byId.values()], inbox: 'ready' })
+    showMessageChanges()
   }
   startCacheWriter(userId, threads, listReadAt)
 }
 
+const isDeleted = (thread: KnownThread) => newestIn(thread) > 0 && newestIn(thread) <= (deletedUpTo(thread.id) ?? 0)
+
 function mergeCached(thread: KnownThread, cached: KnownThread | undefined): KnownThread {
   if (!cached) return thread
-  const { skin = cached.skin, pattern = cached.pattern, pinnedId = cached.pinnedId, readUpTo = cached.readUpTo } = thread
+  const { skin = cached.skin, pattern = cached.pattern, pinnedId = cached.pinnedId } = thread
   const { messages, older, wholeUpTo } = thread.messages.length ? thread : cached
-  return { ...thread, skin, pattern, pinnedId, readUpTo, messages, older, wholeUpTo }
+  return withReadUpTo({ ...thread, skin, pattern, pinnedId, messages, older, wholeUpTo }, cached.readUpTo ?? -1)
 }
 
 const memory = perUserMemory(() => ({

@@ -26,8 +26,13 @@ function lastIndex(messages: readonly ChatMessage[], test: (message: ChatMessage
 
 const idAt = (message: ChatMessage | undefined) => (message ? serverId(message) : 0)
 export const newestServerId = (messages: readonly ChatMessage[]): number => idAt(messages[lastIndex(messages, serverId)])
+/** The id for read marks. Messages that only this phone has kept still have one: see `keepReceived`. */
+const readId = (message: ChatMessage) => serverId(message) || Number(message.id.replace('them-', '')) || 0
 /** The id of the newest message that the phone knows of, possibly only from the list of conversations. */
-export const newestIn = (thread?: KnownThread): number => Math.max(newestServerId(thread?.messages ?? []), Number(thread?.last?.id ?? 0))
+export function newestIn(thread?: KnownThread): number {
+  const newest = thread?.messages.findLast(readId)
+  return Math.max(newest ? readId(newest) : 0, Number(thread?.last?.id ?? 0))
+}
 /** Whether the list knows of messages that aren't on the phone. */
 export const isBehind = ({ messages, last, wholeUpTo = newestServerId(messages) }: KnownThread): boolean =>
   Number(last?.id ?? 0) > wholeUpTo
@@ -44,7 +49,7 @@ export function countUnread(thread: Omit<ChatThread, 'unread'>): number {
   const { archived, blocked, messages, older, unseen, countedUpTo, readUpTo = -1 } = thread
   if (archived || blocked || readUpTo >= newestIn(thread)) return 0
   const isTheirs = ({ mine, kind }: ChatMessage) => !mine && kind !== 'system'
-  const isUnread = (message: ChatMessage) => isTheirs(message) && !message.deleted && !(serverId(message) && serverId(message) <= readUpTo)
+  const isUnread = (message: ChatMessage) => isTheirs(message) && !message.deleted && !(readId(message) && readId(message) <= readUpTo)
   const end = lastIndex(messages, (message) => serverId(message) && serverId(message) <= countedUpTo) + 1
   const later = messages.slice(end).filter(isUnread).length
   if (!unseen || readUpTo >= countedUpTo) return later

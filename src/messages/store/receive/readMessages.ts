@@ -99,7 +99,8 @@ const fetchThread = dedupe(async (id: number): Promise<boolean> => {
   const connection = currentConnection()
   const thread = await fetchConversation(id, chatUserId())
   if (!thread) return false
-  noteFullyRead(id, connection)
+  // If it has arrived in another way meanwhile, this page isn't used.
+  if (!threadById(id)) noteFullyRead(id, connection)
   addThread(thread)
   return true
 })

@@ -2,6 +2,8 @@ import { serverNow } from '#/core/clock/serverClock'
 import { type UnsentData, waitForState } from '#/core/session/leaving'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useBlockedPeople } from '#/safety/blocks/blockedPeople'
+import { lastOf } from '../receive/merge'
+import { threadById } from '../threads'
 import { changeEntries, entriesOf, entryOf, type OutboxEntry, type SendExtra, useOutbox } from './outboxStore'
 import { findLost, hasFile, isOnTheWay, removeEntries, sendAllMessages, sendNewMessages, unsentMessagesRestored } from './sendMessages'
 import { rememberWithdrawn, unsoughtMessages } from './withdrawn'
@@ -13,7 +15,9 @@ export const newClientId = (): string => `me-${toBase36(serverNow())}-${toBase36
 
 /** Queues a message behind those written before it. */
 export function queueMessage(threadId: number, body: string, extra: SendExtra): void {
-  const at = Math.max(serverNow(), (entriesOf(threadId).at(-1)?.at ?? 0) + 1)
+  const thread = threadById(threadId)
+  const before = Math.max((thread && lastOf(thread)?.at) ?? 0, entriesOf(threadId).at(-1)?.at ?? 0)
+  const at = Math.max(serverNow(), before + 1)
   const replyId = Number(extra.replyTo?.id) || undefined
   const entry: OutboxEntry = { clientId: newClientId(), threadId, replyId, body, extra, at }
   const hasEarlierFile = entriesOf(threadId).some(hasFile)

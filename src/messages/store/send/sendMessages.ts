@@ -138,7 +138,7 @@ function noteFailure(entry: OutboxEntry, error: unknown): boolean {
   // The server may have stored it all the same.
   if (wasWithdrawn(clientId) || hasFailedOften({ tries })) {
     const search = findLost.runAgain(threadId)
-    if (entry.isOvertaken) void search.then(() => changeEntry(clientId, { refused: 'rejected' }))
+    if (entry.isOvertaken) void search.then((isSearched) => isSearched && changeEntry(clientId, { refused: 'rejected' }))
   }
   // A file may fail where text gets through. A message that is no longer there has arrived or was withdrawn.
   return hasFailedOften({ tries }) || hasFile(entry) || !entryOf(clientId)

@@ -57,6 +57,19 @@ test('a busy server shows neither as a taken username nor as a wrong code', asyn
   await expect.poll(() => close).toHaveBeenCalledOnce()
 })
 
+test('while a username is being saved, no other one can be chosen, for which its response would show', async () => {
+  onTestFinished(() => void script('calm'))
+  await script('trouble', { on: 'PATCH /me/username', status: 409, delayMs: 1000 })
+  await render(<UsernameSheet open onClose={() => {}} />)
+  const field = page.getByRole('textbox', { name: 'Username' })
+  await field.fill('quiet_name')
+  await page.getByRole('button', { name: 'Save', exact: true }).click()
+  await expect.element(field).toHaveAttribute('readonly')
+  await expect.element(page.getByRole('button', { name: /@nova/ })).toBeDisabled()
+  await expect.element(page.getByText('taken', { exact: false })).toBeVisible()
+  await expect.element(field).not.toHaveAttribute('readonly')
+})
+
 test('the Enter key saves a free username, but buys none', async () => {
   const close = vi.fn()
   useWalletStore.setState({ diamonds: 500 })

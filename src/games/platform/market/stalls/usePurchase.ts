@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import { playSfx } from '#/core/sound/sfx'
+import { orElse } from '#/lib/rethrowBug'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { recheckPurchase } from '../recheckPurchase'
 import { type BuyOutcome, MARKET_ERROR_KEYS } from './stall'
@@ -34,7 +35,7 @@ export function usePurchase<Pick>(pick: Pick, onShort: () => void) {
   async function runPurchase(action: 'buy' | 'wear', act: () => Promise<BuyOutcome>): Promise<boolean> {
     const showStanding = (standing: Standing) => shown.current === pick && setState({ pick, standing })
     showStanding({ phase: 'busy' })
-    const outcome = await act().catch((): BuyOutcome => ({ ok: false, why: 'failed' }))
+    const outcome = await act().catch(orElse<BuyOutcome>({ ok: false, why: action === 'buy' ? 'unsure' : 'failed' }))
     const isOpen = shown.current === pick
     if (outcome.ok) {
       haptic('success')
