@@ -27,7 +27,7 @@ async function withFriend() {
   const friend = server.standIn.world.addUser({ name: 'Sara' })
   befriend(server.standIn.world, me, friend)
   useFollowStore.setState({ following: [friend.id], followers: [friend.id] })
-  applyServerCounts(serverCounts(me))
+  applyServerCounts(serverCounts(me), performance.now())
   expect(counts()).toMatchObject({ friends: 1, following: 1 })
   return { me, friend }
 }
@@ -37,7 +37,7 @@ test('unfollowing a friend updates the count before the server has answered', as
   server.standIn.trouble({ on: 'DELETE /users/:id/follow', drop: 'before', times: 99 })
   void useFollowStore.getState().unfollow(friend.id)
   expect(counts()).toMatchObject({ friends: 0, following: 0 })
-  applyServerCounts(serverCounts(me))
+  applyServerCounts(serverCounts(me), performance.now())
   expect(counts()).toMatchObject({ friends: 0, following: 0 })
 })
 
@@ -56,7 +56,7 @@ test('while a follow waits for the server, its counts stay and the others are up
   const stranger = server.standIn.world.addUser()
   server.standIn.trouble({ on: 'POST /users/:id/follow', drop: 'before', times: 99 })
   await useFollowStore.getState().follow(stranger.id)
-  applyServerCounts({ ...serverCounts(me), views: 5 })
+  applyServerCounts({ ...serverCounts(me), views: 5 }, performance.now())
   await usePeopleListsStore.getState().load('following', true)
   expect(counts()).toMatchObject({ friends: 1, following: 2, views: 5 })
 })
@@ -106,11 +106,11 @@ test('views and likes by a blocked person don’t count until the block ends', a
   const { views, likes, views_today: viewsToday } = countsOf(world, me)
   const all = { views, likes, viewsToday }
   expect(all).toEqual({ views: 3, likes: 2, viewsToday: 2 })
-  applyServerCounts({ ...NONE, ...all })
+  applyServerCounts({ ...NONE, ...all }, performance.now())
   await usePeopleListsStore.getState().loadAll(true)
   useBlocksStore.setState({ ids: [reza.id] })
   expect(counts()).toMatchObject({ views: 1, likes: 1, viewsToday: 1 })
-  applyServerCounts({ ...NONE, ...all })
+  applyServerCounts({ ...NONE, ...all }, performance.now())
   await usePeopleListsStore.getState().loadAll(true)
   expect(counts()).toMatchObject({ views: 1, likes: 1, viewsToday: 1 })
   useBlocksStore.setState({ ids: [] })

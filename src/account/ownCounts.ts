@@ -43,16 +43,17 @@ function subtractFollowers(followers: readonly number[], before: readonly number
 }
 
 /** The counts of a response, without those that may lack a change of the user. The shown ones already contain it. */
-function currentCounts(received: Partial<Counts>): Partial<Counts> {
-  const isFollowMissing = pendingFollows().length > 0 || mayLack(['followers', 'friends'])
-  const outdated = [...(isFollowMissing ? ['followers', 'following', 'friends'] : []), ...(mayLack(['posts']) ? ['posts'] : [])]
+function currentCounts(received: Partial<Counts>, requestedAt: number): Partial<Counts> {
+  const isFollowMissing = pendingFollows().length > 0 || mayLack(['followers', 'friends'], requestedAt)
+  const isPostMissing = mayLack(['posts'], requestedAt)
+  const outdated = [...(isFollowMissing ? ['followers', 'following', 'friends'] : []), ...(isPostMissing ? ['posts'] : [])]
   return Object.fromEntries(Object.entries(withoutBlocked(received)).filter(([name]) => !outdated.includes(name)))
 }
 
-export function applyServerCounts(counts: Counts): void {
+export function applyServerCounts(counts: Counts, requestedAt: number): void {
   const { counts: shown, set } = useCountsStore.getState()
   hideBlocked()
-  set({ ...withoutBlocked(counts), ...shown, ...currentCounts(counts) })
+  set({ ...withoutBlocked(counts), ...shown, ...currentCounts(counts, requestedAt) })
 }
 
 /** The counts that a list's response contains. */
@@ -72,6 +73,6 @@ export function watchCounts(): void {
     hideBlocked()
     for (const kind of Object.keys(lists) as PeopleListKind[])
       if (lists[kind].at && lists[kind].at !== before.lists[kind].at)
-        useCountsStore.getState().mergeCounts(currentCounts(countsIn(kind, lists[kind])))
+        useCountsStore.getState().mergeCounts(currentCounts(countsIn(kind, lists[kind]), performance.now()))
   })
 }

@@ -3,12 +3,13 @@ import { applyServerPhotos } from './profilePhotos'
 import { applyServerVerification } from './verification'
 
 interface Answer {
+  requestedAt: number
   user: { photos?: unknown; verification?: unknown }
 }
 
 /** Reads the user's photos and verification from the account's response. A missing list means no photos, but `null` is a fault. */
-export function applyOwnPhotos({ user: { photos, verification } }: Answer): void {
+export function applyOwnPhotos({ requestedAt, user: { photos, verification } }: Answer): void {
   const list = photos === undefined ? [] : listOf(photos, 'object')
-  if (list) applyServerPhotos(list)
+  if (list) applyServerPhotos(list, requestedAt)
   applyServerVerification(verification)
 }

@@ -36,10 +36,11 @@ async function openApp(user: User, stored: Iterable<[string, string]> = []) {
     const { apiRequest } = await import('#/core/net/apiClient')
     const { applyServerPhotos } = await import('./profilePhotos')
     const { useProfileStore } = await import('#/people/profileStore')
+    const { requestTimeOf } = await import('#/core/net/responseAge')
     const { startProfileSync } = await import('./profileSync')
     const read = async () => {
       const reply = (await apiRequest('/me')) as { user: { photos?: unknown } }
-      applyServerPhotos(reply.user.photos ?? [])
+      applyServerPhotos(reply.user.photos ?? [], requestTimeOf(reply))
     }
     await read()
     startProfileSync()

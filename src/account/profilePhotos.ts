@@ -11,6 +11,7 @@ import { refreshMe } from '#/core/session/resync'
 import { isSessionEnded } from '#/core/session/sessionChange'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
+import { rethrowBug } from '#/lib/rethrowBug'
 import { MINUTE } from '#/lib/time'
 import { isUnsent, newSlot, type PhotoSlot, removeSlot, slotsOf } from '#/people/photoSlots'
 import { type Profile, useProfileStore, withSlots } from '#/people/profileStore'
@@ -19,7 +20,7 @@ import { isScreeningImpossible } from '#/safety/screening/skipReason'
 import type { ScreeningVerdict } from '#/safety/screening/verdict'
 import { showAlertText } from '#/ui/kit/showAlertText'
 import { PRIVACY } from './privacyStore'
-import { applyUserBalances, type ServerBalances } from './quickStartStore'
+import { applyUserBalances } from './quickStartStore'
 import { ensureSettingSent } from './settingsSync'
 
 /*
@@ -80,10 +81,10 @@ export function isMainPhotoSent(): boolean {
 }
 
 /** Takes over the server's list of photos, except for what the user has changed. */
-export function applyServerPhotos(list: unknown): void {
+export function applyServerPhotos(list: unknown, requestedAt: number): void {
   const { photos, areRead } = server()
   // A response that may be older than this phone's last change is ignored. The next one isn't.
-  if (!areRead || !mayLack(['photos'])) {
+  if (!areRead || !mayLack(['photos'], requestedAt)) {
     const listed = readPhotos(list)
     const uploaded = areRead ? [] : photos.filter(({ url }) => !listed.some((photo) => photo.url === url))
     Object.assign(server(), { photos: [...listed, ...uploaded], areRead: true })
@@ -188,7 +189,7 @@ async function uploadPhoto(waiting: PhotoSlot): Promise<void> {
     const reply = fieldsOf(await apiRequest('/me/photos', { method: 'POST', changes: [], body: form, idempotencyKey: slot.key }))
     const photo = readPhoto(reply.photo)
     if (!photo) throw new InvalidResponseError('api: no photo in the reply')
-    applyUserBalances(reply.user as ServerBalances | undefined)
+    applyUserBalances(reply)
     finishUpload(slot, photo)
   } catch (error) {
     if (!isRefusal(error)) throw error
@@ -324,6 +325,7 @@ async function sendChanges(): Promise<boolean> {
     await sendPhotos.runAgain()
     return true
   } catch (error) {
+    rethrowBug(error)
     return isRefusal(error) || isSessionEnded(error)
   }
 }

@@ -31,23 +31,17 @@ async function start() {
   vi.resetModules()
   await server.signIn(user)
   const { apiRequest } = await import('#/core/net/apiClient')
-  const { openRead } = await import('#/core/net/openReads')
   const { parseMe } = await import('#/app/session/parseMe')
   const { applyProfile } = await import('#/app/session/applyMe')
   const { applyOwnPhotos } = await import('./ownPhotos')
   const { useProfileStore } = await import('#/people/profileStore')
   const sync = { ...(await import('./profileSync')), ...(await import('./profileValues')) }
   const photos = await import('./profilePhotos')
-  /** Until it is taken, the response counts as still on its way. */
-  const requestMe = async () => {
-    const closeRead = openRead()
-    return { closeRead, reply: (await apiRequest('/me')) as { user: object } }
-  }
-  const applyMe = async ({ closeRead, reply }: Awaited<ReturnType<typeof requestMe>>) => {
+  const requestMe = async () => (await apiRequest('/me')) as { user: object }
+  const applyMe = async (reply: { user: object }) => {
     const me = parseMe(reply)
     await applyProfile(me)
-    applyOwnPhotos({ user: { ...me.user, ...reply.user } })
-    closeRead()
+    applyOwnPhotos({ ...me, user: { ...me.user, ...reply.user } })
     // The photos are compared now.
     await pause(0)
   }
@@ -400,10 +394,10 @@ test('the first reading of the user’s place doesn’t count as a change, and e
   const { placeValue, own } = await start()
   const move = vi.fn()
   placeValue.onChange(move)
-  placeValue.applyServerValues({ place: { mode: 'manual', cityId: 'tehran' } })
+  placeValue.applyServerValues({ place: { mode: 'manual', cityId: 'tehran' } }, performance.now())
   await null
   expect(move).not.toHaveBeenCalled()
-  placeValue.applyServerValues({ place: { mode: 'manual', cityId: 'shiraz' } })
+  placeValue.applyServerValues({ place: { mode: 'manual', cityId: 'shiraz' } }, performance.now())
   await null
   expect(move).toHaveBeenCalledOnce()
   own().setPlace({ mode: 'off', cityId: null })
@@ -628,7 +622,10 @@ test('the account of a verified user is read again only after they have changed 
   app.own().setVerify('verified')
   // This server doesn't say which photo is the main one.
   const photos = user.me.photos as { id: number }[]
-  app.applyServerPhotos(photos.map(({ id }, k) => ({ id, url: onServer()[k] })))
+  app.applyServerPhotos(
+    photos.map(({ id }, k) => ({ id, url: onServer()[k] })),
+    performance.now(),
+  )
   await app.syncProfilePhotos()
   expect(refresh).not.toHaveBeenCalled()
   app.own().movePhoto(1, 0)

@@ -1,6 +1,7 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { ApiError } from '#/core/net/apiErrors'
 import { failureOf } from '#/core/net/failure'
+import { requestTimeOf } from '#/core/net/responseAge'
 import { syncedValues } from '#/core/net/syncedValues'
 import { refreshMe } from '#/core/session/resync'
 import { perUserMemory } from '#/core/storage/persistedStore'
@@ -11,11 +12,10 @@ import { MAX_INTERESTS, type Place, type Profile, TERMS_VERSION, useProfileStore
 import { showAlertText } from '#/ui/kit/showAlertText'
 import { blockedTexts, CHECKED, isUnfit } from './blockedTexts'
 import { PRIVACY } from './privacyStore'
-import { applyUserBalances, type ServerBalances } from './quickStartStore'
+import { applyUserBalances } from './quickStartStore'
 import { ensureSettingSent } from './settingsSync'
 
 const getProfile = useProfileStore.getState
-const applyBalances = (reply: unknown) => applyUserBalances(fieldsOf(reply).user as ServerBalances | undefined)
 
 /** The texts and facts of the user's profile. */
 export const profileValues = syncedValues<ProfileFields>('profile', {
@@ -41,7 +41,7 @@ export const profileValues = syncedValues<ProfileFields>('profile', {
     const covering = values.birth_date ? [PRIVACY.paused, PRIVACY.showAge, PRIVACY.showBirthday] : [PRIVACY.paused]
     await Promise.all(covering.map(ensureSettingSent))
   },
-  onSuccess: applyBalances,
+  onSuccess: applyUserBalances,
   // The sheet of a restriction explains it. Others still see the old values, so the user does too.
   onRefused: (_, error) => failureOf(error) !== 'restricted',
 })
@@ -51,11 +51,12 @@ const reading = perUserMemory(() => ({ nulls: 0 }))
 
 /** Another phone may have changed the list, which is sent as a whole. Throws if the response is damaged. */
 async function readInterests(): Promise<void> {
-  const { user } = fieldsOf(await apiRequest('/me', { reads: [] }))
+  const response = await apiRequest('/me', { reads: [] })
+  const { user } = fieldsOf(response)
   if (!user) throw new Error('/me without a user')
   const { interests } = fieldsOf(user)
   const list = listOf<string>(interests, 'string')
-  if (list) profileValues.applyServerValues({ interests: list })
+  if (list) profileValues.applyServerValues({ interests: list }, requestTimeOf(response))
   reading().nulls = interests === null ? reading().nulls + 1 : 0
   // A server that keeps sending null means an empty list.
   if (interests === null && reading().nulls < 5) throw new NoList('interests were asked for, and null came')
@@ -107,7 +108,7 @@ export const placeValue = syncedValues<{ place: SharedPlace }>('place', {
     if (place?.cityId && !serverCityId(place.cityId)) throw new ApiError(422, null)
     await Promise.all([PRIVACY.paused, PRIVACY.showDistance].map(ensureSettingSent))
   },
-  onSuccess: applyBalances,
+  onSuccess: applyUserBalances,
   onRefused: (_, error) => {
     if (failureOf(error) !== 'restricted') showAlertText({ id: 'place', title: 'profile.place.unknown', tone: 'warning' })
     return false

@@ -1,5 +1,7 @@
 import { create } from 'zustand'
+import { requestTimeOf } from '#/core/net/responseAge'
 import { onUserLeft, persisted } from '#/core/storage/persistedStore'
+import { fieldsOf } from '#/lib/readFields'
 import { array, fields, oneOf } from '#/lib/schema'
 import { applyWalletDelta } from '#/rewards/walletStore'
 
@@ -62,7 +64,8 @@ export function applyQuickStart(steps: ServerBalances['quick_start']): void {
 }
 
 /** Takes over the balances and first steps of a response. */
-export function applyUserBalances(user: ServerBalances | null | undefined): void {
-  applyWalletDelta(user)
-  applyQuickStart(user?.quick_start)
+export function applyUserBalances(response: unknown): void {
+  const user: ServerBalances = fieldsOf(fieldsOf(response).user)
+  applyWalletDelta(user, requestTimeOf(response))
+  applyQuickStart(user.quick_start)
 }

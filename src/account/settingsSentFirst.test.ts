@@ -59,7 +59,7 @@ test.each(Object.entries(COVERED))(
     await server.signIn()
     const { applyServerSettings } = await import('./settingsSync')
     const [choose, act] = [await hide(), await send()]
-    applyServerSettings({ privacy: { invisible: false, lastSeen: 'everyone' } })
+    applyServerSettings({ privacy: { invisible: false, lastSeen: 'everyone' } }, performance.now())
     // Saving the setting fails at first, so the request has to wait.
     server.standIn.trouble({ on: 'PATCH /me/settings', status: 503 })
     choose()
@@ -78,7 +78,7 @@ test('a setting that waits behind an unanswered one doesn’t count as sent', as
   await server.signIn()
   const { applyServerSettings, flushSettingsSave, ensureSettingSent } = await import('./settingsSync')
   const { PRIVACY, usePrivacyStore } = await import('./privacyStore')
-  applyServerSettings({ privacy: { ageHidden: false, invisible: false } })
+  applyServerSettings({ privacy: { ageHidden: false, invisible: false } }, performance.now())
   server.standIn.trouble({ on: 'PATCH /me/settings', saying: 'privacy', status: 503, times: 99 })
   usePrivacyStore.getState().setShowAge(false)
   await flushSettingsSave()

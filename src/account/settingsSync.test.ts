@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { create } from 'zustand'
-import { pause } from '#/lib/time'
+import { HOUR } from '#/lib/time'
 import { holdingsOf } from '../../dev/server/routes/session'
 import { standInForTests } from '../../dev/server/standInForTests'
 import type { User } from '../../dev/server/world'
@@ -21,7 +21,10 @@ async function start() {
   const signInAs = (id: number) => useSessionStore.setState({ userId: String(id) })
   const privacy = (await import('./privacyStore')).usePrivacyStore
   const settings = (await import('./settingsStore')).useSettingsStore
-  return { ...(await import('./settingsSync')), privacy, settings, signInAs }
+  const sync = await import('./settingsSync')
+  const applyServerSettings = (account: Parameters<typeof sync.applyServerSettings>[0], requestedAt = performance.now()) =>
+    sync.applyServerSettings(account, requestedAt)
+  return { ...sync, applyServerSettings, privacy, settings, signInAs }
 }
 const saves = () => server.standIn.calls.filter(({ path }) => path === '/me/settings').map(({ body }) => body)
 const known = { privacy: { hidden: false, ageHidden: false, lastSeen: 'everyone', messageFrom: 'all' }, theme: 'light', locale: 'fa' }
@@ -224,17 +227,16 @@ test('a feature whose code loads after another setting was changed shows the acc
   expect(chat.getState()).toEqual({ sounds: false })
 })
 
-test('a response to a request from before a save doesn’t revert the setting', async () => {
+test('a response to a request from before a save doesn’t revert the setting, however late it is applied', async () => {
   const { applyServerSettings, flushSettingsSave, privacy } = await start()
   applyServerSettings(known)
-  const { openRead } = await import('#/core/net/openReads')
-  const closeRead = openRead()
+  const requestedAt = performance.now()
   privacy.getState().setPaused(true)
   await flushSettingsSave()
-  applyServerSettings(known)
+  const later = vi.spyOn(performance, 'now').mockReturnValue(requestedAt + HOUR)
+  applyServerSettings(known, requestedAt)
   expect(privacy.getState().paused).toBe(true)
-  closeRead()
-  await pause(0)
+  later.mockRestore()
   applyServerSettings(known)
   expect(privacy.getState().paused).toBe(false)
 })

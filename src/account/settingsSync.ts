@@ -1,5 +1,6 @@
 import type { StoreApi } from 'zustand'
 import { addBreadcrumb } from '#/core/crash'
+import { requestTimeOf } from '#/core/net/responseAge'
 import { type SyncedValues, syncedValues } from '#/core/net/syncedValues'
 import { useIsDelayed } from '#/core/net/useIsDelayed'
 import type { SyncedValueName } from '#/core/net/writeNames'
@@ -29,7 +30,7 @@ export interface SettingsPart {
 
 const parts: (SettingsPart & { shared: SyncedValues<Fields> })[] = []
 /** The account's settings as last read, for parts that load later. */
-let lastRead: Fields | null = null
+let lastRead: { settings: Fields; requestedAt: number } | null = null
 onUserLeft(() => {
   lastRead = null
 })
@@ -42,7 +43,8 @@ const isValid = (here: unknown, value: unknown, words?: readonly unknown[]): boo
   words ? words.includes(value) : typeof here !== 'boolean' || typeof value === 'boolean'
 
 /** Applies the account's settings. `isWhole`: settings that are missing don't exist in the account, so it gets this phone's. */
-function applyServerPart({ group, read, words, unset, shared }: (typeof parts)[number], settings: Fields, isWhole: boolean): void {
+function applyServerPart(part: (typeof parts)[number], settings: Fields, requestedAt: number, isWhole: boolean): void {
+  const { group, read, words, unset, shared } = part
   const server = fieldsOf(group ? settings[group] : settings)
   const entries = Object.entries(read()).flatMap(([name, here]) => {
     // A missing group has its defaults. Theme and language have none on the server.
@@ -50,7 +52,7 @@ function applyServerPart({ group, read, words, unset, shared }: (typeof parts)[n
     if (server[name] === unset?.[name]) return [[name, undefined]]
     return isValid(here, server[name], words?.[name]) ? [[name, server[name]]] : []
   })
-  shared.applyServerValues(Object.fromEntries(entries))
+  shared.applyServerValues(Object.fromEntries(entries), requestedAt)
 }
 
 /** Groups that the server applies. If it refuses a change, the old value returns. Other settings work on the phone alone, so they stay. */
@@ -69,7 +71,7 @@ export function syncSettings(part: SettingsPart): void {
     onSuccess: (reply) => {
       // The response brings the changes of other phones.
       const { settings } = fieldsOf(reply)
-      if (settings) for (const synced of parts) applyServerPart(synced, fieldsOf(settings), false)
+      if (settings) for (const synced of parts) applyServerPart(synced, fieldsOf(settings), requestTimeOf(reply), false)
     },
     waitsForRestriction: isPromise ? undefined : true,
     onRefused: (fields, { status }) => {
@@ -80,7 +82,7 @@ export function syncSettings(part: SettingsPart): void {
   })
   const added = { ...part, shared }
   parts.push(added)
-  if (lastRead) applyServerPart(added, lastRead, true)
+  if (lastRead) applyServerPart(added, lastRead.settings, lastRead.requestedAt, true)
 }
 
 interface AnyRow {
@@ -146,10 +148,10 @@ export function useIsSettingPending({ server }: Pick<AnyRow, 'server'>): boolean
 }
 
 /** Takes over the server's settings, except for those that the user has changed. */
-export function applyServerSettings(settings: Fields | null | undefined): void {
+export function applyServerSettings(settings: Fields | null | undefined, requestedAt: number): void {
   if (!settings) return
-  lastRead = settings
-  for (const part of parts) applyServerPart(part, settings, true)
+  lastRead = { settings, requestedAt }
+  for (const part of parts) applyServerPart(part, settings, requestedAt, true)
 }
 
 syncRows<Privacy>({ privacy: 'settings/privacy/ageHidden' }, PRIVACY, usePrivacyStore, usePrivacyStore.setState)

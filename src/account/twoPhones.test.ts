@@ -20,12 +20,13 @@ async function openApp(user: User, name: string, stored?: Map<string, string>) {
     await server.signIn({ id: user.id })
     const { apiRequest } = await import('#/core/net/apiClient')
     const { setClientHeaders } = await import('#/core/net/requestHeaders')
+    const { requestTimeOf } = await import('#/core/net/responseAge')
     setClientHeaders({ deviceId: name })
     const { provideSessionSync } = await import('#/core/session/resync')
     const sync = await import('./settingsSync')
     const read = async () => {
-      const { user } = (await apiRequest('/me')) as { user: { settings: Record<string, unknown> } }
-      sync.applyServerSettings(user.settings)
+      const response = (await apiRequest('/me')) as { user: { settings: Record<string, unknown> } }
+      sync.applyServerSettings(response.user.settings, requestTimeOf(response))
     }
     provideSessionSync({ resync: read, refresh: () => read().catch(() => {}) })
     await read()

@@ -72,7 +72,7 @@ test('a follow counts once, although the server has counted it before its respon
   const letGo = server.standIn.hold(FOLLOW)
   const following = followOther()
   await letGo.reached
-  applyServerCounts({ views: 0, likes: 0, posts: 0, ...countsOf(server.standIn.world, me) })
+  applyServerCounts({ views: 0, likes: 0, posts: 0, ...countsOf(server.standIn.world, me) }, performance.now())
   expect(useCountsStore.getState().counts).toMatchObject({ friends: 1, following: 1 })
   letGo()
   await following

@@ -246,6 +246,7 @@ export async function claimChallengeStep(id: string): Promise<ClaimOutcome> {
     await requestPayment(path, { method: 'POST', changes: ['awards', 'wallet'], once: true, isValidResponse })
     return { ok: true }
   } catch (error) {
+    rethrowBug(error)
     if (!isRefusal(error)) return { ok: false, why: 'unsure' }
     void loadChallenges()
     const { code } = error

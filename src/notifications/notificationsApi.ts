@@ -167,9 +167,10 @@ async function changeAll(path: string, request: Pick<WriteOptions, 'method' | 'j
 export async function markNotificationsSeen(ids?: readonly string[]): Promise<void> {
   if (!ids) {
     const here = allItems(notificationsState()).map(({ id }) => id)
-    return changeAll('seen', { method: 'POST', json: {} }).catch((error) =>
-      isRefusal(error) || isSessionEnded(error) ? undefined : markNotificationsSeen(here),
-    )
+    return changeAll('seen', { method: 'POST', json: {} }).catch((error) => {
+      rethrowBug(error)
+      return isRefusal(error) || isSessionEnded(error) ? undefined : markNotificationsSeen(here)
+    })
   }
   const numbers = serverIds(ids)
   if (numbers.length) await marks.enqueue({ path: `${PLACE}/seen`, json: { ids: numbers } })

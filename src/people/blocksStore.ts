@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { apiRequest, hasFields } from '#/core/net/apiClient'
 import { InvalidResponseError } from '#/core/net/apiErrors'
+import { requestTimeOf } from '#/core/net/responseAge'
 import { isSampleId } from '#/core/net/sampleIds'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { hasAccount } from '#/core/session/sessionStore'
@@ -20,7 +21,8 @@ export async function fetchBlocks() {
   const response = fieldsOf(await apiRequest('/me/blocks', { reads: ['blocks'] }))
   if (!hasFields(response)) throw new InvalidResponseError('api: no lists of blocked people in the reply')
   const { people, blocked = [], muted } = response
-  return { people, block: readList<number>(blocked, 'number'), mute: listOf<number>(muted, 'number') ?? undefined }
+  const [block, mute] = [readList<number>(blocked, 'number'), listOf<number>(muted, 'number') ?? undefined]
+  return { people, block, mute, requestedAt: requestTimeOf(response) }
 }
 
 /**
@@ -34,8 +36,8 @@ export const blockNews = queuedWrite<BlockNews>('block', {
   // The end of a mute would also end a block that the user has made on another phone since.
   isStillValid: async ({ id, kind, on }) => {
     if (on || kind === 'block') return true
-    const { block } = await fetchBlocks()
-    useBlocksStore.getState().addLists({ block, mute: [] })
+    const { block, requestedAt } = await fetchBlocks()
+    useBlocksStore.getState().addLists({ block, mute: [], requestedAt })
     return !block.includes(id)
   },
   call: ({ id, kind, on }) => (on ? { path: '/blocks', json: { user_id: id, kind } } : { method: 'DELETE', path: `/blocks/${id}` }),
@@ -50,6 +52,8 @@ export const blockNews = queuedWrite<BlockNews>('block', {
 interface ServerLists {
   block: readonly number[]
   mute: readonly number[]
+  /** See `requestTimeOf`. */
+  requestedAt?: number
 }
 
 interface BlocksState {
@@ -104,13 +108,13 @@ export const useBlocksStore = create<BlocksState>()(
           set(({ muted }) => ({ muted: withoutId(muted, id) }))
           sendMute(id, false)
         },
-        addLists: ({ block, mute }) => {
+        addLists: ({ block, mute, requestedAt }) => {
           const { ids, muted, applyLists } = get()
-          applyLists({ block: mergeIds(withoutSamples(ids), block), mute: mergeIds(withoutSamples(muted), mute) })
+          applyLists({ block: mergeIds(withoutSamples(ids), block), mute: mergeIds(withoutSamples(muted), mute), requestedAt })
         },
-        applyLists: ({ block, mute }) =>
+        applyLists: ({ block, mute, requestedAt }) =>
           set(({ ids, muted }) => {
-            const changes = [...blockNews.recent(), ...blockNews.refused()].map(({ data }) => data)
+            const changes = [...blockNews.recent(requestedAt), ...blockNews.refused()].map(({ data }) => data)
             const isChanged = (id: number, kind?: 'block') => changes.some((change) => change.id === id && (!kind || change.kind === kind))
             return {
               ids: withOwnChanges(block, ids, (id) => isChanged(id, 'block')),

@@ -1,4 +1,5 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { MINUTE } from '#/lib/time'
 import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { postsOf, publishPost } from '../../dev/server/routes/posts'
 import { standInForTests } from '../../dev/server/standInForTests'
@@ -169,14 +170,9 @@ test('a like is counted once, also after the feed was reloaded', async () => {
   }
   const { useActivityLog } = await import('#/people/activityLog')
   expect(useActivityLog.getState().entries[0]).toMatchObject({ kind: 'post.like', route: `/post/${post.id}` })
-  // The user likes the post on another phone.
-  post.likes.add(user.id)
-  await load()
-  expect(shown()).toEqual([true, 21])
-  // Unliked here, and liked again on the other phone before this one reloads the feed.
-  tapLike()
-  await expect.poll(() => post.likes.size).toBe(20)
-  await expect.poll(() => localStorage.getItem('kv.writes')).not.toContain('post.like')
+  // A minute later, the user likes the post on another phone.
+  const later = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + MINUTE)
+  onTestFinished(() => later.mockRestore())
   post.likes.add(user.id)
   await load()
   expect(shown()).toEqual([true, 21])

@@ -4,6 +4,7 @@ import type { Topic } from '#/core/net/topics'
 import { isOperationUnsure } from '#/core/net/useOperation'
 import { isSessionEnded } from '#/core/session/sessionChange'
 import { type Fields, fieldsOf } from '#/lib/readFields'
+import { rethrowBug } from '#/lib/rethrowBug'
 import { guardNavigation } from '#/ui/kit/guardNavigation'
 import { type Price, showPurchaseNotice } from './purchases'
 import { checkBalance, showShortage } from './wallet/storeSheet'
@@ -49,6 +50,7 @@ export async function buy(purchase: Purchase): Promise<{ ok: true; response: Fie
       response: fieldsOf(await requestPayment(path, { method: 'POST', changes: ['wallet', ...changes], json, once, isValidResponse })),
     }
   } catch (error) {
+    rethrowBug(error)
     if (isSessionEnded(error)) return { ok: false, why: 'left' }
     if (!isRefusal(error) && mayHaveSucceeded(error)) return { ok: false, why: 'unsure', error }
     if (!isTooExpensive(error)) return { ok: false, why: failureOf(error), error }

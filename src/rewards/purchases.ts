@@ -92,8 +92,8 @@ export const waitingPrices = (currency: Price['currency']): number =>
 
 export const usePendingPurchases = () => purchases.useAll().map(({ data }) => data)
 
-/** The purchases that a response may lack, for lists of what the user has. */
-export const recentPurchases = () => purchases.recent().map(({ data, at }) => ({ ...data, at }))
+/** The purchases that a response may lack, for lists of what the user has. `since`: see `recent`. */
+export const recentPurchases = (since?: number) => purchases.recent(since).map(({ data, at }) => ({ ...data, at }))
 
 export const isPurchasePending = ({ path, json }: Pick<Purchase, 'path' | 'json'>): boolean =>
   pendingPurchases().some((purchase) => purchase.path === path && JSON.stringify(purchase.json) === JSON.stringify(json))

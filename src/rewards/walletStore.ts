@@ -5,8 +5,8 @@ import { serverNow } from '#/core/clock/serverClock'
 import { apiRequest, type WriteOptions } from '#/core/net/apiClient'
 import { isRefusal } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
-import { oldestOpenRead } from '#/core/net/openReads'
 import { onResponseLost } from '#/core/net/requestOnce'
+import { requestTimeOf } from '#/core/net/responseAge'
 import { retryUntilSuccess } from '#/core/net/retry'
 import { hasSession } from '#/core/session/tokens'
 import { persisted } from '#/core/storage/persistedStore'
@@ -126,11 +126,8 @@ function parseWallet(response: unknown): WalletSnapshot {
 
 const withoutWaitingPrices = (balance: number, currency: Price['currency']) => Math.max(0, balance - waitingPrices(currency))
 
-/**
- * Shows the balances of a response. If they have changed since its request, they are read again instead. `requestedAt`
- * (`performance.now()`): needed unless the response is applied at once.
- */
-export function applyWalletDelta(response: unknown, requestedAt = oldestOpenRead()): void {
+/** Shows the balances of a response. If they have changed since its request, they are read again instead. */
+export function applyWalletDelta(response: unknown, requestedAt = requestTimeOf(response)): void {
   if (changedAt > requestedAt) return void syncUntilSuccess()
   const { coins, diamonds } = parseWallet(response)
   useWalletStore.setState({
@@ -142,7 +139,7 @@ export function applyWalletDelta(response: unknown, requestedAt = oldestOpenRead
 /**
  * The same for a response that may also have Gold, a boost and experience. `isWhole`: without `gold_until`, the Gold membership has ended.
  */
-export function applyWalletSnapshot(response: unknown, requestedAt = oldestOpenRead(), isWhole = false): void {
+export function applyWalletSnapshot(response: unknown, requestedAt = requestTimeOf(response), isWhole = false): void {
   const { xp, gold_until, boost_until } = parseWallet(response)
   const isOutdated = changedAt > requestedAt
   const [wallet, progress] = [useWalletStore.getState(), useProgressStore.getState()]
@@ -159,10 +156,9 @@ export function applyWalletSnapshot(response: unknown, requestedAt = oldestOpenR
 export const syncWallet = dedupe(() => readWallet().catch(orElse(false)))
 
 async function readWallet(): Promise<boolean> {
-  const requestedAt = performance.now()
   const wallet = fieldsOf(await apiRequest('/me/wallet', { reads: [] }))
   if (numberOf(wallet.coins) === null) return false
-  applyWalletSnapshot(wallet, requestedAt, true)
+  applyWalletSnapshot(wallet, requestTimeOf(wallet), true)
   return true
 }
 
@@ -183,10 +179,9 @@ export const isTooExpensive = (error: unknown): boolean => isRefusal(error) && /
  * result. If it was too expensive, they are up to date when this rejects.
  */
 export async function requestPayment(path: string, options: WriteOptions): Promise<unknown> {
-  const requestedAt = performance.now()
   try {
     const response = await apiRequest(path, options)
-    applyWalletSnapshot(response, requestedAt)
+    applyWalletSnapshot(response)
     return response
   } catch (error) {
     if (isTooExpensive(error)) await syncWallet.runAgain()

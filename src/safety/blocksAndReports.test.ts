@@ -215,8 +215,6 @@ test('muting and unmuting on another phone are applied here, and a late response
   const muted = () => store.getState().muted
   muteUser(somebody.id)
   await expect.poll(waiting).toBe(0)
-  const { openRead } = await import('#/core/net/openReads')
-  const closeRead = openRead()
   unmuteUser(somebody.id)
   await expect.poll(waiting).toBe(0)
   const { addLists, applyLists } = store.getState()
@@ -224,7 +222,6 @@ test('muting and unmuting on another phone are applied here, and a late response
     take({ block: [], mute: [somebody.id] })
     expect(muted()).toEqual([])
   }
-  closeRead()
 
   atServer.add(somebody.id)
   await people.getState().load(true)

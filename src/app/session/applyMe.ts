@@ -6,7 +6,7 @@ import { applyWalletSnapshot } from '#/rewards/walletStore'
 import type { Me } from './parseMe'
 
 /** Applies the server's profile and identity, except for what the user has changed. */
-export async function applyProfile({ user }: Me): Promise<void> {
+export async function applyProfile({ user, requestedAt }: Me): Promise<void> {
   applyIdentity(user)
   const profile = useProfileStore.getState()
   const seal = user.flags ? sealOf(user.flags, { withPhoto: false }) : profile.seal
@@ -14,10 +14,10 @@ export async function applyProfile({ user }: Me): Promise<void> {
   const { consentValues, placeValue, profileValues, readPlace } = await import('#/account/profileValues')
   const { name, bio, interests, gender, birth, place, terms } = user
   const fields = { bio: bio || null, ...(interests && { interests }), ...(name && { name }), ...(gender && { gender }) }
-  profileValues.applyServerValues({ ...fields, ...(birth && { birth_date: isoDay(birth) }) })
-  if (place) placeValue.applyServerValues(readPlace(place))
+  profileValues.applyServerValues({ ...fields, ...(birth && { birth_date: isoDay(birth) }) }, requestedAt)
+  if (place) placeValue.applyServerValues(readPlace(place), requestedAt)
   const version = terms === TERMS_VERSION ? terms : undefined
-  consentValues.applyServerValues({ terms: version, privacy: version })
+  consentValues.applyServerValues({ terms: version, privacy: version }, requestedAt)
 }
 
 function applyIdentity(user: Me['user']): void {

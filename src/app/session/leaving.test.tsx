@@ -52,7 +52,7 @@ test('unsent data of every kind is sent before leaving, and the rest is listed',
   await requestOtp(identity)
   expect(await verifyOtp(identity, '12345')).toMatchObject({ ok: true })
   const { user } = fieldsOf(await apiRequest('/me'))
-  applyServerSettings(fieldsOf(fieldsOf(user).settings))
+  applyServerSettings(fieldsOf(fieldsOf(user).settings), performance.now())
   // Settings that the account lacks are sent at once.
   await flushSettingsSave()
   startProfileSync()

@@ -1,10 +1,11 @@
 import type { Counts } from '#/account/countsStore'
 import type { ServerBalances } from '#/account/quickStartStore'
+import { requestTimeOf } from '#/core/net/responseAge'
 import { fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 
 /** The response of GET /me, as far as the app uses it. This is the only place that sets defaults for missing or invalid fields. */
 export interface Me {
-  /** Time of the request. Changes and purchases since then are newer than the response. */
+  /** Changes and purchases since then are newer: see `requestTimeOf`. */
   requestedAt: number
   user: {
     id: number
@@ -52,7 +53,7 @@ function parsePlace(value: unknown): Me['user']['place'] {
   return mode === 'off' || mode === 'manual' || mode === 'device' ? { mode, city_id: numberOf(city_id) } : null
 }
 
-export function parseMe(reply: unknown, requestedAt = performance.now()): Me {
+export function parseMe(reply: unknown): Me {
   const me = fieldsOf(reply)
   const user = fieldsOf(me.user)
   const id = numberOf(user.id)
@@ -63,7 +64,7 @@ export function parseMe(reply: unknown, requestedAt = performance.now()): Me {
   const telegram = user.telegram ? fieldsOf(user.telegram) : null
   const blocks = fieldsOf(me.blocks)
   return {
-    requestedAt,
+    requestedAt: requestTimeOf(reply),
     user: {
       id,
       username: textOf(user.username),

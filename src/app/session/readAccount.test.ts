@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { useCountsStore } from '#/account/countsStore'
 import { watchCounts } from '#/account/ownCounts'
+import { usePrivacyStore } from '#/account/privacyStore'
 import { profileValues } from '#/account/profileValues'
 import { useQuickStartStore } from '#/account/quickStartStore'
 import { changeUsername } from '#/account/usernameApi'
@@ -108,4 +109,20 @@ test('reading the account doesn’t wait for selfies on their way, and isn’t r
   stop.abort()
   letSelfiesGo()
   await Promise.all([selfies, link])
+})
+
+test('a response about the account that a newer one has overtaken changes nothing', async () => {
+  const user = server.standIn.world.addUser()
+  await server.signIn(user)
+  await refreshMe()
+  const letGo = server.standIn.hold('GET /me')
+  const late = refreshMe()
+  await letGo.reached
+  // On another phone.
+  user.me.bio = 'Hello'
+  user.me.settings = { privacy: { ageHidden: true } }
+  await refreshMe()
+  letGo()
+  await late
+  expect([useProfileStore.getState().bio, usePrivacyStore.getState().showAge]).toEqual(['Hello', false])
 })

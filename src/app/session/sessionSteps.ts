@@ -5,7 +5,6 @@ import { type AccountNotice, type Sanction, useAccountStore } from '#/core/acces
 import { hasOnlyRefusals } from '#/core/net/apiClient'
 import { isRefusal } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
-import { openRead } from '#/core/net/openReads'
 import { retryLater } from '#/core/net/retry'
 import { areValuesFromGuest, endGuestTransfer } from '#/core/net/syncedValues'
 import { sendQueuedWrites } from '#/core/net/writeQueue'
@@ -13,6 +12,7 @@ import { refreshMe } from '#/core/session/resync'
 import { isSessionEnded } from '#/core/session/sessionChange'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { perUserMemory } from '#/core/storage/persistedStore'
+import { rethrowBug } from '#/lib/rethrowBug'
 import { SYNCED_VALUES } from '../queuedWrites'
 import { applyProfile, applyWallet } from './applyMe'
 import type { Me } from './parseMe'
@@ -43,9 +43,9 @@ export const ACCOUNT_STEPS: Step[] = [
   passFirstSteps,
   applyProfile,
   applyWallet,
-  ({ user }) => applyServerSettings(user.settings),
+  ({ user, requestedAt }) => applyServerSettings(user.settings, requestedAt),
   async ({ user }) => (await import('#/safety/staff/staffFlag')).setStaffFlag(user.flags?.is_admin === true),
-  async ({ blocks }) => (await import('#/people/blocksStore')).useBlocksStore.getState().addLists(blocks),
+  async ({ blocks, requestedAt }) => (await import('#/people/blocksStore')).useBlocksStore.getState().addLists({ ...blocks, requestedAt }),
   async () => (await import('#/rewards/style/styleStore')).useStyleStore.getState().sync(),
   async ({ user }) => (await import('#/account/quickStartStore')).applyQuickStart(user.quick_start),
   async (me) => (await import('#/account/ownPhotos')).applyOwnPhotos(me),
@@ -55,7 +55,7 @@ export const ACCOUNT_STEPS: Step[] = [
   async () => (await import('#/competitions/syncCompetitions')).syncCompetitions(),
   async () => (await import('#/people/followStore')).syncFollows(),
   async () => (await import('#/people/peopleListsStore')).usePeopleListsStore.getState().loadAll(true),
-  async ({ user }) => (await import('#/account/ownCounts')).applyServerCounts(user.counts),
+  async ({ user, requestedAt }) => (await import('#/account/ownCounts')).applyServerCounts(user.counts, requestedAt),
 ]
 
 /** Run after these at the start and after every sign-in. */
@@ -136,16 +136,13 @@ const unfinished = perUserMemory(() => new Map<Step, Me>())
 async function runStep(step: Step, me: Me): Promise<void> {
   unfinished().set(step, me)
   const startedAt = performance.now()
-  // The step may have to load its code before it applies the response.
-  const closeRead = openRead(me.requestedAt)
   try {
     if ((await step(me)) !== false || hasOnlyRefusals(startedAt)) unfinished().delete(step)
   } catch (error) {
+    rethrowBug(error)
     if (!isSessionEnded(error)) console.warn('[session]', error)
     // The server has refused, and would do so again, so there is no retry.
     if (isRefusal(error)) unfinished().delete(step)
-  } finally {
-    closeRead()
   }
 }
 

@@ -53,10 +53,12 @@ async function enterAndRead(): Promise<Me | null> {
   }
 }
 
-/** The token determines the account, not the stored session. */
+/** The token determines the account, not the stored session. A response that was overtaken by a newer one doesn't count. */
 async function readAccount(): Promise<Me> {
-  const requestedAt = performance.now()
-  const me = parseMe(await apiRequest('/me', { reads: ['account'] }), requestedAt)
+  const received = parseMe(await apiRequest('/me', { reads: ['account'] }))
+  const { newest = received } = memory()
+  const me = received.requestedAt < newest.requestedAt ? newest : received
+  memory().newest = me
   dropDeletion()
   const { userId, known, guestAt, signIn, adoptId } = useSessionStore.getState()
   const id = String(me.user.id)
@@ -68,7 +70,7 @@ async function readAccount(): Promise<Me> {
   return me
 }
 
-const memory = perUserMemory(() => ({ accountAppliedAt: 0 }))
+const memory = perUserMemory((): { accountAppliedAt: number; newest?: Me } => ({ accountAppliedAt: 0 }))
 
 /** Applies the loaded account, and then runs further steps. */
 function applyAccount(me: Me, furtherSteps: typeof START_STEPS = []): Promise<void> {

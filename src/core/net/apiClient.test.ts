@@ -4,10 +4,11 @@ import { useAccountStore } from '#/core/access/accountStore'
 import { useSanctionSheet } from '#/core/access/sanctionSheet'
 import { buildSettings } from '#/core/build/buildSettings'
 import { sampleId } from '#/core/net/sampleIds'
-import { SessionEnded } from '#/core/session/sessionChange'
+import { changeSession, SessionEnded } from '#/core/session/sessionChange'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { getAccessToken, hasSession, storeTokens } from '#/core/session/tokens'
-import { MINUTE } from '#/lib/time'
+import { changeOwner } from '#/core/storage/persistedStore'
+import { MINUTE, pause } from '#/lib/time'
 import { giveLocalStorage } from '../../../dev/localStorage'
 import { gameSettings } from '../../../dev/server/matches/matches'
 import { startStandIn } from '../../../dev/server/standIn'
@@ -17,6 +18,7 @@ import { failureOf } from './failure'
 import { refreshTokens } from './refreshTokens'
 import { setClientHeaders } from './requestHeaders'
 import { onResponseLost } from './requestOnce'
+import { trackWrite } from './topics'
 
 let server: Awaited<ReturnType<typeof startStandIn>>
 beforeAll(async () => {
@@ -290,6 +292,23 @@ test('a request times out after twenty seconds, or when the caller aborts it', a
     expect(await call).toBe('TimeoutError')
   }
   vi.useRealTimers()
+})
+
+test('a response that waits for a write doesn’t reach the next user', async () => {
+  const letGo = server.standIn.hold('GET /me/tickets')
+  const reading = apiRequest('/me/tickets', { reads: ['tickets'] }).catch((error) => error)
+  await letGo.reached
+  // Over the socket, a write doesn't notice at once that the user has left.
+  let endWrite = () => {}
+  void trackWrite(() => new Promise<void>((resolve) => (endWrite = resolve)), ['tickets'])
+  letGo()
+  await pause(100)
+  await changeSession(() => {
+    changeOwner('the next user')
+    void storeTokens(server.standIn.world.issueTokens(server.standIn.world.addUser()))
+  })
+  expect(await reading).toBeInstanceOf(SessionEnded)
+  endWrite()
 })
 
 test.each<[status: number, body: unknown, isNo: boolean]>([

@@ -8,13 +8,13 @@ import { type Fields, fieldsOf, isMap } from '#/lib/readFields'
 import { MINUTE, SECOND } from '#/lib/time'
 import { ApiError, InvalidResponseError, isRefusal, UnsentError } from './apiErrors'
 import { applyApiErrorEffects, isBannedReply } from './errorEffects'
-import { openRead } from './openReads'
 import { postWithProgress, type Reply, type UploadProgress } from './postWithProgress'
 import { hasNetwork, watchConnection } from './reachability'
 import { renewed } from './refreshTokens'
 import { isPage, parseReplyBody } from './replyBody'
 import { buildRequestHeaders } from './requestHeaders'
 import { afterEarlierChanges, repeatUntilAnswered } from './requestOnce'
+import { noteRequestTime } from './responseAge'
 import { hasSampleId } from './sampleIds'
 import { noteChange, readCurrent, type Topic, trackWrite } from './topics'
 
@@ -108,18 +108,18 @@ export async function apiRequest(path: string, options: ApiRequestOptions = {}):
     return method === 'POST' ? sendUntilAnswered() : afterEarlierChanges(call, sendUntilAnswered)
   }
 
+  const run = (sessionEnd?: AbortSignal) => {
+    const send = async () => {
+      const requestedAt = performance.now()
+      const response = await sendCall(sessionEnd)
+      noteRequestTime(response, requestedAt)
+      return response
+    }
+    return method === 'GET' ? readCurrent(send, reads) : trackWrite(send, changes, madeAt)
+  }
+
   requireAccount(path, json, options.headers)
-  let requestedAt = 0
-  const send = () => {
-    requestedAt = performance.now()
-    return sessionId === null ? sendCall() : duringSession(sendCall)
-  }
-  try {
-    return await (method === 'GET' ? readCurrent(send, reads) : trackWrite(send, changes, madeAt))
-  } finally {
-    // Callers apply the response at once, or keep the read open themselves.
-    setTimeout(openRead(requestedAt))
-  }
+  return sessionId === null ? run() : duringSession(run)
 }
 
 /** Uploads a form or file by POST and reports the progress. It has as much time as it needs, and its caller repeats it. */

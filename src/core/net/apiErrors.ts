@@ -1,5 +1,4 @@
 import { fieldsOf, textOf } from '#/lib/readFields'
-import { rethrowBug } from '#/lib/rethrowBug'
 import { isPage } from './replyBody'
 
 /** The server has answered with an error. */
@@ -49,10 +48,9 @@ const TOO_MANY_REQUESTS = 429
 
 /**
  * Whether the server has refused the request for good. After any other error it may have been executed, perhaps in an earlier attempt whose
- * response was lost, and must be repeated with the same key. All callers that need to know this use this function, so it also notices bugs.
+ * response was lost, and must be repeated with the same key.
  */
 export function isRefusal(error: unknown): error is ApiError {
-  rethrowBug(error)
   if (!(error instanceof ApiError)) return false
   const { status, body } = error
   // Proxies also limit the size of requests, and answer with their own page.

@@ -1,6 +1,6 @@
 import type { TextKey } from '#/core/i18n/translate'
 import { NoList } from '#/lib/readFields'
-import { isBug } from '#/lib/rethrowBug'
+import { isBug, rethrowBug } from '#/lib/rethrowBug'
 import { ApiError, InvalidResponseError, isRateLimited, isRefusal, UnsentError } from './apiErrors'
 import { isServerTrouble } from './attempts'
 import { isRestrictedResponse } from './errorEffects'
@@ -44,8 +44,12 @@ export function mayHaveSucceeded(error: unknown): boolean {
 /** The server doesn't know this call. A proxy in front of it may respond with its own page, so only the status counts. */
 export const isUnknownEndpoint = (error: unknown): boolean => error instanceof ApiError && [404, 405, 501].includes(error.status)
 
-/** If the server has codes of its own for a call, look at `error.code` first. */
+/**
+ * Turns a caught error into what the user is told. Nobody sees the error after that, so bugs are reported here, as by `orElse`. If the server has
+ * codes of its own for a call, look at `error.code` first.
+ */
 export function failureOf(error: unknown): Failure {
+  rethrowBug(error)
   if (error instanceof ApiError && isRestrictedResponse(error.body)) return 'restricted'
   if (error instanceof ApiError && error.code === 'account') return 'account'
   if (isRefusal(error)) return 'refused'

@@ -4,9 +4,11 @@ import { readList } from '#/lib/readFields'
 import { orElse } from '#/lib/rethrowBug'
 import { catchRethrownBugs } from '#/lib/rethrowBug.testing'
 import { standInForTests } from '../../../dev/server/standInForTests'
+import { isRefusal } from './apiErrors'
 import { dedupe } from './dedupe'
-import { failureOf } from './failure'
+import { failureOf, mayHaveSucceeded } from './failure'
 import { retryUntilSuccess } from './retry'
+import { unsentQueues } from './unsentQueues'
 
 const server = standInForTests()
 vi.spyOn(console, 'warn').mockReturnValue()
@@ -17,6 +19,10 @@ const places: Record<string, (fail: () => never) => unknown> = {
   'a repeated read': (fail) => void retryUntilSuccess(fail),
   'a call with an outcome': (fail) => (async () => fail())().catch(failureOf),
   'a read without which the app goes on': (fail) => (async () => fail())().catch(orElse(null)),
+  'an unsent item': (fail) =>
+    unsentQueues({ unsent: () => [{}], keyOf: () => 'one', send: async () => fail(), onFailure: () => true, retriesEnd: true }).sendNew(
+      'a',
+    ),
   'one item of a list': (fail) => readList([{}], fail),
   'the cards of people nearby': async (fail) => {
     await server.signIn()
@@ -46,4 +52,12 @@ test('a bug isn’t called a missing connection, and a missing connection isn’
   await Promise.resolve()
   expect(bugs).toEqual([])
   expect(failureOf(new RangeError('Invalid time value'))).toBe('server')
+})
+
+test('a question about an error reports nothing', async () => {
+  const bugs = catchRethrownBugs()
+  const bug = new RangeError('Invalid time value')
+  expect([isRefusal(bug), mayHaveSucceeded(bug)]).toEqual([false, true])
+  await Promise.resolve()
+  expect(bugs).toEqual([])
 })

@@ -4,7 +4,7 @@ import { readText, removeText, writeText } from '#/core/storage/storedText'
 import { array, fields, nullable, number, object, oneOf, optional, type Schema, string, unknown } from '#/lib/schema'
 import { MINUTE } from '#/lib/time'
 import { ApiError } from './apiErrors'
-import { oldestOpenRead } from './openReads'
+import { oldestRequest } from './responseAge'
 
 const parseWrite = object({
   kind: string,
@@ -104,5 +104,5 @@ export function rememberResult(write: StoredWrite, result: WriteResult): void {
 }
 export const resultOf = ({ key }: StoredWrite): WriteResult => results().get(key)?.result ?? {}
 /** The writes of a kind that were accepted after `since`. */
-export const acceptedWrites = (kind: string, since = oldestOpenRead()): StoredWrite[] =>
+export const acceptedWrites = (kind: string, since = oldestRequest()): StoredWrite[] =>
   [...results().values()].flatMap(({ write, at, result }) => (write.kind === kind && !result.refusal && at > since ? write : []))

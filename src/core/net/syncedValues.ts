@@ -5,7 +5,6 @@ import { type Fields, itemsOf } from '#/lib/readFields'
 import type { ApiError } from './apiErrors'
 import { dedupe } from './dedupe'
 import { retryUntilSuccess } from './retry'
-import { acceptedWrites } from './storedWrites'
 import type { SyncedValueName } from './writeNames'
 import { queuedWrite } from './writeQueue'
 
@@ -33,8 +32,11 @@ interface SyncOptions<Values> {
 }
 
 export interface SyncedValues<Values> {
-  /** Applies the server's values, unless the user has changed them since. `undefined`: the server has none and gets this phone's. */
-  applyServerValues: (values: Partial<Values>) => void
+  /**
+   * Applies the server's values, unless this phone has newer ones. `undefined`: the server has none and gets this phone's. `requestedAt`: see
+   * `requestTimeOf`.
+   */
+  applyServerValues: (values: Partial<Values>, requestedAt: number) => void
   /** Sends what waits now. Returns the refusal, if there is one. */
   send: () => Promise<ApiError | null>
   /** Values that the server may not have yet. */
@@ -90,6 +92,8 @@ export function syncedValues<Values extends object>(name: SyncedValueName, optio
   const memory = perUserMemory(() => ({
     /** The server's values. */
     known: {} as Fields,
+    /** The time from which each of them is, as `performance.now()`. */
+    knownAt: {} as Record<string, number>,
     /** The values that were shown last. Null while another user signs in. */
     seen: null as Fields | null,
     refusal: null as ApiError | null,
@@ -107,6 +111,7 @@ export function syncedValues<Values extends object>(name: SyncedValueName, optio
     isStillValid: before && (({ field, value }) => before({ [field]: value }).then(() => true)),
     onSuccess: ({ field, value }, response, isRepeated) => {
       memory().known[field] = value
+      memory().knownAt[field] = performance.now()
       notifyListeners()
       if (isRepeated) void refetch()
       else on.onSuccess?.(response)
@@ -159,15 +164,14 @@ export function syncedValues<Values extends object>(name: SyncedValueName, optio
     for (const run of listeners) run()
   }
 
-  function applyServerValues(values: Fields): void {
+  function applyServerValues(values: Fields, requestedAt: number): void {
     const here = read()
+    const { knownAt } = memory()
     const known = { ...memory().known }
     const refused = choices.refused().map(({ data }) => data.field)
-    const accepted = acceptedWrites(name).map(({ dedupeKey }) => dedupeKey)
     const news: Fields = {}
     for (const [field, value] of Object.entries(values)) {
-      // The response may be older.
-      if (accepted.includes(field)) continue
+      if (requestedAt < knownAt[field]!) continue
       const choice = findPending(field)?.data
       const isChosen = choice || refused.includes(field)
       if (value === undefined) {
@@ -175,6 +179,7 @@ export function syncedValues<Values extends object>(name: SyncedValueName, optio
         continue
       }
       memory().known[field] = value
+      knownAt[field] = requestedAt
       if (choice && lists.includes(field)) mergeInto(choice, value)
       // A value of `undefined` is still being typed.
       else if (!isChosen && !(field in here && here[field] === undefined) && !isSame(here[field], value)) news[field] = value

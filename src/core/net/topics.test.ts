@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { pause, SECOND } from '#/lib/time'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import { apiRequest } from './apiClient'
+import { requestTimeOf } from './responseAge'
 import { mayLack, provideTopicReaders, type Topic } from './topics'
 
 const server = standInForTests()
@@ -58,14 +59,31 @@ test('a read doesn’t wait long, but what it contains is read again after the w
   await vi.waitFor(() => expect(isStale.mock.calls).toEqual([['tickets']]))
 })
 
-test('a response about many topics may lack some changes', async () => {
+test('a response about many topics may lack some changes, however late it is applied', async () => {
   await server.signIn(server.standIn.world.addUser())
   const letGo = server.standIn.hold('GET /me')
-  const lacks = apiRequest('/me', { reads: [] }).then(() => [mayLack(['friends']), mayLack(['photos'])])
+  const reading = apiRequest('/me', { reads: [] })
   await letGo.reached
   await write(['photos'])
-  await pause(0)
-  expect(mayLack(['photos'])).toBe(false)
   letGo()
-  expect(await lacks).toEqual([false, true])
+  const requestedAt = requestTimeOf(await reading)
+  await pause(5)
+  expect([mayLack(['friends'], requestedAt), mayLack(['photos'], requestedAt)]).toEqual([false, true])
+  expect(mayLack(['photos'], performance.now())).toBe(false)
+})
+
+test('a list doesn’t wait for a whole queue of writes, and is read again after the last one', async () => {
+  await server.signIn(server.standIn.world.addUser())
+  const isStale = vi.fn()
+  provideTopicReaders(isStale)
+  server.standIn.trouble({ on: SEEN, delayMs: 300, times: 99 })
+  let isQueueEmpty = false
+  const writing = (async () => {
+    for (let sent = 0; sent < 14; sent++) await write(['tickets'])
+    isQueueEmpty = true
+  })()
+  await read(['tickets'])
+  expect([isQueueEmpty, isStale.mock.calls.length]).toEqual([false, 0])
+  await writing
+  await vi.waitFor(() => expect(isStale.mock.calls).toEqual([['tickets']]))
 })

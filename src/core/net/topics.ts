@@ -1,6 +1,5 @@
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { pause, SECOND } from '#/lib/time'
-import { oldestOpenRead } from './openReads'
 
 /**
  * What requests are about. Each write says which topics it changes, and each read which ones it contains. That is all that their authors have
@@ -40,6 +39,8 @@ const memory = perUserMemory(() => ({
   changedAt: new Map<Topic, number>(),
   /** When a caller last got a response about a topic. */
   readAt: new Map<Topic, number>(),
+  /** Topics whose last response lacks a write. They are read again once no write about them is on its way. */
+  outdated: new Set<Topic>(),
 }))
 
 const pendingWrites = (reads?: readonly Topic[]) =>
@@ -48,22 +49,28 @@ const hasChangedSince = (time: number, reads?: readonly Topic[]) =>
   [...memory().changedAt].some(([topic, at]) => at > time && (!reads || reads.includes(topic)))
 
 /**
- * Whether data may lack one of the user's changes. `since`: when it was current, as `performance.now()`. By default, it is the response that is
- * being applied. That is only needed for one about nearly everything, such as `/me`, which can't be read again after each change.
+ * Whether data from this time (`performance.now()`) may lack one of the user's changes. Only needed for a response about nearly everything, such
+ * as `/me`, which can't be read again after each change.
  */
-export const mayLack = (topics: readonly Topic[], since = oldestOpenRead()): boolean =>
+export const mayLack = (topics: readonly Topic[], since: number): boolean =>
   pendingWrites(topics).length > 0 || hasChangedSince(since, topics)
 
-/** A read doesn't wait longer than this for a write. If the write arrives after that, the topic is read again. */
+/** A response doesn't wait longer than this for writes. What it contains is read again after the last of them. */
 const MAX_WAIT_MS = 2 * SECOND
 
 /** Reads something, and again if a write has changed it meanwhile, because the response may lack that. Without `reads`, any write counts. */
 export async function readCurrent<T>(read: () => Promise<T>, reads?: readonly Topic[]): Promise<T> {
-  const requestedAt = performance.now()
-  const response = await read()
-  const writes = pendingWrites(reads)
-  if (writes.length) await Promise.race([Promise.all(writes.map(({ ended }) => ended)), pause(MAX_WAIT_MS)])
-  if (hasChangedSince(requestedAt, reads)) return readCurrent(read, reads)
+  let response: T
+  let requestedAt: number
+  let waitUntil = Number.POSITIVE_INFINITY
+  do {
+    requestedAt = performance.now()
+    response = await read()
+    waitUntil = Math.min(waitUntil, performance.now() + MAX_WAIT_MS)
+    const writes = pendingWrites(reads)
+    if (writes.length) await Promise.race([Promise.all(writes.map(({ ended }) => ended)), pause(waitUntil - performance.now())])
+    // After that time, a response may lack a write if another one is on its way, which lets the topics be read again.
+  } while (hasChangedSince(requestedAt, reads) && (performance.now() < waitUntil || !pendingWrites(reads).length))
   for (const topic of reads ?? []) memory().readAt.set(topic, performance.now())
   return response
 }
@@ -74,7 +81,8 @@ export async function readCurrent<T>(read: () => Promise<T>, reads?: readonly To
  */
 export async function trackWrite<T>(send: () => Promise<T>, changes: readonly Topic[], madeAt = performance.now()): Promise<T> {
   if (!changes.length) return send()
-  const { writes } = memory()
+  // If another user enters meanwhile, it isn't their write.
+  const { writes, changedAt } = memory()
   const response = send()
   const write = { changes, ended: response.catch(() => {}) }
   writes.add(write)
@@ -85,7 +93,7 @@ export async function trackWrite<T>(send: () => Promise<T>, changes: readonly To
     return response
   } finally {
     writes.delete(write)
-    noteChange(...changes)
+    for (const topic of changes) changedAt.set(topic, performance.now())
   }
 }
 
@@ -101,6 +109,9 @@ export const provideTopicReaders = (read: typeof readTopicAgain): void => {
 }
 
 function readAgainSince(time: number, changes: readonly Topic[]): void {
-  const { readAt } = memory()
-  for (const topic of changes) if (readAt.get(topic)! > time && !pendingWrites([topic]).length) readTopicAgain(topic)
+  const { readAt, outdated } = memory()
+  for (const topic of changes) {
+    if (readAt.get(topic)! > time) outdated.add(topic)
+    if (!pendingWrites([topic]).length && outdated.delete(topic)) readTopicAgain(topic)
+  }
 }

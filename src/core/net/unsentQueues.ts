@@ -1,5 +1,6 @@
 import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { hasSession } from '#/core/session/tokens'
+import { rethrowBug } from '#/lib/rethrowBug'
 import { MINUTE, SECOND } from '#/lib/time'
 import { hasNetwork } from './reachability'
 
@@ -120,7 +121,10 @@ export function unsentQueues<Name, Item extends object>(options: QueueOptions<Na
       onTheWay.add(key)
       const failure = await send(item).then(
         () => null,
-        (error: unknown) => ({ error }),
+        (error: unknown) => {
+          rethrowBug(error)
+          return { error }
+        },
       )
       onTheWay.delete(key)
       if (!failure || !known.has(key)) failedRounds = 0

@@ -29,7 +29,7 @@ import type { QueuedWriteName } from './writeNames'
 
 /*
  * The way of a write: `enqueue` stores it (`storedWrites.ts`), and `sendWrites.ts` sends it, by the rules in `unsentQueues.ts`. Once accepted,
- * it is removed, but stays in `recent()` for as long as a response may lack it. Until then, it is
+ * it is removed, but stays in `recent()` for half a minute. Until then, it is
  *
  * - `waiting`: it is sent, and repeated with the same key. A later write about the same thing replaces it.
  * - `late`: an attempt has timed out, so the server may still execute it. It is repeated all the same, and a later write follows it.
@@ -97,9 +97,9 @@ interface QueuedWrites<Data> {
   /** Cancels waiting writes about the same thing, because the user has undone it. Resolves after pending requests have finished. */
   cancel: (data: Data) => Promise<void>
   /**
-   * What a response that is being applied may lack, the oldest first: pending writes, and those answered while it was on its way. Lay them
-   * over every list from the server. One too many does no harm if the result is a state, such as "liked", and not a sum. `since`: when the
-   * data was current, as `performance.now()`. Default: the start of the oldest open read.
+   * What a list from the server may lack, the oldest first: pending writes, and those accepted within half a minute, or since the time
+   * `since` (`performance.now()`). Lay their `data` over every list. One too many does no harm if the result is a state, such as "liked",
+   * and not a sum.
    */
   recent: (since?: number) => Write<Data>[]
   /** Writes without a response, the oldest first: what hasn't been sent yet. */

@@ -87,7 +87,7 @@ test('the server applies filters that have just changed, and tells how many peop
 })
 
 test('a new account’s age limit of 60 is lifted, because the filters show “60+”', async () => {
-  applyServerSettings({ discovery: { ageMax: 60 } })
+  applyServerSettings({ discovery: { ageMax: 60 } }, performance.now())
   await flushSettingsSave()
   expect(standIn.calls.map(({ body }) => body)).toContainEqual({ discovery: { ageMax: 99 } })
 })

@@ -119,10 +119,10 @@ test('a user who sets their city sees people from there', async () => {
   await apiRequest('/me/place', { method: 'PUT', json: { mode: 'manual', city_id: home }, fireAndForget: true })
   const first = () => deck.deal[0]?.person.city.en
   expect(first()).not.toBe('Mashhad')
-  placeValue.applyServerValues({ place: { mode: 'off' } })
+  placeValue.applyServerValues({ place: { mode: 'off' } }, performance.now())
   // The first reading isn't a change.
   await Promise.resolve()
-  placeValue.applyServerValues({ place: { mode: 'manual', cityId: 'mashhad' } })
+  placeValue.applyServerValues({ place: { mode: 'manual', cityId: 'mashhad' } }, performance.now())
   await expect.poll(first).toBe('Mashhad')
 })
 
@@ -132,9 +132,9 @@ test('cards from the user’s earlier city aren’t kept for the next start', as
   await saveOpenWork()
   expect(restoreCards(deck.key)).not.toEqual([])
   await script('hold', { on: 'GET /around' })
-  placeValue.applyServerValues({ place: { mode: 'manual', cityId: 'tehran' } })
+  placeValue.applyServerValues({ place: { mode: 'manual', cityId: 'tehran' } }, performance.now())
   await Promise.resolve()
-  placeValue.applyServerValues({ place: { mode: 'manual', cityId: 'mashhad' } })
+  placeValue.applyServerValues({ place: { mode: 'manual', cityId: 'mashhad' } }, performance.now())
   await expect.poll(() => deck.ready).toBe(false)
   await saveOpenWork()
   expect(restoreCards(deck.key)).toEqual([])

@@ -1,5 +1,6 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { ApiError, InvalidResponseError, isRefusal } from '#/core/net/apiErrors'
+import { requestTimeOf } from '#/core/net/responseAge'
 import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
 import { orElse, rethrowBug } from '#/lib/rethrowBug'
 import { attachReplies, type ChatMessage, type ChatThread, toChatMessage, toThread } from '#/messages/records'
@@ -36,6 +37,8 @@ export interface ListPlace {
 }
 
 export interface ConversationList {
+  /** See `requestTimeOf`. */
+  requestedAt: number
   rows: ApiConversation[]
   cap: ChatCap | null
   /** The rows contain all conversations. Those that they lack no longer exist. */
@@ -54,6 +57,7 @@ async function readPage(archived: boolean, cursor?: string): Promise<Omit<Conver
   const isCut = next !== null || rows.length >= LIST_SIZE
   const since = isCut ? Math.min(...rows.flatMap(({ last }) => last?.at ?? [])) : 0
   return {
+    requestedAt: requestTimeOf(reply),
     rows,
     cap: readChatCap(reply.meta),
     more: next ? [{ archived, cursor: next }] : [],
@@ -69,6 +73,7 @@ export async function listConversations(archived: boolean): Promise<Conversation
   for (const row of [...page.rows, ...(archive?.rows ?? [])]) if (!rows.has(row.id)) rows.set(row.id, row)
   const complete = archive !== null && [archive, page].every(({ reach }) => reach.every(({ since }) => since === 0))
   return {
+    requestedAt: page.requestedAt,
     rows: [...rows.values()],
     cap: page.cap,
     complete,
@@ -101,6 +106,8 @@ export interface MessagesPage {
   messages: ChatMessage[]
   /** Cursor for older messages; null if there are none. */
   older: string | null
+  /** See `requestTimeOf`. */
+  requestedAt: number
 }
 
 interface PageOptions {
@@ -121,7 +128,7 @@ export async function fetchMessagesPage(
   else if (before) query.set('before', String(before))
   const reply = await apiRequest(conversationPath(id, `/messages?${query}`), { reads: [] })
   const messages = readList(fieldsOf(reply).data, parseMessage).map((message) => toChatMessage(message, myId, theirReadUpTo))
-  return { messages: attachReplies(messages.reverse()), older: cursorOf(reply) }
+  return { messages: attachReplies(messages.reverse()), older: cursorOf(reply), requestedAt: requestTimeOf(reply) }
 }
 
 /** One message. Undefined: it doesn't exist for this user. */

@@ -504,7 +504,7 @@ test('a user who hides read receipts sends no read mark before the server knows 
   const { saveOpenWork } = await import('#/lib/foreground')
   const { sendQueuedWrites } = await import('#/core/net/writeQueue')
   const marks = () => server.standIn.calls.filter(({ path }) => path === `/conversations/${chat.id}/read`)
-  applyServerSettings({ privacy: { readReceipts: true } })
+  applyServerSettings({ privacy: { readReceipts: true } }, performance.now())
   server.standIn.trouble({ on: 'PATCH /me/settings', status: 503, times: 99 })
   useChatSettingsStore.getState().set({ readReceipts: false })
   app.useMessages.getState().read(chat.id)

@@ -1,5 +1,4 @@
 import { createStore } from 'zustand'
-import { oldestOpenRead } from '#/core/net/openReads'
 import { perUserMemory, resetPerUser } from '#/core/storage/persistedStore'
 import { officialName } from '#/messages/officialPeople'
 import type { ChatMessage, ChatThread, KnownThread } from '#/messages/records'
@@ -79,14 +78,14 @@ export function threadById(id: number): ChatThread | undefined {
   return thread && showThread(thread)
 }
 
-/** By conversation: lists that were being read at this time can't remove it. */
+/** By conversation: lists that were requested before this time can't remove it. */
 const keptUntil = perUserMemory(() => new Map<number, number>())
 /** Keeps a conversation that a list may lack, because it is open or has just begun. Returns a function that ends this for later lists. */
 export function keepThread(id: number): () => void {
   keptUntil().set(id, Number.POSITIVE_INFINITY)
   return () => void keptUntil().set(id, performance.now())
 }
-/** Whether a list that is being applied can't remove it. */
-export const isKeptLocally = (id: number): boolean => (keptUntil().get(id) ?? Number.NEGATIVE_INFINITY) >= oldestOpenRead()
+/** Whether a list that was requested at this time can't remove it. */
+export const isKeptLocally = (id: number, requestedAt: number): boolean => (keptUntil().get(id) ?? Number.NEGATIVE_INFINITY) >= requestedAt
 /** Whether it was open, or has begun, since the app started. */
 export const wasKept = (id: number): boolean => keptUntil().has(id)

@@ -1,6 +1,7 @@
 import { serverNow } from '#/core/clock/serverClock'
 import { apiRequest } from '#/core/net/apiClient'
 import { isRefusal } from '#/core/net/apiErrors'
+import { requestTimeOf } from '#/core/net/responseAge'
 import { fieldsOf, idOf, numberOf } from '#/lib/readFields'
 import { orElse, rethrowBug } from '#/lib/rethrowBug'
 import { showAlertText } from '#/ui/kit/showAlertText'
@@ -33,6 +34,8 @@ const REPLY_PAGE = 20
 const FAR = 8
 
 interface Page {
+  /** See `requestTimeOf`. */
+  requestedAt: number
   lines: CommentLine[]
   cursor: string | null
   total: number
@@ -41,9 +44,15 @@ interface Page {
 async function fetchPage(post: number, sort: CommentSort, cursor: string | null): Promise<Page> {
   const query = new URLSearchParams({ limit: String(COMMENT_PAGE), sort })
   if (cursor) query.set('cursor', cursor)
-  const { data, meta } = fieldsOf(await apiRequest(`/posts/${post}/comments?${query}`, { reads: [] }))
+  const response = await apiRequest(`/posts/${post}/comments?${query}`, { reads: [] })
+  const { data, meta } = fieldsOf(response)
   const lines = readLines(post, data)
-  return { lines, cursor: idOf(fieldsOf(meta).cursor), total: numberOf(fieldsOf(meta).total) ?? lines.length }
+  return {
+    requestedAt: requestTimeOf(response),
+    lines,
+    cursor: idOf(fieldsOf(meta).cursor),
+    total: numberOf(fieldsOf(meta).total) ?? lines.length,
+  }
 }
 
 /**
@@ -59,10 +68,11 @@ function replaceAnswers(by: Lines, parent: number | null, lines: readonly Commen
  * The number of comments: the server's count, corrected by what it doesn't know yet. If it may or may not include a change that was just
  * answered, the number stays as it is.
  */
-function countOf(post: number, serverCount: number, shown: number): number {
+function countOf(post: number, serverCount: number, shown: number, requestedAt?: number): number {
   const countWrites = (writes: { data: { post: number } }[]) => writes.filter(({ data }) => data.post === post).length
   const [added, deleted] = [countWrites(unsent.pending()) + countWrites(unsent.refused()), countWrites(deletions.pending())]
-  const isUncertain = countWrites(unsent.recent()) > countWrites(unsent.pending()) || countWrites(deletions.recent()) > deleted
+  const isUncertain =
+    countWrites(unsent.recent(requestedAt)) > countWrites(unsent.pending()) || countWrites(deletions.recent(requestedAt)) > deleted
   return isUncertain ? shown : Math.max(0, serverCount + added - deleted)
 }
 
@@ -70,14 +80,14 @@ function countOf(post: number, serverCount: number, shown: number): number {
  * Adds a page to the list. Above a new first page, the comments that the user has written since stay in place; other known comments move
  * below it.
  */
-function withPage(post: number, thread: CommentThread, { lines, cursor, total }: Page, since: number | null): Change {
+function withPage(post: number, thread: CommentThread, { requestedAt, lines, cursor, total }: Page, since: number | null): Change {
   const fresh = lines.map(({ id }) => id)
   const firstOther = thread.ids.findIndex((id) => !thread.by[id]?.mine)
   const ownIds = firstOther < 0 ? thread.ids : thread.ids.slice(0, firstOther)
   const latest = ownIds.filter((id) => !fresh.includes(id) || thread.by[id]!.at >= since!)
   const ids = [...new Set(since === null ? [...thread.ids, ...fresh] : [...latest, ...fresh, ...thread.ids])]
   const by = since === null || cursor ? withLines(thread.by, lines) : replaceAnswers(thread.by, null, lines, since)
-  return { ids, by, cursor, total: countOf(post, total, thread.total), status: 'ready', paging: false }
+  return { ids, by, cursor, total: countOf(post, total, thread.total, requestedAt), status: 'ready', paging: false }
 }
 
 /** Adds new comments behind those that the server lists before them. The others keep their order. */
@@ -118,7 +128,7 @@ async function fetchFirstPage(post: number, steady = false): Promise<void> {
   }))
   const { requests, sort } = threadsStore.getState().threads[post]!
   const since = serverNow()
-  const page = await fetchPage(post, sort, null).catch((error) => (isRefusal(error) ? 'gone' : 'error'))
+  const page = await fetchPage(post, sort, null).catch((error) => (isRefusal(error) ? 'gone' : orElse('error')(error)))
   if (threadsStore.getState().threads[post]?.requests !== requests) return
   if (page === 'gone') return closeDeletedPost(post)
   changeThread(post, (thread) => {

@@ -5,6 +5,7 @@ import { perUserMemory } from '#/core/storage/persistedStore'
 import { fnv1a } from '#/lib/fnv1a'
 import { newId } from '#/lib/newId'
 import { fieldsOf } from '#/lib/readFields'
+import { rethrowBug } from '#/lib/rethrowBug'
 import { isUploading } from '../ownPosts'
 import { type Post, toPosts } from '../post'
 import { cacheOwnPost, currentPostId } from '../postRecords'
@@ -133,6 +134,7 @@ export async function editPost({ id: known }: Post, changes: PostChanges, steps:
     cacheOwnPost(await (changes.add?.length ? addFrames() : patchPost(changes)))
     return { ok: true }
   } catch (error) {
+    rethrowBug(error)
     if (error instanceof UncutError) return { ok: false, why: 'uncut' }
     const code = error instanceof ApiError ? error.code : null
     const why = REFUSALS.find((refusal) => refusal === code)

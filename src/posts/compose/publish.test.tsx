@@ -8,6 +8,7 @@ import { useBootstrapStore } from '#/core/access/bootstrapStore'
 import { drawnClip, drawnPhoto, filmedClip } from '#/core/media/drawn.testing'
 import { createFileUrl } from '#/core/media/videoFiles'
 import { apiRequest } from '#/core/net/apiClient'
+import { requestTimeOf } from '#/core/net/responseAge'
 import { queuedKinds } from '#/core/net/writeQueue'
 import { provideSessionSync } from '#/core/session/resync'
 import { useSessionStore } from '#/core/session/sessionStore'
@@ -205,7 +206,10 @@ test.each([
   ['sent again', retryUpload, ['done']],
   ['given up', cancelUpload, []],
 ])('after a restart, a post whose response was lost is listed and counted once, also when it is %s', async (_, end, left) => {
-  const countPosts = async () => applyServerCounts(fieldsOf(fieldsOf(await apiRequest('/me')).user).counts as Counts)
+  const countPosts = async () => {
+    const response = await apiRequest('/me')
+    applyServerCounts(fieldsOf(fieldsOf(response).user).counts as Counts, requestTimeOf(response))
+  }
   provideSessionSync({ resync: countPosts, refresh: countPosts })
   const counted = () => [myPosts().length, useCountsStore.getState().counts!.posts]
   await script('trouble', { on: 'POST /posts', drop: 'after', times: 99 })

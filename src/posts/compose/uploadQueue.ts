@@ -16,6 +16,7 @@ import { type UnsentData, waitForState } from '#/core/session/leaving'
 import { refreshMe } from '#/core/session/resync'
 import { hasSession } from '#/core/session/tokens'
 import { newId } from '#/lib/newId'
+import { rethrowBug } from '#/lib/rethrowBug'
 import { pause } from '#/lib/time'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -168,6 +169,7 @@ async function deleteFromServer(id: number): Promise<boolean> {
     await apiRequest(`/posts/${id}`, { method: 'DELETE', changes: ['posts'] })
     return true
   } catch (error) {
+    rethrowBug(error)
     if (isRefusal(error)) return error.status === 404
     void checkDeletion(id)
     return false

@@ -4,6 +4,7 @@ import { apiRequest, hasFields } from '#/core/net/apiClient'
 import { isRefusal } from '#/core/net/apiErrors'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
+import { rethrowBug } from '#/lib/rethrowBug'
 import { type PostPromo, type PromotePlan, setPromotePlans, usePromotedPosts } from '../promoteStore'
 
 /** The state of a post's promotion on the server. */
@@ -71,6 +72,7 @@ export function applyPromotion(post: number, reply: unknown): void {
 export async function loadPromotion(post: number): Promise<boolean> {
   if (post <= 0) return false
   const reply = await apiRequest(`/posts/${post}/promotion`, { reads: ['posts'] }).catch((error) => {
+    rethrowBug(error)
     if (isRefusal(error) && error.status === 404) usePromotionStore.setState(({ gone }) => ({ gone: [...gone, post] }))
   })
   if (hasFields(reply)) applyPromotion(post, reply)

@@ -127,7 +127,7 @@ test('a privacy setting that the server doesn’t have yet is shown as pending, 
   await script('trouble', { drop: 'before', times: 999 })
   onTestFinished(() => void script('calm'))
   await renderPage('/settings/privacy')
-  applyServerSettings({ privacy: { hidden: false } })
+  applyServerSettings({ privacy: { hidden: false } }, performance.now())
   const hide = page.getByRole('switch', { name: /Hide my card/ })
   await hide.click()
   await expect.element(page.getByText('Your card is hidden')).toBeVisible()

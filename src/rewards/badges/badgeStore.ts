@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { apiRequest, hasFields } from '#/core/net/apiClient'
+import { requestTimeOf } from '#/core/net/responseAge'
 import { syncedValues } from '#/core/net/syncedValues'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { useHasSession } from '#/core/session/tokens'
@@ -47,7 +48,7 @@ interface BadgeState {
   /** Like `setAt`, but never lowers the count, because this phone may know only a part of it. */
   raise: (metric: string, value: number) => void
   /** Applies the server's data, except for the user's changes that it may lack. */
-  hydrate: (data: unknown) => void
+  hydrate: (data: unknown, requestedAt: number) => void
   forgetUnseen: (ids: readonly string[]) => void
   takeFresh: () => string | undefined
   /** Pins or unpins an earned badge. */
@@ -75,7 +76,7 @@ export const useBadgeStore = create<BadgeState>()(
         raise: (metric, value) => {
           if (value > (get().counts[metric] ?? 0)) setCount(metric, value)
         },
-        hydrate: (data) => {
+        hydrate: (data, requestedAt) => {
           const response = fieldsOf(data)
           // The server may leave out metrics that only challenge paths need.
           const leftOut = Object.fromEntries(Object.entries(get().counts).filter(([metric]) => !BADGE_SIGNAL_METRICS.includes(metric)))
@@ -91,7 +92,7 @@ export const useBadgeStore = create<BadgeState>()(
             fresh: [...new Set([...fresh.filter(isNew), ...unseen])],
           })
           if (response.featured !== null)
-            pins.applyServerValues({ ids: optionalList<string>(response.featured, 'string').slice(0, MAX_FEATURED) })
+            pins.applyServerValues({ ids: optionalList<string>(response.featured, 'string').slice(0, MAX_FEATURED) }, requestedAt)
         },
         forgetUnseen: (ids) =>
           set(({ fresh, dismissed }) => ({
@@ -149,9 +150,10 @@ export async function sendBadgeSignal(metric: string, value: number): Promise<vo
 }
 
 export async function fetchBadges(): Promise<void> {
-  const badges = parseBadges(await apiRequest('/me/badges', { reads: [] }))
+  const response = await apiRequest('/me/badges', { reads: [] })
+  const badges = parseBadges(response)
   if (!badges) throw new Error('api: no badges in the response')
-  useBadgeStore.getState().hydrate(badges)
+  useBadgeStore.getState().hydrate(badges, requestTimeOf(response))
 }
 
 /** A response without badge data doesn't mean that the user has lost their badges. */

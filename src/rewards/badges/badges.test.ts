@@ -1,7 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { openRead } from '#/core/net/openReads'
 import { queuedKinds, sendQueuedWrites } from '#/core/net/writeQueue'
-import { pause } from '#/lib/time'
 import { medalsOf } from '../../../dev/server/routes/badges'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import { fetchBadges, saveFeaturedBadges, useBadgeStore } from './badgeStore'
@@ -44,10 +42,10 @@ test('a fourth pinned badge replaces the oldest, and only earned badges can be p
 
 test('a badge that was announced isn’t announced again, even if the server still lists it as unseen', () => {
   const response = { counts: {}, earned: { face: 1, named: 1 }, featured: [], unseen: ['face', 'named', 'no-badge'] }
-  badges().hydrate(response)
+  badges().hydrate(response, performance.now())
   expect(badges().fresh).toEqual(['face', 'named'])
   expect(badgeById(badges().takeFresh())?.id).toBe('face')
-  badges().hydrate(response)
+  badges().hydrate(response, performance.now())
   expect(badges().fresh).toEqual(['named'])
 })
 
@@ -56,7 +54,7 @@ test('a pinned badge stays while its request is running, even if a response lack
   // Badges that were pinned without an account.
   await sendQueuedWrites()
   const response = (featured: string[]) => ({ status: 200, body: { data: { counts: {}, earned: { face: 1 }, unseen: [], featured } } })
-  badges().hydrate(response([]).body.data)
+  badges().hydrate(response([]).body.data, performance.now())
   const letGo = server.standIn.hold('PUT /me/badges/featured', response(['face']))
   badges().feature('face')
   await letGo.reached
@@ -75,14 +73,12 @@ test('a late response that was requested before a badge was pinned doesn’t unp
   const user = await server.signIn()
   const medals = Object.assign(medalsOf(server.standIn.world, user), { earned: { face: 1 } })
   const before = { ...medals }
-  const closeRead = openRead()
+  const requestedAt = performance.now()
   await saveFeaturedBadges(['face'])
   expect(medals.featured).toEqual(['face'])
-  badges().hydrate(before)
+  badges().hydrate(before, requestedAt)
   expect(badges().featured).toEqual(['face'])
-  closeRead()
-  await pause(0)
-  badges().hydrate(before)
+  badges().hydrate(before, performance.now())
   expect(badges().featured).toEqual([])
 })
 

@@ -189,6 +189,7 @@ export async function scratchRewardCard(id: CardId): Promise<ScratchOutcome> {
     putRewardCard(card)
     return { ok: true, card }
   } catch (error) {
+    rethrowBug(error)
     const refusal = REFUSALS.find((code) => error instanceof ApiError && error.code === code)
     return { ok: false, why: refusal ?? (mayHaveSucceeded(error) ? 'unsure' : failureOf(error)) }
   }

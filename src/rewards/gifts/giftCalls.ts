@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { apiRequest, hasFields } from '#/core/net/apiClient'
 import { ApiError } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
+import { requestTimeOf } from '#/core/net/responseAge'
 import { syncedValues } from '#/core/net/syncedValues'
 import { hasSession } from '#/core/session/tokens'
 import { resetPerUser } from '#/core/storage/persistedStore'
@@ -116,9 +117,8 @@ export async function loadMyWishes(): Promise<boolean> {
   // Without an account, only this phone has them.
   if (!hasSession()) return true
   try {
-    wishing.applyServerValues({
-      refs: readList(fieldsOf(await apiRequest('/me/gifts/wishes', { reads: [] })).wishes, 'string') as string[],
-    })
+    const response = await apiRequest('/me/gifts/wishes', { reads: [] })
+    wishing.applyServerValues({ refs: readList<string>(fieldsOf(response).wishes, 'string') }, requestTimeOf(response))
     return true
   } catch (error) {
     rethrowBug(error)

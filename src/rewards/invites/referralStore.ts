@@ -7,6 +7,7 @@ import { failureOf } from '#/core/net/failure'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { persisted } from '#/core/storage/persistedStore'
 import { fieldsOf, textOf } from '#/lib/readFields'
+import { orElse } from '#/lib/rethrowBug'
 import { fields, nullable, number, oneOf, string } from '#/lib/schema'
 
 type ReferralSource = 'link' | 'referrer' | 'manual'
@@ -112,5 +113,8 @@ export async function redeemCode(
 export async function redeemHeldCode(): Promise<boolean> {
   const { code, source, redeemed, redeemedFor } = useReferralStore.getState()
   if (!code || (redeemed && redeemedFor === useSessionStore.getState().userId)) return true
-  return redeemCode(code, source ?? 'manual').then(() => true, isRefusal)
+  return redeemCode(code, source ?? 'manual').then(
+    () => true,
+    (error) => isRefusal(error) || orElse(false)(error),
+  )
 }

@@ -11,7 +11,7 @@ import { queuedWrite } from '#/core/net/writeQueue'
 import { orLocal } from '#/core/session/withoutAccount'
 import { linkTelegram } from '#/core/signIn/telegramLink'
 import { type Fields, fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
-import { orElse } from '#/lib/rethrowBug'
+import { orElse, rethrowBug } from '#/lib/rethrowBug'
 import { clearAlert, pushAlert } from '#/ui/kit/alertStore'
 import { claimReward, isPurchasePending, recentPurchases, usePendingPurchases } from '../purchases'
 import type { Reward } from '../reward'
@@ -42,7 +42,6 @@ export function submitLater(id: string, value: string): Promise<SubmitOutcome> {
 }
 
 async function readMissions(): Promise<boolean> {
-  const requestedAt = performance.now()
   const response = await apiRequest(ROOT, { reads: ['missions'] })
   const missions = parseMissions(response)
   if (!missions) return false
@@ -51,7 +50,7 @@ async function readMissions(): Promise<boolean> {
   hydrate({ ...missions, claim: missions.claim.filter((id) => !claimed.includes(getMissionPath(id, 'claim'))) })
   if (isPurchasePending(createReport(VIDEO))) cool(VIDEO)
   for (const { data } of answers.recent()) submit(data.id, data.value)
-  applyWalletSnapshot(response, requestedAt)
+  applyWalletSnapshot(response)
   noteServerDay(missions.server.resetsAt)
   return true
 }
@@ -204,6 +203,7 @@ async function openChest(): Promise<ChestOutcome> {
     useMissionsStore.getState().openChest()
     return { ok: true, rewards }
   } catch (error) {
+    rethrowBug(error)
     const isRead = await syncMissions()
     if (isRefusal(error)) return { ok: false, why: 'gone' }
     // The chest may be open although the response was lost. The reloaded missions tell.

@@ -3,6 +3,7 @@ import { useShallow } from 'zustand/react/shallow'
 import { runAtServerTime } from '#/core/clock/runAtServerTime'
 import { onClockSet, serverNow } from '#/core/clock/serverClock'
 import { apiRequest, hasFields } from '#/core/net/apiClient'
+import { requestTimeOf } from '#/core/net/responseAge'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { extend, isLive, liveStyle, STYLE_SLOTS, type StyleLook, type StyleSlot, styleById } from '#/core/rules/styleCatalogue'
 import { hasSession } from '#/core/session/tokens'
@@ -148,13 +149,14 @@ function hydrateFrom(reply: unknown): boolean {
     if (id) worn[slot] = id
     else delete worn[slot]
   }
-  for (const { path, at } of recentPurchases()) {
+  const requestedAt = requestTimeOf(reply)
+  for (const { path, at } of recentPurchases(requestedAt)) {
     const item = styleById(decodeURIComponent(RENTING.exec(path)?.[1] ?? ''))
     if (!item) continue
     grants[item.id] = Math.max(grants[item.id] ?? 0, storedGrants[item.id] ?? 0, extend(undefined, item.days, at))
     setWorn(item.slot, shown[item.slot])
   }
-  for (const { data } of wearing.recent()) setWorn(data.slot, data.id)
+  for (const { data } of wearing.recent(requestedAt)) setWorn(data.slot, data.id)
   hydrate(grants, worn)
   return true
 }

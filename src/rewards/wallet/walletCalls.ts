@@ -6,6 +6,7 @@ import { type Failure, failureOf, isUnknownEndpoint, mayHaveSucceeded } from '#/
 import { GEM_TO_COIN } from '#/core/rules/gemToCoin'
 import { orLocal } from '#/core/session/withoutAccount'
 import { fieldsOf, numberOf } from '#/lib/readFields'
+import { rethrowBug } from '#/lib/rethrowBug'
 import { requestPayment, useWalletStore } from '../walletStore'
 import { useLedgerStore } from './ledgerStore'
 
@@ -22,6 +23,7 @@ async function requestGrant(path: string, once: true | string, json?: object): P
     await requestPayment(path, { method: 'POST', changes: ['wallet'], json, once, isValidResponse })
     return 'given'
   } catch (error) {
+    rethrowBug(error)
     if (isUnknownEndpoint(error)) return 'missing'
     if (isRefusal(error)) return error.code === 'taken' ? 'taken' : 'refused'
     return mayHaveSucceeded(error) ? 'unsure' : failureOf(error)

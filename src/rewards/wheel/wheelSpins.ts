@@ -9,6 +9,7 @@ import { orLocal } from '#/core/session/withoutAccount'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { newId } from '#/lib/newId'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
+import { rethrowBug } from '#/lib/rethrowBug'
 import { MINUTE, SECOND } from '#/lib/time'
 import { refreshAchievements } from '../refreshAchievements'
 import type { Reward, RewardKind } from '../reward'
@@ -227,6 +228,7 @@ const requestOpenSpin = dedupe(async (): Promise<SpinOutcome> => {
     wheel().noteSpin(result)
     return { ok: true, result, socket }
   } catch (error) {
+    rethrowBug(error)
     if (!isRefusal(error)) {
       setWheel(({ open }) => ({ open: open && { ...open, status: 'unsure' } }))
       void followOpenSpin()

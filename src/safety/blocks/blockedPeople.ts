@@ -48,9 +48,9 @@ export const useBlockedPeople = create<BlockedPeopleState>()((set, get) => ({
     const { at } = get()
     if (!shouldRefetch(at, BLOCKS_FRESH_MS, [], force)) return true
     try {
-      const { people: named, block, mute = useBlocksStore.getState().muted } = await fetchBlocks()
+      const { people: named, block, mute = useBlocksStore.getState().muted, requestedAt } = await fetchBlocks()
       const people = Object.fromEntries(toPeople(named).map((person) => [person.id, toBlocked(person)]))
-      useBlocksStore.getState().applyLists({ block, mute })
+      useBlocksStore.getState().applyLists({ block, mute, requestedAt })
       set((known) => ({ people: { ...known.people, ...people }, at: serverNow(), failed: false }))
       return true
     } catch (error) {

@@ -5,6 +5,7 @@ import type { TextKey } from '#/core/i18n/translate'
 import { isRefusal } from '#/core/net/apiErrors'
 import { failureOf, failureText } from '#/core/net/failure'
 import { sleepUntilReconnect } from '#/core/net/onReturnOrReconnect'
+import { rethrowBug } from '#/lib/rethrowBug'
 import { SECOND } from '#/lib/time'
 import { type FollowedMatch, followMatch, type MatchWire } from '../../platform/match/followMatch'
 import type { GameMatch } from '../../platform/match/gameMatch'
@@ -191,6 +192,7 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
     try {
       applyEndResponse(await sendRequest(id))
     } catch (error) {
+      rethrowBug(error)
       // A resignation is sent later, so the user may leave the board at once.
       if (!isRefusal(error) && sendRequest === leaveChessMatch) return set({ phase: 'gone' })
       if (!isRefusal(error)) showNotice(failureText(error))

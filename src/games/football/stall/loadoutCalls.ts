@@ -1,6 +1,7 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { dedupe } from '#/core/net/dedupe'
 import { type Failure, failureOf } from '#/core/net/failure'
+import { requestTimeOf } from '#/core/net/responseAge'
 import { syncedValues } from '#/core/net/syncedValues'
 import { fieldsOf } from '#/lib/readFields'
 import { type MatchMinutes, normalizeMinutes, useFootballStore } from '../footballStore'
@@ -34,14 +35,16 @@ export const loadout = syncedValues<FootballLoadout>('football', {
 
 /** Applies the server's loadout. Items that this version doesn't know are left out. */
 export const fetchLoadout = dedupe(async (): Promise<void> => {
-  const data = fieldsOf(fieldsOf(await apiRequest(PATH, { reads: ['games'] })).data)
+  const response = await apiRequest(PATH, { reads: ['games'] })
+  const data = fieldsOf(fieldsOf(response).data)
   const kit = FOOTBALL_KINDS.flatMap((kind) => (isKitItem(kind, data[kind]) ? [[kind, data[kind]]] : []))
   const { minutes, formation } = data
-  loadout.applyServerValues({
+  const choices = {
     ...Object.fromEntries(kit),
     ...(minutes !== undefined && minutes !== null && { minutes: normalizeMinutes(minutes) }),
     ...(String(formation) in FORMATIONS && { formation: normalizeFormation(formation) }),
-  })
+  }
+  loadout.applyServerValues(choices, requestTimeOf(response))
 })
 
 type SavedLoadout = { ok: true } | { ok: false; why: 'not_owned' | Failure }

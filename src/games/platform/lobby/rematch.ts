@@ -3,6 +3,7 @@ import { isMe } from '#/account/ownIdentity'
 import { isRefusal } from '#/core/net/apiErrors'
 import { isRealtimeConnected } from '#/core/realtime/socket'
 import { isInBackground, onVisibilityChange } from '#/lib/foreground'
+import { rethrowBug } from '#/lib/rethrowBug'
 import { SECOND } from '#/lib/time'
 import { foregroundTimeout } from '#/lib/whileForeground'
 import type { Person } from '#/people/person'
@@ -211,6 +212,7 @@ export function createRematch({ game, match, others, saveMatchKind, openMatch, t
   function callOthers(): void {
     if (match === null || get().uncalled || !ownTable || !isHost(ownTable)) return
     void sendMatchReaction(match, toTableCall(ownTable.code)).catch((error) => {
+      rethrowBug(error)
       // Some servers don't pass such calls on. A single opponent is invited instead.
       if (!isRefusal(error) || error.status === 404) return
       set({ uncalled: true })

@@ -6,6 +6,7 @@ import { mayHaveSucceeded } from '#/core/net/failure'
 import { sleepUntilReconnect } from '#/core/net/onReturnOrReconnect'
 import { isChannelSubscribed, onChannelReady } from '#/core/realtime/socket'
 import { onVisibilityChange } from '#/lib/foreground'
+import { rethrowBug } from '#/lib/rethrowBug'
 import { pause, SECOND } from '#/lib/time'
 import { noteOpened } from '../lobby/waitedMatches'
 import { type GameMatch, isMatchOver, type MatchResult, type MatchStep, ownSeat, presenceOf, resultOf } from './gameMatch'
@@ -200,6 +201,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
     try {
       match = await withTimeout(wire.read(id), MAX_READ_MS)
     } catch (error) {
+      rethrowBug(error)
       const isRefused = isRefusal(error)
       isReadDue = !isRefused
       if (status === 'opening' && (isRefused || ++failures === MAX_FAILURES)) {
@@ -248,6 +250,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
       if (!update.steps?.length && (update.match?.version ?? -1) < steps.version) await readMatch()
       return true
     } catch (error) {
+      rethrowBug(error)
       // The server may have carried out the action although the response was lost. Only the match itself shows this, so further actions have
       // to wait until it has been read.
       while (isRunning() && steps.version === version && (await readMatch()) === 'failed') await sleepUntilReconnect(POLL_MS)

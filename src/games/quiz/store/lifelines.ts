@@ -2,6 +2,7 @@ import { serverMsUntil, serverNow } from '#/core/clock/serverClock'
 import { isRefusal } from '#/core/net/apiErrors'
 import { QUESTION_MS } from '#/core/rules/quizTiming'
 import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
+import { orElse } from '#/lib/rethrowBug'
 import { GEM_WORTH } from '#/rewards/reward'
 import { applyWalletDelta, balancesOf, syncWallet, useWalletStore } from '#/rewards/walletStore'
 import { botAnswer, swapQuestion } from '../bot/botPlayers'
@@ -53,10 +54,10 @@ function reloadRound(match: QuizMatch, id: number): Promise<void> {
 async function requestLifeline(matchId: number, at: number, id: LifelineId): Promise<void> {
   const requestedAt = performance.now()
   pendingLifelines.set(id, matchId)
-  const sent = await sendQuizLifeline(matchId, at, id).catch((error: unknown) => (isRefusal(error) ? null : LOST))
+  const sent = await sendQuizLifeline(matchId, at, id).catch((error: unknown) => (isRefusal(error) ? null : orElse(LOST)(error)))
   if (pendingLifelines.get(id) === matchId) pendingLifelines.delete(id)
   const reply = fieldsOf(sent)
-  applyWalletDelta(reply)
+  applyWalletDelta(reply, requestedAt)
   const now = findPlayingMatch(matchId)
   if (!now) return
   if (reply.lifeline !== id) {

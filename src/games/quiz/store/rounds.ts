@@ -2,6 +2,7 @@ import { noteDeadline, serverMsUntil, serverNow } from '#/core/clock/serverClock
 import { isRefusal } from '#/core/net/apiErrors'
 import { QUESTION_MS } from '#/core/rules/quizTiming'
 import { clamp } from '#/lib/clamp'
+import { orElse } from '#/lib/rethrowBug'
 import { fetchQuizRound } from '../online/quizCalls'
 import { applyRound, parseRound, type QuizMatch, withUnknownResult } from '../rules/quizMatch'
 import { QUESTIONS } from '../rules/quizRules'
@@ -31,7 +32,7 @@ export function beginPlay(): void {
  * questions, only the result is missing. `unheard`: it isn't known whether the last answer counts.
  */
 export async function fetchRound(id: number, unheard = false): Promise<void> {
-  const reply = await fetchQuizRound(id).catch((error: unknown) => (isRefusal(error) ? null : LOST))
+  const reply = await fetchQuizRound(id).catch((error: unknown) => (isRefusal(error) ? null : orElse(LOST)(error)))
   const now = findPlayingMatch(id)
   if (!now) return
   if (reply === LOST && !now.result) {

@@ -80,7 +80,7 @@ export const eraseMessage = (message: ChatMessage): ChatMessage => ({
 })
 
 /** The server's copy with the user's edit or deletion that it may lack. `since`: see `recent`. */
-export function withChange(message: ChatMessage, since?: number): ChatMessage {
+export function withChange(message: ChatMessage, since: number): ChatMessage {
   const change = changes.recent(since).find(({ data }) => data.id === message.id)?.data
   if (!change || message.deleted) return message
   return change.text === null ? eraseMessage(message) : { ...message, text: change.text, editedAt: change.at }
@@ -91,6 +91,6 @@ export function showMessageChanges(): void {
   for (const { data } of changes.pending())
     changeThread(data.threadId, (thread) => {
       const message = thread.messages.find(({ id }) => id === data.id)
-      return message ? replaceMessage(thread, withChange(message)) : thread
+      return message ? replaceMessage(thread, withChange(message, performance.now())) : thread
     })
 }

@@ -90,7 +90,7 @@ export function queueReaction(wish: ReactionChange): void {
 }
 
 /** The server's copy with the user's reaction that it may lack. `since`: see `recent`. */
-export function withReaction(message: ChatMessage, since?: number): ChatMessage {
+export function withReaction(message: ChatMessage, since: number): ChatMessage {
   const wish = reactions.recent(since).find(({ data }) => data.id === message.id)?.data
   // If a channel doesn't say which reaction is the user's, its counts may include it.
   const isUnclear = wish?.isChannel && message.myReaction === undefined

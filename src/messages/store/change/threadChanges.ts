@@ -85,9 +85,9 @@ async function hasNewMessages({ id, at: deletedAt }: ThreadChange): Promise<bool
   return left.some((message) => isNewer(message) && !message.deleted)
 }
 
-/** The user's choices that a response may lack. */
-export function recentChoices(): (id: number, what: Choice) => boolean | undefined {
-  const made = new Map(threadChanges.recent().map(({ data }) => [nameOf(data), data.on]))
+/** The user's choices that a response may lack. `since`: see `recent`. */
+export function recentChoices(since?: number): (id: number, what: Choice) => boolean | undefined {
+  const made = new Map(threadChanges.recent(since).map(({ data }) => [nameOf(data), data.on]))
   return (id, what) => made.get(nameOf({ id, what }))
 }
 

@@ -21,12 +21,13 @@ const listed = perUserMemory(() => new Set<number>())
 export const isListed = (id: number): boolean => listed().has(id)
 
 /** Whether a conversation stays although the list lacks it, for example because it has just begun. */
-const staysUnlisted = ({ id, messages }: KnownThread) => isKeptLocally(id) || messages.some((message) => message.id.startsWith('them-'))
+const staysUnlisted = ({ id, messages }: KnownThread, requestedAt: number) =>
+  isKeptLocally(id, requestedAt) || messages.some((message) => message.id.startsWith('them-'))
 
 /** The rest of a conversation that another phone has deleted: only the unsent messages that the user has written here. */
-function unsentRest(thread: KnownThread): KnownThread | null {
+function unsentRest(thread: KnownThread, requestedAt: number): KnownThread | null {
   const { id, last } = thread
-  if (staysUnlisted(thread)) return thread
+  if (staysUnlisted(thread, requestedAt)) return thread
   if (!hasUnsent(id) && !countUnfinished(id)) return null
   const messages = thread.messages.filter((message) => !serverId(message))
   if (!last && messages.length === thread.messages.length) return thread
@@ -43,8 +44,8 @@ const isArchivedTooLate = ({ id, last, unread }: ApiConversation) =>
   unread > 0 && !last?.mine && (last?.message_id ?? 0) > (archivedUpTo().get(id) ?? Number.POSITIVE_INFINITY)
 
 /** The server's rows, with what the user has chosen or deleted here, and the response may lack. */
-function applyOwnChoices(rows: readonly ApiConversation[]): ApiConversation[] {
-  const chosen = recentChoices()
+function applyOwnChoices(rows: readonly ApiConversation[], requestedAt: number): ApiConversation[] {
+  const chosen = recentChoices(requestedAt)
   const isDeleted = ({ id, last }: ApiConversation) => {
     const upTo = deletedUpTo(id)
     return upTo === undefined || last?.message_id == null ? chosen(id, 'deleted') : last.message_id <= upTo
@@ -92,12 +93,12 @@ function isNewRow(row: ApiConversation): boolean {
 
 /** Merges the server's list into the phone's. Returns whether something was new. */
 export function applyList(list: ConversationList): boolean {
-  const { rows, cap, complete, reach } = list
+  const { requestedAt, rows, cap, complete, reach } = list
   dropForDeleted(rows)
-  const updates = applyOwnChoices(rows)
+  const updates = applyOwnChoices(rows, requestedAt)
   const isNew = updates.some(isNewRow)
   noteOldMatches(list)
-  changeThreads((threads) => mergeThreadList(threads, updates, (thread) => (complete ? unsentRest(thread) : thread)))
+  changeThreads((threads) => mergeThreadList(threads, updates, (thread) => (complete ? unsentRest(thread, requestedAt) : thread)))
   if (cap) knownData.setState({ capServer: cap })
   if (reach.length) listed().clear()
   for (const { id } of rows) listed().add(id)
@@ -109,15 +110,18 @@ const saidAt = ({ last, messages }: KnownThread) => Math.max(last?.at ?? 0, mess
 const MAX_MISSING = 20
 
 /** Conversations that the list should contain but doesn't were archived or deleted on another phone. */
-async function refreshMissing({ rows, reach }: ConversationList): Promise<void> {
+async function refreshMissing({ requestedAt, rows, reach }: ConversationList): Promise<void> {
   const named = new Set(rows.map(({ id }) => id))
   const isExpected = (thread: KnownThread) => reach.some(({ archived, since }) => archived === thread.archived && saidAt(thread) > since)
-  const missing = knownData.getState().threads.filter((thread) => !named.has(thread.id) && !staysUnlisted(thread) && isExpected(thread))
+  const missing = knownData
+    .getState()
+    .threads.filter((thread) => !named.has(thread.id) && !staysUnlisted(thread, requestedAt) && isExpected(thread))
   for (const { id } of missing.slice(0, MAX_MISSING)) await refreshThread(id)
 }
 
 /** Updates one conversation, which may have changed on another phone. Returns false without a response. */
 export async function refreshThread(id: number): Promise<boolean> {
+  const requestedAt = performance.now()
   const row = await readListed(id).catch(orElse(undefined))
   if (row === undefined) return false
   listed().add(id)
@@ -126,9 +130,9 @@ export async function refreshThread(id: number): Promise<boolean> {
   // If a conversation had messages and now has none, another phone has deleted it.
   const isDeleted = row?.last?.message_id == null && known && saidAt(known) > 0
   // Without a thread, the other user's account is gone.
-  const [update] = row && !isDeleted && toThread(row, []) ? applyOwnChoices([row]) : []
+  const [update] = row && !isDeleted && toThread(row, []) ? applyOwnChoices([row], requestedAt) : []
   if (update) changeThread(id, (thread) => mergeThread(thread, update) ?? thread)
-  else changeThreads((threads) => threads.flatMap((thread) => (thread.id === id ? (unsentRest(thread) ?? []) : thread)))
+  else changeThreads((threads) => threads.flatMap((thread) => (thread.id === id ? (unsentRest(thread, requestedAt) ?? []) : thread)))
   return true
 }
 

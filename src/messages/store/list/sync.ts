@@ -1,4 +1,3 @@
-import { openRead } from '#/core/net/openReads'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { isInBackground, onForeground } from '#/lib/foreground'
 import { orElse, rethrowBug } from '#/lib/rethrowBug'
@@ -64,12 +63,7 @@ const memory = perUserMemory(() => ({
 async function whileReading(read: () => Promise<void>): Promise<void> {
   const state = memory()
   state.reading++
-  // The list isn't applied before the stored conversations are shown.
-  const closeRead = openRead()
-  await read().finally(() => {
-    state.reading--
-    closeRead()
-  })
+  await read().finally(() => state.reading--)
 }
 
 /** Returns whether something was new. */

@@ -1,4 +1,4 @@
-import { oldestOpenRead } from '#/core/net/openReads'
+import { oldestRequest } from '#/core/net/responseAge'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import type { ChatMessage, KnownThread } from '#/messages/records'
 import { deleteIfWithdrawn, eraseMessage, withChange } from '../change/messageChanges'
@@ -7,19 +7,19 @@ import { deletedUpTo } from '../deletedThreads'
 import { showStored } from '../send/sendMessages'
 import { serverId } from './merge'
 
-/** By id: messages as an event has changed them, and when. A page that was being read at this time may have an older copy. */
+/** By id: messages as an event has changed them, and when. A page that was requested earlier may have an older copy. */
 const changed = perUserMemory(() => new Map<string, { message: ChatMessage; at: number }>())
 
 /**
  * Here the server's messages meet the user's changes: every page of messages and every event passes through this function. It returns them
  * as the user should see them: withdrawn ones as deleted, and all with the changes that they may lack.
  */
-export function acceptMessages(threadId: number, copies: readonly ChatMessage[]): ChatMessage[] {
+export function acceptMessages(threadId: number, copies: readonly ChatMessage[], requestedAt = oldestRequest()): ChatMessage[] {
   return copies.map((copy) => {
     const event = changed().get(copy.id)
     // Nothing follows a deletion.
-    const isNewer = event && event.at >= oldestOpenRead() && !copy.deleted
-    const { message, at } = isNewer ? event : { message: copy, at: undefined }
+    const isNewer = event && event.at >= requestedAt && !copy.deleted
+    const { message, at } = isNewer ? event : { message: copy, at: requestedAt }
     if (deleteIfWithdrawn(threadId, message)) return eraseMessage(message)
     showStored(threadId, message)
     return withReaction(withChange(message, at), at)
@@ -29,13 +29,16 @@ export function acceptMessages(threadId: number, copies: readonly ChatMessage[])
 /** The same for a message that has been edited, deleted or reacted to. */
 export function acceptChange(threadId: number, message: ChatMessage): ChatMessage[] {
   changed().set(message.id, { message, at: performance.now() })
-  return acceptMessages(threadId, [message])
+  return acceptMessages(threadId, [message], performance.now())
 }
 
 /** The same for a page, or a conversation with its newest page. Messages that the user has deleted with the conversation don't exist. */
-export function acceptPage<Page extends Pick<KnownThread, 'messages' | 'older'>>(threadId: number, page: Page): Page {
+export function acceptPage<Page extends Pick<KnownThread, 'messages' | 'older'> & { requestedAt?: number }>(
+  threadId: number,
+  page: Page,
+): Page {
   const upTo = deletedUpTo(threadId) ?? -1
   const isLeft = (message: ChatMessage) => serverId(message) > upTo
-  const messages = acceptMessages(threadId, page.messages).filter(isLeft)
+  const messages = acceptMessages(threadId, page.messages, page.requestedAt).filter(isLeft)
   return { ...page, messages, older: page.messages.every(isLeft) ? page.older : null }
 }

@@ -9,6 +9,7 @@ import { hasAccount, isGuest, needsRecovery, useSessionStore } from '#/core/sess
 import { signOut } from '#/core/session/signOut'
 import { normalizeText } from '#/core/text/normalize'
 import { trackEvent } from '#/lib/analytics'
+import { rethrowBug } from '#/lib/rethrowBug'
 import { useProfileStore } from '#/people/profileStore'
 import { Remaining } from '#/safety/leaving/Remaining'
 import { useLeaving } from '#/safety/leaving/useLeaving'
@@ -90,6 +91,7 @@ function Form({ busy, onBusy, onRecovery }: FormProps) {
       // A guest's phone may not have reached the server yet.
       if (hasAccount()) await deleteAccount(reason, note)
     } catch (error) {
+      rethrowBug(error)
       onBusy(false)
       setError(mayHaveSucceeded(error) ? 'del.failed' : ERROR[failureOf(error)])
       return haptic('error')

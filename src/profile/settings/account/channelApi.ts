@@ -5,6 +5,7 @@ import { enterAccount, parseSignIn } from '#/core/signIn/enterAccount'
 import { maskIdentity, type SignInIdentity } from '#/core/signIn/identity'
 import { type CodeError, type CodeRequestOutcome, codeErrorOf, forgetSentCode, postFromPhone, requestCode } from '#/core/signIn/signInApi'
 import { fieldsOf, textOf } from '#/lib/readFields'
+import { rethrowBug } from '#/lib/rethrowBug'
 
 /** Sends a code to an address or number that the user wants to add. */
 export const requestChannelCode = (identity: SignInIdentity): Promise<CodeRequestOutcome> => requestCode('/me/channel/request', identity)
@@ -35,6 +36,7 @@ export async function verifyChannelCode(identity: SignInIdentity, code: string):
       photo: textOf(avatar),
     }
   } catch (error) {
+    rethrowBug(error)
     // The accounts were merged, but the response was lost. The user signs in again with a code to the same address.
     if (hasEndedSession(error))
       useSessionStore.setState({ formerly, known: { name: '', photo: null, masked: maskIdentity(identity), identity, joins: true } })

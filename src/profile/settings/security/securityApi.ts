@@ -80,6 +80,7 @@ async function securityCall(
     )
     return { ok: true, security: readSecurity(security), codes: listOf<string>(recovery_codes, 'string') ?? undefined }
   } catch (error) {
+    rethrowBug(error)
     return { ok: false, why: securityFailure(error), isUnsure: mayHaveSucceeded(error) }
   }
 }

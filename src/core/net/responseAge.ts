@@ -1,0 +1,16 @@
+import { SECOND } from '#/lib/time'
+
+const requestTimes = new WeakMap<object, number>()
+/** `apiRequest` calls this for each of its responses. */
+export function noteRequestTime(response: unknown, requestedAt: number): void {
+  if (response !== null && typeof response === 'object') requestTimes.set(response, requestedAt)
+}
+
+/**
+ * When a response of `apiRequest` was requested, as `performance.now()`. It may lack all that has changed since. Anything else, such as a part
+ * of a response, counts as older than every change.
+ */
+export const requestTimeOf = (response: unknown): number => requestTimes.get(response as object) ?? Number.NEGATIVE_INFINITY
+
+/** For lists, an estimate is enough: what has happened since this time may be missing from a list that arrives now. */
+export const oldestRequest = (): number => performance.now() - 30 * SECOND
