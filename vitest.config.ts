@@ -50,7 +50,7 @@ const askedOnce: Plugin = {
 }
 
 /** In tests, all texts are available from the start. */
-const alias = { './startAreas': './areas' }
+const alias = { './startAreas': 'virtual:texts/all' }
 /** In unit tests, changes are also repeated sooner. On a busy machine, a browser's connection may need the real pauses. */
 const unitAlias = { ...alias, './repeatPauses': './repeatPauses.testing' }
 
@@ -65,7 +65,7 @@ const flows = {
 }
 
 /** These start a Vite server, which needs a process of its own. */
-const WITH_VITE = ['dev/assets.test.ts', 'dev/server/plugin.test.ts', 'dev/shell/backButton.test.ts']
+const WITH_VITE = ['build/assets.test.ts', 'dev/server/plugin.test.ts', 'dev/shell/backButton.test.ts']
 
 export default defineConfig({
   test: {
@@ -81,7 +81,7 @@ export default defineConfig({
           name: 'unit',
           environment: 'node',
           alias: unitAlias,
-          include: ['{src,dev}/**/*.test.ts'],
+          include: ['{src,dev,build}/**/*.test.ts'],
           exclude: WITH_VITE,
           pool: 'threads',
           // Browsers don't limit the number of listeners.

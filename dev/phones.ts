@@ -35,6 +35,10 @@ interface Run {
 const here = new AsyncLocalStorage<Run>()
 const currentRun = () => here.getStore()!
 const never = new Promise<never>(() => {})
+/** The runs that weren't killed. */
+const runs = new Set<Run>()
+/** Whether any app waits for a response or for code. */
+export const arePhonesWaiting = () => [...runs].some(({ asking, modules }) => asking > 0 || modules.concurrentModuleNodePromises.size > 0)
 
 /** Like a browser's socket, it throws nowhere when an error has no listener, such as a connection closed while it opens. */
 export class QuietSocket extends Socket {
@@ -205,6 +209,7 @@ export function startPhone(disk = new Map<string, string>()) {
     isFull: false,
     sockets: new Set(),
   }
+  runs.add(own)
   const runOnPhone = <T>(work: () => T): T => here.run(own, work)
   const endSockets = () => {
     for (const socket of own.sockets) socket.terminate()
@@ -217,6 +222,7 @@ export function startPhone(disk = new Map<string, string>()) {
     /** Stops the app at once. Returns what it stored. */
     kill: () => {
       own.isDead = true
+      runs.delete(own)
       endSockets()
       for (const interval of own.intervals) clearInterval(interval)
       // Node remembers in which run a promise or timer was made, so the run must not keep the app in memory.
@@ -242,7 +248,6 @@ export function startPhone(disk = new Map<string, string>()) {
       own.isFull = isFull
     },
     isFull: () => own.isFull,
-    hasOpenRequests: () => own.asking > 0,
     /** The user opens the app again, which was in the background. */
     returnToApp: () => runOnPhone(() => own.page.dispatchEvent(new Event('visibilitychange'))),
   }

@@ -3,7 +3,7 @@ import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 
 const filesIn = (folder) => readdirSync(folder, { recursive: true }).map((file) => join(folder, file))
-const files = [...readdirSync('.'), ...['dev', 'remote', 'scripts', 'src', 'tests'].flatMap(filesIn)]
+const files = [...readdirSync('.'), ...['build', 'dev', 'remote', 'scripts', 'src', 'tests'].flatMap(filesIn)]
 const texts = files.filter((file) => /\.(tsx?|mjs|grit|md|css|html|txt)$/.test(file)).map((file) => [file, readFileSync(file, 'utf8')])
 
 /** `core/net/retry.ts`, or only `retry.ts`. */

@@ -41,7 +41,7 @@ test('the app and its libraries call no function that the oldest web view lacks'
 
 /** Without these, a page only looks plainer, or the same feature exists under another name. */
 const DISPENSABLE = /^(text-wrap|field-sizing|mask|background-clip|overscroll-behavior)/
-/** `dev/plainStyles.ts` adds a plain form of these. */
+/** `build/plainStyles.ts` adds a plain form of these. */
 const MADE_PLAIN = ['color-mix', 'lab']
 
 test('the styles need nothing that the oldest web view lacks', () => {

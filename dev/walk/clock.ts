@@ -1,22 +1,27 @@
 import { vi } from 'vitest'
 import { SECOND } from '#/lib/time'
-import { giveOwnTimers } from '../phones'
+import { arePhonesWaiting, giveOwnTimers } from '../phones'
 
-const { setTimeout } = globalThis
-const nextTurn = () => new Promise((resolve) => setTimeout(resolve, 1))
+const { setImmediate } = globalThis
+const nextTurn = () => new Promise((resolve) => setImmediate(resolve))
+/** More than a socket needs to open and to receive its first event. */
+const QUIET_TURNS = 20
 
 /** Time passes in steps of this length. Before each step, the server answers all requests. */
 const MOMENT_MS = SECOND / 4
 
-/** Time stands still except in these functions, and the timers of the phones and the server move with it. */
-export function startClock(now: number, isAsking: () => boolean) {
+/**
+ * Time stands still except in these functions, and the timers of the phones and the server move with it. Responses and the loading of code
+ * take no time.
+ */
+export function startClock(now: number) {
   vi.useFakeTimers({ toFake: ['Date', 'performance', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'], now })
   giveOwnTimers()
   async function waitForResponses(): Promise<void> {
     // A response may lead to another request, or to an event over the socket.
-    for (let turns = 0; turns < 3; turns++) {
+    for (let turns = 0; turns < QUIET_TURNS; turns++) {
       await nextTurn()
-      if (isAsking()) turns = 0
+      if (arePhonesWaiting()) turns = 0
     }
   }
   const advanceTime = async (ms: number) => {

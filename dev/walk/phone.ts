@@ -38,7 +38,7 @@ const loadApp = async () => ({
   ...(await import('#/people/blocksStore')),
   ...(await import('#/people/followStore')),
   ...(await import('#/people/likesStore')),
-  ...(await import('#/people/profileStore')),
+  ...(await import('#/account/profileStore')),
   ...(await import('#/posts/comments/commentsStore')),
   ...(await import('#/posts/compose/draftsStore')),
   ...(await import('#/posts/compose/editPost')),

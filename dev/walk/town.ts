@@ -14,10 +14,10 @@ const BEGINNING = Date.UTC(2027, 0, 5, 8)
 
 export type Town = Awaited<ReturnType<typeof startTown>>
 
-/** A server with three users who know each other: Sara with two phones, Reza with one, and Mina with none. */
-export async function startTown() {
+/** A server with three users who know each other. `owners`: whose phones there are. Mina has none. */
+export async function startTown(owners: readonly ('Sara' | 'Reza')[]) {
   const phones: Phone[] = []
-  const { advanceTime, waitFor, sleep, stop } = startClock(BEGINNING, () => phones.some((phone) => phone.hasOpenRequests()))
+  const { advanceTime, waitFor, sleep, stop } = startClock(BEGINNING)
   const server = await startStandIn()
   const { world } = server.standIn
   function newUser(name: string): User {
@@ -57,7 +57,7 @@ export async function startTown() {
   for (const user of [sara, reza]) markRead(server.standIn, long, user)
   exchangeMessages(sara, reza)
 
-  for (const user of [sara, reza, sara]) phones.push(await waitFor(openPhone(server, user)))
+  for (const owner of owners) phones.push(await waitFor(openPhone(server, owner === 'Sara' ? sara : reza)))
   await waitFor(Promise.all(phones.map(openScreens)))
 
   const browser = startPhone()

@@ -23,9 +23,9 @@ test.each([
   ['kv.profile', 'with nothing in any field'],
   ['kv.profile', 'lost'],
 ])('a phone with a damaged entry (%s: %s) takes over the account’s values, and overwrites none', async (entry, way) => {
-  const town = await startTown()
+  const town = await startTown(['Sara', 'Sara'])
   const { server, phones, advanceTime, waitFor } = town
-  const [first, , second] = phones as [Phone, Phone, Phone]
+  const [first, second] = phones as [Phone, Phone]
   const { user } = first
   first.runOnPhone(() => {
     first.app.useProfileStore.getState().setBio('Hello')
@@ -88,8 +88,8 @@ test.each<[string, Act, Trouble, Act, object]>([
     { interests: ['film', 'music'] },
   ],
 ])('%s', async (_, before, trouble, after, held) => {
-  const { server, phones, advanceTime, stop } = await startTown()
-  const [first, , second] = phones as [Phone, Phone, Phone]
+  const { server, phones, advanceTime, stop } = await startTown(['Sara', 'Sara'])
+  const [first, second] = phones as [Phone, Phone]
   first.runOnPhone(() => before(first))
   await advanceTime(5 * SECOND)
   server.standIn.trouble({ times: 3, ...trouble })
@@ -100,7 +100,7 @@ test.each<[string, Act, Trouble, Act, object]>([
 })
 
 test('a text that was typed and deleted on a new phone before the account was read erases nothing', async () => {
-  const { server, phones, advanceTime, waitFor, stop } = await startTown()
+  const { server, phones, advanceTime, waitFor, stop } = await startTown(['Sara'])
   const [first] = phones as [Phone]
   first.runOnPhone(() => first.app.useProfileStore.getState().setBio('Hello'))
   await advanceTime(5 * SECOND)
@@ -119,8 +119,8 @@ test('a text that was typed and deleted on a new phone before the account was re
 })
 
 test('an online status that was hidden again stays hidden after a restart with full storage', async () => {
-  const { server, phones, advanceTime, waitFor, stop } = await startTown()
-  const phone = phones[1]!
+  const { server, phones, advanceTime, waitFor, stop } = await startTown(['Sara'])
+  const phone = phones[0]!
   const { user } = phone
   for (const isShown of [false, true, false]) {
     phone.runOnPhone(() => phone.app.usePrivacyStore.getState().setShowOnline(isShown))
@@ -135,8 +135,8 @@ test('an online status that was hidden again stays hidden after a restart with f
 })
 
 test('a phone that was restarted during a request lets another phone return to the same choice', async () => {
-  const { phones, advanceTime, waitFor, stop } = await startTown()
-  const [first, , second] = phones as [Phone, Phone, Phone]
+  const { phones, advanceTime, waitFor, stop } = await startTown(['Sara', 'Sara'])
+  const [first, second] = phones as [Phone, Phone]
   const { user } = first
   second.loseReply(1)
   second.runOnPhone(() => setTheme('dark')(second))
@@ -162,10 +162,10 @@ const ludoOf = (phone: Pick<Phone, 'runOnPhone'>) =>
 test.each(['a restricted account on a new phone', 'a guest whose settings the server refuses'])(
   '%s causes no endless requests',
   async (who) => {
-    const { server, phones, advanceTime, waitFor, stop } = await startTown()
+    const { server, phones, advanceTime, waitFor, stop } = await startTown(['Sara'])
     const { standIn } = server
-    let { user } = phones[1]!
-    phones[1]!.kill()
+    let { user } = phones[0]!
+    phones[0]!.kill()
     const isGuest = who.startsWith('a guest')
     if (isGuest) {
       user = standIn.world.addUser({ name: 'Guest', email: 'g@example.com', me: { consents: { terms: '1.0' } } })
@@ -187,8 +187,8 @@ test.each(['a restricted account on a new phone', 'a guest whose settings the se
 )
 
 test('the photos’ order follows the other phone after an order whose response was lost', async () => {
-  const { server, phones, advanceTime, waitFor, stop } = await startTown()
-  const [a, , b] = phones as [Phone, Phone, Phone]
+  const { server, phones, advanceTime, waitFor, stop } = await startTown(['Sara', 'Sara'])
+  const [a, b] = phones as [Phone, Phone]
   const me = a.user.me as { photos: { id: number; url: string; is_avatar: boolean }[] }
   const third = me.photos.pop()!
   const read = async () => {
@@ -217,8 +217,8 @@ test('the photos’ order follows the other phone after an order whose response 
 })
 
 test('a place that was hidden on the other phone stays hidden, even if the cities arrive late', async () => {
-  const { server, phones, advanceTime, waitFor, stop } = await startTown()
-  const [a, , b] = phones as [Phone, Phone, Phone]
+  const { server, phones, advanceTime, waitFor, stop } = await startTown(['Sara', 'Sara'])
+  const [a, b] = phones as [Phone, Phone]
   const { user } = a
   a.runOnPhone(() => a.app.useProfileStore.getState().setPlace({ mode: 'manual', cityId: 'tehran' }))
   await advanceTime(5 * SECOND)
@@ -238,8 +238,8 @@ test('a place that was hidden on the other phone stays hidden, even if the citie
 })
 
 test('one damaged field of the profile’s entry doesn’t bring back old texts', async () => {
-  const { server, phones, advanceTime, waitFor, stop } = await startTown()
-  const [a, , b] = phones as [Phone, Phone, Phone]
+  const { server, phones, advanceTime, waitFor, stop } = await startTown(['Sara', 'Sara'])
+  const [a, b] = phones as [Phone, Phone]
   const { user } = a
   a.runOnPhone(() => a.app.useProfileStore.getState().setBio('Hello'))
   await advanceTime(5 * SECOND)
@@ -257,8 +257,8 @@ test('one damaged field of the profile’s entry doesn’t bring back old texts'
 })
 
 test('ludo pawns that were chosen offline survive a restart', async () => {
-  const { phones, advanceTime, waitFor, stop } = await startTown()
-  const a = phones[1]!
+  const { phones, advanceTime, waitFor, stop } = await startTown(['Sara'])
+  const a = phones[0]!
   const { wearLudoItem, LUDO_PAWN_LIST } = await waitFor(ludoOf(a))
   const [, one, other] = LUDO_PAWN_LIST.map(({ id }) => id)
   a.runOnPhone(() => wearLudoItem('pawns', one!))
@@ -274,8 +274,8 @@ test('ludo pawns that were chosen offline survive a restart', async () => {
 })
 
 test('a wish that was added on the other phone stays when an earlier one arrives late', async () => {
-  const { phones, advanceTime, waitFor, callAs, stop } = await startTown()
-  const [a, , b] = phones as [Phone, Phone, Phone]
+  const { phones, advanceTime, waitFor, callAs, stop } = await startTown(['Sara', 'Sara'])
+  const [a, b] = phones as [Phone, Phone]
   await waitFor(a.runOnPhone(() => a.app.loadMyWishes()))
   a.setOnLine(false)
   void a.runOnPhone(() => a.app.saveWishes(['tea']))
@@ -290,8 +290,8 @@ test('a wish that was added on the other phone stays when an earlier one arrives
 })
 
 test('ludo pawns that were chosen offline are sent at the next start, not when ludo is opened', async () => {
-  const { server, phones, advanceTime, waitFor, stop } = await startTown()
-  const a = phones[1]!
+  const { server, phones, advanceTime, waitFor, stop } = await startTown(['Sara'])
+  const a = phones[0]!
   const { wearLudoItem, LUDO_PAWN_LIST } = await waitFor(ludoOf(a))
   const chosen = LUDO_PAWN_LIST[2]!.id
   a.setOnLine(false)
@@ -314,8 +314,8 @@ test('ludo pawns that were chosen offline are sent at the next start, not when l
 })
 
 test('a request that arrives late undoes nothing after two timeouts within a minute', async () => {
-  const { phones, advanceTime, stop } = await startTown()
-  const a = phones[1]!
+  const { phones, advanceTime, stop } = await startTown(['Sara'])
+  const a = phones[0]!
   const chooseTheme = (theme: 'dark' | 'system' | 'light') => a.runOnPhone(() => a.app.useSettingsStore.getState().setTheme(theme))
   a.delayRequests([MINUTE, 0])
   chooseTheme('dark')
@@ -332,8 +332,8 @@ test('a request that arrives late undoes nothing after two timeouts within a min
 })
 
 test('readings without a change are no news, even if the server remembers a hidden city', async () => {
-  const { phones, advanceTime, waitFor, stop } = await startTown()
-  const a = phones[1]!
+  const { phones, advanceTime, waitFor, stop } = await startTown(['Sara'])
+  const a = phones[0]!
   a.user.me.place = { mode: 'off', city_id: 1 }
   await waitFor(a.runOnPhone(() => a.app.resyncSession()))
   await advanceTime(5 * SECOND)
@@ -349,7 +349,7 @@ test.each<[string, string, Act]>([
   ['wishes', 'PUT /me/gifts/wishes', ({ app }) => void app.saveWishes(['tea'])],
   ['interests', 'PATCH /me/profile', togglesInterest('film')],
 ])('while the server takes no %s, the phone repeats them with increasing pauses', async (_, on, act) => {
-  const { server, phones, advanceTime, stop } = await startTown()
+  const { server, phones, advanceTime, stop } = await startTown(['Sara'])
   const [phone] = phones as [Phone]
   server.standIn.trouble({ on, status: 503, times: 99999 })
   phone.runOnPhone(() => act(phone))

@@ -77,7 +77,7 @@ const ROUNDS = 4
 
 /** Takes all steps, ends all troubles, and returns the faults that remain. */
 export async function walk(way: readonly Step[]): Promise<string[]> {
-  const town = await startTown()
+  const town = await startTown(['Sara', 'Reza', 'Sara'])
   try {
     for (const step of way) await takeStep(town, step)
     const { standIn } = town.server

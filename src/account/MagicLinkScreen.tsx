@@ -10,11 +10,11 @@ import { verifyMagicLink } from '#/core/signIn/signInApi'
 import { langAndDir } from '#/core/text/langAndDir'
 import { contentShown } from '#/lib/firstContent'
 import { useNavigate } from '#/lib/useNavigate'
-import { useProfileStore } from '#/people/profileStore'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { Button } from '#/ui/kit/Button'
 import { useReplace } from '#/ui/kit/navigation'
 import { Spinner } from '#/ui/kit/Spinner'
+import { useProfileStore } from './profileStore'
 
 /** Whether a user's data is on this phone, who may have to sign in again. */
 const isSomebodys = () => hasAccount() || useSessionStore.getState().guestAt !== null

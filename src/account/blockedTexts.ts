@@ -1,6 +1,6 @@
 import { isBlockedText } from '#/core/rules/checkWords'
-import { isTooShort } from '#/people/profileFields'
-import type { Profile } from '#/people/profileStore'
+import { isTooShort } from './profileFields'
+import type { Profile } from './profileStore'
 
 export const CHECKED = ['name', 'bio'] as const
 

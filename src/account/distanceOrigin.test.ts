@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { cityCoords } from '#/core/text/cityCoords'
-import { type Place, useProfileStore } from '#/people/profileStore'
 import { DEMO_ORIGIN, distanceFromMe, distanceOrigin } from './distanceOrigin'
+import { type Place, useProfileStore } from './profileStore'
 
 test('distances are measured from the user’s own place, and unknown without one', () => {
   expect(distanceOrigin()).toEqual(DEMO_ORIGIN)

@@ -1,7 +1,7 @@
 import { useSessionStore } from '#/core/session/sessionStore'
 import { cityCoords } from '#/core/text/cityCoords'
 import { haversineKm, type LngLat } from '#/lib/geo'
-import { type Profile, useProfileStore } from '#/people/profileStore'
+import { type Profile, useProfileStore } from './profileStore'
 
 /** Origin of the sample users' distances, near the first two of them. */
 export const DEMO_ORIGIN: LngLat = [51.6672, 32.6448]

@@ -1,11 +1,12 @@
 import { useLocale } from '#/core/i18n/hooks'
 import { translate } from '#/core/i18n/translate'
+import type { Seal } from '#/core/rules/seal'
 import { useSessionStore } from '#/core/session/sessionStore'
 import type { Identity } from '#/people/person'
-import { firstProfilePhoto, useProfileStore } from '#/people/profileStore'
 import { useMyStyle } from '#/rewards/style/styleStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { avatarLook } from '#/ui/identity/avatars'
+import { firstProfilePhoto, useProfileStore } from './profileStore'
 
 /** The user's id in sample data. */
 const SAMPLE_ME = -1
@@ -41,6 +42,9 @@ export function useMyAvatar(): { src: string; fallback: string } {
   const fallback = useMyAvatarArt() ?? ''
   return { src: photo ?? fallback, fallback }
 }
+
+/** The user's verification badge. */
+export const useMySeal = (): Seal | null => useProfileStore(({ seal, verify }) => seal ?? (verify.state === 'verified' ? 'photo' : null))
 
 /** Returns a function for the picture of anyone, including the user. */
 export function useFaceOf(): (person: Pick<Identity, 'id' | 'photos' | 'fallback'>) => { src?: string; fallback?: string } {

@@ -35,8 +35,8 @@ async function openApp(user: User, stored: Iterable<[string, string]> = []) {
     await server.signIn({ id: user.id })
     const { apiRequest } = await import('#/core/net/apiClient')
     const { applyServerPhotos } = await import('./profilePhotos')
-    const { useProfileStore } = await import('#/people/profileStore')
     const { requestTimeOf } = await import('#/core/net/responseAge')
+    const { useProfileStore } = await import('./profileStore')
     const { startProfileSync } = await import('./profileSync')
     const read = async () => {
       const reply = (await apiRequest('/me')) as { user: { photos?: unknown } }

@@ -33,15 +33,14 @@ async function start() {
   const { apiRequest } = await import('#/core/net/apiClient')
   const { parseMe } = await import('#/app/session/parseMe')
   const { applyProfile } = await import('#/app/session/applyMe')
-  const { applyOwnPhotos } = await import('./ownPhotos')
-  const { useProfileStore } = await import('#/people/profileStore')
+  const { useProfileStore } = await import('./profileStore')
   const sync = { ...(await import('./profileSync')), ...(await import('./profileValues')) }
   const photos = await import('./profilePhotos')
   const requestMe = async () => (await apiRequest('/me')) as { user: object }
   const applyMe = async (reply: { user: object }) => {
     const me = parseMe(reply)
     await applyProfile(me)
-    applyOwnPhotos({ ...me, user: { ...me.user, ...reply.user } })
+    if (me.user.photos) photos.applyServerPhotos(me.user.photos, me.requestedAt)
     // The photos are compared now.
     await pause(0)
   }
@@ -466,8 +465,8 @@ test.each([
   withoutRetries()
   const app = await start()
   await app.applyMe(await app.requestMe())
-  const { newSlot } = await import('#/people/photoSlots')
-  const { useProfileStore, withSlots } = await import('#/people/profileStore')
+  const { newSlot } = await import('./photoSlots')
+  const { useProfileStore, withSlots } = await import('./profileStore')
   useProfileStore.setState(withSlots([newSlot(`${server.origin}/v1/files/1`)]))
   server.standIn.trouble({ on: 'GET /files/:id', status })
   await app.syncProfilePhotos()
@@ -979,7 +978,7 @@ test('of two new photos, the one that is moved to the front during the upload is
 
 test('a user who accepted an older version of the terms can accept the new one, and the server is told', async () => {
   const app = await start()
-  const { useProfileStore } = await import('#/people/profileStore')
+  const { useProfileStore } = await import('./profileStore')
   useProfileStore.setState({ consent: { version: '0.9', at: 1 } })
   app.startProfileSync()
   app.own().accept()

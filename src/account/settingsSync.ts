@@ -22,7 +22,7 @@ export interface SettingsPart {
   /** Receives only fields that differ. */
   apply: (fields: Fields) => void
   /** Valid values of a field. Any other value on the server is ignored, and isn't overwritten either. */
-  words?: Record<string, readonly unknown[]>
+  choices?: Record<string, readonly unknown[]>
   /** Values of a new account that the app itself never sends. They are replaced by this phone's. */
   unset?: Fields
   subscribe: StoreApi<unknown>['subscribe']
@@ -39,18 +39,18 @@ onUserLeft(() => {
  * Whether the server's value can be used. A switch must be boolean and a choice must be a known value; anything else, such as `null`, neither
  * changes this phone nor is overwritten by it.
  */
-const isValid = (here: unknown, value: unknown, words?: readonly unknown[]): boolean =>
-  words ? words.includes(value) : typeof here !== 'boolean' || typeof value === 'boolean'
+const isValid = (here: unknown, value: unknown, choices?: readonly unknown[]): boolean =>
+  choices ? choices.includes(value) : typeof here !== 'boolean' || typeof value === 'boolean'
 
 /** Applies the account's settings. `isWhole`: settings that are missing don't exist in the account, so it gets this phone's. */
 function applyServerPart(part: (typeof parts)[number], settings: Fields, requestedAt: number, isWhole: boolean): void {
-  const { group, read, words, unset, shared } = part
+  const { group, read, choices, unset, shared } = part
   const server = fieldsOf(group ? settings[group] : settings)
   const entries = Object.entries(read()).flatMap(([name, here]) => {
     // A missing group has its defaults. Theme and language have none on the server.
     if (!(name in server)) return isWhole && !group ? [[name, undefined]] : []
     if (server[name] === unset?.[name]) return [[name, undefined]]
-    return isValid(here, server[name], words?.[name]) ? [[name, server[name]]] : []
+    return isValid(here, server[name], choices?.[name]) ? [[name, server[name]]] : []
   })
   shared.applyServerValues(Object.fromEntries(entries), requestedAt)
 }
@@ -109,7 +109,7 @@ export function syncRows<Values extends object>(
     syncSettings({
       name: names[group ?? '']!,
       group,
-      words: Object.fromEntries(groupRows.map(({ name, choices, toServer }) => [name, choices.map(toServer)])),
+      choices: Object.fromEntries(groupRows.map(({ name, choices, toServer }) => [name, choices.map(toServer)])),
       read: () => Object.fromEntries(groupRows.map(({ field, name, toServer }) => [name, toServer(getState()[field as keyof Values])])),
       apply: (fields) => {
         const changed = groupRows.filter(({ name }) => name in fields)

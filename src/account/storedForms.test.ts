@@ -10,7 +10,7 @@ beforeEach(() => {
 })
 
 const stores = {
-  'kv.profile': async () => (await import('#/people/profileStore')).useProfileStore,
+  'kv.profile': async () => (await import('./profileStore')).useProfileStore,
   'kv.privacy': async () => (await import('./privacyStore')).usePrivacyStore,
   'kv.settings': async () => (await import('./settingsStore')).useSettingsStore,
   'kv.update': async () => (await import('#/updates/updateStore')).useUpdateStore,

@@ -1,8 +1,8 @@
 import { useToday } from '#/core/clock/useNow'
 import { ageFrom } from '#/core/text/jalali'
-import { chosenCity } from '#/people/chosenCity'
-import { useProfileStore } from '#/people/profileStore'
+import { chosenCity } from './chosenCity'
 import { usePrivacyStore } from './privacyStore'
+import { useProfileStore } from './profileStore'
 
 /** The user's data for the profile screens. */
 export function useMyProfileSummary() {

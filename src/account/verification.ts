@@ -6,8 +6,8 @@ import { noteChange } from '#/core/net/topics'
 import { fnv1a } from '#/lib/fnv1a'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { rethrowBug } from '#/lib/rethrowBug'
-import { useProfileStore, type VerifyState } from '#/people/profileStore'
 import { isMainPhotoSent, syncProfilePhotos } from './profilePhotos'
+import { useProfileStore, type VerifyState } from './profileStore'
 
 /** State of the photo verification. */
 export interface VerificationRecord {

@@ -1,10 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { useBootstrapStore } from '#/core/access/bootstrapStore'
-import { useSessionStore } from '#/core/session/sessionStore'
 import { serverCityId } from './citySlug'
 import { type ApiUser, toPeople, toPerson } from './person'
-import { useProfileStore } from './profileStore'
-import { sharedInterests } from './sharedInterests'
 
 const both = (text: string) => ({ fa: text, en: text })
 const person = (fields: Partial<ApiUser>) => toPerson({ id: 7, username: 'sara', ...fields })
@@ -58,12 +55,4 @@ test('cities have the ids of the latest start-up data', () => {
   useBootstrapStore.getState().set({ cities: [{ id: 3, slug: 'rasht' }] })
   expect(person({ city: { id: 3, name: both('') } }).cityId).toBe('rasht')
   expect(serverCityId('rasht')).toBe(3)
-})
-
-test('shared interests are those that both have chosen, or popular ones if the user has no account', () => {
-  const other = person({ interests: ['football', 'music', 'coffee'] })
-  expect(sharedInterests(other).map(({ en }) => en)).toEqual(['Music', 'Tea & coffee'])
-  useSessionStore.setState({ userId: '1' })
-  useProfileStore.setState({ interests: ['football', 'yoga'] })
-  expect(sharedInterests(other).map(({ en }) => en)).toEqual(['Football'])
 })

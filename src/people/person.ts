@@ -2,7 +2,7 @@ import type { Counts } from '#/account/countsStore'
 import { serverNow } from '#/core/clock/serverClock'
 import { bilingual, writtenText } from '#/core/i18n/bilingual'
 import type { Bilingual } from '#/core/i18n/locale'
-import { sealOf } from '#/core/rules/seal'
+import { type ProfileSeal, profileSealOf } from '#/core/rules/seal'
 import type { StyleLook } from '#/core/rules/styleCatalogue'
 import type { Branded } from '#/lib/branded'
 import type { LngLat } from '#/lib/geo'
@@ -10,7 +10,6 @@ import { type Fields, listOf, numberOf, optionalList, readList, textOf } from '#
 import { MINUTE } from '#/lib/time'
 import { citySlug } from './citySlug'
 import { interestById } from './interests'
-import type { SealId } from './profileStore'
 
 export type PersonId = Branded<'person'>
 
@@ -34,7 +33,7 @@ export interface Person extends Identity {
   /** Null if they don't state it. */
   gender: 'm' | 'w' | null
   photoVerified: boolean
-  seal?: SealId
+  seal?: ProfileSeal
   /** Ids of the badges on their profile. */
   badges?: string[]
   /** A place for an advertisement instead of a person. */
@@ -129,7 +128,7 @@ export function toPerson(user: ApiUser): Person {
     age: numberOf(user.age) ?? 0,
     gender: user.gender === 'w' || user.gender === 'm' ? user.gender : null,
     photoVerified: flags?.photo_verified === true,
-    seal: sealOf(flags, { withPhoto: false }) ?? undefined,
+    seal: profileSealOf(flags) ?? undefined,
     gold: user.gold === true,
     style: user.style ?? undefined,
     badges: listOf<string>(user.badges, 'string') ?? undefined,

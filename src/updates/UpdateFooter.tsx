@@ -12,11 +12,11 @@ interface UpdateFooterProps {
   offer: UpdateOffer
   onLater: () => void
   /** The store or the browser has opened. */
-  onWent: () => void
+  onOpened: () => void
 }
 
 /** The buttons of an update, with its progress or problem below. */
-export function UpdateFooter({ offer, onLater, onWent }: UpdateFooterProps) {
+export function UpdateFooter({ offer, onLater, onOpened }: UpdateFooterProps) {
   const { forced, name, downloadUrl, store } = offer
   const t = useT()
   const pick = usePick()
@@ -46,7 +46,7 @@ export function UpdateFooter({ offer, onLater, onWent }: UpdateFooterProps) {
         : await openExternal(downloadUrl!)
     setBusy(false)
     if (!hasStarted) showOpenError()
-    else if (!hasOwnDownload) onWent()
+    else if (!hasOwnDownload) onOpened()
     // The shell's first progress event may take a moment, in which the button would start a second download.
     else if (useDownloadStore.getState().progress === before) set({ state: 'downloading' })
   }

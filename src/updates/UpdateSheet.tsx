@@ -65,7 +65,7 @@ export function UpdateSheet() {
       backdropClassName={forced ? 'pointer-events-auto' : undefined}
       title={forced ? t('update.title.forced') : t('update.title.soft')}
       header={false}
-      footer={offer && <UpdateFooter offer={offer} onLater={postponeUpdate} onWent={postponeUpdate} />}
+      footer={offer && <UpdateFooter offer={offer} onLater={postponeUpdate} onOpened={postponeUpdate} />}
     >
       {offer && <UpdateBody offer={offer} />}
     </Sheet>

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import type { Bilingual } from '#/core/i18n/locale'
-import { TERMS_VERSION } from '#/people/profileStore'
+import { TERMS_VERSION } from '../profileStore'
 import { LEGAL_DOCS, type LegalDoc, legalDocMeta } from './legalDocs'
 import { loadLegalDoc } from './loadLegalDoc'
 

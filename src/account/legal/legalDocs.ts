@@ -1,6 +1,6 @@
 import type { Bilingual } from '#/core/i18n/locale'
 import type { DocBlock } from '#/core/text/docBlocks'
-import { TERMS_VERSION } from '#/people/profileStore'
+import { TERMS_VERSION } from '../profileStore'
 
 export type LegalDocId = 'terms' | 'privacy' | 'community' | 'location' | 'verification' | 'safety' | 'report' | 'child' | 'data'
 

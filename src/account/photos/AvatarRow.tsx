@@ -1,10 +1,10 @@
 import { Check, Sparkles } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
 import { useDigits, useT } from '#/core/i18n/hooks'
-import { useProfileStore } from '#/people/profileStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { AVATARS, avatarAllowed, avatarLook } from '#/ui/identity/avatars'
 import { Button } from '#/ui/kit/Button'
+import { useProfileStore } from '../profileStore'
 
 /** The built-in avatars. Choosing one doesn't change the photos. */
 export function AvatarRow({ onMore }: { onMore?: () => void }) {

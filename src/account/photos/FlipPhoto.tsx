@@ -1,11 +1,11 @@
 import { useEffect, useRef, useState } from 'react'
 import { useMyAvatarArt } from '#/account/ownIdentity'
 import { useT } from '#/core/i18n/hooks'
-import { firstProfilePhoto, useProfileStore } from '#/people/profileStore'
 import { EmptyFace } from '#/ui/identity/EmptyFace'
 import { cn } from '#/ui/kit/cn'
 import { useImageRetry } from '#/ui/kit/useImageRetry'
 import { useReducedMotion } from '#/ui/kit/useReducedMotion'
+import { firstProfilePhoto, useProfileStore } from '../profileStore'
 import './FlipPhoto.css'
 
 const TURN_AFTER_MS = 620

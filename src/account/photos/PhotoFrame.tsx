@@ -1,7 +1,7 @@
 import { Plus, X } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
-import { firstProfilePhoto, useProfileStore } from '#/people/profileStore'
+import { firstProfilePhoto, useProfileStore } from '../profileStore'
 import { ChosenPhoto } from './ChosenPhoto'
 import { FlipPhoto } from './FlipPhoto'
 

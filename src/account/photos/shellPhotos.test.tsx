@@ -3,7 +3,7 @@ import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { setLocale } from '#/core/i18n/locale'
 import { drawnPhoto } from '#/core/media/drawn.testing'
-import { useProfileStore } from '#/people/profileStore'
+import { useProfileStore } from '../profileStore'
 import { PhotoManager } from './PhotoManager'
 
 vi.mock('#/safety/screening/screenMedia', () => ({ warmScreening() {}, screenPhoto: async () => ({ level: 'clean', score: 0 }) }))

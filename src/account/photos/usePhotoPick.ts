@@ -5,11 +5,11 @@ import { CROPPED_LEAST_SIDE, PHOTO_MAX_SIDE, resizePhoto } from '#/core/media/re
 import { type PhotoSource, shellPhoto } from '#/core/media/shellPhoto'
 import { useReachability } from '#/core/net/reachability'
 import { perUserMemory } from '#/core/storage/persistedStore'
-import { roomForPhoto, useProfileStore } from '#/people/profileStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { isScreeningImpossible } from '#/safety/screening/skipReason'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { checkPhoto } from '../profilePhotos'
+import { roomForPhoto, useProfileStore } from '../profileStore'
 
 /**
  * Reasons why a photo wasn't added: the camera or the gallery was refused, the photo can't be opened or isn't allowed, the check failed,

@@ -1,7 +1,7 @@
 import { useNum, useT } from '#/core/i18n/hooks'
 import { ageFrom } from '#/core/text/jalali'
-import { useProfileStore } from '#/people/profileStore'
 import { Wheel } from '#/ui/kit/Wheel'
+import { useProfileStore } from '../profileStore'
 import { FieldError } from './FieldError'
 import { GenderChip } from './GenderChip'
 import { StepHeader } from './StepHeader'

@@ -1,6 +1,6 @@
 import { useBootstrapStore } from '#/core/access/bootstrapStore'
 import { allCities } from '#/core/text/cities'
-import { useProfileStore } from '#/people/profileStore'
+import { useProfileStore } from '../profileStore'
 import { CityPicker } from './CityPicker'
 
 /** Chooses the city that others see. */

@@ -5,9 +5,9 @@ import { useProfileSyncStatus } from '#/account/profileSync'
 import { setLocale } from '#/core/i18n/locale'
 import { storeTokens } from '#/core/session/tokens'
 import { SECOND } from '#/lib/time'
-import { newSlot } from '#/people/photoSlots'
-import { useProfileStore, withSlots } from '#/people/profileStore'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { newSlot } from '../photoSlots'
+import { useProfileStore, withSlots } from '../profileStore'
 import { NameEditField } from './ProfileTextFields'
 
 const { script, signIn } = claimStandIn()

@@ -3,11 +3,11 @@ import { isUnfit } from '#/account/blockedTexts'
 import { profileValues } from '#/account/profileValues'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { useWordsCheck } from '#/core/rules/useWordsCheck'
-import { isTooShort, MIN_NAME_LENGTH } from '#/people/profileFields'
-import { useProfileStore } from '#/people/profileStore'
 import { BlockedWordsNote } from '#/ui/kit/BlockedWordsNote'
 import { Input } from '#/ui/kit/Input'
 import { TextArea } from '#/ui/kit/TextArea'
+import { isTooShort, MIN_NAME_LENGTH } from '../profileFields'
+import { useProfileStore } from '../profileStore'
 import { FieldError } from './FieldError'
 
 const NAME_MAX = 40

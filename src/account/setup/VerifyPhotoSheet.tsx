@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useT } from '#/core/i18n/hooks'
-import { firstProfilePhoto, useProfileStore } from '#/people/profileStore'
 import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'
 import { PhotoManager } from '../photos/PhotoManager'
+import { firstProfilePhoto, useProfileStore } from '../profileStore'
 
 /** Chooses the photo that the selfies are compared with. Closes after the first photo of a user who had none. */
 export function VerifyPhotoSheet({ open, onClose }: { open: boolean; onClose: () => void }) {

@@ -1,7 +1,7 @@
 import { profileValues } from '#/account/profileValues'
 import type { TextKey } from '#/core/i18n/translate'
-import { isTooShort } from '#/people/profileFields'
-import { hasProfilePhoto, type Profile, useProfileStore } from '#/people/profileStore'
+import { isTooShort } from '../profileFields'
+import { hasProfilePhoto, type Profile, useProfileStore } from '../profileStore'
 import { MIN_INTERESTS } from './setupSteps'
 import { useBirthRefused } from './useBirthRefused'
 

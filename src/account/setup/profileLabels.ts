@@ -1,5 +1,5 @@
 import type { TextKey } from '#/core/i18n/translate'
-import type { Place, VerifyState } from '#/people/profileStore'
+import type { Place, VerifyState } from '../profileStore'
 
 /** State of saving the last change of the profile. */
 export type ProfileSyncStatus = 'idle' | 'saving' | 'saved' | 'rejected' | 'offline'

@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react'
 import { useQuickStartStore } from '#/account/quickStartStore'
 import { useSessionStore } from '#/core/session/sessionStore'
-import { useProfileStore } from '#/people/profileStore'
+import { useProfileStore } from '../profileStore'
 
 function subscribe(listener: () => void): () => void {
   const stops = [useSessionStore, useProfileStore, useQuickStartStore].map((store) => store.subscribe(listener))

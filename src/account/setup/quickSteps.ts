@@ -1,7 +1,7 @@
 import { blockedTexts } from '#/account/blockedTexts'
 import type { QuickStartStep } from '#/account/quickStartStore'
 import type { TextKey } from '#/core/i18n/translate'
-import { hasProfilePhoto, type Profile } from '#/people/profileStore'
+import { hasProfilePhoto, type Profile } from '../profileStore'
 import { MIN_INTERESTS } from './setupSteps'
 
 interface QuickStep {

@@ -10,7 +10,7 @@ export const SETUP_NAME_MAX = 24
 export const SETUP_BIO_MAX = 120
 
 export const MIN_INTERESTS = 3
-export { MAX_INTERESTS } from '#/people/profileStore'
+export { MAX_INTERESTS } from '../profileStore'
 
 /** Initial age of the birth pickers, in years. */
 export const DEFAULT_AGE = 25

@@ -1,6 +1,6 @@
 import { profileValues } from '#/account/profileValues'
 import { ageFrom } from '#/core/text/jalali'
-import { useProfileStore } from '#/people/profileStore'
+import { useProfileStore } from '../profileStore'
 
 /** Whether the server has refused this date of birth, or certainly would. */
 export function useBirthRefused(): boolean {

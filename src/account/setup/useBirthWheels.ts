@@ -10,7 +10,7 @@ import {
   jalaliToGregorian,
 } from '#/core/text/jalali'
 import { todayIn } from '#/core/text/todayIn'
-import { useProfileStore } from '#/people/profileStore'
+import { useProfileStore } from '../profileStore'
 import { DEFAULT_AGE } from './setupSteps'
 
 const YOUNGEST = 18

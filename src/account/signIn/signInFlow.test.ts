@@ -63,7 +63,7 @@ test('a password sign-in cancels the guest account, and accepts no terms that th
   const { choosePassword, enterAsGuest, signInWithPassword, useSignInFlow } = await import('./signInFlow')
   const { SIGNED_OUT, useSessionStore } = await import('#/core/session/sessionStore')
   const { storeTokens } = await import('#/core/session/tokens')
-  const { useProfileStore } = await import('#/people/profileStore')
+  const { useProfileStore } = await import('../profileStore')
   await storeTokens()
   useSessionStore.setState(SIGNED_OUT)
   useProfileStore.getState().reset()

@@ -22,8 +22,8 @@ import {
 } from '#/core/signIn/signInApi'
 import { normalizeEmail, plainTyped } from '#/core/signIn/typedIdentity'
 import { pause } from '#/lib/time'
-import { useProfileStore } from '#/people/profileStore'
 import { heldCode, useReferralStore } from '#/rewards/invites/referralStore'
+import { useProfileStore } from '../profileStore'
 
 /** Long enough for the user to see that it worked. */
 const WELCOME_MS = 700

@@ -1,7 +1,7 @@
 import type { MouseEvent } from 'react'
+import { firstProfilePhoto, useProfileStore } from '#/account/profileStore'
 import { useFlavor } from '#/core/access/flavor'
 import { useNum, useT } from '#/core/i18n/hooks'
-import { firstProfilePhoto, useProfileStore } from '#/people/profileStore'
 import { avatarArt } from '#/ui/identity/avatars'
 import { Photo } from '#/ui/identity/Photo'
 import { cn } from '#/ui/kit/cn'

@@ -1,7 +1,7 @@
 import { loadOnce } from '#/lib/loadOnce'
 
 /**
- * The first page of a build contains only the styles that it shows (`dev/startStyles.ts`). The others load with the first component that
+ * The first page of a build contains only the styles that it shows (`build/startStyles.ts`). The others load with the first component that
  * loads on demand.
  */
 export const loadStyles = loadOnce(

@@ -1,10 +1,10 @@
 import { useEffect } from 'react'
+import { useProfileStore } from '#/account/profileStore'
 import { useQuickStartStore } from '#/account/quickStartStore'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { usePendingActionStore } from '#/discovery/pendingActionStore'
 import { useNavigate } from '#/lib/useNavigate'
 import { goTo } from '#/notifications/navigateTo'
-import { useProfileStore } from '#/people/profileStore'
 import { hasEntered } from '../session/hasEntered'
 
 /**

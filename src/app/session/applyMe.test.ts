@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
+import { useProfileStore } from '#/account/profileStore'
 import { SIGNED_OUT, useSessionStore } from '#/core/session/sessionStore'
 import type { SignInIdentity } from '#/core/signIn/identity'
-import { useProfileStore } from '#/people/profileStore'
 import { applyProfile } from './applyMe'
 import { parseMe } from './parseMe'
 

@@ -1,7 +1,7 @@
-import { sealOf } from '#/core/rules/seal'
+import { isoDay } from '#/account/profileFields'
+import { type Profile, TERMS_VERSION, useProfileStore } from '#/account/profileStore'
+import { profileSealOf } from '#/core/rules/seal'
 import { useSessionStore } from '#/core/session/sessionStore'
-import { isoDay } from '#/people/profileFields'
-import { type Profile, TERMS_VERSION, useProfileStore } from '#/people/profileStore'
 import { applyWalletSnapshot } from '#/rewards/walletStore'
 import type { Me } from './parseMe'
 
@@ -9,7 +9,7 @@ import type { Me } from './parseMe'
 export async function applyProfile({ user, requestedAt }: Me): Promise<void> {
   applyIdentity(user)
   const profile = useProfileStore.getState()
-  const seal = user.flags ? sealOf(user.flags, { withPhoto: false }) : profile.seal
+  const seal = user.flags ? profileSealOf(user.flags) : profile.seal
   useProfileStore.setState({ forUser: String(user.id), seal, ...setupState(user, profile) })
   const { consentValues, placeValue, profileValues, readPlace } = await import('#/account/profileValues')
   const { name, bio, interests, gender, birth, place, terms } = user

@@ -30,8 +30,9 @@ export interface Me {
     boost_until: number | null
     xp: number | null
     quick_start: ServerBalances['quick_start']
+    /** Null if the server has sent something else than a list. That removes no photos. */
+    photos: unknown[] | null
     /** Parsed by the features that store them. */
-    photos: unknown
     verification: unknown
     welcome_gift: unknown
   }
@@ -98,7 +99,7 @@ export function parseMe(reply: unknown): Me {
       boost_until: numberOf(user.boost_until),
       xp: numberOf(user.xp),
       quick_start: user.quick_start ? fieldsOf(user.quick_start) : null,
-      photos: user.photos,
+      photos: user.photos === undefined ? [] : listOf(user.photos, 'object'),
       verification: user.verification,
       welcome_gift: user.welcome_gift,
     },

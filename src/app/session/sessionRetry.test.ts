@@ -9,7 +9,7 @@ giveWholeApps()
 
 test('a guest’s start succeeds at last, even if the request after the new account fails, too', async () => {
   const phone = startPhone()
-  const { advanceTime, waitFor, stop } = startClock(Date.UTC(2027, 0, 5, 8), phone.hasOpenRequests)
+  const { advanceTime, waitFor, stop } = startClock(Date.UTC(2027, 0, 5, 8))
   const server = await startStandIn()
   server.standIn.trouble({ on: 'POST /auth/guest', status: 503, times: 6 })
   server.standIn.trouble({ on: 'GET /me', status: 503, times: 2 })
@@ -23,8 +23,7 @@ test('a guest’s start succeeds at last, even if the request after the new acco
       return (await import('#/account/countsStore')).useCountsStore.getState
     }),
   )
-  // Loading code takes real time, in which this clock may run ahead.
-  for (let minutes = 0; minutes < 10 && !phone.runOnPhone(countsOf).counts; minutes++) await advanceTime(MINUTE)
+  await advanceTime(5 * MINUTE)
   const countReads = () => server.standIn.calls.filter(({ method, path }) => method === 'GET' && path === '/me').length
   const [counts, total] = [phone.runOnPhone(countsOf).counts, countReads()]
   await advanceTime(2 * MINUTE)

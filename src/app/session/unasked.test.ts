@@ -89,7 +89,7 @@ async function openApp(stored?: Map<string, string>, onLine = true) {
       ...(await import('#/core/net/apiClient')),
       ...(await import('#/account/profileSync')),
       ...(await import('#/games/ludo/stall/ludoLoadout')),
-      profile: (await import('#/people/profileStore')).useProfileStore.getState,
+      profile: (await import('#/account/profileStore')).useProfileStore.getState,
       privacy: (await import('#/account/privacyStore')).usePrivacyStore.getState,
       notes: (await import('#/notifications/notificationsStore')).useNotificationsStore.getState,
       chat: (await import('#/messages/chatSettingsStore')).useChatSettingsStore.getState,

@@ -5,7 +5,7 @@ import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import '#/ui/theme.css'
 import { MyPhotoViewer } from '#/account/photos/MyPhotoViewer'
-import { useProfileStore } from '#/people/profileStore'
+import { useProfileStore } from '#/account/profileStore'
 import { PhotoViewer } from '#/ui/kit/PhotoViewer'
 import { Sheet } from '#/ui/kit/Sheet'
 

@@ -1,5 +1,4 @@
-import { useMePerson } from '#/account/ownIdentity'
-import { useMySeal } from '#/account/useMySeal'
+import { useMePerson, useMySeal } from '#/account/ownIdentity'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { MyStyledName } from '#/rewards/style/MyStyledName'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { sealOf } from './seal'
+import { profileSealOf, sealOf } from './seal'
 
 test.each([
   [{ official: true, staff: true }, 'account', 'account'],
@@ -10,5 +10,5 @@ test.each([
   [undefined, null, null],
 ])('%o has the badge %s, and %s if verified photos don’t count', (flags, seal, bare) => {
   expect(sealOf(flags)).toBe(seal)
-  expect(sealOf(flags, { withPhoto: false })).toBe(bare)
+  expect(profileSealOf(flags)).toBe(bare)
 })

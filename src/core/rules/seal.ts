@@ -1,5 +1,7 @@
 /** The verification badge next to a name, which shows who vouches for the user. */
 export type Seal = 'account' | 'admin' | 'good' | 'photo'
+/** The badges of a profile. The one for a verified photo is shown only in lists. */
+export type ProfileSeal = Exclude<Seal, 'photo'>
 
 /** The server's flags of a user that matter for the badge. */
 interface SealFlags {
@@ -9,13 +11,12 @@ interface SealFlags {
   photo_verified?: unknown
 }
 
-/** The most important badge that the flags allow. Lists of users show the badge for a verified photo, but profiles don't. */
-export function sealOf(flags: SealFlags | null | undefined, options: { withPhoto: false }): Exclude<Seal, 'photo'> | null
-export function sealOf(flags: SealFlags | null | undefined, options?: { withPhoto?: boolean }): Seal | null
-export function sealOf(flags: SealFlags | null | undefined, { withPhoto = true } = {}): Seal | null {
-  if (!flags) return null
-  if (flags.official) return 'account'
-  if (flags.staff) return 'admin'
-  if (flags.good) return 'good'
-  return flags.photo_verified && withPhoto ? 'photo' : null
+/** The most important badge that the flags allow, as profiles show it. */
+export function profileSealOf(flags: SealFlags | null | undefined): ProfileSeal | null {
+  if (flags?.official) return 'account'
+  if (flags?.staff) return 'admin'
+  return flags?.good ? 'good' : null
 }
+
+/** The same for lists of users. */
+export const sealOf = (flags: SealFlags | null | undefined): Seal | null => profileSealOf(flags) ?? (flags?.photo_verified ? 'photo' : null)

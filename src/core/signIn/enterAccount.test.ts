@@ -32,7 +32,7 @@ async function start() {
     passes: (await import('#/people/passesStore')).usePassesStore,
     pending: (await import('#/discovery/pendingActionStore')).usePendingActionStore,
     settings: (await import('#/account/settingsStore')).useSettingsStore,
-    profile: (await import('#/people/profileStore')).useProfileStore,
+    profile: (await import('#/account/profileStore')).useProfileStore,
     /** The id of the user whose token is stored. */
     getTokenOwner: async () => String(server.standIn.world.userOf((await getAccessToken()) ?? undefined)?.id ?? null),
   }

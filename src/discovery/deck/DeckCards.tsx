@@ -45,32 +45,32 @@ export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, onOpen
   const { deckDepth } = getPerfProfile()
   const pile = useStore(play.store)
   const { back, round, dismissed } = pile
-  const rest = useRestingPile(play)
+  const restingPile = useRestingPile(play)
   const freeUndo = useLeverFlag('deck.undo_free', false)
-  const lying = remainingCards(deal, pile)
+  const remaining = remainingCards(deal, pile)
   const count = decidedIds(pile).length
   const box = useRef<HTMLDivElement>(null)
   const { card: special, dismissSpecialCard } = useSpecialCard({
     live,
     count,
-    hasPeople: lying.length > 0,
+    hasPeople: remaining.length > 0,
     box,
     dismissed,
     onDismissed: play.dismiss,
   })
   const place = special?.kind ?? count
   /** One more card than visible is mounted in advance. When a card leaves, the next one is mounted a frame later. */
-  const late = usePaintedValue(place) !== place
-  const people = lying.slice(0, deckDepth + (late ? 0 : 1))
+  const isNewPlace = usePaintedValue(place) !== place
+  const people = remaining.slice(0, deckDepth + (isNewPlace ? 0 : 1))
   const cards = (special ? [special, ...people] : people).slice(0, deckDepth + 1)
   const first = cards[0] ?? null
-  const lies = remainingCards(deal, rest)[0]?.person ?? null
+  const topPerson = remainingCards(deal, restingPile)[0]?.person ?? null
 
   // The first-run steps cover the cards as soon as their code has loaded.
   const isSetupAhead = useQuickStartAhead()
   const shown = !isSetupAhead && first?.kind === 'person' ? first.person.id : null
   useImpression(box, shown, () => shown !== null && queueProfileView(shown))
-  usePhotosAhead(lying.slice(deckDepth + 1))
+  usePhotosAhead(remaining.slice(deckDepth + 1))
   useEffect(() => whenIdle(contentShown), [])
 
   /** Returns whether the card leaves. */
@@ -100,7 +100,7 @@ export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, onOpen
           ref={stack}
           cards={cards}
           back={back}
-          light={lies?.photos[0]}
+          light={topPerson?.photos[0]}
           onDecide={decideOnCard}
           onOpen={onOpen}
           onMore={(person) => openDeckSheet({ kind: 'report', person })}
@@ -116,7 +116,7 @@ export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, onOpen
           onDecide={decideOnTopCard}
           canUndo={pile.decided.length > 0}
           locked={!gold && !freeUndo}
-          giftFor={first?.kind === 'person' ? lies : null}
+          giftFor={first?.kind === 'person' ? topPerson : null}
           onGift={(chosen) => {
             if (first?.kind !== 'person') decideOnTopCard('gift')
             else if (!play.isBusy()) openDeckSheet({ kind: 'gift', to: first.person, gift: chosen })

@@ -1,5 +1,6 @@
 import { startTransition, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react'
 import { createStore, type StoreApi } from 'zustand'
+import { useProfileStore } from '#/account/profileStore'
 import { ensureSettingSent, flushSettingsSave } from '#/account/settingsSync'
 import { useBootstrapStore } from '#/core/access/bootstrapStore'
 import { elapsedSince, serverNow } from '#/core/clock/serverClock'
@@ -11,7 +12,6 @@ import { MINUTE } from '#/lib/time'
 import { likeWrites } from '#/people/likesStore'
 import { passWrites } from '#/people/passesStore'
 import { type Person, toPeople } from '#/people/person'
-import { useProfileStore } from '#/people/profileStore'
 import { quotaOf } from '#/rewards/cardQuota'
 import { useWalletStore } from '#/rewards/walletStore'
 import type { DiscoveryScope } from './discoveryStore'
@@ -91,8 +91,8 @@ interface DeckStart {
   laid?: readonly Person[]
   /** Ids of people decided on since the cards were dealt. */
   decidedIds?: () => readonly number[]
-  /** New cards have replaced the old ones. `again`: the query was the same. */
-  onDealt?: (again: boolean) => void
+  /** New cards have replaced the old ones. */
+  onDealt?: (deal: { isSameQuery: boolean }) => void
 }
 
 /** Loads the people of the deck page by page. `ask` is called before every request. */
@@ -145,7 +145,7 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decidedIds = (
         empty: page.length ? null : readEmptyReason(meta.empty),
         scope: textOf(meta.scope),
       }))
-      if (first && !keeps) onDealt?.(again)
+      if (first && !keeps) onDealt?.({ isSameQuery: again })
     } catch (error) {
       rethrowBug(error)
       if (isOld()) return

@@ -5,16 +5,16 @@ import { type PointerSample, speedFrom } from '#/lib/speedFrom'
 
 export type Decision = 'like' | 'pass' | 'gift'
 
-/** In px. */
-const LOCK = 10
-const DECIDES = 108
-const STAMP_FROM = 24
-/** In px per second, and the maximum age of the last move in ms. */
-const FLICK = 560
+const LOCK_PX = 10
+const DECISION_PX = 108
+const STAMP_FROM_PX = 24
+/** In px per second. A swipe at this speed decides, however short. */
+const FLICK_SPEED = 560
+/** The maximum age of the last move. */
 const FLICK_WINDOW_MS = 80
 const TAP_GUARD_MS = 50
-/** A card moves along one axis, and follows a little of the movement across it. */
-const GIVES = 0.3
+/** A card moves along one axis, and follows this share of the movement across it. */
+const CROSS_SHARE = 0.3
 /** How far the next card has moved up when the swipe reaches the threshold, from 0 to 1. */
 const RISE = 0.7
 /** Opacity of the next card's shade. Must match the style sheet. */
@@ -50,7 +50,7 @@ export const isCardDragged = (): boolean => draggedCard !== null
 /** Until this time, a card that was released or moves up may still be in motion. */
 let movesUntil = 0
 
-const decisionShare = (px: number) => clamp((px - STAMP_FROM) / (DECIDES - STAMP_FROM), 0, 1)
+const decisionShare = (px: number) => clamp((px - STAMP_FROM_PX) / (DECISION_PX - STAMP_FROM_PX), 0, 1)
 
 /** Shows the card's stamp, which gets clearer as the swipe gets longer. */
 function drawStamps(card: HTMLElement, x: number, y: number): void {
@@ -110,7 +110,7 @@ export function throwCard(card: HTMLElement, decision: Decision, thrown = PUSHED
   movesUntil = performance.now() + RISES_MS
   const speed = Math.abs(decision === 'gift' ? thrown.speedY : thrown.speedX)
   // The initial slope of the easing curve sets the initial speed.
-  const start = clamp((speed * LEAVES_MS) / 1000 / (AWAY.far - DECIDES), 0.9, 3.4)
+  const start = clamp((speed * LEAVES_MS) / 1000 / (AWAY.far - DECISION_PX), 0.9, 3.4)
   card.dataset.gone = decision
   // Fades out late, so that it is opaque while it is visible.
   card.style.transition = `transform ${LEAVES_MS}ms cubic-bezier(0.25, ${(start * 0.25).toFixed(2)}, 0.6, 1), opacity 90ms linear 130ms`
@@ -175,13 +175,14 @@ interface Drag {
   armed: Decision | null
 }
 
-const armedDecision = ({ x, y }: Drag): Decision | null => (y < -DECIDES ? 'gift' : x > DECIDES ? 'like' : x < -DECIDES ? 'pass' : null)
+const armedDecision = ({ x, y }: Drag): Decision | null =>
+  y < -DECISION_PX ? 'gift' : x > DECISION_PX ? 'like' : x < -DECISION_PX ? 'pass' : null
 
 function finalDecision({ axis, x, y, speedX, speedY }: Drag): Decision | null {
-  if (axis === 'y') return y < -DECIDES || speedY < -FLICK ? 'gift' : null
-  if (axis !== 'x' || (Math.abs(x) <= DECIDES && Math.abs(speedX) <= FLICK)) return null
+  if (axis === 'y') return y < -DECISION_PX || speedY < -FLICK_SPEED ? 'gift' : null
+  if (axis !== 'x' || (Math.abs(x) <= DECISION_PX && Math.abs(speedX) <= FLICK_SPEED)) return null
   // A fast movement at the end counts more than the distance.
-  if (Math.abs(speedX) > FLICK) return speedX > 0 ? 'like' : 'pass'
+  if (Math.abs(speedX) > FLICK_SPEED) return speedX > 0 ? 'like' : 'pass'
   return x > 0 ? 'like' : 'pass'
 }
 
@@ -204,8 +205,8 @@ function createCardPhysics(card: HTMLElement, { startX, startY }: Drag) {
     /** Draws the next frame. Returns false once the card is at rest. */
     draw({ axis, rawX, rawY }: Drag, now: number): boolean {
       const seconds = clamp((now - (last.at || now - 16)) / 1000, 0.001, MAX_STEP_S)
-      const x = axis === 'x' ? rawX : rawX * GIVES
-      const y = axis === 'x' ? rawY * GIVES : rawY
+      const x = axis === 'x' ? rawX : rawX * CROSS_SHARE
+      const y = axis === 'x' ? rawY * CROSS_SHARE : rawY
       const speed = (x - last.x) / seconds
       last = { x, at: now }
       const wanted = still ? 0 : clamp((x * TILT + speed * SWING.speed) * lean, -SWING.most, SWING.most)
@@ -278,7 +279,7 @@ export function followSwipe(card: HTMLElement, { onDecide, onPan }: SwipeActions
     const dx = clientX - drag.startX
     const dy = clientY - drag.startY
     if (!drag.axis) {
-      if (Math.abs(dx) < LOCK && Math.abs(dy) < LOCK) return
+      if (Math.abs(dx) < LOCK_PX && Math.abs(dy) < LOCK_PX) return
       drag.axis = Math.abs(dx) > Math.abs(dy) ? 'x' : 'y'
       // Not earlier, because a captured pointer would redirect taps from the buttons on the card.
       card.setPointerCapture(pointerId)
@@ -314,7 +315,7 @@ export function followSwipe(card: HTMLElement, { onDecide, onPan }: SwipeActions
     frame = 0
     guard = setTimeout(() => delete card.dataset.moved, TAP_GUARD_MS)
     markArmedDecision(card, null)
-    if (decision && onDecide(decision)) throwCard(card, decision, { speedX, speedY, across: rawY * GIVES, lean: hung?.lean ?? 1 })
+    if (decision && onDecide(decision)) throwCard(card, decision, { speedX, speedY, across: rawY * CROSS_SHARE, lean: hung?.lean ?? 1 })
     else if (hung) {
       settleCard(card)
       onPan(0)

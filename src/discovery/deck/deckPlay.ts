@@ -123,10 +123,10 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
   }
 
   /**
-   * New cards were dealt. Cards that were taken back stay if the query was the same (`again`), or if the server still leaves these people
-   * out.
+   * New cards were dealt. Cards that were taken back stay if the query was the same, or if the server still leaves these people out. `gone`:
+   * people whose cards aren't shown.
    */
-  function restartDeal(again = false, gone: readonly number[] = []): void {
+  function restartDeal({ isSameQuery = false, gone = [] }: { isSameQuery?: boolean; gone?: readonly number[] } = {}): void {
     runAllEffects()
     const flew = swap !== undefined
     clearTimeout(swap)
@@ -135,7 +135,7 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
     pile = {
       ...FRESH_PILE,
       gone,
-      returned: pile.returned.filter(({ person }) => again || leftOut.some(({ data }) => data.id === person.id)),
+      returned: pile.returned.filter(({ person }) => isSameQuery || leftOut.some(({ data }) => data.id === person.id)),
     }
     store.setState(({ round }) => ({ ...pile, back: null, out: isOutOfCards(), round: flew ? round + 1 : round }))
   }
@@ -188,11 +188,7 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
 
     restartDeal,
     /** Shows the cards of this deal from the start, without the people whom the user has liked. */
-    replayDeal: () =>
-      restartDeal(
-        false,
-        decidedIds(pile).filter((id) => earlierDecision(id) === 'like'),
-      ),
+    replayDeal: () => restartDeal({ gone: decidedIds(pile).filter((id) => earlierDecision(id) === 'like') }),
 
     /** Listens to the wallet and the blocks, and refunds the card when the server refuses a like. Returns a function that stops this. */
     startListening(): () => void {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { useProfileStore } from '#/people/profileStore'
+import { useProfileStore } from '#/account/profileStore'
 import { EXPLORE_FILTER_DEFAULTS, personPassesFilters } from '../feed/exploreSettings'
 import { postAuthor } from './postAuthor'
 

@@ -1,8 +1,8 @@
+import { chosenCity } from '#/account/chosenCity'
 import { distanceOrigin } from '#/account/distanceOrigin'
+import { useProfileStore } from '#/account/profileStore'
 import { ageFrom } from '#/core/text/jalali'
-import { chosenCity } from '#/people/chosenCity'
 import { EMPTY_PERSON, type Identity, type Person } from '#/people/person'
-import { useProfileStore } from '#/people/profileStore'
 
 /** The user as the author of a post that the server doesn't have yet. The filters of the explore tab compare the facts of their profile. */
 export function postAuthor(me: Identity): Person {

@@ -1,9 +1,9 @@
 import { create } from 'zustand'
+import { useProfileStore } from '#/account/profileStore'
 import { BIRTHDAY_GRANT, isBirthday } from '#/core/rules/birthday'
 import { orLocal } from '#/core/session/withoutAccount'
 import { persisted } from '#/core/storage/persistedStore'
 import { fields, nullable, number } from '#/lib/schema'
-import { useProfileStore } from '#/people/profileStore'
 import { grantRewards } from '#/rewards/grantRewards'
 import { claimBirthdayGift } from '#/rewards/wallet/walletCalls'
 

@@ -1,6 +1,6 @@
+import { sharedInterests } from '#/account/sharedInterests'
 import { usePick } from '#/core/i18n/hooks'
 import type { Person } from '#/people/person'
-import { sharedInterests } from '#/people/sharedInterests'
 import { cn } from '#/ui/kit/cn'
 
 /** A person's interests. Those that the user shares come first and are highlighted. */

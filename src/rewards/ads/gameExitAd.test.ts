@@ -4,6 +4,8 @@ import { giveLocalStorage } from '../../../dev/localStorage'
 import { startOnPhone } from '../../../dev/shell/surroundings'
 
 giveLocalStorage()
+// On a busy machine, the events are sent before the last test ends.
+vi.stubGlobal('fetch', async () => new Response('{}'))
 const NOW = new Date(2026, 11, 23, 12).getTime()
 beforeEach(() => void vi.useFakeTimers({ now: NOW, toFake: ['Date'] }))
 afterEach(() => void vi.useRealTimers())

@@ -96,15 +96,17 @@ async function load(): Promise<boolean> {
   return false
 }
 
-/**
- * Returns whether a classifier is available. Concurrent calls share one load. Phones without WebGL don't try again. `anew`: the user has
- * asked for it, so try again regardless of earlier failures.
- */
-export async function loadScreeningModel(anew = false): Promise<boolean> {
-  if (anew) loads = 0
+/** Returns whether a classifier is available. Concurrent calls share one load. Phones without WebGL don't try again. */
+export async function loadScreeningModel(): Promise<boolean> {
   if (!loading && loads >= MAX_MODEL_LOADS) return false
   loading ??= load()
   return loading
+}
+
+/** The user has asked for it, so earlier failures don't count. */
+export function retryScreeningModel(): Promise<boolean> {
+  loads = 0
+  return loadScreeningModel()
 }
 
 interface Look {

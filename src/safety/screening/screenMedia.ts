@@ -1,7 +1,7 @@
 import { DamagedClipError } from '#/core/media/clipPictures'
 import { duringSession } from '#/core/session/sessionChange'
 import { createLock } from '#/lib/createLock'
-import { loadScreeningModel } from './classifier'
+import { loadScreeningModel, retryScreeningModel } from './classifier'
 import { sampleVideoFrames } from './clipFrames'
 import { classifyPhotoRegions } from './photoRegions'
 import { noteScreeningSkip, type SkipReason } from './skipReason'
@@ -69,13 +69,8 @@ async function checkInTurn(look: Look, budgetMs: number, signal: AbortSignal): P
   return verdict ?? UNKNOWN_VERDICT
 }
 
-/**
- * Starts to load the classifier before it is needed. Call it when the user opens a picker or asks for another attempt. Earlier failures
- * don't count then.
- */
-export function warmScreening(): void {
-  void loadScreeningModel(true)
-}
+/** Starts to load the classifier before it is needed. Call it when the user opens a picker or asks for another attempt. */
+export const warmScreening = (): void => void retryScreeningModel()
 
 /** Checks a photo on this phone before it is uploaded. Never fails: if the check isn't possible, the level is `unknown`. */
 export function screenPhoto(url: string, { signal }: PhotoOptions = {}): Promise<ScreeningVerdict> {

@@ -18,7 +18,7 @@ const lastFocusedIn = new WeakMap<HTMLElement, Element>()
 /** The elements that are hidden from screen readers only while a dialog is open. */
 let silenced: Element[] = []
 
-/** Hides everything from screen readers except for the last dialog and announcements (`data-audible`). */
+/** Hides everything from screen readers except for the last dialog and announcements (`data-heard`). */
 function hideOthersFromReaders(): void {
   for (const element of silenced) element.removeAttribute('aria-hidden')
   silenced = []

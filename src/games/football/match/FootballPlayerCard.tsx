@@ -1,6 +1,5 @@
 import type { CSSProperties } from 'react'
-import { useMyAvatar } from '#/account/ownIdentity'
-import { useMySeal } from '#/account/useMySeal'
+import { useMyAvatar, useMySeal } from '#/account/ownIdentity'
 import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { builtKey } from '#/core/i18n/translate'

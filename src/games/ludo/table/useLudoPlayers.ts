@@ -1,5 +1,4 @@
-import { useMyAvatar, useMyName } from '#/account/ownIdentity'
-import { useMySeal } from '#/account/useMySeal'
+import { useMyAvatar, useMyName, useMySeal } from '#/account/ownIdentity'
 import { useT } from '#/core/i18n/hooks'
 import type { Seal } from '#/core/rules/seal'
 import type { Person } from '#/people/person'

@@ -1,7 +1,7 @@
 import { useMyAvatar, useMyName } from '#/account/ownIdentity'
+import { firstProfilePhoto, useProfileStore } from '#/account/profileStore'
 import { useDigits, useT } from '#/core/i18n/hooks'
 import { isLive, SLOT_GROUP, type StyleItem, type StyleSlot, slotsIn, stylesIn } from '#/core/rules/styleCatalogue'
-import { firstProfilePhoto, useProfileStore } from '#/people/profileStore'
 import { useStyleStore, wornIn } from '#/rewards/style/styleStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { AVATARS, avatarAllowed } from '#/ui/identity/avatars'

@@ -1,7 +1,6 @@
 import { History, Plus, Settings } from 'lucide-react'
 import { useRef, useState } from 'react'
-import { useMePerson } from '#/account/ownIdentity'
-import { useMySeal } from '#/account/useMySeal'
+import { useMePerson, useMySeal } from '#/account/ownIdentity'
 import { serverWeekStart } from '#/core/clock/serverDay'
 import { useNow } from '#/core/clock/useNow'
 import { haptic } from '#/core/device/haptics'

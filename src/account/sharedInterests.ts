@@ -1,7 +1,7 @@
 import type { Bilingual } from '#/core/i18n/locale'
 import { useSessionStore } from '#/core/session/sessionStore'
-import { interestById } from './interests'
-import type { Person } from './person'
+import { interestById } from '#/people/interests'
+import type { Person } from '#/people/person'
 import { useProfileStore } from './profileStore'
 
 const labelsOf = (ids: readonly string[]): Bilingual[] => ids.flatMap((id) => interestById(id)?.label ?? [])

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/clock/serverClock'
-import type { Seal } from '#/core/rules/seal'
+import type { ProfileSeal } from '#/core/rules/seal'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { onUserLeft, persisted } from '#/core/storage/persistedStore'
 import { fieldsOf, optionalList } from '#/lib/readFields'
@@ -9,8 +9,6 @@ import { convertSlots, isVisible, newSlot, type PhotoSlot, readSlots, removeSlot
 
 export type Gender = 'woman' | 'man' | 'other'
 export type VerifyState = 'none' | 'pending' | 'verified' | 'retry' | 'rejected'
-/** The seals of a profile. The one for a verified photo is shown only in lists. */
-export type SealId = Exclude<Seal, 'photo'>
 
 export interface Place {
   mode: 'off' | 'manual' | 'device'
@@ -33,7 +31,7 @@ export interface Profile {
   interests: string[]
   place: Place
   verify: { state: VerifyState; at: number | null; reason: string | null }
-  seal: SealId | null
+  seal: ProfileSeal | null
   consent: { version: string; at: number } | null
   /** The current step of the setup; `review` once it is accepted. */
   step: string

@@ -5,9 +5,9 @@ import { type Browser, type BrowserContext, chromium, type Page } from 'playwrig
 import { build, createServer, type ViteDevServer } from 'vite'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { MINUTE } from '#/lib/time'
+import { TIMEOUT_MS } from '../dev/timeoutMs'
 import { findChromium } from '../scripts/chromium.mjs'
 import { assets } from './assets'
-import { TIMEOUT_MS } from './timeoutMs'
 
 const BALLS = '/game/football/ball'
 const REMOTE = [`${BALLS}/lava.webp`, `${BALLS}/moon.webp`, '/models/nsfw/model.json']
