@@ -39,7 +39,7 @@ const READERS: Record<Topic, (item?: NotificationItem) => Promise<unknown>> = {
     if (post) await (await import('#/posts/loadPost')).renewKnownPost(post)
   },
   style: async () => (await import('#/rewards/style/styleStore')).useStyleStore.getState().sync(),
-  tickets: async () => (await import('#/safety/support/ticketsApi')).refreshTickets(),
+  tickets: async () => (await import('#/safety/support/ticketsApi')).loadTickets(),
   wallet: async () => (await import('#/rewards/walletHistory')).refreshWalletHistory(),
   wheel: async () => (await import('#/rewards/wheel/wheelSpins')).syncWheel.runAgain(),
 }

@@ -6,6 +6,7 @@ import type { User } from '../../dev/server/world'
 import {
   clearNotifications,
   deleteNotifications,
+  loadMoreNotifications,
   loadNotifications,
   provideStaleLists,
   refreshNotifications,
@@ -32,6 +33,17 @@ function remove(id: string): Promise<void> {
   store().remove([id])
   return deleteNotifications([id])
 }
+
+test('what the user has read further down stays when the connection returns', async () => {
+  for (let k = 0; k < 60; k++) notifyUser(server.standIn, user, 'wheel.ready', {})
+  await refreshNotifications()
+  await loadMoreNotifications()
+  expect(store().feed).toHaveLength(63)
+  notifyUser(server.standIn, user, 'wheel.ready', {})
+  await remove(store().feed[50]!.id)
+  await refreshNotifications()
+  expect([store().feed.length, store().cursor]).toEqual([63, null])
+})
 
 test('an item removed while the list loads doesn’t come back', async () => {
   const letGo = server.standIn.hold('GET /me/notifications')

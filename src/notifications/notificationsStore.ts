@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { syncSettings } from '#/account/settingsSync'
 import { serverNow } from '#/core/clock/serverClock'
+import { withFirstPage } from '#/core/net/pagedRequests'
 import { onUserLeft, persisted } from '#/core/storage/persistedStore'
 import { useUnreadNotificationsStore } from '#/core/unread/useUnreadNotifications'
 import { onBlocksChanged } from '#/people/blocked'
@@ -37,6 +38,7 @@ interface NotificationsState extends Preferences {
   filter: string | null
 
   receive: (items: readonly NotificationItem[]) => void
+  /** Takes over a new first page. */
   reset: (items: readonly NotificationItem[], cursor: string | null, unread: number, filter?: string | null) => void
   append: (items: readonly NotificationItem[], cursor: string | null) => void
   setLoading: (loading: boolean) => void
@@ -54,8 +56,10 @@ interface NotificationsState extends Preferences {
 
 type Lists = Pick<NotificationsState, 'feed' | 'hidden'>
 
+const newestFirst = (items: readonly NotificationItem[]) => [...items].sort((a, b) => b.at - a.at)
+
 function sortIntoLists(items: readonly NotificationItem[]): Lists {
-  const all = [...items].sort((a, b) => b.at - a.at)
+  const all = newestFirst(items)
   const isShown = (item: NotificationItem) => isShownNotification(item) && !isFromBlocked(item)
   return { feed: all.filter(isShown), hidden: all.filter((item) => !isShown(item)) }
 }
@@ -105,7 +109,12 @@ export const useNotificationsStore = create<NotificationsState>()(
           }
           return { ...mergeItems(now, items), unread: unread === null ? null : unread + fresh, state: 'idle' }
         }),
-      reset: (items, cursor, unread, filter = null) => set({ ...sortIntoLists(items), cursor, unread, filter, state: 'idle' }),
+      reset: (first, next, unread, filter = null) =>
+        set((now) => {
+          const known = now.unread !== null && filter === now.filter ? newestFirst(allItems(now)) : []
+          const { items, cursor } = withFirstPage('items', { items: known, cursor: now.cursor }, { items: first, cursor: next })
+          return { ...sortIntoLists(items), cursor, unread, filter, state: 'idle' }
+        }),
       append: (items, cursor) => set((now) => ({ ...mergeItems(now, items), cursor, state: 'idle' })),
       setLoading: (loading) => set({ loading }),
       failed: (filter) =>

@@ -1,12 +1,9 @@
 import { create } from 'zustand'
-import { serverNow } from '#/core/clock/serverClock'
-import { apiRequest } from '#/core/net/apiClient'
-import { shouldRefetch } from '#/core/net/shouldRefetch'
+import { joinEntries, NOT_REQUESTED, pagedRequests, type RequestState, requestPage, withFirstPage } from '#/core/net/pagedRequests'
 import type { Topic } from '#/core/net/topics'
 import { onSessionChange } from '#/core/session/sessionChange'
 import { useSessionStore } from '#/core/session/sessionStore'
-import { type Fields, fieldsOf, idOf, listOf, mapOf, numberOf, textOf } from '#/lib/readFields'
-import { orElse } from '#/lib/rethrowBug'
+import { type Fields, listOf, mapOf, numberOf, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { useWithoutBlocked } from './blocked'
 import { applyServerFollows } from './followStore'
@@ -35,12 +32,7 @@ interface PeoplePage {
   cursor: string | null
 }
 
-export interface PeopleList extends PeoplePage {
-  loading: boolean
-  failed: boolean
-  /** When the first page was last loaded; 0 if the list has changed since, or couldn't be loaded again. */
-  at: number | null
-}
+export interface PeopleList extends PeoplePage, RequestState {}
 
 const TOPICS: Record<PeopleListKind, readonly Topic[]> = {
   views: [],
@@ -51,17 +43,10 @@ const TOPICS: Record<PeopleListKind, readonly Topic[]> = {
   following: ['friends'],
 }
 
-const PAGE = 20
-const FRESH_MS = MINUTE
-const EMPTY: PeopleList = { people: [], total: null, cursor: null, loading: false, failed: false, at: null }
-const NONE: Record<PeopleListKind, PeopleList> = {
-  views: EMPTY,
-  views_today: EMPTY,
-  likes: EMPTY,
-  friends: EMPTY,
-  followers: EMPTY,
-  following: EMPTY,
-}
+const KINDS = Object.keys(TOPICS) as PeopleListKind[]
+const perKind = <T>(create: (kind: PeopleListKind) => T) =>
+  Object.fromEntries(KINDS.map((kind) => [kind, create(kind)])) as Record<PeopleListKind, T>
+const NONE = perKind((): PeopleList => ({ people: [], total: null, cursor: null, ...NOT_REQUESTED }))
 
 const ownId = () => useSessionStore.getState().userId
 
@@ -81,20 +66,23 @@ const readFace = ({ src, avatar, n, at }: Fields): BareFace => ({
   at: numberOf(at) ?? undefined,
 })
 
-export async function fetchPeopleList(kind: PeopleListKind, cursor: string | null = null): Promise<PeoplePage> {
+export async function fetchPeopleList(kind: PeopleListKind, from: string | null = null): Promise<PeoplePage> {
   const path = peopleListPath(kind)
   if (!path) return { people: [], total: null, cursor: null }
-  const query = new URLSearchParams({ limit: String(PAGE) })
-  if (cursor) query.set('cursor', cursor)
-  if (kind === 'views_today') query.set('scope', 'today')
-  const { data, meta } = fieldsOf(await apiRequest(`${path}?${query}`, { reads: TOPICS[kind] }))
-  const { faces, total, totals, cursor: next } = fieldsOf(meta)
+  const query = kind === 'views_today' ? 'limit=20&scope=today' : 'limit=20'
+  const { data, meta, cursor } = await requestPage(`${path}?${query}`, from, TOPICS[kind])
+  const people = toPeople(data).map(named)
+  if (kind === 'friends' || kind === 'followers' || kind === 'following')
+    applyServerFollows(
+      kind,
+      people.map(({ id }) => id),
+    )
   return {
-    people: toPeople(data).map(named),
-    faces: listOf(faces, readFace) ?? undefined,
-    total: numberOf(total),
-    totals: mapOf(totals, numberOf),
-    cursor: idOf(next),
+    people,
+    faces: listOf(meta.faces, readFace) ?? undefined,
+    total: numberOf(meta.total),
+    totals: mapOf(meta.totals, numberOf),
+    cursor,
   }
 }
 
@@ -111,72 +99,36 @@ interface PeopleListsState {
   reset: () => void
 }
 
-const withoutDuplicates = (people: Person[], before: readonly Person[] = []): Person[] => {
-  const ids = new Set(before.map(({ id }) => id))
-  return people.filter(({ id }) => !ids.has(id) && ids.add(id))
-}
-
 /** The people around the user's profile: visitors, those who like them, friends and followers. Loaded again in every run. */
 export const usePeopleListsStore = create<PeopleListsState>()((set, get) => {
-  const updateList = (kind: PeopleListKind, fields: Partial<PeopleList>) =>
-    set(({ lists }) => ({ lists: { ...lists, [kind]: { ...lists[kind], ...fields } } }))
+  const updateList = (kind: PeopleListKind, change: Partial<PeopleList>) =>
+    set(({ lists }) => ({ lists: { ...lists, [kind]: { ...lists[kind], ...change } } }))
 
-  /** Lists that have changed since their pending request was sent. */
-  const again = new Set<PeopleListKind>()
-
-  async function readPage(
-    kind: PeopleListKind,
-    cursor: string | null,
-    applyPage: (page: PeoplePage) => Partial<PeopleList>,
-  ): Promise<boolean> {
-    updateList(kind, { loading: true, failed: false })
-    const list = kind === 'friends' || kind === 'followers' || kind === 'following' ? kind : null
-    const page = await fetchPeopleList(kind, cursor).catch(orElse(null))
-    const { at } = get().lists[kind]
-    updateList(kind, { loading: false, ...(page ? applyPage(page) : { failed: true, at: at && 0 }) })
-    if (again.delete(kind)) void get().load(kind, true)
-    if (page && list)
-      applyServerFollows(
-        list,
-        page.people.map(({ id }) => id),
-      )
-    return !!page
-  }
+  const requests = perKind((kind) =>
+    pagedRequests({
+      fetchPage: (cursor) => fetchPeopleList(kind, cursor),
+      getState: () => get().lists[kind],
+      setState: (change) => updateList(kind, change),
+      // Visitors who have returned move to the top.
+      showFirst: (page) =>
+        updateList(
+          kind,
+          withFirstPage('people', get().lists[kind], page, ({ id, visit }) => `${id} ${visit?.at}`),
+        ),
+      showNext: ({ people, total, cursor }) => {
+        const list = get().lists[kind]
+        updateList(kind, { people: joinEntries(list.people, people), total: total ?? list.total, cursor })
+      },
+      freshMs: MINUTE,
+      reads: TOPICS[kind],
+    }),
+  )
 
   return {
     lists: NONE,
-    load: async (kind, force = false) => {
-      const { loading, at } = get().lists[kind]
-      if (loading && force) again.add(kind)
-      // Another caller's request may still fail.
-      if (loading) return force
-      return (
-        !shouldRefetch(at, FRESH_MS, TOPICS[kind], force) ||
-        readPage(kind, null, (page) => {
-          const { people, cursor } = get().lists[kind]
-          const fresh = withoutDuplicates(page.people)
-          // The user may have read further down, so the new page only replaces the entries down to the last one that it contains. Repeated
-          // visitors have moved up from below.
-          const known = people.findLastIndex(({ id, visit }) => fresh.some((person) => person.id === id && person.visit?.at === visit?.at))
-          // Without a cursor, the page is the whole list.
-          const rest = known < 0 || !page.cursor ? [] : withoutDuplicates(people.slice(known + 1), fresh)
-          return { ...page, people: [...fresh, ...rest], cursor: rest.length ? cursor : page.cursor, at: serverNow() }
-        })
-      )
-    },
-    markOutdated: (kind) => {
-      const { at, loading } = get().lists[kind]
-      if (loading) again.add(kind)
-      else if (at !== null) updateList(kind, { at: 0 })
-    },
-    more: async (kind) => {
-      const { loading, cursor } = get().lists[kind]
-      if (loading || !cursor) return true
-      return readPage(kind, cursor, (page) => {
-        const { people, total } = get().lists[kind]
-        return { people: [...people, ...withoutDuplicates(page.people, people)], total: page.total ?? total, cursor: page.cursor }
-      })
-    },
+    load: (kind, force) => requests[kind].load(force),
+    markOutdated: (kind) => updateList(kind, { at: get().lists[kind].at && 0 }),
+    more: (kind) => requests[kind].loadMore(),
     loadAll: async (force) => {
       const all = await Promise.all((['views_today', 'views', 'likes', 'friends'] as const).map((kind) => get().load(kind, force)))
       return all.every(Boolean)

@@ -1,5 +1,5 @@
-import { apiRequest } from '#/core/net/apiClient'
-import { fieldsOf, idOf, readList } from '#/lib/readFields'
+import { requestPage } from '#/core/net/pagedRequests'
+import { readList } from '#/lib/readFields'
 import { type ApiPost, toPosts } from './post'
 import { cachePosts } from './postRecords'
 
@@ -11,7 +11,7 @@ export interface PostsPage {
 export const NO_POSTS: PostsPage = { ids: [], cursor: null }
 
 /** Requests a page of posts and stores them. Throws if the request fails. */
-export async function fetchPostsPage(path: string, signal?: AbortSignal): Promise<PostsPage> {
-  const { data, meta } = fieldsOf(await apiRequest(path, { reads: ['posts'], signal }))
-  return { ids: cachePosts(toPosts(readList<ApiPost>(data, 'object'))), cursor: idOf(fieldsOf(meta).cursor) }
+export async function fetchPostsPage(path: string, from: string | null, signal?: AbortSignal): Promise<PostsPage> {
+  const { data, cursor } = await requestPage(path, from, ['posts'], signal)
+  return { ids: cachePosts(toPosts(readList<ApiPost>(data, 'object'))), cursor }
 }

@@ -1,18 +1,13 @@
-import { elapsedSince, serverNow } from '#/core/clock/serverClock'
-import { dedupe } from '#/core/net/dedupe'
+import { pagedRequests } from '#/core/net/pagedRequests'
 import { currentAccountId } from '#/core/session/sessionStore'
-import { rethrowBug } from '#/lib/rethrowBug'
 import { MINUTE, pause, SECOND } from '#/lib/time'
 import { restoreUploads } from './compose/restoreUploads'
 import { useUploadJobsStore } from './compose/uploadJobsStore'
-import { fetchPostsPage } from './fetchPostsPage'
+import { fetchPostsPage, type PostsPage } from './fetchPostsPage'
 import { useLocalPosts } from './localPosts'
 import type { Post } from './post'
-import { cachedPosts, usePostRecords } from './postRecords'
+import { cachedPosts } from './postRecords'
 import { usePostViewsStore } from './postViewsStore'
-
-const PAGE = 24
-const FRESH_MS = MINUTE
 
 /** The local posts that the server may have, although there was no response. */
 function possiblySentPosts(): Post[] {
@@ -40,42 +35,24 @@ function omitUploadedDuplicates(page: readonly number[]): readonly number[] {
   return twins.size ? page.filter((id) => !twins.has(id)) : page
 }
 
-/** Returns false without a response. */
-async function loadPage(cursor: string | null): Promise<boolean> {
-  const userId = currentAccountId()
-  if (!userId) return false
-  useLocalPosts.setState({ loading: true, failed: false })
-  const query = new URLSearchParams({ limit: String(PAGE) })
-  if (cursor) query.set('cursor', cursor)
-  const { arrived } = usePostRecords.getState()
-  try {
-    const page = await fetchPostsPage(`/users/${userId}/posts?${query}`)
-    // The page may lack a post that has arrived since the request.
-    if (!cursor && arrived !== usePostRecords.getState().arrived) return loadPage(null)
-    useLocalPosts.getState().hydrate(cursor ? page : { ...page, ids: omitUploadedDuplicates(page.ids) }, !!cursor)
-    usePostViewsStore.getState().addUnknownPosts(cachedPosts(useLocalPosts.getState().ids))
-    useLocalPosts.setState({ loading: false, ...(!cursor && { at: serverNow() }) })
-    return true
-  } catch (error) {
-    rethrowBug(error)
-    useLocalPosts.setState({ loading: false, failed: true })
-    return false
-  }
+async function fetchMyPosts(cursor: string | null): Promise<PostsPage> {
+  // The first page may contain posts that were sent in the last run without a response. The timeout is for a database that never responds.
+  if (useLocalPosts.getState().at === null) await Promise.race([restoreUploads(), pause(3 * SECOND)])
+  const page = await fetchPostsPage(`/users/${currentAccountId()}/posts?limit=24`, cursor)
+  const ids = cursor ? page.ids : omitUploadedDuplicates(page.ids)
+  usePostViewsStore.getState().addUnknownPosts(cachedPosts(ids))
+  return { ...page, ids }
 }
 
-const loadFirstPage = dedupe(async () => {
-  // The page may contain posts that were sent in the last run without a response. The timeout is for a database that never responds.
-  if (useLocalPosts.getState().at === null) await Promise.race([restoreUploads(), pause(3 * SECOND)])
-  return loadPage(null)
+const requests = pagedRequests({
+  fetchPage: fetchMyPosts,
+  getState: useLocalPosts.getState,
+  setState: useLocalPosts.setState,
+  showFirst: (page) => useLocalPosts.getState().hydrate(page),
+  showNext: (page) => useLocalPosts.getState().hydrate(page, true),
+  freshMs: MINUTE,
 })
+export const loadMoreMyPosts = requests.loadMore
 
 /** Loads the first page of the user's own posts, unless it was loaded within the last minute. Returns false without a response. */
-export async function loadMyPosts(force = false): Promise<boolean> {
-  const { at } = useLocalPosts.getState()
-  return (!force && at !== null && elapsedSince(at) < FRESH_MS) || loadFirstPage()
-}
-
-export async function loadMoreMyPosts(): Promise<boolean> {
-  const { loading, cursor } = useLocalPosts.getState()
-  return loading || !cursor || loadPage(cursor)
-}
+export const loadMyPosts = async (force = false): Promise<boolean> => currentAccountId() !== null && requests.load(force)

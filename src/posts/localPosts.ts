@@ -1,20 +1,17 @@
 import { create } from 'zustand'
 import { revokeFileUrl } from '#/core/media/videoFiles'
+import { joinEntries, NOT_REQUESTED, type RequestState, withFirstPage } from '#/core/net/pagedRequests'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import type { PostsPage } from './fetchPostsPage'
 import type { Post } from './post'
 import { cachedPost, cacheOwnPost, dropPost, replaceUploadedPost, useCachedPosts } from './postRecords'
 import { usePostViewsStore } from './postViewsStore'
 
-interface LocalPostsState {
+interface LocalPostsState extends RequestState {
   /** First the posts that are only on this phone, newest first, then those of the server. */
   ids: readonly number[]
   /** Cursor of the server's next page; null at the end. */
   cursor: string | null
-  loading: boolean
-  failed: boolean
-  /** When the first page was last loaded. */
-  at: number | null
   /** Adds a post that is only on this phone, before the others. */
   addUnsent: (post: Post) => void
   remove: (id: number) => void
@@ -31,9 +28,7 @@ interface LocalPostsState {
 export const useLocalPosts = create<LocalPostsState>()((set) => ({
   ids: [],
   cursor: null,
-  loading: false,
-  failed: false,
-  at: null,
+  ...NOT_REQUESTED,
   addUnsent: (post) => {
     cacheOwnPost(post)
     set(({ ids }) => ({ ids: [post.id, ...ids] }))
@@ -54,11 +49,9 @@ export const useLocalPosts = create<LocalPostsState>()((set) => ({
   },
   hydrate: (page, more = false) =>
     set(({ ids, cursor }) => {
-      if (more) return { ids: [...new Set([...ids, ...page.ids])], cursor: page.cursor }
-      // If the first page continues in the known list, the older posts stay, and with them the user's place.
-      const last = ids.findLastIndex((id) => page.ids.includes(id))
-      const older = page.cursor && last >= 0 ? ids.slice(last + 1).filter((id) => id > 0) : []
-      return { ids: [...new Set([...ids.filter((id) => id < 0), ...page.ids, ...older])], cursor: older.length ? cursor : page.cursor }
+      if (more) return { ids: joinEntries(ids, page.ids), cursor: page.cursor }
+      const first = withFirstPage('ids', { ids: ids.filter((id) => id > 0), cursor }, page)
+      return { ...first, ids: [...ids.filter((id) => id < 0), ...first.ids] }
     }),
 }))
 resetPerUser(useLocalPosts)

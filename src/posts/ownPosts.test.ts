@@ -114,8 +114,11 @@ test('a late list of the user’s own posts doesn’t undo later changes, and do
   expect(await loadLate(() => changePost({ ...post, archived: true }, { archived: false }))).toEqual([['better', false]])
   expect(await loadLate(() => deletePost(post.id))).toEqual([])
   useLocalPosts.getState().addUnsent(local)
+  const { noteChange } = await import('#/core/net/topics')
   const arrived = await loadLate(() => {
     const { id } = publishPost(server.standIn.world, user, { media: [], caption: 'new' })
+    // As an upload does.
+    noteChange('posts')
     useLocalPosts.getState().replace(local.id, { ...post, id })
   })
   expect(arrived).toHaveLength(1)

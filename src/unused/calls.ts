@@ -53,3 +53,6 @@ export async function fetchPost(id: number): Promise<ApiPost | null> {
 
 /** Like `findPost`, but also null without a response. */
 export const loadPost = (id: number): Promise<Post | null> => findPost(id).catch(() => null)
+
+/** Whether a request was aborted for a newer one, so that no error should show. */
+export const isAbortError = (error: unknown): boolean => error instanceof Error && error.name === 'AbortError'

@@ -29,6 +29,3 @@ export class SearchCache<Value> {
     this.#entries.set(key, { value, at: serverNow() })
   }
 }
-
-/** Whether a request was aborted for a newer one, so that no error should show. */
-export const isAbortError = (error: unknown): boolean => error instanceof Error && error.name === 'AbortError'

@@ -1,10 +1,10 @@
 import { Search } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { usePick, useT } from '#/core/i18n/hooks'
-import { isAbortError } from '#/core/net/searchCache'
+import { useFurtherPages } from '#/core/net/useFurtherPages'
 import { useLoad } from '#/core/net/useLoad'
-import { orElse } from '#/lib/rethrowBug'
+import { useSearch } from '#/core/net/useSearch'
 import { Chip } from '#/ui/kit/Chip'
 import { NothingFound } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
@@ -22,8 +22,8 @@ const DETENTS = [0.62, 0.94]
 /** The content of the grid. `term` is a topic, `find` the user's own search. */
 type View = { kind: 'recent' | 'trend' | 'popular' } | { kind: 'term' | 'find'; text: string }
 
-const fetchGifs = (view: View, cursor: string | null, signal?: AbortSignal): Promise<GifPage> =>
-  'text' in view ? searchGifs(view.text, cursor, signal) : listGifs(view.kind === 'popular' ? 'popular' : 'trend', cursor, signal)
+const fetchGifs = (view: View, cursor: string | null): Promise<GifPage> =>
+  'text' in view ? searchGifs(view.text, cursor) : listGifs(view.kind === 'popular' ? 'popular' : 'trend', cursor)
 
 interface GifPickerSheetProps {
   open: boolean
@@ -47,70 +47,38 @@ export function GifPickerSheet({ open, onClose, onPick }: GifPickerSheetProps) {
   )
 }
 
-interface Shown extends GifPage {
-  status: 'loading' | 'ready' | 'failed'
-}
 const NO_TOPICS: readonly GifTopic[] = []
-const LOADING: Shown = { gifs: [], cursor: null, status: 'loading' }
+const NO_GIFS: GifPage = { gifs: [], cursor: null }
 
 /** Only mounted while the sheet is open, so each opening starts anew. */
 function Picker({ onPick }: { onPick: (gif: Gif) => void }) {
   const t = useT()
   const pick = usePick()
   const [recent] = useState(recentGifs)
-  const [view, setView] = useState<View>({ kind: recent.length ? 'recent' : 'trend' })
+  const [chosen, setChosen] = useState<View>({ kind: recent.length ? 'recent' : 'trend' })
   const [text, setText] = useState('')
+  /** The text once the user pauses. */
   const [query, setQuery] = useState('')
   const { data: topics = NO_TOPICS } = useLoad(() => gifTopics(), [])
-  const [suggested, setSuggested] = useState<readonly string[]>([])
-  const [shown, setShown] = useState<Shown>(LOADING)
-  const [tries, setTries] = useState(0)
+  const { found: suggested } = useSearch(text.trim() || null, (signal) => suggestGifs(text, signal))
+  const view: View = query ? { kind: 'find', text: query } : chosen
   const key = 'text' in view ? `${view.kind}:${view.text}` : view.kind
+  const isRecent = view.kind === 'recent'
+  const { data, isLoading, failed, reload } = useLoad(!isRecent && (() => fetchGifs(view, null)), [key])
+  const first = isRecent ? { gifs: recent, cursor: null } : data
+  const { list, loadMore } = useFurtherPages(key, 'gifs', first ?? NO_GIFS, (cursor) => fetchGifs(view, cursor))
 
-  function changeQuery(wanted: string): void {
-    setText(wanted)
-    setQuery(wanted.trim())
+  function search(words: string): void {
+    setText(words)
+    setQuery(words.trim())
+    // What shows after the search.
+    if (words.trim()) setChosen({ kind: 'trend' })
   }
+  const searchNow = useEffectEvent(search)
   useEffect(() => {
-    const timer = setTimeout(() => setQuery(text.trim()), DEBOUNCE_MS)
+    const timer = setTimeout(() => searchNow(text), DEBOUNCE_MS)
     return () => clearTimeout(timer)
   }, [text])
-  useEffect(() => {
-    if (!query) {
-      setSuggested([])
-      setView((now) => (now.kind === 'find' ? { kind: 'trend' } : now))
-      return
-    }
-    setView({ kind: 'find', text: query })
-    const asking = new AbortController()
-    suggestGifs(query, asking.signal).then(setSuggested, () => {})
-    return () => asking.abort()
-  }, [query])
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: `key` contains everything in `view`
-  useEffect(() => {
-    if (view.kind === 'recent') return setShown({ gifs: recent, cursor: null, status: 'ready' })
-    setShown(LOADING)
-    const asking = new AbortController()
-    fetchGifs(view, null, asking.signal).then(
-      (page) => !asking.signal.aborted && setShown({ ...page, status: 'ready' }),
-      (error) => !isAbortError(error) && setShown({ ...LOADING, status: 'failed' }),
-    )
-    return () => asking.abort()
-  }, [key, recent, tries])
-
-  async function loadMoreGifs(): Promise<boolean> {
-    const { cursor, gifs } = shown
-    if (!cursor) return true
-    const page = await fetchGifs(view, cursor).catch(orElse(null))
-    setShown((now) => {
-      // Another list has replaced it.
-      if (now.gifs !== gifs) return now
-      const fresh = page?.gifs.filter(({ id }) => !gifs.some((gif) => gif.id === id)) ?? []
-      return { ...now, gifs: [...gifs, ...fresh], cursor: page ? page.cursor : cursor }
-    })
-    return !!page
-  }
 
   return (
     <>
@@ -122,37 +90,35 @@ function Picker({ onPick }: { onPick: (gif: Gif) => void }) {
           aria-label={t('gif.search')}
           placeholder={t('gif.search')}
           onChange={(event) => setText(event.target.value)}
-          onClear={() => changeQuery('')}
+          onClear={() => search('')}
         />
         <Scroller className="-mx-5 flex gap-2 px-5">
           {query
-            ? suggested.map((word) => (
-                <Chip key={word} active={query === word} onClick={() => changeQuery(word)}>
+            ? suggested?.map((word) => (
+                <Chip key={word} active={query === word} onClick={() => search(word)}>
                   {word}
                 </Chip>
               ))
             : (['recent', 'trend', 'popular'] as const)
                 .filter((kind) => kind !== 'recent' || recent.length > 0)
                 .map((kind) => (
-                  <Chip key={kind} active={view.kind === kind} onClick={() => setView({ kind })}>
+                  <Chip key={kind} active={view.kind === kind} onClick={() => setChosen({ kind })}>
                     {t(kind === 'trend' ? 'gif.hot' : `gif.${kind}`)}
                   </Chip>
                 ))}
           {!query &&
             topics.map((topic) => (
-              <Chip key={topic.term} active={key === `term:${topic.term}`} onClick={() => setView({ kind: 'term', text: topic.term })}>
+              <Chip key={topic.term} active={key === `term:${topic.term}`} onClick={() => setChosen({ kind: 'term', text: topic.term })}>
                 {pick(topic)}
               </Chip>
             ))}
         </Scroller>
       </div>
-      {shown.status === 'loading' && <GifSkeleton />}
-      {shown.status === 'failed' && <OfflineState onRetry={() => setTries(tries + 1)} />}
-      {shown.status === 'ready' && !shown.gifs.length && (
-        <EmptyState small drawing={<NothingFound />} title={t('gif.empty')} text={t('gif.emptyHint')} />
-      )}
-      {shown.gifs.length > 0 && <GifGrid gifs={shown.gifs} onPick={onPick} />}
-      {shown.cursor && <InfiniteSentinel margin={400} onMore={loadMoreGifs} />}
+      {isLoading && <GifSkeleton />}
+      {failed && <OfflineState onRetry={reload} />}
+      {first && !list.gifs.length && <EmptyState small drawing={<NothingFound />} title={t('gif.empty')} text={t('gif.emptyHint')} />}
+      {list.gifs.length > 0 && <GifGrid gifs={list.gifs} onPick={onPick} />}
+      {list.cursor && <InfiniteSentinel margin={400} onMore={loadMore} />}
     </>
   )
 }

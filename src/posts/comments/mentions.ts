@@ -1,5 +1,4 @@
-import { useEffect, useState } from 'react'
-import { isAbortError } from '#/core/net/searchCache'
+import { useSearch } from '#/core/net/useSearch'
 import { cutText } from '#/core/text/cutText'
 import { useIsBlocked } from '#/people/blocked'
 import { searchPeople } from '#/people/searchPeople'
@@ -8,7 +7,6 @@ import type { CommentThread } from './commentThreads'
 export const COMMENT_MAX_CHARS = 300
 
 const MAX_HITS = 5
-const SEARCH_AFTER_MS = 220
 
 export interface Mentionable {
   id: number
@@ -35,33 +33,8 @@ const NOBODY: readonly Mentionable[] = []
 /** Suggestions for a mention: first people who have commented on the post, then others with such a username. */
 export function useMentionHits(text: string, caret: number, { ids, by }: CommentThread): readonly Mentionable[] {
   const query = mentionQuery(text, caret)
-  const [found, setFound] = useState<{ query: string; people: readonly Mentionable[] }>({ query: '', people: NOBODY })
-  const wanted = query && query.length >= 2 ? query : null
   const isBlocked = useIsBlocked()
-
-  useEffect(() => {
-    if (wanted === null) return
-    const asking = new AbortController()
-    const timer = setTimeout(async () => {
-      try {
-        const { people, handles } = await searchPeople(wanted, asking.signal)
-        const named = people.map(({ id, name, photos, fallback }) => ({
-          id,
-          username: handles[id] ?? '',
-          name,
-          photo: photos[0] ?? '',
-          fallback,
-        }))
-        setFound({ query: wanted, people: named })
-      } catch (error) {
-        if (!isAbortError(error)) setFound({ query: wanted, people: NOBODY })
-      }
-    }, SEARCH_AFTER_MS)
-    return () => {
-      clearTimeout(timer)
-      asking.abort()
-    }
-  }, [wanted])
+  const { found } = useSearch(query && query.length >= 2 ? query : null, (signal) => searchPeople(query!, signal))
 
   if (query === null) return NOBODY
   const writers = ids.flatMap((place) => {
@@ -70,8 +43,11 @@ export function useMentionHits(text: string, caret: number, { ids, by }: Comment
     const { id, username, name, avatar, fallback } = line.author
     return { id, username, name, photo: avatar, fallback }
   })
+  const others = (found?.people ?? []).map(({ id, name, photos, fallback }) => {
+    return { id, username: found!.handles[id] ?? '', name, photo: photos[0] ?? '', fallback }
+  })
   const known = new Map<string, Mentionable>()
-  for (const person of [...writers, ...(wanted === null ? [] : found.people)])
+  for (const person of [...writers, ...others])
     if (person.username && !isBlocked(person.id) && !known.has(person.username)) known.set(person.username, person)
   const start = query.toLowerCase()
   return [...known.values()].filter(({ username }) => username.toLowerCase().startsWith(start)).slice(0, MAX_HITS)

@@ -1,10 +1,9 @@
-import { useEffect, useState } from 'react'
+import { useSearch } from '#/core/net/useSearch'
 import type { Person } from '#/people/person'
 import { searchPeople } from '#/people/searchPeople'
 import { type FoundTag, searchTags, useTrendingTags } from '../feed/search/searchTags'
 import type { CaptionToken } from './captionToken'
 
-const PAUSE_MS = 150
 const MENTION_FROM = 2
 
 export interface CaptionHit {
@@ -24,24 +23,9 @@ async function findHits({ kind, query }: CaptionToken, signal: AbortSignal): Pro
 
 /** Suggestions for the tag or mention that is being typed. */
 export function useCaptionHits(token: CaptionToken | null): readonly CaptionHit[] {
-  const [hits, setHits] = useState<readonly CaptionHit[]>([])
   const trending = useTrendingTags(token?.kind === 'tag')
-  const { kind, query = '' } = token ?? {}
-  const wanted = kind === 'tag' || (kind === 'mention' && query.length >= MENTION_FROM)
-
-  useEffect(() => {
-    if (!wanted || !kind) return setHits([])
-    const stop = new AbortController()
-    const timer = setTimeout(async () => {
-      const found = await findHits({ kind, query, at: 0 }, stop.signal).catch(() => [])
-      if (!stop.signal.aborted) setHits(found)
-    }, PAUSE_MS)
-    return () => {
-      clearTimeout(timer)
-      stop.abort()
-    }
-  }, [wanted, kind, query])
-
-  if (!wanted) return []
-  return kind === 'tag' && !query && !hits.length ? trending.map(asHit) : hits
+  const isWanted = token && (token.kind === 'tag' || token.query.length >= MENTION_FROM)
+  const { found } = useSearch(isWanted ? `${token.kind} ${token.query}` : null, (signal) => findHits(token!, signal))
+  if (!isWanted) return []
+  return token.kind === 'tag' && !token.query && !found?.length ? trending.map(asHit) : (found ?? [])
 }

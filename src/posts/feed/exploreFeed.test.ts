@@ -72,6 +72,19 @@ test('a page of the old feed isn’t added to one that was reloaded meanwhile', 
   expect(posts()).toHaveLength(24)
 })
 
+test('while the feed is loaded again, its next page isn’t requested in vain', async () => {
+  const { feed, posts } = await loadFeed()
+  await feed().load()
+  await feed().more('feed')
+  const letGo = server.standIn.hold('GET /explore')
+  const again = feed().load()
+  await letGo.reached
+  const next = feed().more('feed')
+  letGo()
+  await Promise.all([again, next])
+  expect(posts()).toHaveLength(48)
+})
+
 test('a failed refresh leaves the feed as it was', async () => {
   const { feed, posts } = await loadFeed()
   await feed().load()

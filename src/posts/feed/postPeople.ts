@@ -1,13 +1,13 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent } from 'react'
 import { create } from 'zustand'
-import { apiRequest } from '#/core/net/apiClient'
 import { isRefusal } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
+import { requestPage } from '#/core/net/pagedRequests'
 import { isSampleId, sampleNumber } from '#/core/net/sampleIds'
+import { useFurtherPages } from '#/core/net/useFurtherPages'
 import { useLoad } from '#/core/net/useLoad'
 import { resetPerUser } from '#/core/storage/persistedStore'
-import { fieldsOf, idOf, numberOf } from '#/lib/readFields'
-import { orElse } from '#/lib/rethrowBug'
+import { numberOf } from '#/lib/readFields'
 import { useIsBlocked, useWithoutBlocked } from '#/people/blocked'
 import { loadSamplePeople } from '#/people/loadSamplePeople'
 import { type Person, toPeople } from '#/people/person'
@@ -25,10 +25,9 @@ interface PeoplePage {
   cursor: string | null
 }
 
-async function fetchPeople(path: string): Promise<PeoplePage> {
-  const { data, meta } = fieldsOf(await apiRequest(path, { reads: [] }))
-  const { total, cursor } = fieldsOf(meta)
-  return { people: toPeople(data), total: numberOf(total), cursor: idOf(cursor) }
+async function fetchPeople(path: string, from: string | null = null): Promise<PeoplePage> {
+  const { data, meta, cursor } = await requestPage(path, from, [])
+  return { people: toPeople(data), total: numberOf(meta.total), cursor }
 }
 
 /** Calls `run` when a newer record of the post has another count, so that the list behind it is outdated. */
@@ -48,29 +47,12 @@ const readPeople = dedupe(fetchPeople)
 
 const NOBODY: PeoplePage = { people: [], total: null, cursor: null }
 
-/** Adds further pages to the first one. `path` names the list. */
-function useFurtherPages(first: PeoplePage, path: string) {
-  /** Everybody who was known when a further page arrived, because the next page continues after them. */
-  const [later, setLater] = useState<PeoplePage & { of: string }>()
-  const rest = first.cursor && later?.of === path ? later : null
-  const list = rest ? { people: mergePeople(first.people, rest.people), total: first.total, cursor: rest.cursor } : first
-
-  async function loadMorePeople(): Promise<boolean> {
-    const { people, total, cursor } = list
-    if (!cursor) return true
-    const page = await fetchPeople(`${path}&cursor=${encodeURIComponent(cursor)}`).catch(orElse(null))
-    if (page) setLater({ of: path, people: mergePeople(people, page.people), total, cursor: page.cursor })
-    return !!page
-  }
-  return { list, loadMorePeople }
-}
-
 /** The people who have seen a post, page by page. */
 export function usePostViewers(id: number) {
   const path = `/posts/${id}/viewers?limit=${PAGE}`
   const { data, failed, reload } = useLoad(isOnServer(id) && (() => fetchPeople(path)), [id], { refreshes: true })
   useCountChanged(id, 'views', reload)
-  const { list, loadMorePeople: more } = useFurtherPages(data ?? NOBODY, path)
+  const { list, loadMore: more } = useFurtherPages(path, 'people', data ?? NOBODY, (from) => fetchPeople(path, from))
   return { ...useWithoutBlocked(list), ready: !!data, failed: failed && !data, more, retry: reload }
 }
 
@@ -90,11 +72,6 @@ function toGone(error: unknown): 'gone' {
   throw error
 }
 
-const mergePeople = (first: readonly Person[], others: readonly Person[]): Person[] => {
-  const known = new Set(first.map(({ id }) => id))
-  return [...first, ...others.filter(({ id }) => !known.has(id))]
-}
-
 /** The people who like a post, page by page. */
 export function usePostLikers(id: number | null, hint?: LikersHint) {
   const { authorId = 0, likes = 0 } = hint ?? {}
@@ -106,7 +83,7 @@ export function usePostLikers(id: number | null, hint?: LikersHint) {
   useCountChanged(id, 'likes', reload)
 
   const isGone = data === 'gone'
-  const { list, loadMorePeople: more } = useFurtherPages(data && !isGone ? data : NOBODY, path)
+  const { list, loadMore: more } = useFurtherPages(path, 'people', data && !isGone ? data : NOBODY, (from) => fetchPeople(path, from))
   const isBlocked = useIsBlocked()
   // The post counts blocked people, too.
   const people = list.people.filter((person) => !isBlocked(person.id))

@@ -25,7 +25,7 @@ resetPerUser(useLoaded)
 
 const storeUserPosts = (id: number, posts: PostsPage) =>
   useLoaded.setState(({ byUser }) => ({ byUser: { ...byUser, [id]: { ...posts, at: serverNow() } } }))
-const pathOf = (id: number) => `/users/${id}/posts?limit=12`
+const fetchUserPosts = (id: number, cursor: string | null) => fetchPostsPage(`/users/${id}/posts?limit=12`, cursor)
 
 const loadUserPosts = dedupe(async (id: number) => {
   const known = useLoaded.getState().byUser[id]
@@ -33,14 +33,14 @@ const loadUserPosts = dedupe(async (id: number) => {
   if (isSampleId(id)) {
     const { demoPostsByAuthor } = await loadSamplePosts()
     storeUserPosts(id, { ids: demoPostsByAuthor(id).map((post) => post.id), cursor: null })
-  } else storeUserPosts(id, await fetchPostsPage(pathOf(id)))
+  } else storeUserPosts(id, await fetchUserPosts(id, null))
 })
 
 /** Loads a person's next posts, and returns the ids of all that are loaded. Never fails. */
 export async function loadMoreUserPosts(id: number): Promise<readonly number[]> {
   const { ids, cursor } = useLoaded.getState().byUser[id] ?? NO_POSTS
   if (!cursor) return ids
-  const page = await fetchPostsPage(`${pathOf(id)}&cursor=${encodeURIComponent(cursor)}`).catch(orElse(null))
+  const page = await fetchUserPosts(id, cursor).catch(orElse(null))
   if (!page) return ids
   const all = [...new Set([...ids, ...page.ids])]
   storeUserPosts(id, { ids: all, cursor: page.cursor })

@@ -44,7 +44,7 @@ import { CrownArt } from '#/rewards/CrownArt'
 import { useCardBatch } from '#/rewards/useCardBatch'
 import { useBalances, useWalletStore } from '#/rewards/walletStore'
 import { listenForTickets } from '#/safety/support/ticketNews'
-import { refreshTickets } from '#/safety/support/ticketsApi'
+import { loadTickets } from '#/safety/support/ticketsApi'
 import { useTicketsStore } from '#/safety/support/ticketsStore'
 import { DiamondArt } from '#/ui/identity/CurrencyArt'
 import { cn } from '#/ui/kit/cn'
@@ -79,7 +79,7 @@ export function SettingsHome() {
     useWalletStore.getState().roll()
     listenForTickets()
   }, [])
-  useLoad(() => useTicketsStore.getState().ready || refreshTickets(), [])
+  useLoad(() => useTicketsStore.getState().ready || loadTickets(), [])
 
   function openSheet(next: SettingsSheet): void {
     if (next === 'legal') useLegalSheet.getState().show('index')

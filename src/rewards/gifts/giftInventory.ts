@@ -2,38 +2,30 @@ import { create } from 'zustand'
 import { serverNow } from '#/core/clock/serverClock'
 import { apiRequest } from '#/core/net/apiClient'
 import { dedupe } from '#/core/net/dedupe'
+import { joinEntries, NOT_REQUESTED, pagedRequests, type RequestState, requestPage, withFirstPage } from '#/core/net/pagedRequests'
 import { shouldRefetch } from '#/core/net/shouldRefetch'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { useHasSession } from '#/core/session/tokens'
 import { resetPerUser } from '#/core/storage/persistedStore'
-import { type Fields, fieldsOf, idOf, numberOf, readList, textOf } from '#/lib/readFields'
+import { type Fields, fieldsOf, numberOf, readList, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { isBlocked, onBlocksChanged, useIsBlocked } from '#/people/blocked'
 import { useBadgeStore } from '../badges/badgeStore'
 import { giftById, giftKindCount } from './gifts'
 import { type GiftRecord, MAX_KEPT, type Occasion, useGiftsStore } from './giftsStore'
 
-const PAGE = 50
-const FRESH_MS = MINUTE
 const UNSEEN_FRESH_MS = 15_000
 
-/** The loading state of a list of gifts. */
-interface Reading {
-  loading: boolean
-  /** The last request got no response. */
-  failed: boolean
-  /** When the list was last loaded. */
-  at: number | null
-}
-const UNREAD: Reading = { loading: false, failed: false, at: null }
-interface Paged extends Reading {
+/** How far a list of gifts has loaded. The gifts themselves are in `useGiftsStore`. */
+interface Paged extends RequestState {
   /** The next page; null after the last one. */
   cursor: string | null
   /** The number of gifts on all pages. */
   total: number | null
 }
-export const useGiftInventoryStore = create<Paged>()(() => ({ ...UNREAD, cursor: null, total: null }))
-export const useSentGiftsStore = create<Paged>()(() => ({ ...UNREAD, cursor: null, total: null }))
+const UNREAD: Paged = { ...NOT_REQUESTED, cursor: null, total: null }
+export const useGiftInventoryStore = create<Paged>()(() => UNREAD)
+export const useSentGiftsStore = create<Paged>()(() => UNREAD)
 
 /** A received gift that the user hasn't unwrapped yet. */
 export interface GiftArrival {
@@ -96,110 +88,64 @@ export function toGiftRecord(value: unknown): GiftRecord | null {
   }
 }
 
-async function readPage(cursor: string | null): Promise<GiftRecord[]> {
-  const query = new URLSearchParams({ kind: 'gift', limit: String(PAGE) })
-  if (cursor) query.set('cursor', cursor)
-  const response = await apiRequest(`/me/inventory?${query}`, { reads: ['gifts'] })
-  const rows = parseRows(response)
-  const meta = fieldsOf(fieldsOf(response).meta)
-  useGiftInventoryStore.setState({ cursor: idOf(meta.cursor), total: numberOf(meta.total) })
-  return rows.flatMap((row) => toGiftRecord(row) ?? [])
+function toSentGift(row: Fields): GiftRecord | null {
+  const gift = giftById(textOf(row.ref))
+  const to = parsePerson(row.to)
+  if (!gift || !to) return null
+  return {
+    key: `sent:${row.id}`,
+    gift: gift.id,
+    who: String(to.id),
+    whoName: to.name || undefined,
+    whoPhoto: to.photo,
+    at: numberOf(row.at) ?? 0,
+    occasion: parseOccasion(row),
+  }
 }
 
-/** Returns false if there was no response. The shown list then stays, and the next call tries again. */
-async function whileLoading(store: Pick<typeof useSentGiftsStore, 'setState'>, read: () => Promise<void>): Promise<boolean> {
-  store.setState({ loading: true })
-  const failed = await read().then(
-    () => false,
-    () => true,
-  )
-  store.setState({ loading: false, failed })
-  return !failed
+interface GiftsPage {
+  gifts: GiftRecord[]
+  cursor: string | null
+  total: number | null
 }
 
-/** Loads the newest gifts. Returns false if there was no response, or if another page is loading. */
-export async function loadInventory(force = false): Promise<boolean> {
-  const { loading, at } = useGiftInventoryStore.getState()
-  if (loading || !shouldRefetch(at, FRESH_MS, ['gifts'], force)) return !loading
-  return whileLoading(useGiftInventoryStore, async () => {
-    const { cursor } = useGiftInventoryStore.getState()
-    const got = await readPage(null)
-    const { got: known } = useGiftsStore.getState()
-    // Later pages that were already loaded stay, so that nobody loses their place.
-    const last = at !== null && useGiftInventoryStore.getState().cursor ? known.findIndex(({ key }) => key === got.at(-1)?.key) : -1
-    const others = last < 0 ? [] : known.slice(last + 1)
-    if (others.length) useGiftInventoryStore.setState({ cursor })
-    // Otherwise the gifts that are still wrapped would show.
-    if (!useUnseenGiftsStore.getState().at) await readUnseen()
-    showOnShelf([...got, ...others])
-    useGiftInventoryStore.setState({ at: serverNow() })
+async function fetchGifts(path: string, cursor: string | null, toRecord: (row: Fields) => GiftRecord | null): Promise<GiftsPage> {
+  const { data, meta, cursor: next } = await requestPage(path, cursor, ['gifts'])
+  return { gifts: readList(data, toRecord), cursor: next, total: numberOf(meta.total) }
+}
+
+function giftRequests(side: 'got' | 'sent', store: typeof useSentGiftsStore, fetchPage: (cursor: string | null) => Promise<GiftsPage>) {
+  const getGifts = () => useGiftsStore.getState()[side]
+  function showGifts({ gifts, cursor, total }: GiftsPage): void {
+    useGiftsStore.setState({ [side]: gifts })
+    store.setState({ cursor, total })
+    if (side === 'got') useBadgeStore.getState().raise('gift.kinds', giftKindCount(gifts))
+  }
+  return pagedRequests({
+    fetchPage,
+    getState: store.getState,
+    setState: store.setState,
+    showFirst: (page) => {
+      const { at, cursor } = store.getState()
+      // Until then, the list is what the phone has stored.
+      showGifts(at === null ? page : withFirstPage('gifts', { gifts: getGifts(), cursor }, page))
+    },
+    showNext: (page) => showGifts({ ...page, gifts: joinEntries(getGifts(), page.gifts) }),
+    freshMs: MINUTE,
+    reads: ['gifts'],
   })
 }
 
-function showOnShelf(got: GiftRecord[]): void {
-  useGiftsStore.setState({ got })
-  useBadgeStore.getState().raise('gift.kinds', giftKindCount(got))
-}
+export const { load: loadInventory, loadMore: loadMoreInventory } = giftRequests('got', useGiftInventoryStore, async (cursor) => {
+  const page = await fetchGifts('/me/inventory?kind=gift&limit=50', cursor, toGiftRecord)
+  // Otherwise the gifts that are still wrapped would show.
+  if (!useUnseenGiftsStore.getState().at) await readUnseen()
+  return page
+})
 
-/** Loads the next page. Returns false if that failed. */
-export async function loadMoreInventory(): Promise<boolean> {
-  const { loading, cursor } = useGiftInventoryStore.getState()
-  if (loading || !cursor) return true
-  return whileLoading(useGiftInventoryStore, async () => {
-    const more = await readPage(cursor)
-    const { got } = useGiftsStore.getState()
-    const known = new Set(got.map(({ key }) => key))
-    showOnShelf([...got, ...more.filter(({ key }) => !known.has(key))])
-  })
-}
-
-async function readSentPage(cursor: string | null): Promise<GiftRecord[]> {
-  const query = new URLSearchParams({ limit: String(PAGE) })
-  if (cursor) query.set('cursor', cursor)
-  const response = await apiRequest(`/me/gifts/sent?${query}`, { reads: ['gifts'] })
-  const rows = parseRows(response)
-  const meta = fieldsOf(fieldsOf(response).meta)
-  useSentGiftsStore.setState({ cursor: idOf(meta.cursor), total: numberOf(meta.total) })
-  return rows.flatMap((row): GiftRecord[] => {
-    const gift = giftById(textOf(row.ref))
-    const to = parsePerson(row.to)
-    if (!gift || !to) return []
-    const { id, name, photo } = to
-    return [
-      {
-        key: `sent:${row.id}`,
-        gift: gift.id,
-        who: String(id),
-        whoName: name || undefined,
-        whoPhoto: photo,
-        at: numberOf(row.at) ?? 0,
-        occasion: parseOccasion(row),
-      },
-    ]
-  })
-}
-
-const readSent = dedupe(() =>
-  whileLoading(useSentGiftsStore, async () => {
-    useGiftsStore.setState({ sent: await readSentPage(null) })
-    useSentGiftsStore.setState({ at: serverNow() })
-  }),
+export const { load: loadSentGifts, loadMore: loadMoreSentGifts } = giftRequests('sent', useSentGiftsStore, (cursor) =>
+  fetchGifts('/me/gifts/sent?limit=50', cursor, toSentGift),
 )
-
-/** Loads the next page. Returns false if that failed. */
-export async function loadMoreSentGifts(): Promise<boolean> {
-  const { loading, cursor } = useSentGiftsStore.getState()
-  if (loading || !cursor) return true
-  return whileLoading(useSentGiftsStore, async () => {
-    const more = await readSentPage(cursor)
-    useGiftsStore.setState(({ sent }) => ({ sent: [...sent, ...more.filter(({ key }) => !sent.some((known) => known.key === key))] }))
-  })
-}
-
-/** `force`: reload even if the list is recent, for callers who know of a new gift. */
-export async function loadSentGifts(force = false): Promise<boolean> {
-  return !shouldRefetch(useSentGiftsStore.getState().at, FRESH_MS, ['gifts'], force) || (force ? readSent.runAgain() : readSent())
-}
 
 /** The gifts that the user has sent or received, without those of blocked people. */
 function useRecords(side: 'got' | 'sent'): GiftRecord[] {

@@ -28,7 +28,7 @@ import { categoryKey, type TicketCategory } from './ticketCategories'
 import type { UnsentTicket } from './ticketDrafts'
 import { TICKET_TONES } from './ticketLook'
 import { listenForTickets } from './ticketNews'
-import { loadMoreTickets, loadTickets, refreshTickets, useTicketDrafts } from './ticketsApi'
+import { loadMoreTickets, loadTickets, useTicketDrafts } from './ticketsApi'
 import { type Ticket, useTicketsStore } from './ticketsStore'
 import { useReplyHours } from './useReplyHours'
 
@@ -44,7 +44,7 @@ export function SupportHome() {
   const editDraft = (draft: UnsentTicket) => setSheet({ open: true, draft })
 
   useEffect(listenForTickets, [])
-  useLoad(refreshTickets, [])
+  useLoad(loadTickets, [])
 
   return (
     <Screen

@@ -1,7 +1,7 @@
 import { noteChange } from '#/core/net/topics'
 import { onChannelReady, onRealtimeEvent, type RealtimeEvent, unwatchChannel, watchChannel } from '#/core/realtime/socket'
 import { numberOf } from '#/lib/readFields'
-import { loadTicket, loadTickets, refreshTickets } from './ticketsApi'
+import { loadTicket, loadTickets } from './ticketsApi'
 import { parseTicketMessage, useTicketsStore } from './ticketsStore'
 
 function applyReply(id: number, payload: unknown): void {
@@ -15,7 +15,7 @@ function applyReply(id: number, payload: unknown): void {
     // An event changes the ticket itself, for example by closing it.
     if (message.event) void loadTicket(id)
   }
-  void refreshTickets.runAgain()
+  void loadTickets(true)
 }
 
 function handleEvent({ name, ticket_id, message, until }: RealtimeEvent): void {

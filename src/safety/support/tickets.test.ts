@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { QuietSocket } from '../../../dev/phones'
-import { answerTicket, ticketById } from '../../../dev/server/routes/tickets'
+import { answerTicket, type FiledTicket, ticketById } from '../../../dev/server/routes/tickets'
 import { startStandIn } from '../../../dev/server/standIn'
 
 let world: Awaited<ReturnType<typeof startStandIn>>
@@ -134,4 +134,22 @@ test('a ticket moves up in the queue, gets a reply, is closed and reopened', asy
   expect(await reopenTicket(id)).toBe('ok')
   world.standIn.trouble({ on: 'POST /me/tickets/:id/reopen', status: 409, body: { error: 'reopen_window' } })
   expect(await reopenTicket(id)).toBe('expired')
+})
+
+test('no ticket is missing if the list is loaded again while its next page is on its way', async () => {
+  await world.signIn()
+  const { createTicket, loadTickets, loadMoreTickets, tickets } = await load()
+  await createTicket(ASKED, 'one')
+  const filed = world.standIn.world.dataOf('tickets', (): FiledTicket[] => [])
+  filed.push(...Array.from({ length: 44 }, (_, k) => ({ ...filed[0]!, id: 1000 + k })))
+  await loadTickets()
+  const letGo = world.standIn.hold('GET /me/tickets')
+  const late = loadMoreTickets()
+  await letGo.reached
+  filed.unshift({ ...filed[0]!, id: 2000 })
+  await loadTickets()
+  letGo()
+  await late
+  while (tickets().cursor) await loadMoreTickets()
+  expect(tickets().rows.map(({ id }) => id)).toEqual(filed.map(({ id }) => id))
 })

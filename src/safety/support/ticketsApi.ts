@@ -1,14 +1,13 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { ApiError, isRefusal } from '#/core/net/apiErrors'
-import { dedupe } from '#/core/net/dedupe'
 import { type Failure, failureOf, type Outcome } from '#/core/net/failure'
+import { pagedRequests, requestPage } from '#/core/net/pagedRequests'
 import { retryUntilSuccess } from '#/core/net/retry'
 import { queuedWrite } from '#/core/net/writeQueue'
 import type { UnsentData } from '#/core/session/leaving'
-import { hasSession } from '#/core/session/tokens'
 import { dropFormDraft } from '#/core/storage/formDrafts'
 import { newId } from '#/lib/newId'
-import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
+import { fieldsOf, numberOf, readList } from '#/lib/readFields'
 import { orElse } from '#/lib/rethrowBug'
 import { draftForm, type TicketDraft, type TicketFields, type UnsentTicket } from './ticketDrafts'
 import { parseTicket, parseTicketMessage, parseTicketsMeta, type Ticket, type TicketMessage, useTicketsStore } from './ticketsStore'
@@ -30,7 +29,7 @@ const tickets = queuedWrite<UnsentTicket>('ticket', {
   isValidResponse: (reply) => parseTicket(fieldsOf(reply).data) !== null,
   onSuccess: (_, reply) => {
     useTicketsStore.getState().receive(parseTicket(fieldsOf(reply).data)!)
-    void refreshTickets()
+    void loadTickets()
   },
   onRefused: () => 'stays',
 })
@@ -64,36 +63,19 @@ export const unsentTickets: UnsentData = {
   send: tickets.send,
 }
 
-async function readPage(query = '') {
-  const { data, meta } = fieldsOf(await apiRequest(`/me/tickets?limit=20${query}`, { reads: ['tickets'] }))
+async function fetchTickets(from: string | null) {
+  const { data, meta, cursor } = await requestPage('/me/tickets?limit=20', from, ['tickets'])
   const rows = readList(data, parseTicket)
-  return { rows, meta: fieldsOf(meta), cursor: idOf(fieldsOf(meta).cursor) }
+  return { rows, cursor, total: numberOf(meta.total) ?? rows.length, meta: parseTicketsMeta(meta) }
 }
 
-export async function loadTickets(): Promise<boolean> {
-  // Without an account, there is nothing to load.
-  if (!hasSession()) return true
-  const { setLoading, reset, failed } = useTicketsStore.getState()
-  setLoading(true)
-  const page = await readPage().catch(orElse(null))
-  if (!page) {
-    failed()
-    return false
-  }
-  const { rows, meta, cursor } = page
-  reset(rows, cursor, numberOf(meta.total) ?? rows.length, parseTicketsMeta(meta))
-  return true
-}
-
-/** Reloads the list after a change. Concurrent calls share one request. */
-export const refreshTickets = dedupe(loadTickets)
-
-export async function loadMoreTickets(): Promise<void> {
-  const { cursor, state, setLoading, append, failed } = useTicketsStore.getState()
-  if (!cursor || state === 'loading') return
-  setLoading(true)
-  await readPage(`&cursor=${encodeURIComponent(cursor)}`).then((page) => append(page.rows, page.cursor), failed)
-}
+export const { load: loadTickets, loadMore: loadMoreTickets } = pagedRequests({
+  fetchPage: fetchTickets,
+  getState: () => ({ cursor: useTicketsStore.getState().cursor }),
+  setState: ({ loading, failed }) => (failed ? useTicketsStore.getState().failed() : useTicketsStore.getState().setLoading(loading)),
+  showFirst: ({ rows, cursor, total, meta }) => useTicketsStore.getState().reset(rows, cursor, total, meta),
+  showNext: ({ rows, cursor }) => useTicketsStore.getState().append(rows, cursor),
+})
 
 /** The form for a reply in a ticket. */
 export const replyForm = (id: number): string => `reply:${id}`
@@ -125,7 +107,7 @@ async function postChange(id: number, what: string, json?: object, idempotencyKe
   try {
     const reply = await apiRequest(`/me/tickets/${id}/${what}`, { method: 'POST', changes: ['tickets'], json, idempotencyKey })
     renewTicket(id)
-    void refreshTickets()
+    void loadTickets()
     return reply
   } catch (error) {
     if (isRefusal(error)) renewTicket(id)

@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/clock/serverClock'
 import { useAttentionStore } from '#/core/device/attentionStore'
+import { joinEntries } from '#/core/net/pagedRequests'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 
@@ -95,8 +96,7 @@ export const useTicketsStore = create<TicketsState>()((set, get) => ({
 
   reset: (rows, cursor, total, meta) =>
     set(({ floor }) => ({ rows, cursor, total, meta, state: 'idle', ready: true, floor: lowerFloor(floor, rows) })),
-  append: (more, cursor) =>
-    set(({ rows }) => ({ rows: [...rows, ...more.filter(({ id }) => !rows.some((row) => row.id === id))], cursor, state: 'idle' })),
+  append: (more, cursor) => set(({ rows }) => ({ rows: joinEntries(rows, more), cursor, state: 'idle' })),
   receive: (ticket) =>
     set(({ rows, thread, floor }) => ({
       rows: rows.some(({ id }) => id === ticket.id) ? updateRow(rows, ticket.id, ticket) : [ticket, ...rows],

@@ -3,33 +3,29 @@ import { normalizeHashtag } from '#/core/text/linkTokens'
 import { fetchPostsPage, NO_POSTS, type PostsPage } from '../../fetchPostsPage'
 import { tagQueryOf } from './searchTags'
 
-const PAGE = 24
-
 export const postSearchCache = new SearchCache<PostsPage>()
 
 interface PostSearch {
-  tag?: string
+  tag?: string | null
   cursor?: string | null
   signal?: AbortSignal
 }
 
 /** Finds posts by their text, by a tag, or by both. A text that starts with # is a tag. Throws if the request fails. */
-export async function searchPosts(text: string, { tag: inTag = '', cursor, signal }: PostSearch = {}): Promise<PostsPage> {
+export async function searchPosts(text: string, { tag: chosen, cursor = null, signal }: PostSearch = {}): Promise<PostsPage> {
   const words = text.trim()
-  const isTag = !tagQueryOf(inTag) && words.startsWith('#')
+  const inTag = tagQueryOf(chosen ?? '')
+  const isTag = !inTag && words.startsWith('#')
   // Users type «#شب یلدا», but the server lists «شبیلدا».
-  const tag = normalizeHashtag(`#${tagQueryOf(isTag ? words : inTag)}`)
+  const tag = normalizeHashtag(`#${isTag ? tagQueryOf(words) : inTag}`)
   const q = isTag ? '' : words
   if (!q && !tag) return NO_POSTS
 
-  const query = new URLSearchParams({ limit: String(PAGE) })
-  if (q) query.set('q', q)
-  if (tag) query.set('tag', tag)
-  if (cursor) query.set('cursor', cursor)
-  const key = String(query)
+  const query = new URLSearchParams({ limit: '24', ...(q && { q }), ...(tag && { tag }) })
+  const key = `${query} ${cursor}`
   const known = postSearchCache.get(key)
   if (known) return known
-  const page = await fetchPostsPage(`/search/posts?${key}`, signal)
+  const page = await fetchPostsPage(`/search/posts?${query}`, cursor, signal)
   postSearchCache.set(key, page)
   return page
 }
