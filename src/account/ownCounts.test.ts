@@ -56,9 +56,9 @@ test('while a follow waits for the server, its counts stay and the others are up
   const stranger = server.standIn.world.addUser()
   server.standIn.trouble({ on: 'POST /users/:id/follow', drop: 'before', times: 99 })
   await useFollowStore.getState().follow(stranger.id)
-  applyServerCounts({ ...serverCounts(me), views: 5 }, performance.now())
+  applyServerCounts({ ...serverCounts(me), views: 5, followers: 9 }, performance.now())
   await usePeopleListsStore.getState().load('following', true)
-  expect(counts()).toMatchObject({ friends: 1, following: 2, views: 5 })
+  expect(counts()).toMatchObject({ friends: 1, following: 2, views: 5, followers: 9 })
 })
 
 test('a blocked friend doesn’t return with a list from a server that doesn’t know of the block', async () => {

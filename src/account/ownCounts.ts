@@ -44,10 +44,14 @@ function subtractFollowers(followers: readonly number[], before: readonly number
 
 /** The counts of a response, without those that may lack a change of the user. The shown ones already contain it. */
 function currentCounts(received: Partial<Counts>, requestedAt: number): Partial<Counts> {
-  const isFollowMissing = pendingFollows().length > 0 || mayLack(['followers', 'friends'], requestedAt)
-  const isPostMissing = mayLack(['posts'], requestedAt)
-  const outdated = [...(isFollowMissing ? ['followers', 'following', 'friends'] : []), ...(isPostMissing ? ['posts'] : [])]
-  return Object.fromEntries(Object.entries(withoutBlocked(received)).filter(([name]) => !outdated.includes(name)))
+  const isFollowMissing = pendingFollows().length > 0 || mayLack(['friends'], requestedAt)
+  const isOutdated: Record<string, boolean> = {
+    followers: mayLack(['followers'], requestedAt),
+    following: isFollowMissing,
+    friends: isFollowMissing,
+    posts: mayLack(['posts'], requestedAt),
+  }
+  return Object.fromEntries(Object.entries(withoutBlocked(received)).filter(([name]) => !isOutdated[name]))
 }
 
 export function applyServerCounts(counts: Counts, requestedAt: number): void {

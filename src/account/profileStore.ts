@@ -141,13 +141,15 @@ export const useProfileStore = create<ProfileState>()(
       setAvatar: (avatar) => set({ avatar }),
       setPlace: (place) => set({ place }),
       setPhotoAt: (index, picture, gold) =>
-        set(({ photos, slots }) => {
+        set(({ photos, slots, arranged }) => {
           const old = slots.filter(isVisible)[index]
           if (!old && (!picture || photos.length >= slotsFor(gold))) return {}
           if (!picture) return withSlots(slots.flatMap((slot) => (slot === old || slot.state === 'replaced' ? removeSlot(slot) : slot)))
           if (photos.includes(picture)) return {}
           const others = slots.flatMap((slot) => (slot === old ? [...replaceSlot(slot), newSlot(picture)] : slot))
-          return withSlots(old ? others : [...slots, newSlot(picture)])
+          if (!old) return withSlots([...slots, newSlot(picture)])
+          // The server adds the new photo at the end.
+          return { ...withSlots(others), arranged: arranged || index < photos.length - 1 }
         }),
       movePhoto: (from, to) =>
         set(({ slots }) => {

@@ -962,6 +962,23 @@ test('the photos keep the order that was chosen last, whatever is still being se
   expect(server.standIn.calls.filter(({ path }) => path.endsWith('/avatar'))).toHaveLength(2)
 })
 
+test('a photo that replaces the main one is the main photo, also if the account is read during its upload', async () => {
+  const app = await start()
+  await app.applyMe(await app.requestMe())
+  app.startProfileSync()
+  for (const name of ['a', 'b']) app.own().setPhotoAt(3, picture('clean', name), true)
+  await waitUntil(() => expect(onServer()).toEqual(app.own().photos))
+  const [, b] = onServer()
+  const letGo = server.standIn.hold('POST /me/photos')
+  app.own().setPhotoAt(0, picture('clean', 'c'), true)
+  await letGo.reached
+  await app.applyMe(await app.requestMe())
+  letGo()
+  await waitUntil(() => expect(app.countPendingPhotos()).toBe(0))
+  const [main] = onServer()
+  expect([onServer(), app.own().photos, server.origin + user.me.avatar]).toEqual([[main, b], [main, b], main])
+})
+
 test('of two new photos, the one that is moved to the front during the upload is first on the server, too', async () => {
   const app = await start()
   await app.applyMe(await app.requestMe())

@@ -26,11 +26,13 @@ const hasArrived = ({ last, messages }: ChatThread, at: number) =>
     (message) => message && message.at >= (message.mine ? at : at - LAG_MS),
   )
 
+const isConversationOpen = ({ params }: NotificationItem) => !document.hidden && routeOwns(`/messages/${params.threadId}`)
+
 /** Whether the user has read the message of a notification: its conversation is open, or has nothing unread. */
 function isRead(item: NotificationItem): boolean {
   const { type, params, at } = item
   if (notificationSpec(type).channel !== 'messages' || !params.threadId) return false
-  if (!document.hidden && routeOwns(`/messages/${params.threadId}`)) return true
+  if (isConversationOpen(item)) return true
   const thread = threadById(Number(params.threadId))
   return type === 'message.new' && thread?.unread === 0 && hasArrived(thread, at)
 }
@@ -90,14 +92,14 @@ function markReadSoon(): void {
   queueMicrotask(() => {
     isDue = false
     applyMessageChanges()
-    const read = useNotificationsStore.getState().feed.flatMap((item) => (!item.seen && isRead(item) ? item.id : []))
-    if (read.length) seeNotifications(read)
-    // It would cover the conversation.
-    cancelNotices(read)
+    const read = useNotificationsStore.getState().feed.filter((item) => !item.seen && isRead(item))
+    if (read.length) seeNotifications(read.map(({ id }) => id))
+    // A notice would cover the open conversation. In others, a push may have arrived before its message.
+    cancelNotices(read.filter(isConversationOpen).map(({ id }) => id))
   })
 }
 
-/** Marks notifications as seen, and removes their notices, when the user has read their messages. */
+/** Marks notifications as seen when the user has read their messages, and removes the notices of an open conversation. */
 export function watchReadMessages(): void {
   useMessages.subscribe((now, before) => {
     if (now.threads === before.threads) return

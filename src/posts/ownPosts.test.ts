@@ -1,5 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { SECOND } from '#/lib/time'
+import { pause, SECOND } from '#/lib/time'
 import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { Upload } from '../../dev/phones'
 import { postsOf, publishPost } from '../../dev/server/routes/posts'
@@ -80,6 +80,29 @@ test.each([
   server.standIn.calm()
   await expect.poll(myPosts).toEqual([])
   expect([...postsOf(server.standIn.world).values()].filter(({ author }) => author === user.id)).toHaveLength(1)
+})
+
+test('a post at which the server always fails isn’t uploaded at each return, neither to publish nor to delete it', async () => {
+  server.standIn.trouble({ on: 'POST /posts', status: 500, times: 99 })
+  const { RETRY_PAUSES } = await import('#/core/net/unsentQueues')
+  RETRY_PAUSES.fill(1)
+  const { deletePost, resumeUploads } = await import('./compose/uploadQueue')
+  const { useUploadJobsStore } = await import('./compose/uploadJobsStore')
+  const { useLocalPosts } = await import('./localPosts')
+  const { local } = await createOwnPost()
+  useLocalPosts.getState().addUnsent(local)
+  const input = { frames: [], caption: 'mine', tags: [] }
+  useUploadJobsStore.setState({ jobs: [{ id: 'a', localId: local.id, phase: 'sending', input } as never] })
+  const uploads = () => server.standIn.calls.filter(({ method, path }) => method === 'POST' && path.endsWith('/posts')).length
+  const phase = () => useUploadJobsStore.getState().jobs[0]?.phase
+  await resumeUploads()
+  await expect.poll(phase).toBe('failed')
+  await resumeUploads()
+  expect([uploads(), await deletePost(local.id)]).toEqual([5, false])
+  await expect.poll(() => [uploads(), phase()]).toEqual([10, 'stuck'])
+  await resumeUploads()
+  await pause(100)
+  expect([uploads(), phase()]).toEqual([11, 'stuck'])
 })
 
 test('a post that arrived while the user was looking at it is deleted on the server', async () => {

@@ -1,3 +1,4 @@
+import { createRequire } from 'node:module'
 import { allCities } from '#/core/text/cities'
 import type { Taken } from '../fields'
 import { type Call, Failure, invalidField, route } from '../route'
@@ -12,8 +13,8 @@ type Here = Pick<Call, 'world' | 'realtime' | 'user'>
 
 /** Size and length of a video; empty if it can't be read. */
 async function readVideo(upload: File): Promise<Partial<Post['media'][number]>> {
-  // Loaded only for a video, because it would add a third of a second to each start of the server.
-  const { ALL_FORMATS, BlobSource, Input } = await import('mediabunny')
+  // Loaded only for a video, because it would add a third of a second to each start of the server. `import()` fails once Vite has started it.
+  const { ALL_FORMATS, BlobSource, Input }: typeof import('mediabunny') = createRequire(import.meta.url)('mediabunny')
   const input = new Input({ formats: ALL_FORMATS, source: new BlobSource(upload) })
   try {
     const track = await input.getPrimaryVideoTrack()

@@ -84,7 +84,7 @@ export const START_STEPS: Step[] = [
   async () => (await import('#/rewards/ads/adsConfigStore')).loadAdsConfig(),
   async () => (await import('#/notifications/registerDevice')).registerDevice(),
   async () => (await import('#/posts/compose/uploadQueue')).resumeUploads(),
-  async () => (await import('#/posts/loadMyPosts')).loadMyPosts(true),
+  async () => (await import('#/posts/loadMyPosts')).loadMyPosts(),
 ]
 
 /** Run after the account's when it is refreshed as a whole. At the start, each of these lists loads by itself. */

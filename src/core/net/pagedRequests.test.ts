@@ -85,6 +85,7 @@ test('a failure leaves what is shown, and the next call tries again', async () =
 
 test.each([
   ['stays if the new first page reaches it', [8, 7, 5], 'b', [8, 7, 5, 4, 3], 'a'],
+  ['keeps its order if one of them moves to the top', [4, 7, 6], 'b', [4, 7, 6, 5, 3], 'a'],
   ['goes if there would be a gap', [11, 10, 9], 'b', [11, 10, 9], 'b'],
   ['goes if the first page is the whole list', [7, 6], null, [7, 6], null],
 ])('what the user has read further down %s', (_, ids, cursor, shown, next) => {

@@ -111,8 +111,8 @@ export function withFirstPage<Key extends string, Page extends Part<Key>>(
   page: Page,
   placeOf: (entry: Page[Key][number]) => unknown = keyOf,
 ): Page {
-  const places = new Set(page[key].map(placeOf))
-  const last = known[key].findLastIndex((entry) => places.has(placeOf(entry)))
-  const below = page.cursor && last >= 0 ? known[key].slice(last + 1) : []
+  const end = page[key].map(placeOf).at(-1)
+  const last = page.cursor ? known[key].map(placeOf).indexOf(end) : -1
+  const below = last < 0 ? [] : known[key].slice(last + 1)
   return { ...page, [key]: joinEntries(page[key], below), cursor: below.length ? known.cursor : page.cursor }
 }

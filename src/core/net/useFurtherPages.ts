@@ -12,14 +12,15 @@ export function useFurtherPages<Key extends string, Page extends Part<Key>>(
   first: Page,
   fetchPage: (cursor: string) => Promise<Page>,
 ) {
-  const [known, setKnown] = useState<{ name: unknown; page: Page } | null>(null)
-  const list = known?.name === name ? withFirstPage(key, known!.page, first) : first
+  /** The list with its further pages, and the first page to which they were added. */
+  const [known, setKnown] = useState<{ name: unknown; first: Page; all: Page } | null>(null)
+  const list = !known || known.name !== name ? first : known.first === first ? known.all : withFirstPage(key, known.all, first)
 
   /** Returns false if there was no response. */
   async function loadMore(): Promise<boolean> {
     if (!list.cursor) return true
     const page = await fetchPage(list.cursor).catch(orElse(null))
-    if (page) setKnown({ name, page: { ...list, [key]: joinEntries(list[key], page[key]), cursor: page.cursor } })
+    if (page) setKnown({ name, first, all: { ...list, [key]: joinEntries(list[key], page[key]), cursor: page.cursor } })
     return !!page
   }
   return { list, loadMore }

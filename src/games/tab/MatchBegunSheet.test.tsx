@@ -7,7 +7,9 @@ import { createLobby } from '#/games/platform/lobby/lobby'
 import { parseLobbyAddress } from '#/games/platform/lobby/lobbyAddress'
 import { matchStatus } from '#/games/platform/lobby/waitedMatches'
 import { parseMatch } from '#/games/platform/match/gameMatch'
+import { takeStashedMatch } from '#/games/platform/match/stashedMatch'
 import { navigateTo, setNavigator } from '#/notifications/navigateTo'
+import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { MatchBegunSheet } from './MatchBegunSheet'
 
@@ -23,7 +25,7 @@ test('if the user’s search finds an opponent while they are asked about anothe
   expect([matchStatus(71), matchStatus(72)]).toEqual(['postponed', 'opening'])
 })
 
-test('a tap on a notice that leads to another page doesn’t decline the match', async () => {
+test('a tap on a notice that leads to another page closes the question, but doesn’t decline the match', async () => {
   const { href } = location
   setNavigator((path) => history.pushState(null, '', path))
   onTestFinished(() => {
@@ -33,9 +35,21 @@ test('a tap on a notice that leads to another page doesn’t decline the match',
   await render(<MatchBegunSheet />, { wrapper: MemoryRouter })
   announceMatch(parseMatch({ id: 73, game: 'chess' })!)
   await expect.element(page.getByRole('dialog')).toBeVisible()
-  navigateTo('/game', true)
-  await Promise.resolve()
-  expect(matchStatus(73)).toBe('asked')
   await userEvent.keyboard('{Escape}')
   await expect.poll(() => matchStatus(73)).toBe('listed')
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  announceMatch(parseMatch({ id: 74, game: 'chess' })!)
+  await expect.element(page.getByRole('dialog')).toBeVisible()
+  navigateTo('/game', true)
+  // Otherwise the sheet would cover the page, where the back button doesn't reach it.
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  expect(matchStatus(74)).toBe('opening')
+})
+
+test('a quiz opens as it is when the user joins, not as it was when they were asked', async () => {
+  await render(<MatchBegunSheet />, { wrapper: MemoryRouter })
+  announceMatch(parseMatch({ id: 75, game: 'quiz' })!)
+  await pressAtOnce(page.getByRole('button', { name: 'Go to the game' }))
+  await expect.poll(() => matchStatus(75)).toBe('opening')
+  expect(takeStashedMatch(75)).toBeNull()
 })

@@ -25,10 +25,14 @@ import { useLastValue } from '#/ui/kit/useLastValue'
 
 const LOOK_MS = 3 * SECOND
 
-/** A tap on a notice closes all sheets just before it opens its page. That is no answer, and the question stays for the next page. */
+/** A tap on a notice closes all sheets just before it opens its page. That is no answer: unless the match opens, the user is asked again. */
 function declineUnlessLeaving(): void {
   const { href } = location
-  queueMicrotask(() => location.href === href && declineMatch())
+  queueMicrotask(() => {
+    const { asked } = useWaitedMatches.getState()
+    if (location.href === href) declineMatch()
+    else if (asked) markMatchOpening(asked.id)
+  })
 }
 
 /**
@@ -69,7 +73,8 @@ function Begun({ match }: { match: GameMatch }) {
     // Only one quiz can be open at a time.
     if (useQuizShown.getState().shown) await closeQuiz()
     if (!isStillHere()) return
-    stashMatch(match)
+    // A quiz starts where this match says, and its questions may have begun since.
+    if (match.game !== 'quiz') stashMatch(match)
     markMatchOpening(match.id)
     navigate(matchPath(match.game, match.id))
   }

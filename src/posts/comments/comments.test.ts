@@ -72,9 +72,7 @@ test('an unsent comment is still there after a restart, and is sent and counted 
   const later = await openComments()
   await expect.poll(later.states).toEqual(['failed'])
   later.retry(post.id, later.thread().ids.find((id) => id < 0)!)
-  await expect.poll(() => [later.bodies(), later.states()]).toEqual([['Kept'], ['ok']])
-  await later.refreshLoaded(post.id)
-  expect([later.bodies(), later.count()]).toEqual([['Kept'], 1])
+  await expect.poll(() => [later.bodies(), later.states(), later.count()]).toEqual([['Kept'], ['ok'], 1])
   expect(written('Kept')).toHaveLength(1)
 })
 

@@ -5,7 +5,7 @@ import { queuedWrite } from '#/core/net/writeQueue'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { fieldsOf } from '#/lib/readFields'
 import { MINUTE, SECOND } from '#/lib/time'
-import { reloadPost, renewPost } from '../loadPost'
+import { renewPost } from '../loadPost'
 import { applyPendingChanges, deletions } from './commentChanges'
 import { type CommentLine, commentFromWire, commentsFromWire } from './commentLine'
 import { COMMENT_PAGE, type CommentThread, changeThread, patchLine, replaceId, threadsStore, withLine } from './commentThreads'
@@ -51,7 +51,7 @@ export const unsent = queuedWrite<UnsentComment>('comment', {
       kids: parent === null ? kids : { ...kids, [parent]: replaceId(kids[parent], id, sent.id) },
     }))
     // The server's count may have included it already when this phone added it.
-    if (isRepeated) reloadPost(post).catch(() => {})
+    if (isRepeated) void threadsStore.getState().refreshLoaded(post)
   },
   onSettled: () => {
     for (const { data } of unsent.pending()) showFailed(data)

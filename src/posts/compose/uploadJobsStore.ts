@@ -14,7 +14,8 @@ export interface UploadJob {
    * - `sending`, `squeezing`: it is next, being sent, or its video is being compressed.
    * - `working`: everything has been sent, and the server is processing it.
    * - `waiting`: the connection or the server has failed, so it is sent again automatically.
-   * - `failed`: the server refuses the post, or this phone can't send it. It is sent again after a tap, or when the limit or restriction ends.
+   * - `failed`: the server refuses the post or has often failed at it, or this phone can't send it. It is sent again after a tap, or when the
+   *   limit or restriction ends.
    * - `done`, `review`: it has arrived. In review, it isn't public yet.
    * - `leaving`: the user has given it up, and what the server may have of it is being deleted. `stuck`: that has failed so far.
    */
@@ -25,6 +26,8 @@ export interface UploadJob {
   fail?: CreatePostFailure
   /** Everything was sent once, without a response so far. So the server may have it. */
   isUnsure?: boolean
+  /** How often the server has failed at it. Absent before the first attempt since the start. */
+  tries?: number
   /** This phone couldn't store it, so it is lost if the app closes. */
   unstored?: boolean
 }

@@ -6,6 +6,7 @@ import { haptic } from '#/core/device/haptics'
 import { revokeFileUrl } from '#/core/media/videoFiles'
 import { apiRequest } from '#/core/net/apiClient'
 import { isRefusal } from '#/core/net/apiErrors'
+import { MAX_TRIES } from '#/core/net/attempts'
 import { dedupe } from '#/core/net/dedupe'
 import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
 import { useReachability } from '#/core/net/reachability'
@@ -70,7 +71,7 @@ const queues = unsentQueues<'posts', UploadJob>({
   onFailure: () => true,
   // Nor does one that the user gives up.
   othersWait: ({ id }) => waitForState(useUploadJobsStore, () => !isWanted(id)),
-  // Each attempt sends the whole video, even if the server can never process it.
+  // Each attempt sends the whole video.
   retriesEnd: true,
 })
 const sendUploads = () => queues.sendAll('posts')
@@ -106,7 +107,7 @@ function releaseVideos({ frames }: PostInput): void {
 }
 
 /** Throws if the connection failed, and not the post. */
-async function sendJob({ id, input, localId, isUnsure }: UploadJob): Promise<void> {
+async function sendJob({ id, input, localId, isUnsure, tries = isUnsure ? MAX_TRIES - 1 : 0 }: UploadJob): Promise<void> {
   const local = cachedPost(localId)
   if (!local) return removeJob(id)
   updateJob(id, { phase: 'sending', pct: 0, fail: undefined })
@@ -135,9 +136,12 @@ async function sendJob({ id, input, localId, isUnsure }: UploadJob): Promise<voi
     updateJob(id, { phase: pending ? 'review' : 'done', pct: 100, localId: postId, isUnsure: false })
     return
   }
-  const phase = outcome.waiting ? 'waiting' : 'failed'
-  updateJob(id, { phase, pct: null, fail: outcome, ...(outcome.refused && { isUnsure: false }) })
-  if (outcome.waiting) throw new Error('the post waits for the connection')
+  const hasServerFailed = outcome.why === 'server'
+  const failures = tries + Number(hasServerFailed)
+  // The server may never be able to process it, and each attempt sends the whole video. So then only a tap or the next start sends it again.
+  const phase = outcome.waiting && !(hasServerFailed && failures >= MAX_TRIES) ? 'waiting' : 'failed'
+  updateJob(id, { phase, pct: null, fail: outcome, tries: failures, ...(outcome.refused && { isUnsure: false }) })
+  if (phase === 'waiting') throw new Error('the post waits for the connection')
   if (outcome.refused) void saveUploadRefusal(id, outcome)
   awaitRelease()
   if (outcome.why === 'media_cap') whenFree('limit', () => showGoldLimit('media'))
@@ -212,7 +216,7 @@ const giveUpUpload = dedupe(async (localId: number): Promise<boolean> => {
     }
   } catch {
     updateJob(id, { phase: 'stuck', pct: null, isUnsure: true })
-    void deleteStuckLater()
+    if (phase !== 'stuck') void deleteStuckLater()
     return false
   }
   removeJob(id)

@@ -137,21 +137,22 @@ async function askAboutPostponed(): Promise<void> {
     if (status !== 'postponed') continue
     const match = await readMatch(Number(id))
     if (isBusy()) return
-    if (matchStatus(Number(id)) !== 'postponed') continue
-    if (match && !isOverForMe(match)) return askAboutMatch(match)
+    if (!match || matchStatus(Number(id)) !== 'postponed') continue
+    if (!isOverForMe(match)) return askAboutMatch(match)
     setMatchStatus(Number(id), 'listed')
   }
 }
 
-/** Reads a match, with retries until there is a response. Null if it doesn't exist. */
+/** Reads a match, with retries until there is a response. Null if it doesn't exist, or the user has signed out. */
 const readMatch = dedupe(async (id: number): Promise<GameMatch | null> => {
   let match: GameMatch | null = null
   let refusals = 0
   await retryUntilSuccess(async () => {
     match = await fetchMatch(id).catch((error: unknown) => {
       // The server may need a moment until it finds a new match.
-      if (isRefusal(error) && ++refusals > 1) return null
-      throw error
+      if (!isRefusal(error) || ++refusals === 1) throw error
+      setMatchStatus(id, 'listed')
+      return null
     })
   })
   return match
@@ -171,8 +172,8 @@ const isPlayedElsewhere = (match: GameMatch): boolean =>
 async function handleBegunMatch(id: number, receivedMatch: GameMatch | null = null): Promise<void> {
   if (matchStatus(id)) return
   const match = receivedMatch ?? (await readMatch(id))
-  if (matchStatus(id)) return
-  if (!match || isOverForMe(match) || isPlayedElsewhere(match) || hasOnlyBlocked(match)) setMatchStatus(id, 'listed')
+  if (!match || matchStatus(id)) return
+  if (isOverForMe(match) || isPlayedElsewhere(match) || hasOnlyBlocked(match)) setMatchStatus(id, 'listed')
   else announceMatch(match)
 }
 
@@ -193,8 +194,8 @@ async function resumeMatches(): Promise<void> {
     const isOld = expires_at > 0 && elapsedSince(expires_at) > HOUR
     if (isOld || hasWaitedAt(id) || matchStatus(match_id)) continue
     const match = await readMatch(match_id)
-    if (matchStatus(match_id)) continue
-    if (!match || isOverForMe(match)) setMatchStatus(match_id, 'listed')
+    if (!match || matchStatus(match_id)) continue
+    if (isOverForMe(match)) setMatchStatus(match_id, 'listed')
     // It doesn't open when the user returns from the other match, but a search for an opponent still continues it.
     else if (isResumed) noteOpened(match_id)
     else if (!isDailyMatch(match)) isResumed = openOnScreen(match, true)
