@@ -149,7 +149,7 @@ export async function appealCup(id: string, text: string): Promise<boolean> {
 const SERVER_KEY = /^srv:(.+)$/
 
 const acks = queuedWrite<{ id: string }>('league.seen', {
-  changes: [],
+  changes: ['leagues'],
   dedupeKey: ({ id }) => id,
   call: ({ id }) => ({ path: `/leagues/settlements/${encodeURIComponent(id)}/ack` }),
 })
@@ -173,7 +173,7 @@ export const syncLeagues = (): Promise<boolean> =>
           leagues.map(({ settlement }) => {
             if (!settlement) return null
             const { id, ...record } = settlement
-            return [`srv:${id}`, { ...record, seen: record.seen || acks.recent().some(({ data }) => data.id === id) }]
+            return [`srv:${id}`, { ...record, seen: record.seen || acks.pending().some(({ data }) => data.id === id) }]
           }),
         ),
       },

@@ -143,12 +143,16 @@ interface Marked {
   json?: object
 }
 /** Queued writes for single items. */
-const marks = queuedWrite<Marked>('notification', { changes: [], call: (mark) => mark, onSuccess: (_, reply) => updateUnread(reply) })
+const marks = queuedWrite<Marked>('notification', {
+  changes: ['notifications'],
+  call: (mark) => mark,
+  onSuccess: (_, reply) => updateUnread(reply),
+})
 const PLACE = '/me/notifications'
 
-/** Applies the user's changes, which the response may lack. An empty array means that the user has removed the item. */
+/** Applies the changes that the server doesn't know yet. An empty array means that the user has removed the item. */
 function applyPendingMarks(item: NotificationItem): NotificationItem | [] {
-  const pending = marks.recent().filter(({ data: { path, json } }) => {
+  const pending = marks.pending().filter(({ data: { path, json } }) => {
     return path.split('/')[3] === item.id || itemsOf(fieldsOf(json).ids).includes(Number(item.id))
   })
   if (pending.some(({ data }) => data.method === 'DELETE')) return []

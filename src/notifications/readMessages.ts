@@ -4,7 +4,7 @@ import { onVisibilityChange } from '#/lib/foreground'
 import { textOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import type { ChatMessage, ChatThread } from '#/messages/records'
-import { recentChoices } from '#/messages/store/change/threadChanges'
+import { choicesSince } from '#/messages/store/change/threadChanges'
 import { useMessages } from '#/messages/store/messagesStore'
 import { threadById } from '#/messages/store/threads'
 import type { NotificationItem } from './notificationItem'
@@ -41,7 +41,7 @@ function isRead(item: NotificationItem): boolean {
 const clearedAt = perUserMemory(() => new Map<number, number>())
 function rememberClearedThreads({ threads }: { threads: ChatThread[] }, before: { threads: ChatThread[] }): void {
   if (threads.length >= before.threads.length) return
-  const isDeletedNow = recentChoices()
+  const isDeletedNow = choicesSince(performance.now())
   for (const { id } of before.threads)
     if (!threads.some((thread) => thread.id === id) && isDeletedNow(id, 'deleted')) clearedAt().set(id, serverNow())
 }

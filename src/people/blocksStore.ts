@@ -53,7 +53,7 @@ interface ServerLists {
   block: readonly number[]
   mute: readonly number[]
   /** See `requestTimeOf`. */
-  requestedAt?: number
+  requestedAt: number
 }
 
 interface BlocksState {
@@ -114,7 +114,7 @@ export const useBlocksStore = create<BlocksState>()(
         },
         applyLists: ({ block, mute, requestedAt }) =>
           set(({ ids, muted }) => {
-            const changes = [...blockNews.recent(requestedAt), ...blockNews.refused()].map(({ data }) => data)
+            const changes = [...blockNews.newerThan(requestedAt), ...blockNews.refused()].map(({ data }) => data)
             const isChanged = (id: number, kind?: 'block') => changes.some((change) => change.id === id && (!kind || change.kind === kind))
             return {
               ids: withOwnChanges(block, ids, (id) => isChanged(id, 'block')),

@@ -72,9 +72,9 @@ function notifyFollow(id: number, follows: boolean): void {
   if (useFollowStore.getState().following.includes(id) !== follows) for (const listener of followed) listener({ id, follows })
 }
 
-/** Adds the user's changes to a list from the server, which may lack them. A block ends the follows in both directions. */
+/** Adds the user's pending changes to a list from the server. A block ends the follows in both directions. */
 function withOwnChanges(list: List, ids: number[]): number[] {
-  const follows = list === 'following' ? followWrites.recent().map(({ data }) => data) : []
+  const follows = list === 'following' ? followWrites.pending().map(({ data }) => data) : []
   const ended = useBlocksStore.getState().ids.map((id) => ({ id, follows: false }))
   return [...follows, ...ended].reduce((all, { id, follows }) => setListed(all, id, follows), ids)
 }
@@ -168,8 +168,7 @@ interface Page {
 
 async function fetchPage(userId: string, list: List, cursor?: string): Promise<Page> {
   const query = new URLSearchParams({ limit: String(PAGE), ...(cursor && { cursor }) })
-  // The user's follows are added below, but not what a block has ended.
-  const { data, meta } = fieldsOf(await apiRequest(`/users/${userId}/${list}?${query}`, { reads: ['blocks'] }))
+  const { data, meta } = fieldsOf(await apiRequest(`/users/${userId}/${list}?${query}`, { reads: ['blocks', 'friends'] }))
   const { cursor: next, total } = fieldsOf(meta)
   const ids = readList(data, ({ id }) => numberOf(id)).slice(0, PAGE)
   return { ids: withOwnChanges(list, ids), cursor: idOf(next), total: numberOf(total) }

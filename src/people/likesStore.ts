@@ -19,6 +19,7 @@ interface LikeNews {
 
 /** If the server refuses a like, it is undone here. Removing a like is never undone. */
 export const likeWrites = queuedWrite<LikeNews>('like', {
+  // Each swipe would let a page of the deck be read again, so the deck itself adds what the page lacks.
   changes: [],
   dedupeKey: ({ id }) => id,
   call: ({ id, liked, source }) =>

@@ -54,6 +54,7 @@ interface PassNews {
  * again.
  */
 export const passWrites = queuedWrite<PassNews>('pass', {
+  // Each swipe would let a page of the deck be read again, so the deck itself adds what the page lacks.
   changes: [],
   dedupeKey: ({ id }) => id,
   call: ({ id, passed }) => ({ method: passed ? 'POST' : 'DELETE', path: `/users/${id}/pass` }),

@@ -44,6 +44,7 @@ interface PostActionsState {
 }
 
 const likes = queuedWrite<{ id: number; liked: boolean; author?: number }>('post.like', {
+  // Each like would let the feed be read again. Instead, the user's choice stays on top until the feed contains it: see below.
   changes: [],
   dedupeKey: ({ id }) => id,
   /** A blocked person isn't notified of a like that was waiting for the network. */
@@ -143,12 +144,11 @@ usePostActions.setState({
   voted: Object.fromEntries(votes.pending().map(({ data: { id, option } }) => [id, option])),
 })
 
-// A newer record decides about a like, because the user may change their mind on another phone.
+// A record without the user's choice may be older. Once one contains it, records decide, because the user may change it on another phone.
 usePostRecords.subscribe(({ byId }, before) => {
   if (byId === before.byId) return
-  const recent = likes.recent().map(({ data }) => data.id)
-  const isKept = (id: number) => byId[id] === before.byId[id] || !isOnServer(id) || recent.includes(id)
   const { liked } = usePostActions.getState()
+  const isKept = (id: number) => byId[id] === before.byId[id] || !isOnServer(id) || byId[id]?.liked !== liked[id]
   if (!Object.keys(liked).every((id) => isKept(Number(id)))) usePostActions.setState({ liked: filterById(liked, isKept) })
 })
 

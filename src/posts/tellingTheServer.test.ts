@@ -1,5 +1,4 @@
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { MINUTE } from '#/lib/time'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { postsOf, publishPost } from '../../dev/server/routes/posts'
 import { standInForTests } from '../../dev/server/standInForTests'
@@ -170,12 +169,19 @@ test('a like is counted once, also after the feed was reloaded', async () => {
   }
   const { useActivityLog } = await import('#/people/activityLog')
   expect(useActivityLog.getState().entries[0]).toMatchObject({ kind: 'post.like', route: `/post/${post.id}` })
-  // A minute later, the user likes the post on another phone.
-  const later = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + MINUTE)
-  onTestFinished(() => later.mockRestore())
-  post.likes.add(user.id)
-  await load()
+  const letGo = server.standIn.hold('GET /explore')
+  const loading = load()
+  await letGo.reached
+  tapLike()
+  await expect.poll(() => post.likes.size).toBe(21)
+  letGo()
+  await loading
   expect(shown()).toEqual([true, 21])
+  await load()
+  // On another phone.
+  post.likes.delete(user.id)
+  await load()
+  expect(shown()).toEqual([false, 20])
 })
 
 test('a like given offline still shows after a restart, and hidden posts stay hidden', async () => {

@@ -84,16 +84,14 @@ export const claimReward = (path: string, json?: object): Promise<unknown> =>
 /** Sends all waiting purchases. Never fails; those without a response are retried later. */
 export const sendPurchases = (): Promise<void> => purchases.send()
 
-export const pendingPurchases = () => purchases.pending().map(({ data }) => data)
+/** Those without a response. Lay them over lists of what the user has. */
+export const pendingPurchases = () => purchases.pending().map(({ data, at }) => ({ ...data, at }))
 
 /** What the purchases without a response cost. It is missing from the shown balance, and twice if the server has charged it already. */
 export const waitingPrices = (currency: Price['currency']): number =>
   pendingPurchases().reduce((sum, purchase) => (purchase.currency === currency ? sum + (purchase.price ?? 0) : sum), 0)
 
 export const usePendingPurchases = () => purchases.useAll().map(({ data }) => data)
-
-/** The purchases that a response may lack, for lists of what the user has. `since`: see `recent`. */
-export const recentPurchases = (since?: number) => purchases.recent(since).map(({ data, at }) => ({ ...data, at }))
 
 export const isPurchasePending = ({ path, json }: Pick<Purchase, 'path' | 'json'>): boolean =>
   pendingPurchases().some((purchase) => purchase.path === path && JSON.stringify(purchase.json) === JSON.stringify(json))
@@ -113,7 +111,7 @@ export const gameItemPurchase = (kind: string, id: string, changeOwned: (change:
 /** Reads a list of owned items, and adds those of this kind whose purchase waits. Undefined without a list. */
 export function ownedIn(list: unknown, kind: string): string[] | undefined {
   const owned = listOf<string>(list, 'string')
-  const bought = recentPurchases().flatMap(({ path, json }) => {
+  const bought = pendingPurchases().flatMap(({ path, json }) => {
     const item = fieldsOf(json)
     return path === '/games/cosmetics' && item.kind === kind ? (textOf(item.ref) ?? []) : []
   })

@@ -99,7 +99,7 @@ test('a person unblocked offline isn’t blocked again by the server’s outdate
   dropRequests('DELETE /blocks/:id')
   unblockUser(somebody.id)
   expect(people.getState().people).toEqual({})
-  store.getState().addLists({ block: [somebody.id], mute: [] })
+  store.getState().addLists({ block: [somebody.id], mute: [], requestedAt: performance.now() })
   await people.getState().load(true)
   expect(ids()).toEqual([])
   await restart()
@@ -160,7 +160,7 @@ test('the list of blocked people is loaded once a minute, and doesn’t undo a b
 
 test('a response with `null` in place of the list unblocks nobody, and a missing list everybody', async () => {
   const { ids, people, store } = await openBlocks()
-  store.getState().addLists({ block: [somebody.id], mute: [] })
+  store.getState().addLists({ block: [somebody.id], mute: [], requestedAt: performance.now() })
   server.standIn.trouble({ on: 'GET /me/blocks', status: 200, body: { people: null, blocked: null, muted: null } })
   expect([await people.getState().load(true), ids()]).toEqual([false, [somebody.id]])
   server.standIn.trouble({ on: 'GET /me/blocks', status: 200, body: { people: [] } })
@@ -192,10 +192,10 @@ test('a mute is sent to the server, an ended one stays ended, and ending a mute 
   const { blockUser, muteUser, unmuteUser, store, waiting } = await openBlocks()
   const { isBlockedOrMuted } = await import('#/people/blocksStore')
   const isHidden = (id: number) => isBlockedOrMuted(store.getState().ids, store.getState().muted, id)
-  store.getState().addLists({ block: [7], mute: [8] })
+  store.getState().addLists({ block: [7], mute: [8], requestedAt: performance.now() })
   muteUser(9)
   unmuteUser(8)
-  store.getState().addLists({ block: [], mute: [8] })
+  store.getState().addLists({ block: [], mute: [8], requestedAt: performance.now() })
   expect([7, 8, 9].map(isHidden)).toEqual([true, false, true])
   const muted = () => [...blocksOf(server.standIn.world, user).mute]
   muteUser(somebody.id)
@@ -213,13 +213,14 @@ test('muting and unmuting on another phone are applied here, and a late response
   const { muteUser, unmuteUser, people, store, waiting } = await openBlocks()
   const atServer = blocksOf(server.standIn.world, user).mute
   const muted = () => store.getState().muted
+  const requestedAt = performance.now()
   muteUser(somebody.id)
   await expect.poll(waiting).toBe(0)
   unmuteUser(somebody.id)
   await expect.poll(waiting).toBe(0)
   const { addLists, applyLists } = store.getState()
   for (const take of [addLists, applyLists]) {
-    take({ block: [], mute: [somebody.id] })
+    take({ block: [], mute: [somebody.id], requestedAt })
     expect(muted()).toEqual([])
   }
 
@@ -304,7 +305,7 @@ test('a block, also one made on another phone, ends the following and takes back
   dropRequests('POST /users/:id/like', 9)
   useLikesStore.getState().like(somebody.id)
   useFollowStore.setState({ following: [somebody.id] })
-  store.getState().applyLists({ block: [somebody.id], mute: [] })
+  store.getState().applyLists({ block: [somebody.id], mute: [], requestedAt: performance.now() })
   expect([ids(), useFollowStore.getState().following, useLikesStore.getState().ids]).toEqual([[somebody.id], [], []])
   server.standIn.calm()
   await (await import('#/core/net/writeQueue')).sendQueuedWrites()

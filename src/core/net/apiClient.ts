@@ -54,7 +54,7 @@ interface ChangeOptions extends CallOptions {
  * once. For switches such as a like, where each tap is a new choice, see `queuedWrite`.
  */
 export interface WriteOptions extends ChangeOptions {
-  /** What it changes of all that the phone reads. No response without the change reaches its caller from then on. */
+  /** What it changes of all that reads name. No response without the change reaches its caller from then on. */
   changes: readonly Topic[]
 }
 

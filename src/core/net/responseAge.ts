@@ -1,5 +1,3 @@
-import { SECOND } from '#/lib/time'
-
 const requestTimes = new WeakMap<object, number>()
 /** `apiRequest` calls this for each of its responses. */
 export function noteRequestTime(response: unknown, requestedAt: number): void {
@@ -11,6 +9,3 @@ export function noteRequestTime(response: unknown, requestedAt: number): void {
  * of a response, counts as older than every change.
  */
 export const requestTimeOf = (response: unknown): number => requestTimes.get(response as object) ?? Number.NEGATIVE_INFINITY
-
-/** For lists, an estimate is enough: what has happened since this time may be missing from a list that arrives now. */
-export const oldestRequest = (): number => performance.now() - 30 * SECOND

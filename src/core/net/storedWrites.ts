@@ -4,7 +4,6 @@ import { readText, removeText, writeText } from '#/core/storage/storedText'
 import { array, fields, nullable, number, object, oneOf, optional, type Schema, string, unknown } from '#/lib/schema'
 import { MINUTE } from '#/lib/time'
 import { ApiError } from './apiErrors'
-import { oldestRequest } from './responseAge'
 
 const parseWrite = object({
   kind: string,
@@ -103,6 +102,6 @@ export function rememberResult(write: StoredWrite, result: WriteResult): void {
   results().set(write.key, { write, at: now, result })
 }
 export const resultOf = ({ key }: StoredWrite): WriteResult => results().get(key)?.result ?? {}
-/** The writes of a kind that were accepted after `since`. */
-export const acceptedWrites = (kind: string, since = oldestRequest()): StoredWrite[] =>
+/** The writes of a kind that were accepted after this time, as `performance.now()`. */
+export const acceptedWrites = (kind: string, since: number): StoredWrite[] =>
   [...results().values()].flatMap(({ write, at, result }) => (write.kind === kind && !result.refusal && at > since ? write : []))

@@ -28,8 +28,8 @@ import type { Topic } from './topics'
 import type { QueuedWriteName } from './writeNames'
 
 /*
- * The way of a write: `enqueue` stores it (`storedWrites.ts`), and `sendWrites.ts` sends it, by the rules in `unsentQueues.ts`. Once accepted,
- * it is removed, but stays in `recent()` for half a minute. Until then, it is
+ * The way of a write: `enqueue` stores it (`storedWrites.ts`), and `sendWrites.ts` sends it, by the rules in `unsentQueues.ts`. Once
+ * accepted, it is removed. Until then, it is
  *
  * - `waiting`: it is sent, and repeated with the same key. A later write about the same thing replaces it.
  * - `late`: an attempt has timed out, so the server may still execute it. It is repeated all the same, and a later write follows it.
@@ -48,7 +48,7 @@ interface Call {
 /** A type of write that must reach the server eventually. `Data` is stored with each entry, so it must be plain data. */
 export interface QueuedWriteOptions<Data> {
   call: (data: Data) => Call
-  /** What it changes of all that the phone reads. None for marks such as "seen", if `recent()` is laid over every response about them. */
+  /** See `WriteOptions`. */
   changes: readonly Topic[]
   /** For switches: of several writes about the same thing, only the last one counts. Without it, every write counts. */
   dedupeKey?: (data: Data) => string | number
@@ -96,14 +96,10 @@ interface QueuedWrites<Data> {
   enqueue: (data: Data) => Promise<WriteResult>
   /** Cancels waiting writes about the same thing, because the user has undone it. Resolves after pending requests have finished. */
   cancel: (data: Data) => Promise<void>
-  /**
-   * What a list from the server may lack, the oldest first: pending writes, and those accepted within half a minute, or since the time
-   * `since` (`performance.now()`). Lay their `data` over every list. One too many does no harm if the result is a state, such as "liked",
-   * and not a sum.
-   */
-  recent: (since?: number) => Write<Data>[]
-  /** Writes without a response, the oldest first: what hasn't been sent yet. */
+  /** Writes without a response, the oldest first. Lay their `data` over what the server sends. */
   pending: () => Write<Data>[]
+  /** For a response that doesn't name its topics: pending writes, and those accepted since its request (see `requestTimeOf`). */
+  newerThan: (requestedAt: number) => Write<Data>[]
   /** Refused and expired writes that the phone still shows. */
   refused: () => Write<Data>[]
   /** For a component: pending and refused ones. */
@@ -144,8 +140,8 @@ export function queuedWrite<Data>(name: QueuedWriteName, options: QueuedWriteOpt
       removeWrites(cancelled)
       await requestsEnded(cancelled)
     },
-    recent: (since) => latestWrites([...acceptedWrites(name, since), ...waitingWrites(name)]).map(toWrite),
     pending: () => latestWrites(waitingWrites(name)).map(toWrite),
+    newerThan: (requestedAt) => latestWrites([...acceptedWrites(name, requestedAt), ...waitingWrites(name)]).map(toWrite),
     refused: () => endedWrites(name).map(toWrite),
     useAll: () => useStoredWrites(useShallow(({ entries }) => entries.filter(({ kind }) => kind === name))).map(toWrite),
     send: () => sendWrites(name),

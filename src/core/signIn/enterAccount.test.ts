@@ -221,7 +221,7 @@ test.each([
   const identity = byMail('newcomer@example.com')
   await (signsUp ? requestOtp(identity).then(() => verifyOtp(identity, '12345')) : signInGuest())
   expect(session.getState().userId).not.toBeNull()
-  useBlocksStore.getState().addLists({ block: [], mute: [] })
+  useBlocksStore.getState().addLists({ block: [], mute: [], requestedAt: performance.now() })
   expect([passes.getState().people, useBlocksStore.getState().ids, profile.getState().name]).toEqual([[], [], 'Sara'])
   expect([useChessStore.getState().beaten, useReferralStore.getState().code]).toEqual([4, 'REZA77'])
   // The phone has paid it in coins that the account doesn't have, so the account may take it again.

@@ -7,6 +7,7 @@ import { queuedKinds } from '#/core/net/writeQueue'
 import { MINUTE } from '#/lib/time'
 import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { useLikesStore } from '#/people/likesStore'
+import { useWalletStore } from '#/rewards/walletStore'
 import { startStandIn } from '../../../dev/server/standIn'
 import { createAroundDeck, type DeckAsk } from './aroundDeck'
 import { DEFAULT_DECK_FILTERS, useDeckFiltersStore } from './deckFiltersStore'
@@ -154,6 +155,28 @@ test('a person whom the user likes elsewhere while a page is on its way isn’t 
   letGo()
   await expect.poll(() => state().ready).toBe(true)
   expect(state().people.map((person) => person.id)).not.toContain(id)
+})
+
+test('a page from before a purchase doesn’t take the extra cards away, and the next one has the right number', async () => {
+  const extraCards = () => useWalletStore.getState().extra
+  const reload = async () => {
+    deck.reload()
+    await expect.poll(() => state().ready).toBe(true)
+  }
+  await reload()
+  const letGo = standIn.hold('GET /around')
+  const reloading = reload()
+  await letGo.reached
+  useWalletStore.getState().watchVideo()
+  await expect.poll(queuedKinds).toEqual([])
+  const bought = extraCards()
+  letGo()
+  await reloading
+  expect([bought > 0, extraCards()]).toEqual([true, bought])
+  // On another phone.
+  await apiRequest('/around/extra', { method: 'POST', json: { source: 'video' }, fireAndForget: true })
+  await reload()
+  expect(extraCards()).toBe(2 * bought)
 })
 
 test('a page without a list counts as a failure, not as the end of the deck', async () => {

@@ -5,6 +5,8 @@ import { ensureSettingSent, flushSettingsSave } from '#/account/settingsSync'
 import { useBootstrapStore } from '#/core/access/bootstrapStore'
 import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { apiRequest } from '#/core/net/apiClient'
+import { requestTimeOf } from '#/core/net/responseAge'
+import { mayLack } from '#/core/net/topics'
 import { hasSession, useHasSession, useTokenStore } from '#/core/session/tokens'
 import { fieldsOf, idOf, numberOf, textOf } from '#/lib/readFields'
 import { rethrowBug } from '#/lib/rethrowBug'
@@ -80,10 +82,10 @@ function insertBelowTop(lying: readonly Person[], page: readonly Person[], decid
   return top ? [...page.filter(({ id }) => id === top.id), ...page.filter(({ id }) => id !== top.id)] : page
 }
 
-/** People whom the user has just liked or passed, so the response may still contain them. */
-const recentDecisionIds = () => [
-  ...passWrites.recent().flatMap(({ data: { id, passed } }) => (passed ? id : [])),
-  ...likeWrites.recent().flatMap(({ data: { id, liked } }) => (liked ? id : [])),
+/** People whom the user has liked or passed since the request, so the response may still contain them. */
+const decidedSince = (requestedAt: number) => [
+  ...passWrites.newerThan(requestedAt).flatMap(({ data: { id, passed } }) => (passed ? id : [])),
+  ...likeWrites.newerThan(requestedAt).flatMap(({ data: { id, liked } }) => (liked ? id : [])),
 ]
 
 interface DeckStart {
@@ -121,8 +123,9 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decidedIds = (
       const usedBefore = useWalletStore.getState().used
       const response = fieldsOf(await apiRequest(`/around?${queryOf(ask(), requestedCursor)}`, { reads: [] }))
       if (isOld()) return
+      const requestedAt = requestTimeOf(response)
       const meta = fieldsOf(response.meta)
-      const known = new Set([...decidedIds(), ...recentDecisionIds()])
+      const known = new Set([...decidedIds(), ...decidedSince(requestedAt)])
       const sent = toPeople(response.data)
       const page = sent.filter(({ id }) => !known.has(id) && known.add(id))
       cursor = idOf(meta.cursor)
@@ -130,7 +133,8 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decidedIds = (
       // The user has decided on everyone on this page, but there are more pages.
       if (!page.length && sent.length && cursor) return await loadPage(first, { keeps, again })
       const quota = quotaOf(meta)
-      if (quota) useWalletStore.getState().hydrateQuota(quota, usedBefore)
+      // It may lack extra cards, whose own response brings the new quota.
+      if (quota && !mayLack(['wallet'], requestedAt)) useWalletStore.getState().hydrateQuota(quota, usedBefore)
       if (first) dealtAt = serverNow()
       store.setState(({ people }) => ({
         people: keeps

@@ -385,7 +385,7 @@ test('a conversation with someone blocked on another phone shows as blocked and 
   await refresh()
   const [{ useBlocksStore }, { useUnreadStore }] = [await import('#/people/blocksStore'), await import('#/core/unread/unreadStore')]
   const { person } = state().threads[0]!
-  useBlocksStore.getState().addLists({ block: [person.id], mute: [] })
+  useBlocksStore.getState().addLists({ block: [person.id], mute: [], requestedAt: performance.now() })
   expect(state().threads[0]).toMatchObject({ id: chat.id, blocked: true })
   expect(useUnreadStore.getState().total).toBe(0)
   state().unblock(chat.id)

@@ -36,12 +36,12 @@ export async function openThreadWith(userId: PersonId): Promise<OpenOutcome> {
     if (cap) knownData.setState({ capServer: cap })
     if (!threadById(id)) {
       const isNew = last?.message_id === null
-      const page: Pick<MessagesPage, 'messages' | 'older'> = isNew
-        ? { messages: [], older: null }
+      const page: MessagesPage = isNew
+        ? { messages: [], older: null, requestedAt: performance.now() }
         : await fetchMessagesPage(id, myId, readUpTo)
       const thread = toThread(conversation, page.messages)
       if (thread && myId === chatUserId())
-        addThread({ ...thread, older: page.older, theirReadUpTo: readUpTo, last: previewFromWire(conversation) })
+        addThread({ ...thread, older: page.older, theirReadUpTo: readUpTo, last: previewFromWire(conversation) }, page.requestedAt)
     }
     return { id, reason: null }
   } catch (error) {

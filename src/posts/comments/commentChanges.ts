@@ -15,7 +15,7 @@ export const applyLike = (post: number, line: CommentLine, on: boolean): Comment
 })
 
 export const commentLikes = queuedWrite<{ post: number; id: number; liked: boolean; author?: number }>('comment.like', {
-  changes: [],
+  changes: ['comments'],
   dedupeKey: ({ id }) => id,
   /** A blocked person isn't notified of a like that was waiting for the network. */
   isStillValid: async ({ liked, author }) => !liked || !isBlocked(author),
@@ -28,7 +28,7 @@ export const commentLikes = queuedWrite<{ post: number; id: number; liked: boole
   onRefused: ({ post, id, liked: on }) => patchLine(post, id, (now) => (now.liked === on ? applyLike(post, now, !on) : {})),
 })
 export const deletions = queuedWrite<{ post: number; id: number } & Pick<CommentLine, 'body' | 'gif'>>('comment.delete', {
-  changes: [],
+  changes: ['comments', 'posts'],
   dedupeKey: ({ id }) => id,
   call: ({ id }) => ({ method: 'DELETE', path: `/comments/${id}` }),
   onRefused: ({ post, id, body, gif }, { status }) => {
@@ -39,9 +39,9 @@ export const deletions = queuedWrite<{ post: number; id: number } & Pick<Comment
   },
 })
 
-/** Applies the user's like or deletion, which the response may lack. */
+/** Applies the user's like or deletion that the server doesn't know yet. */
 export function applyPendingChanges(post: number, line: CommentLine): CommentLine {
-  if (deletions.recent().some(({ data }) => data.id === line.id)) return { ...line, ...GONE }
-  const wish = commentLikes.recent().find(({ data }) => data.id === line.id)?.data
+  if (deletions.pending().some(({ data }) => data.id === line.id)) return { ...line, ...GONE }
+  const wish = commentLikes.pending().find(({ data }) => data.id === line.id)?.data
   return wish && wish.liked !== line.liked ? applyLike(post, line, wish.liked) : line
 }

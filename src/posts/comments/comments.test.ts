@@ -174,7 +174,7 @@ test('a waiting comment is withdrawn if another phone has blocked the post’s a
   const { unsentCommentData } = await import('./commentsStore')
   expect(unsentCommentData.count()).toBe(1)
   const { useBlocksStore } = await import('#/people/blocksStore')
-  useBlocksStore.getState().addLists({ block: [post.author], mute: [] })
+  useBlocksStore.getState().addLists({ block: [post.author], mute: [], requestedAt: performance.now() })
   await expect.poll(() => unsentCommentData.count()).toBe(0)
 })
 

@@ -1,7 +1,6 @@
 import { serverNow } from '#/core/clock/serverClock'
 import { apiRequest } from '#/core/net/apiClient'
 import { isRefusal } from '#/core/net/apiErrors'
-import { requestTimeOf } from '#/core/net/responseAge'
 import { fieldsOf, idOf, numberOf } from '#/lib/readFields'
 import { orElse, rethrowBug } from '#/lib/rethrowBug'
 import { showAlertText } from '#/ui/kit/showAlertText'
@@ -34,8 +33,6 @@ const REPLY_PAGE = 20
 const FAR = 8
 
 interface Page {
-  /** See `requestTimeOf`. */
-  requestedAt: number
   lines: CommentLine[]
   cursor: string | null
   total: number
@@ -44,11 +41,10 @@ interface Page {
 async function fetchPage(post: number, sort: CommentSort, cursor: string | null): Promise<Page> {
   const query = new URLSearchParams({ limit: String(COMMENT_PAGE), sort })
   if (cursor) query.set('cursor', cursor)
-  const response = await apiRequest(`/posts/${post}/comments?${query}`, { reads: [] })
+  const response = await apiRequest(`/posts/${post}/comments?${query}`, { reads: ['comments'] })
   const { data, meta } = fieldsOf(response)
   const lines = readLines(post, data)
   return {
-    requestedAt: requestTimeOf(response),
     lines,
     cursor: idOf(fieldsOf(meta).cursor),
     total: numberOf(fieldsOf(meta).total) ?? lines.length,
@@ -64,30 +60,25 @@ function replaceAnswers(by: Lines, parent: number | null, lines: readonly Commen
   return withLines(byId(Object.values(by).filter(isKept)), lines)
 }
 
-/**
- * The number of comments: the server's count, corrected by what it doesn't know yet. If it may or may not include a change that was just
- * answered, the number stays as it is.
- */
-function countOf(post: number, serverCount: number, shown: number, requestedAt?: number): number {
-  const countWrites = (writes: { data: { post: number } }[]) => writes.filter(({ data }) => data.post === post).length
-  const [added, deleted] = [countWrites(unsent.pending()) + countWrites(unsent.refused()), countWrites(deletions.pending())]
-  const isUncertain =
-    countWrites(unsent.recent(requestedAt)) > countWrites(unsent.pending()) || countWrites(deletions.recent(requestedAt)) > deleted
-  return isUncertain ? shown : Math.max(0, serverCount + added - deleted)
+/** The number of comments: the server's count, corrected by what it doesn't know yet. */
+function countOf(post: number, serverCount: number): number {
+  const added = unsentComments().filter((comment) => comment.post === post).length
+  const deleted = deletions.pending().filter(({ data }) => data.post === post).length
+  return Math.max(0, serverCount + added - deleted)
 }
 
 /**
  * Adds a page to the list. Above a new first page, the comments that the user has written since stay in place; other known comments move
  * below it.
  */
-function withPage(post: number, thread: CommentThread, { requestedAt, lines, cursor, total }: Page, since: number | null): Change {
+function withPage(post: number, thread: CommentThread, { lines, cursor, total }: Page, since: number | null): Change {
   const fresh = lines.map(({ id }) => id)
   const firstOther = thread.ids.findIndex((id) => !thread.by[id]?.mine)
   const ownIds = firstOther < 0 ? thread.ids : thread.ids.slice(0, firstOther)
   const latest = ownIds.filter((id) => !fresh.includes(id) || thread.by[id]!.at >= since!)
   const ids = [...new Set(since === null ? [...thread.ids, ...fresh] : [...latest, ...fresh, ...thread.ids])]
   const by = since === null || cursor ? withLines(thread.by, lines) : replaceAnswers(thread.by, null, lines, since)
-  return { ids, by, cursor, total: countOf(post, total, thread.total, requestedAt), status: 'ready', paging: false }
+  return { ids, by, cursor, total: countOf(post, total), status: 'ready', paging: false }
 }
 
 /** Adds new comments behind those that the server lists before them. The others keep their order. */
@@ -197,7 +188,7 @@ export const readActions: Pick<CommentsState, 'open' | 'refreshLoaded' | 'more' 
       let cursor: string | null = null
       do {
         const query = new URLSearchParams({ limit: String(REPLY_PAGE), parent: String(comment), ...(cursor && { cursor }) })
-        const { data, meta } = fieldsOf(await apiRequest(`/posts/${post}/comments?${query}`, { reads: [] }))
+        const { data, meta } = fieldsOf(await apiRequest(`/posts/${post}/comments?${query}`, { reads: ['comments'] }))
         const fresh = readLines(post, data).filter(({ id }) => !lines.some((line) => line.id === id))
         lines.push(...fresh)
         // A server that ignores the cursor sends the first page again.
@@ -244,6 +235,6 @@ usePostRecords.subscribe(({ byId, gone }, before) => {
     const id = Number(key)
     const post = byId[id]
     if (!post || post === before.byId[id] || !isOnServer(id) || status === 'idle') continue
-    changeThread(id, ({ total }) => ({ total: countOf(id, post.comments, total) }))
+    changeThread(id, () => ({ total: countOf(id, post.comments) }))
   }
 })

@@ -30,7 +30,7 @@ const showFailed = ({ post, line }: UnsentComment, error?: unknown) =>
   patchLine(post, line.id, () => ({ send: 'failed', why: error ? failureOf(error) : undefined }))
 
 export const unsent = queuedWrite<UnsentComment>('comment', {
-  changes: [],
+  changes: ['comments', 'posts'],
   dedupeKey: ({ line }) => line.id,
   call: ({ post, line: { body, parent }, gif }) => ({
     path: '/comments',

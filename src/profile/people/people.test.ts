@@ -136,7 +136,7 @@ test('a list requested before a follow or unfollow doesn’t undo it, even if th
   await begin(other.id)
   await letGoOf(friends.at(-1)!.id)
   letGo()
-  await reading
+  await expect(reading).rejects.toMatchObject({ status: 503 })
   expect(new Set(ids())).toEqual(new Set(followingOf(world, me).map(({ id }) => id)))
 })
 

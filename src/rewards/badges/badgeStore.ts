@@ -83,7 +83,7 @@ export const useBadgeStore = create<BadgeState>()(
           const { earned: before, fresh, dismissed } = get()
           const earned = fieldsOf(response.earned)
           const isNew = (id: string) => isBadgeEarned(earned, id) && !isBadgeEarned(before, id)
-          const seen = [...dismissed, ...sightings.recent().flatMap(({ data }) => data.ids)]
+          const seen = [...dismissed, ...sightings.pending().flatMap(({ data }) => data.ids)]
           const unseen = optionalList<string>(response.unseen, 'string').filter((id) => badgeById(id) && !seen.includes(id))
           set({
             isLoaded: true,

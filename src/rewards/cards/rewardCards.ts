@@ -117,7 +117,7 @@ useTokenStore.subscribe(({ has }, before) => {
 
 /** Marks a card as seen, so that it doesn't open by itself again, even if the server learns that late. */
 const seen = queuedWrite<{ id: CardId }>('reward.seen', {
-  changes: [],
+  changes: ['wallet'],
   dedupeKey: ({ id }) => id,
   call: ({ id }) => ({ path: `/me/rewards/${id}/seen` }),
 })
@@ -133,7 +133,7 @@ async function load(): Promise<boolean> {
   try {
     const response = await apiRequest('/me/rewards', { reads: ['wallet'] })
     const cards = readList(fieldsOf(response).data, parseRewardCard)
-    const seenIds = seen.recent().map(({ data }) => data.id)
+    const seenIds = seen.pending().map(({ data }) => data.id)
     set(({ open }) => ({
       cards: cards.map((card) => (seenIds.includes(card.id) ? { ...card, seen: true } : card)),
       open: cards.some(({ id }) => id === open) ? open : null,

@@ -25,7 +25,11 @@ export const useWinStore = create<WinState>()((set) => ({
 }))
 resetPerUser(useWinStore)
 
-const greetings = queuedWrite<null>('welcome.seen', { changes: [], dedupeKey: () => 'gift', call: () => ({ path: '/me/welcome/seen' }) })
+const greetings = queuedWrite<null>('welcome.seen', {
+  changes: ['account'],
+  dedupeKey: () => 'gift',
+  call: () => ({ path: '/me/welcome/seen' }),
+})
 /** Notifies the server that the user has seen the welcome gift. */
 export const noteWelcomeSeen = (): void => void greetings.enqueue(null)
 
@@ -35,7 +39,7 @@ export function showWelcomeGift(gift: unknown): void {
   const n = numberOf(amount)
   const end = numberOf(until)
   const { win, show } = useWinStore.getState()
-  if (win || !n || greetings.recent().length) return
+  if (win || !n || greetings.pending().length) return
   if (kind === 'gold' && end) show({ kind: 'gift-gold', days: n, until: end })
   if (kind === 'coins') show({ kind: 'gift-coins', coins: n })
 }

@@ -182,7 +182,7 @@ export const useSentCount = (): number | null =>
   )
 
 const seen = queuedWrite<{ ids: readonly (number | string)[] }>('gift.seen', {
-  changes: [],
+  changes: ['gifts'],
   call: (ids) => ({ path: '/me/inventory/seen', json: ids }),
 })
 
@@ -195,7 +195,7 @@ const readUnseen = dedupe(async () => {
     const [from, isFromChest] = [getGiver(row), getSource(row) === 'chest']
     return [{ key: keyOf(row), id, gift: gift.id, from, isFromChest, occasion: parseOccasion(row), cut: numberOf(row.cut) ?? 0 }]
   })
-  const seenIds = seen.recent().flatMap(({ data }) => data.ids)
+  const seenIds = seen.pending().flatMap(({ data }) => data.ids)
   showUnseen(list.filter(({ id }) => !seenIds.includes(id)))
   useUnseenGiftsStore.setState({ at: serverNow() })
   return true
@@ -210,7 +210,7 @@ export async function loadUnseenGifts(force = false): Promise<boolean> {
 export async function markGiftsSeen(ids: readonly (number | string)[]): Promise<void> {
   if (!ids.length) return
   showUnseen(unseenGifts().filter(({ id }) => !ids.includes(id)))
+  await seen.enqueue({ ids })
   // They belong on the shelf now, so reload it even if it is recent.
   void loadInventory(true)
-  await seen.enqueue({ ids })
 }

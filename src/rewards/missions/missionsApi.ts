@@ -13,7 +13,7 @@ import { linkTelegram } from '#/core/signIn/telegramLink'
 import { type Fields, fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { orElse, rethrowBug } from '#/lib/rethrowBug'
 import { clearAlert, pushAlert } from '#/ui/kit/alertStore'
-import { claimReward, isPurchasePending, recentPurchases, usePendingPurchases } from '../purchases'
+import { claimReward, isPurchasePending, pendingPurchases, usePendingPurchases } from '../purchases'
 import type { Reward } from '../reward'
 import { applyWalletSnapshot, useWalletStore } from '../walletStore'
 import { answerLocally, mailLocally, openChestLocally, recordLocally } from './localMissions'
@@ -46,10 +46,10 @@ async function readMissions(): Promise<boolean> {
   const missions = parseMissions(response)
   if (!missions) return false
   const { hydrate, submit, cool } = useMissionsStore.getState()
-  const claimed = recentPurchases().map(({ path }) => path)
+  const claimed = pendingPurchases().map(({ path }) => path)
   hydrate({ ...missions, claim: missions.claim.filter((id) => !claimed.includes(getMissionPath(id, 'claim'))) })
   if (isPurchasePending(createReport(VIDEO))) cool(VIDEO)
-  for (const { data } of answers.recent()) submit(data.id, data.value)
+  for (const { data } of answers.pending()) submit(data.id, data.value)
   applyWalletSnapshot(response)
   noteServerDay(missions.server.resetsAt)
   return true

@@ -3,14 +3,13 @@ import { useShallow } from 'zustand/react/shallow'
 import { runAtServerTime } from '#/core/clock/runAtServerTime'
 import { onClockSet, serverNow } from '#/core/clock/serverClock'
 import { apiRequest, hasFields } from '#/core/net/apiClient'
-import { requestTimeOf } from '#/core/net/responseAge'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { extend, isLive, liveStyle, STYLE_SLOTS, type StyleLook, type StyleSlot, styleById } from '#/core/rules/styleCatalogue'
 import { hasSession } from '#/core/session/tokens'
 import { persisted } from '#/core/storage/persistedStore'
 import { onVisibilityChange } from '#/lib/foreground'
 import { fieldsOf, isMap, mapOf, numberOf } from '#/lib/readFields'
-import { recentPurchases } from '#/rewards/purchases'
+import { pendingPurchases } from '#/rewards/purchases'
 import { type LedgerEntry, useLedgerStore } from '#/rewards/wallet/ledgerStore'
 import { useWalletStore } from '#/rewards/walletStore'
 
@@ -136,7 +135,7 @@ useStyleStore.subscribe(followRentals)
 
 const RENTING = /^\/style\/(.+)\/rent$/
 
-/** Applies a response, with the rentals and changes that it may lack. Returns false without a response. */
+/** Applies a response, with the pending rentals and changes. Returns false without a response. */
 function hydrateFrom(reply: unknown): boolean {
   if (!isMap(reply)) return false
   const { grants: storedGrants, worn: shown, hydrate } = useStyleStore.getState()
@@ -149,14 +148,13 @@ function hydrateFrom(reply: unknown): boolean {
     if (id) worn[slot] = id
     else delete worn[slot]
   }
-  const requestedAt = requestTimeOf(reply)
-  for (const { path, at } of recentPurchases(requestedAt)) {
+  for (const { path, at } of pendingPurchases()) {
     const item = styleById(decodeURIComponent(RENTING.exec(path)?.[1] ?? ''))
     if (!item) continue
     grants[item.id] = Math.max(grants[item.id] ?? 0, storedGrants[item.id] ?? 0, extend(undefined, item.days, at))
     setWorn(item.slot, shown[item.slot])
   }
-  for (const { data } of wearing.recent(requestedAt)) setWorn(data.slot, data.id)
+  for (const { data } of wearing.pending()) setWorn(data.slot, data.id)
   hydrate(grants, worn)
   return true
 }

@@ -1,7 +1,7 @@
 import { serverNow } from '#/core/clock/serverClock'
 import { MINUTE } from '#/lib/time'
 import { addDeckExtra, BATCH_CARDS, type CardQuota, type ExtraCardsSource, getDeckLever, quotaOf, rollQuota } from '../cardQuota'
-import { pendingPurchases, recentPurchases } from '../purchases'
+import { pendingPurchases } from '../purchases'
 import type { WalletSlice, WalletState } from '../walletStore'
 
 const BATCH_WINDOW_MS = 30 * MINUTE
@@ -19,8 +19,8 @@ export interface Cards {
   quota: CardQuota | null
   unlimited: boolean
   /**
-   * Applies the quota of a page of cards, and the cards spent since it was requested, when `usedBefore` were used. It is ignored if it may lack
-   * extra cards, whose own response brings the new one.
+   * Applies the quota of a page of cards, and the cards spent since it was requested, when `usedBefore` were used. It is ignored while
+   * extra cards wait, whose own response brings the new one.
    */
   hydrateQuota: (quota: CardQuota, usedBefore?: number) => void
   spendCard: () => void
@@ -102,7 +102,7 @@ export const cardsSlice: WalletSlice<Cards> = (set, get) => {
     quota: null,
     unlimited: false,
     hydrateQuota: (quota, usedBefore = get().used) => {
-      if (!recentPurchases().some(isExtraCards)) showQuota(quota, usedBefore)
+      if (!pendingPurchases().some(isExtraCards)) showQuota(quota, usedBefore)
     },
     spendCard: () => {
       const { unlimited, gold, quota, extra, refillAt } = get()

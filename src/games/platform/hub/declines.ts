@@ -9,6 +9,6 @@ export const declines = queuedWrite<{ id: number }>('invite.decline', {
   call: ({ id }) => ({ path: `/games/invites/${wireId(id)}/decline` }),
 })
 
-/** The invitations that are still open. A list that was requested before the server got a refusal still contains the declined one. */
+/** Without the invitations whose refusal the server hasn't got yet. */
 export const withoutDeclined = (invites: readonly GameInvite[]): GameInvite[] =>
-  invites.filter(({ id }) => !declines.recent().some(({ data }) => data.id === id))
+  invites.filter(({ id }) => !declines.pending().some(({ data }) => data.id === id))

@@ -50,7 +50,7 @@ export const messageActions: MessageActions = {
   receiveWire: (id, message, clientId) => {
     const sent = message.mine && clientId ? messageOf(id, clientId) : undefined
     const named = message.mine && clientId ? { ...message, clientId } : message
-    for (const copy of acceptMessages(id, [named])) {
+    for (const copy of acceptMessages(id, [named], performance.now())) {
       // A new message brings a conversation back from the archive. For a message from this phone, `send` did it.
       if (!sent && !copy.deleted && threadById(id)?.archived) threadActions.archiveMany([id], false)
       showNewMessage(id, copy)

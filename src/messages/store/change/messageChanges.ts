@@ -32,6 +32,7 @@ interface Change {
 
 /** Queued writes, sent as soon as possible, also after a restart. */
 const changes = queuedWrite<Change>('message.change', {
+  // `acceptMessages` adds what a page lacks.
   changes: [],
   dedupeKey: ({ id }) => id,
   call: ({ threadId, id, text }) => {
@@ -79,9 +80,9 @@ export const eraseMessage = (message: ChatMessage): ChatMessage => ({
   ...NO_CONTENT,
 })
 
-/** The server's copy with the user's edit or deletion that it may lack. `since`: see `recent`. */
-export function withChange(message: ChatMessage, since: number): ChatMessage {
-  const change = changes.recent(since).find(({ data }) => data.id === message.id)?.data
+/** The server's copy with the user's edit or deletion that it may lack. */
+export function withChange(message: ChatMessage, requestedAt: number): ChatMessage {
+  const change = changes.newerThan(requestedAt).find(({ data }) => data.id === message.id)?.data
   if (!change || message.deleted) return message
   return change.text === null ? eraseMessage(message) : { ...message, text: change.text, editedAt: change.at }
 }

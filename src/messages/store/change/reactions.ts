@@ -55,6 +55,7 @@ const sent = perUserMemory(() => new Set<string>())
  * attempt has the same idempotency key and switches nothing back.
  */
 const reactions = queuedWrite<ReactionChange>('message.reaction', {
+  // `acceptMessages` adds what a page lacks.
   changes: [],
   dedupeKey: ({ id }) => id,
   call: ({ threadId, id, emoji, had }) => ({ path: `/conversations/${threadId}/messages/${id}/react`, json: { emoji: emoji ?? had } }),
@@ -89,9 +90,9 @@ export function queueReaction(wish: ReactionChange): void {
   void reactions.enqueue({ ...wish, had: earlier ? earlier.had : wish.had })
 }
 
-/** The server's copy with the user's reaction that it may lack. `since`: see `recent`. */
-export function withReaction(message: ChatMessage, since: number): ChatMessage {
-  const wish = reactions.recent(since).find(({ data }) => data.id === message.id)?.data
+/** The server's copy with the user's reaction that it may lack. */
+export function withReaction(message: ChatMessage, requestedAt: number): ChatMessage {
+  const wish = reactions.newerThan(requestedAt).find(({ data }) => data.id === message.id)?.data
   // If a channel doesn't say which reaction is the user's, its counts may include it.
   const isUnclear = wish?.isChannel && message.myReaction === undefined
   return wish && !message.deleted && !isUnclear ? withMyReaction(message, wish.emoji, wish.isChannel) : message

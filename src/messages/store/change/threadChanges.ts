@@ -31,6 +31,7 @@ const nameOf = ({ id, what }: Pick<ThreadChange, 'id' | 'what'>) => `${what} ${i
  * server.
  */
 const threadChanges = queuedWrite<ThreadChange>('thread.wish', {
+  // `applyList` adds what a list lacks.
   changes: [],
   waitsForRestriction: true,
   dedupeKey: nameOf,
@@ -85,9 +86,9 @@ async function hasNewMessages({ id, at: deletedAt }: ThreadChange): Promise<bool
   return left.some((message) => isNewer(message) && !message.deleted)
 }
 
-/** The user's choices that a response may lack. `since`: see `recent`. */
-export function recentChoices(since?: number): (id: number, what: Choice) => boolean | undefined {
-  const made = new Map(threadChanges.recent(since).map(({ data }) => [nameOf(data), data.on]))
+/** The user's choices that a response from this time may lack. */
+export function choicesSince(requestedAt: number): (id: number, what: Choice) => boolean | undefined {
+  const made = new Map(threadChanges.newerThan(requestedAt).map(({ data }) => [nameOf(data), data.on]))
   return (id, what) => made.get(nameOf({ id, what }))
 }
 

@@ -3,7 +3,7 @@ import { orElse } from '#/lib/rethrowBug'
 import { countUnfinished } from '#/messages/draftsStore'
 import { type KnownThread, toThread } from '#/messages/records'
 import type { ApiConversation } from '#/messages/wire'
-import { archivedUpTo, queueThreadChange, recentChoices } from '../change/threadChanges'
+import { archivedUpTo, choicesSince, queueThreadChange } from '../change/threadChanges'
 import { type ConversationList, readListed } from '../chatApi'
 import { deletedUpTo } from '../deletedThreads'
 import { isFirstMessage } from '../firstMessages'
@@ -45,7 +45,7 @@ const isArchivedTooLate = ({ id, last, unread }: ApiConversation) =>
 
 /** The server's rows, with what the user has chosen or deleted here, and the response may lack. */
 function applyOwnChoices(rows: readonly ApiConversation[], requestedAt: number): ApiConversation[] {
-  const chosen = recentChoices(requestedAt)
+  const chosen = choicesSince(requestedAt)
   const isDeleted = ({ id, last }: ApiConversation) => {
     const upTo = deletedUpTo(id)
     return upTo === undefined || last?.message_id == null ? chosen(id, 'deleted') : last.message_id <= upTo
@@ -137,12 +137,12 @@ export async function refreshThread(id: number): Promise<boolean> {
 }
 
 /** Adds a conversation, unless it has arrived in another way meanwhile. */
-export function addThread(thread: KnownThread): void {
+export function addThread(thread: KnownThread, requestedAt: number): void {
   const { id } = thread
   listed().add(id)
   if (threadById(id)) return
   // A list that was requested before may lack it.
   keepThread(id)()
-  const accepted = acceptPage(id, thread)
-  changeThreads((threads) => [...threads, accepted])
+  const { messages, older } = acceptPage(id, { messages: thread.messages, older: thread.older, requestedAt })
+  changeThreads((threads) => [...threads, { ...thread, messages, older }])
 }

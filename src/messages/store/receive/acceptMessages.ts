@@ -1,4 +1,3 @@
-import { oldestRequest } from '#/core/net/responseAge'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import type { ChatMessage, KnownThread } from '#/messages/records'
 import { deleteIfWithdrawn, eraseMessage, withChange } from '../change/messageChanges'
@@ -14,7 +13,7 @@ const changed = perUserMemory(() => new Map<string, { message: ChatMessage; at: 
  * Here the server's messages meet the user's changes: every page of messages and every event passes through this function. It returns them
  * as the user should see them: withdrawn ones as deleted, and all with the changes that they may lack.
  */
-export function acceptMessages(threadId: number, copies: readonly ChatMessage[], requestedAt = oldestRequest()): ChatMessage[] {
+export function acceptMessages(threadId: number, copies: readonly ChatMessage[], requestedAt: number): ChatMessage[] {
   return copies.map((copy) => {
     const event = changed().get(copy.id)
     // Nothing follows a deletion.
@@ -33,7 +32,7 @@ export function acceptChange(threadId: number, message: ChatMessage): ChatMessag
 }
 
 /** The same for a page, or a conversation with its newest page. Messages that the user has deleted with the conversation don't exist. */
-export function acceptPage<Page extends Pick<KnownThread, 'messages' | 'older'> & { requestedAt?: number }>(
+export function acceptPage<Page extends Pick<KnownThread, 'messages' | 'older'> & { requestedAt: number }>(
   threadId: number,
   page: Page,
 ): Page {

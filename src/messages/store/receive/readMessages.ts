@@ -56,9 +56,10 @@ async function rereadOlder(id: number, newest: number): Promise<void> {
 /** Loads a message that is older than the loaded ones, and quotes it in the replies to it. */
 export const loadQuoted = dedupe(async (threadId: number, messageId: string): Promise<void> => {
   if (chatUserId() < 0 || Number(messageId) <= (deletedUpTo(threadId) ?? 0)) return
+  const requestedAt = performance.now()
   const quoted = await fetchMessage(threadId, messageId, chatUserId())
   if (!quoted) return
-  for (const message of acceptMessages(threadId, [quoted])) changeThread(threadId, (thread) => replaceMessage(thread, message))
+  for (const message of acceptMessages(threadId, [quoted], requestedAt)) changeThread(threadId, (thread) => replaceMessage(thread, message))
 })
 
 const goingBack = new Set<number>()
@@ -97,10 +98,11 @@ export const ensureThread = (id: number): Promise<boolean> => findThread(id).cat
 const fetchThread = dedupe(async (id: number): Promise<boolean> => {
   if (chatUserId() < 0) return false
   const connection = currentConnection()
+  const requestedAt = performance.now()
   const thread = await fetchConversation(id, chatUserId())
   if (!thread) return false
   // If it has arrived in another way meanwhile, this page isn't used.
   if (!threadById(id)) noteFullyRead(id, connection)
-  addThread(thread)
+  addThread(thread, requestedAt)
   return true
 })
