@@ -2,6 +2,7 @@ import { readFileSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page, Route } from 'playwright'
 import { expect, test } from 'vitest'
+import { pause, SECOND } from '#/lib/time'
 import { asGuest, openApp, waitsInstead } from './app'
 import { BUILT } from './build'
 
@@ -29,6 +30,71 @@ test('a signed-in user loads no animation player before they need one', async ()
   await expect.poll(() => loaded.some((path) => /layers/.test(path))).toBe(true)
   await page.waitForLoadState('networkidle')
   expect(loaded.filter((path) => /lottie/i.test(path))).toEqual([])
+})
+
+/**
+ * What the app requests by itself when a returning user opens it. Each response takes a second on a phone line, and every phone asks for it at
+ * every start, so a new line needs a reason.
+ */
+const START_REQUESTS = [
+  'GET /ads/config',
+  'GET /app/bootstrap',
+  'GET /around',
+  'GET /conversations',
+  'GET /conversations archived',
+  'GET /cups',
+  'GET /games/active',
+  'GET /games/invites',
+  'GET /games/me',
+  'GET /games/rooms',
+  'GET /leagues',
+  'GET /me',
+  'GET /me/badges',
+  'GET /me/blocks',
+  'GET /me/friends',
+  'GET /me/liked-by',
+  'GET /me/missions',
+  'GET /me/notifications',
+  'GET /me/referral',
+  'GET /me/rewards',
+  'GET /me/viewers',
+  'GET /me/viewers today',
+  'GET /style',
+  'GET /users/ID/followers',
+  'GET /users/ID/following',
+  'GET /users/ID/posts',
+  'GET /wheel',
+  'POST /broadcasting/auth private-channel',
+  'POST /broadcasting/auth private-user',
+  'POST /me/presence',
+]
+
+test('a start requests nothing twice, and only what is listed here', async () => {
+  const { page, standIn, origin } = await openApp({
+    before: async (opened) => {
+      // After this time, the lists that need events are read without them, and once more later.
+      await waitsInstead(opened, 2 * SECOND)
+      await asGuest(opened)
+    },
+  })
+  const hasRead = (end: string) => standIn.calls.some(({ path }) => path.endsWith(end))
+  await expect.poll(() => hasRead('/posts') && hasRead('/games/active')).toBe(true)
+  await page.goto('about:blank')
+
+  const requests: string[] = []
+  page.on('request', (request) => {
+    const { pathname, search } = new URL(request.url())
+    const [detail] = /archived|today|private-[a-z]+/.exec(search + request.postData()) ?? []
+    const path = pathname.replace('/v1/', '/').replace(/\d+/, 'ID')
+    // The map, posts that load ahead while the phone is idle, and an ad that was seen come sooner or later.
+    const isOwn = /^\/(v1(?!\/(tiles|explore|ads\/events))|broadcasting)\//.test(pathname)
+    if (isOwn) requests.push([request.method(), path, detail].filter(Boolean).join(' '))
+  })
+  await page.goto(origin)
+  await expect.poll(() => START_REQUESTS.filter((request) => !requests.includes(request))).toEqual([])
+  // What was missed would be read again by then.
+  await pause(5 * SECOND)
+  expect(requests.sort()).toEqual(START_REQUESTS)
 })
 
 test('a new user sees the sign-in sheet before anything else is loaded, and the tabs load while they read', async () => {

@@ -1,8 +1,9 @@
+import { serverNow } from '#/core/clock/serverClock'
 import { apiRequest, type WriteOptions } from '#/core/net/apiClient'
 import { isRefusal } from '#/core/net/apiErrors'
 import type { Topic } from '#/core/net/topics'
 import { queuedWrite } from '#/core/net/writeQueue'
-import { onChannelReady, onRealtimeEvent, pollWithoutSocket } from '#/core/realtime/socket'
+import { afterEventGap, onRealtimeEvent, pollWithoutSocket } from '#/core/realtime/socket'
 import { isSessionEnded } from '#/core/session/sessionChange'
 import { currentSessionId } from '#/core/session/tokens'
 import { perUserMemory } from '#/core/storage/persistedStore'
@@ -48,7 +49,7 @@ interface Heard {
 /** For each pending request, the live events since then. The response may lack them. */
 const unanswered = new Set<Heard[]>()
 
-async function loadFirst(filter: string | null): Promise<void> {
+async function loadFirst(filter: string | null): Promise<boolean> {
   const request = ++latestRequest
   const sessionId = currentSessionId()
   const isCurrent = () => request === latestRequest && sessionId === currentSessionId()
@@ -56,13 +57,15 @@ async function loadFirst(filter: string | null): Promise<void> {
   unanswered.add(meanwhile)
   try {
     const { items, cursor, unread } = await fetchNotificationsPage(null, filter)
-    if (!isCurrent()) return
+    if (!isCurrent()) return true
     if (!isNarrow(filter)) handleMissed(items)
     notificationsState().reset(items, cursor, unread, filter)
     for (const update of meanwhile) receiveItem(update)
+    return true
   } catch (error) {
     rethrowBug(error)
     if (isCurrent()) notificationsState().failed(filter)
+    return !isCurrent()
   } finally {
     unanswered.delete(meanwhile)
   }
@@ -90,11 +93,12 @@ const received = perUserMemory(() => new Set<string>())
 
 /** Handles notifications that were sent while the connection was interrupted. */
 function handleMissed(items: readonly NotificationItem[]): void {
-  const missed = items.filter((item) => isNew(item) && !received().has(item.id))
+  // At the start, lists and balances are read anyway, so only what has come since then matters.
+  const since = notificationsState().unread === null ? serverNow() - performance.now() : 0
+  const missed = items.filter((item) => isNew(item) && item.at > since && !received().has(item.id))
   for (const { id } of items) received().add(id)
   if (missed.some(({ type }) => isPayment(type))) refreshHoldings()
-  // At the start, every list is loaded anyway.
-  if (notificationsState().unread !== null) for (const item of missed) reloadStaleLists(item)
+  for (const item of missed) reloadStaleLists(item)
 }
 
 function receiveItem({ item, unread }: Heard): void {
@@ -113,11 +117,11 @@ async function trackLoading<T>(load: Promise<T>): Promise<T> {
   return answer
 }
 
-/** Loads the newest items of all kinds. Never fails. */
-export const refreshNotifications = (): Promise<void> => loadFirst(null)
+/** Loads the newest items of all kinds. Resolves to false if there was no response. */
+export const refreshNotifications = (): Promise<boolean> => loadFirst(null)
 
 /** Loads the newest items of one filter. */
-export const loadNotifications = (filter: string): Promise<void> => trackLoading(loadFirst(filter))
+export const loadNotifications = (filter: string): Promise<boolean> => trackLoading(loadFirst(filter))
 
 /** Returns false if the next page couldn't be loaded. */
 export async function loadMoreNotifications(filter?: string | null): Promise<boolean> {
@@ -202,7 +206,7 @@ export async function clearNotifications(filter?: string | null): Promise<void> 
 
 const ASK_EVERY_MS = 30 * SECOND
 /** Adds the newest items to the list, of which the user may be reading a later page. */
-async function fetchNewItems(): Promise<void> {
+async function fetchNewItems(): Promise<unknown> {
   // Without a first page, the list wouldn't know that there are older ones.
   if (notificationsState().unread === null) return refreshNotifications()
   const sessionId = currentSessionId()
@@ -224,6 +228,6 @@ export function listenForNotifications(): void {
     for (const list of unanswered) list.push(update)
     receiveItem(update)
   })
-  onChannelReady(() => void refreshNotifications())
+  afterEventGap(() => void refreshNotifications())
   pollWithoutSocket(fetchNewItems, ASK_EVERY_MS)
 }

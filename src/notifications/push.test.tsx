@@ -18,7 +18,7 @@ import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
 import { claimStandIn } from '../../dev/server/claimStandIn'
 import { watchSignOut } from './forgetPushes'
 import { navigateTo } from './navigateTo'
-import { listenForNotifications } from './notificationsApi'
+import { listenForNotifications, refreshNotifications } from './notificationsApi'
 import { useNotificationsStore } from './notificationsStore'
 import { useRouteDots } from './ownership'
 import { PushWiring } from './PushWiring'
@@ -236,7 +236,8 @@ test('an event that arrives by socket and by push counts once', async () => {
   startRealtime()
   watchUserChannel(me)
   await new Promise<void>((ready) => onChannelReady(ready, `private-user.${me}`))
-  await vi.waitFor(() => expect(useNotificationsStore.getState().unread).toBe(0))
+  await refreshNotifications()
+  expect(useNotificationsStore.getState().unread).toBe(0)
   await renderWiring()
   const notification = { id: 51, type: 'wheel.ready', params: {}, at: Date.now(), seen: false }
   await script('publish', { channel: `private-user.${me}`, event: 'notification.new', data: { notification, unread: 1 } })
@@ -299,7 +300,6 @@ test('if the push service can’t be reached, the socket’s notice shows after 
 })
 
 test('the first page loads although new events arrive meanwhile, and the list contains them', async () => {
-  const { refreshNotifications } = await import('./notificationsApi')
   const sent = vi.spyOn(window, 'fetch')
   await script('hold', { on: 'GET /me/notifications' })
   const coming = refreshNotifications()

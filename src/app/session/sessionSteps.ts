@@ -9,8 +9,9 @@ import { retryLater } from '#/core/net/retry'
 import { areValuesFromGuest, endGuestTransfer } from '#/core/net/syncedValues'
 import { sendQueuedWrites } from '#/core/net/writeQueue'
 import { refreshMe } from '#/core/session/resync'
-import { isSessionEnded } from '#/core/session/sessionChange'
+import { duringSession, isSessionEnded } from '#/core/session/sessionChange'
 import { useSessionStore } from '#/core/session/sessionStore'
+import { hasSession } from '#/core/session/tokens'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { rethrowBug } from '#/lib/rethrowBug'
 import { SYNCED_VALUES } from '../queuedWrites'
@@ -34,6 +35,8 @@ export const WATCHERS: (() => Promise<unknown>)[] = [
   async () => (await import('#/notifications/presentNotification')).watchOutdatedNotices(),
   async () => (await import('#/notifications/readMessages')).watchReadMessages(),
   async () => (await import('#/account/ownCounts')).watchCounts(),
+  // Of a returning user, so that their events arrive by the time their lists are read.
+  () => openChannels(useSessionStore.getState().userId),
 ]
 
 /** Run each time the account has been loaded. */
@@ -61,23 +64,23 @@ export const ACCOUNT_STEPS: Step[] = [
 
 /** Run after these at the start and after every sign-in. */
 export const START_STEPS: Step[] = [
+  ({ user }) => openChannels(String(user.id)),
+  withEvents(async () => (await import('#/messages/store/receive/live')).startMessages),
+  withEvents(async () => (await import('#/games/tab/startGames')).startGames),
+  withEvents(async () => (await import('#/notifications/notificationsApi')).refreshNotifications),
   sendQueuedWrites,
   transferGuestValues,
   async () => (await import('#/safety/reports/reportQueue')).flushReports(),
   async () => (await import('#/safety/blocks/blockedPeople')).watchBlocks(),
   async () => (await import('#/account/profileSync')).startProfileSync(),
   async () => void (await import('#/core/signIn/telegramLink')).resumeTelegram(),
-  async () => (await import('#/messages/store/receive/live')).startMessages(),
   async () => (await import('#/messages/voice/voiceCache')).dropOthersNotes(),
   async () => (await import('#/messages/draftFiles')).persistDraftFiles(),
   async () => (await import('#/rewards/invites/inviteStore')).syncInvite(),
   async () => (await import('#/rewards/invites/followInvite')).resumeInvite(),
   async () => (await import('./watchActions')).watchActions(),
-  async () => (await import('#/games/tab/startGames')).startGames(),
   async () => (await import('#/rewards/wheel/wheelSpins')).syncWheel(),
-  startChannels,
   async () => (await import('../staleLists')).followChanges(),
-  async () => (await import('#/notifications/notificationsApi')).refreshNotifications(),
   async () => (await import('#/account/presenceHeartbeat')).startPresenceHeartbeat(),
   async () => (await import('#/account/invisibleBrowsing')).watchInvisibleBrowsing(),
   async () => (await import('#/profile/people/profileViews')).listenForProfileViews(),
@@ -86,6 +89,17 @@ export const START_STEPS: Step[] = [
   async () => (await import('#/posts/compose/uploadQueue')).resumeUploads(),
   async () => (await import('#/posts/loadMyPosts')).loadMyPosts(),
 ]
+
+/**
+ * For a list that events keep up to date: reads it when these arrive, because an earlier response might lack some. Its code loads meanwhile.
+ */
+function withEvents(load: () => Promise<() => unknown>): Step {
+  return async ({ user }) => {
+    const { waitForEvents } = await import('#/core/realtime/socket')
+    const [read] = await Promise.all([load(), duringSession(() => waitForEvents(String(user.id)))])
+    return read()
+  }
+}
 
 /** Run after the account's when it is refreshed as a whole. At the start, each of these lists loads by itself. */
 export const REFRESH_STEPS: Step[] = [
@@ -115,19 +129,19 @@ async function transferGuestValues(): Promise<void> {
 }
 
 let watchesAccess = false
-async function startChannels({ user }: Me): Promise<void> {
-  const { onChannelReady, onRealtimeEvent, startRealtime, watchChannel, watchUserChannel } = await import('#/core/realtime/socket')
+async function openChannels(userId: string | null): Promise<void> {
+  const { afterEventGap, onRealtimeEvent, startRealtime, watchChannel, watchUserChannel } = await import('#/core/realtime/socket')
   // Another user may have signed in while the code was loading.
-  if (useSessionStore.getState().userId !== String(user.id)) return
+  if (!userId || !hasSession() || useSessionStore.getState().userId !== userId) return
   if (!watchesAccess) {
     onRealtimeEvent((channel, { name }) => {
       if (name === 'access.changed' && channel.startsWith('private-user.')) void refreshMe()
     })
-    onChannelReady(sendQueuedWrites)
+    afterEventGap(sendQueuedWrites)
   }
   watchesAccess = true
   startRealtime()
-  watchUserChannel(String(user.id))
+  watchUserChannel(userId)
   watchChannel('private-channel')
 }
 

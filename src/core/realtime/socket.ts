@@ -11,7 +11,7 @@ import { getAccessToken, hasSession } from '#/core/session/tokens'
 import { backoff } from '#/lib/backoff'
 import { isInBackground, onBackground } from '#/lib/foreground'
 import { isMap } from '#/lib/readFields'
-import { SECOND } from '#/lib/time'
+import { pause, SECOND } from '#/lib/time'
 
 /** A realtime event: its name, and all fields of its data. */
 export type RealtimeEvent = { name: string } & Record<string, unknown>
@@ -26,6 +26,7 @@ const IDLE_CLOSE_MS = 90_000
 const CONNECT_WAIT_MS = 15_000
 const PROBE_WAIT_MS = 2500
 const STALE_AFTER_HIDDEN_MS = 300_000
+const MAX_EVENT_WAIT_MS = 2 * SECOND
 
 /** Null while waiting for the next attempt. */
 let socket: WebSocket | null = null
@@ -36,6 +37,8 @@ let probeTimer: ReturnType<typeof setTimeout> | undefined
 /** Time of the last received message, or of the connection's start. */
 let lastActivity = 0
 let hiddenSince = 0
+/** Whether the user's data was read before their events arrived, so that it may lack some. */
+let hasGap = false
 
 const wanted = new Set<string>()
 /** Requested on this connection, but not confirmed yet. */
@@ -47,7 +50,8 @@ const refused = new Set<string>()
 
 const eventListeners = new Set<EventListener>()
 const replyListeners = new Set<(reply: RealtimeReply) => void>()
-const readyListeners = new Set<{ run: () => void; channel?: string }>()
+const readyListeners = new Set<{ run: () => void; channel: string }>()
+const gapListeners = new Set<() => void>()
 const connectionListeners = new Set<(connected: boolean) => void>()
 
 /** Reports an error in one listener, so that it affects neither the others nor the connection. */
@@ -59,8 +63,6 @@ function callListeners<Args extends unknown[]>(listeners: Iterable<(...args: Arg
       captureError(error)
     }
 }
-const notifyChannelReady = (channel?: string) =>
-  callListeners([...readyListeners].filter((entry) => entry.channel === channel).map(({ run }) => run))
 
 const isOpen = () => socket?.readyState === WebSocket.OPEN
 
@@ -79,12 +81,29 @@ export function onRealtimeReply(listener: (reply: RealtimeReply) => void): () =>
   return () => replyListeners.delete(listener)
 }
 
-/** With a channel: runs each time it is subscribed, and at once if it is. Without one: after each connect. */
-export function onChannelReady(run: () => void, channel?: string): () => void {
+/** Runs each time the channel is subscribed, and at once if it is. */
+export function onChannelReady(run: () => void, channel: string): () => void {
   const entry = { run, channel }
   readyListeners.add(entry)
-  if (channel && subscribed.has(channel)) run()
+  if (subscribed.has(channel)) run()
   return () => readyListeners.delete(entry)
+}
+
+/** Runs when the user's events arrive again after a gap, in which some may have been missed. */
+export const afterEventGap = (run: () => void): void => void gapListeners.add(run)
+
+/**
+ * Waits until the user's events arrive. What is read after that lacks none, so it is read once. Without a connection, this ends after two
+ * seconds, and the gap ends later.
+ */
+export async function waitForEvents(userId: string): Promise<void> {
+  let stop = () => {}
+  const arrival = new Promise<void>((resolve) => {
+    stop = onChannelReady(resolve, `private-user.${userId}`)
+  })
+  await Promise.race([arrival, pause(MAX_EVENT_WAIT_MS)])
+  stop()
+  hasGap ||= !currentUserChannel()
 }
 
 export function onRealtimeConnection(listener: (connected: boolean) => void): () => void {
@@ -105,8 +124,8 @@ export function pollWithoutSocket(run: () => unknown, everyMs: number): () => vo
 }
 
 export function watchChannel(channel: string): void {
+  if (wanted.has(channel) && !refused.delete(channel)) return
   wanted.add(channel)
-  refused.delete(channel)
   if (isRealtimeConnected()) void authorizeChannel(channel)
 }
 
@@ -180,9 +199,7 @@ async function handleConnected(id: string): Promise<void> {
   setSocketId(id)
   reconnectPauses.reset()
   await Promise.all([...wanted].map(authorizeChannel))
-  if (getSocketId() !== id) return
-  notifyChannelReady()
-  callListeners(connectionListeners, true)
+  if (getSocketId() === id) callListeners(connectionListeners, true)
 }
 
 function handleFrame(text: unknown): void {
@@ -197,7 +214,11 @@ function handleFrame(text: unknown): void {
   else if (name === 'pusher_internal:subscription_succeeded' && channel) {
     if (!wanted.has(channel)) return
     subscribed.add(channel)
-    notifyChannelReady(channel)
+    callListeners([...readyListeners].filter((entry) => entry.channel === channel).map(({ run }) => run))
+    if (hasGap && currentUserChannel()) {
+      hasGap = false
+      callListeners(gapListeners)
+    }
   } else if (channel && !name.startsWith('pusher')) {
     // An event without fields may contain null.
     const data = frame.data === null || frame.data === 'null' ? {} : parseFrame(frame.data)
@@ -227,6 +248,7 @@ function openSocket(): void {
 }
 
 function forgetConnection(): void {
+  hasGap ||= currentUserChannel() !== null
   setSocketId(null)
   authorized.clear()
   subscribed.clear()

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { buildSettings } from '#/core/build/buildSettings'
-import { startRealtime, watchUserChannel } from '#/core/realtime/socket'
+import { startRealtime, waitForEvents, watchUserChannel } from '#/core/realtime/socket'
 import { useWaitedMatches } from '#/games/platform/lobby/waitedMatches'
 import { QuietSocket } from '../../../dev/phones'
 import { openMatch } from '../../../dev/server/matches/matches'
@@ -15,6 +15,7 @@ test('a match that begins before the socket is connected is announced, even if a
   const me = await server.signIn()
   const friend = standIn.world.addUser()
   openMatch(standIn, 'football', [me, friend])
+  await waitForEvents(String(me.id))
   await startGames()
   const { id } = openMatch(standIn, 'chess', [me, friend])
   buildSettings.realtimeOrigin = server.origin

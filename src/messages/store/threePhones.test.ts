@@ -40,6 +40,7 @@ async function openApp(user: User, stored?: Map<string, string>) {
     RETRY_PAUSES.fill(20)
     socket.startRealtime()
     socket.watchUserChannel(String(user.id))
+    await socket.waitForEvents(String(user.id))
     await live.startMessages()
     return { useMessages, useOutbox, FILE_TIMEOUT, ...reading, ...socket, ...deeds }
   })

@@ -12,7 +12,7 @@ import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
 import { useReachability } from '#/core/net/reachability'
 import { retryLater, retryUntilSuccess } from '#/core/net/retry'
 import { RETRY_PAUSES, unsentQueues } from '#/core/net/unsentQueues'
-import { onChannelReady } from '#/core/realtime/socket'
+import { afterEventGap } from '#/core/realtime/socket'
 import { type UnsentData, waitForState } from '#/core/session/leaving'
 import { refreshMe } from '#/core/session/resync'
 import { hasSession } from '#/core/session/tokens'
@@ -254,7 +254,7 @@ const deleteStuckLater = dedupe(async () => {
   }
 })
 
-onChannelReady(sendUploads)
+afterEventGap(sendUploads)
 onReturnOrReconnect(() => {
   void sendUploads()
   void deleteStuck()

@@ -3,7 +3,6 @@ import { serverNow } from '#/core/clock/serverClock'
 import { dedupe } from '#/core/net/dedupe'
 import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
 import { shouldRefetch } from '#/core/net/shouldRefetch'
-import { onChannelReady } from '#/core/realtime/socket'
 import { useHasSession } from '#/core/session/tokens'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { rethrowBug } from '#/lib/rethrowBug'
@@ -83,5 +82,4 @@ export function watchBlocks(): void {
   watching = true
   // A running request may be older than the block, so another one follows it.
   onReturnOrReconnect(() => readAgain.runAgain())
-  onChannelReady(() => void readAgain())
 }

@@ -1,5 +1,5 @@
 import { noteChange } from '#/core/net/topics'
-import { onChannelReady, onRealtimeEvent, type RealtimeEvent, unwatchChannel, watchChannel } from '#/core/realtime/socket'
+import { afterEventGap, onChannelReady, onRealtimeEvent, type RealtimeEvent, unwatchChannel, watchChannel } from '#/core/realtime/socket'
 import { numberOf } from '#/lib/readFields'
 import { loadTicket, loadTickets } from './ticketsApi'
 import { parseTicketMessage, useTicketsStore } from './ticketsStore'
@@ -32,7 +32,7 @@ export function listenForTickets(): void {
   if (listening) return
   listening = true
   onRealtimeEvent((_, event) => handleEvent(event))
-  onChannelReady(() => void loadTickets())
+  afterEventGap(() => void loadTickets())
 }
 
 /** Subscribes to the events of one ticket, and reads it again after every gap between them. Returns a function that unsubscribes. */

@@ -5,7 +5,7 @@ import { isRefusal } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
 import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
 import { retryUntilSuccess } from '#/core/net/retry'
-import { isRealtimeConnected, onChannelReady } from '#/core/realtime/socket'
+import { afterEventGap, isRealtimeConnected } from '#/core/realtime/socket'
 import { fieldsOf, itemsOf } from '#/lib/readFields'
 import { orElse } from '#/lib/rethrowBug'
 import { HOUR, SECOND } from '#/lib/time'
@@ -261,7 +261,7 @@ export function watchForMatches(): void {
     else for (const { id } of active) if (!knownIds.includes(id)) void handleBegunMatch(Number(id))
   })
   onReturnOrReconnect(refreshTables)
-  onChannelReady(() => {
+  afterEventGap(() => {
     refreshTables()
     void refreshGamesHub.runAgain()
   })

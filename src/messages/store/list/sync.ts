@@ -60,10 +60,10 @@ const memory = perUserMemory(() => ({
   listedAt: Number.NEGATIVE_INFINITY,
 }))
 
-async function whileReading(read: () => Promise<void>): Promise<void> {
+function whileReading<T>(read: () => Promise<T>): Promise<T> {
   const state = memory()
   state.reading++
-  await read().finally(() => state.reading--)
+  return read().finally(() => state.reading--)
 }
 
 /** Returns whether something was new. */
@@ -72,12 +72,11 @@ function showList(list: ConversationList): boolean {
   return applyList(list)
 }
 
-/** Loads the inbox, first from this phone, then from the server. Never fails. */
-export async function hydrateThreads(userId: number): Promise<void> {
-  if (userId === chatUserId() && userId > 0) await whileReading(() => readInbox(userId))
-}
+/** Loads the inbox, first from this phone, then from the server. Resolves to false if there was no response. */
+export const hydrateThreads = async (userId: number): Promise<boolean> =>
+  userId !== chatUserId() || userId <= 0 || whileReading(() => readInbox(userId))
 
-async function readInbox(userId: number): Promise<void> {
+async function readInbox(userId: number): Promise<boolean> {
   const answer = listConversations(true).catch((error: unknown) => {
     rethrowBug(error)
     console.warn('[inbox] hydrate failed —', error)
@@ -87,13 +86,14 @@ async function readInbox(userId: number): Promise<void> {
   const isEmpty = () => !useMessages.getState().threads.length
   if (isEmpty()) setInbox('loading')
   const list = await answer
-  if (userId !== chatUserId()) return
-  if (!list) return setInbox(isEmpty() ? 'failed' : 'ready')
-  const isNew = showList(list)
-  setInbox('ready')
+  if (userId !== chatUserId()) return true
+  const isNew = list && showList(list)
+  setInbox(!list && isEmpty() ? 'failed' : 'ready')
+  if (!list) return false
   void sendUnsentMessages()
   prefetchChanged()
   if (isNew || !isListKnown()) void loadOtherPages(list)
+  return true
 }
 
 /** Sends what waits, on an event. The conversations are loaded first, because only they tell whether the other user is blocked. */
@@ -108,7 +108,7 @@ export function endInboxWait(inbox: 'ready' | 'failed'): void {
   if (state.inbox !== 'ready' && !state.threads.length) state.setInbox(inbox)
 }
 
-export const refreshThreads = async (): Promise<void> => hydrateThreads(chatUserId())
+export const refreshThreads = (): Promise<boolean> => hydrateThreads(chatUserId())
 
 /** Loads the other pages after the first one, so that users with many conversations see the newest ones early. */
 async function loadOtherPages({ more }: ConversationList): Promise<void> {
@@ -200,7 +200,7 @@ async function refreshShown(): Promise<void> {
   // A list that is being loaded, or has just arrived, may be older than what was missed.
   const pause = reading ? LIST_PAUSE_MS : listedAt + LIST_PAUSE_MS - performance.now()
   if (pause > 0) return catchUp(pause)
-  if (listedAt < 0) return refreshThreads()
+  if (listedAt < 0) return void refreshThreads()
   await whileReading(async () => {
     // A new message may be in an archived conversation.
     const hasArchive = useMessages.getState().threads.some(({ archived }) => archived)

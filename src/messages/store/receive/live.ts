@@ -1,6 +1,7 @@
 import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { onReconnect } from '#/core/net/reachability'
 import {
+  afterEventGap,
   onChannelReady,
   onRealtimeConnection,
   onRealtimeEvent,
@@ -121,13 +122,10 @@ let stopAwaitingChannel = () => {}
 /** Starts receiving messages live, and sends unsent ones whenever possible. */
 export function listenForMessages(): void {
   stopAwaitingChannel()
-  // Messages sent before the user's channel was ready again have been missed.
-  stopAwaitingChannel = onChannelReady(() => {
-    changeConnection(true)
-    handleReconnect()
-  }, `private-user.${chatUserId()}`)
+  stopAwaitingChannel = onChannelReady(() => changeConnection(true), `private-user.${chatUserId()}`)
   if (isListening) return
   isListening = true
+  afterEventGap(handleReconnect)
   let hiddenSince = 0
   addEventListener('online', handleReconnect)
   // When a network without a working connection recovers, there is no `online` event, and the socket may stay closed.
@@ -152,8 +150,8 @@ export function listenForMessages(): void {
   pollWithoutSocket(catchUp, LIST_EVERY_MS)
 }
 
-/** Starts the conversations of the current user. */
-export function startMessages(): Promise<void> {
+/** Starts the conversations of the current user. Resolves to false if there was no response. */
+export function startMessages(): Promise<boolean> {
   listenForMessages()
   return hydrateThreads(chatUserId())
 }
