@@ -13,7 +13,6 @@ export function giveWholeApps(): void {
   vi.stubGlobal('location', new URL('http://localhost/'))
   Object.assign(document, { querySelectorAll: () => [] })
   Object.assign(navigator, { locks: { request: (_: string, _how: object, run: () => unknown) => run() } })
-  vi.spyOn(console, 'warn').mockReturnValue()
 }
 
 /** Starts the whole app without its screens, on a phone of its own. */

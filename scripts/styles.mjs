@@ -39,7 +39,7 @@ const calmed = new Set()
 /** Keyframes of elements that are only decoration, or that have just been removed. With reduced motion, nobody misses them. */
 const DECORATION = new Set(
   `boost-visitor burst-bit burst-bloom burst-ring burst-wave end-coin-y entrance-bit entrance-ring face-burst fm-glow fm-paper ludo-shard
-  ludo-shock radar-spread radar-turn reel-wave bloom compose-flash chess-taken quiz-digit-out quiz-part screen-goes`.split(/\s+/),
+  ludo-shock radar-spread radar-turn reel-wave bloom compose-flash chess-taken quiz-digit-out quiz-part screen-closes`.split(/\s+/),
 )
 
 const sources = readdirSync('src', { recursive: true })

@@ -55,7 +55,7 @@ class Line {
 
 /** Additions to the measured build: an empty screen, and a way to open any screen as a tap does. */
 const ADDED = {
-  '/app/routes.tsx': `screens.push(screen({ path: '/empty', often: true, load: async () => () => null }))`,
+  '/app/routes.tsx': `screens.push(screen({ path: '/empty', preload: true, load: async () => () => null }))`,
   '/notifications/navigateTo.ts':
     'Object.defineProperty(window, "openScreen", { get: () => navigate && ((path) => navigateTo(path, true)) })',
 }

@@ -58,7 +58,7 @@ export function UsernameSheet({ open, onClose }: { open: boolean; onClose: () =>
 }
 
 /** Asks the server about a name after a pause in typing. */
-function useAnswer(name: string | null): [answer: Answer | null, set: (answer: Answer) => void] {
+function useNameCheck(name: string | null): [answer: Answer | null, set: (answer: Answer) => void] {
   const [answer, setAnswer] = useState<Answer | null>(null)
   useEffect(() => {
     if (!name) return
@@ -97,7 +97,7 @@ function Form({ shelf, saving, onSaving, onSaved }: FormProps) {
   const isNew = name !== username
   const error = isNew ? checkUsername(name) : null
   const candidate = isNew && !error ? name : null
-  const [answer, setAnswer] = useAnswer(candidate)
+  const [answer, setAnswer] = useNameCheck(candidate)
   const checking = candidate !== null && !answer
   const quote = answer?.quote
   const price = quote?.available ? quote.price : 0

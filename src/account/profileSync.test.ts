@@ -976,7 +976,8 @@ test('a photo that replaces the main one is the main photo, also if the account 
   letGo()
   await waitUntil(() => expect(app.countPendingPhotos()).toBe(0))
   const [main] = onServer()
-  expect([onServer(), app.own().photos, server.origin + user.me.avatar]).toEqual([[main, b], [main, b], main])
+  // The main photo is chosen after the upload.
+  await waitUntil(() => expect([onServer(), app.own().photos, server.origin + user.me.avatar]).toEqual([[main, b], [main, b], main]))
 })
 
 test('of two new photos, the one that is moved to the front during the upload is first on the server, too', async () => {

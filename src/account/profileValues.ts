@@ -43,7 +43,7 @@ export const profileValues = syncedValues<ProfileFields>('profile', {
   },
   onSuccess: applyUserBalances,
   // The sheet of a restriction explains it. Others still see the old values, so the user does too.
-  onRefused: (_, error) => failureOf(error) !== 'restricted',
+  onRefused: (_, error) => (failureOf(error) === 'restricted' ? undefined : 'stays'),
 })
 
 /** How many responses in a row had null in place of the list. */
@@ -111,7 +111,6 @@ export const placeValue = syncedValues<{ place: SharedPlace }>('place', {
   onSuccess: applyUserBalances,
   onRefused: (_, error) => {
     if (failureOf(error) !== 'restricted') showAlertText({ id: 'place', title: 'profile.place.unknown', tone: 'warning' })
-    return false
   },
 })
 

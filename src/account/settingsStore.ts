@@ -5,7 +5,7 @@ import { getLocale, LOCALES, type Locale, setLocale } from '#/core/i18n/locale'
 import { type SoundCategory, setSoundCategory, setSoundEnabled, setSoundVolume } from '#/core/sound/engine'
 import { persisted } from '#/core/storage/persistedStore'
 import { clamp } from '#/lib/clamp'
-import { fields, oneOf } from '#/lib/schema'
+import { boolean, fields, object, oneOf } from '#/lib/schema'
 import { applySettings, searchEntriesOf, setting, settingsFrom } from './settingRow'
 
 export const THEMES = ['light', 'dark', 'system'] as const
@@ -82,7 +82,11 @@ export const useSettingsStore = create<SettingsState>()(
       name: 'kv.settings',
       version: 2,
       scope: 'phone',
-      read: fields({ theme: oneOf(THEMES), locale: oneOf(LOCALES) }),
+      read: fields({
+        theme: oneOf(THEMES),
+        locale: oneOf(LOCALES),
+        soundChannels: object({ ui: boolean, social: boolean, game: boolean }),
+      }),
       migrate: (stored) => stored,
       onRehydrate: (state) => applySettings(SETTINGS, state),
     },

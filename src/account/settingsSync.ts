@@ -77,7 +77,7 @@ export function syncSettings(part: SettingsPart): void {
     onRefused: (fields, { status }) => {
       addBreadcrumb('net', `PATCH /me/settings ${status} ${JSON.stringify(group ? [group] : Object.keys(fields))}`)
       if (isPromise) showAlertText({ id: 'settings', title: 'privacy.refused', tone: 'warning' })
-      return !isPromise
+      return isPromise ? undefined : 'stays'
     },
   })
   const added = { ...part, shared }

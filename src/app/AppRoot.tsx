@@ -52,15 +52,15 @@ export function AppRoot() {
   const [seen, setSeen] = useState<string | null>(null)
   if (entered && seen !== key) setSeen(key)
   const banned = useAccountStore((account) => account.banned !== null)
-  useBackInStep()
+  useBackButtonSync()
   const painted = usePainted()
   /** If the app starts with a screen, its code loads after the frame has painted. */
-  const opens = useDeferredValue(painted)
-  const begun = useBegun(entered)
+  const mayLoadScreen = useDeferredValue(painted)
+  const isStarted = useBackgroundStart(entered)
 
   const place = findOpenScreen(pathname, flavor)
   const open = place === 'tab' ? null : place
-  const going = useGoingScreen(open)
+  const closing = useClosingScreen(open)
 
   if (banned)
     return (
@@ -70,24 +70,26 @@ export function AppRoot() {
     )
   const home = flavorHome(flavor)
   /** A link that starts the app is about to open its page. */
-  const isLed = new URLSearchParams(search).has('dl')
-  const above = open?.parent ?? (isLed ? home : null)
+  const isOpeningLink = new URLSearchParams(search).has('dl')
+  const above = open?.parent ?? (isOpeningLink ? home : null)
   const mustEnter = !entered && place !== null && pathname !== home && !open?.screen.forAnyone
   return (
     <>
       {/* Mounted at once, because a user may go back before the first screen's code has loaded. */}
-      {above !== null && !mustEnter && <WayBack key={open?.key} to={above} />}
-      {!open?.screen.alone && <TabShell />}
+      {above !== null && !mustEnter && <BackFallback key={open?.key} to={above} />}
+      {!open?.screen.replacesTabs && <TabShell />}
       {/* Always mounted, so that the previous page stays visible until the screen can render. */}
       <Suspense fallback={<Opening />}>
-        {opens &&
-          [mustEnter ? null : open, going].map((shown) => shown && <ScreenFrame {...shown} key={shown.key} going={shown === going} />)}
+        {mayLoadScreen &&
+          [mustEnter ? null : open, closing].map(
+            (shown) => shown && <ScreenFrame {...shown} key={shown.key} isClosing={shown === closing} />,
+          )}
       </Suspense>
-      {opens && <Followers />}
-      {!place && <Navigate replace to={isLed ? home + search : home} state={LED_HOME} />}
-      {mustEnter && <HoldRoute home={home} isLink={key !== seen} />}
+      {mayLoadScreen && <BackgroundServices />}
+      {!place && <Navigate replace to={isOpeningLink ? home + search : home} state={REDIRECTED} />}
+      {mustEnter && <OpenAfterSignIn home={home} isLink={key !== seen} />}
       <LayerFrame layer={signIn} active={false} closes={entered} />
-      {begun && (
+      {isStarted && (
         <PartBoundary shape="nothing">
           <Layers active={isMainPage(pathname)} />
         </PartBoundary>
@@ -96,7 +98,7 @@ export function AppRoot() {
   )
 }
 
-function WayBack({ to }: { to: string }) {
+function BackFallback({ to }: { to: string }) {
   useBackFallback(to)
   return null
 }
@@ -108,25 +110,25 @@ const Opening = () => (
   </div>
 )
 
-/** Duration of `screen-goes` in the style sheet. */
-const GOING_MS = 240
+/** Duration of `screen-closes` in the style sheet. */
+const CLOSING_MS = 240
 
 /** The screen that the user has just left by going back, until its animation ends. */
-function useGoingScreen(open: OpenScreen | null): OpenScreen | null {
+function useClosingScreen(open: OpenScreen | null): OpenScreen | null {
   const goesBack = useNavigationType() === 'POP'
-  const [last, setLast] = useState<{ open: OpenScreen | null; going: OpenScreen | null }>({ open, going: null })
-  if (last.open?.key !== open?.key) setLast({ open, going: goesBack && last.open?.screen.fades ? last.open : null })
-  const { going } = last
+  const [last, setLast] = useState<{ open: OpenScreen | null; closing: OpenScreen | null }>({ open, closing: null })
+  if (last.open?.key !== open?.key) setLast({ open, closing: goesBack && last.open?.screen.fades ? last.open : null })
+  const { closing } = last
   useEffect(() => {
-    if (!going) return
-    const timer = setTimeout(() => setLast((now) => ({ ...now, going: null })), GOING_MS)
+    if (!closing) return
+    const timer = setTimeout(() => setLast((now) => ({ ...now, closing: null })), CLOSING_MS)
     return () => clearTimeout(timer)
-  }, [going])
-  return going
+  }, [closing])
+  return closing
 }
 
 /** Reports the current location to the back button. */
-function useBackInStep(): void {
+function useBackButtonSync(): void {
   const { pathname, search } = useLocation()
   const type = useNavigationType()
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs at every change of the address
@@ -134,7 +136,7 @@ function useBackInStep(): void {
 }
 
 /** Services without output, which must not delay the first paint. */
-function Followers() {
+function BackgroundServices() {
   const { pathname } = useLocation()
   useKeyboardInsets()
   useEffect(() => {
@@ -147,22 +149,22 @@ function Followers() {
 const loadSync = () => import('./session/sessionSync')
 
 /**
- * Whether to load background services and layers that nobody has opened yet: after the first paint, and for signed-out users after the
- * sign-in. The session sync includes the code of every feature's stores, so it loads then too.
+ * Starts the session sync, and returns whether layers that nobody has opened may load: after the first paint, and for signed-out users
+ * after the sign-in. The sync includes the code of every feature's stores, so it must not load earlier.
  */
-function useBegun(entered: boolean): boolean {
-  const [begun, setBegun] = useState(false)
+function useBackgroundStart(entered: boolean): boolean {
+  const [isStarted, setStarted] = useState(false)
   useEffect(() => {
     let isUnmounted = false
-    const markBegun = () => isUnmounted || startTransition(() => setBegun(true))
-    const cancel = entered ? void firstPaint().then(markBegun) : afterFirstContent(markBegun)
+    const start = () => isUnmounted || startTransition(() => setStarted(true))
+    const cancel = entered ? void firstPaint().then(start) : afterFirstContent(start)
     return () => {
       isUnmounted = true
       cancel?.()
     }
   }, [entered])
   useEffect(() => {
-    if (!begun) return
+    if (!isStarted) return
     let stop: (() => void) | undefined
     let isUnmounted = false
     void loadUntilSuccess(loadSync).then(({ keepSessionInSync }) => {
@@ -172,17 +174,18 @@ function useBegun(entered: boolean): boolean {
       isUnmounted = true
       stop?.()
     }
-  }, [begun])
-  return begun
+  }, [isStarted])
+  return isStarted
 }
 
 /** A signed-out user who opens a link signs in first. The home page isn't a link, even if the server changes it meanwhile. */
-function HoldRoute({ home, isLink }: { home: string; isLink: boolean }) {
+function OpenAfterSignIn({ home, isLink }: { home: string; isLink: boolean }) {
   const { pathname, search, state } = useLocation()
-  const link = state === LED_HOME ? null : pathname + search
+  const link = state === REDIRECTED ? null : pathname + search
   useEffect(() => {
     if (link) usePendingActionStore.getState().park(link, isLink)
   }, [link, isLink])
-  return <Navigate replace to={home} state={LED_HOME} />
+  return <Navigate replace to={home} state={REDIRECTED} />
 }
-const LED_HOME = 'led home'
+/** Marks addresses that the app has opened by itself. */
+const REDIRECTED = 'redirected'

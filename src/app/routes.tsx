@@ -28,7 +28,7 @@ export const screens = [
   }),
   screen({
     path: '/missions',
-    often: true,
+    preload: true,
     parent: '/me',
     load: async () => (await import('#/rewards/missions/MissionsScreen')).MissionsScreen,
   }),
@@ -52,7 +52,7 @@ export const screens = [
   }),
   screen({
     path: '/ranking',
-    often: true,
+    preload: true,
     parent: '/game',
     load: async () => (await import('#/competitions/ranking/RankingScreen')).RankingScreen,
   }),
@@ -68,28 +68,28 @@ export const screens = [
   screen({ path: '/complete', parent: '/me', load: async () => (await import('#/account/setup/CompleteScreen')).CompleteScreen }),
   screen({
     path: '/settings/profile',
-    deeper: true,
+    hasBackButton: true,
     activity: 'make',
     parent: '/me',
     load: async () => (await import('#/account/setup/ProfileEditScreen')).ProfileEditScreen,
   }),
   screen({
     path: '/u/:id',
-    deeper: true,
-    often: true,
+    hasBackButton: true,
+    preload: true,
     fades: true,
     load: async () => (await import('#/profile/people/ProfilePage')).ProfilePage,
     keyOf: ({ id }) => id,
   }),
   screen({
     path: '/notifications',
-    often: true,
+    preload: true,
     load: async () => (await import('#/notifications/NotificationsScreen')).NotificationsScreen,
   }),
   screen({
     path: '/settings',
-    deeper: true,
-    often: true,
+    hasBackButton: true,
+    preload: true,
     parent: '/me',
     load: async () => (await import('#/profile/settings/SettingsHome')).SettingsHome,
   }),
@@ -169,7 +169,7 @@ export const screens = [
   }),
   screen({
     path: '/settings/wallet',
-    often: true,
+    preload: true,
     parent: '/settings',
     load: async () => (await import('#/rewards/wallet/WalletScreen')).WalletScreen,
   }),
@@ -186,7 +186,7 @@ export const screens = [
   screen({
     path: '/messages/:id',
     activity: 'talk',
-    often: true,
+    preload: true,
     parent: '/messages',
     load: async () => (await import('#/messages/thread/ThreadRoute')).ThreadRoute,
     props: ({ id }) => (/^\d+$/.test(id) ? { id: Number(id) } : null),
@@ -194,14 +194,14 @@ export const screens = [
   }),
   screen({
     path: '/messages/settings',
-    deeper: true,
+    hasBackButton: true,
     parent: '/messages',
     load: async () => (await import('#/messages/thread/ChatSettingsScreen')).ChatSettingsScreen,
   }),
   screen({
     path: '/post/:id',
     activity: 'watch',
-    often: true,
+    preload: true,
     parent: '/explore',
     load: async () => (await import('#/posts/page/PostPage')).PostPage,
     props: ({ id }) => (/^-?\d+$/.test(id) ? { id: Number(id) } : null),
@@ -209,7 +209,7 @@ export const screens = [
   }),
   screen({
     path: '/post/new',
-    deeper: true,
+    hasBackButton: true,
     activity: 'make',
     parent: '/explore',
     load: async () => (await import('#/posts/compose/ComposeScreen')).ComposeScreen,
@@ -224,7 +224,7 @@ export const screens = [
   }),
   screen({
     path: '/me/posts',
-    deeper: true,
+    hasBackButton: true,
     parent: '/me',
     load: async () => (await import('#/posts/page/MyPostsPage')).MyPostsPage,
   }),
@@ -233,7 +233,7 @@ export const screens = [
     ? [
         screen({
           path: '/sounds',
-          deeper: true,
+          hasBackButton: true,
           parent: '/explore',
           load: async () => (await import('#/posts/sounds/SoundsPage')).SoundsPage,
         }),
@@ -253,7 +253,7 @@ export const screens = [
       )),
   screen({
     path: '/auth/link/:token',
-    alone: true,
+    replacesTabs: true,
     forAnyone: true,
     keyOf: ({ token }) => token,
     load: async () => (await import('#/account/MagicLinkScreen')).MagicLinkScreen,
@@ -273,21 +273,21 @@ export const screens = [
   screen({ path: '/style', parent: '/me', load: async () => (await import('#/games/platform/style/StyleShop')).StyleShop }),
   screen({
     path: '/shop',
-    often: true,
+    preload: true,
     parent: '/game',
     load: async () => (await import('#/games/tab/shop/ShopScreen')).ShopScreen,
   }),
   ...Object.entries(gameScreens).map(([path, load]) =>
     screen({
       path,
-      deeper: true,
+      hasBackButton: true,
       parent: GAME_SCREENS[path as GameScreenPath],
       load,
-      often: path.endsWith('/lobby'),
-      whole: !path.endsWith('/lobby'),
+      preload: path.endsWith('/lobby'),
+      hidesBottomStack: !path.endsWith('/lobby'),
       activity: path.endsWith('/lobby') ? 'read' : 'play',
       // The pitch is in landscape, like the phone.
-      bleeds: path === '/football' || path === '/football/practice',
+      extendsBelowNotch: path === '/football' || path === '/football/practice',
     }),
   ),
   // Any other address below a game's path.

@@ -1,14 +1,15 @@
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { useCountsStore } from '#/account/countsStore'
 import { watchCounts } from '#/account/ownCounts'
 import { buildSettings } from '#/core/build/buildSettings'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
+import { catchRethrownBugs } from '#/lib/rethrowBug.testing'
 import { listenForNotifications, refreshNotifications } from '#/notifications/notificationsApi'
 import { useFollowStore } from '#/people/followStore'
 import { useCommentsStore } from '#/posts/comments/commentsStore'
 import { findPost } from '#/posts/loadPost'
 import { cachedPost } from '#/posts/postRecords'
-import { QuietSocket } from '../../dev/phones'
+import { giveBrowser } from '../../dev/browser'
 import { giveLike } from '../../dev/server/routes/likes'
 import { actorOf, notifyUser } from '../../dev/server/routes/notifications'
 import { commentOn, likePost, publishPost } from '../../dev/server/routes/posts'
@@ -17,11 +18,7 @@ import { follow } from '../../dev/server/town/bonds'
 import type { User } from '../../dev/server/world'
 import { followChanges } from './staleLists'
 
-vi.stubGlobal('WebSocket', QuietSocket)
-const page = new EventTarget()
-vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: false, documentElement: { lang: 'en' } }))
-vi.stubGlobal('addEventListener', page.addEventListener.bind(page))
-vi.stubGlobal('removeEventListener', page.removeEventListener.bind(page))
+giveBrowser()
 
 const server = standInForTests()
 let me: User
@@ -75,4 +72,15 @@ test('a new reply appears in comments that are open', async () => {
   const thread = () => useCommentsStore.getState().threads[post.id]
   commentOn(server.standIn, post, other, 'In Shiraz', comment)
   await vi.waitFor(() => expect(thread()).toMatchObject({ total: 2, by: { [comment.id]: { replies: 1 } } }))
+})
+
+test('a bug in reading a list again reaches the crash reporter', async () => {
+  const post = publishPost(server.standIn.world, me, { media: [], caption: '' })
+  const { refreshLoaded } = useCommentsStore.getState()
+  onTestFinished(() => useCommentsStore.setState({ refreshLoaded }))
+  const bug = new TypeError('Cannot read properties of undefined')
+  useCommentsStore.setState({ refreshLoaded: () => Promise.reject(bug) })
+  const bugs = catchRethrownBugs()
+  commentOn(server.standIn, post, other, 'Lovely')
+  await vi.waitFor(() => expect(bugs).toEqual([bug]))
 })

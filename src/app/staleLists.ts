@@ -1,5 +1,6 @@
 import { provideTopicReaders, type Topic } from '#/core/net/topics'
 import { refreshMe } from '#/core/session/resync'
+import { rethrowBug } from '#/lib/rethrowBug'
 import { type NotificationItem, notifPostId } from '#/notifications/notificationItem'
 import { provideStaleLists, refreshNotifications } from '#/notifications/notificationsApi'
 import type { PeopleListKind } from '#/people/peopleListsStore'
@@ -47,5 +48,5 @@ const READERS: Record<Topic, (item?: NotificationItem) => Promise<unknown>> = {
 /** Reads topics again after notifications, and after changes that reached the server later than a request for them. */
 export function followChanges(): void {
   provideStaleLists(READERS)
-  provideTopicReaders((topic) => void READERS[topic]().catch((error: unknown) => console.warn('[net]', topic, error)))
+  provideTopicReaders((topic) => void READERS[topic]().catch(rethrowBug))
 }

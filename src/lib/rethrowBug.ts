@@ -11,7 +11,7 @@ const rethrown = new WeakSet<Error>()
 /**
  * For code that expects a failure, such as a missing response or damaged data, and continues without it. A bug would look the same, and
  * nobody would hear of it, although every user has it. So it is thrown again in a separate task, where it makes tests fail and reaches the
- * crash reporter.
+ * crash reporter. Expected failures aren't logged, because the browser's console lists failed requests, and each crash report the latest.
  */
 export function rethrowBug(error: unknown): void {
   if (!isBug(error) || rethrown.has(error)) return

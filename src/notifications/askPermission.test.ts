@@ -42,12 +42,15 @@ test.each([
   ['app.kivora', 1],
   ['somebody.else', 0],
 ])('once the user has allowed notifications, %s registers %i times for pushes', async (id, times) => {
+  const info = vi.spyOn(console, 'info').mockReturnValue()
   const shell = startOnPhone({ App: { getInfo: { answer: { id } } } })
   const { askNotificationPermission } = await import('./askPermission')
   expect(await askNotificationPermission('manual')).toBe('granted')
   await vi.waitFor(() => expect(shell.calls.some(({ method }) => method === 'getInfo')).toBe(true))
   await new Promise((resolve) => setTimeout(resolve))
   expect(shell.calls.filter(({ method }) => method === 'register')).toHaveLength(times)
+  expect(info).toHaveBeenCalledTimes(1 - times)
+  info.mockRestore()
 })
 
 test('the user isn’t asked where pushes are impossible', async () => {

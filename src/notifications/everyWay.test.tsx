@@ -11,7 +11,7 @@ import { claimStandIn } from '../../dev/server/claimStandIn'
 import { NotificationsScreen } from './NotificationsScreen'
 import { navigateTo } from './navigateTo'
 import { useNotificationsStore } from './notificationsStore'
-import { usePlace } from './ownership'
+import { useCurrentPath } from './ownership'
 import { PushWiring } from './PushWiring'
 import { type NotificationType, notificationSpec, type Params } from './registry'
 import '#/ui/theme.css'
@@ -113,7 +113,7 @@ test('every type of notification opens the same screen from the phone, from a no
   const currentPath = () => screen.getByRole('status').first().element().textContent
   const goTo = async (place: string) => {
     navigateTo(place)
-    await expect.poll(() => usePlace.getState().path).toBe(place)
+    await expect.poll(() => useCurrentPath.getState().path).toBe(place)
   }
   for (const [type, [place, more]] of Object.entries(PLACES) as [NotificationType, (typeof PLACES)[NotificationType]][]) {
     const expectArrival = (from: string) =>

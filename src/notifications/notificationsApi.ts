@@ -83,8 +83,7 @@ export const provideStaleLists = (lists: ReadAgain): void => {
  * something all the same.
  */
 function reloadStaleLists(item: NotificationItem, type: unknown = item.type): void {
-  for (const list of (isKnownType(type) && notificationSpec(type).stale) || [])
-    readAgain?.[list](item).catch((error: unknown) => console.warn('[notifications]', list, error))
+  for (const list of (isKnownType(type) && notificationSpec(type).stale) || []) readAgain?.[list](item).catch(rethrowBug)
 }
 const isPayment = (type: unknown) => isKnownType(type) && notificationSpec(type).pays === true
 

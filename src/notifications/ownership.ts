@@ -7,7 +7,7 @@ import { type PushMessage, pushPlugin } from './pushPlugin'
 import { isKnownType, notificationSpec } from './registry'
 
 /** The path of the current screen. */
-export const usePlace = create<{ path: string }>()(() => ({ path: '/' }))
+export const useCurrentPath = create<{ path: string }>()(() => ({ path: '/' }))
 
 const pathOf = (route: string) => route.split('?')[0]!
 
@@ -17,7 +17,7 @@ export const routeRoot = (route: string): string => `/${pathOf(route).split('/')
 /**
  * Whether the screen at `at` already shows what a route leads to. The home screen never counts, because it shows a little of everything.
  */
-export function routeOwns(route: string, alsoOwns: readonly string[] = [], at = usePlace.getState().path): boolean {
+export function routeOwns(route: string, alsoOwns: readonly string[] = [], at = useCurrentPath.getState().path): boolean {
   const [place, here] = [pathOf(route), pathOf(at)]
   return (place !== '/' && isPathWithin(here, place)) || alsoOwns.some((owner) => isPathWithin(here, owner))
 }
@@ -66,7 +66,7 @@ async function clearDelivered(which: (message: PushMessage) => boolean): Promise
 
 /** Notes where the user is, and removes the marks and notifications for that place. */
 export function trackRoute(path: string): void {
-  usePlace.setState({ path })
+  useCurrentPath.setState({ path })
   clearRouteDot(routeRoot(path))
   void clearOwnedDelivered(path)
 }

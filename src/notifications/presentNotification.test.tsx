@@ -6,7 +6,7 @@ import { setUserActivity } from '#/ui/interruptions/queue'
 import { clearAlert, currentAlert } from '#/ui/kit/alertStore'
 import { claimStandIn } from '../../dev/server/claimStandIn'
 import { useNotificationsStore } from './notificationsStore'
-import { usePlace } from './ownership'
+import { useCurrentPath } from './ownership'
 import { presentNotification, watchOutdatedNotices } from './presentNotification'
 import { watchReadMessages } from './readMessages'
 import type { NotificationType } from './registry'
@@ -39,13 +39,13 @@ test('no notice repeats what the open game or conversation shows', async () => {
   onTestFinished(() => {
     clearAlert()
     history.replaceState(null, '', before)
-    usePlace.setState({ path: '/' })
+    useCurrentPath.setState({ path: '/' })
   })
   await signIn()
   setMessages({ threads: [{ ...emptyThread(), connected: true }] })
   history.replaceState(null, '', '/chess?match=2')
   present('turn.yours', { matchId: 2 })
-  usePlace.setState({ path: '/messages/5' })
+  useCurrentPath.setState({ path: '/messages/5' })
   present('game.invite', { inviteId: 3, game: 'chess' })
   present('turn.expiring', { matchId: 4 })
   // The oldest notification comes first.
@@ -55,11 +55,11 @@ test('no notice repeats what the open game or conversation shows', async () => {
 test('a game invitation shows over the inviter’s empty conversation, where it may have no card', async () => {
   onTestFinished(() => {
     clearAlert()
-    usePlace.setState({ path: '/' })
+    useCurrentPath.setState({ path: '/' })
   })
   await signIn()
   setMessages({ threads: [emptyThread()] })
-  usePlace.setState({ path: '/messages/5' })
+  useCurrentPath.setState({ path: '/messages/5' })
   present('game.invite', { inviteId: 3, game: 'chess' })
   await expect.poll(() => currentAlert()?.id).toBe('game.invite')
 })
@@ -92,11 +92,11 @@ test('a block removes the person’s notice with its reply field, and no further
 })
 
 test('the notice of a message goes when its conversation opens', async () => {
-  onTestFinished(() => usePlace.setState({ path: '/' }))
+  onTestFinished(() => useCurrentPath.setState({ path: '/' }))
   watchReadMessages()
   await signIn()
   present('message.new', { threadId: 5, preview: 'Hello' })
   await expect.poll(() => currentAlert()?.body).toContain('Hello')
-  usePlace.setState({ path: '/messages/5' })
+  useCurrentPath.setState({ path: '/messages/5' })
   await expect.poll(currentAlert).toBeNull()
 })

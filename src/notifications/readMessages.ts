@@ -10,7 +10,7 @@ import { threadById } from '#/messages/store/threads'
 import type { NotificationItem } from './notificationItem'
 import { deleteNotifications, seeNotifications } from './notificationsApi'
 import { useNotificationsStore } from './notificationsStore'
-import { clearDeliveredItems, routeOwns, usePlace } from './ownership'
+import { clearDeliveredItems, routeOwns, useCurrentPath } from './ownership'
 import { cancelNotices } from './presentNotification'
 import { notificationSpec } from './registry'
 
@@ -107,7 +107,7 @@ export function watchReadMessages(): void {
     markReadSoon()
   })
   useNotificationsStore.subscribe(({ feed }, before) => feed === before.feed || markReadSoon())
-  usePlace.subscribe(markReadSoon)
+  useCurrentPath.subscribe(markReadSoon)
   onVisibilityChange(markReadSoon)
   markReadSoon()
 }

@@ -4,7 +4,7 @@ import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime
 import { createEventWire, followMatch } from '#/games/platform/match/followMatch'
 import { installMatchEvents } from '#/games/platform/match/matchEvents'
 import { listenForNotifications, refreshNotifications } from '#/notifications/notificationsApi'
-import { QuietSocket } from '../../dev/phones'
+import { giveBrowser } from '../../dev/browser'
 import { openMatch, performAction } from '../../dev/server/matches/matches'
 import { addEntrant, keepCup, openCup } from '../../dev/server/routes/competitions'
 import { giveGift } from '../../dev/server/routes/gifts'
@@ -16,13 +16,7 @@ import type { User } from '../../dev/server/world'
 import { useProgressStore } from './level/progressStore'
 import { useWalletStore } from './walletStore'
 
-vi.stubGlobal('WebSocket', QuietSocket)
-const page = new EventTarget()
-vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: false, documentElement: { lang: 'en', dataset: {} } }))
-vi.stubGlobal('getComputedStyle', () => ({ getPropertyValue: () => '' }))
-vi.stubGlobal('addEventListener', page.addEventListener.bind(page))
-vi.stubGlobal('removeEventListener', page.removeEventListener.bind(page))
-vi.stubGlobal('location', { pathname: '/' })
+giveBrowser()
 
 const server = standInForTests()
 let me: User

@@ -1,7 +1,7 @@
 import { useRef } from 'react'
 import { useNavigate } from '#/lib/useNavigate'
 import { cn } from '#/ui/kit/cn'
-import { LiesOver } from '#/ui/kit/liesOver'
+import { HasCloseButton } from '#/ui/kit/hasCloseButton'
 import { leaveTo, useCoverShell } from '#/ui/kit/navigation'
 import { PartBoundary } from './PartBoundary'
 import { StackSlot } from './StackSlot'
@@ -10,28 +10,29 @@ import './ScreenFrame.css'
 
 interface ScreenFrameProps extends OpenScreen {
   /** The user has gone back, and the closing animation still runs. */
-  going: boolean
+  isClosing: boolean
 }
 
 /** The frame of every full screen, with its own error boundary. It covers the tabs and keeps clear of a notch at the side. */
-export function ScreenFrame({ screen: { Content, alone, whole, bleeds }, props, parent, over, going }: ScreenFrameProps) {
+export function ScreenFrame({ screen, props, parent, hasCloseButton, isClosing }: ScreenFrameProps) {
+  const { Content, replacesTabs, hidesBottomStack, extendsBelowNotch } = screen
   const navigate = useNavigate()
   const frame = useRef<HTMLDivElement>(null)
-  useCoverShell(!alone && !going)
+  useCoverShell(!replacesTabs && !isClosing)
   return (
     <div
       ref={frame}
       data-page
-      inert={going}
-      className={cn('fixed inset-0 z-50 bg-bg', !whole && 'ends-above-stack', going && 'screen-goes')}
+      inert={isClosing}
+      className={cn('fixed inset-0 z-50 bg-bg', !hidesBottomStack && 'ends-above-stack', isClosing && 'screen-closes')}
     >
-      <div className={cn('absolute inset-0', !bleeds && 'within-edges')}>
+      <div className={cn('absolute inset-0', !extendsBelowNotch && 'within-edges')}>
         <PartBoundary onBack={() => leaveTo(navigate, parent)}>
-          <LiesOver value={over}>
+          <HasCloseButton value={hasCloseButton}>
             <Content {...props} page={frame} />
-          </LiesOver>
+          </HasCloseButton>
         </PartBoundary>
-        {!whole && !going && <StackSlot />}
+        {!hidesBottomStack && !isClosing && <StackSlot />}
       </div>
     </div>
   )

@@ -2,13 +2,13 @@ import { ArrowLeft, X } from 'lucide-react'
 import { use } from 'react'
 import { handleBack, leaveScreen } from '#/core/device/backStack'
 import { useT } from '#/core/i18n/hooks'
-import { LiesOver } from '#/ui/kit/liesOver'
+import { HasCloseButton } from '#/ui/kit/hasCloseButton'
 import { Spinner } from '#/ui/kit/Spinner'
 
 /** Shows while a screen's code loads slowly. The back button is in its usual place. */
 export function ScreenLoading() {
   const t = useT()
-  const closes = use(LiesOver)
+  const closes = use(HasCloseButton)
   const Icon = closes ? X : ArrowLeft
   return (
     <div className="relative grid h-full place-items-center bg-bg text-ink-muted">

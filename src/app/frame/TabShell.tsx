@@ -41,7 +41,7 @@ export function TabShell() {
   const isOverlaid = useShellCovered()
   const covered = isOverlaid || !front
   const content = useRef<HTMLDivElement>(null)
-  useRest(content, covered)
+  useHideWhileCovered(content, covered)
   const painted = usePainted()
   const mounted = useMountedTabs(tabs, pathname, entered ? person : null)
   return (
@@ -93,7 +93,7 @@ export function TabShell() {
  * `content` must not be a sibling of the screens. Otherwise, Chromium 156 sometimes doesn't render the tabs again when a screen is
  * removed at the same moment, and the page stays blank.
  */
-function useRest(content: RefObject<HTMLElement | null>, covered: boolean): void {
+function useHideWhileCovered(content: RefObject<HTMLElement | null>, covered: boolean): void {
   useLayoutEffect(() => {
     if (!covered) return
     const element = content.current!
@@ -109,17 +109,17 @@ function useRest(content: RefObject<HTMLElement | null>, covered: boolean): void
 }
 
 /** Whether the open page has shown its content, so that the rest may load. */
-function useCalm(entered: boolean, plays: boolean): boolean {
-  const [calm, setCalm] = useState(false)
+function useContentShown(entered: boolean, plays: boolean): boolean {
+  const [isShown, setShown] = useState(false)
   // biome-ignore lint/correctness/useExhaustiveDependencies: after the sign-in, another page has to show its content first
   useEffect(() => {
     contentExpected()
-    setCalm(false)
-    return afterFirstContent(() => setCalm(true))
+    setShown(false)
+    return afterFirstContent(() => setShown(true))
   }, [entered])
   // New code adds styles, which recalculates those of the whole page.
-  useEffect(() => (calm && !plays ? prefetchScreens() : undefined), [calm, plays])
-  return calm
+  useEffect(() => (isShown && !plays ? prefetchScreens() : undefined), [isShown, plays])
+  return isShown
 }
 
 /**
@@ -132,14 +132,14 @@ function useMountedTabs(tabs: readonly Tab[], path: string, person: number | nul
   const [mounted, setMounted] = useState<readonly string[]>(() => (entered && tabs.some((tab) => tab.path === path) ? [path] : []))
   const paths = tabs.map((tab) => tab.path)
   const plays = !paths.includes(path) && findScreen(screens, path)?.screen.activity === 'play'
-  const calm = useCalm(entered, plays)
+  const isContentShown = useContentShown(entered, plays)
   const [last, setLast] = useState(person)
   if (last !== person) {
     setLast(person)
     setMounted([])
   } else if (entered && paths.includes(path) && !mounted.includes(path)) setMounted([...mounted, path])
 
-  const next = entered && calm ? paths.find((tab) => !mounted.includes(tab)) : undefined
+  const next = entered && isContentShown ? paths.find((tab) => !mounted.includes(tab)) : undefined
   useEffect(() => {
     if (next && !plays && !isMeteredConnection()) return whenUserIdle(() => startTransition(() => setMounted((now) => [...now, next])))
   }, [next, plays])

@@ -8,8 +8,8 @@ import { screens, tabCode } from '../routes'
  * skipped unless their code is on the phone. Returns a function that stops this.
  */
 export function prefetchScreens(): () => void {
-  const often = isNative || !isMeteredConnection() ? screens.filter((screen) => screen.often) : []
-  const waiting = [...Object.values(tabCode), ...often.map(({ load }) => load)]
+  const preloaded = isNative || !isMeteredConnection() ? screens.filter(({ preload }) => preload) : []
+  const waiting = [...Object.values(tabCode), ...preloaded.map(({ load }) => load)]
   let cancel = () => {}
   const loadNextScreen = () => {
     const load = waiting.shift()

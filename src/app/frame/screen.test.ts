@@ -34,7 +34,7 @@ test.each([
   ['/cup/5', true],
   ['/settings/privacy', false],
   ['/post/12/edit', false],
-])('a screen opened from a tab covers it, unless it is part of the tab: %s', (path, over) => {
-  const table = [...screens, screen({ path: '/settings/privacy', load, parent: '/me', deeper: true })]
-  expect(findScreen(table, path)).toMatchObject({ over })
+])('a screen opened from a tab has a close button, unless it is part of the tab: %s', (path, hasCloseButton) => {
+  const table = [...screens, screen({ path: '/settings/privacy', load, parent: '/me', hasBackButton: true })]
+  expect(findScreen(table, path)).toMatchObject({ hasCloseButton })
 })

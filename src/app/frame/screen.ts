@@ -22,25 +22,25 @@ interface ScreenOptions<Path extends string, Props> {
   load: () => Promise<ComponentType<Props>>
   /** Where "back" leads if the user came by a link. Default: home. */
   parent?: string | ((params: ParamsOf<Path>) => string)
-  /** The screen is part of its tab and has a back arrow. By default, a screen opened from a tab covers it and has a close button. */
-  deeper?: boolean
+  /** Its button is a back arrow, as on a page of the tab. By default, a screen opened from a tab has a close button. */
+  hasBackButton?: boolean
   /** The name in analytics, if the address doesn't contain one. */
   name?: string
   /** The screen remounts when this changes, such as the id that it shows. */
   keyOf?: (params: ParamsOf<Path>) => string | undefined
   /** Replaces the tabs instead of covering them. */
-  alone?: boolean
+  replacesTabs?: boolean
   /**
    * Hides the elements that other pages show at the bottom edge, such as uploads, so that the screen keeps its full height. For boards with
    * a running clock.
    */
-  whole?: boolean
+  hidesBottomStack?: boolean
   /** The user's activity there, which determines what may interrupt them (ui/interruptions/kinds). Default: reading. */
   activity?: UserActivity
-  /** Opened by many users, so its code is preloaded. */
-  often?: boolean
+  /** Loads its code before it is opened, because many users open it. */
+  preload?: boolean
   /** Extends below a notch at the side, and keeps its own buttons clear of it. */
-  bleeds?: boolean
+  extendsBelowNotch?: boolean
   /** Fades out when the user goes back. */
   fades?: boolean
   /** Also opens for signed-out users. Other addresses wait until they have signed in. */
@@ -66,8 +66,7 @@ export interface OpenScreen {
   props: object
   key: string
   parent: string
-  /** It covers the tabs, instead of being one level deeper in the page that opened it. */
-  over: boolean
+  hasCloseButton: boolean
 }
 
 let latest: { screens: Screen[]; path: string; open: OpenScreen | null } | undefined
@@ -90,6 +89,6 @@ function matchScreen(screens: Screen[], path: string): OpenScreen | null {
     props,
     key: screen.path + (screen.keyOf?.(params) ?? ''),
     parent,
-    over: !screen.deeper && TABS.some(({ path }) => path === parent),
+    hasCloseButton: !screen.hasBackButton && TABS.some(({ path }) => path === parent),
   }
 }

@@ -9,7 +9,7 @@ import { retryLater } from '#/core/net/retry'
 import { areValuesFromGuest, endGuestTransfer } from '#/core/net/syncedValues'
 import { sendQueuedWrites } from '#/core/net/writeQueue'
 import { refreshMe } from '#/core/session/resync'
-import { duringSession, isSessionEnded } from '#/core/session/sessionChange'
+import { duringSession } from '#/core/session/sessionChange'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { hasSession } from '#/core/session/tokens'
 import { perUserMemory } from '#/core/storage/persistedStore'
@@ -155,7 +155,6 @@ async function runStep(step: Step, me: Me): Promise<void> {
     if ((await step(me)) !== false || hasOnlyRefusals(startedAt)) unfinished().delete(step)
   } catch (error) {
     rethrowBug(error)
-    if (!isSessionEnded(error)) console.warn('[session]', error)
     // The server has refused, and would do so again, so there is no retry.
     if (isRefusal(error)) unfinished().delete(step)
   }

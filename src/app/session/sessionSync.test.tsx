@@ -223,8 +223,9 @@ test('a failed start doesn’t end the next user’s wait for their conversation
   const becomeIdle = keepBusy()
   await script('trouble', { on: 'GET /me', status: 503 })
   await syncSession()
-  await signIn()
+  // Set up before the sign-in, because the failed sync is repeated for whoever has signed in, and then waits for the busy page.
   await script('hold', { on: 'GET /me' })
+  await signIn()
   const entering = resyncSession()
   await script('held', { on: 'GET /me' })
   becomeIdle()

@@ -9,7 +9,7 @@ import { useCompetitions } from '../competitionsStore'
 import { CupArt } from '../widgets/CupArt'
 import { CupLeaders } from '../widgets/CupLeaders'
 import { CupStatePill } from '../widgets/CupStatePill'
-import { formatCupTimeLeft } from '../widgets/cupWords'
+import { formatCupClock } from '../widgets/cupWords'
 import type { Cup } from './cup'
 import { cupLeaders } from './cupSchedule'
 import '../widgets/widgets.css'
@@ -27,13 +27,6 @@ export function CupHero({ cup, status, now, onOpenPerson }: CupHeroProps) {
   const num = useNum()
   const leaders = cupLeaders(cup, useCompetitions())
   const tint = (GAME_TINTS as Record<string, string>)[cup.game] ?? 'var(--kv-brand)'
-  const formatTimeTo = (at: number) => ({ time: formatCupTimeLeft(at - now, num, t) })
-  const clock = {
-    open: () => t('cup.left', formatTimeTo(cup.endsAt)),
-    upcoming: () => t('cup.startsIn', formatTimeTo(cup.startsAt)),
-    judging: () => t('cup.judging'),
-    done: () => t('cup.over'),
-  }[status]()
   return (
     <section data-theme="dark" className="cup-slide w-full! pb-0!" style={{ '--tint': tint } as CSSProperties}>
       <div className="cup-slide-toy pointer-events-none">
@@ -41,7 +34,7 @@ export function CupHero({ cup, status, now, onOpenPerson }: CupHeroProps) {
       </div>
       <div className="flex min-h-22 flex-col items-start gap-1 pe-28">
         <CupStatePill status={status} />
-        <p className="h1 text-balance leading-snug">{clock}</p>
+        <p className="h1 text-balance leading-snug">{formatCupClock(cup, now, num, t)}</p>
         <p className="small inline-flex items-center gap-1.5 opacity-85">
           <Users size={15} aria-hidden="true" />
           {t('cup.entrants', { n: num(cup.entrants) })}

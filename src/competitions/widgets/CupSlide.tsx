@@ -13,7 +13,7 @@ import { useCupStore } from '../cups/cupStore'
 import { CupArt } from './CupArt'
 import { CupLeaders } from './CupLeaders'
 import { CupStatePill } from './CupStatePill'
-import { cupNameKey, formatCupTimeLeft } from './cupWords'
+import { cupNameKey, formatCupClock } from './cupWords'
 import './widgets.css'
 
 interface CupSlideProps {
@@ -37,13 +37,6 @@ export function CupSlide({ cup, now, index, total, onOpen, onPlay }: CupSlidePro
   const canPlay = status === 'open' && matchesLeft > 0
   const tint = (GAME_TINTS as Record<string, string>)[cup.game] ?? 'var(--kv-brand)'
   const name = t(cupNameKey(cup.game, cup.kind))
-  const formatTimeTo = (at: number) => ({ time: formatCupTimeLeft(at - now, num, t) })
-  const clock = {
-    open: () => t('cup.left', formatTimeTo(cup.endsAt)),
-    upcoming: () => t('cup.startsIn', formatTimeTo(cup.startsAt)),
-    judging: () => t('cup.judging'),
-    done: () => t('cup.over'),
-  }[status]()
 
   function openCup(): void {
     haptic('select')
@@ -72,7 +65,7 @@ export function CupSlide({ cup, now, index, total, onOpen, onPlay }: CupSlidePro
           )}
         </span>
         <h3 className="h2">{name}</h3>
-        <span className="small opacity-85">{clock}</span>
+        <span className="small opacity-85">{formatCupClock(cup, now, num, t)}</span>
         <span className="small inline-flex items-center gap-1.5 opacity-85">
           <Users size={15} aria-hidden="true" />
           {t('cup.entrants', { n: num(cup.entrants) })}

@@ -11,7 +11,6 @@ import { retryUntilSuccess } from './retry'
 import { unsentQueues } from './unsentQueues'
 
 const server = standInForTests()
-vi.spyOn(console, 'warn').mockReturnValue()
 
 /** Places where a failed request is expected. `fail` is called after the response. */
 const places: Record<string, (fail: () => never) => unknown> = {

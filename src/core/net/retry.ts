@@ -8,7 +8,6 @@ async function isAnswered(request: () => unknown): Promise<boolean> {
     return (await request()) !== false
   } catch (error) {
     rethrowBug(error)
-    console.warn('[net]', error)
     return false
   }
 }

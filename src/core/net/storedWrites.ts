@@ -41,7 +41,25 @@ export const useStoredWrites = create<{ entries: StoredWrite[] }>()(
     read: fields({ entries: array(parseWrite) }),
   }),
 )
-const storedWrites = () => useStoredWrites.getState().entries
+/** The writes during `writeForEach`, which stores them at its end. */
+let unstored: StoredWrite[] | null = null
+const storedWrites = () => unstored ?? useStoredWrites.getState().entries
+function setWrites(entries: StoredWrite[]): void {
+  if (unstored) unstored = entries
+  else useStoredWrites.setState({ entries })
+}
+
+/** Enqueues a write for each of these, and stores them together. Storing a hundred one by one would freeze the app for a moment. */
+export function writeForEach<Thing>(things: readonly Thing[], enqueue: (thing: Thing) => unknown): void {
+  unstored = storedWrites()
+  try {
+    things.forEach(enqueue)
+  } finally {
+    const entries = storedWrites()
+    unstored = null
+    setWrites(entries)
+  }
+}
 
 /** The server has refused it for good, or it has expired. */
 export const isEnded = ({ status }: StoredWrite): boolean => status === 'refused' || status === 'expired'
@@ -54,26 +72,12 @@ export const waitingWrites = (kind?: string): StoredWrite[] =>
   storedWrites().filter((write) => (!kind || write.kind === kind) && !isEnded(write))
 
 export const isStored = ({ key }: StoredWrite): boolean => storedWrites().some((write) => write.key === key)
-export const addWrite = (write: StoredWrite): void => void useStoredWrites.setState(({ entries }) => ({ entries: [...entries, write] }))
+export const addWrite = (write: StoredWrite): void => setWrites([...storedWrites(), write])
 export const changeWrite = ({ key }: StoredWrite, change: Partial<StoredWrite>): void =>
-  void useStoredWrites.setState(({ entries }) => ({
-    entries: entries.map((write) => (write.key === key ? { ...write, ...change } : write)),
-  }))
+  setWrites(storedWrites().map((write) => (write.key === key ? { ...write, ...change } : write)))
 export function removeWrites(gone: readonly StoredWrite[]): void {
   const keys = gone.map(({ key }) => key)
-  if (keys.length) useStoredWrites.setState(({ entries }) => ({ entries: entries.filter(({ key }) => !keys.includes(key)) }))
-}
-
-/** Enqueues a write for each of these, and stores the queue once. Storing it a hundred times would freeze the app for a moment. */
-export function writeForEach<Thing>(things: readonly Thing[], enqueue: (thing: Thing) => unknown): void {
-  const { storage } = useStoredWrites.persist.getOptions()
-  useStoredWrites.persist.setOptions({ storage: { ...storage!, setItem: () => {} } })
-  try {
-    things.forEach(enqueue)
-  } finally {
-    useStoredWrites.persist.setOptions({ storage })
-    useStoredWrites.setState({})
-  }
+  if (keys.length) setWrites(storedWrites().filter(({ key }) => !keys.includes(key)))
 }
 
 /** All stored writes about the same thing, including this one. */

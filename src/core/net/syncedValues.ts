@@ -27,8 +27,8 @@ interface SyncOptions<Values> {
   onSuccess?: (response: unknown) => void
   /** See `queuedWrite`. */
   waitsForRestriction?: true
-  /** Returns true if the refused value stays on this phone, which sends it again after each start. Otherwise the server's value returns. */
-  onRefused?: (values: Partial<Values>, error: ApiError) => boolean
+  /** If it returns `'stays'`, this phone keeps the refused value, and sends it again after each start. Otherwise the server's returns. */
+  onRefused?: (values: Partial<Values>, error: ApiError) => 'stays' | undefined
 }
 
 export interface SyncedValues<Values> {
@@ -119,7 +119,7 @@ export function syncedValues<Values extends object>(name: SyncedValueName, optio
     waitsForRestriction,
     onRefused: ({ field, value, mayHave = [] }, error) => {
       memory().refusal = error
-      if (on.onRefused?.({ [field]: value }, error)) return 'stays'
+      if (on.onRefused?.({ [field]: value }, error) === 'stays') return 'stays'
       // A missing value is stored as null.
       const { [field]: old = mayHave[0] ?? undefined } = memory().known
       if (old !== undefined && isSame(read()[field], value)) applySilently({ [field]: old })

@@ -6,7 +6,6 @@ import { changeOwner } from '#/core/storage/persistedStore'
 import { catchRethrownBugs } from '#/lib/rethrowBug.testing'
 import { useLoad } from './useLoad'
 
-vi.spyOn(console, 'warn').mockReturnValue()
 afterEach(() => vi.clearAllMocks())
 
 /** Answers like a server: each call is settled by the test. */

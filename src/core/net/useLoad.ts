@@ -30,7 +30,6 @@ async function readUntilCurrent<T>(read: () => T, attempt: Attempt): Promise<{ d
       if (data !== false) return { data }
     } catch (error) {
       rethrowBug(error)
-      console.warn('[net]', error)
     }
   } while (attempt.isOutdated)
   return null

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { renderHook } from 'vitest-browser-react'
 import { useSearch } from './useSearch'
 
@@ -45,7 +45,6 @@ test('only the text before a pause is searched for, and earlier results stay unt
 })
 
 test('a failed search is repeated when the network returns', async () => {
-  vi.spyOn(console, 'warn').mockReturnValue()
   const { type, pause, shown } = await mount()
   await type('ab')
   const first = await pause(1)

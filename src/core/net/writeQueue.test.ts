@@ -72,6 +72,20 @@ test('of several writes about the same thing the last one counts, after the pend
   expect(getLikes()).toEqual(['POST', 'DELETE'])
 })
 
+test('writes for many things are stored together, even if one of them fails', async () => {
+  const { open } = await start()
+  const { notes } = open()
+  const { useStoredWrites, writeForEach } = await import('./storedWrites')
+  const stored: unknown[] = []
+  useStoredWrites.subscribe(({ entries }) => stored.push(entries.map(({ data }) => data)))
+  const enqueueNote = (name: string) => {
+    if (name === 'c') throw new Error('no note')
+    void notes.enqueue({ name })
+  }
+  expect(() => writeForEach(['a', 'b', 'c'], enqueueNote)).toThrow('no note')
+  expect(stored).toEqual([[{ name: 'a' }, { name: 'b' }]])
+})
+
 test('a write that failed is replaced by a later one about the same thing', async () => {
   const { open } = await start()
   const { liking } = open()

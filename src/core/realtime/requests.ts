@@ -6,7 +6,7 @@ import { forceReconnect, isChannelSubscribed, onChannelReady, onRealtimeReply, t
 const RESEND_MS = 3500
 const GIVE_UP_MS = 15_000
 
-/** Sends a game message. Returns false if its channel isn't subscribed, and then nothing was sent. */
+/** Sends a message of any game, which the server calls `kv:ludo`. Returns false if its channel isn't subscribed, and then nothing was sent. */
 export const sendClientEvent = (channel: string, data: object): boolean =>
   isChannelSubscribed(channel) && sendFrame('kv:ludo', data, channel)
 

@@ -40,45 +40,21 @@ function mergeSound<T>(stored: unknown, current: T, markDamaged: () => void): T 
   return merged as T
 }
 
-type Some<Value> = true extends Value ? true : false
-/**
- * Whether a value of this type can hide damage. The default distinguishes a string from a number. It doesn't show the contents of a list, a
- * map or a field that may be `null`, or the allowed strings.
- */
-type Hides<V> = unknown extends V
-  ? true
-  : [V] extends [boolean]
-    ? false
-    : [Extract<V, null | undefined>] extends [never]
-      ? V extends string | number
-        ? string extends V
-          ? false
-          : number extends V
-            ? false
-            : true
-        : V extends readonly unknown[]
-          ? true
-          : V extends object
-            ? string extends keyof V
-              ? true
-              : number extends keyof V
-                ? true
-                : Some<{ [K in keyof V]-?: Hides<V[K]> }[keyof V]>
-            : false
-      : true
-type Doubtful<T> = {
-  [K in keyof T as T[K] extends (...args: never[]) => unknown ? never : Some<Hides<T[K]>> extends true ? K : never]: T[K]
+type IsPlain<V> = [V] extends [boolean] ? true : [V, string] extends [string, V] ? true : [V, number] extends [number, V] ? true : false
+/** The fields that need a reader: all but plain booleans, strings and numbers, whose default shows whether a stored value is sound. */
+type FieldsToRead<T> = {
+  [K in keyof T as T[K] extends (...args: never[]) => unknown ? never : IsPlain<T[K]> extends true ? never : K]: T[K]
 }
 type MaybeDamaged<T> = { [K in keyof T]: T[K] | undefined }
 
 /**
- * The reader for fields that can hide damage. A store that has any doesn't compile without it. Fields that it returns as `undefined` get
- * their default. `lib/schema` has short descriptions of what a field must look like.
+ * Checks the stored fields. Those that it returns as `undefined` get their default. `lib/schema` has short descriptions of what a field must
+ * look like.
  */
-type Reader<T> = [keyof Doubtful<T>] extends [never]
+type Reader<T> = [keyof FieldsToRead<T>] extends [never]
   ? { read?: (stored: Record<string, unknown>) => Partial<T> }
   :
-      | { partialize?: undefined; read: (stored: Record<string, unknown>) => MaybeDamaged<Doubtful<T>> & Partial<T> }
+      | { partialize?: undefined; read: (stored: Record<string, unknown>) => MaybeDamaged<FieldsToRead<T>> & Partial<T> }
       | { partialize: (state: T) => object; read: (stored: Record<string, unknown>) => Partial<T> }
 
 /**

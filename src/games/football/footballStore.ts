@@ -76,14 +76,13 @@ export const useFootballStore = create<FootballStore>()(
       scope: 'user',
       version: 1,
       read: fields({
+        kit: normalizeKit,
         owned: object({ club: ids, stadium: ids, ball: ids, disc: ids, crowd: ids }),
         layout: oneOf(['auto', 'landscape', 'portrait']),
         lastMatchId: nullable(number),
         minutes: normalizeMinutes,
         formation: normalizeFormation,
       }),
-      // an item may have left the catalogue since
-      onRehydrate: ({ setKit }) => setKit({}),
     },
   ),
 )

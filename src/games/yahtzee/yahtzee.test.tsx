@@ -2,13 +2,13 @@ import { createMemoryRouter, RouterProvider } from 'react-router'
 import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { buildSettings } from '#/core/build/buildSettings'
 import { apiRequest } from '#/core/net/apiClient'
 import { isChannelSubscribed, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { joinQueue } from '#/games/platform/lobby/queue'
 import { installMatchEvents } from '#/games/platform/match/matchEvents'
 import { matchChannel } from '#/games/platform/match/transport'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { signInFriend } from '../../../dev/server/signInFriend'
 import '#/ui/theme.css'
 import { OfflineYahtzeeTable } from './bot/OfflineYahtzeeTable'
 import { OnlineYahtzeeTable } from './online/OnlineYahtzeeTable'
@@ -19,7 +19,7 @@ import { YahtzeeEndGate } from './table/YahtzeeEndScreen'
 import { YahtzeeTableScreen } from './table/YahtzeeTableScreen'
 import { YahtzeeHome } from './YahtzeeHome'
 
-const { post, signIn } = claimStandIn()
+const { signIn } = claimStandIn()
 
 const throwButton = () => document.querySelector<HTMLButtonElement>('[data-yz-roll]')!
 const row = (box: YahtzeeBox) => document.querySelector<HTMLButtonElement>(`[data-box=${box}]`)!
@@ -73,15 +73,6 @@ test('a link to practice opens one game, and leaving it leads to the lobby', asy
   expect(throwButton()).toBeNull()
 })
 
-/** Signs in another user on another phone. Returns a function for their API calls. */
-async function signInFriend() {
-  const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
-  return async (path: string, json: object = {}) => {
-    const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` }
-    return (await fetch(`${buildSettings.apiRoot}/games/yahtzee/${path}`, { method: 'POST', headers, body: JSON.stringify(json) })).json()
-  }
-}
-
 beforeAll(() => {
   startRealtime()
   installMatchEvents()
@@ -91,7 +82,7 @@ test('two users who search for an opponent play each other, round by round, unti
   watchUserChannel(await signIn())
   const requestAsFriend = await signInFriend()
   const router = await renderScreen(<YahtzeeHome />, '/yahtzee?play=1')
-  await vi.waitFor(async () => expect(await requestAsFriend('queue')).toMatchObject({ status: 'matched' }))
+  await vi.waitFor(async () => expect(await requestAsFriend('/games/yahtzee/queue', {})).toMatchObject({ status: 'matched' }))
   await vi.waitFor(() => expect(row('chance')).not.toBeNull())
   const match = new URLSearchParams(router.state.location.search).get('match')
   await userEvent.click(throwButton())
@@ -103,18 +94,18 @@ test('two users who search for an opponent play each other, round by round, unti
   // The row is filled before the server has received the request.
   const players = expect.arrayContaining([expect.objectContaining({ round: 1 })])
   await vi.waitFor(async () => expect(await apiRequest(`/games/matches/${match}`)).toMatchObject({ data: { players } }))
-  const { data } = await requestAsFriend(`matches/${match}/roll`, { round: 0, held: NO_HOLDS })
+  const { data } = await requestAsFriend(`/games/yahtzee/matches/${match}/roll`, { round: 0, held: NO_HOLDS })
   expect(data.players.find(({ seat }: { seat: number }) => seat !== data.me.seat)).toMatchObject({ round: 1, card: {} })
-  await requestAsFriend(`matches/${match}/score`, { round: 0, box: 'chance' })
+  await requestAsFriend(`/games/yahtzee/matches/${match}/score`, { round: 0, box: 'chance' })
   await expect.element(page.getByText(/^(پس از ۱ دور|After 1 round)$/)).toBeVisible()
-  await requestAsFriend(`matches/${match}/leave`)
+  await requestAsFriend(`/games/yahtzee/matches/${match}/leave`, {})
   await expect.element(heading(/^(حریف بازی را ترک کرد|Your opponent left the game)$/)).toBeVisible()
 })
 
 test('moves made on the user’s other phone appear here', async () => {
   watchUserChannel(await signIn())
   const requestAsFriend = await signInFriend()
-  await requestAsFriend('queue')
+  await requestAsFriend('/games/yahtzee/queue', {})
   const match = await joinQueue('yahtzee')
   const table = new OnlineYahtzeeTable(match!, false)
   onTestFinished(() => table.dispose())
@@ -127,13 +118,13 @@ test('moves made on the user’s other phone appear here', async () => {
 
 test('a user without a seat sees both players, and can neither throw nor win', async () => {
   const players = [await signInFriend(), await signInFriend()]
-  await players[0]!('queue')
-  const { data } = await players[1]!('queue')
+  await players[0]!('/games/yahtzee/queue', {})
+  const { data } = await players[1]!('/games/yahtzee/queue', {})
   watchUserChannel(await signIn())
   await renderScreen(<YahtzeeHome />, `/yahtzee?match=${data.id}&watch=1`)
   await vi.waitFor(() => expect(row('chance')).not.toBeNull())
   expect([throwButton(), ...dice()]).toEqual([null])
-  await players[0]!(`matches/${data.id}/leave`)
+  await players[0]!(`/games/yahtzee/matches/${data.id}/leave`, {})
   await expect.element(heading(/( برد| won)$/)).toBeVisible()
   expect(page.getByRole('button', { name: /^(بازی دوباره|Play again)$/ }).elements()).toEqual([])
   expect(page.getByText(/^\+/).elements()).toEqual([])

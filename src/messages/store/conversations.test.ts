@@ -212,7 +212,7 @@ test('muting, deleting and archiving on another phone show here, even in a long 
   await refresh()
   expect(shown(old)).toMatchObject({ muted: false })
   // This far down the list, a change shows only when the conversation opens.
-  sync.keepThreadFresh(old.id)
+  onTestFinished(sync.keepThreadFresh(old.id))
   await waitUntil(() => expect(shown(old)).toMatchObject({ muted: true }))
 
   gone.cleared.set(me.id, gone.messages[0]!.id)

@@ -1,7 +1,8 @@
 import { setMaxListeners } from 'node:events'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { giveBrowser } from '../../../dev/browser'
 import { giveLocalStorage } from '../../../dev/localStorage'
-import { QuietSocket, Upload } from '../../../dev/phones'
+import { Upload } from '../../../dev/phones'
 import { type Chat, chatBetween, connectUsers, markRead, openChat, sendMessage, toggleReaction } from '../../../dev/server/routes/chats'
 import { actorOf, notifyUser } from '../../../dev/server/routes/notifications'
 import { startStandIn } from '../../../dev/server/standIn'
@@ -15,14 +16,9 @@ beforeAll(async () => {
 afterAll(() => server.stop())
 
 const disk = giveLocalStorage()
-const page = new EventTarget()
-vi.stubGlobal('WebSocket', QuietSocket)
+const page = giveBrowser()
 vi.stubGlobal('XMLHttpRequest', Upload)
 vi.stubGlobal('navigator', { onLine: true })
-vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: false, documentElement: { lang: 'en', dataset: {} } }))
-vi.stubGlobal('getComputedStyle', () => ({ getPropertyValue: () => '' }))
-vi.stubGlobal('addEventListener', page.addEventListener.bind(page))
-vi.stubGlobal('removeEventListener', page.removeEventListener.bind(page))
 // Every start of the app adds its own listeners.
 setMaxListeners(0, page, document)
 
@@ -90,7 +86,6 @@ async function killApp(): Promise<void> {
 }
 
 beforeEach(async () => {
-  vi.spyOn(console, 'warn').mockReturnValue()
   disk.clear()
   server.standIn.calm()
   const { world, realtime } = server.standIn
@@ -537,6 +532,8 @@ test('with a clock that is a day ahead, the daily cap doesn’t end early, and i
   // The stand-in server uses the same wrong clock, so its responses are given the right time.
   const dateSpy = vi.spyOn(Date.prototype, 'toUTCString').mockReturnValue(new Date(Date.now() - 86_400_000).toUTCString())
   onTestFinished(() => dateSpy.mockRestore())
+  // Each list has the stand-in's own count, which doesn't know this cap.
+  server.standIn.trouble({ on: 'GET /conversations', drop: 'before', times: 99 })
   server.standIn.trouble({ on: POST, status: 503 })
   server.standIn.trouble({ on: POST, status: 429, body: { error: 'chat_cap', cap: 5, resets_at }, times: 2 })
   sendText('a')

@@ -12,7 +12,6 @@ givePhones()
 let server: Awaited<ReturnType<typeof startStandIn>>
 beforeAll(async () => {
   server = await startStandIn()
-  vi.spyOn(console, 'warn').mockReturnValue()
 })
 afterAll(() => server.stop())
 

@@ -33,7 +33,7 @@ export function TrimBar({ url, duration, trim, onMove, video }: TrimBarProps) {
   const t = useT()
   const num = useNum()
   const bar = useRef<HTMLDivElement>(null)
-  const film = useFilm(url, duration)
+  const film = useVideoFrames(url, duration)
   const toPercent = (seconds: number) => (duration ? (100 * seconds) / duration : 0)
   const [from, to] = [toPercent(trim.start), toPercent(trim.end)]
 
@@ -107,7 +107,7 @@ function Playhead({ video, duration }: Pick<TrimBarProps, 'video' | 'duration'>)
 }
 
 /** Frames from the whole video, each shown as soon as it is ready. They are loaded one after another, because a phone has few decoders. */
-function useFilm(url: string, duration: number): readonly (string | null)[] {
+function useVideoFrames(url: string, duration: number): readonly (string | null)[] {
   const [film, setFilm] = useState<readonly (string | null)[]>(() => Array(STRIP_FRAMES).fill(null))
   useEffect(() => {
     let isCancelled = false

@@ -94,24 +94,24 @@ export function ExploreTab({ active }: { active: boolean }) {
   useLoad(active && loadMyPosts, [], { refreshes: true })
   // Refreshes only at the top, so that nothing moves while the user is further down.
   useLoad(active && (async () => void (scroller.current?.scrollTop === 0 && (await loadIfOld()))), [], { refreshes: true })
-  useAddress(active, blocks, setSearch)
+  useUrlRequest(active, blocks, setSearch)
 
-  const road = useRef(feed.road)
+  const swipeOrder = useRef(feed.swipeOrder)
   useEffect(() => {
-    road.current = feed.road
+    swipeOrder.current = feed.swipeOrder
   })
   const loadMorePosts = async () => {
-    const known = road.current.length
-    for (let pages = 0; pages < MAX_IN_VAIN && hasMorePages() && road.current.length === known; pages++) {
+    const known = swipeOrder.current.length
+    for (let pages = 0; pages < MAX_IN_VAIN && hasMorePages() && swipeOrder.current.length === known; pages++) {
       if (!(await more(FEED))) break
       // By then, the feed has rendered with the new page.
       await new Promise(requestAnimationFrame)
     }
-    return road.current.map(({ id }) => id)
+    return swipeOrder.current.map(({ id }) => id)
   }
   const openFeedPost = (post: Post) => {
-    const place = feed.road.findIndex(({ id }) => id === post.id)
-    if (place >= 0) openPostInList(navigate, feed.road, place, loaded ? loadMorePosts : undefined)
+    const place = feed.swipeOrder.findIndex(({ id }) => id === post.id)
+    if (place >= 0) openPostInList(navigate, feed.swipeOrder, place, loaded ? loadMorePosts : undefined)
   }
   const openPerson = (person: Person) => {
     if (isMe(person.id)) navigate('/me')
@@ -237,7 +237,7 @@ export function ExploreTab({ active }: { active: boolean }) {
 }
 
 /** Does what the URL asks for, once: search for something, or promote a post. */
-function useAddress(active: boolean, blocks: readonly ExploreBlock[], onSearch: (start: SearchStart | null) => void): void {
+function useUrlRequest(active: boolean, blocks: readonly ExploreBlock[], onSearch: (start: SearchStart | null) => void): void {
   const [query] = useSearchParams()
   const replace = useReplace()
   const words = active ? query.get('q') : null

@@ -43,7 +43,7 @@ test.each([
   ['muted', { muted: [101] }],
   ['hidden', { hidden: [1] }],
 ])('%s people and posts are left out', (_, change) => {
-  expect(composeFeed(feed, 'all', { ...viewer, ...change }).road.map(({ id }) => id)).toEqual([2, 3])
+  expect(composeFeed(feed, 'all', { ...viewer, ...change }).swipeOrder.map(({ id }) => id)).toEqual([2, 3])
 })
 
 test('a block needs at least one post, and filters remove its advertisements', () => {
@@ -54,7 +54,7 @@ test('a block needs at least one post, and filters remove its advertisements', (
 
 test('an archived post appears neither in the feed nor in the block of own posts', () => {
   const archived = { ...near, archived: true as const }
-  expect([composeFeed([blockOf(archived, far)], 'all', viewer).road, putOwnPostsFirst([], [archived], () => false, viewer)]).toEqual([
+  expect([composeFeed([blockOf(archived, far)], 'all', viewer).swipeOrder, putOwnPostsFirst([], [archived], () => false, viewer)]).toEqual([
     [far],
     [],
   ])

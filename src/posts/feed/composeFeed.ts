@@ -66,7 +66,7 @@ export function composeFeed(blocks: readonly ExploreBlock[], chip: ExploreFilter
     /** The same without the user's own. */
     others,
     /** The posts through which the user can swipe, in order. */
-    road: dedupePosts(postsOf(shown)),
+    swipeOrder: dedupePosts(postsOf(shown)),
     counts: { near: others.filter((post) => isNear(post, from)).length, online: others.filter(({ author }) => author.online).length },
   }
 }

@@ -94,19 +94,19 @@ export function usePostLikers(id: number | null, hint?: LikersHint) {
 export type TopLiker = Liker & { avatar: string | null }
 const NO_LIKERS: readonly TopLiker[] = []
 
-const useTop = create<{ byPost: Readonly<Record<number, readonly TopLiker[]>> }>()(() => ({ byPost: {} }))
-resetPerUser(useTop)
+const useTopLikersStore = create<{ byPost: Readonly<Record<number, readonly TopLiker[]>> }>()(() => ({ byPost: {} }))
+resetPerUser(useTopLikersStore)
 
 async function loadTop(id: number): Promise<void> {
   const page = await readPeople.runAgain(`/posts/${id}/likers?limit=3`)
   const top = page.people.slice(0, 3).map(({ id: person, name, photos }) => ({ id: person, name, avatar: photos[0] || null }))
-  useTop.setState(({ byPost }) => ({ byPost: { ...byPost, [id]: top } }))
+  useTopLikersStore.setState(({ byPost }) => ({ byPost: { ...byPost, [id]: top } }))
 }
 
 /** Three people who represent everybody who likes a post. */
 export function useTopLikers(id: number | null): readonly TopLiker[] {
   const postId = id !== null && isOnServer(id) ? id : null
-  const top = useTop(({ byPost }) => (postId === null ? undefined : byPost[postId]))
+  const top = useTopLikersStore(({ byPost }) => (postId === null ? undefined : byPost[postId]))
   useLoad(postId !== null && !top && (() => loadTop(postId)), [postId])
   useCountChanged(postId, 'likes', () => loadTop(postId!).catch(() => {}))
   const isBlocked = useIsBlocked()

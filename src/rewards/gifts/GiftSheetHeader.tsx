@@ -37,7 +37,7 @@ export function GiftSheetHeader({ choice, name, photo, avatar, title, trouble }:
   const t = useT()
   const { coin: coins, gem: gems } = useBalances()
   const stage = useRef<HTMLDivElement>(null)
-  const landed = useLanded(choice, stage)
+  const landed = useGiftOnStage(choice, stage)
   /** The screen is low, so the header is smaller, to leave room for the gifts. */
   const low = useMediaQuery('(max-height: 700px)')
   const size = low ? 48 : 104
@@ -85,7 +85,7 @@ export function GiftSheetHeader({ choice, name, photo, avatar, title, trouble }:
 }
 
 /** The gift shown on the stage. It changes when the picture of the chosen gift has arrived there. */
-function useLanded(choice: GiftChoice | null, stage: { current: HTMLElement | null }): GiftDef | null {
+function useGiftOnStage(choice: GiftChoice | null, stage: { current: HTMLElement | null }): GiftDef | null {
   const [landed, setLanded] = useState(choice?.gift ?? null)
   useEffect(() => {
     let isChosen = true

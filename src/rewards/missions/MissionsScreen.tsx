@@ -76,11 +76,11 @@ export function MissionsScreen() {
     missions.map((mission) => cardOf(mission, state, { level, now, online, isClaimPending }))
   /** After the first touch, the order stays the same, so that nothing moves below the user's finger. */
   const [isTouched, setTouched] = useState(false)
-  const today = useSteady(cardsOf(day.missions), inDailyOrder, isTouched)
+  const today = useStableOrder(cardsOf(day.missions), inDailyOrder, isTouched)
   /** Whether there is a reward that ends with the day. */
   const isClaimable = day.chestWaits || today.some(({ claim }) => claim)
   const once = cardsOf(state.server?.once ?? localMissions.once)
-  const onceOrdered = useSteady(once, inOnceOrder, isTouched)
+  const onceOrdered = useStableOrder(once, inOnceOrder, isTouched)
   const [highlightedId, setHighlightedId] = useState<string | null>(null)
   // While no videos are offered, their mission shows only among today's, because the chest counts all of those.
   const cooldown = cardsOf(state.server?.cooldown ?? localMissions.cooldown).filter(
@@ -212,7 +212,7 @@ export function MissionsScreen() {
 }
 
 /** Sorts the cards. While `isHeld`, they keep their previous order, unless the missions have changed. */
-function useSteady(cards: readonly MissionCard[], arrange: (cards: readonly MissionCard[]) => MissionCard[], isHeld: boolean) {
+function useStableOrder(cards: readonly MissionCard[], arrange: (cards: readonly MissionCard[]) => MissionCard[], isHeld: boolean) {
   const missions = cards
     .map(({ mission }) => mission.id)
     .sort()
@@ -349,7 +349,7 @@ interface OnceDoorProps {
 /** Opens the one-time missions, and shows the best of them. */
 function OnceDoor({ cards, open, steady, actions, onEnter }: OnceDoorProps) {
   const t = useT()
-  const featured = useSteady(cards, featuredOnce, steady)
+  const featured = useStableOrder(cards, featuredOnce, steady)
   return (
     <section className="flex flex-col gap-2.5">
       <button

@@ -93,7 +93,7 @@ export function useCanPay(): { isAsking: boolean; canPay: typeof canPay } {
  * How much is missing, for a sheet that says so by itself. Null while the server is asked, and 0 if the balance is unknown. `opening` is a
  * new object for each opening.
  */
-export function useMissing(item: Price | null | undefined, opening: object | null): number | null {
+export function useMissingAmount(item: Price | null | undefined, opening: object | null): number | null {
   const { price = 0, currency = 'coin' } = item ?? {}
   const missing = useWalletStore((wallet) => Math.max(0, price - balancesOf(wallet)[currency]))
   const isShort = missing > 0

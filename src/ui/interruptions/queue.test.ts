@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { catchRethrownBugs } from '#/lib/rethrowBug.testing'
 import { clearAlert, currentAlert, pushAlert } from '#/ui/kit/alertStore'
 import { type Interruption, nextInterruption } from './kinds'
 import { setUserActivity, startOverlayActivity, useSheetQueue, whenFree } from './queue'
@@ -178,4 +179,13 @@ test('a notice from before the first page stays, and activities that begin later
   turns.setUserActivity('browse')
   turns.setUserActivity('play')
   expect(isTold()).toBe(false)
+})
+
+test('a bug in what opens by itself reaches the crash reporter, and what waits still opens', async () => {
+  const bugs = catchRethrownBugs()
+  const bug = new TypeError('Cannot read properties of undefined')
+  whenFree('newMatch', () => Promise.reject(bug))
+  queueText('news')
+  await advanceTime(200_000)
+  expect([bugs, shown]).toEqual([[bug], ['news']])
 })

@@ -6,6 +6,7 @@ import { onPageCovered } from '#/core/device/scrollLock'
 import { waitForState } from '#/core/session/leaving'
 import { useTokenStore } from '#/core/session/tokens'
 import { onUserLeft } from '#/core/storage/persistedStore'
+import { rethrowBug } from '#/lib/rethrowBug'
 import { MINUTE, pause } from '#/lib/time'
 import { clearAlert, currentAlert, subscribeAlert } from '#/ui/kit/alertStore'
 import { provideInterruptionCheck } from '#/ui/kit/guardNavigation'
@@ -106,7 +107,7 @@ async function runCallback({ kind, show }: Entry): Promise<void> {
   try {
     await Promise.race([show!(), pause(TIMEOUT_MS)])
   } catch (error) {
-    console.warn(error)
+    rethrowBug(error)
   }
   // It lasts until the sheet that it has opened is closed. Otherwise, `guardNavigation` would treat the sheet as opened by the user. The
   // pause gives the sheet's code time to load.

@@ -5,9 +5,9 @@ import { render } from 'vitest-browser-react'
 import { pushBackHandler } from '#/core/device/backStack'
 import { setLocale } from '#/core/i18n/locale'
 import '#/ui/theme.css'
+import { HasCloseButton } from './hasCloseButton'
 import { Input } from './Input'
 import { ListRow } from './ListRow'
-import { LiesOver } from './liesOver'
 import { Screen } from './Screen'
 import { useScrollRestoration } from './useScrollRestoration'
 
@@ -128,9 +128,9 @@ test('without a previous screen, the back button does the same as the phone’s'
 
 test('a screen that covers the tabs has a close button, unless `close` says otherwise', async () => {
   const shown = (close?: boolean) => (
-    <LiesOver value>
+    <HasCloseButton value>
       <Screen title="Market" close={close} />
-    </LiesOver>
+    </HasCloseButton>
   )
   await open(shown())
   await expect.element(page.getByRole('button', { name: 'Close' })).toBeVisible()

@@ -4,7 +4,7 @@ import { handleBack, leaveScreen } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import { cn } from './cn'
-import { LiesOver } from './liesOver'
+import { HasCloseButton } from './hasCloseButton'
 import { PullRefresh } from './PullRefresh'
 import { Rise } from './Rise'
 import { Scroller } from './Scroller'
@@ -77,8 +77,8 @@ export function Screen({
   useScrollToRow(scroller)
   useFieldInView(scroller)
 
-  const liesOver = use(LiesOver)
-  const closes = close ?? liesOver
+  const hasCloseButton = use(HasCloseButton)
+  const closes = close ?? hasCloseButton
   const Icon = closes ? X : ArrowLeft
   return (
     <div className="absolute inset-0 flex flex-col bg-bg pb-[var(--kv-kb)] text-ink">

@@ -2,11 +2,11 @@ import { MemoryRouter, Route, Routes, useLocation } from 'react-router'
 import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { buildSettings } from '#/core/build/buildSettings'
 import { setLocale } from '#/core/i18n/locale'
 import { isChannelSubscribed, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import '#/ui/theme.css'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
+import { signInFriend } from '../../../../dev/server/signInFriend'
 import { useWaitedMatches } from '../../platform/lobby/waitedMatches'
 import { installMatchEvents } from '../../platform/match/matchEvents'
 import { takeStashedMatch } from '../../platform/match/stashedMatch'
@@ -14,17 +14,8 @@ import { userChannel } from '../../platform/match/transport'
 import { useChessStore } from '../table/chessSettingsStore'
 import { ChessLobby } from './ChessLobby'
 
-const { post, signIn } = claimStandIn()
+const { signIn } = claimStandIn()
 setLocale('en')
-
-/** Another user on another phone. Returns a function that sends their requests. */
-async function signInFriend() {
-  const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
-  return async (path: string, json: object = {}) => {
-    const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` }
-    return (await fetch(`${buildSettings.apiRoot}/games/${path}`, { method: 'POST', headers, body: JSON.stringify(json) })).json()
-  }
-}
 
 beforeAll(() => {
   startRealtime()
@@ -57,7 +48,7 @@ const isAt = (id: number) => expect.element(page.getByText(`/chess?match=${id}`)
 
 test('a search finds an opponent who waits for the same time control', async () => {
   const requestAsFriend = await signInFriend()
-  const searchAsFriend = () => requestAsFriend('chess/queue', { tc: 'bullet' })
+  const searchAsFriend = () => requestAsFriend('/games/chess/queue', { tc: 'bullet' })
   expect(await searchAsFriend()).toEqual({ status: 'waiting' })
   // Requests must continue, because the server drops users who stop asking.
   const found = vi.waitFor(async () => {
@@ -86,10 +77,9 @@ test('a friend joins with the table’s code, which is the only way into a daily
   await button(/^Blitz/).click()
   await button(`Table ${number}`).click()
   await expect.element(page.getByText('Chess · Daily')).toBeVisible()
-  const headers = { Authorization: `Bearer ${(await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()).token}` }
-  const reply = await fetch(`${buildSettings.apiRoot}/games/rooms/code/${number}`, { headers })
-  const { data } = await reply.json()
-  const { match } = await (await fetch(`${buildSettings.apiRoot}/games/rooms/${data.id}/join`, { method: 'POST', headers })).json()
+  const requestAsFriend = await signInFriend()
+  const { data } = await requestAsFriend(`/games/rooms/code/${number}`)
+  const { match } = await requestAsFriend(`/games/rooms/${data.id}/join`, {})
   expect(match.board.tc).toBe('daily')
   await isAt(match.id)
 })
@@ -119,8 +109,8 @@ test('an unknown code is rejected, and the code of a running game opens it for w
   await userEvent.fill(field, '000000')
   await expect.element(page.getByText('No table of this game has that code')).toBeVisible()
   // Begins only now, because the game ends if its first move is late.
-  const { data: room } = await requestAsFriend('rooms', { game: 'chess', private: true, cup_id: null })
-  const { match } = await another(`rooms/${room.id}/join`)
+  const { data: room } = await requestAsFriend('/games/rooms', { game: 'chess', private: true, cup_id: null })
+  const { match } = await another(`/games/rooms/${room.id}/join`, {})
   await userEvent.fill(field, room.code)
   await expect.element(page.getByText(`/chess?match=${match.id}&watch=1`)).toBeVisible()
 })

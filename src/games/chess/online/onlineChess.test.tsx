@@ -3,12 +3,12 @@ import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { isMe } from '#/account/ownIdentity'
-import { buildSettings } from '#/core/build/buildSettings'
 import { setLocale } from '#/core/i18n/locale'
 import { sendQueuedWrites } from '#/core/net/writeQueue'
 import { forceReconnect, isChannelSubscribed, isRealtimeConnected, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import '#/ui/theme.css'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
+import { signInFriend } from '../../../../dev/server/signInFriend'
 import { noteOpened } from '../../platform/lobby/waitedMatches'
 import { fetchMatch } from '../../platform/match/matchCalls'
 import { installMatchEvents } from '../../platform/match/matchEvents'
@@ -20,28 +20,18 @@ import { saveChessTc } from './chessApi'
 import { mySeatIn } from './chessMatchState'
 import { type FollowedChessMatch, followChessMatch } from './followChessMatch'
 
-const { post, script, signIn } = claimStandIn()
+const { script, signIn } = claimStandIn()
 setLocale('en')
-
-/** Another user on another phone. Returns a function that sends their requests. */
-async function signInFriend() {
-  const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
-  return async (path: string, json: object = {}) => {
-    const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` }
-    const reply = await fetch(`${buildSettings.apiRoot}/games/${path}`, { method: 'POST', headers, body: JSON.stringify(json) })
-    return reply.status === 204 ? null : reply.json()
-  }
-}
 
 let requestAsFriend: Awaited<ReturnType<typeof signInFriend>>
 let id: number
-const playAsOpponent = (uci: string) => requestAsFriend(`chess/matches/${id}/play`, { uci, version: 99 })
+const playAsOpponent = (uci: string) => requestAsFriend(`/games/chess/matches/${id}/play`, { uci, version: 99 })
 
 /** Starts matches until the server's random choice gives the user this seat. */
 async function startMatchAtSeat(seat: number): Promise<void> {
   for (;;) {
     const { room } = await createRoom('chess', null, true)
-    const { match } = await requestAsFriend(`rooms/${room!.id}/join`)
+    const { match } = await requestAsFriend(`/games/rooms/${room!.id}/join`, {})
     id = match.id
     if (isMe(match.players[seat].user.id)) return
     // Otherwise, the app would announce this match and close the next table for it.
@@ -241,10 +231,10 @@ test('a draw offer waits for the user’s response, and the opponent’s resigna
   await expect.element(button('Resign')).toBeVisible()
   await playAsOpponent('e7e5')
   await expect.element(button('Draw')).toBeEnabled()
-  await requestAsFriend(`chess/matches/${id}/draw`, { answer: 'offer' })
+  await requestAsFriend(`/games/chess/matches/${id}/draw`, { answer: 'offer' })
   await button('Decline').click()
   await expect.element(button('Decline')).not.toBeInTheDocument()
-  await requestAsFriend(`chess/matches/${id}/leave`)
+  await requestAsFriend(`/games/chess/matches/${id}/leave`, {})
   await expect.element(page.getByRole('heading', { name: 'You won' })).toBeVisible()
   await expect.element(page.getByText(/Resignation/)).toBeVisible()
 })

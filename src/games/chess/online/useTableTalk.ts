@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { getLocale } from '#/core/i18n/locale'
 import { sendMatchReaction } from '../../platform/match/matchCalls'
@@ -16,23 +16,13 @@ export function useTableTalk({ id, store }: FollowedChessMatch) {
   const [phrases, setPhrases] = useState<Record<number, { n: number; text: string } | undefined>>({})
   const phraseCount = useRef(0)
 
-  const timers = useRef(new Set<ReturnType<typeof setTimeout>>())
-  useEffect(() => {
-    const { current } = timers
-    return () => current.forEach(clearTimeout)
-  }, [])
-
   const textOf = (phrase: string) => sayPhraseText(store.getState().view?.phrases ?? [], phrase, getLocale())
   const throwFace = (seat: number, face: string) => (seat === 0 ? throwWhite : throwBlack)(face)
   function showPhrase(seat: number, text: string): void {
     phraseCount.current += 1
     const n = phraseCount.current
     setPhrases((now) => ({ ...now, [seat]: { n, text } }))
-    const timer = setTimeout(() => {
-      timers.current.delete(timer)
-      setPhrases((now) => (now[seat]?.n === n ? { ...now, [seat]: undefined } : now))
-    }, PHRASE_MS)
-    timers.current.add(timer)
+    setTimeout(() => setPhrases((now) => (now[seat]?.n === n ? { ...now, [seat]: undefined } : now)), PHRASE_MS)
   }
   const sendReaction = (emoji: string) => id !== null && void sendMatchReaction(id, emoji).catch(() => {})
 

@@ -2,13 +2,13 @@ import { MemoryRouter, Route, Routes, useLocation } from 'react-router'
 import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { buildSettings } from '#/core/build/buildSettings'
 import { serverNow } from '#/core/clock/serverClock'
 import { setLocale } from '#/core/i18n/locale'
 import { isChannelSubscribed, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import '#/ui/theme.css'
 import { MatchBegunSheet } from '#/games/tab/MatchBegunSheet'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
+import { signInFriend } from '../../../../dev/server/signInFriend'
 import { watchForMatches } from '../../platform/lobby/announceMatch'
 import { parseMatch } from '../../platform/match/gameMatch'
 import { installMatchEvents } from '../../platform/match/matchEvents'
@@ -19,18 +19,8 @@ import { useFootballStore } from '../footballStore'
 import { FootballLobby } from './FootballLobby'
 import { FootballVsOverlay } from './FootballVsOverlay'
 
-const { post, signIn, script } = claimStandIn()
+const { signIn, script } = claimStandIn()
 setLocale('en')
-
-/** Another user on another phone. Returns a function that sends their requests. */
-async function signInFriend() {
-  const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
-  return async (path: string, json?: object) => {
-    const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` }
-    const body = json && { method: 'POST', body: JSON.stringify(json) }
-    return (await fetch(`${buildSettings.apiRoot}/games/${path}`, { headers, ...body })).json()
-  }
-}
 
 beforeAll(() => {
   startRealtime()
@@ -69,7 +59,7 @@ test('a new user is offered practice, then finds a waiting opponent, and both ge
   await button(/^Play now/).click()
   await button('Straight to the match').click()
   const { id } = await vi.waitFor(async () => {
-    const { data } = await requestAsFriend('football/queue', {})
+    const { data } = await requestAsFriend('/games/football/queue', {})
     expect(data).toBeDefined()
     return data
   })
@@ -94,10 +84,10 @@ test('a friend joins with the ticket’s code, even after the user has closed th
   await button(/^Play a friend/).click()
   const code = page.getByText(/^\d{6}$/)
   await expect.element(code).toBeVisible()
-  const { data } = await requestAsFriend(`rooms/code/${code.element().textContent}`)
+  const { data } = await requestAsFriend(`/games/rooms/code/${code.element().textContent}`)
   await userEvent.keyboard('{Escape}')
   await expect.element(button(/^Table \d{6}/)).toBeVisible()
-  const { match } = await requestAsFriend(`rooms/${data.id}/join`, {})
+  const { match } = await requestAsFriend(`/games/rooms/${data.id}/join`, {})
   await expect.element(page.getByText(`/football?match=${match.id}`)).toBeVisible()
 })
 
@@ -116,9 +106,9 @@ test('the invitation to a match disappears when the friend leaves it', async () 
   const requestAsFriend = await signInFriend()
   const { id } = (await createRoom('football', null, true)).room!
   await renderLobby('/football/practice')
-  const { match } = await requestAsFriend(`rooms/${id}/join`, {})
+  const { match } = await requestAsFriend(`/games/rooms/${id}/join`, {})
   await expect.element(button('Go to the game')).toBeVisible()
-  await requestAsFriend(`football/matches/${match.id}/leave`, {})
+  await requestAsFriend(`/games/football/matches/${match.id}/leave`, {})
   await expect.element(button('Go to the game')).not.toBeInTheDocument()
 })
 
@@ -126,7 +116,7 @@ test('if a friend joins while the user is elsewhere, a sheet leads to the match'
   const requestAsFriend = await signInFriend()
   const { id } = (await createRoom('football', null, true)).room!
   await renderLobby('/football/practice')
-  const { match } = await requestAsFriend(`rooms/${id}/join`, {})
+  const { match } = await requestAsFriend(`/games/rooms/${id}/join`, {})
   await button('Go to the game').click()
   await expect.element(page.getByText(`/football?match=${match.id}`)).toBeVisible()
   expect(takeStashedMatch()).toMatchObject({ id: match.id })

@@ -3,13 +3,13 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { isMe } from '#/account/ownIdentity'
-import { buildSettings } from '#/core/build/buildSettings'
 import { handleBack } from '#/core/device/backStack'
 import { setLocale } from '#/core/i18n/locale'
 import { isChannelSubscribed, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { touch } from '#/ui/kit/finger.testing'
 import '#/ui/theme.css'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
+import { signInFriend } from '../../../../dev/server/signInFriend'
 import { installMatchEvents } from '../../platform/match/matchEvents'
 import { userChannel } from '../../platform/match/transport'
 import { createRoom } from '../../platform/rooms/roomCalls'
@@ -17,18 +17,8 @@ import { sideOfSeat } from '../rules/footballState'
 import { fitView, toScreen } from '../stage/pitchView'
 import { FootballMatch } from './FootballMatch'
 
-const { post, signIn } = claimStandIn()
+const { signIn } = claimStandIn()
 setLocale('en')
-
-/** Another user on another phone. Returns a function that sends their requests. */
-async function signInFriend() {
-  const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
-  return async (path: string, json?: object) => {
-    const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` }
-    const body = json && { method: 'POST', body: JSON.stringify(json) }
-    return (await fetch(`${buildSettings.apiRoot}/games/${path}`, { headers, ...body })).json()
-  }
-}
 
 let requestAsFriend: Awaited<ReturnType<typeof signInFriend>>
 beforeAll(() => {
@@ -74,7 +64,7 @@ async function shootKeeper(side: 'a' | 'b'): Promise<void> {
 
 test('a shot by touch reaches the opponent, and their resignation shows as a win', async () => {
   const { room } = await createRoom('football', null, true)
-  const { match } = await requestAsFriend(`rooms/${room!.id}/join`, {})
+  const { match } = await requestAsFriend(`/games/rooms/${room!.id}/join`, {})
   const mySeat = isMe(match.players[0].user.id) ? 0 : 1
   const seat = 1 - mySeat
   await renderMatch(`/football?match=${match.id}&code=${match.code}`)
@@ -82,15 +72,15 @@ test('a shot by touch reaches the opponent, and their resignation shows as a win
   await expect.element(page.getByText(`#${room!.code}`)).toBeVisible()
   await vi.waitFor(
     async () => {
-      const [{ data }, changes] = await Promise.all(['', '?since=0'].map((after) => requestAsFriend(`matches/${match.id}${after}`)))
+      const [{ data }, changes] = await Promise.all(['', '?since=0'].map((after) => requestAsFriend(`/games/matches/${match.id}${after}`)))
       if (data.pitch.turn === sideOfSeat(seat))
-        await requestAsFriend(`football/matches/${match.id}/shot`, { disc: 0, ix: 900, iy: 0, version: data.version })
+        await requestAsFriend(`/games/football/matches/${match.id}/shot`, { disc: 0, ix: 900, iy: 0, version: data.version })
       else await shootKeeper(sideOfSeat(mySeat))
       expect(changes.data.events).toContainEqual(expect.objectContaining({ seat: mySeat, kind: 'shot', disc: 0 }))
     },
     { interval: 700 },
   )
-  await requestAsFriend(`football/matches/${match.id}/leave`, {})
+  await requestAsFriend(`/games/football/matches/${match.id}/leave`, {})
   await expect.element(page.getByRole('heading', { name: 'You won' })).toBeVisible()
   await expect.element(page.getByText(/stopped playing/)).toBeVisible()
   await page.getByRole('button', { name: 'Back' }).click()
@@ -104,7 +94,7 @@ test('a match that doesn’t exist leads to the games page', async () => {
 
 test('back closes the sheet that the user opened from a player’s menu, and doesn’t ask to leave the match', async () => {
   const { room } = await createRoom('football', null, true)
-  const { match } = await requestAsFriend(`rooms/${room!.id}/join`, {})
+  const { match } = await requestAsFriend(`/games/rooms/${room!.id}/join`, {})
   await renderMatch(`/football?match=${match.id}`)
   await page.getByRole('button', { name: /^Options for/ }).click()
   await page.getByRole('button', { name: 'Report player' }).click()

@@ -6,7 +6,8 @@ import { isChannelSubscribed, startRealtime, watchUserChannel } from '#/core/rea
 import { ludoRoll } from '#/games/ludo/online/ludoCalls'
 import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { useBlocksStore } from '#/people/blocksStore'
-import { QuietSocket } from '../../../../dev/phones'
+import { giveBrowser } from '../../../../dev/browser'
+import { signInFriend } from '../../../../dev/server/signInFriend'
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import { gamesState } from '../hub/hubStore'
 import { refreshGamesHub } from '../hub/refreshHub'
@@ -20,29 +21,12 @@ import type { MatchNews } from './matchWire'
 import { useNetQuality } from './netQuality'
 import { matchChannel, unwatchMatchChannel, watchMatchChannel } from './transport'
 
-vi.stubGlobal('WebSocket', QuietSocket)
-const page = new EventTarget()
-vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: false, documentElement: { lang: 'en', dataset: {} } }))
-vi.stubGlobal('getComputedStyle', () => ({ getPropertyValue: () => '' }))
-vi.stubGlobal('addEventListener', page.addEventListener.bind(page))
-vi.stubGlobal('removeEventListener', page.removeEventListener.bind(page))
-vi.stubGlobal('dispatchEvent', page.dispatchEvent.bind(page))
-vi.stubGlobal('location', { pathname: '/' })
+giveBrowser()
 
 const server = standInForTests()
 const post = (path: string, body: object = {}) =>
   fetch(`${buildSettings.apiRoot}/${path}`, { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(body) })
 const scriptServer = (what: string, body?: object) => post(`dev/${what}`, body)
-
-/** Signs in another user on another phone. Returns a function for their API calls. */
-async function signInFriend() {
-  const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
-  return async (path: string, json: object = {}) => {
-    const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` }
-    const response = await fetch(`${buildSettings.apiRoot}${path}`, { method: 'POST', headers, body: JSON.stringify(json) })
-    return response.status === 204 ? null : response.json()
-  }
-}
 
 let requestAsFriend: Awaited<ReturnType<typeof signInFriend>>
 let id: number
@@ -59,7 +43,7 @@ beforeEach(async () => {
   await vi.waitFor(() => expect(isChannelSubscribed(`private-user.${me}`)).toBe(true))
   const { room } = await createRoom('monch2')
   requestAsFriend = await signInFriend()
-  id = (await requestAsFriend(`/games/rooms/${room!.id}/join`)).match.id
+  id = (await requestAsFriend(`/games/rooms/${room!.id}/join`, {})).match.id
   expect(await fetchRoom(room!.id)).toMatchObject({ room: { state: 'started', match_id: id } })
 })
 
@@ -244,7 +228,7 @@ test('without a socket a match opens, even after a server error, and its result 
   startFollowing()
   await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
   expect([seen.failed, matchStatus(id)]).toEqual([0, 'opened'])
-  await requestAsFriend(`/games/ludo/matches/${id}/leave`)
+  await requestAsFriend(`/games/ludo/matches/${id}/leave`, {})
   await vi.waitFor(() => expect(isResultSeen()).toBe(true))
 })
 
@@ -280,7 +264,7 @@ test('the end of a match reaches its screen and the hub, even while the hub is l
   const letGo = server.standIn.hold('GET /games/active')
   void refreshGamesHub()
   await letGo.reached
-  await requestAsFriend(`/games/ludo/matches/${id}/leave`)
+  await requestAsFriend(`/games/ludo/matches/${id}/leave`, {})
   await vi.waitFor(() => expect(isResultSeen()).toBe(true))
   letGo()
   await vi.waitFor(() => expect(gamesState().active).toEqual([]))
@@ -289,7 +273,7 @@ test('the end of a match reaches its screen and the hub, even while the hub is l
 test('if the end of a match is reported without the result, the result is requested', async () => {
   await followUntilCurrent()
   await scriptServer('silence', { on: true })
-  await requestAsFriend(`/games/ludo/matches/${id}/leave`)
+  await requestAsFriend(`/games/ludo/matches/${id}/leave`, {})
   await scriptServer('silence', { on: false })
   expect(isResultSeen()).toBe(false)
   await vi.waitFor(async () => {
@@ -308,7 +292,7 @@ test('the result is shown only after the whole match has been read, which says w
   await followUntilCurrent(createEventWire(readMatch))
   isOffline = true
   const before = readMatch.mock.calls.length
-  await requestAsFriend(`/games/ludo/matches/${id}/leave`)
+  await requestAsFriend(`/games/ludo/matches/${id}/leave`, {})
   await vi.waitFor(() => {
     dispatchEvent(new Event('online'))
     expect(readMatch.mock.calls.length).toBeGreaterThan(before + 5)
@@ -323,7 +307,7 @@ test('a closed match is requested again until it has its result', async () => {
   const readMatch = async (match: number) => ({ ...(await fetchMatch(match)), ...(!isSettled && { result: null }) })
   const match = await followUntilCurrent({ ...createEventWire(readMatch), readSince: unanswered })
   await scriptServer('silence', { on: true })
-  await requestAsFriend(`/games/ludo/matches/${id}/leave`)
+  await requestAsFriend(`/games/ludo/matches/${id}/leave`, {})
   await scriptServer('silence', { on: false })
   await match.resync()
   expect(isResultSeen()).toBe(false)

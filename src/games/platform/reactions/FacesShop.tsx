@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { playSfx } from '#/core/sound/sfx'
-import { useCanPay, useMissing } from '#/rewards/wallet/storeSheet'
+import { useCanPay, useMissingAmount } from '#/rewards/wallet/storeSheet'
 import { useWalletStore } from '#/rewards/walletStore'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { isPlaying } from '#/ui/interruptions/kinds'
@@ -64,7 +64,7 @@ function MissingCoins() {
   const t = useT()
   const num = useNum()
   const [opening] = useState({})
-  const missing = useMissing(PRICE, opening)
+  const missing = useMissingAmount(PRICE, opening)
   return !!missing && <p className="small mt-3 text-center text-ink-muted">{t('shop.shortBy', { n: num(missing) })}</p>
 }
 

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useState } from 'react'
 
 export const REACTION_FLIGHT_MS = 1400
 const MAX_AT_ONCE = 4
@@ -31,11 +31,6 @@ export interface ReactionFlight extends FlightOptions {
  */
 export function useReactionOverlay(): [items: ReactionFlight[], push: (emoji: string, options?: FlightOptions) => void] {
   const [items, setItems] = useState<ReactionFlight[]>([])
-  const timers = useRef(new Set<ReturnType<typeof setTimeout>>())
-  useEffect(() => {
-    const { current } = timers
-    return () => current.forEach(clearTimeout)
-  }, [])
   // Always the same function, because match channels keep it as long as the screen exists.
   const [push] = useState(() => {
     let count = 0
@@ -43,11 +38,7 @@ export function useReactionOverlay(): [items: ReactionFlight[], push: (emoji: st
       count += 1
       const n = count
       setItems((flights) => [...flights.slice(1 - MAX_AT_ONCE), { emoji, n, ...options }])
-      const timer = setTimeout(() => {
-        timers.current.delete(timer)
-        setItems((flights) => flights.filter((flight) => flight.n !== n))
-      }, REACTION_FLIGHT_MS)
-      timers.current.add(timer)
+      setTimeout(() => setItems((flights) => flights.filter((flight) => flight.n !== n)), REACTION_FLIGHT_MS)
     }
   })
   return [items, push]

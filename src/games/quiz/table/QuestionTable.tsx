@@ -7,7 +7,7 @@ import { QUESTION_MS } from '#/core/rules/quizTiming'
 import { clamp } from '#/lib/clamp'
 import { cn } from '#/ui/kit/cn'
 import { EASE_KV } from '#/ui/kit/motion'
-import { AnimatePresence, useStay } from '#/ui/kit/moving/AnimatePresence'
+import { AnimatePresence, usePresenceContext } from '#/ui/kit/moving/AnimatePresence'
 import { motion } from '#/ui/kit/moving/motion'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'
 import { useReducedMotion } from '#/ui/kit/useReducedMotion'
@@ -113,7 +113,7 @@ const LONG = 46
 /** Takes all data from its props, so that a card that is leaving keeps its own question. */
 function Question({ match, id }: { match: QuizMatch; id: string }) {
   const pick = usePick()
-  const here = useStay()?.present ?? true
+  const here = usePresenceContext()?.present ?? true
   const { category, text, choices, answer } = questionById(id)
   const { mine, round, revealing, hidden, poll } = match
   const [, toy] = SUBJECTS[category.en] ?? OTHER

@@ -77,10 +77,7 @@ export const hydrateThreads = async (userId: number): Promise<boolean> =>
   userId !== chatUserId() || userId <= 0 || whileReading(() => readInbox(userId))
 
 async function readInbox(userId: number): Promise<boolean> {
-  const answer = listConversations(true).catch((error: unknown) => {
-    rethrowBug(error)
-    console.warn('[inbox] hydrate failed —', error)
-  })
+  const answer = listConversations(true).catch(orElse(null))
   await primeFromCache(userId)
   const { setInbox } = useMessages.getState()
   const isEmpty = () => !useMessages.getState().threads.length

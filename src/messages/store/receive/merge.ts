@@ -17,15 +17,8 @@ import type { MessagesPage } from '../chatApi'
 /** The server's id of a message; 0 if the server doesn't have it. */
 export const serverId = ({ id, state }: ChatMessage): number => (state || !/^\d+$/.test(id) ? 0 : Number(id))
 
-/** Searches from the end, where the message nearly always is. */
-function lastIndex(messages: readonly ChatMessage[], test: (message: ChatMessage) => unknown): number {
-  let at = messages.length - 1
-  while (at >= 0 && !test(messages[at]!)) at--
-  return at
-}
-
 const idAt = (message: ChatMessage | undefined) => (message ? serverId(message) : 0)
-export const newestServerId = (messages: readonly ChatMessage[]): number => idAt(messages[lastIndex(messages, serverId)])
+export const newestServerId = (messages: readonly ChatMessage[]): number => idAt(messages.findLast(serverId))
 /** The id for read marks. Messages that only this phone has kept still have one: see `keepReceived`. */
 const readId = (message: ChatMessage) => serverId(message) || Number(message.id.replace('them-', '')) || 0
 /** The id of the newest message that the phone knows of, possibly only from the list of conversations. */
@@ -50,7 +43,7 @@ export function countUnread(thread: Omit<ChatThread, 'unread'>): number {
   if (archived || blocked || readUpTo >= newestIn(thread)) return 0
   const isTheirs = ({ mine, kind }: ChatMessage) => !mine && kind !== 'system'
   const isUnread = (message: ChatMessage) => isTheirs(message) && !message.deleted && !(readId(message) && readId(message) <= readUpTo)
-  const end = lastIndex(messages, (message) => serverId(message) && serverId(message) <= countedUpTo) + 1
+  const end = messages.findLastIndex((message) => serverId(message) && serverId(message) <= countedUpTo) + 1
   const later = messages.slice(end).filter(isUnread).length
   if (!unseen || readUpTo >= countedUpTo) return later
   if (isBehind(thread)) return unseen + later
@@ -111,7 +104,7 @@ function withQuote(messages: ChatMessage[], quote: ReplyRef): ChatMessage[] {
 
 /** Changes one message and its quotes in other messages. */
 export function changeMessage(thread: KnownThread, id: string, to: (message: ChatMessage) => ChatMessage): KnownThread {
-  const at = lastIndex(thread.messages, (message) => message.id === id)
+  const at = thread.messages.findLastIndex((message) => message.id === id)
   const before = thread.messages[at]
   if (!before) return thread
   const after = to(before)
@@ -132,7 +125,7 @@ const isAfter = (one: ChatMessage, other: ChatMessage) => {
  */
 export function putMessage(thread: KnownThread, message: ChatMessage, isWhole = true): KnownThread {
   const { messages } = thread
-  const known = lastIndex(messages, ({ id }) => id === message.id)
+  const known = messages.findLastIndex(({ id }) => id === message.id)
   if (known >= 0) {
     const before = messages[known]!
     // The original text can't undo a later edit or deletion.
@@ -269,7 +262,7 @@ export function seenUpTo(thread: KnownThread, upTo: number): KnownThread {
 export function lastOf({ messages, last }: Pick<ChatThread, 'messages' | 'last'>, skipMet = false): ChatMessage | undefined {
   const isShown = ({ deleted, system }: ChatMessage) => !deleted && !(skipMet && system?.event === 'met')
   const newestOf = (test: (message: ChatMessage) => unknown) =>
-    messages[lastIndex(messages, (message) => isShown(message) && test(message))]
+    messages[messages.findLastIndex((message) => isShown(message) && test(message))]
   const end = newestOf(() => true)
   const settled = end?.state && newestOf(({ state }) => !state)
   const newest = settled && settled.at > end.at ? settled : end

@@ -28,7 +28,6 @@ const readNewest = dedupe(async (id: number, connection: number): Promise<boolea
     return true
   } catch (error) {
     rethrowBug(error)
-    console.warn('[chat] page did not load —', id, error)
     return false
   }
 })
@@ -83,7 +82,6 @@ export async function loadOlder(id: number, beforeShown = () => {}): Promise<boo
     return oldestServerId(messagesOf(id)) < oldest
   } catch (error) {
     rethrowBug(error)
-    console.warn('[chat] older page did not load —', id, error)
     return false
   } finally {
     goingBack.delete(id)

@@ -11,7 +11,7 @@ import { maskIdentity, type SignInIdentity } from '#/core/signIn/identity'
 import { formatDay } from '#/core/text/dates'
 import { useNavigate } from '#/lib/useNavigate'
 import { Remaining } from '#/safety/leaving/Remaining'
-import { useLeaving } from '#/safety/leaving/useLeaving'
+import { useSendBeforeLeaving } from '#/safety/leaving/useSendBeforeLeaving'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
@@ -202,7 +202,7 @@ interface SureToLeaveProps {
 
 function SureToLeave({ warning, confirm, onConfirm, onCancel, children }: SureToLeaveProps) {
   const t = useT()
-  const left = useLeaving()
+  const left = useSendBeforeLeaving()
   const box = useRef<HTMLDivElement>(null)
   // On a small phone it opens below the visible area, and it grows once the list has loaded.
   // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls again when the list has loaded

@@ -12,7 +12,7 @@ import { normalizeText } from '#/core/text/normalize'
 import { trackEvent } from '#/lib/analytics'
 import { rethrowBug } from '#/lib/rethrowBug'
 import { Remaining } from '#/safety/leaving/Remaining'
-import { useLeaving } from '#/safety/leaving/useLeaving'
+import { useSendBeforeLeaving } from '#/safety/leaving/useSendBeforeLeaving'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
@@ -32,7 +32,7 @@ const ERROR = { ...FAILURE_TEXTS, refused: 'del.refused' } as const
 const scrollIntoSight = (message: HTMLElement | null) => message?.scrollIntoView({ block: 'nearest' })
 
 /** The text that the user must type, to prevent an accidental deletion. */
-function useHandle(): string {
+function useConfirmationText(): string {
   const t = useT()
   const username = useSessionStore((session) => session.username)
   const name = useProfileStore((profile) => profile.name.trim())
@@ -71,10 +71,10 @@ interface FormProps {
 
 function Form({ busy, onBusy, onRecovery }: FormProps) {
   const t = useT()
-  const handle = useHandle()
+  const handle = useConfirmationText()
   const guest = useSessionStore(isGuest)
   const lacksRecovery = useSessionStore(needsRecovery)
-  const left = useLeaving()
+  const left = useSendBeforeLeaving()
   const [reason, setReason] = useState<Reason | null>(null)
   const [note, setNote] = useState('')
   const [typed, setTyped] = useState('')

@@ -13,7 +13,7 @@ import {
   useState,
 } from 'react'
 
-interface Stay {
+interface Presence {
   present: boolean
   /** A leaving child takes up no space. */
   pops: boolean
@@ -23,19 +23,19 @@ interface Stay {
   registerExit: () => () => void
 }
 
-const StayContext = createContext<Stay | null>(null)
-export const useStay = (): Stay | null => use(StayContext)
+const PresenceContext = createContext<Presence | null>(null)
+export const usePresenceContext = (): Presence | null => use(PresenceContext)
 
 /** Whether the component is still wanted, and a function to call when its exit animation has ended. */
 export function usePresence(): [present: boolean, gone: () => void] {
-  const stay = useStay()
+  const presence = usePresenceContext()
   const endExit = useRef<() => void>(undefined)
-  const join = stay?.registerExit
+  const join = presence?.registerExit
   useLayoutEffect(() => {
     endExit.current = join?.()
     return endExit.current
   }, [join])
-  return [stay?.present ?? true, () => endExit.current?.()]
+  return [presence?.present ?? true, () => endExit.current?.()]
 }
 
 interface AnimatePresenceProps {
@@ -47,26 +47,27 @@ interface AnimatePresenceProps {
   onExitComplete?: () => void
 }
 
-type Guest = ReactElement & { key: Key }
-const guestsOf = (children: ReactNode) => Children.toArray(children).filter((child): child is Guest => isValidElement(child))
-const excludeGuests = (all: readonly Guest[], some: readonly Guest[]) => all.filter(({ key }) => !some.some((guest) => guest.key === key))
+type KeyedChild = ReactElement & { key: Key }
+const childrenOf = (children: ReactNode) => Children.toArray(children).filter((child): child is KeyedChild => isValidElement(child))
+const excludeChildren = (all: readonly KeyedChild[], some: readonly KeyedChild[]) =>
+  all.filter(({ key }) => !some.some((child) => child.key === key))
 
 /** Leaving children keep their position. */
-function mergeGuests(before: readonly Guest[], now: readonly Guest[]): Guest[] {
+function mergeChildren(before: readonly KeyedChild[], now: readonly KeyedChild[]): KeyedChild[] {
   const all = [...now]
-  for (const leaving of excludeGuests(before, now)) all.splice(before.indexOf(leaving), 0, leaving)
+  for (const leaving of excludeChildren(before, now)) all.splice(before.indexOf(leaving), 0, leaving)
   return all
 }
 
 /** Keeps removed children until their exit animations have ended. */
 export function AnimatePresence({ children, mode = 'sync', initial = true, onExitComplete }: AnimatePresenceProps) {
-  const now = guestsOf(children)
+  const now = childrenOf(children)
   const [given, setGiven] = useState(children)
   const [drawn, setDrawn] = useState(now)
   if (given !== children) {
-    const leaving = excludeGuests(drawn, now)
+    const leaving = excludeChildren(drawn, now)
     setGiven(children)
-    setDrawn(mode === 'wait' && leaving.length ? leaving : mergeGuests(drawn, now))
+    setDrawn(mode === 'wait' && leaving.length ? leaving : mergeChildren(drawn, now))
   }
 
   const begun = useRef(false)
@@ -74,38 +75,38 @@ export function AnimatePresence({ children, mode = 'sync', initial = true, onExi
   useEffect(() => {
     begun.current = true
     // A child that has returned may leave again.
-    const leaving = excludeGuests(drawn, now)
-    removedKeys.current = new Set([...removedKeys.current].filter((key) => leaving.some((guest) => guest.key === key)))
+    const leaving = excludeChildren(drawn, now)
+    removedKeys.current = new Set([...removedKeys.current].filter((key) => leaving.some((child) => child.key === key)))
   })
-  const removeGuest = useEffectEvent((key: Key) => {
-    const leaving = excludeGuests(drawn, now)
-    if (removedKeys.current.has(key) || !leaving.some((guest) => guest.key === key)) return
+  const removeChild = useEffectEvent((key: Key) => {
+    const leaving = excludeChildren(drawn, now)
+    if (removedKeys.current.has(key) || !leaving.some((child) => child.key === key)) return
     removedKeys.current.add(key)
-    const last = leaving.every((guest) => removedKeys.current.has(guest.key))
-    setDrawn((before) => (last ? now : before.filter((guest) => guest.key !== key)))
+    const last = leaving.every((child) => removedKeys.current.has(child.key))
+    setDrawn((before) => (last ? now : before.filter((child) => child.key !== key)))
     if (last) onExitComplete?.()
   })
 
-  return drawn.map((guest) => (
-    <Staying
-      key={guest.key}
-      present={now.some(({ key }) => key === guest.key)}
+  return drawn.map((child) => (
+    <AnimatedChild
+      key={child.key}
+      present={now.some(({ key }) => key === child.key)}
       pops={mode === 'popLayout'}
       isEntering={() => initial || begun.current}
-      onGone={() => removeGuest(guest.key)}
+      onGone={() => removeChild(child.key)}
     >
-      {guest}
-    </Staying>
+      {child}
+    </AnimatedChild>
   ))
 }
 
-function Staying({
+function AnimatedChild({
   present,
   pops,
   isEntering,
   onGone,
   children,
-}: Omit<Stay, 'registerExit'> & { onGone: () => void; children: ReactNode }) {
+}: Omit<Presence, 'registerExit'> & { onGone: () => void; children: ReactNode }) {
   const [moving] = useState(() => new Set<object>())
   const reportIfGone = useEffectEvent(() => {
     if (!present && !moving.size) onGone()
@@ -126,5 +127,5 @@ function Staying({
   useEffect(() => {
     if (!present) reportIfGone()
   }, [present])
-  return <StayContext value={{ ...same, present, pops }}>{children}</StayContext>
+  return <PresenceContext value={{ ...same, present, pops }}>{children}</PresenceContext>
 }

@@ -12,7 +12,7 @@ import {
 } from 'react'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { useComposedRefs } from '../useComposedRefs'
-import { useStay } from './AnimatePresence'
+import { usePresenceContext } from './AnimatePresence'
 import { DEFAULT_EASE, DEFAULT_S, type Tween } from './animate'
 import { nextFrame } from './frames'
 import { isMotionValue, type MotionValue } from './motionValue'
@@ -166,11 +166,11 @@ const LeadContext = createContext<Lead | null>(null)
 
 function useMoves(element: RefObject<HTMLElement | null>, { initial, animate, exit, transition, variants }: Moves): Lead | null {
   const still = usePrefersReducedMotion()
-  const stay = useStay()
+  const presence = usePresenceContext()
   const around = use(LeadContext)
   const lead = variants && animate === undefined ? around : null
   const shown = animate ?? lead?.name
-  const present = !exit || (stay?.present ?? true)
+  const present = !exit || (presence?.present ?? true)
   const resolveVariant = (name: Moves['initial']) => (typeof name === 'string' ? variants?.[name] : name || undefined)
   const target = resolveVariant(present ? shown : exit)
   const last = useRef<'nothing' | 'here'>('nothing')
@@ -181,10 +181,10 @@ function useMoves(element: RefObject<HTMLElement | null>, { initial, animate, ex
     const first = last.current === 'nothing'
     last.current = 'here'
     const from = first ? resolveVariant(initial ?? lead?.from) : undefined
-    if (stay?.pops) removeFromLayout(element.current!, !present)
+    if (presence?.pops) removeFromLayout(element.current!, !present)
     const { transition: ownTransition, ...to } = target
     const timing = timingOf(ownTransition ?? transition ?? {}, lead?.takeDelay() ?? 0)
-    const comes = !first || (from && (stay?.isEntering() ?? true))
+    const comes = !first || (from && (presence?.isEntering() ?? true))
     const way = { from: from ?? null, to, timing: comes ? timing : null, still }
     try {
       await animateTo(element.current!, way)
@@ -193,7 +193,7 @@ function useMoves(element: RefObject<HTMLElement | null>, { initial, animate, ex
     }
     if (!present) leave.current?.()
   })
-  const join = exit ? stay?.registerExit : undefined
+  const join = exit ? presence?.registerExit : undefined
   useLayoutEffect(() => {
     leave.current = join?.()
     return leave.current

@@ -1,7 +1,7 @@
 import { Check } from 'lucide-react'
 import { useEffect, useRef } from 'react'
 import { useNum, useT } from '#/core/i18n/hooks'
-import { useMissing } from '#/rewards/wallet/storeSheet'
+import { useMissingAmount } from '#/rewards/wallet/storeSheet'
 import { Button } from '#/ui/kit/Button'
 import { celebrate } from '#/ui/kit/celebrate'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -42,7 +42,7 @@ export function ItemSheet({ stalls, pick, onClose, onShort }: ItemSheetProps) {
   const { phase, error, isUnsure, runPurchase } = usePurchase(pick, onShort)
   const found = findPick(stalls, pick)
   // What may already be paid can be bought with any balance.
-  const missing = useMissing(isUnsure ? null : found?.item, pick)
+  const missing = useMissingAmount(isUnsure ? null : found?.item, pick)
   const done = phase === 'done'
   useEffect(() => {
     if (done) return celebrate('pop', { at: stage.current })

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useNum, usePick, useT } from '#/core/i18n/hooks'
-import { useMissing } from '#/rewards/wallet/storeSheet'
+import { useMissingAmount } from '#/rewards/wallet/storeSheet'
 import { celebrate } from '#/ui/kit/celebrate'
 import { Sheet } from '#/ui/kit/Sheet'
 import { buyGameSet, loadGameSets, resolveSetItems, type SetLine, separatePrice, useGameSetsStore } from '../gameSets'
@@ -37,7 +37,7 @@ export function SetSheet({ stalls, pick, onClose, onShort }: SetSheetProps) {
   const [set, setSet] = useState(offered)
   if (!done && offered !== set && (offered || set?.id !== pick?.set)) setSet(offered)
   // What may already be paid can be bought with any balance.
-  const missing = useMissing(isUnsure ? null : set, pick)
+  const missing = useMissingAmount(isUnsure ? null : set, pick)
   useEffect(() => {
     if (done) return celebrate('burst')
   }, [done])

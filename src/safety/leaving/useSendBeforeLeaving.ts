@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { type Remaining, sendBeforeLeaving } from '#/core/session/leaving'
 
 /** Sends all waiting data when the user is about to sign out, and returns what couldn't be sent; `null` until that is known. */
-export function useLeaving(): readonly Remaining[] | null {
+export function useSendBeforeLeaving(): readonly Remaining[] | null {
   const [left, setLeft] = useState<readonly Remaining[] | null>(null)
   useEffect(() => {
     let isOver = false
