@@ -40,7 +40,7 @@ test.each(LETTERS)('at the games’ tables, every button can be pressed (letters
     await allCanBePressed(page, game)
     if (game !== 'quiz') continue
     await button(page, name).tap()
-    await page.locator('button[aria-pressed]:enabled').filter({ visible: true }).first().waitFor()
+    await page.locator('button[aria-pressed]:not([data-disabled])').filter({ visible: true }).first().waitFor()
     await allCanBePressed(page, 'a question of the quiz')
   }
 })

@@ -3,6 +3,7 @@ import { MemoryRouter } from 'react-router'
 import { useSettingsStore } from '#/account/settingsStore'
 import { PartBoundary } from '#/app/frame/PartBoundary'
 import { setPerfMode, usePerfMode } from '#/core/device/perfMode'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import './kit.css'
 
 export const GROUPS = Object.entries(import.meta.glob<{ default: ComponentType }>(['./[a-z]*.tsx', '!./main.tsx', '!./*.test.tsx'])).map(
@@ -11,14 +12,9 @@ export const GROUPS = Object.entries(import.meta.glob<{ default: ComponentType }
 
 function Switch({ now, other, onClick }: { now: string; other: string; onClick: () => void }) {
   return (
-    <button
-      type="button"
-      className="hit h-8 rounded-full bg-surface px-3 text-ink-muted shadow-elev-1"
-      onClick={onClick}
-      title={`Turn to ${other}`}
-    >
+    <PlainButton className="hit h-8 rounded-full bg-surface px-3 text-ink-muted shadow-elev-1" onClick={onClick} title={`Turn to ${other}`}>
       {now}
-    </button>
+    </PlainButton>
   )
 }
 

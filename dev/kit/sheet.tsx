@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { usePick } from '#/core/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Input } from '#/ui/kit/Input'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Sheet } from '#/ui/kit/Sheet'
 import { Example, Row } from './Example'
 
@@ -64,10 +65,10 @@ export default function Sheets() {
             { icon: <Palette size={20} />, label: pick({ fa: 'رنگ گفت‌وگو', en: 'Colour of the chat' }) },
             { icon: <UserX size={20} />, label: pick({ fa: 'مسدود کن', en: 'Block' }), look: 'text-danger' },
           ].map(({ icon, label, look }) => (
-            <button key={label} type="button" className={`flex h-13 w-full items-center gap-3 px-4 active:bg-surface-2 ${look ?? ''}`}>
+            <PlainButton key={label} className={`flex h-13 w-full items-center gap-3 px-4 active:bg-surface-2 ${look ?? ''}`}>
               {icon}
               {label}
-            </button>
+            </PlainButton>
           ))}
         </div>
       </Sheet>

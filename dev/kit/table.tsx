@@ -19,6 +19,7 @@ import { type RewardCard, useRewardCardsStore } from '#/rewards/cards/rewardCard
 import { useWalletStore } from '#/rewards/walletStore'
 import { Avatar } from '#/ui/identity/Avatar'
 import { Button } from '#/ui/kit/Button'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Example, Row } from './Example'
 
 const ROWS = [
@@ -67,11 +68,11 @@ export default function Table() {
   return (
     <>
       <Example title="ReactionFace" note="each moves when it is tapped">
-        <button type="button" className="grid grid-cols-5 gap-4" onClick={() => setBeat(beat + 1)}>
+        <PlainButton className="grid grid-cols-5 gap-4" onClick={() => setBeat(beat + 1)}>
           {REACTIONS.map((id) => (
             <ReactionFace key={id} id={id} beat={beat} className="size-14 text-[40px]" />
           ))}
-        </button>
+        </PlainButton>
       </Example>
       <Example title="FacesBar, ReactionOverlay">
         <span className="relative self-center">

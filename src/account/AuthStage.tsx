@@ -4,6 +4,7 @@ import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { useT } from '#/core/i18n/hooks'
 import { afterFirstContent } from '#/lib/firstContent'
 import { Lottie, type LottieAnimation } from '#/ui/kit/Lottie'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { useLaunchSlideStore } from './signIn/launchSlides'
 import { STAGE_LENGTH_S, STAGE_SLIDE_TIMES, STAGE_STILL_AT, stageSlideAt } from './signIn/stageTimes'
 import './signIn/stage.css'
@@ -50,7 +51,7 @@ export function AuthStage() {
     <div className="auth-stage absolute inset-0">
       {/* Centred like the sheet, and extended under its round corners. */}
       <div className="auth-sky fixed inset-x-0 top-0 mx-auto h-[calc(100dvh-var(--kv-auth-sheet,62dvh)+var(--kv-radius-sheet))] max-w-115 pt-[var(--kv-safe-top)]">
-        <button ref={scene} type="button" className="auth-scene block size-full overflow-hidden" onClick={restartScene}>
+        <PlainButton ref={scene} className="auth-scene block size-full overflow-hidden" onClick={restartScene}>
           {data && (
             <Lottie
               data={data}
@@ -65,7 +66,7 @@ export function AuthStage() {
               onComplete={() => animation?.goToAndStop(Math.round(animation.totalFrames * STAGE_STILL_AT), true)}
             />
           )}
-        </button>
+        </PlainButton>
       </div>
     </div>
   )

@@ -22,6 +22,7 @@ import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { Input } from '#/ui/kit/Input'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Scroller } from '#/ui/kit/Scroller'
 import { Sheet } from '#/ui/kit/Sheet'
 import { Spinner } from '#/ui/kit/Spinner'
@@ -176,21 +177,18 @@ function Form({ shelf, saving, onSaving, onSaved }: FormProps) {
           <Scroller axis="x" className="-mx-5 mt-2 px-5">
             <div className="flex w-max gap-2 py-1">
               {shelf.map(({ handle, price: gems }) => (
-                <button
+                <PlainButton
                   key={handle}
-                  type="button"
                   disabled={saving}
                   className="hit flex min-h-10 items-center gap-2 rounded-full border border-line bg-fill px-3.5"
-                  onClick={() => {
-                    haptic('select')
-                    setText(handle)
-                  }}
+                  feel="select"
+                  onClick={() => setText(handle)}
                 >
                   <bdi dir="ltr" className="font-medium">
                     @{handle}
                   </bdi>
                   <Price gems={gems} />
-                </button>
+                </PlainButton>
               ))}
             </div>
           </Scroller>

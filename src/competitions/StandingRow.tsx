@@ -8,6 +8,7 @@ import { MyStyledName } from '#/rewards/style/MyStyledName'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 
 interface StandingRowProps {
   place: number
@@ -31,8 +32,7 @@ export function StandingRow({ place, person, mine, points, note, prize, onOpen =
   const me = useMePerson()
   const shown = mine ? me : person
   return (
-    <button
-      type="button"
+    <PlainButton
       disabled={mine || !person}
       className={cn(
         'flex min-h-14 w-full items-center gap-3 px-3 py-2 text-start transition-transform duration-150 ease-kv active:scale-[0.985]',
@@ -63,6 +63,6 @@ export function StandingRow({ place, person, mine, points, note, prize, onOpen =
         <b className="h3 tabular-nums">{num(points)}</b>
         {prize}
       </span>
-    </button>
+    </PlainButton>
   )
 }

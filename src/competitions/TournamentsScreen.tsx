@@ -2,7 +2,6 @@ import { ChevronRight, Info } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useLocation, useSearchParams } from 'react-router'
 import { useServerNow } from '#/core/clock/useNow'
-import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/useLoad'
 import { cupPlayPath } from '#/games/platform/gamePaths'
@@ -16,6 +15,7 @@ import { HeaderButton } from '#/ui/kit/HeaderButton'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { useCoverShell, useReplace } from '#/ui/kit/navigation'
 import { OfflineState } from '#/ui/kit/OfflineState'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Screen } from '#/ui/kit/Screen'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
 import { Segmented } from '#/ui/kit/Segmented'
@@ -154,13 +154,10 @@ function PastCupLine({ cup, entry, onOpen }: PastCupLineProps) {
   const t = useT()
   const num = useNum()
   return (
-    <button
-      type="button"
+    <PlainButton
       className="flex min-h-15.5 w-full items-center gap-3 px-3 py-2 text-start transition-transform duration-150 ease-kv active:scale-[0.985]"
-      onClick={() => {
-        haptic('select')
-        onOpen()
-      }}
+      feel="select"
+      onClick={onOpen}
     >
       <CupArt game={cup.game} kind={cup.kind} size={38} />
       <span className="min-w-0 flex-1">
@@ -168,6 +165,6 @@ function PastCupLine({ cup, entry, onOpen }: PastCupLineProps) {
         <span className="tiny block text-ink-muted">{cupOutcome(cup, entry, t, num)}</span>
       </span>
       <ChevronRight size={18} aria-hidden="true" className="mirror shrink-0 text-ink-faint" />
-    </button>
+    </PlainButton>
   )
 }

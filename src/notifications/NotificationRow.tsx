@@ -18,6 +18,7 @@ import { Avatar } from '#/ui/identity/Avatar'
 import { AvatarGroup } from '#/ui/identity/AvatarGroup'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { TONES } from '#/ui/kit/tones'
 import { rowTone } from './display'
 import { FollowBackButton } from './FollowBackButton'
@@ -63,13 +64,10 @@ export function NotificationRow(props: NotificationRowProps) {
       )}
     >
       <Face entry={entry} avatar={text.avatar} name={text.name} />
-      <button
-        type="button"
+      <PlainButton
         className="min-w-0 flex-1 text-start outline-none after:absolute after:inset-0 after:rounded-card after:-outline-offset-2 focus-visible:after:outline-2 focus-visible:after:outline-brand"
-        onClick={() => {
-          haptic('select')
-          onOpen(entry)
-        }}
+        feel="select"
+        onClick={() => onOpen(entry)}
       >
         <span className="small line-clamp-2 font-medium text-ink">
           <Line text={translateLine(locale, title, vars)} bold={vars?.name} />
@@ -86,7 +84,7 @@ export function NotificationRow(props: NotificationRowProps) {
           {(replies || body) && <span aria-hidden="true">·</span>}
           <span className="shrink-0">{ago}</span>
         </span>
-      </button>
+      </PlainButton>
       <End {...props} isOffered={isOffered} />
     </article>
   )

@@ -11,6 +11,7 @@ import { EmptyState } from '#/ui/kit/EmptyState'
 import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { LongList } from '#/ui/kit/LongList'
 import { OfflineState } from '#/ui/kit/OfflineState'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { SearchInput } from '#/ui/kit/SearchInput'
 import { useIsBlocked } from './blocked'
 import { findPeople } from './findPeople'
@@ -95,8 +96,7 @@ interface ChoiceProps {
 function FaceChoice({ person, on, onPick }: ChoiceProps) {
   const name = person.name
   return (
-    <button
-      type="button"
+    <PlainButton
       aria-pressed={on}
       className="flex min-w-0 flex-col items-center gap-1.5 transition-transform duration-150 ease-kv active:scale-95"
       onClick={onPick}
@@ -112,12 +112,12 @@ function FaceChoice({ person, on, onPick }: ChoiceProps) {
       <span {...langAndDir(name)} className="small max-w-full truncate">
         {name}
       </span>
-    </button>
+    </PlainButton>
   )
 }
 
 const NameChoice = ({ person, on, onPick }: ChoiceProps) => (
-  <button type="button" aria-pressed={on} className="flex min-h-14 w-full items-center gap-3 text-start" onClick={onPick}>
+  <PlainButton aria-pressed={on} className="flex min-h-14 w-full items-center gap-3 text-start" onClick={onPick}>
     <PersonAvatar person={person} />
     <PersonName person={person} className="h3 flex-1" />
     <span
@@ -129,5 +129,5 @@ const NameChoice = ({ person, on, onPick }: ChoiceProps) => (
     >
       {on && <Check size={14} strokeWidth={3} />}
     </span>
-  </button>
+  </PlainButton>
 )

@@ -1,6 +1,6 @@
-import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { openStoreSheet } from './wallet/storeSheet'
 import { balancesOf, useWalletStore, type WalletState } from './walletStore'
 
@@ -21,21 +21,18 @@ export function WalletBalances({ shown }: { shown?: Pick<WalletState, 'coins' | 
   return (
     <span className="glass inline-flex min-h-10 shrink-0 flex-wrap items-center overflow-clip rounded-[20px]">
       {CURRENCIES.map(({ currency, Art }) => (
-        <button
+        <PlainButton
           key={currency}
-          type="button"
           data-kv-wallet={currency}
           aria-label={t(`reward.unit.${currency}`, { n: num(balances[currency]) })}
           // The first border of a line is outside and cut off.
           className="hit small -ms-px inline-flex min-h-6 grow items-center justify-center gap-1 border-line-strong border-s px-2.5 font-bold tabular-nums"
-          onClick={() => {
-            haptic('select')
-            openStoreSheet(currency)
-          }}
+          feel="select"
+          onClick={() => openStoreSheet(currency)}
         >
           <Art size={18} />
           {num(balances[currency])}
-        </button>
+        </PlainButton>
       ))}
     </span>
   )

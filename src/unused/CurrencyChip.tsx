@@ -1,7 +1,7 @@
 import { Plus } from 'lucide-react'
-import { haptic } from '#/core/device/haptics'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 
 interface CurrencyChipProps {
   currency: 'coin' | 'gem'
@@ -19,23 +19,20 @@ export function CurrencyChip({ currency, label, value, size = 16, onClick, class
   const Art = currency === 'gem' ? DiamondArt : CoinArt
   const plus = Math.max(14, Math.round(size * 0.9))
   return (
-    <button
-      type="button"
+    <PlainButton
       aria-label={label}
       className={cn(
         'hit inline-flex soft:h-8 items-center gap-1.5 rounded-full soft:bg-surface px-1.5 soft:shadow-elev-1 transition-transform duration-150 active:scale-90',
         className,
       )}
-      onClick={() => {
-        haptic('select')
-        onClick?.()
-      }}
+      feel="select"
+      onClick={() => onClick?.()}
     >
       <Art size={size} />
       <span className="tiny font-bold tabular-nums">{value}</span>
       <span className="grid place-items-center rounded-full bg-brand text-on-brand" style={{ width: plus, height: plus }}>
         <Plus size={Math.round(plus * 0.7)} strokeWidth={3} aria-hidden="true" />
       </span>
-    </button>
+    </PlainButton>
   )
 }

@@ -1,8 +1,8 @@
 import { Check, ChevronRight, Globe } from 'lucide-react'
 import { WEBSITE } from '#/core/build/addresses'
-import { haptic } from '#/core/device/haptics'
 import { usePick, useT } from '#/core/i18n/hooks'
 import { Badge } from '#/ui/kit/Badge'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { useProfileStore } from '../profileStore'
 import { LEGAL_DOCS, type LegalDocMeta } from './legalDocs'
 import { useLegalSheet } from './legalSheetStore'
@@ -31,13 +31,10 @@ function DocRow({ doc }: { doc: LegalDocMeta }) {
   const push = useLegalSheet((sheet) => sheet.push)
   const accepted = useProfileStore((profile) => profile.consent?.version)
   return (
-    <button
-      type="button"
+    <PlainButton
       className="flex w-full items-center gap-3 px-4 py-3 text-start active:bg-surface-2"
-      onClick={() => {
-        haptic('select')
-        push(doc.id)
-      }}
+      feel="select"
+      onClick={() => push(doc.id)}
     >
       <span className="min-w-0 flex-1">
         <span className="flex flex-wrap items-center gap-x-2">
@@ -51,6 +48,6 @@ function DocRow({ doc }: { doc: LegalDocMeta }) {
         <span className="small block text-ink-muted">{pick(doc.blurb)}</span>
       </span>
       <ChevronRight size={18} className="mirror shrink-0 text-ink-faint" />
-    </button>
+    </PlainButton>
   )
 }

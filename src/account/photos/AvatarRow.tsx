@@ -1,9 +1,9 @@
 import { Check, Sparkles } from 'lucide-react'
-import { haptic } from '#/core/device/haptics'
 import { useDigits, useT } from '#/core/i18n/hooks'
 import { useWalletStore } from '#/rewards/walletStore'
 import { AVATARS, avatarAllowed, avatarLook } from '#/ui/identity/avatars'
 import { Button } from '#/ui/kit/Button'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { useProfileStore } from '../profileStore'
 
 /** The built-in avatars. Choosing one doesn't change the photos. */
@@ -22,9 +22,8 @@ export function AvatarRow({ onMore }: { onMore?: () => void }) {
           const { src, ground } = avatarLook(id, 'tile')
           const on = id === chosen
           return (
-            <button
+            <PlainButton
               key={id}
-              type="button"
               aria-label={t('me.photo.avatar.n', {
                 who: t(gender === 'w' ? 'setup.gender.woman' : 'setup.gender.man'),
                 n: digits(place + 1),
@@ -32,10 +31,8 @@ export function AvatarRow({ onMore }: { onMore?: () => void }) {
               aria-pressed={on}
               className="relative size-14 shrink-0 rounded-full transition duration-200 ease-kv active:scale-90 aria-pressed:outline-3 aria-pressed:outline-brand aria-pressed:outline-offset-2"
               style={{ background: ground }}
-              onClick={() => {
-                haptic('success')
-                setAvatar(id)
-              }}
+              feel="success"
+              onClick={() => setAvatar(id)}
             >
               {src && <img src={src} alt="" draggable={false} className="size-full rounded-full object-cover" />}
               {on && (
@@ -43,7 +40,7 @@ export function AvatarRow({ onMore }: { onMore?: () => void }) {
                   <Check size={13} strokeWidth={3} aria-hidden="true" />
                 </span>
               )}
-            </button>
+            </PlainButton>
           )
         })}
         {onMore && (

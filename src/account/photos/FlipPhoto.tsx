@@ -3,6 +3,7 @@ import { useMyAvatarArt } from '#/account/ownIdentity'
 import { useT } from '#/core/i18n/hooks'
 import { EmptyFace } from '#/ui/identity/EmptyFace'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { useImageRetry } from '#/ui/kit/useImageRetry'
 import { useReducedMotion } from '#/ui/kit/useReducedMotion'
 import { firstProfilePhoto, useProfileStore } from '../profileStore'
@@ -99,14 +100,13 @@ export function FlipPhoto({ className, tap = false, peek = false }: FlipPhotoPro
   )
   if (!tap || !both) return <span className={cn('flip', className)}>{faces}</span>
   return (
-    <button
-      type="button"
+    <PlainButton
       aria-pressed={turns % 2 === 1}
       aria-label={t('me.photo.avatar')}
       className={cn('flip', className)}
       onClick={() => setTurns(turns + 1)}
     >
       {faces}
-    </button>
+    </PlainButton>
   )
 }

@@ -4,6 +4,7 @@ import { useNum, useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { IconButton } from '#/ui/kit/IconButton'
 import { PageLayer } from '#/ui/kit/PageLayer'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { useOverlay } from '#/ui/kit/useOverlay'
 import { useProfileStore } from '../profileStore'
 import { usePhotoSwipe } from './usePhotoSwipe'
@@ -79,9 +80,8 @@ function Viewer({ from, onClose, onCard, onEdit }: MyPhotoViewerProps & { from: 
         {photos.length > 1 && (
           <div className="mb-2 flex gap-1.5">
             {photos.map((photo, k) => (
-              <button
+              <PlainButton
                 key={photo}
-                type="button"
                 aria-label={t('profile.photo.n', { n: num(k + 1) })}
                 aria-current={k === index}
                 className={cn('hit h-1 flex-1 rounded-full transition-colors duration-200', k === index ? 'bg-white' : 'bg-white/35')}

@@ -1,6 +1,6 @@
 import { Plus, X } from 'lucide-react'
-import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { firstProfilePhoto, useProfileStore } from '../profileStore'
 import { ChosenPhoto } from './ChosenPhoto'
 import { FlipPhoto } from './FlipPhoto'
@@ -22,31 +22,25 @@ export function PhotoFrame({ chosen, onPick, onRemove }: PhotoFrameProps) {
       {chosen ? (
         <ChosenPhoto src={chosen} />
       ) : photo ? (
-        <button
-          type="button"
+        <PlainButton
           aria-label={t('me.photo.remove')}
           className="hit over-photo absolute end-2 top-2 grid size-8 place-items-center rounded-full"
-          onClick={() => {
-            haptic('warning')
-            onRemove()
-          }}
+          feel="warning"
+          onClick={onRemove}
         >
           <X size={16} aria-hidden="true" />
-        </button>
+        </PlainButton>
       ) : (
-        <button
-          type="button"
+        <PlainButton
           aria-label={t('setup.verify.addPhoto')}
           className="absolute inset-0 flex items-end justify-end p-2.5"
-          onClick={() => {
-            haptic('select')
-            onPick()
-          }}
+          feel="select"
+          onClick={onPick}
         >
           <span className="grid size-9 place-items-center rounded-full bg-brand text-on-brand shadow-elev-2">
             <Plus size={20} aria-hidden="true" />
           </span>
-        </button>
+        </PlainButton>
       )}
     </div>
   )

@@ -1,7 +1,7 @@
 import { Crown, Plus, Star, X } from 'lucide-react'
 import type { HTMLAttributes } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { ChosenPhoto } from './ChosenPhoto'
 
 interface PhotoSlotProps {
@@ -36,30 +36,24 @@ export function PhotoSlot({ index, src, chosen, locked, busy, onPick, onRemove, 
         {index === 0 ? (
           <span className="tiny absolute inset-x-0 bottom-0 bg-brand py-1 text-center font-bold text-on-brand">{t('me.photo.main')}</span>
         ) : (
-          <button
-            type="button"
+          <PlainButton
             aria-label={t('me.photo.makeMain')}
             className="tiny over-photo absolute inset-x-0 bottom-0 flex items-center justify-center gap-1 py-1.5 font-medium"
-            onClick={() => {
-              haptic('success')
-              onMain()
-            }}
+            feel="success"
+            onClick={onMain}
           >
             <Star size={12} aria-hidden="true" />
             {t('me.photo.makeMain.short')}
-          </button>
+          </PlainButton>
         )}
-        <button
-          type="button"
+        <PlainButton
           aria-label={t('me.photo.remove')}
           className="hit over-photo absolute end-1.5 top-1.5 grid size-7 place-items-center rounded-full"
-          onClick={() => {
-            haptic('warning')
-            onRemove()
-          }}
+          feel="warning"
+          onClick={onRemove}
         >
           <X size={15} aria-hidden="true" />
-        </button>
+        </PlainButton>
       </div>
     )
   if (locked)
@@ -72,8 +66,7 @@ export function PhotoSlot({ index, src, chosen, locked, busy, onPick, onRemove, 
       </div>
     )
   return (
-    <button
-      type="button"
+    <PlainButton
       aria-label={t('me.photo.pick')}
       disabled={busy}
       className={`${box} tiny grid place-content-center justify-items-center gap-1.5 border-[1.5px] border-line-strong border-dashed bg-fill text-brand transition active:scale-95`}
@@ -81,6 +74,6 @@ export function PhotoSlot({ index, src, chosen, locked, busy, onPick, onRemove, 
     >
       <Plus size={22} aria-hidden="true" />
       {t('me.photo.slot.add')}
-    </button>
+    </PlainButton>
   )
 }

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { IconTile } from '#/ui/kit/IconTile'
+import { PlainButton } from '#/ui/kit/PlainButton'
 
 interface PhotoSourceButtonProps {
   icon: ReactNode
@@ -11,19 +11,16 @@ interface PhotoSourceButtonProps {
 }
 
 export const PhotoSourceButton = ({ icon, title, sub, disabled, onClick }: PhotoSourceButtonProps) => (
-  <button
-    type="button"
+  <PlainButton
     disabled={disabled}
     className="flex flex-col items-start gap-2.5 rounded-card bg-fill p-3.5 text-start inset-ring inset-ring-line shadow-fill transition duration-200 ease-kv active:scale-[0.97] disabled:opacity-45"
-    onClick={() => {
-      haptic('select')
-      onClick()
-    }}
+    feel="select"
+    onClick={onClick}
   >
     <IconTile>{icon}</IconTile>
     <span>
       <span className="small block font-bold">{title}</span>
       <span className="tiny block text-pretty text-ink-muted">{sub}</span>
     </span>
-  </button>
+  </PlainButton>
 )

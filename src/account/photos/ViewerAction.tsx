@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { haptic } from '#/core/device/haptics'
+import { PlainButton } from '#/ui/kit/PlainButton'
 
 interface ViewerActionProps {
   icon: ReactNode
@@ -8,15 +8,12 @@ interface ViewerActionProps {
 }
 
 export const ViewerAction = ({ icon, label, onClick }: ViewerActionProps) => (
-  <button
-    type="button"
+  <PlainButton
     className="small flex min-h-12 flex-1 items-center justify-center gap-2 rounded-full bg-white/14 font-bold text-white transition duration-150 active:scale-95"
-    onClick={() => {
-      haptic('select')
-      onClick()
-    }}
+    feel="select"
+    onClick={onClick}
   >
     {icon}
     {label}
-  </button>
+  </PlainButton>
 )

@@ -1,7 +1,7 @@
 import { Check, ChevronRight, Clock } from 'lucide-react'
-import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import type { ChecklistItem } from './profileChecklist'
 
 interface ChecklistRowProps {
@@ -18,13 +18,10 @@ export function ChecklistRow({ index, item: { done, pending }, current, title, s
   const t = useT()
   const num = useNum()
   return (
-    <button
-      type="button"
+    <PlainButton
       className={cn('flex min-h-16 w-full items-center gap-3 px-3.5 py-2.5 text-start', current ? 'bg-brand-soft' : 'active:bg-fill')}
-      onClick={() => {
-        haptic('select')
-        onOpen()
-      }}
+      feel="select"
+      onClick={onOpen}
     >
       <span
         className={cn(
@@ -49,6 +46,6 @@ export function ChecklistRow({ index, item: { done, pending }, current, title, s
       ) : (
         <ChevronRight size={18} aria-hidden="true" className={cn('mirror shrink-0', current ? 'text-brand' : 'text-ink-faint')} />
       )}
-    </button>
+    </PlainButton>
   )
 }

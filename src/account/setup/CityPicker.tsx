@@ -1,11 +1,11 @@
 import { Search } from 'lucide-react'
 import { useDeferredValue, useState } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { useNum, usePick, useT } from '#/core/i18n/hooks'
 import { allCities, type City, searchCities } from '#/core/text/cities'
 import { QuietCity } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { Input } from '#/ui/kit/Input'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Sheet } from '#/ui/kit/Sheet'
 
 /** Row height in px, for skipping the layout of rows outside the screen. */
@@ -75,17 +75,14 @@ function Cities({ cities, onPick }: Pick<CityPickerProps, 'cities' | 'onPick'>) 
             <span className="font-medium text-ink-faint">{num(group.length)}</span>
           </h2>
           {group.map((city) => (
-            <button
+            <PlainButton
               key={city.id}
-              type="button"
               className="body block h-12.25 w-full border-line border-b text-start active:text-brand"
-              onClick={() => {
-                haptic('success')
-                onPick(city)
-              }}
+              feel="success"
+              onClick={() => onPick(city)}
             >
               {pick(city.name)}
-            </button>
+            </PlainButton>
           ))}
         </section>
       ))}

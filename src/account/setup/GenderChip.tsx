@@ -1,8 +1,8 @@
 import { Check } from 'lucide-react'
-import { haptic } from '#/core/device/haptics'
 import { avatarArt, avatarLook } from '#/ui/identity/avatars'
 import { EmptyFace } from '#/ui/identity/EmptyFace'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 
 interface GenderChipProps {
   /** An avatar's id. */
@@ -13,17 +13,14 @@ interface GenderChipProps {
 }
 
 export const GenderChip = ({ face, label, on, onClick }: GenderChipProps) => (
-  <button
-    type="button"
+  <PlainButton
     aria-pressed={on}
     className={cn(
       'small relative flex min-h-22 flex-col items-center justify-center gap-1 rounded-card px-2 py-2.5 text-center font-medium leading-tight transition duration-200 ease-kv active:scale-95',
       on ? 'edge-active bg-brand-soft text-brand' : 'inset-ring inset-ring-line bg-fill text-ink-muted shadow-fill',
     )}
-    onClick={() => {
-      haptic('select')
-      onClick()
-    }}
+    feel="select"
+    onClick={onClick}
   >
     <span className="relative grid size-11 place-items-center overflow-hidden rounded-full" style={{ background: avatarLook(face).ground }}>
       {face ? <img src={avatarArt(face, 'tile') ?? ''} alt="" draggable={false} className="size-full object-cover" /> : <EmptyFace />}
@@ -34,5 +31,5 @@ export const GenderChip = ({ face, label, on, onClick }: GenderChipProps) => (
         <Check size={12} strokeWidth={3} aria-hidden="true" />
       </span>
     )}
-  </button>
+  </PlainButton>
 )

@@ -1,8 +1,8 @@
 import { Check } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { cn } from '#/ui/kit/cn'
 import { IconTile } from '#/ui/kit/IconTile'
+import { PlainButton } from '#/ui/kit/PlainButton'
 
 interface PlaceOptionProps {
   icon: ReactNode
@@ -13,17 +13,14 @@ interface PlaceOptionProps {
 }
 
 export const PlaceOption = ({ icon, title, sub, on, onClick }: PlaceOptionProps) => (
-  <button
-    type="button"
+  <PlainButton
     aria-pressed={on}
     className={cn(
       'flex w-full items-center gap-3 rounded-card p-3.5 text-start transition duration-200 ease-kv active:scale-[0.98]',
       on ? 'edge-active bg-brand-soft' : 'inset-ring inset-ring-line bg-fill shadow-fill',
     )}
-    onClick={() => {
-      haptic('select')
-      onClick()
-    }}
+    feel="select"
+    onClick={onClick}
   >
     <IconTile className={cn('size-11', on && 'bg-tone-fill text-on-tone')}>{icon}</IconTile>
     <span className="min-w-0 flex-1">
@@ -31,5 +28,5 @@ export const PlaceOption = ({ icon, title, sub, on, onClick }: PlaceOptionProps)
       <span className="tiny block text-pretty text-ink-muted leading-[1.7]">{sub}</span>
     </span>
     {on && <Check size={20} aria-hidden="true" className="shrink-0 text-brand" />}
-  </button>
+  </PlainButton>
 )

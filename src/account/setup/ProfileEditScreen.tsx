@@ -4,7 +4,6 @@ import { useMePerson } from '#/account/ownIdentity'
 import { startProfileSync, useProfileSyncStatus } from '#/account/profileSync'
 import { profileValues } from '#/account/profileValues'
 import { useSanctionGuard } from '#/core/access/sanctionSheet'
-import { haptic } from '#/core/device/haptics'
 import { useLocale, useNum, usePick, useT } from '#/core/i18n/hooks'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { formatYmd } from '#/core/text/dates'
@@ -17,6 +16,7 @@ import { cn } from '#/ui/kit/cn'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { leaveTo } from '#/ui/kit/navigation'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Screen } from '#/ui/kit/Screen'
 import { chosenCity } from '../chosenCity'
 import { ProfilePhotoSheet } from '../photos/ProfilePhotoSheet'
@@ -74,13 +74,10 @@ function Picture({ onOpen }: { onOpen: () => void }) {
   const t = useT()
   const me = useMePerson()
   return (
-    <button
-      type="button"
+    <PlainButton
       className="mx-auto flex flex-col items-center gap-2.5 transition duration-200 ease-kv active:scale-[0.97]"
-      onClick={() => {
-        haptic('select')
-        onOpen()
-      }}
+      feel="select"
+      onClick={onOpen}
     >
       <span className="relative">
         <PersonAvatar person={me} size="xl" eager />
@@ -89,7 +86,7 @@ function Picture({ onOpen }: { onOpen: () => void }) {
         </span>
       </span>
       <span className="small font-bold text-brand">{t('profile.changePhoto')}</span>
-    </button>
+    </PlainButton>
   )
 }
 

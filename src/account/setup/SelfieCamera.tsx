@@ -11,6 +11,7 @@ import { keepBottomClear } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { IconButton } from '#/ui/kit/IconButton'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Spinner } from '#/ui/kit/Spinner'
 import { useOverlay } from '#/ui/kit/useOverlay'
 import { VERIFY_POSES } from './setupSteps'
@@ -116,15 +117,12 @@ export function SelfieCamera({ onClose }: { onClose: () => void }) {
           ))}
         </div>
         {pose ? (
-          <button
-            type="button"
+          <PlainButton
             aria-label={t('setup.verify.shoot')}
             disabled={!ready}
             className="size-18 rounded-full border-4 border-white/50 bg-white bg-clip-content p-1 transition duration-150 active:scale-90 disabled:opacity-35"
-            onClick={() => {
-              haptic('medium')
-              setShots([...shots, takePicture()])
-            }}
+            feel="medium"
+            onClick={() => setShots([...shots, takePicture()])}
           />
         ) : (
           <>

@@ -1,7 +1,7 @@
 import { Camera } from 'lucide-react'
-import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { FlipPhoto } from '../photos/FlipPhoto'
 
 const TILE = 'block aspect-[4/5] w-full overflow-hidden rounded-card'
@@ -14,17 +14,14 @@ export function VerifyPhotoPair({ photo, onPick }: { photo: string | null; onPic
   return (
     <div className="flex items-center justify-center gap-3">
       <figure className={SIDE}>
-        <button
-          type="button"
+        <PlainButton
           aria-label={t(photo ? 'setup.verify.changePhoto' : 'setup.verify.addPhoto')}
           className={`${TILE} shadow-elev-1 transition active:scale-95`}
-          onClick={() => {
-            haptic('light')
-            onPick()
-          }}
+          feel="light"
+          onClick={onPick}
         >
           <FlipPhoto className="size-full" />
-        </button>
+        </PlainButton>
         <figcaption className="tiny mt-2 text-center text-ink-muted">{t('setup.verify.side.photo')}</figcaption>
       </figure>
       <span aria-hidden="true" className="mb-6 opacity-40">

@@ -3,6 +3,7 @@ import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { isEnter } from '#/ui/kit/isEnter'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { suggestMailDomain } from './suggestMailDomain'
 import './signIn.css'
 
@@ -66,9 +67,9 @@ export function IdentityField({ value, error, onFocus, onChange, onSubmit }: Ide
       <p id={`${id}note`} role={error ? 'alert' : undefined} className="tiny min-h-4.5 pt-1">
         {error && <span className="text-danger">{error}</span>}
         {!error && suggestion && (
-          <button type="button" className="hit font-medium text-brand" onClick={() => acceptSuggestion(suggestion)}>
+          <PlainButton className="hit font-medium text-brand" onClick={() => acceptSuggestion(suggestion)}>
             {t('auth.email.didYouMean', { x: leftToRight(suggestion) })}
-          </button>
+          </PlainButton>
         )}
       </p>
     </div>

@@ -7,6 +7,7 @@ import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { IconButton } from '#/ui/kit/IconButton'
 import { isEnter } from '#/ui/kit/isEnter'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { saveInvite, useSignInFlow } from './signInFlow'
 
 const setInviteText = (text: string, bad = false) => useSignInFlow.setState({ invite: { open: true, text, bad } })
@@ -32,18 +33,15 @@ export function InviteCodeField({ onHide }: { onHide: () => void }) {
   }
   if (!open)
     return (
-      <button
-        type="button"
+      <PlainButton
         className="hit small flex h-8 items-center gap-1.5 self-start text-ink-muted"
-        onClick={() => {
-          haptic('select')
-          setFieldOpen(true)
-        }}
+        feel="select"
+        onClick={() => setFieldOpen(true)}
       >
         <Ticket aria-hidden="true" size={16} className="text-brand" />
         {t('auth.invite.have')}
         <ChevronDown aria-hidden="true" size={14} />
-      </button>
+      </PlainButton>
     )
   return (
     <div className="flex flex-col gap-1.5 pb-1">

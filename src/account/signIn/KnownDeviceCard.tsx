@@ -1,8 +1,8 @@
 import { UserRound } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import { type KnownAccount, useSessionStore } from '#/core/session/sessionStore'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { useImageError } from '#/ui/kit/useImageError'
 
 /** The account that was last used on this phone. */
@@ -22,16 +22,9 @@ export function KnownDeviceCard({ known }: { known: KnownAccount }) {
         ) : (
           <span className="small text-ink-muted">{t('auth.known.guest.note')}</span>
         )}
-        <button
-          type="button"
-          className="hit small mt-1.5 font-medium text-brand"
-          onClick={() => {
-            haptic('select')
-            forgetDevice()
-          }}
-        >
+        <PlainButton className="hit small mt-1.5 font-medium text-brand" feel="select" onClick={forgetDevice}>
           {t('auth.known.notme')}
-        </button>
+        </PlainButton>
       </div>
     </section>
   )

@@ -5,6 +5,7 @@ import { useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { AnimatePresence } from '#/ui/kit/moving/AnimatePresence'
 import { motion } from '#/ui/kit/moving/motion'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { LAUNCH_SLIDES, SLIDE_INTERVAL_MS, SLIDE_SWIPE_PX, useLaunchSlideStore } from './launchSlides'
 import { SlideMark } from './SlideMark'
 
@@ -64,9 +65,8 @@ export function LaunchSlides() {
       </div>
       <div className="flex items-center gap-1.5">
         {LAUNCH_SLIDES.map(({ key, head }, place) => (
-          <button
+          <PlainButton
             key={key}
-            type="button"
             aria-label={t(head)}
             aria-current={place === index || undefined}
             className={cn(

@@ -1,13 +1,14 @@
 import { useT } from '#/core/i18n/hooks'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { useLegalSheet } from '../legal/legalSheetStore'
 
 export function LegalLine() {
   const t = useT()
   const show = useLegalSheet((sheet) => sheet.show)
   const link = (doc: 'terms' | 'privacy') => (
-    <button type="button" className="hit text-ink underline decoration-line-strong underline-offset-4" onClick={() => show(doc)}>
+    <PlainButton className="hit text-ink underline decoration-line-strong underline-offset-4" onClick={() => show(doc)}>
       {t(`auth.legal.${doc}`)}
-    </button>
+    </PlainButton>
   )
   return (
     <p className="tiny text-balance text-center text-ink-muted">

@@ -1,5 +1,6 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react'
 import { reportBoundaryError } from '#/core/crash'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { noteFailedBoot } from '#/updates/bundleGuard'
 
 interface Fatal {
@@ -71,13 +72,12 @@ export class FatalBoundary extends Component<{ children: ReactNode }, Fatal> {
             {code}
           </code>
         )}
-        <button
-          type="button"
+        <PlainButton
           onClick={() => location.reload()}
           style={{ borderRadius: 999, padding: '12px 28px', fontWeight: 700, color: '#fff', background: 'var(--kv-love, #f43f63)' }}
         >
           {again}
-        </button>
+        </PlainButton>
         <pre
           dir="ltr"
           style={{ ...box, fontSize: 11, opacity: 0.6, textAlign: 'left', whiteSpace: 'pre-wrap', maxHeight: 180, overflow: 'auto' }}

@@ -3,6 +3,7 @@ import { use } from 'react'
 import { handleBack, leaveScreen } from '#/core/device/backStack'
 import { useT } from '#/core/i18n/hooks'
 import { HasCloseButton } from '#/ui/kit/hasCloseButton'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Spinner } from '#/ui/kit/Spinner'
 
 /** Shows while a screen's code loads slowly. The back button is in its usual place. */
@@ -12,15 +13,14 @@ export function ScreenLoading() {
   const Icon = closes ? X : ArrowLeft
   return (
     <div className="relative grid h-full place-items-center bg-bg text-ink-muted">
-      <button
-        type="button"
+      <PlainButton
         data-back
         aria-label={t(closes ? 'common.close' : 'common.back')}
         className="absolute start-2 top-[calc(var(--kv-safe-top)+6px)] grid size-11 place-items-center rounded-full text-ink"
         onClick={() => leaveScreen(handleBack)}
       >
         <Icon size={22} className="mirror" />
-      </button>
+      </PlainButton>
       <Spinner size={22} />
     </div>
   )

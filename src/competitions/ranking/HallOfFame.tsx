@@ -1,7 +1,6 @@
 import { Trophy } from 'lucide-react'
 import { useState } from 'react'
 import { useIsMe } from '#/account/ownIdentity'
-import { haptic } from '#/core/device/haptics'
 import { useLocale, useNum, useT } from '#/core/i18n/hooks'
 import type { Person } from '#/people/person'
 import { TROPHY_ART } from '#/rewards/competitionArt'
@@ -9,6 +8,7 @@ import { ToyArt } from '#/rewards/ToyArt'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Button } from '#/ui/kit/Button'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Scroller } from '#/ui/kit/Scroller'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -47,13 +47,10 @@ export function ChampionTile({ month, onOpen }: { month: MonthChampion; onOpen: 
   const locale = useLocale()
   const { champion, jy, jm, wins } = month
   return (
-    <button
-      type="button"
+    <PlainButton
       className="flex w-text-26 shrink-0 flex-col items-center rounded-card border border-line bg-surface px-1.5 pt-1.5 pb-2.5 text-center shadow-elev-1 transition duration-150 ease-kv active:scale-[0.97]"
-      onClick={() => {
-        haptic('select')
-        onOpen(month)
-      }}
+      feel="select"
+      onClick={() => onOpen(month)}
     >
       <HonourFrame place={1} size={44}>
         <PersonAvatar person={champion} />
@@ -61,7 +58,7 @@ export function ChampionTile({ month, onOpen }: { month: MonthChampion; onOpen: 
       <PersonName person={champion} seal={false} className="small font-bold" />
       <span className="tiny text-ink-muted">{monthLabel({ y: jy, m: jm }, locale)}</span>
       <span className="tiny text-gold tabular-nums">{t('rank.wins', { n: num(wins) })}</span>
-    </button>
+    </PlainButton>
   )
 }
 

@@ -5,6 +5,7 @@ import { PLACE_CUPS } from '#/rewards/competitionArt'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import type { RankPrizeBand, RankStanding } from '../rankingBoard'
 import { PrizeChip } from './PrizeParts'
 import { RankMoveTag } from './RankMoveTag'
@@ -30,8 +31,7 @@ export const LeaderRow = memo(function LeaderRow({ rank, standing, prize, medals
   const paid = !!prize && (prize.diamonds > 0 || prize.goldDays > 0)
   return (
     <li className="rank-row">
-      <button
-        type="button"
+      <PlainButton
         disabled={own}
         className={cn('relative flex w-full items-center gap-2.5 px-3 py-2 text-start', own && 'tone-brand lit-start')}
         onClick={() => onOpen(person)}
@@ -55,7 +55,7 @@ export const LeaderRow = memo(function LeaderRow({ rank, standing, prize, medals
         </span>
         <PrizeChip prize={prize} className="text-ink-muted" />
         <WinCount wins={wins} />
-      </button>
+      </PlainButton>
     </li>
   )
 })

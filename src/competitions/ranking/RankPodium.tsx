@@ -3,6 +3,7 @@ import { DIR } from '#/core/i18n/locale'
 import type { Person } from '#/people/person'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import type { RankStanding } from '../rankingBoard'
 import { podiumOrder } from '../widgets/podiumOrder'
 import { HonourFrame } from './HonourFrame'
@@ -30,7 +31,7 @@ export function RankPodium({ top, lead, onOpen }: RankPodiumProps) {
     <ol dir="ltr" className="rank-podium">
       {podiumOrder(top).map(({ item: { person, wins, prev }, place }) => (
         <li key={person.id} data-place={place} dir={DIR[locale]}>
-          <button type="button" className="flex w-full min-w-0 flex-col items-center" onClick={() => onOpen(person)}>
+          <PlainButton className="flex w-full min-w-0 flex-col items-center" onClick={() => onOpen(person)}>
             <HonourFrame place={place} size={place === 1 ? 64 : 44}>
               <PersonAvatar person={person} size={place === 1 ? 'lg' : 'md'} presence eager />
             </HonourFrame>
@@ -42,7 +43,7 @@ export function RankPodium({ top, lead, onOpen }: RankPodiumProps) {
             <span className="rank-step" style={{ height: LOWEST_PX + (lead > 0 ? Math.round((wins / lead) * GROWS_PX) : 0) }}>
               <span className="tiny truncate px-1 font-bold tabular-nums">{t('rank.wins', { n: num(wins) })}</span>
             </span>
-          </button>
+          </PlainButton>
         </li>
       ))}
     </ol>

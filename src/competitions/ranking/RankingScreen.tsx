@@ -17,6 +17,7 @@ import { Card } from '#/ui/kit/Card'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { useReplace } from '#/ui/kit/navigation'
 import { OfflineState } from '#/ui/kit/OfflineState'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Screen } from '#/ui/kit/Screen'
 import { Segmented } from '#/ui/kit/Segmented'
 import { useVisit } from '#/ui/kit/visits'
@@ -179,21 +180,14 @@ function RankingBoard({ hasOpened, period, ranking, onMeet, onHistory }: Ranking
             <Standings rows={rows} prizes={prizes} medals={period === 'all' ? championCounts(champions) : undefined} onMeet={onMeet} />
           )}
           <HallOfFame months={champions} onMeet={onMeet} />
-          <button
-            type="button"
-            className="rank-door"
-            onClick={() => {
-              haptic('select')
-              onHistory()
-            }}
-          >
+          <PlainButton className="rank-door" feel="select" onClick={onHistory}>
             <img src={PLACE_CUPS[0]} alt="" width={64} height={64} draggable={false} />
             <span className="min-w-0 flex-1">
               <span className="h3 block">{t('rank.hist')}</span>
               <span className="small block text-ink-muted">{t('rank.hist.open')}</span>
             </span>
             <ChevronRight aria-hidden="true" size={20} className="mirror shrink-0 text-ink-faint" />
-          </button>
+          </PlainButton>
           <AdSlot slot="ranking.footer" />
         </>
       )}
@@ -224,17 +218,14 @@ function Standings({ rows, prizes, medals, onMeet }: StandingsProps) {
       <header className="flex items-baseline justify-between gap-3 px-1 pb-2">
         <h2 className="h2">{t('rank.board')}</h2>
         {prizes.paidTo > 0 && (
-          <button
-            type="button"
+          <PlainButton
             className="hit small inline-flex items-center gap-1.5 text-ink-muted"
-            onClick={() => {
-              haptic('select')
-              setExplains(true)
-            }}
+            feel="select"
+            onClick={() => setExplains(true)}
           >
             {t(prizes.tail.coins > 0 ? 'rank.board.mainTo' : 'rank.board.paidTo', { n: num(prizes.paidTo) })}
             <Info size={15} aria-hidden="true" />
-          </button>
+          </PlainButton>
         )}
       </header>
       <Card className="overflow-hidden">

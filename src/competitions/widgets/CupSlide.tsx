@@ -6,6 +6,7 @@ import { cupStatus } from '#/core/rules/cups'
 import { GAME_TINTS } from '#/games/platform/gameCatalogue'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { Button } from '#/ui/kit/Button'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { useCompetitions } from '../competitionsStore'
 import type { Cup } from '../cups/cup'
 import { cupLeaders } from '../cups/cupSchedule'
@@ -45,8 +46,7 @@ export function CupSlide({ cup, now, index, total, onOpen, onPlay }: CupSlidePro
 
   return (
     <article data-theme="dark" className="cup-slide flex flex-col" style={{ '--tint': tint } as CSSProperties}>
-      <button
-        type="button"
+      <PlainButton
         aria-label={`${name} — ${t('tour.slide', { n: num(index + 1), total: num(total) })}`}
         className="absolute inset-0 rounded-[inherit]"
         onClick={openCup}

@@ -16,6 +16,7 @@ import { Avatar } from '#/ui/identity/Avatar'
 import { cn } from '#/ui/kit/cn'
 import { useCloseOnLeave, useCoverShell } from '#/ui/kit/navigation'
 import { OfflineState } from '#/ui/kit/OfflineState'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Sheet } from '#/ui/kit/Sheet'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'
 import { TONES } from '#/ui/kit/tones'
@@ -313,8 +314,7 @@ function BoostFeedRow({ arrival: { person, at }, now, known, onOpen }: BoostFeed
   const locale = useLocale()
   const name = person.name
   return (
-    <button
-      type="button"
+    <PlainButton
       className="boost-row flex w-full items-center gap-3 py-2 text-start transition-transform duration-150 ease-kv active:scale-[0.985]"
       onClick={() => onOpen(person.id)}
     >
@@ -330,6 +330,6 @@ function BoostFeedRow({ arrival: { person, at }, now, known, onOpen }: BoostFeed
         <span className="tiny block text-ink-muted">{lastSeenLabel((now - at) / MINUTE, locale)}</span>
       </span>
       <Eye size={18} aria-hidden="true" className="text-brand" />
-    </button>
+    </PlainButton>
   )
 }

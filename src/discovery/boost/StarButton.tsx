@@ -1,6 +1,6 @@
-import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { useMirrorGift } from '../mirrorStore'
 import { becomeStar } from './becomeStar'
 import { formatBoostBadge, formatBoostSpan } from './boostTime'
@@ -15,17 +15,14 @@ export function StarButton() {
   const minutesLeft = useBoostMinutesLeft()
   const gift = useMirrorGift()
   return (
-    <button
-      type="button"
+    <PlainButton
       aria-label={minutesLeft ? t('boostLive.title') : t('boost.title')}
       className={cn(
         'relative grid size-11.5 place-items-center rounded-full transition-transform duration-150 ease-kv active:scale-90',
         minutesLeft ? 'bg-brand text-on-brand shadow-glow-brand' : 'glass text-brand',
       )}
-      onClick={() => {
-        haptic('select')
-        void becomeStar()
-      }}
+      feel="select"
+      onClick={() => void becomeStar()}
     >
       <StarIcon />
       {minutesLeft > 0 && (
@@ -42,6 +39,6 @@ export function StarButton() {
           label={t('rail.say.star')}
         />
       )}
-    </button>
+    </PlainButton>
   )
 }

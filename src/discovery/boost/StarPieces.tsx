@@ -1,5 +1,6 @@
 import { useNum, useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { formatBoostBadge } from './boostTime'
 import './boost.css'
 
@@ -43,8 +44,7 @@ export function StarSeal({ onTap, pulse = 0 }: StarSealProps) {
       </span>
     )
   return (
-    <button
-      type="button"
+    <PlainButton
       data-still
       aria-label={t('around.starred')}
       className="star-seal is-button"
@@ -54,7 +54,7 @@ export function StarSeal({ onTap, pulse = 0 }: StarSealProps) {
       }}
     >
       {art}
-    </button>
+    </PlainButton>
   )
 }
 

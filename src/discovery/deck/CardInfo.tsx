@@ -7,6 +7,7 @@ import { isolate } from '#/core/text/isolate'
 import { langAndDir } from '#/core/text/langAndDir'
 import type { Person } from '#/people/person'
 import { PersonName } from '#/ui/identity/PersonName'
+import { PlainButton } from '#/ui/kit/PlainButton'
 
 /** How well the person matches the user, in percent. */
 export function MatchChip({ person: { match } }: { person: Person }) {
@@ -51,8 +52,7 @@ export function CardInfo({ person, km, top, onMore }: CardInfoProps) {
   const place = [km !== null && distance(km), list([pick(person.city), person.area && pick(person.area)])].filter(Boolean).join(' · ')
   return (
     <>
-      <button
-        type="button"
+      <PlainButton
         tabIndex={top ? undefined : -1}
         aria-label={t('around.more')}
         className="card-more hit over-photo absolute! end-3.5 top-3.5 grid size-10 place-items-center rounded-full transition-transform duration-150 ease-kv active:scale-90"
@@ -63,16 +63,16 @@ export function CardInfo({ person, km, top, onMore }: CardInfoProps) {
         }}
       >
         <Ellipsis size={20} aria-hidden="true" />
-      </button>
+      </PlainButton>
       <div data-theme="dark" className="card-info">
         {/* A long name takes the whole line. The match chip then moves above it, or is hidden on low screens. */}
         <div className="card-heading">
           {/* A tap bubbles up to the card, which opens the person. */}
-          <button type="button" tabIndex={top ? undefined : -1} className="flex min-w-0 max-w-full">
+          <PlainButton tabIndex={top ? undefined : -1} className="flex min-w-0 max-w-full">
             <PersonName person={person} className="card-name">
               {person.age > 0 && <span className="font-normal opacity-92">{num(person.age)}</span>}
             </PersonName>
-          </button>
+          </PlainButton>
           {person.match > 0 && (
             <span className="card-match">
               <MatchChip person={person} />

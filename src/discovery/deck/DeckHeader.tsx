@@ -1,11 +1,11 @@
 import { ChevronDown, Info, MapPin, SlidersHorizontal } from 'lucide-react'
-import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import { useNavigate } from '#/lib/useNavigate'
 import type { Person } from '#/people/person'
 import { MissionsButton } from '#/rewards/missions/MissionsButton'
 import { AvatarGroup } from '#/ui/identity/AvatarGroup'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { TabHeader } from '#/ui/kit/TabHeader'
 import { effectiveFilters, isDefaultFilters } from './deckFiltersStore'
 import { openDeckSheet } from './deckSheet'
@@ -90,18 +90,15 @@ function NextPeople({ deck: { play, deal, instead }, onTap }: { deck: Deck; onTa
 export function AboutMapButton() {
   const t = useT()
   return (
-    <button
-      type="button"
+    <PlainButton
       aria-label={t('attribution.label')}
       className="hit glass tiny flex min-h-7 min-w-7 items-center justify-center gap-1.5 rounded-full px-2.5 text-ink-muted max-[439px]:px-0"
-      onClick={() => {
-        haptic('light')
-        openDeckSheet({ kind: 'map' })
-      }}
+      feel="light"
+      onClick={() => openDeckSheet({ kind: 'map' })}
     >
       <Info size={13} aria-hidden="true" />
       {/* On narrow phones, the name on the map pin needs this space. */}
       <span className="max-[439px]:hidden">{t('attribution.title')}</span>
-    </button>
+    </PlainButton>
   )
 }

@@ -11,6 +11,7 @@ import { Badge } from '#/ui/kit/Badge'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { Chip } from '#/ui/kit/Chip'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { RangeSlider } from '#/ui/kit/RangeSlider'
 import { RoundButton } from '#/ui/kit/RoundButton'
 import { Scroller } from '#/ui/kit/Scroller'
@@ -149,14 +150,13 @@ export function FiltersSheet({ open, value: stored, count, countIsAll, gold, sho
         <FilterCard title={t('filter.gender')} goldOnly={!gold}>
           <div className="flex gap-2">
             {GENDERS.map(({ id, label, tone, faces }) => (
-              <button
+              <PlainButton
                 key={id}
-                type="button"
                 aria-pressed={value.gender === id}
                 className="gender-choice"
                 style={{ '--pick': tone } as CSSProperties}
+                feel="select"
                 onClick={() => {
-                  haptic('select')
                   if (gold) updateFilters({ gender: id })
                 }}
               >
@@ -166,7 +166,7 @@ export function FiltersSheet({ open, value: stored, count, countIsAll, gold, sho
                   ))}
                 </span>
                 {t(label)}
-              </button>
+              </PlainButton>
             ))}
           </div>
         </FilterCard>

@@ -12,6 +12,7 @@ import { timerText } from '#/core/text/durations'
 import { langAndDir } from '#/core/text/langAndDir'
 import { Photo } from '#/ui/identity/Photo'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { RoundButton } from '#/ui/kit/RoundButton'
 import { formatBoostSpan } from '../boost/boostTime'
 import { OdometerText } from '../boost/OdometerText'
@@ -123,8 +124,7 @@ export function MirrorActionBar({ onStar, onLater }: { onStar: () => void; onLat
   const gift = useMirrorGift()
   return (
     <div className="deck-actions gap-3!">
-      <button
-        type="button"
+      <PlainButton
         className="flex min-h-15 w-59 flex-col items-center justify-center rounded-full bg-gold-fill text-on-gold shadow-glow-gold transition-transform duration-150 ease-kv active:scale-95"
         onClick={onStar}
       >
@@ -135,7 +135,7 @@ export function MirrorActionBar({ onStar, onLater }: { onStar: () => void; onLat
         <span dir={dir} className="tiny">
           {gift ? t('mirror.cta.gift', { span: formatBoostSpan(gift.minutes, num, t) }) : t('mirror.cta.sub')}
         </span>
-      </button>
+      </PlainButton>
       <RoundButton label={t('mirror.later')} onClick={onLater}>
         <X size={26} strokeWidth={2.6} />
       </RoundButton>

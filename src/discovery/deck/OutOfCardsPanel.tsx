@@ -14,6 +14,7 @@ import { Photo } from '#/ui/identity/Photo'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { IconTile } from '#/ui/kit/IconTile'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'
 import { Spinner } from '#/ui/kit/Spinner'
 import { TONES, type Tone } from '#/ui/kit/tones'
@@ -72,8 +73,7 @@ interface PanelOptionProps {
 
 function PanelOption({ icon, tone, label, sub, reward, disabled, loading, feel = 'reward', onClick }: PanelOptionProps) {
   return (
-    <button
-      type="button"
+    <PlainButton
       disabled={disabled}
       aria-disabled={loading || undefined}
       aria-busy={loading || undefined}
@@ -95,7 +95,7 @@ function PanelOption({ icon, tone, label, sub, reward, disabled, loading, feel =
         {sub && <span className="tiny block text-ink-muted">{sub}</span>}
       </span>
       {reward && <span className="tiny shrink-0 rounded-full bg-tone-soft px-2.5 py-1 font-bold text-tone">{reward}</span>}
-    </button>
+    </PlainButton>
   )
 }
 

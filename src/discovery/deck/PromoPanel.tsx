@@ -16,6 +16,7 @@ import { animate } from '#/ui/kit/moving/animate'
 import { type MotionStyle, motion } from '#/ui/kit/moving/motion'
 import type { MotionValue } from '#/ui/kit/moving/motionValue'
 import { useMotionValue, useTransform } from '#/ui/kit/moving/useMotionValue'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { PromoSlide } from './PromoSlide'
 import './promo.css'
 
@@ -155,8 +156,7 @@ interface HandleButtonProps {
 }
 
 const HandleButton = ({ label, pressed, onClick, children }: HandleButtonProps) => (
-  <button
-    type="button"
+  <PlainButton
     aria-label={label}
     aria-pressed={pressed}
     className="hit grid size-7 shrink-0 place-items-center text-ink-muted"
@@ -166,7 +166,7 @@ const HandleButton = ({ label, pressed, onClick, children }: HandleButtonProps) 
     }}
   >
     {children}
-  </button>
+  </PlainButton>
 )
 
 /** The offers as slides, one at a time. */
@@ -242,9 +242,8 @@ function Offers({ active }: { active: boolean }) {
       {slides.length > 1 && (
         <div className="flex justify-center gap-1.5 pt-2">
           {slides.map(({ key }, k) => (
-            <button
+            <PlainButton
               key={key}
-              type="button"
               aria-label={t('promo.dot', { n: num(k + 1) })}
               aria-current={k === shown}
               className={cn('hit h-1.5 rounded-full transition-all', k === shown ? 'w-4 bg-brand' : 'w-1.5 bg-line-strong')}

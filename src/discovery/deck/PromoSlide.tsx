@@ -1,6 +1,7 @@
 import { useNum, useT } from '#/core/i18n/hooks'
 import { WheelArt } from '#/rewards/ads/scenes'
 import { useFreeSpins } from '#/rewards/wheel/useFreeSpins'
+import { PlainButton } from '#/ui/kit/PlainButton'
 
 interface PromoSlideProps {
   /** Hidden, so it ignores taps and screen readers. */
@@ -14,7 +15,7 @@ export function PromoSlide({ disabled, onTap }: PromoSlideProps) {
   const num = useNum()
   const spins = useFreeSpins(!disabled)
   return (
-    <button type="button" disabled={disabled} aria-hidden={disabled} className="promo-slide" onClick={onTap}>
+    <PlainButton disabled={disabled} aria-hidden={disabled} className="promo-slide" onClick={onTap}>
       <WheelArt />
       <span className="tiny relative rounded-full bg-white/20 px-2.5 py-0.5 font-bold">{t('promo.wheel.label')}</span>
       {spins !== null && (
@@ -23,6 +24,6 @@ export function PromoSlide({ disabled, onTap }: PromoSlideProps) {
         </b>
       )}
       <span className="small relative opacity-90">{t('promo.wheel.sub')}</span>
-    </button>
+    </PlainButton>
   )
 }

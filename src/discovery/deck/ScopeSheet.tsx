@@ -8,6 +8,7 @@ import { serverCityId } from '#/people/citySlug'
 import { useWalletStore } from '#/rewards/walletStore'
 import { cn } from '#/ui/kit/cn'
 import { IconTile } from '#/ui/kit/IconTile'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Sheet } from '#/ui/kit/Sheet'
 import { type DiscoveryScope, useDiscoveryStore } from './discoveryStore'
 
@@ -79,8 +80,7 @@ interface ScopeOptionProps {
 }
 
 const ScopeOption = ({ icon, title, sub, selected, locked = false, onClick }: ScopeOptionProps) => (
-  <button
-    type="button"
+  <PlainButton
     aria-pressed={selected}
     className={cn(
       'flex w-full items-center gap-3 rounded-card p-3.5 text-start transition-transform duration-150 ease-kv active:scale-[0.985]',
@@ -96,5 +96,5 @@ const ScopeOption = ({ icon, title, sub, selected, locked = false, onClick }: Sc
       <span className="small block text-ink-muted">{sub}</span>
     </span>
     {selected && <Check size={20} className="shrink-0 text-brand" aria-hidden="true" />}
-  </button>
+  </PlainButton>
 )

@@ -1,10 +1,10 @@
-import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { langAndDir } from '#/core/text/langAndDir'
 import type { LngLat } from '#/lib/geo'
 import type { Person } from '#/people/person'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { MapMarker } from './MapMarker'
 import { MapPin } from './MapPin'
 import { pinPhotoSize } from './pinSize'
@@ -30,18 +30,9 @@ export function PersonPin({ person, at, distance, selected = false, beside = fal
   return (
     <MapMarker at={at} anchor="center" interactive={!!onSelect} zIndex={selected ? 5 : 2}>
       {onSelect ? (
-        <button
-          type="button"
-          aria-label={label}
-          aria-pressed={selected}
-          className="relative block"
-          onClick={() => {
-            haptic('select')
-            onSelect()
-          }}
-        >
+        <PlainButton aria-label={label} aria-pressed={selected} className="relative block" feel="select" onClick={onSelect}>
           {look}
-        </button>
+        </PlainButton>
       ) : (
         <span role="img" aria-label={label} className="relative block">
           {look}

@@ -1,8 +1,8 @@
-import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import type { LngLat } from '#/lib/geo'
 import type { Person } from '#/people/person'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { MapMarker } from '../map/MapMarker'
 
 interface ClusterMarkerProps {
@@ -17,14 +17,11 @@ export function ClusterMarker({ at, people, onZoomIn }: ClusterMarkerProps) {
   const num = useNum()
   return (
     <MapMarker at={at} anchor="center">
-      <button
-        type="button"
+      <PlainButton
         aria-label={t('radar.here', { n: num(people.length) })}
         className="hit flex h-9 items-center rounded-full bg-glass px-1.5 shadow-elev-2 backdrop-blur-sm"
-        onClick={() => {
-          haptic('select')
-          onZoomIn()
-        }}
+        feel="select"
+        onClick={onZoomIn}
       >
         {people.slice(0, 3).map((person, i) => (
           <span key={person.id} className="rounded-full ring-2 ring-surface" style={{ marginInlineStart: i ? -8 : 0 }}>
@@ -32,7 +29,7 @@ export function ClusterMarker({ at, people, onZoomIn }: ClusterMarkerProps) {
           </span>
         ))}
         <b className="small px-1.5 text-ink">{num(people.length)}</b>
-      </button>
+      </PlainButton>
     </MapMarker>
   )
 }

@@ -7,6 +7,7 @@ import { langAndDir } from '#/core/text/langAndDir'
 import type { Person } from '#/people/person'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Scroller } from '#/ui/kit/Scroller'
 
 export interface PickProps {
@@ -50,9 +51,8 @@ export function PeopleStrip({ scrollToId = null, ...props }: PickProps & { scrol
         const selected = person.id === selectedId
         const label = selected ? person.name : placeOf(person)
         return (
-          <button
+          <PlainButton
             key={person.id}
-            type="button"
             data-person={person.id}
             aria-pressed={selected}
             aria-label={person.name}
@@ -71,7 +71,7 @@ export function PeopleStrip({ scrollToId = null, ...props }: PickProps & { scrol
             >
               {label}
             </span>
-          </button>
+          </PlainButton>
         )
       })}
     </Scroller>

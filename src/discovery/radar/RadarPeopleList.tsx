@@ -8,6 +8,7 @@ import { QuietCity } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { IconButton } from '#/ui/kit/IconButton'
 import { ListSkeleton } from '#/ui/kit/ListSkeleton'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { type PickProps, pickPerson } from './PeopleStrip'
 
 interface RadarPeopleListProps extends PickProps {
@@ -59,8 +60,7 @@ function ListedPerson({ person, ...props }: PickProps & { person: PickProps['peo
   const distance = useDistanceText()
   const selected = person.id === props.selectedId
   return (
-    <button
-      type="button"
+    <PlainButton
       aria-pressed={selected}
       className={cn(
         'flex w-full items-center gap-3 rounded-card p-3 text-start',
@@ -84,6 +84,6 @@ function ListedPerson({ person, ...props }: PickProps & { person: PickProps['peo
           {percent(person.match)} {t('around.match')}
         </span>
       </span>
-    </button>
+    </PlainButton>
   )
 }

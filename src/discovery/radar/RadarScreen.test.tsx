@@ -69,16 +69,16 @@ test('a gold member selects a person in the strip, and the map shows their appro
 
 test('after a failed request the area isn’t shown as empty, and the people load when the network returns', async () => {
   await giveGold()
+  await script('hold', { on: 'GET /around', status: 503 })
   await script('trouble', { on: 'GET /around', status: 503, times: 99 })
-  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
   await renderScreen()
-  await vi.waitFor(() => expect(warn).toHaveBeenCalledWith('[net]', expect.anything()))
+  await script('held', { on: 'GET /around' })
+  await script('letGo')
   await expect.element(page.getByText('Sweeping the area…')).toBeVisible()
   await script('calm')
   await giveGold()
   dispatchEvent(new Event('online'))
   await vi.waitFor(() => expect(strip().length).toBeGreaterThan(5))
-  warn.mockRestore()
 })
 
 test('the radar asks for the location once, and says if the phone has refused it', async () => {

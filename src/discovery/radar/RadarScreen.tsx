@@ -1,6 +1,5 @@
 import { ChevronDown, Crown, Info, LocateFixed, Search, SlidersHorizontal, X } from 'lucide-react'
 import { type ReactNode, type Ref, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { useIsWide } from '#/core/device/mediaQueries'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { useDistanceText } from '#/core/text/distance'
@@ -15,6 +14,7 @@ import { sendMissionEvent } from '#/rewards/missions/missionsApi'
 import { useWalletStore } from '#/rewards/walletStore'
 import { Button } from '#/ui/kit/Button'
 import { leaveTo } from '#/ui/kit/navigation'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { RoundButton } from '#/ui/kit/RoundButton'
 import { StarButton } from '../boost/StarButton'
 import { effectiveFilters, matchesDeckFilters, useDeckFiltersStore } from '../deck/deckFiltersStore'
@@ -279,20 +279,17 @@ function RadarHeader({ scope, count, titled, onClose, onScope, onFilter }: Radar
       </RoundButton>
       {titled && (
         <h1 className="min-w-0 flex-1">
-          <button
-            type="button"
+          <PlainButton
             className="w-full rounded-full bg-glass px-4 py-1.5 shadow-elev-1 backdrop-blur-sm transition-transform duration-150 ease-kv active:scale-[0.98]"
-            onClick={() => {
-              haptic('select')
-              onScope()
-            }}
+            feel="select"
+            onClick={onScope}
           >
             <span className="h3 flex items-center justify-center gap-1.5">
               <span className="truncate">{label}</span>
               <ChevronDown size={14} className="shrink-0 text-ink-faint" />
             </span>
             <span className="tiny block truncate text-ink-muted">{count ? t('radar.here', { n: num(count) }) : t('radar.subtitle')}</span>
-          </button>
+          </PlainButton>
         </h1>
       )}
       {titled &&

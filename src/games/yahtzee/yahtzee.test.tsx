@@ -26,7 +26,7 @@ const row = (box: YahtzeeBox) => document.querySelector<HTMLButtonElement>(`[dat
 const dice = () => [...document.querySelectorAll<HTMLButtonElement>('.yz-slot')]
 const faces = () => dice().map((die) => die.getAttribute('aria-label'))
 /** No box can be filled while the dice are in the air. */
-const waitForDice = () => vi.waitFor(() => expect(row('chance').disabled).toBe(false))
+const waitForDice = () => vi.waitFor(() => expect(row('chance').ariaDisabled).toBeNull())
 const heading = (name: RegExp) => page.getByRole('heading', { name })
 
 async function renderScreen(element: React.ReactNode, path = '/yahtzee') {
@@ -48,7 +48,7 @@ test('throw, hold, throw again and fill a box: the last round ends with a new re
       <YahtzeeEndGate table={table} best={1} onBest={onBest} onAgain={vi.fn()} onBack={vi.fn()} />
     </>,
   )
-  expect(row('chance').disabled).toBe(true)
+  expect(row('chance').ariaDisabled).toBe('true')
   await userEvent.click(throwButton())
   await waitForDice()
   const first = faces()

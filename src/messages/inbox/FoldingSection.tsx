@@ -1,12 +1,12 @@
 import { ChevronDown } from 'lucide-react'
 import { type ReactNode, useId, useState } from 'react'
-import { haptic } from '#/core/device/haptics'
 import type { Person } from '#/people/person'
 import { AvatarGroup } from '#/ui/identity/AvatarGroup'
 import { photoOf } from '#/ui/identity/someone'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
 import { IconTile } from '#/ui/kit/IconTile'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Rise } from '#/ui/kit/Rise'
 import type { Tone } from '#/ui/kit/tones'
 
@@ -34,15 +34,12 @@ export function FoldingSection({ icon, tone, title, hint, faces = [], opens = fa
   return (
     <section>
       <Card className="overflow-hidden">
-        <button
-          type="button"
+        <PlainButton
           aria-expanded={open}
           aria-controls={id}
           className="flex min-h-15.5 w-full items-center gap-3 px-3 py-2 text-start"
-          onClick={() => {
-            haptic('select')
-            setOpen(!open)
-          }}
+          feel="select"
+          onClick={() => setOpen(!open)}
         >
           <IconTile tone={tone}>{icon}</IconTile>
           <span className="min-w-0 flex-1">
@@ -57,7 +54,7 @@ export function FoldingSection({ icon, tone, title, hint, faces = [], opens = fa
             />
           )}
           <ChevronDown aria-hidden="true" size={18} className={cn('shrink-0 text-ink-faint transition-transform', open && 'rotate-180')} />
-        </button>
+        </PlainButton>
       </Card>
       <div id={id} hidden={!open}>
         {open && <Rise className="pt-2">{children}</Rise>}

@@ -18,6 +18,7 @@ import { Badge } from '#/ui/kit/Badge'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Scroller } from '#/ui/kit/Scroller'
 import { useImpression } from '#/ui/kit/useImpression'
 
@@ -64,19 +65,16 @@ export function FreshStrip({ threads, newCount, active, onOpen, onPlay }: FreshS
         />
       ))}
       {hasAd && drawn >= threads.length && (
-        <button
-          type="button"
+        <PlainButton
           className="flex w-text-36 shrink-0 flex-col items-center gap-2 p-3 text-center"
-          onClick={() => {
-            haptic('select')
-            openPartnerSite('messages.fresh')
-          }}
+          feel="select"
+          onClick={() => openPartnerSite('messages.fresh')}
         >
           <span className="tiny grid size-14 place-items-center rounded-full border border-line-strong border-dashed text-ink-muted">
             {t('ads.label')}
           </span>
           <span className="tiny text-ink-muted">{t('ads.dock.fendra.title')}</span>
-        </button>
+        </PlainButton>
       )}
     </Scroller>
   )
@@ -101,14 +99,11 @@ function FreshCard({ person, isNew, onOpen, onPlay }: FreshCardProps) {
       : (person.area && pick(person.area, locale)) || person.bio
   return (
     <Card className="relative flex w-text-36 shrink-0 flex-col bg-linear-to-b from-love-soft to-60% to-transparent p-3">
-      <button
-        type="button"
+      <PlainButton
         aria-label={t('msg.fresh.open', { name: person.name, p: percent(person.match) })}
         className="mb-2.5 flex flex-1 flex-col rounded-card items-center text-center"
-        onClick={() => {
-          haptic('select')
-          onOpen()
-        }}
+        feel="select"
+        onClick={onOpen}
       >
         <MatchRing percent={person.match} size={72} dim={!person.online}>
           <PersonAvatar person={person} size={60} presence={person.online} />
@@ -125,7 +120,7 @@ function FreshCard({ person, isNew, onOpen, onPlay }: FreshCardProps) {
         >
           {line}
         </span>
-      </button>
+      </PlainButton>
       <Button
         size="sm"
         variant="tonal"

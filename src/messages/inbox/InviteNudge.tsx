@@ -10,6 +10,7 @@ import { useInviteStore } from '#/rewards/invites/inviteStore'
 import { nextInviteReward } from '#/rewards/invites/nextInviteReward'
 import { Card } from '#/ui/kit/Card'
 import { IconTile } from '#/ui/kit/IconTile'
+import { PlainButton } from '#/ui/kit/PlainButton'
 
 /** Lets the user invite a friend, and shows the next reward. */
 export function InviteNudge() {
@@ -21,7 +22,6 @@ export function InviteNudge() {
   const reward = next && t(`invite.reward.${next.reward.kind}`, { n: num(next.reward.amount ?? 0) })
 
   async function inviteContact(): Promise<void> {
-    haptic('select')
     setError(null)
     const text = t('invite.text')
     const url = referralLink(code)
@@ -39,7 +39,7 @@ export function InviteNudge() {
   if (!code) return null
   return (
     <Card>
-      <button type="button" className="flex min-h-16 w-full items-center gap-3 px-3 py-2 text-start" onClick={inviteContact}>
+      <PlainButton className="flex min-h-16 w-full items-center gap-3 px-3 py-2 text-start" feel="select" onClick={inviteContact}>
         <IconTile tone="gold">
           <Send size={19} className="mirror" />
         </IconTile>
@@ -50,7 +50,7 @@ export function InviteNudge() {
           )}
         </span>
         <ChevronRight aria-hidden="true" size={18} className="mirror shrink-0 text-ink-faint" />
-      </button>
+      </PlainButton>
       {error && (
         <p role="alert" className="small px-3 pb-3 text-danger">
           {t(error)}

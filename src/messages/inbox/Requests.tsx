@@ -20,6 +20,7 @@ import { FirstHello } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { IconTile } from '#/ui/kit/IconTile'
 import { useReplace } from '#/ui/kit/navigation'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Sheet } from '#/ui/kit/Sheet'
 
 /** The button that opens messages from people whom the user doesn't know. */
@@ -29,14 +30,7 @@ export function RequestsCard({ threads, onOpen }: { threads: readonly ChatThread
   if (!threads.length) return null
   return (
     <Card>
-      <button
-        type="button"
-        className="flex min-h-16 w-full items-center gap-3 px-3 py-2 text-start"
-        onClick={() => {
-          haptic('select')
-          onOpen()
-        }}
-      >
+      <PlainButton className="flex min-h-16 w-full items-center gap-3 px-3 py-2 text-start" feel="select" onClick={onOpen}>
         <IconTile>
           <MailQuestion size={20} />
         </IconTile>
@@ -50,7 +44,7 @@ export function RequestsCard({ threads, onOpen }: { threads: readonly ChatThread
           items={threads.map(({ person }) => ({ src: photoOf(person), fallback: person.fallback }))}
         />
         <ChevronRight aria-hidden="true" size={18} className="mirror shrink-0 text-ink-faint" />
-      </button>
+      </PlainButton>
     </Card>
   )
 }

@@ -1,9 +1,9 @@
 import { Archive, ArchiveRestore, Bell, BellOff, CheckCheck, CircleDashed, ListChecks, type LucideIcon, Trash2, X } from 'lucide-react'
-import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import type { TextKey } from '#/core/i18n/translate'
 import { cn } from '#/ui/kit/cn'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import './InboxHeader.css'
 
 interface SelectionBarProps {
@@ -45,22 +45,19 @@ export function SelectionBar({ count, allPicked, allArchived, allMuted, ...on }:
       </b>
       <div className="grid flex-1 grid-cols-[repeat(5,minmax(min-content,1fr))]">
         {actions.map(([label, Icon, run]) => (
-          <button
+          <PlainButton
             key={label}
-            type="button"
             disabled={!count && run !== on.onSelectAll}
             className={cn(
               'tiny flex min-h-12 min-w-0 flex-col items-center justify-center gap-0.5 rounded-field transition-transform active:scale-90 disabled:opacity-40',
               label === 'msg.pick.delete' ? 'text-danger' : 'text-ink-muted',
             )}
-            onClick={() => {
-              haptic('select')
-              run()
-            }}
+            feel="select"
+            onClick={() => run()}
           >
             <Icon aria-hidden="true" size={19} />
             <span className="max-w-full truncate">{t(label)}</span>
-          </button>
+          </PlainButton>
         ))}
       </div>
     </div>

@@ -14,6 +14,7 @@ import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Count } from '#/ui/kit/Count'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { TONES } from '#/ui/kit/tones'
 import { useLongPress } from '#/ui/kit/useLongPress'
 import { lastFailedMessage, lastShownMessage } from './sortThreads'
@@ -65,8 +66,7 @@ export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
       <PersonAvatar person={person} size={50} presence={person.online} />
       <div className="min-w-0 flex-1">
         <p className="flex items-center gap-1.5">
-          <button
-            type="button"
+          <PlainButton
             data-press
             aria-label={person.name}
             aria-pressed={picking ? picked : undefined}
@@ -80,7 +80,7 @@ export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
             }}
           >
             <PersonName person={person} className={waits ? 'h3' : 'body font-medium'} />
-          </button>
+          </PlainButton>
           {priority && <Star size={15} fill="currentColor" className="shrink-0 text-gold-metal" aria-label={t('msg.priority')} />}
           {muted && <BellOff size={14} className="shrink-0 text-ink-faint" aria-label={t('msg.muted')} />}
           <span className="flex-1" />
@@ -103,17 +103,14 @@ export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
         </p>
       </div>
       {onPlay && (
-        <button
-          type="button"
+        <PlainButton
           aria-label={t('msg.opener.play')}
           className="hit relative z-1 grid size-10 shrink-0 place-items-center rounded-full bg-brand-soft text-brand transition-transform active:scale-90"
-          onClick={() => {
-            haptic('medium')
-            onPlay(thread.id)
-          }}
+          feel="medium"
+          onClick={() => onPlay(thread.id)}
         >
           <Gamepad2 size={19} />
-        </button>
+        </PlainButton>
       )}
     </div>
   )

@@ -1,13 +1,13 @@
 import { SmilePlus } from 'lucide-react'
 import { useState } from 'react'
 import { useMyAvatar } from '#/account/ownIdentity'
-import { haptic } from '#/core/device/haptics'
 import { useCount, useDir, useT } from '#/core/i18n/hooks'
 import type { ChatMessage } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import { Avatar } from '#/ui/identity/Avatar'
 import { cn } from '#/ui/kit/cn'
 import { reactionsAnimate } from '#/ui/kit/lottieFiles'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Burst } from './MessageReactions'
 import { MESSAGE_REACTIONS } from './messageReactions'
 import { ReactionLottie } from './ReactionLottie'
@@ -40,17 +40,16 @@ export function ChannelReactions({ message }: { message: ChatMessage }) {
         const n = counts.get(reaction.id) ?? 0
         const isFresh = isMine && given === reaction.id
         return (
-          <button
+          <PlainButton
             key={reaction.id}
-            type="button"
             aria-pressed={isMine}
             aria-label={[t(reaction.label), n > 0 && count(n)].filter(Boolean).join(' · ')}
             className={cn(
               'small relative flex h-8.5 items-center gap-1.5 rounded-full px-2.5 font-bold tabular-nums transition active:scale-95',
               isMine ? 'edge-active bg-brand-soft text-brand' : 'bg-surface-2 text-ink-muted',
             )}
+            feel={isMine ? 'warning' : 'select'}
             onClick={() => {
-              haptic(isMine ? 'warning' : 'select')
               setGiven(isMine ? null : reaction.id)
               setAll(false)
               useMessages.getState().react(id, message.id, reaction.id)
@@ -62,21 +61,18 @@ export function ChannelReactions({ message }: { message: ChatMessage }) {
               {isMine && <Avatar src={me.src} fallback={me.fallback} size={13} className="-end-1.5 -bottom-1 absolute" />}
             </span>
             {n > 0 && <PoppingCount value={count(n)} />}
-          </button>
+          </PlainButton>
         )
       })}
       {!all && shown.length < MESSAGE_REACTIONS.length && (
-        <button
-          type="button"
+        <PlainButton
           aria-label={t('react.more')}
           className="hit grid h-8.5 w-10 place-items-center rounded-full bg-surface-2 text-ink-muted"
-          onClick={() => {
-            haptic('select')
-            setAll(true)
-          }}
+          feel="select"
+          onClick={() => setAll(true)}
         >
           <SmilePlus size={18} />
-        </button>
+        </PlainButton>
       )}
     </div>
   )

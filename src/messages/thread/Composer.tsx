@@ -1,12 +1,12 @@
 import { Camera, Check, ImagePlus, Images, Keyboard, Mic, SendHorizontal, Smile, X } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { useDir, useT } from '#/core/i18n/hooks'
 import type { PhotoSource } from '#/core/media/shellPhoto'
 import { langAndDir } from '#/core/text/langAndDir'
 import { useVoiceRecorder } from '#/messages/voice/useVoiceRecorder'
 import { warmScreening } from '#/safety/screening/screenMedia'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { animatedEmojiSrc } from './animatedEmoji'
 import { CapBar } from './CapBar'
 import { PhotoStrips, ReferenceStrips } from './ComposerStrips'
@@ -94,23 +94,21 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
             capped && 'opacity-80',
           )}
         >
-          <button
-            type="button"
+          <PlainButton
             aria-label={t(tray ? 'chat.act.cancel' : 'chat.photo.pick')}
             aria-expanded={tray}
             disabled={capped || editing !== null}
             className={cn(ROUND, 'text-ink-muted')}
+            feel="select"
             onClick={() => {
-              haptic('select')
               if (!tray) warmScreening()
               setTray(!tray)
             }}
           >
             {tray ? <X size={22} /> : <ImagePlus size={22} />}
-          </button>
+          </PlainButton>
           {emoji.available && (
-            <button
-              type="button"
+            <PlainButton
               aria-label={t(emoji.open ? 'chat.emoji.keyboard' : 'chat.emoji.open')}
               aria-pressed={emoji.open}
               disabled={capped}
@@ -119,7 +117,7 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
               onClick={emoji.togglePanel}
             >
               {emoji.open ? <Keyboard size={22} /> : <Smile size={22} />}
-            </button>
+            </PlainButton>
           )}
           <textarea
             ref={box}
@@ -136,9 +134,8 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
             onKeyDown={onKeyDown}
             onFocus={emoji.closeForKeyboard}
           />
-          <button
+          <PlainButton
             ref={go}
-            type="button"
             aria-label={t(editing ? 'chat.edit.save' : sends ? 'msg.composer.send' : 'chat.voice.hold')}
             disabled={capped || (sends && !canSend && !isFlashing)}
             className={cn(
@@ -160,7 +157,7 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
             }}
           >
             {editing ? <Check size={22} /> : sends ? <SendHorizontal size={21} /> : <Mic size={21} />}
-          </button>
+          </PlainButton>
         </div>
       )}
     </div>
@@ -177,18 +174,15 @@ function PhotoTray({ onChoose }: { onChoose: (source: PhotoSource) => void }) {
   return (
     <div className="mb-2 flex gap-2">
       {SOURCES.map(([source, label, Icon]) => (
-        <button
+        <PlainButton
           key={source}
-          type="button"
           className="h3 flex h-13 flex-1 items-center justify-center gap-2.5 rounded-field bg-surface shadow-elev-1 inset-ring inset-ring-line transition active:scale-[0.98]"
-          onClick={() => {
-            haptic('select')
-            onChoose(source)
-          }}
+          feel="select"
+          onClick={() => onChoose(source)}
         >
           <Icon size={20} className="text-brand" />
           {t(label)}
-        </button>
+        </PlainButton>
       ))}
     </div>
   )

@@ -1,10 +1,10 @@
 import { X } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import { langAndDir } from '#/core/text/langAndDir'
 import { quoteOf, type ReplyRef } from '#/messages/records'
 import { useThread } from '#/messages/store/messagesStore'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Spinner } from '#/ui/kit/Spinner'
 import { QuotedLine, replyTitle } from './ReplyQuote'
 import { useThreadTools, useThreadView } from './threadTools'
@@ -51,9 +51,9 @@ export function PhotoStrips({ photos }: { photos: ReturnType<typeof usePhotoSend
             {unchecked.map(({ src }) => (
               <img key={src} src={src} alt="" className="size-10 min-w-0 rounded-xl object-cover" />
             ))}
-            <button type="button" className="hit shrink-0 font-semibold text-brand" onClick={retryUnchecked}>
+            <PlainButton className="hit shrink-0 font-semibold text-brand" onClick={retryUnchecked}>
               {t('chat.state.retry')}
-            </button>
+            </PlainButton>
           </span>
         </Strip>
       )}
@@ -89,18 +89,15 @@ function Strip({ title, onCancel, children }: { title: string; onCancel: () => v
         <b className="tiny block truncate text-brand">{title}</b>
         {children}
       </span>
-      <button
-        type="button"
+      <PlainButton
         aria-label={t('chat.act.cancel')}
         className="hit -me-1.5 grid size-9 place-items-center rounded-full text-ink-muted"
         onPointerDown={(event) => event.preventDefault()}
-        onClick={() => {
-          haptic('select')
-          onCancel()
-        }}
+        feel="select"
+        onClick={onCancel}
       >
         <X size={18} />
-      </button>
+      </PlainButton>
     </div>
   )
 }

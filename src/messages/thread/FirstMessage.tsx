@@ -6,6 +6,7 @@ import type { Person } from '#/people/person'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Button } from '#/ui/kit/Button'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { MatchRing } from './MatchRing'
 import { useThreadView } from './threadTools'
 
@@ -80,18 +81,15 @@ export function FirstMessage({ person, mayWrite, onPick, onPlay }: FirstMessageP
             {t('msg.opener.or')}
           </p>
           {suggestions.slice(0, MAX_SUGGESTIONS).map((text) => (
-            <button
+            <PlainButton
               key={text}
-              type="button"
               className="small flex min-h-11.5 items-center gap-2.5 rounded-[23px] bg-surface px-4 py-2 text-start shadow-elev-1 inset-ring inset-ring-line transition active:scale-[0.98]"
-              onClick={() => {
-                haptic('select')
-                onPick(text)
-              }}
+              feel="select"
+              onClick={() => onPick(text)}
             >
               <span className="min-w-0 flex-1">{text}</span>
               <Pencil size={16} className="shrink-0 text-brand" />
-            </button>
+            </PlainButton>
           ))}
         </div>
       )}

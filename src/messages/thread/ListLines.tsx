@@ -1,6 +1,6 @@
-import { haptic } from '#/core/device/haptics'
 import { useDir, useT } from '#/core/i18n/hooks'
 import type { SystemLine as Line } from '#/messages/records'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { systemLineIcon, systemLineKey } from './systemLines'
 import { useThreadTools } from './threadTools'
 
@@ -14,18 +14,15 @@ export function DayChip({ label }: { label: string }) {
   const { view } = useThreadTools()
   return (
     <div className="day pt-3 pb-1.5">
-      <button
-        type="button"
+      <PlainButton
         dir={dir}
         aria-label={`${label} · ${t('chat.jump.title')}`}
         className={CHIP}
-        onClick={() => {
-          haptic('select')
-          view.getState().openSheet({ kind: 'jump' })
-        }}
+        feel="select"
+        onClick={() => view.getState().openSheet({ kind: 'jump' })}
       >
         {label}
-      </button>
+      </PlainButton>
     </div>
   )
 }

@@ -3,6 +3,7 @@ import type { TextKey } from '#/core/i18n/translate'
 import { formatHourMinute } from '#/core/text/dates'
 import type { ChatMessage, Refusal } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { failedText, Ticks } from './Ticks'
 import { useThreadTools } from './threadTools'
 
@@ -28,15 +29,14 @@ export function MessageFoot({ message }: { message: ChatMessage }) {
       {mine && <Ticks message={message} size={14} />}
       {mine && state === 'held' && <span dir={dir}>{reason ? t(reason) : t('chat.state.held')}</span>}
       {mine && state === 'failed' && (
-        <button
-          type="button"
+        <PlainButton
           dir={dir}
           className="hit text-danger"
           onPointerDown={(event) => event.stopPropagation()}
           onClick={() => useMessages.getState().retry(id, message.id)}
         >
           {t(reason || failedText(message))} · <b>{t('chat.state.retry')}</b>
-        </button>
+        </PlainButton>
       )}
     </div>
   )

@@ -13,6 +13,7 @@ import { editable } from '#/messages/store/change/messageChanges'
 import { myReactionOf } from '#/messages/store/change/reactions'
 import { useMessages, useThread } from '#/messages/store/messagesStore'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { chatNotice } from './chatNotice'
 import { flyReaction } from './flyReaction'
 import { MESSAGE_REACTIONS } from './messageReactions'
@@ -135,9 +136,8 @@ function OpenMenu({ anchor }: { anchor: MenuAnchor }) {
         {!message.state && !thread?.blocked && (
           <div data-faces role="toolbar" aria-label={t('chat.act.react')} className="menu-faces">
             {MESSAGE_REACTIONS.map(({ id, label }, k) => (
-              <button
+              <PlainButton
                 key={id}
-                type="button"
                 data-react={id}
                 aria-label={t(label)}
                 aria-pressed={id === chosen}
@@ -145,7 +145,7 @@ function OpenMenu({ anchor }: { anchor: MenuAnchor }) {
                 onClick={(event) => chooseReaction(id, event.currentTarget)}
               >
                 <ReactionLottie id={id} size={34} play delay={60 + k * 45} />
-              </button>
+              </PlainButton>
             ))}
           </div>
         )}
@@ -153,24 +153,23 @@ function OpenMenu({ anchor }: { anchor: MenuAnchor }) {
           {actions.map(
             ([label, Icon, run, offered]) =>
               offered && (
-                <button
+                <PlainButton
                   key={label}
-                  type="button"
                   role="menuitem"
                   className={cn(
                     'tiny grid h-15.5 min-w-min flex-1 content-center justify-items-center gap-1 rounded-[17px] active:bg-surface-3',
                     label === 'chat.act.delete' && 'text-danger',
                   )}
                   onPointerDown={(event) => event.preventDefault()}
+                  feel={label === 'chat.act.delete' ? 'warning' : 'select'}
                   onClick={() => {
-                    haptic(label === 'chat.act.delete' ? 'warning' : 'select')
                     closeMenu()
                     run(message)
                   }}
                 >
                   <Icon size={20} className={label === 'chat.act.reply' || label === 'chat.act.forward' ? 'mirror' : undefined} />
                   <span className="whitespace-nowrap">{t(label)}</span>
-                </button>
+                </PlainButton>
               ),
           )}
         </div>

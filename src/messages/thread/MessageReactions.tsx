@@ -1,12 +1,12 @@
 import { type CSSProperties, useEffect, useRef, useState } from 'react'
 import { useMyAvatar } from '#/account/ownIdentity'
-import { haptic } from '#/core/device/haptics'
 import { useDir, useT } from '#/core/i18n/hooks'
 import type { ChatMessage } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import { Avatar } from '#/ui/identity/Avatar'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { reactionsAnimate } from '#/ui/kit/lottieFiles'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { recentFlight } from './flyReaction'
 import { reactionById } from './messageReactions'
 import { ReactionLottie } from './ReactionLottie'
@@ -76,9 +76,8 @@ export function MessageReactions({ message }: { message: ChatMessage }) {
             const isFresh = fresh?.emoji === emoji
             const label = reactionById(emoji)?.label
             return (
-              <button
+              <PlainButton
                 key={emoji}
-                type="button"
                 data-claims="tap"
                 data-react={emoji}
                 aria-label={label ? t(label) : emoji}
@@ -86,10 +85,8 @@ export function MessageReactions({ message }: { message: ChatMessage }) {
                 className="msg-face"
                 style={isFresh && fresh.late ? { animationDelay: `${FLIGHT_MS}ms` } : undefined}
                 onPointerDown={(event) => event.stopPropagation()}
-                onClick={() => {
-                  haptic('warning')
-                  useMessages.getState().react(id, message.id, emoji)
-                }}
+                feel="warning"
+                onClick={() => useMessages.getState().react(id, message.id, emoji)}
               >
                 {isFresh && <Burst />}
                 <ReactionLottie id={emoji} size={size} play={isFresh && fresh} grow={1.45} delay={isFresh && fresh.late ? FLIGHT_MS : 0} />
@@ -97,7 +94,7 @@ export function MessageReactions({ message }: { message: ChatMessage }) {
                   {theirs && <PersonAvatar person={person} size={small} />}
                   {mine && <Avatar src={me.src} fallback={me.fallback} size={small} className={theirs ? '-ms-2' : undefined} />}
                 </span>
-              </button>
+              </PlainButton>
             )
           })}
         </span>

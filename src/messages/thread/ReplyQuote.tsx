@@ -1,10 +1,10 @@
-import { haptic } from '#/core/device/haptics'
 import { type Translate, useDir, useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/useLoad'
 import { langAndDir } from '#/core/text/langAndDir'
 import { kindInfo } from '#/messages/kinds'
 import type { ReplyRef } from '#/messages/records'
 import { loadQuoted } from '#/messages/store/receive/readMessages'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { useThreadTools } from './threadTools'
 
 /** Says whose message is quoted. `isReceived`: in a message of the other user. */
@@ -38,21 +38,18 @@ export function ReplyQuote({ quote, isReceived }: { quote: ReplyRef; isReceived:
   const t = useT()
   const { person, jumpTo } = useThreadTools()
   return (
-    <button
-      type="button"
+    <PlainButton
       dir={useDir()}
       data-claims="tap"
       className="small -mx-1 mt-0.5 mb-1.5 flex w-[calc(100%+8px)] gap-2 rounded-xl bg-(--tint) px-2 py-1.5 text-start"
-      onClick={() => {
-        haptic('select')
-        jumpTo(quote.id)
-      }}
+      feel="select"
+      onClick={() => jumpTo(quote.id)}
     >
       <span className="w-[3px] shrink-0 rounded-full bg-(--accent)" />
       <span className="min-w-0">
         <b className="tiny block truncate">{replyTitle(quote, person.name, t, isReceived)}</b>
         <QuotedLine quote={quote} />
       </span>
-    </button>
+    </PlainButton>
   )
 }

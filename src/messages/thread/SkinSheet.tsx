@@ -4,6 +4,7 @@ import { useT } from '#/core/i18n/hooks'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useWalletStore } from '#/rewards/walletStore'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Scroller } from '#/ui/kit/Scroller'
 import { Sheet } from '#/ui/kit/Sheet'
 import { CHAT_PATTERNS, CHAT_SKINS, lookMarks } from './chatSkins'
@@ -43,13 +44,10 @@ export function SkinSheet({ open, note, skin, pattern, onClose, onSkin, onPatter
         </div>
 
         {!gold && (
-          <button
-            type="button"
+          <PlainButton
             className="flex items-center gap-3 rounded-card bg-gold-soft px-4 py-3 text-start"
-            onClick={() => {
-              haptic('light')
-              showGoldLimit('skin')
-            }}
+            feel="light"
+            onClick={() => showGoldLimit('skin')}
           >
             <span aria-hidden="true" className="flex">
               {CHAT_SKINS.slice(1, 6).map(({ id }) => (
@@ -61,7 +59,7 @@ export function SkinSheet({ open, note, skin, pattern, onClose, onSkin, onPatter
               <span className="tiny block text-ink-muted">{t('chat.skin.goldHint')}</span>
             </span>
             <Crown size={22} className="text-gold-metal" fill="currentColor" />
-          </button>
+          </PlainButton>
         )}
 
         <section>
@@ -72,9 +70,8 @@ export function SkinSheet({ open, note, skin, pattern, onClose, onSkin, onPatter
               const isOn = chatSkin.id === (skin || 'default')
               const name = t(`chat.skin.${chatSkin.id}`)
               return (
-                <button
+                <PlainButton
                   key={chatSkin.id}
-                  type="button"
                   aria-pressed={isOn}
                   aria-label={name}
                   className="grid w-14 shrink-0 justify-items-center gap-1.5"
@@ -94,7 +91,7 @@ export function SkinSheet({ open, note, skin, pattern, onClose, onSkin, onPatter
                     {'fresh' in chatSkin && <i className="absolute end-0 top-0 size-2.5 rounded-full bg-love ring-2 ring-ground" />}
                   </span>
                   <span className={cn('tiny max-w-full truncate', isOn ? 'font-bold text-brand' : 'text-ink-muted')}>{name}</span>
-                </button>
+                </PlainButton>
               )
             })}
           </Scroller>
@@ -106,9 +103,8 @@ export function SkinSheet({ open, note, skin, pattern, onClose, onSkin, onPatter
             {CHAT_PATTERNS.map((id) => {
               const isOn = id === (pattern || 'none')
               return (
-                <button
+                <PlainButton
                   key={id}
-                  type="button"
                   aria-pressed={isOn}
                   data-preview
                   {...lookMarks({ skin, pattern: id })}
@@ -126,7 +122,7 @@ export function SkinSheet({ open, note, skin, pattern, onClose, onSkin, onPatter
                   ) : (
                     !gold && id !== 'none' && <Lock size={14} className="absolute end-2 top-2 text-ink-muted" />
                   )}
-                </button>
+                </PlainButton>
               )
             })}
           </div>

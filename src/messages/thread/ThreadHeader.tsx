@@ -1,7 +1,6 @@
 import { ArrowLeft, Gamepad2, MoreVertical, Pin, X } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useNow } from '#/core/clock/useNow'
-import { haptic } from '#/core/device/haptics'
 import { useCount, useLocale, useT } from '#/core/i18n/hooks'
 import { useReachability } from '#/core/net/reachability'
 import { lastSeenLabel } from '#/core/text/durations'
@@ -14,6 +13,7 @@ import { openPersonSheet } from '#/people/personSheetStore'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { useThreadTools, useThreadView } from './threadTools'
 
 const DAY_MIN = 1440
@@ -56,18 +56,9 @@ function useStatus(thread: ChatThread): { text: ReactNode; tone: string } | null
 export function ThreadBack({ onBack }: { onBack: () => void }) {
   const t = useT()
   return (
-    <button
-      type="button"
-      data-back
-      aria-label={t('common.back')}
-      className={ROUND}
-      onClick={() => {
-        haptic('select')
-        onBack()
-      }}
-    >
+    <PlainButton data-back aria-label={t('common.back')} className={ROUND} feel="select" onClick={() => onBack()}>
       <ArrowLeft size={21} className="mirror" />
-    </button>
+    </PlainButton>
   )
 }
 
@@ -100,47 +91,33 @@ export function ThreadHeader({ thread, onBack }: ThreadHeaderProps) {
           <PersonAvatar person={person} size={40} presence={isPerson && person.online} eager />
           <h1 className="min-w-0 flex-1">
             {isPerson ? (
-              <button
-                type="button"
+              <PlainButton
                 aria-description={t('msg.menu.profile')}
                 className="w-full text-start outline-none after:absolute after:inset-0 after:rounded-[27px] focus-visible:after:outline-2 focus-visible:after:outline-brand"
-                onClick={() => {
-                  haptic('select')
-                  openPersonSheet(person)
-                }}
+                feel="select"
+                onClick={() => openPersonSheet(person)}
               >
                 {title}
-              </button>
+              </PlainButton>
             ) : (
               title
             )}
           </h1>
           {isPerson && !thread.blocked && (
-            <button
-              type="button"
+            <PlainButton
               aria-label={t('chat.game.open')}
               disabled={isEditing}
               className="relative z-1 grid size-10.5 shrink-0 place-items-center rounded-full bg-brand-soft text-brand transition active:scale-90 disabled:opacity-45"
-              onClick={() => {
-                haptic('medium')
-                open({ kind: 'game', person })
-              }}
+              feel="medium"
+              onClick={() => open({ kind: 'game', person })}
             >
               <Gamepad2 size={20} />
-            </button>
+            </PlainButton>
           )}
         </div>
-        <button
-          type="button"
-          aria-label={t('msg.menu')}
-          className={ROUND}
-          onClick={() => {
-            haptic('select')
-            open({ kind: 'menu' })
-          }}
-        >
+        <PlainButton aria-label={t('msg.menu')} className={ROUND} feel="select" onClick={() => open({ kind: 'menu' })}>
           <MoreVertical size={20} />
-        </button>
+        </PlainButton>
       </div>
       <PinnedLine thread={thread} />
     </header>
@@ -157,28 +134,22 @@ function PinnedLine({ thread: { id, pinnedId, messages } }: { thread: ChatThread
   return (
     <div className="glass small relative mx-3 flex min-h-11 items-center gap-2.5 rounded-2xl ps-3.5 pe-1">
       <Pin size={16} className="shrink-0 text-brand" />
-      <button
-        type="button"
+      <PlainButton
         {...langAndDir(words)}
         className="min-w-0 flex-1 truncate [text-align:-webkit-match-parent] after:absolute after:inset-0"
-        onClick={() => {
-          haptic('select')
-          jumpTo(pinned.id)
-        }}
+        feel="select"
+        onClick={() => jumpTo(pinned.id)}
       >
         {words}
-      </button>
-      <button
-        type="button"
+      </PlainButton>
+      <PlainButton
         aria-label={t('chat.act.unpin')}
         className="hit relative z-1 grid size-9 place-items-center text-ink-muted"
-        onClick={() => {
-          haptic('select')
-          useMessages.getState().pin(id, pinned.id)
-        }}
+        feel="select"
+        onClick={() => useMessages.getState().pin(id, pinned.id)}
       >
         <X size={17} />
-      </button>
+      </PlainButton>
     </div>
   )
 }

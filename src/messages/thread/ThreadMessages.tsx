@@ -1,10 +1,10 @@
 import { ArrowDown } from 'lucide-react'
 import { useToday } from '#/core/clock/useNow'
-import { haptic } from '#/core/device/haptics'
 import { useDir, useT } from '#/core/i18n/hooks'
 import type { ChatThread } from '#/messages/records'
 import { useCapLeft, useMessages } from '#/messages/store/messagesStore'
 import { OfflineState } from '#/ui/kit/OfflineState'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Spinner } from '#/ui/kit/Spinner'
 import { FirstMessage } from './FirstMessage'
 import { MessageList } from './MessageList'
@@ -67,17 +67,14 @@ export function ThreadMessages({ thread, page, scroll }: ThreadMessagesProps) {
         </div>
       </div>
       {isFar && (
-        <button
-          type="button"
+        <PlainButton
           aria-label={t('chat.toBottom')}
           className="glass absolute end-3.5 bottom-3.5 z-10 grid size-11 place-items-center rounded-full text-ink-muted transition active:scale-90"
-          onClick={() => {
-            haptic('select')
-            scrollToEnd()
-          }}
+          feel="select"
+          onClick={scrollToEnd}
         >
           <ArrowDown size={20} />
-        </button>
+        </PlainButton>
       )}
     </div>
   )

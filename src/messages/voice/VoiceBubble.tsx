@@ -6,6 +6,7 @@ import { clamp } from '#/lib/clamp'
 import { nextVoiceRate, useChatSettingsStore } from '#/messages/chatSettingsStore'
 import type { ChatVoice } from '#/messages/records'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Spinner } from '#/ui/kit/Spinner'
 import { Waveform } from '#/ui/kit/Waveform'
 import { seekVoice, subscribeVoiceProgress, toggleVoice } from './voicePlayer'
@@ -74,8 +75,7 @@ export function VoiceBubble({ voice, mine, id, threadId }: VoiceBubbleProps) {
   const accent = mine ? 'currentcolor' : 'var(--kv-brand)'
   return (
     <div dir={dir} data-playing={playing || undefined} className={cn('voice-note', mine && 'is-own')}>
-      <button
-        type="button"
+      <PlainButton
         data-claims="tap"
         aria-label={t(playing ? 'chat.voice.pause' : 'chat.voice.play')}
         className="voice-play"
@@ -86,7 +86,7 @@ export function VoiceBubble({ voice, mine, id, threadId }: VoiceBubbleProps) {
       >
         {loaded !== null && <Ring share={loaded} />}
         <PlayFace loading={loaded !== null} waiting={waiting} playing={playing} failed={failed} />
-      </button>
+      </PlainButton>
       <div className="min-w-0 flex-1">
         <div data-claims="drag" className="relative h-6.5 touch-pan-y *:pointer-events-none" onPointerDown={startSeek}>
           {loaded !== null && (
@@ -105,18 +105,15 @@ export function VoiceBubble({ voice, mine, id, threadId }: VoiceBubbleProps) {
           {!mine && !played && <i className="size-1.5 rounded-full bg-love" />}
         </span>
       </div>
-      <button
-        type="button"
+      <PlainButton
         data-claims="tap"
         aria-label={`${num(rate)}x`}
         className="voice-rate hit"
-        onClick={() => {
-          haptic('select')
-          useChatSettingsStore.getState().set({ voiceRate: nextVoiceRate(rate) })
-        }}
+        feel="select"
+        onClick={() => useChatSettingsStore.getState().set({ voiceRate: nextVoiceRate(rate) })}
       >
         {num(rate)}×
-      </button>
+      </PlainButton>
     </div>
   )
 }

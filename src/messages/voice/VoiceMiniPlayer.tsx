@@ -6,6 +6,7 @@ import { langAndDir } from '#/core/text/langAndDir'
 import { useNavigate } from '#/lib/useNavigate'
 import { useThread } from '#/messages/store/messagesStore'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { PlayFace } from './VoiceBubble'
 import { stopVoice, subscribeVoiceProgress, toggleVoice } from './voicePlayer'
 import { useVoicePlayerStore } from './voicePlayerStore'
@@ -35,16 +36,14 @@ export function VoiceMiniPlayer({ active }: { active: boolean }) {
   return (
     <section aria-label={t('chat.voice.label')} className="voice-mini">
       <div className="glass pointer-events-auto mx-auto flex max-w-md items-center gap-2.5 rounded-[22px] p-1.5">
-        <button
-          type="button"
+        <PlainButton
           aria-label={t(playing ? 'chat.voice.pause' : 'chat.voice.play')}
           className="voice-play"
           onClick={() => toggleVoice({ id: message.id, threadId: thread.id, src, duration })}
         >
           <PlayFace waiting={waiting} playing={playing} />
-        </button>
-        <button
-          type="button"
+        </PlainButton>
+        <PlainButton
           className="flex min-w-0 flex-1 items-center gap-2.5 text-start"
           onClick={() => navigate(`/messages/${thread.id}`, { state: { at: message.id } })}
         >
@@ -57,15 +56,14 @@ export function VoiceMiniPlayer({ active }: { active: boolean }) {
               <span ref={bar} className="block h-full origin-left rounded-full bg-brand rtl:origin-right" />
             </span>
           </span>
-        </button>
-        <button
-          type="button"
+        </PlainButton>
+        <PlainButton
           aria-label={t('common.close')}
           className="grid size-10.5 shrink-0 place-items-center rounded-full text-ink-muted transition active:scale-90"
           onClick={stopVoice}
         >
           <X size={18} />
-        </button>
+        </PlainButton>
       </div>
     </section>
   )

@@ -1,12 +1,12 @@
 import { Pause, Play, Trash2 } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { useLocale, useT } from '#/core/i18n/hooks'
 import { requestAudioFocus } from '#/core/media/audioFocus'
 import type { MicTake } from '#/core/media/micRecorder'
 import { resamplePeaks } from '#/core/media/resamplePeaks'
 import { timerText } from '#/core/text/durations'
 import { onBackground } from '#/lib/foreground'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Waveform } from '#/ui/kit/Waveform'
 
 /** As many bars as fit on a small phone. */
@@ -36,7 +36,6 @@ export function VoicePreview({ take, onDrop }: { take: MicTake; onDrop: () => vo
   useEffect(() => onBackground(() => audio.current?.pause()), [])
 
   function togglePlayback(): void {
-    haptic('select')
     if (playing) audio.current?.pause()
     else {
       requestAudioFocus(() => audio.current?.pause())
@@ -57,17 +56,17 @@ export function VoicePreview({ take, onDrop }: { take: MicTake; onDrop: () => vo
           wave.current?.style.setProperty('--kv-wave-p', '0')
         }}
       />
-      <button type="button" aria-label={t('chat.act.delete')} className="voice-key text-danger" onClick={onDrop}>
+      <PlainButton aria-label={t('chat.act.delete')} className="voice-key text-danger" onClick={onDrop}>
         <Trash2 size={20} />
-      </button>
-      <button
-        type="button"
+      </PlainButton>
+      <PlainButton
         aria-label={t(playing ? 'chat.voice.pause' : 'chat.voice.play')}
         className="voice-key text-brand"
+        feel="select"
         onClick={togglePlayback}
       >
         {playing ? <Pause size={20} fill="currentColor" /> : <Play size={20} fill="currentColor" />}
-      </button>
+      </PlainButton>
       <Waveform
         ref={wave}
         peaks={resamplePeaks(take.peaks, BARS).map((peak) => Math.max(0.12, peak))}

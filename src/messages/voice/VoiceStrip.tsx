@@ -4,6 +4,7 @@ import { localizeDigits } from '#/core/i18n/format'
 import { useLocale, useT } from '#/core/i18n/hooks'
 import { VOICE_BARS } from '#/core/media/liveWave'
 import type { MicTake } from '#/core/media/micRecorder'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { VoicePreview } from './VoicePreview'
 import './voice.css'
 
@@ -41,9 +42,9 @@ export function VoiceStrip({ ref, mode, take, arming, onDrop, onReview, onSend }
               {t(arming ? 'chat.voice.arming' : 'chat.voice.cancelHint')}
             </span>
           ) : (
-            <button type="button" aria-label={t('chat.voice.drop')} className="voice-key text-danger" onClick={onDrop}>
+            <PlainButton aria-label={t('chat.voice.drop')} className="voice-key text-danger" onClick={onDrop}>
               <Trash2 size={20} />
-            </button>
+            </PlainButton>
           )}
           <span className="voice-live">
             <span data-bars="" aria-hidden="true">
@@ -63,9 +64,9 @@ export function VoiceStrip({ ref, mode, take, arming, onDrop, onReview, onSend }
                 <ArrowUp size={16} />
               </span>
             ) : (
-              <button type="button" aria-label={t('chat.voice.review')} className="voice-stop" onClick={onReview}>
+              <PlainButton aria-label={t('chat.voice.review')} className="voice-stop" onClick={onReview}>
                 <Square size={16} fill="currentColor" />
-              </button>
+              </PlainButton>
             )}
           </span>
         </>
@@ -77,9 +78,9 @@ export function VoiceStrip({ ref, mode, take, arming, onDrop, onReview, onSend }
             <Mic size={24} />
           </span>
         ) : (
-          <button type="button" aria-label={t('msg.composer.send')} className="voice-face" onClick={onSend}>
+          <PlainButton aria-label={t('msg.composer.send')} className="voice-face" onClick={onSend}>
             <SendHorizontal size={21} />
-          </button>
+          </PlainButton>
         )}
       </span>
     </div>

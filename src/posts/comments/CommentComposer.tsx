@@ -11,6 +11,7 @@ import { BlockedWordsNote } from '#/ui/kit/BlockedWordsNote'
 import { cn } from '#/ui/kit/cn'
 import { IconButton } from '#/ui/kit/IconButton'
 import { isEnter } from '#/ui/kit/isEnter'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import type { CommentThread } from './commentThreads'
 import { GifPickerSheet } from './GifPickerSheet'
 import type { Gif } from './gifs'
@@ -85,8 +86,7 @@ export function CommentComposer({ draft, onChange, replyingTo, onCancelReply, on
           <ul className="scrollbar-none flex max-h-[calc((var(--kv-vh,100dvh)-var(--kv-kb,0px))*0.34)] flex-col overflow-y-auto overscroll-contain">
             {hits.map((person) => (
               <li key={person.username}>
-                <button
-                  type="button"
+                <PlainButton
                   className="flex w-full items-center gap-3 rounded-field px-2 py-1.5 text-start active:bg-fill"
                   // Keeps the keyboard open.
                   onPointerDown={(event) => event.preventDefault()}
@@ -99,7 +99,7 @@ export function CommentComposer({ draft, onChange, replyingTo, onCancelReply, on
                   <span {...langAndDir(person.name)} className="small min-w-0 truncate text-ink-faint">
                     {person.name}
                   </span>
-                </button>
+                </PlainButton>
               </li>
             ))}
           </ul>
@@ -107,20 +107,19 @@ export function CommentComposer({ draft, onChange, replyingTo, onCancelReply, on
         {!hits.length && replyingTo === null && (
           <div dir="ltr" className="hide-when-low flex justify-between px-0.5">
             {COMMENT_EMOJI.map((emoji) => (
-              <button
+              <PlainButton
                 key={emoji}
-                type="button"
                 aria-label={emoji}
                 className="grid size-11 place-items-center text-[27px] leading-none transition-transform active:scale-85"
                 onPointerDown={(event) => event.preventDefault()}
+                feel="light"
                 onClick={() => {
-                  haptic('light')
                   changeText(text + emoji)
                   setCaret(text.length + emoji.length)
                 }}
               >
                 {emoji}
-              </button>
+              </PlainButton>
             ))}
           </div>
         )}
@@ -149,17 +148,14 @@ export function CommentComposer({ draft, onChange, replyingTo, onCancelReply, on
               </div>
             )}
             <div className="flex items-end px-0.5">
-              <button
-                type="button"
+              <PlainButton
                 aria-label={t('explore.comment.gif')}
                 className="grid h-12 w-11 shrink-0 place-items-center font-bold text-[11px] text-ink-muted"
-                onClick={() => {
-                  haptic('light')
-                  setPicksGif(true)
-                }}
+                feel="light"
+                onClick={() => setPicksGif(true)}
               >
                 GIF
-              </button>
+              </PlainButton>
               {/* The field's own text is transparent. The same text is shown below it, with coloured mentions. */}
               <div dir={dir} {...langAndDir(text)} className="scrollbar-none my-3 grid max-h-29 flex-1 overflow-y-auto">
                 <span aria-hidden="true" className="wrap-anywhere col-start-1 row-start-1 whitespace-pre-wrap">
@@ -182,7 +178,7 @@ export function CommentComposer({ draft, onChange, replyingTo, onCancelReply, on
                   }}
                 />
               </div>
-              <button
+              <PlainButton
                 type="submit"
                 aria-label={t('explore.comment.send')}
                 disabled={!isReady}
@@ -194,7 +190,7 @@ export function CommentComposer({ draft, onChange, replyingTo, onCancelReply, on
                 onPointerDown={(event) => event.preventDefault()}
               >
                 <Send size={21} />
-              </button>
+              </PlainButton>
             </div>
           </div>
         </div>

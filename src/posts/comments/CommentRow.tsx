@@ -2,7 +2,6 @@ import { ChevronDown, Heart } from 'lucide-react'
 import { type MouseEvent, memo, type ReactNode, useEffect, useRef, useState } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { isMe } from '#/account/ownIdentity'
-import { haptic } from '#/core/device/haptics'
 import { useCount, useLocale, useNum, useT } from '#/core/i18n/hooks'
 import { FAILURE_TEXTS, isTemporary } from '#/core/net/failure'
 import type { Seal } from '#/core/rules/seal'
@@ -18,6 +17,7 @@ import { StyledName } from '#/ui/identity/StyledName'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { announce } from '#/ui/kit/announce'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Skeleton } from '#/ui/kit/Skeleton'
 import { useLongPress } from '#/ui/kit/useLongPress'
 import { useCachedPost } from '../postRecords'
@@ -79,12 +79,11 @@ export const CommentRow = memo(function CommentRow(props: LineProps) {
     <article>
       <Line {...props} isUnwanted={isUnwanted(line)}>
         {count > 0 && (
-          <button
-            type="button"
+          <PlainButton
             aria-expanded={open}
             className="hit flex items-center gap-1.5 text-brand-strong"
+            feel="light"
             onClick={() => {
-              haptic('light')
               if (open) return collapseReplies(id)
               expandReplies(id)
               loadReplies()
@@ -93,7 +92,7 @@ export const CommentRow = memo(function CommentRow(props: LineProps) {
             <span aria-hidden="true" className="h-px w-4.5 bg-current opacity-50" />
             {open ? t('explore.comment.hideReplies') : t('explore.comment.showReplies', { n: num(count) })}
             <ChevronDown aria-hidden="true" size={14} className={cn('transition-transform duration-200', open && 'rotate-180')} />
-          </button>
+          </PlainButton>
         )}
       </Line>
       {(open || removed) && (
@@ -104,9 +103,9 @@ export const CommentRow = memo(function CommentRow(props: LineProps) {
             </div>
           )}
           {status === 'error' && (
-            <button type="button" className="hit tiny ms-16 py-2 font-bold text-brand-strong" onClick={loadReplies}>
+            <PlainButton className="hit tiny ms-16 py-2 font-bold text-brand-strong" onClick={loadReplies}>
               {t('explore.comment.retry')}
-            </button>
+            </PlainButton>
           )}
           {kids.map((kid) => (
             <Line key={rowKey(kid)} {...props} line={kid} isUnwanted={isUnwanted(kid)} />
@@ -136,9 +135,9 @@ const Line = memo(function Line({ post, line, now, owner, isUnwanted, onHold, ch
       <div className={cn('tiny flex min-h-9 flex-wrap items-center gap-x-4 px-4 py-1 font-bold text-ink-muted', indent || 'ps-16')}>
         <span className="font-normal text-ink-faint italic">{t('explore.comment.hidden')}</span>
         {isMe(owner?.id) && (
-          <button type="button" className="hit text-danger" onClick={() => void useCommentsStore.getState().remove(post, line.id)}>
+          <PlainButton className="hit text-danger" onClick={() => void useCommentsStore.getState().remove(post, line.id)}>
             {t('explore.comment.delete')}
-          </button>
+          </PlainButton>
         )}
         {children}
       </div>
@@ -161,7 +160,7 @@ const Line = memo(function Line({ post, line, now, owner, isUnwanted, onHold, ch
         event.stopPropagation()
       }}
     >
-      <button type="button" aria-label={shown} className="hit h-fit shrink-0 rounded-full" onClick={openProfile}>
+      <PlainButton aria-label={shown} className="hit h-fit shrink-0 rounded-full" onClick={openProfile}>
         <Avatar
           src={author.avatar}
           fallback={author.fallback}
@@ -169,14 +168,14 @@ const Line = memo(function Line({ post, line, now, owner, isUnwanted, onHold, ch
           aura={kindOf(author.style?.aura)}
           size={isReply ? 28 : 36}
         />
-      </button>
+      </PlainButton>
       <div className="min-w-0 flex-1">
         <div className="tiny flex items-center gap-1.5">
-          <button type="button" dir="ltr" className="min-w-0 truncate font-bold text-[13px] leading-5" onClick={openProfile}>
+          <PlainButton dir="ltr" className="min-w-0 truncate font-bold text-[13px] leading-5" onClick={openProfile}>
             <StyledName gold={author.gold} look={author.style} className={cn(line.mine && !author.gold && 'text-brand')}>
               {shown}
             </StyledName>
-          </button>
+          </PlainButton>
           {author.seal && (
             <VerifiedBadge kind={author.seal} size={isReply ? 14 : 18} onClick={isReply ? undefined : () => actions.onSeal(author.seal!)} />
           )}
@@ -195,9 +194,9 @@ const Line = memo(function Line({ post, line, now, owner, isUnwanted, onHold, ch
           </p>
         )}
         {isLong && (
-          <button type="button" className="tiny font-bold text-ink-muted" onClick={() => setWhole(!whole)}>
+          <PlainButton className="tiny font-bold text-ink-muted" onClick={() => setWhole(!whole)}>
             {t(whole ? 'explore.comment.less' : 'explore.comment.more')}
-          </button>
+          </PlainButton>
         )}
         {gif && (
           <img
@@ -216,9 +215,9 @@ const Line = memo(function Line({ post, line, now, owner, isUnwanted, onHold, ch
         {!isReply && (mayReply || children) && (
           <div className="tiny flex min-h-7 items-center gap-4 font-bold text-ink-muted">
             {mayReply && (
-              <button type="button" className="hit" onClick={() => onReply(line)}>
+              <PlainButton className="hit" onClick={() => onReply(line)}>
                 {t('explore.comment.reply')}
-              </button>
+              </PlainButton>
             )}
             {children}
           </div>
@@ -247,23 +246,22 @@ function LikeLine({ post, line, size }: Pick<LineProps, 'post' | 'line'> & { siz
   const count = useCount()
   const { id, liked, likes, body, author } = line
   return (
-    <button
-      type="button"
+    <PlainButton
       aria-label={t('explore.viewer.like')}
       aria-pressed={liked}
       className={cn(
         'hit tiny grid h-fit min-w-9 shrink-0 justify-items-center gap-px pt-0.5 tabular-nums transition active:scale-90',
         liked ? 'text-love' : 'text-ink-muted',
       )}
+      feel="light"
       onClick={() => {
-        haptic('light')
         if (!liked) logActivity({ kind: 'comment.like', subject: cutText(body, 90), who: author.id })
         useCommentsStore.getState().like(post, id)
       }}
     >
       <Heart aria-hidden="true" size={size} fill={liked ? 'currentColor' : 'none'} />
       {likes > 0 && count(likes)}
-    </button>
+    </PlainButton>
   )
 }
 
@@ -286,13 +284,13 @@ function CommentSendState({ post, line: { id, send, why = 'offline' } }: Pick<Li
     <p className="tiny flex min-h-7 flex-wrap items-center gap-x-4 font-bold">
       <span className="text-danger">{t(failed)}</span>
       {!isClosed && (
-        <button type="button" className="hit text-brand-strong" onClick={() => (mayRetry ? retry : editUnsent)(post, id)}>
+        <PlainButton className="hit text-brand-strong" onClick={() => (mayRetry ? retry : editUnsent)(post, id)}>
           {t(mayRetry ? 'explore.comment.retry' : 'explore.comment.edit')}
-        </button>
+        </PlainButton>
       )}
-      <button type="button" className="hit text-ink-muted" onClick={() => drop(post, id)}>
+      <PlainButton className="hit text-ink-muted" onClick={() => drop(post, id)}>
         {t('explore.comment.discard')}
-      </button>
+      </PlainButton>
     </p>
   )
 }

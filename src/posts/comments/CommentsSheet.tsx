@@ -26,6 +26,7 @@ import { EmptyState } from '#/ui/kit/EmptyState'
 import { InfiniteSentinel } from '#/ui/kit/InfiniteSentinel'
 import { LongList } from '#/ui/kit/LongList'
 import { OfflineState } from '#/ui/kit/OfflineState'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Sheet } from '#/ui/kit/Sheet'
 import { Skeleton } from '#/ui/kit/Skeleton'
 import { useLastValue } from '#/ui/kit/useLastValue'
@@ -252,22 +253,14 @@ function CommentsHeader({ post, onAuthor, onSort }: CommentsHeaderProps) {
     <header className="flex items-center gap-3 border-line border-b px-4 pb-3">
       <PostPicture post={post} className="size-11 shrink-0 rounded-[13px]" />
       <div className="min-w-0 flex-1">
-        <button
-          type="button"
-          className="hit flex max-w-full items-center gap-1.5"
-          onClick={() => {
-            haptic('select')
-            onAuthor()
-          }}
-        >
+        <PlainButton className="hit flex max-w-full items-center gap-1.5" feel="select" onClick={onAuthor}>
           <Photo src={author.photos[0]} fallback={author.fallback} tiny className="size-5 shrink-0 rounded-full" />
           <span {...langAndDir(name)} className="h3 truncate">
             {name}
           </span>
-        </button>
+        </PlainButton>
         {caption && (
-          <button
-            type="button"
+          <PlainButton
             {...langAndDir(caption)}
             aria-expanded={whole}
             className={cn(
@@ -277,7 +270,7 @@ function CommentsHeader({ post, onAuthor, onSort }: CommentsHeaderProps) {
             onClick={() => setWhole(!whole)}
           >
             {caption}
-          </button>
+          </PlainButton>
         )}
       </div>
       <Button aria-label={t('explore.comment.sort')} className="rounded-full" icon={<ArrowDownWideNarrow size={16} />} onClick={onSort}>

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { usePerfMode } from '#/core/device/perfMode'
 import { useT } from '#/core/i18n/hooks'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Skeleton } from '#/ui/kit/Skeleton'
 import { type Gif, splitGifColumns } from './gifs'
 
@@ -67,8 +68,7 @@ function GifTile({ gif, plays, onPick }: { gif: Gif; plays: boolean; onPick: (gi
   const [came, setCame] = useState(false)
   const { id, url, preview, still, w, h } = gif
   return (
-    <button
-      type="button"
+    <PlainButton
       data-gif={id}
       aria-label={t('explore.comment.gif')}
       className="relative w-full overflow-hidden rounded-2xl bg-surface-2 transition-transform active:scale-97"
@@ -77,7 +77,7 @@ function GifTile({ gif, plays, onPick }: { gif: Gif; plays: boolean; onPick: (gi
     >
       {!(plays && came) && <img {...PICTURE} src={still ?? preview ?? url} alt="" />}
       {plays && <img {...PICTURE} src={preview ?? url} alt="" onLoad={() => setCame(true)} />}
-    </button>
+    </PlainButton>
   )
 }
 

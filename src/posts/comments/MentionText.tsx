@@ -1,5 +1,5 @@
-import { haptic } from '#/core/device/haptics'
 import { MENTION } from '#/core/text/linkTokens'
+import { PlainButton } from '#/ui/kit/PlainButton'
 
 const MENTIONS = new RegExp(`(${MENTION})`, 'i')
 
@@ -22,18 +22,15 @@ export function MentionText({ text, onProfile }: MentionTextProps) {
         </span>
       )
     return (
-      <button
+      <PlainButton
         key={key}
-        type="button"
         dir="ltr"
         className="inline font-bold text-brand-strong"
-        onClick={() => {
-          haptic('light')
-          onProfile(piece.slice(1))
-        }}
+        feel="light"
+        onClick={() => onProfile(piece.slice(1))}
       >
         {piece}
-      </button>
+      </PlainButton>
     )
   })
 }

@@ -5,6 +5,7 @@ import { cutText } from '#/core/text/cutText'
 import { langAndDir } from '#/core/text/langAndDir'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { Card } from '#/ui/kit/Card'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Scroller } from '#/ui/kit/Scroller'
 import { tokenAt } from './captionToken'
 import { type CaptionHit, useCaptionHits } from './useCaptionHits'
@@ -61,9 +62,8 @@ export function CaptionField({ value, onChange, placeholder, children }: Caption
       {token && hits.length > 0 && (
         <Scroller className="flex gap-2 py-2">
           {hits.map((hit) => (
-            <button
+            <PlainButton
               key={hit.insert}
-              type="button"
               className="hit small flex min-h-9 shrink-0 items-center gap-2 rounded-full bg-fill px-3.5 transition-transform active:scale-95"
               // Keeps the keyboard open.
               onPointerDown={(event) => event.preventDefault()}
@@ -72,7 +72,7 @@ export function CaptionField({ value, onChange, placeholder, children }: Caption
               {hit.person && <PersonAvatar person={hit.person} size={24} className="-ms-2" />}
               <bdi className="max-w-35 truncate font-medium">{hit.insert}</bdi>
               <bdi className="tiny max-w-24 truncate text-ink-muted">{hit.person ? hit.person.name : count(hit.posts ?? 0)}</bdi>
-            </button>
+            </PlainButton>
           ))}
         </Scroller>
       )}

@@ -4,6 +4,7 @@ import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import { Photo } from '#/ui/identity/Photo'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Scroller } from '#/ui/kit/Scroller'
 import { type EditFrame, MAX_EDIT_FRAMES } from './editing'
 import type { MediaItem } from './mediaItem'
@@ -120,29 +121,25 @@ export function FrameStrip({ frames, art, refused, onMove, onRemove, onAdd }: Fr
           {k === 0 && (
             <span className="over-photo tiny absolute start-1.5 bottom-1.5 rounded-full px-2 py-0.5">{t('edit.frames.cover')}</span>
           )}
-          <button
-            type="button"
+          <PlainButton
             aria-label={t('edit.frames.remove')}
             className="hit over-photo absolute! end-1.5 top-1.5 grid size-5.5 place-items-center rounded-full"
             onPointerDown={(event) => event.stopPropagation()}
-            onClick={() => {
-              haptic('select')
-              onRemove(k)
-            }}
+            feel="select"
+            onClick={() => onRemove(k)}
           >
             <X size={12} strokeWidth={3} />
-          </button>
+          </PlainButton>
         </div>
       ))}
       {frames.length < MAX_EDIT_FRAMES && (
-        <button
-          type="button"
+        <PlainButton
           aria-label={t('edit.frames.add')}
           className="grid size-21 shrink-0 place-items-center rounded-2xl border-[1.5px] border-line-strong border-dashed text-brand"
           onClick={onAdd}
         >
           <Plus size={24} />
-        </button>
+        </PlainButton>
       )}
     </Scroller>
   )

@@ -4,6 +4,7 @@ import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import { clamp } from '#/lib/clamp'
 import { type PointerSample, speedFrom } from '#/lib/speedFrom'
+import { PlainButton } from '#/ui/kit/PlainButton'
 
 const ZONE_PX = 72
 const OPEN_PX = 52
@@ -87,9 +88,8 @@ export function GalleryPullHandle({ onOpen, covers }: GalleryPullHandleProps) {
   }, [])
 
   return (
-    <button
+    <PlainButton
       ref={handle}
-      type="button"
       className="glass absolute inset-x-0 -bottom-18 flex touch-none flex-col rounded-t-card px-5 pt-2.5 pb-[calc(88px+var(--kv-safe-bottom))]"
       onClick={() => openGallery()}
     >
@@ -105,6 +105,6 @@ export function GalleryPullHandle({ onOpen, covers }: GalleryPullHandleProps) {
         <span className="h3 flex-1 text-start">{t('compose.cam.gallery')}</span>
         <ChevronUp aria-hidden="true" size={20} />
       </span>
-    </button>
+    </PlainButton>
   )
 }

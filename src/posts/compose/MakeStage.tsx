@@ -5,6 +5,7 @@ import { useWordsCheck } from '#/core/rules/useWordsCheck'
 import { BlockedWordsNote } from '#/ui/kit/BlockedWordsNote'
 import { Button } from '#/ui/kit/Button'
 import { ListGroup } from '#/ui/kit/ListGroup'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Screen } from '#/ui/kit/Screen'
 import { CAPTION_MAX, CaptionField } from './CaptionField'
 import type { ComposeView } from './composeView'
@@ -83,10 +84,10 @@ export function MakeStage({ view, picks, screening, onBack, onRemove, onPublish 
       />
       <CaptionField value={caption} placeholder={t('compose.caption.ph')} onChange={(text) => onChange({ caption: text })}>
         <span className="flex items-center justify-between">
-          <button type="button" className="hit small flex items-center gap-1.5 font-bold text-brand" onClick={() => showItem('preview')}>
+          <PlainButton className="hit small flex items-center gap-1.5 font-bold text-brand" onClick={() => showItem('preview')}>
             <Eye size={16} />
             {t('compose.preview.open')}
-          </button>
+          </PlainButton>
           {caption.length > CAPTION_LONG && <span className="tiny text-ink-muted">{digits(CAPTION_MAX - caption.length)}</span>}
         </span>
       </CaptionField>

@@ -13,6 +13,7 @@ import { EmptyState } from '#/ui/kit/EmptyState'
 import { IconButton } from '#/ui/kit/IconButton'
 import { IconTile } from '#/ui/kit/IconTile'
 import { InfiniteSentinel } from '#/ui/kit/InfiniteSentinel'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Scroller } from '#/ui/kit/Scroller'
 import { Segmented } from '#/ui/kit/Segmented'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -117,29 +118,23 @@ function PickedStrip({ picked, onPicked, onRemovePicked }: MediaRollSheetProps) 
     <Scroller className="flex min-w-0 flex-1 gap-2">
       {picked.map(({ id, cover, kind }, k) => (
         <span key={id} className="relative shrink-0 pt-1 pe-1">
-          <button
-            type="button"
+          <PlainButton
             aria-label={digits(k + 1)}
             className="relative block size-12 overflow-hidden rounded-xl ring-2 ring-brand"
-            onClick={() => {
-              haptic('light')
-              onPicked(k)
-            }}
+            feel="light"
+            onClick={() => onPicked(k)}
           >
             <img src={cover} alt="" className="size-full object-cover" />
             {kind === 'video' && <Play size={11} fill="white" className="absolute start-1.5 bottom-1.5 text-white" />}
-          </button>
-          <button
-            type="button"
+          </PlainButton>
+          <PlainButton
             aria-label={t('compose.remove')}
             className="hit absolute! end-0 top-0 grid size-4.5 place-items-center rounded-full bg-ink text-surface"
-            onClick={() => {
-              haptic('warning')
-              onRemovePicked(k)
-            }}
+            feel="warning"
+            onClick={() => onRemovePicked(k)}
           >
             <X size={10} strokeWidth={3} />
-          </button>
+          </PlainButton>
         </span>
       ))}
     </Scroller>
@@ -189,19 +184,16 @@ function Roll(props: RollProps) {
       {access && (
         <>
           {albums.albums.length > 0 && (
-            <button
-              type="button"
+            <PlainButton
               aria-label={t('compose.album.pick')}
               aria-expanded={picking}
               className="hit h3 flex items-center gap-1.5 self-start"
-              onClick={() => {
-                haptic('select')
-                setPicking(!picking)
-              }}
+              feel="select"
+              onClick={() => setPicking(!picking)}
             >
               {nameOf(album)}
               <ChevronDown size={18} className={cn('transition-transform', picking && 'rotate-180')} />
-            </button>
+            </PlainButton>
           )}
           <div className="flex items-center gap-2">
             <div className="min-w-0 flex-1">
@@ -229,12 +221,11 @@ function Roll(props: RollProps) {
         <ul>
           {[null, ...albums.albums].map((entry) => (
             <li key={entry?.id ?? ''}>
-              <button
-                type="button"
+              <PlainButton
                 aria-current={entry?.id === album?.id}
                 className="flex min-h-15 w-full items-center gap-3 text-start aria-current:text-brand"
+                feel="select"
                 onClick={() => {
-                  haptic('select')
                   setPicking(false)
                   if (entry?.id !== album?.id) roll.openAlbum({ album: entry })
                 }}
@@ -244,7 +235,7 @@ function Roll(props: RollProps) {
                   {nameOf(entry)}
                 </span>
                 <span className="small text-ink-muted">{t('compose.album.count', { n: num(entry?.count ?? albums.total) })}</span>
-              </button>
+              </PlainButton>
             </li>
           ))}
         </ul>
@@ -284,19 +275,16 @@ function Roll(props: RollProps) {
 function OpenGallery({ busy, onGallery }: Pick<MediaRollSheetProps, 'busy' | 'onGallery'>) {
   const t = useT()
   return (
-    <button
-      type="button"
+    <PlainButton
       disabled={busy}
       className="flex flex-col items-center gap-1 rounded-card border-[1.5px] border-line-strong border-dashed px-6 py-12 text-center transition-transform active:scale-[0.98]"
-      onClick={() => {
-        haptic('select')
-        onGallery()
-      }}
+      feel="select"
+      onClick={() => onGallery()}
     >
       <IconTile className="mb-3 size-16 rounded-full">{busy ? <Spinner size={24} /> : <Images size={28} />}</IconTile>
       <span className="h2">{t('compose.open')}</span>
       <span className="text-ink-muted">{t(picksOnlyPhotos() ? 'compose.roll.onlyPhotos' : 'compose.roll.none')}</span>
-    </button>
+    </PlainButton>
   )
 }
 
@@ -322,13 +310,10 @@ function Drafts({ drafts, onDraft, onDeleteDraft }: MediaRollSheetProps) {
       <Scroller className="flex gap-2">
         {drafts.map((draft) => (
           <span key={draft.id} className="relative shrink-0">
-            <button
-              type="button"
+            <PlainButton
               className="relative block h-28 w-22.5 overflow-hidden rounded-2xl text-start text-white transition-transform active:scale-95"
-              onClick={() => {
-                haptic('light')
-                onDraft(draft)
-              }}
+              feel="light"
+              onClick={() => onDraft(draft)}
             >
               {draft.items[0] ? (
                 <img src={draft.items[0].cover} alt="" className="size-full object-cover" />
@@ -341,18 +326,15 @@ function Drafts({ drafts, onDraft, onDeleteDraft }: MediaRollSheetProps) {
                 </span>
                 {isDraftVideoLost(draft) && <span className="block truncate text-warning">{t('compose.draft.lost')}</span>}
               </span>
-            </button>
-            <button
-              type="button"
+            </PlainButton>
+            <PlainButton
               aria-label={t('compose.draft.delete')}
               className="hit over-photo absolute! end-1.5 top-1.5 grid size-5.5 place-items-center rounded-full"
-              onClick={() => {
-                haptic('warning')
-                onDeleteDraft(draft.id)
-              }}
+              feel="warning"
+              onClick={() => onDeleteDraft(draft.id)}
             >
               <X size={12} strokeWidth={3} />
-            </button>
+            </PlainButton>
           </span>
         ))}
       </Scroller>
@@ -404,8 +386,7 @@ function RollTile({ item, nth, picked, room, busy, chosen, onChosen, onRollPick,
   }
 
   return (
-    <button
-      type="button"
+    <PlainButton
       disabled={busy}
       aria-label={t(item.kind === 'video' ? 'compose.roll.video' : 'compose.roll.photo', { n: digits(nth) })}
       aria-pressed={place >= 0}
@@ -445,6 +426,6 @@ function RollTile({ item, nth, picked, room, busy, chosen, onChosen, onRollPick,
           {place >= 0 && digits(place + 1)}
         </span>
       )}
-    </button>
+    </PlainButton>
   )
 }

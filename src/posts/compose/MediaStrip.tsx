@@ -1,8 +1,8 @@
 import { Crop, Play, Plus, Scissors, X } from 'lucide-react'
-import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
 import { useDigits, useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { POST_FRAME_RATIO } from '../framing'
 import { Framed } from './Framed'
 import { frameShape, MAX_POST_MEDIA, type MediaItem } from './mediaItem'
@@ -42,15 +42,12 @@ export function MediaStrip({ items, current, screening, onShow, onEdit, onMore, 
         />
       )}
       <div className="relative h-full" style={{ aspectRatio: POST_FRAME_RATIO }}>
-        <button
-          type="button"
+        <PlainButton
           aria-label={t(isVideo ? 'editor.title' : 'editor.title.photo')}
           className="-translate-x-1/2 -translate-y-1/2 absolute top-1/2 left-1/2 overflow-hidden rounded-[24px] shadow-raised transition-transform active:scale-[0.98]"
           style={{ aspectRatio: shape, ...(shape > POST_FRAME_RATIO ? { width: '100%' } : { height: '100%' }) }}
-          onClick={() => {
-            haptic('select')
-            onEdit()
-          }}
+          feel="select"
+          onClick={onEdit}
         >
           <Framed shape={shape} crop={shown.crop}>
             <img src={shown.cover} alt="" draggable={false} />
@@ -74,24 +71,21 @@ export function MediaStrip({ items, current, screening, onShow, onEdit, onMore, 
             {isVideo ? <Scissors size={16} /> : <Crop size={16} />}
             {t(isVideo ? 'editor.title' : 'editor.title.photo')}
           </span>
-        </button>
+        </PlainButton>
       </div>
       <div className="scrollbar-none relative flex w-16 shrink-0 flex-col gap-2 overflow-y-auto">
         {items.length > 1 &&
           items.map((item, k) => (
             <span key={item.id} className="relative shrink-0">
-              <button
-                type="button"
+              <PlainButton
                 aria-label={digits(k + 1)}
                 aria-current={k === current}
                 className={cn(
                   'relative block h-16 w-16 overflow-hidden rounded-2xl transition-transform active:scale-95',
                   k === current && 'inset-ring-2 inset-ring-brand',
                 )}
-                onClick={() => {
-                  haptic('light')
-                  onShow(k)
-                }}
+                feel="light"
+                onClick={() => onShow(k)}
               >
                 <span className={cn('absolute overflow-hidden', k === current ? 'inset-1 rounded-xl' : 'inset-0')}>
                   <Framed shape={POST_FRAME_RATIO} crop={item.crop}>
@@ -100,34 +94,28 @@ export function MediaStrip({ items, current, screening, onShow, onEdit, onMore, 
                   {renderVeil(item)}
                 </span>
                 {item.kind === 'video' && <Play size={12} fill="white" className="absolute end-2 bottom-2 text-white" />}
-              </button>
+              </PlainButton>
               {k === current && (
-                <button
-                  type="button"
+                <PlainButton
                   aria-label={t('compose.remove')}
                   className="hit over-photo absolute! end-1 top-1 grid size-5 place-items-center rounded-full"
-                  onClick={() => {
-                    haptic('warning')
-                    onRemove(k)
-                  }}
+                  feel="warning"
+                  onClick={() => onRemove(k)}
                 >
                   <X size={11} strokeWidth={3} />
-                </button>
+                </PlainButton>
               )}
             </span>
           ))}
         {items.length < MAX_POST_MEDIA && (
-          <button
-            type="button"
+          <PlainButton
             aria-label={t('compose.more')}
             className="grid h-16 w-16 shrink-0 place-items-center rounded-2xl border-[1.5px] border-line-strong border-dashed text-brand transition-transform active:scale-95"
-            onClick={() => {
-              haptic('select')
-              onMore()
-            }}
+            feel="select"
+            onClick={() => onMore()}
           >
             <Plus size={22} />
-          </button>
+          </PlainButton>
         )}
       </div>
     </div>

@@ -6,6 +6,7 @@ import { useT } from '#/core/i18n/hooks'
 import { newId } from '#/lib/newId'
 import { keepBottomClear } from '#/ui/kit/alertStore'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { RoundButton } from '#/ui/kit/RoundButton'
 import { useConfirm } from '#/ui/kit/useConfirm'
 import { type CameraHandle, type CameraPhase, CameraView } from './CameraView'
@@ -79,15 +80,14 @@ export function PickStage({ view, picks, onClose, onRemove }: PickStageProps) {
               <RoundButton look="over" label={t('compose.cam.flip')} disabled={!live} onClick={() => camera.current?.flip()}>
                 <RefreshCw size={22} />
               </RoundButton>
-              <button
-                type="button"
+              <PlainButton
                 aria-label={t('compose.cam.shoot')}
                 disabled={!live || busy}
                 className="grid size-20 place-items-center rounded-full border-4 border-white transition-transform active:scale-92 disabled:opacity-45"
                 onClick={takePhoto}
               >
                 <span className="size-15.5 rounded-full bg-white" />
-              </button>
+              </PlainButton>
               <span className="size-14" />
             </div>
             <GalleryPullHandle covers={(rollState.items ?? []).slice(0, 3).map(({ thumb }) => thumb)} onOpen={() => setSheet(true)} />

@@ -18,6 +18,7 @@ import { AnimatePresence } from '#/ui/kit/moving/AnimatePresence'
 import { motion } from '#/ui/kit/moving/motion'
 import { isAtPath } from '#/ui/kit/navigation'
 import { PercentRing } from '#/ui/kit/PercentRing'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { useConfirm } from '#/ui/kit/useConfirm'
 import { openPost } from '../feed/openPost'
 import { isUploading } from '../ownPosts'
@@ -149,7 +150,6 @@ function Pill({ job, more, onDrop }: { job: UploadJob; more: number; onDrop: () 
   const mark = MARKS[state]
 
   function handleTap(): void {
-    haptic('select')
     if (state === 'held' && (fail?.resetsAt ?? 0) > serverNow()) showGoldLimit('media')
     else if (phase === 'failed' || phase === 'waiting') retryUpload(id)
     else if (phase === 'stuck') void deletePost(localId).then((isGone) => isGone || haptic('error'))
@@ -177,11 +177,11 @@ function Pill({ job, more, onDrop }: { job: UploadJob; more: number; onDrop: () 
       <span role="status" className="sr-only">
         {t(title)}
       </span>
-      <button
-        type="button"
+      <PlainButton
         aria-label={`${t(title)}: ${detail}`}
         disabled={busy || state === 'duplicate' || state === 'final'}
         className="relative flex min-w-0 items-center gap-2.5 py-1.5 ps-1.5 pe-2 text-start"
+        feel="select"
         onClick={handleTap}
       >
         <span className="relative">
@@ -204,7 +204,7 @@ function Pill({ job, more, onDrop }: { job: UploadJob; more: number; onDrop: () 
             +{num(more)}
           </bdi>
         )}
-      </button>
+      </PlainButton>
       {phase === 'done' && (
         <IconButton label={t('promote.title')} tone="brand" onClick={() => navigate(`/explore?promote=${localId}`)}>
           <Megaphone size={18} />

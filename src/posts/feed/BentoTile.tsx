@@ -1,7 +1,6 @@
 import { Copy, Eye, Heart, MessageCircle, Play, Rocket } from 'lucide-react'
 import { memo, type ReactNode } from 'react'
 import { useNow } from '#/core/clock/useNow'
-import { haptic } from '#/core/device/haptics'
 import { useCount, useT } from '#/core/i18n/hooks'
 import { kindOf } from '#/core/rules/styleCatalogue'
 import { DAY } from '#/lib/time'
@@ -10,6 +9,7 @@ import { AuraRing } from '#/ui/identity/AuraRing'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Photo } from '#/ui/identity/Photo'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { useCommentCount } from '../comments/reportedComments'
 import { ClipLength } from '../PostMarks'
 import { PostPicture } from '../PostPicture'
@@ -36,18 +36,15 @@ export const BentoTile = memo(function BentoTile({ post, size, column, row, onOp
   const promoted = useIsPromoted(post)
   const isSmall = size === 'small'
   return (
-    <button
-      type="button"
+    <PlainButton
       aria-label={[post.caption, author.name].filter(Boolean).join(' — ')}
       style={boxOf({ ...TILE_SPANS[size], column, row })}
       className={cn(
         'bento-tile text-start text-white transition-transform duration-150 ease-kv active:scale-[0.98]',
         promoted && 'is-promoted',
       )}
-      onClick={() => {
-        haptic('light')
-        onOpen(post)
-      }}
+      feel="light"
+      onClick={() => onOpen(post)}
     >
       <PostPicture post={post} sizes={TILE_IMAGE_SIZES[size]} className={promoted ? 'rounded-[14px]' : undefined} />
       {promoted && <RimBeam lap={RIM_LAP_MS} />}
@@ -76,7 +73,7 @@ export const BentoTile = memo(function BentoTile({ post, size, column, row, onOp
         {!isSmall && <AuthorLine author={author} seal={size !== 'tall'} />}
         <Numbers post={post} size={size} />
       </span>
-    </button>
+    </PlainButton>
   )
 })
 

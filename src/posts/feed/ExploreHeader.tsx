@@ -1,6 +1,5 @@
 import { Bell, Search, SlidersHorizontal } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { usePick, useT } from '#/core/i18n/hooks'
 import { langAndDir } from '#/core/text/langAndDir'
@@ -8,6 +7,7 @@ import { useUnreadNotifications } from '#/core/unread/useUnreadNotifications'
 import { whileForeground } from '#/lib/whileForeground'
 import { cn } from '#/ui/kit/cn'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { useScrollProgress } from '#/ui/kit/useScrollProgress'
 import { DEMO_TAG_LABELS } from '../exploreTopics'
 
@@ -36,18 +36,15 @@ export function ExploreHeader({ active, filters = 0, tags, onBell, onSearch, onF
   return (
     <header ref={header} className="explore-header sticky top-0 z-20 flex items-center gap-2 px-4 pt-[calc(var(--kv-safe-top)+8px)] pb-2">
       <HeaderButton round label={t('explore.bell')} icon={<Bell size={20} />} count={unread} onClick={onBell} />
-      <button
-        type="button"
+      <PlainButton
         className="glass @container flex min-h-11 min-w-0 flex-1 items-center gap-2 rounded-full ps-3.5 pe-1.5 text-ink-muted transition-transform duration-150 ease-kv active:scale-[0.98]"
-        onClick={() => {
-          haptic('select')
-          onSearch()
-        }}
+        feel="select"
+        onClick={onSearch}
       >
         <Search aria-hidden="true" size={19} className="shrink-0" />
         <span className="flex-1 text-start">{t('explore.search')}</span>
         <Hint active={active} hints={tags.length ? tags : DEMO_TAG_LABELS.map(pick)} />
-      </button>
+      </PlainButton>
       <HeaderButton
         round
         label={t('explore.set.title')}

@@ -4,7 +4,6 @@ import { useLocation, useSearchParams } from 'react-router'
 import { useCounts } from '#/account/countsStore'
 import { useDistanceOrigin } from '#/account/distanceOrigin'
 import { useIsMe } from '#/account/ownIdentity'
-import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/useLoad'
 import { seekPath } from '#/games/platform/gamePaths'
@@ -19,6 +18,7 @@ import { EmptyState } from '#/ui/kit/EmptyState'
 import { InfiniteSentinel } from '#/ui/kit/InfiniteSentinel'
 import { useReplace } from '#/ui/kit/navigation'
 import { OfflineState } from '#/ui/kit/OfflineState'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { PullRefresh } from '#/ui/kit/PullRefresh'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
 import { useEndOnVisit } from '#/ui/kit/visits'
@@ -192,17 +192,14 @@ export function ExploreTab({ active }: { active: boolean }) {
           </div>
         </div>
       </div>
-      <button
-        type="button"
+      <PlainButton
         aria-label={t('explore.new')}
         className="absolute end-4.5 bottom-[calc(104px+var(--kv-safe-bottom))] z-10 grid size-14 place-items-center rounded-[20px] bg-cosmic text-white inset-shadow-lit shadow-glow-brand transition-transform duration-150 ease-kv active:scale-95"
-        onClick={() => {
-          haptic('select')
-          navigate('/post/new')
-        }}
+        feel="select"
+        onClick={() => navigate('/post/new')}
       >
         <Plus aria-hidden="true" size={26} strokeWidth={2.4} />
-      </button>
+      </PlainButton>
 
       <ExploreSearchSheet
         open={search !== null}

@@ -1,6 +1,6 @@
 import { Plus } from 'lucide-react'
-import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Scroller } from '#/ui/kit/Scroller'
 import { useUploadText } from '../PostMarks'
 import { PostPicture } from '../PostPicture'
@@ -17,17 +17,14 @@ export function MyPostsStrip({ posts, onNew, onOpen }: MyPostsStripProps) {
   const t = useT()
   return (
     <div className="flex gap-2">
-      <button
-        type="button"
+      <PlainButton
         className="tiny flex h-28 w-20 shrink-0 flex-col items-center justify-center gap-1.5 rounded-2xl border-[1.5px] border-line-strong border-dashed px-1 text-center text-ink-muted transition-transform active:scale-95"
-        onClick={() => {
-          haptic('select')
-          onNew()
-        }}
+        feel="select"
+        onClick={onNew}
       >
         <Plus aria-hidden="true" size={22} className="text-brand" />
         {t('me.posts.new')}
-      </button>
+      </PlainButton>
       <Scroller className="flex min-w-0 flex-1 gap-2">
         {posts.map((post) => (
           <OwnPost key={post.id} post={post} onOpen={onOpen} />
@@ -41,16 +38,13 @@ function OwnPost({ post, onOpen }: { post: Post; onOpen: MyPostsStripProps['onOp
   const t = useT()
   const upload = useUploadText(post.id)
   return (
-    <button
-      type="button"
+    <PlainButton
       aria-label={[upload, post.caption || t('explore.mine')].filter(Boolean).join(' ')}
       className="relative h-28 w-24 shrink-0 overflow-hidden rounded-2xl transition-transform active:scale-95"
-      onClick={() => {
-        haptic('light')
-        onOpen(post)
-      }}
+      feel="light"
+      onClick={() => onOpen(post)}
     >
       <PostPicture post={post} marks="own" />
-    </button>
+    </PlainButton>
   )
 }

@@ -1,6 +1,5 @@
 import { Eye, Heart, Plus } from 'lucide-react'
 import { useCounts, useCountsLoaded } from '#/account/countsStore'
-import { haptic } from '#/core/device/haptics'
 import { useCount, useNum, useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/useLoad'
 import { useNavigate } from '#/lib/useNavigate'
@@ -9,6 +8,7 @@ import { EmptyAlbum } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { InfiniteSentinel } from '#/ui/kit/InfiniteSentinel'
 import { OfflineState } from '#/ui/kit/OfflineState'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Screen } from '#/ui/kit/Screen'
 import { Skeleton } from '#/ui/kit/Skeleton'
 import { StatRow } from '#/ui/kit/StatRow'
@@ -74,17 +74,14 @@ export function MyPostsPage() {
         />
       ) : (
         <div className="grid grid-cols-3 gap-2">
-          <button
-            type="button"
+          <PlainButton
             className={`${TILE} small flex flex-col items-center justify-center gap-1.5 border-[1.5px] border-line-strong border-dashed text-ink-muted`}
-            onClick={() => {
-              haptic('select')
-              navigate('/post/new')
-            }}
+            feel="select"
+            onClick={() => navigate('/post/new')}
           >
             <Plus aria-hidden="true" size={24} className="text-brand" />
             {t('me.posts.new')}
-          </button>
+          </PlainButton>
           {Array.from({ length: coming }, (_, k) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: placeholders are all the same
             <Skeleton key={k} className="aspect-square rounded-2xl" />
@@ -104,16 +101,13 @@ function OwnTile({ post, onOpen }: { post: Post; onOpen: () => void }) {
   const t = useT()
   const upload = useUploadText(post.id)
   return (
-    <button
-      type="button"
+    <PlainButton
       aria-label={[upload, t('me.posts.open'), post.caption].filter(Boolean).join(' ')}
       className={TILE}
-      onClick={() => {
-        haptic('light')
-        onOpen()
-      }}
+      feel="light"
+      onClick={onOpen}
     >
       <PostPicture post={post} marks="own" />
-    </button>
+    </PlainButton>
   )
 }

@@ -5,6 +5,7 @@ import { haptic } from '#/core/device/haptics'
 import { useCount, usePercent, useT } from '#/core/i18n/hooks'
 import { langAndDir } from '#/core/text/langAndDir'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import type { PostVote } from '../post'
 import { usePostActions } from '../postActions'
 import { pollResult } from './pollResult'
@@ -44,8 +45,7 @@ export function PollOverlay({ id, vote, isOwn, open, disabled, onOpen }: PollOve
   )
   if (!open)
     return (
-      <button
-        type="button"
+      <PlainButton
         aria-expanded={false}
         disabled={disabled}
         className="small reel-glass flex min-h-11 w-fit max-w-full items-center gap-2 rounded-full ps-1.5 pe-3.5 font-medium transition active:scale-97 disabled:opacity-45"
@@ -56,7 +56,7 @@ export function PollOverlay({ id, vote, isOwn, open, disabled, onOpen }: PollOve
           {ask}
         </bdi>
         <b className="reel-link shrink-0">{t(hasResult ? 'explore.vote.results' : 'explore.vote.open')}</b>
-      </button>
+      </PlainButton>
     )
 
   const status =
@@ -68,33 +68,27 @@ export function PollOverlay({ id, vote, isOwn, open, disabled, onOpen }: PollOve
         <h2 className="h3 min-w-0 flex-1 pt-1">
           <bdi {...langAndDir(ask)}>{ask}</bdi>
         </h2>
-        <button
-          type="button"
+        <PlainButton
           aria-label={t('common.close')}
           aria-expanded
           className="hit grid size-8 place-items-center"
           onClick={handleToggle(false)}
         >
           <X size={18} />
-        </button>
+        </PlainButton>
       </div>
       <p className="tiny text-white/75">{status}</p>
       {vote.options.map(({ label }, k) => {
         const share = total ? (counts[k] ?? 0) / total : 0
         return (
-          <button
+          <PlainButton
             // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the option
             key={k}
-            type="button"
-            // With `disabled`, the button would lose the focus right after the user has voted.
-            aria-disabled={isOver}
+            disabled={isOver}
             aria-pressed={k === choice}
-            className="small relative flex min-h-11 shrink-0 items-center gap-2 overflow-hidden rounded-field bg-white/12 px-3.5 py-2 text-start font-bold transition not-aria-disabled:active:scale-98"
-            onClick={() => {
-              if (isOver) return
-              haptic('medium')
-              usePostActions.getState().vote(id, k)
-            }}
+            className="small relative flex min-h-11 shrink-0 items-center gap-2 overflow-hidden rounded-field bg-white/12 px-3.5 py-2 text-start font-bold transition not-disabled:active:scale-98"
+            feel="medium"
+            onClick={() => usePostActions.getState().vote(id, k)}
           >
             <span
               aria-hidden="true"
@@ -106,7 +100,7 @@ export function PollOverlay({ id, vote, isOwn, open, disabled, onOpen }: PollOve
             </bdi>
             {k === choice && <Check aria-hidden="true" size={16} strokeWidth={3} className="relative shrink-0" />}
             {hasResult && <span className="relative ms-auto tabular-nums">{percent(Math.round(share * 100))}</span>}
-          </button>
+          </PlainButton>
         )
       })}
     </section>

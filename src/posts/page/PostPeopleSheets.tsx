@@ -1,7 +1,6 @@
 import { Eye, Heart, Sparkles } from 'lucide-react'
 import { memo, useEffect, useEffectEvent } from 'react'
 import { useIsMe } from '#/account/ownIdentity'
-import { haptic } from '#/core/device/haptics'
 import { useCount, useDigits, useNum, usePercent, usePick, useT } from '#/core/i18n/hooks'
 import { FacesList } from '#/people/FacesList'
 import { FollowButton } from '#/people/FollowButton'
@@ -21,6 +20,7 @@ import { InfiniteSentinel } from '#/ui/kit/InfiniteSentinel'
 import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { LongList } from '#/ui/kit/LongList'
 import { OfflineState } from '#/ui/kit/OfflineState'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Sheet } from '#/ui/kit/Sheet'
 import { useLastValue } from '#/ui/kit/useLastValue'
 import { usePostLikers, usePostViewers } from '../feed/postPeople'
@@ -160,14 +160,7 @@ const LikerRow = memo(function LikerRow({ person, onOpen }: { person: Person; on
   const city = pick(person.city)
   return (
     <div className="flex min-h-16 items-center gap-3">
-      <button
-        type="button"
-        className="flex min-w-0 flex-1 items-center gap-3 py-2 text-start"
-        onClick={() => {
-          haptic('select')
-          onOpen(person)
-        }}
-      >
+      <PlainButton className="flex min-w-0 flex-1 items-center gap-3 py-2 text-start" feel="select" onClick={() => onOpen(person)}>
         <PersonAvatar person={person} presence />
         <span className="min-w-0 flex-1">
           <PersonName person={person} className="h3">
@@ -183,7 +176,7 @@ const LikerRow = memo(function LikerRow({ person, onOpen }: { person: Person; on
             )}
           </span>
         </span>
-      </button>
+      </PlainButton>
       {!isOwn &&
         (relation === 'none' ? (
           <FollowButton person={person} size="sm" />

@@ -1,12 +1,12 @@
 import { RotateCw } from 'lucide-react'
 import { type CSSProperties, type RefObject, useEffect, useEffectEvent, useState } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import { requestAudioFocus } from '#/core/media/audioFocus'
 import { useReturnOrReconnect } from '#/core/net/useReturnOrReconnect'
 import { whileForeground } from '#/lib/whileForeground'
 import { blurhashDataUrl } from '#/ui/kit/blurhash'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Spinner } from '#/ui/kit/Spinner'
 import { playFrom } from '../framing'
 
@@ -154,21 +154,18 @@ export function PostVideo({ src, poster, blur, live, playing, muted, fit = 'cont
         </span>
       )}
       {failed && (
-        <button
-          type="button"
+        <PlainButton
           className="absolute inset-0 z-2 grid size-full place-items-center"
           // Otherwise the frames below take it for a tap, which pauses the video.
           onPointerDown={(event) => event.stopPropagation()}
-          onClick={() => {
-            haptic('select')
-            retry()
-          }}
+          feel="select"
+          onClick={retry}
         >
           <span className="over-photo small flex items-center gap-2 rounded-full px-4 py-2.5 font-bold">
             <RotateCw aria-hidden="true" size={16} />
             {t('explore.viewer.retry')}
           </span>
-        </button>
+        </PlainButton>
       )}
     </div>
   )

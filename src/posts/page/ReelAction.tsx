@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 
 interface ReelActionProps {
   label: string
@@ -20,8 +21,7 @@ export function ReelAction({ label, value, active, disabled, onClick, children }
     if (active) setCatches(catches + 1)
   }
   return (
-    <button
-      type="button"
+    <PlainButton
       aria-label={label}
       aria-description={value ? String(value) : undefined}
       aria-pressed={active}
@@ -33,6 +33,6 @@ export function ReelAction({ label, value, active, disabled, onClick, children }
         {children}
       </span>
       {value && <b className="small tabular-nums">{value}</b>}
-    </button>
+    </PlainButton>
   )
 }

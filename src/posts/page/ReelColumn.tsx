@@ -13,6 +13,7 @@ import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { cn } from '#/ui/kit/cn'
 import { LinkifiedText } from '#/ui/kit/LinkifiedText'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { useCommentCount } from '../comments/reportedComments'
 import { useTopLikers } from '../feed/postPeople'
 import { useIsUploading } from '../ownPosts'
@@ -81,29 +82,24 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
           ))}
         </div>
       )}
-      <button
-        type="button"
-        className="flex h-12 w-fit max-w-full items-center gap-2.5"
-        onClick={withHaptic('light', () => onAuthor(author))}
-      >
+      <PlainButton className="flex h-12 w-fit max-w-full items-center gap-2.5" onClick={withHaptic('light', () => onAuthor(author))}>
         <PersonAvatar person={author} size={42} className="rounded-full ring-2 ring-white/90" />
         <PersonName person={author} className="h2" />
         {author.online && <span role="img" aria-label={t('around.online')} className="size-2 shrink-0 rounded-full bg-live" />}
-      </button>
+      </PlainButton>
       {!votes && <Caption post={post} onOpen={actions.onOpen} onBlank={onItsWay ? undefined : () => onComments(post)} />}
       {tags.length > 0 && !votes && (
         <div className="small mt-1.5 flex items-center gap-2 opacity-92">
           <span className="flex">
             {tags.slice(0, 3).map((person) => (
-              <button
+              <PlainButton
                 key={person.id}
-                type="button"
                 aria-label={person.name}
                 className="hit -ms-2 rounded-full ring-2 ring-black/70 first:ms-0"
                 onClick={withHaptic('light', () => onAuthor(person))}
               >
                 <PersonAvatar person={person} size={24} />
-              </button>
+              </PlainButton>
             ))}
           </span>
           <span className="min-w-0 truncate">
@@ -156,8 +152,7 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
       </div>
       {/* Keeps the layout in place when the user swipes between a clip and a photo. */}
       {video ? <SeekBar video={video} /> : <span className={hasClips ? 'reel-seek invisible' : 'h-1'} />}
-      <button
-        type="button"
+      <PlainButton
         aria-label={bait}
         disabled={onItsWay}
         className="flex items-center gap-2.5 disabled:opacity-45"
@@ -167,7 +162,7 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
         <span className="small flex min-h-11 flex-1 items-center rounded-full bg-white/14 inset-ring inset-ring-white/14 px-4 text-white/78">
           {bait}
         </span>
-      </button>
+      </PlainButton>
     </div>
   )
 }
@@ -179,9 +174,9 @@ function Caption({ post, onOpen, onBlank }: { post: Post; onOpen: ReelActions['o
   const caption = post.caption.trim()
   if (!caption)
     return (
-      <button type="button" aria-label={t('explore.viewer.comment')} disabled={!onBlank} className="hit w-fit leading-5" onClick={onBlank}>
+      <PlainButton aria-label={t('explore.viewer.comment')} disabled={!onBlank} className="hit w-fit leading-5" onClick={onBlank}>
         …
-      </button>
+      </PlainButton>
     )
   return (
     <>
@@ -199,14 +194,13 @@ function Caption({ post, onOpen, onBlank }: { post: Post; onOpen: ReelActions['o
       >
         <LinkifiedText text={caption} onOpen={onOpen} tags={post.hashtags ?? []} />
       </div>
-      <button
-        type="button"
+      <PlainButton
         aria-expanded={whole}
         className="small sr-only w-fit font-bold focus-visible:not-sr-only"
         onClick={() => setWhole(!whole)}
       >
         {t('explore.viewer.caption')}
-      </button>
+      </PlainButton>
     </>
   )
 }
@@ -243,34 +237,24 @@ function Figures({ post, live, likes, isOwn, onLikers, onViewers, onBoost }: Fig
   return (
     <div className="small mt-2 flex min-h-6 items-center gap-3 text-white/86 empty:hidden">
       {faces.length > 0 && (
-        <button
-          type="button"
+        <PlainButton
           aria-label={likes > 1 ? t('likers.rowMore', { who, n: count(likes - 1) }) : t('likers.rowOne', { who })}
           className="hit"
-          onClick={() => {
-            haptic('select')
-            onLikers(post)
-          }}
+          feel="select"
+          onClick={() => onLikers(post)}
         >
           <AvatarGroup items={faces.slice(0, 3).map(({ avatar }) => ({ src: avatar }))} size={24} borderWidth={1.5} />
-        </button>
+        </PlainButton>
       )}
       {isOwn ? (
-        <button
-          type="button"
-          className="hit flex shrink-0 items-center gap-1.5"
-          onClick={() => {
-            haptic('select')
-            onViewers(post)
-          }}
-        >
+        <PlainButton className="hit flex shrink-0 items-center gap-1.5" feel="select" onClick={() => onViewers(post)}>
           {seen}
           {fresh > 0 && (
             <b dir="ltr" className="tiny rounded-full bg-count px-1.5 text-white">
               +{num(fresh)}
             </b>
           )}
-        </button>
+        </PlainButton>
       ) : (
         views > 0 && <span className="flex shrink-0 items-center gap-1.5">{seen}</span>
       )}
@@ -294,17 +278,14 @@ function PromoChip({ id, onClick }: { id: number; onClick: () => void }) {
   if (!isPromoLive(promo, now)) return null
   const left = promoLeftMs(promo, now)
   return (
-    <button
-      type="button"
+    <PlainButton
       aria-label={t('promote.remaining', { n: promoteSpanText(left, num, t) })}
       className="hit tiny flex shrink-0 items-center gap-1 rounded-full bg-count px-2 py-0.5 font-bold text-white"
-      onClick={() => {
-        haptic('medium')
-        onClick()
-      }}
+      feel="medium"
+      onClick={onClick}
     >
       <Rocket aria-hidden="true" size={12} className="mirror" />
       {promoSpanShort(left, num, t)}
-    </button>
+    </PlainButton>
   )
 }

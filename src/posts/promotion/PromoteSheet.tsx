@@ -21,6 +21,7 @@ import { guardNavigation } from '#/ui/kit/guardNavigation'
 import { IconTile } from '#/ui/kit/IconTile'
 import { useCloseOnLeave } from '#/ui/kit/navigation'
 import { OfflineState } from '#/ui/kit/OfflineState'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Sheet } from '#/ui/kit/Sheet'
 import { useLastValue } from '#/ui/kit/useLastValue'
 import { useCommentCount } from '../comments/reportedComments'
@@ -362,18 +363,15 @@ function PlanRow({ plan, chosen, current, best, until, onChoose }: PlanRowProps)
   const t = useT()
   const num = useNum()
   return (
-    <button
-      type="button"
+    <PlainButton
       aria-pressed={chosen}
       disabled={!planReady(plan) && !current}
       className={cn(
         'flex min-h-15 w-full items-center gap-3 px-4 py-2 text-start transition disabled:opacity-45',
         chosen && 'bg-brand-soft',
       )}
-      onClick={() => {
-        haptic('select')
-        onChoose()
-      }}
+      feel="select"
+      onClick={onChoose}
     >
       <span
         aria-hidden="true"
@@ -393,7 +391,7 @@ function PlanRow({ plan, chosen, current, best, until, onChoose }: PlanRowProps)
           {t('promote.best')}
         </Badge>
       )}
-    </button>
+    </PlainButton>
   )
 }
 

@@ -6,6 +6,7 @@ import { timerText } from '#/core/text/durations'
 import { useNavigate } from '#/lib/useNavigate'
 import { AvatarGroup } from '#/ui/identity/AvatarGroup'
 import { Button } from '#/ui/kit/Button'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Screen } from '#/ui/kit/Screen'
 import { SoundDisc } from '#/ui/kit/SoundDisc'
 import { Spinner } from '#/ui/kit/Spinner'
@@ -48,8 +49,7 @@ function Sound({ sound }: { sound: SoundClip }) {
       }
     >
       <div className="flex flex-col items-center gap-6 pt-4 text-center">
-        <button
-          type="button"
+        <PlainButton
           aria-label={t(playing ? 'sounds.pause' : 'sounds.play')}
           className="relative grid place-items-center rounded-full transition-transform active:scale-96"
           onClick={toggle}
@@ -64,7 +64,7 @@ function Sound({ sound }: { sound: SoundClip }) {
               <Play size={26} fill="currentColor" className="translate-x-0.5" />
             )}
           </span>
-        </button>
+        </PlainButton>
         <div className="flex flex-col gap-1">
           <h1 className="h1">{pick(title)}</h1>
           <p className="text-ink-muted">

@@ -2,6 +2,7 @@ import { Pause, Play } from 'lucide-react'
 import { useLocale, useNum, usePick, useT } from '#/core/i18n/hooks'
 import { timerText } from '#/core/text/durations'
 import { langAndDir } from '#/core/text/langAndDir'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { SoundDisc } from '#/ui/kit/SoundDisc'
 import { Spinner } from '#/ui/kit/Spinner'
 import { SoundWave } from './SoundWave'
@@ -29,24 +30,19 @@ export function SoundRow({ sound, onOpen, author = true }: SoundRowProps) {
 
   return (
     <div className="flex min-h-19 items-center gap-3 px-3 py-2">
-      <button
-        type="button"
-        aria-label={t(playing ? 'sounds.pause' : 'sounds.play')}
-        className="relative shrink-0 rounded-full"
-        onClick={toggle}
-      >
+      <PlainButton aria-label={t(playing ? 'sounds.pause' : 'sounds.play')} className="relative shrink-0 rounded-full" onClick={toggle}>
         <SoundDisc cover={sound.cover} seed={sound.id} size="sm" playing={playing} />
         <span className="absolute inset-0 grid place-items-center text-white">
           {making ? <Spinner size={18} /> : playing ? <Pause size={16} fill="currentColor" /> : <Play size={16} fill="currentColor" />}
         </span>
-      </button>
-      <button type="button" className="min-w-0 flex-1 text-start" onClick={onOpen}>
+      </PlainButton>
+      <PlainButton className="min-w-0 flex-1 text-start" onClick={onOpen}>
         <span {...langAndDir(pick(sound.title))} className="h3 block w-fit max-w-full truncate">
           {pick(sound.title)}
         </span>
         <span className="tiny block truncate text-ink-muted">{details.filter(Boolean).join(' · ')}</span>
         <SoundWave sound={sound} playing={playing} className="mt-1 h-4" />
-      </button>
+      </PlainButton>
     </div>
   )
 }

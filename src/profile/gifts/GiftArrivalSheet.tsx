@@ -23,6 +23,7 @@ import { celebrate } from '#/ui/kit/celebrate'
 import { T } from '#/ui/kit/motion'
 import { AnimatePresence } from '#/ui/kit/moving/AnimatePresence'
 import { motion } from '#/ui/kit/moving/motion'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Sheet } from '#/ui/kit/Sheet'
 import { GiftThanksActions } from './GiftThanksActions'
 
@@ -196,8 +197,8 @@ export function GiftSenderLine({ arrival: { from, isFromChest, occasion }, onOpe
   const look = 'small flex items-center gap-2 text-ink-muted'
   if (!onOpen) return <p className={look}>{line}</p>
   return (
-    <button type="button" className={`hit ${look}`} onClick={onOpen}>
+    <PlainButton className={`hit ${look}`} onClick={onOpen}>
       {line}
-    </button>
+    </PlainButton>
   )
 }

@@ -13,6 +13,7 @@ import { markGiftThanked, readThankedGifts } from '#/rewards/gifts/thankedGifts'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { cn } from '#/ui/kit/cn'
 import { guardNavigation } from '#/ui/kit/guardNavigation'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Spinner } from '#/ui/kit/Spinner'
 
 interface GiftActionButtonProps {
@@ -24,8 +25,7 @@ interface GiftActionButtonProps {
 }
 
 export const GiftActionButton = ({ icon, label, on, disabled, onClick }: GiftActionButtonProps) => (
-  <button
-    type="button"
+  <PlainButton
     disabled={disabled}
     className={cn(
       'tiny flex min-h-14 min-w-0 flex-1 flex-col items-center justify-center gap-1 rounded-field px-2 py-2 font-bold transition duration-150 active:scale-95',
@@ -35,7 +35,7 @@ export const GiftActionButton = ({ icon, label, on, disabled, onClick }: GiftAct
   >
     {icon}
     {label}
-  </button>
+  </PlainButton>
 )
 
 /** Calls `takeBack` if the server refuses the message that was just written in this conversation. */
@@ -140,17 +140,14 @@ export function GiftThanksActions({ userId, giftKey, giftName, senderName, sende
                 setGiving(true)
               }}
             />
-            <button
-              type="button"
+            <PlainButton
               aria-label={t('common.back')}
               className="grid w-11 place-items-center rounded-field bg-surface-2 text-ink-muted active:scale-95"
-              onClick={() => {
-                haptic('select')
-                setExpanded(false)
-              }}
+              feel="select"
+              onClick={() => setExpanded(false)}
             >
               <ArrowLeft size={size} className="mirror" />
-            </button>
+            </PlainButton>
           </>
         ) : (
           <>

@@ -1,6 +1,5 @@
 import { ChevronRight, Plus } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { toSampleId } from '#/core/net/sampleIds'
 import { useLoad } from '#/core/net/useLoad'
@@ -15,6 +14,7 @@ import { giftById } from '#/rewards/gifts/gifts'
 import type { GiftRecord } from '#/rewards/gifts/giftsStore'
 import { Avatar } from '#/ui/identity/Avatar'
 import { Card } from '#/ui/kit/Card'
+import { PlainButton } from '#/ui/kit/PlainButton'
 
 const SLOTS = MAX_FEATURED
 
@@ -72,14 +72,11 @@ function Half({ title, count, onAll, children }: HalfProps) {
         <span className="tiny text-ink-muted">{count}</span>
         <ChevronRight size={15} aria-hidden="true" className="mirror text-ink-faint" />
       </header>
-      <button
-        type="button"
+      <PlainButton
         aria-label={`${title}: ${t('me.seeAll')}`}
         className="absolute inset-0 rounded-card active:bg-fill"
-        onClick={() => {
-          haptic('select')
-          onAll()
-        }}
+        feel="select"
+        onClick={onAll}
       />
       <div className="pointer-events-none relative mt-3 flex justify-between gap-px [&_button]:pointer-events-auto">{children}</div>
     </section>
@@ -105,17 +102,16 @@ function ReceivedGift({ record }: { record: GiftRecord }) {
     <span className="relative">
       <GiftTile gift={gift} size={44} radius={15} />
       {whoName && (
-        <button
-          type="button"
+        <PlainButton
           aria-label={whoName}
           className="hit -end-1 -bottom-1 absolute! rounded-full ring-2 ring-ground"
+          feel="select"
           onClick={() => {
-            haptic('select')
             if (Number(who) > 0) navigate(`/u/${who}`)
           }}
         >
           <Avatar src={whoPhoto} fallback={whoFallback} size={20} />
-        </button>
+        </PlainButton>
       )}
     </span>
   )

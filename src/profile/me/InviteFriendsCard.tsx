@@ -1,9 +1,9 @@
-import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { openInviteSheet } from '#/rewards/invites/inviteSheetStore'
 import { ladderDiamonds, useInviteStore } from '#/rewards/invites/inviteStore'
 import { GiftBoxArt } from '#/ui/identity/CurrencyArt'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
+import { PlainButton } from '#/ui/kit/PlainButton'
 
 /** Opens the invitation sheet and shows its rewards. */
 export function InviteFriendsCard() {
@@ -12,13 +12,10 @@ export function InviteFriendsCard() {
   const { qualified, diamonds, ladder, ladderTail } = useInviteStore()
   const gems = qualified > 0 ? diamonds : ladderDiamonds(ladder)
   return (
-    <button
-      type="button"
+    <PlainButton
       className="relative flex min-h-23 w-full items-center overflow-hidden rounded-3xl bg-cosmic p-4.5 text-start text-white shadow-glow-brand transition-transform duration-150 ease-kv active:scale-98"
-      onClick={() => {
-        haptic('select')
-        openInviteSheet()
-      }}
+      feel="select"
+      onClick={openInviteSheet}
     >
       <span className="min-w-0 flex-1">
         <b className="h2 block">{t('invite.title')}</b>
@@ -32,6 +29,6 @@ export function InviteFriendsCard() {
       <span className="-my-4 rotate-8">
         <GiftBoxArt size={84} />
       </span>
-    </button>
+    </PlainButton>
   )
 }

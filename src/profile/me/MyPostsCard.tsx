@@ -1,6 +1,5 @@
 import { ChevronRight, Plus } from 'lucide-react'
 import { useCounts, useCountsLoaded } from '#/account/countsStore'
-import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/useLoad'
 import { useNavigate } from '#/lib/useNavigate'
@@ -11,6 +10,7 @@ import { useMyPosts } from '#/posts/localPosts'
 import { useVisible } from '#/posts/visiblePosts'
 import { Card } from '#/ui/kit/Card'
 import { IconTile } from '#/ui/kit/IconTile'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { MeRow } from './MeRow'
 
 /** The user's latest posts, including those that are still uploading, after a button for a new one. */
@@ -41,17 +41,10 @@ export function MyPostsCard({ active }: { active: boolean }) {
     <Card className="overflow-hidden py-3.5 ps-4">
       <header className="flex items-center justify-between pe-4 pb-3">
         <h2 className="h3">{t('me.posts')}</h2>
-        <button
-          type="button"
-          className="small hit flex items-center gap-0.5 text-ink-muted"
-          onClick={() => {
-            haptic('select')
-            navigate('/me/posts')
-          }}
-        >
+        <PlainButton className="small hit flex items-center gap-0.5 text-ink-muted" feel="select" onClick={() => navigate('/me/posts')}>
           {t('me.posts.all')}
           <ChevronRight size={16} className="mirror" aria-hidden="true" />
-        </button>
+        </PlainButton>
       </header>
       <MyPostsStrip
         posts={posts}

@@ -8,7 +8,6 @@ import { usePrivacyStore } from '#/account/privacyStore'
 import { useProfileStore } from '#/account/profileStore'
 import { useMyCard } from '#/account/useMyCard'
 import { useFlavor } from '#/core/access/flavor'
-import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { kindOf } from '#/core/rules/styleCatalogue'
 import { langAndDir } from '#/core/text/langAndDir'
@@ -19,6 +18,7 @@ import { useMyStyle } from '#/rewards/style/styleStore'
 import { AuraRing } from '#/ui/identity/AuraRing'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { LevelChip } from './LevelChip'
 import { MyCardSheet } from './MyCardSheet'
 
@@ -46,12 +46,11 @@ export function ProfileHeader({ active }: { active: boolean }) {
   return (
     <section className="flex items-start gap-4 pt-3 pb-4.5">
       <div className="me-face relative shrink-0">
-        <button
-          type="button"
+        <PlainButton
           aria-label={t(!around ? 'me.photo.title' : hasPhoto ? 'me.photos.title' : 'me.card.open')}
           className={cn('me-ring transition-transform duration-150 active:scale-97', !aura && 'is-own')}
+          feel="light"
           onClick={({ currentTarget }) => {
-            haptic('light')
             if (!around) setSheet('photos')
             else if (hasPhoto) setViewer(currentTarget.getBoundingClientRect())
             else setSheet('card')
@@ -59,18 +58,15 @@ export function ProfileHeader({ active }: { active: boolean }) {
         >
           <FlipPhoto peek={active} className="size-full rounded-full" />
           {aura && <AuraRing kind={aura} width={4} />}
-        </button>
-        <button
-          type="button"
+        </PlainButton>
+        <PlainButton
           aria-label={t('me.photo.title')}
           className="hit -end-1 -bottom-1 absolute! grid size-9 place-items-center rounded-full bg-brand bg-sheen text-on-brand ring-3 ring-bg transition-transform duration-150 active:scale-90"
-          onClick={() => {
-            haptic('select')
-            setSheet('photos')
-          }}
+          feel="select"
+          onClick={() => setSheet('photos')}
         >
           <Camera size={17} aria-hidden="true" />
-        </button>
+        </PlainButton>
       </div>
 
       <div className="min-w-0 flex-1 pt-0.5">
@@ -87,20 +83,17 @@ export function ProfileHeader({ active }: { active: boolean }) {
           )}
           <LevelChip level={level} />
         </p>
-        <button
-          type="button"
+        <PlainButton
           aria-description={t('me.edit')}
           className="small hit mt-1.5 flex w-full items-start gap-1.5 text-start"
-          onClick={() => {
-            haptic('select')
-            navigate('/settings/profile')
-          }}
+          feel="select"
+          onClick={() => navigate('/settings/profile')}
         >
           <span {...langAndDir(bio)} className={cn('-me-4 line-clamp-2 pe-4 [text-align:-webkit-match-parent]', !bio && 'text-ink-faint')}>
             {bio || t('me.bio.empty')}
           </span>
           <Pencil size={14} aria-hidden="true" className="mt-1 shrink-0 text-ink-faint" />
-        </button>
+        </PlainButton>
         {around && (place || online) && (
           <p className="tiny mt-1.5 flex items-center gap-2 divide-x divide-line-strong text-ink-muted">
             {place && (

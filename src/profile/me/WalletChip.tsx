@@ -1,10 +1,10 @@
 import { Plus } from 'lucide-react'
-import { haptic } from '#/core/device/haptics'
 import { useCount, useNum, useT } from '#/core/i18n/hooks'
 import { openStoreSheet } from '#/rewards/wallet/storeSheet'
 import { useBalances } from '#/rewards/walletStore'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 
 const CURRENCIES = [
   { currency: 'gem', Art: DiamondArt },
@@ -27,18 +27,15 @@ export function WalletChip({ narrow }: { narrow: boolean }) {
   return (
     <span className="glass inline-flex h-11 items-center divide-x divide-line-strong rounded-full px-1">
       {CURRENCIES.map(({ currency, Art }) => (
-        <button
+        <PlainButton
           key={currency}
-          type="button"
           aria-label={`${t(`me.wallet.buy.${currency}`)}: ${num(balances[currency])}`}
           className={cn(
             'small inline-flex min-h-7 items-center gap-1 font-bold tabular-nums transition duration-150 ease-kv active:scale-95',
             isLong ? 'px-1.5' : 'px-2',
           )}
-          onClick={() => {
-            haptic('select')
-            openStoreSheet(currency)
-          }}
+          feel="select"
+          onClick={() => openStoreSheet(currency)}
         >
           <Art size={18} />
           {write(balances[currency])}
@@ -47,7 +44,7 @@ export function WalletChip({ narrow }: { narrow: boolean }) {
               <Plus size={10} strokeWidth={3.5} aria-hidden="true" />
             </span>
           )}
-        </button>
+        </PlainButton>
       ))}
     </span>
   )

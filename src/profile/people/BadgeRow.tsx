@@ -1,10 +1,10 @@
 import { useState } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { usePick } from '#/core/i18n/hooks'
 import { RARITY_COLORS } from '#/core/rules/badges'
 import { BadgeArt } from '#/rewards/badges/BadgeArt'
 import { BadgeSheet } from '#/rewards/badges/BadgeSheet'
 import type { BadgeDef } from '#/rewards/badges/badges'
+import { PlainButton } from '#/ui/kit/PlainButton'
 
 /** A person's badges side by side, with their names. A tap shows one of them in a sheet. */
 export function BadgeRow({ badges }: { badges: readonly BadgeDef[] }) {
@@ -14,21 +14,18 @@ export function BadgeRow({ badges }: { badges: readonly BadgeDef[] }) {
     <>
       <div className="flex">
         {badges.map((badge) => (
-          <button
+          <PlainButton
             key={badge.id}
-            type="button"
             className="tiny grid min-w-0 flex-1 justify-items-center gap-2 transition duration-150 ease-kv active:scale-94"
-            onClick={() => {
-              haptic('select')
-              setOpen(badge)
-            }}
+            feel="select"
+            onClick={() => setOpen(badge)}
           >
             <BadgeArt badge={badge} size={76} />
             <span className="flex max-w-full items-center gap-1.5 px-1">
               <span aria-hidden="true" className="size-1.5 shrink-0 rounded-full" style={{ background: RARITY_COLORS[badge.rarity] }} />
               <span className="truncate">{pick(badge.name)}</span>
             </span>
-          </button>
+          </PlainButton>
         ))}
       </div>
       <BadgeSheet badge={open} onClose={() => setOpen(null)} />

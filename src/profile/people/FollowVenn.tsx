@@ -2,6 +2,7 @@ import type { Counts } from '#/account/countsStore'
 import { haptic } from '#/core/device/haptics'
 import { useCount, useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import './FollowVenn.css'
 
 export type FollowFacet = 'friends' | 'followers' | 'following'
@@ -28,18 +29,18 @@ export function FollowVenn({ counts, facet, onFacet }: FollowVennProps) {
   return (
     <figure>
       <div className="venn">
-        <button {...facetProps('following')} className="venn-circle tone-brand">
+        <PlainButton {...facetProps('following')} className="venn-circle tone-brand">
           <b className="h2 tabular-nums">{count(counts.following)}</b>
           <span className="tiny">{t('profile.stats.following')}</span>
-        </button>
-        <button {...facetProps('followers')} className="venn-circle tone-gold">
+        </PlainButton>
+        <PlainButton {...facetProps('followers')} className="venn-circle tone-gold">
           <b className="h2 tabular-nums">{count(counts.followers)}</b>
           <span className="tiny">{t('profile.stats.followers')}</span>
-        </button>
+        </PlainButton>
         <span aria-hidden="true" className="venn-lens" />
-        <button {...facetProps('friends')} aria-label={`${t('me.stat.friends')}: ${count(counts.friends)}`} className="venn-middle">
+        <PlainButton {...facetProps('friends')} aria-label={`${t('me.stat.friends')}: ${count(counts.friends)}`} className="venn-middle">
           <b className={cn('h1 tabular-nums', facet === 'friends' && 'text-live')}>{count(counts.friends)}</b>
-        </button>
+        </PlainButton>
       </div>
       <figcaption className="tiny mt-2 flex items-center justify-center gap-1.5 text-ink-muted">
         <span aria-hidden="true" className="size-2 rounded-full bg-live" />

@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { useNum, usePick, useT } from '#/core/i18n/hooks'
 import { isSampleId, sampleNumber } from '#/core/net/sampleIds'
 import { useLoad } from '#/core/net/useLoad'
@@ -8,6 +7,7 @@ import { loadUserGifts, useUserGiftsStore } from '#/rewards/gifts/giftCalls'
 import { GIFTS, giftById } from '#/rewards/gifts/gifts'
 import { Card } from '#/ui/kit/Card'
 import { Count } from '#/ui/kit/Count'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { GiftDetailSheet } from './GiftDetailSheet'
 import { type GiftShelfRow, sampleGiftShelf } from './sampleGiftShelf'
 
@@ -25,19 +25,16 @@ export function GiftShelf({ userId, onSend }: { userId: number; onSend: () => vo
       <p className="small mb-3 text-ink-muted">{t('profile.gifts.sub')}</p>
       <div className="flex flex-wrap gap-2.5">
         {gifts.map((row) => (
-          <button
+          <PlainButton
             key={row.gift.id}
-            type="button"
             aria-label={`${pick(row.gift.name)} · ${t('profile.gifts.count', { n: num(row.n) })}`}
             className="relative transition duration-150 ease-kv active:scale-94"
-            onClick={() => {
-              haptic('select')
-              setOpen(row)
-            }}
+            feel="select"
+            onClick={() => setOpen(row)}
           >
             <GiftTile gift={row.gift} size={60} />
             {row.n > 1 && <Count value={row.n} tone="neutral" className="-end-1 -top-1 absolute ring-2 ring-surface" />}
-          </button>
+          </PlainButton>
         ))}
       </div>
       <GiftDetailSheet

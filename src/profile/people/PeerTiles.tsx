@@ -1,9 +1,9 @@
-import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { useNavigate } from '#/lib/useNavigate'
 import type { Person } from '#/people/person'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Photo } from '#/ui/identity/Photo'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { useSimilarPeople } from './similarPeople'
 
 /** A few people who are similar to this one. A tap opens their profile. */
@@ -19,15 +19,12 @@ export function PeerTiles({ person }: { person: Person }) {
       <p className="small mb-3 text-ink-muted">{t('profile.peers.sub', { name: person.name })}</p>
       <div className="grid grid-cols-3 gap-2">
         {peers.map((peer) => (
-          <button
+          <PlainButton
             key={peer.id}
-            type="button"
             data-theme="dark"
             className="relative aspect-[0.72] overflow-hidden rounded-card text-start text-white transition duration-150 ease-kv active:scale-96"
-            onClick={() => {
-              haptic('select')
-              navigate(`/u/${peer.id}`, { state: { person: peer } })
-            }}
+            feel="select"
+            onClick={() => navigate(`/u/${peer.id}`, { state: { person: peer } })}
           >
             <Photo src={peer.photos[0]} fallback={peer.fallback} />
             <span className="h3 absolute inset-x-0 bottom-0 bg-linear-to-t from-black/85 to-transparent px-3 pt-9 pb-2">
@@ -35,7 +32,7 @@ export function PeerTiles({ person }: { person: Person }) {
                 {peer.age > 0 && <span className="font-normal">{num(peer.age)}</span>}
               </PersonName>
             </span>
-          </button>
+          </PlainButton>
         ))}
       </div>
     </section>

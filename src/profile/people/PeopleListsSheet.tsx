@@ -30,6 +30,7 @@ import { ListRow } from '#/ui/kit/ListRow'
 import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { LongList } from '#/ui/kit/LongList'
 import { OfflineState } from '#/ui/kit/OfflineState'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Sheet } from '#/ui/kit/Sheet'
 import type { Tone } from '#/ui/kit/tones'
 import { type FollowFacet, FollowVenn } from './FollowVenn'
@@ -107,8 +108,7 @@ function PeopleTab({ kind, on, count, onPick }: PeopleTabProps) {
   const short = useCount()
   const { Icon, tone } = TABS[kind]
   return (
-    <button
-      type="button"
+    <PlainButton
       role="tab"
       aria-selected={on}
       className={cn(
@@ -126,7 +126,7 @@ function PeopleTab({ kind, on, count, onPick }: PeopleTabProps) {
       </IconTile>
       <b className="h2 tabular-nums">{short(count)}</b>
       <span className="tiny text-ink-muted">{t(`me.stat.${kind}`)}</span>
-    </button>
+    </PlainButton>
   )
 }
 

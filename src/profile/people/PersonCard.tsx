@@ -10,6 +10,7 @@ import { Photo } from '#/ui/identity/Photo'
 import { cn } from '#/ui/kit/cn'
 import { OverChip } from '#/ui/kit/OverChip'
 import { PhotoViewer, type ShownPhoto } from '#/ui/kit/PhotoViewer'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { hasReducedMotion } from '#/ui/kit/useReducedMotion'
 import { type CardPlace, leavingCardPlace, showPageCard } from './cardMorph'
 import { usePhotoPaging } from './usePhotoPaging'
@@ -90,8 +91,7 @@ export function PersonCard({ person, distanceKm, photos, corner, underHeader, ex
           <span className="absolute inset-0 bg-linear-to-t from-black/85 via-45% via-black/10 to-black/25" />
           {/* Hidden from screen readers, because the button below does the same. So a tap must not focus it. */}
           {photo && (
-            <button
-              type="button"
+            <PlainButton
               tabIndex={-1}
               aria-hidden="true"
               className="absolute inset-0"
@@ -104,9 +104,8 @@ export function PersonCard({ person, distanceKm, photos, corner, underHeader, ex
         {photos.length > 1 && (
           <div className="absolute inset-x-4 flex gap-1.5" style={{ top: underHeader ? 'calc(var(--kv-safe-top) + 3px)' : 18 }}>
             {photos.map((src, k) => (
-              <button
+              <PlainButton
                 key={src}
-                type="button"
                 aria-label={t('profile.photo.n', { n: num(k + 1) })}
                 aria-current={k === index}
                 className={cn(
@@ -151,14 +150,13 @@ export function PersonCard({ person, distanceKm, photos, corner, underHeader, ex
               )}
             </div>
             {photo && (
-              <button
-                type="button"
+              <PlainButton
                 aria-label={t('profile.photo.open')}
                 className="over-photo hit pointer-events-auto grid size-8.5 shrink-0 place-items-center rounded-full"
                 onClick={openPhoto}
               >
                 <Maximize2 size={15} aria-hidden="true" />
-              </button>
+              </PlainButton>
             )}
           </div>
         </div>

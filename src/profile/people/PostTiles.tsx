@@ -1,10 +1,10 @@
-import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import { useNavigate } from '#/lib/useNavigate'
 import { openPostInList } from '#/posts/feed/openPost'
 import { PostPicture } from '#/posts/PostPicture'
 import type { Post } from '#/posts/post'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 
 interface PostTilesProps {
   posts: readonly Post[]
@@ -22,18 +22,15 @@ export function PostTiles({ posts, shown, loadMore, className }: PostTilesProps)
   return (
     <div className="grid grid-cols-3 gap-1.5">
       {posts.slice(0, shown).map((post, k) => (
-        <button
+        <PlainButton
           key={post.id}
-          type="button"
           aria-label={post.caption || t('profile.posts')}
           className={cn('overflow-hidden rounded-2xl transition duration-150 ease-kv active:scale-96', className)}
-          onClick={() => {
-            haptic('select')
-            openPostInList(navigate, posts, k, loadMore)
-          }}
+          feel="select"
+          onClick={() => openPostInList(navigate, posts, k, loadMore)}
         >
           <PostPicture post={post} marks="clip" />
-        </button>
+        </PlainButton>
       ))}
     </div>
   )

@@ -1,7 +1,6 @@
 import { Heart, type LucideIcon, MessageCircle, ThumbsUp, UserPlus, X } from 'lucide-react'
 import { useState } from 'react'
 import { useLocation } from 'react-router'
-import { haptic } from '#/core/device/haptics'
 import { useLocale, useNum, useT } from '#/core/i18n/hooks'
 import type { TextKey } from '#/core/i18n/translate'
 import { formatHourMinute } from '#/core/text/dates'
@@ -13,6 +12,7 @@ import { cn } from '#/ui/kit/cn'
 import { QuietCity } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { ListGroup } from '#/ui/kit/ListGroup'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Screen } from '#/ui/kit/Screen'
 import { Segmented } from '#/ui/kit/Segmented'
 import { useScrollRestoration } from '#/ui/kit/useScrollRestoration'
@@ -80,14 +80,11 @@ function ActivityRow({ entry: { kind, subject, photo, at }, onOpen }: { entry: A
   const locale = useLocale()
   const [label, Icon, look] = KINDS[kind]
   return (
-    <button
-      type="button"
+    <PlainButton
       disabled={!onOpen}
-      className="flex min-h-15.5 w-full items-center gap-3 px-3 py-2 text-start enabled:active:bg-fill"
-      onClick={() => {
-        haptic('select')
-        onOpen?.()
-      }}
+      className="flex min-h-15.5 w-full items-center gap-3 px-3 py-2 text-start not-disabled:active:bg-fill"
+      feel="select"
+      onClick={() => onOpen?.()}
     >
       <span aria-hidden="true" className="relative size-11 shrink-0 rounded-[13px] bg-surface-3">
         {photo && <Photo src={photo} tiny className="rounded-[13px]" />}
@@ -109,6 +106,6 @@ function ActivityRow({ entry: { kind, subject, photo, at }, onOpen }: { entry: A
         </span>
         <span className="tiny block text-ink-muted tabular-nums">{formatHourMinute(at, locale)}</span>
       </span>
-    </button>
+    </PlainButton>
   )
 }

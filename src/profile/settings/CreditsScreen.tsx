@@ -1,6 +1,5 @@
 import { ChevronDown, ExternalLink } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { openExternally } from '#/core/device/openExternal'
 import { useT } from '#/core/i18n/hooks'
 import { builtKey } from '#/core/i18n/translate'
@@ -8,6 +7,7 @@ import { fieldsOf, listOf, textOf } from '#/lib/readFields'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { OfflineState } from '#/ui/kit/OfflineState'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Screen } from '#/ui/kit/Screen'
 
 interface Credit {
@@ -104,19 +104,18 @@ function CreditRow({ name, version, by, use, licence, url, text }: Credit) {
           {text}
         </p>
       </details>
-      <button
-        type="button"
+      <PlainButton
         aria-label={t('credits.licence', { name, licence })}
         disabled={!url}
         className="small absolute end-11 top-0.5 flex min-h-10 max-w-[34%] items-center gap-1 text-brand"
+        feel="select"
         onClick={() => {
-          haptic('select')
           if (url) void openExternally(url)
         }}
       >
         <bdi className="truncate">{licence}</bdi>
         <ExternalLink aria-hidden="true" size={13} className="mirror shrink-0" />
-      </button>
+      </PlainButton>
     </div>
   )
 }

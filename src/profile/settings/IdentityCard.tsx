@@ -1,7 +1,6 @@
 import { ChevronRight } from 'lucide-react'
 import { useMyAvatar, useMySeal } from '#/account/ownIdentity'
 import { useProfileStore } from '#/account/profileStore'
-import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import { kindOf } from '#/core/rules/styleCatalogue'
 import { useSessionStore } from '#/core/session/sessionStore'
@@ -10,6 +9,7 @@ import { MyStyledName } from '#/rewards/style/MyStyledName'
 import { useMyStyle } from '#/rewards/style/styleStore'
 import { Avatar } from '#/ui/identity/Avatar'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import './settings.css'
 
 /** The user's photo and name. Opens their profile. */
@@ -22,13 +22,10 @@ export function IdentityCard() {
   const seal = useMySeal()
   const aura = kindOf(useMyStyle().aura)
   return (
-    <button
-      type="button"
+    <PlainButton
       className="settings-me flex w-full flex-wrap items-center justify-end gap-x-3.5 gap-y-1 rounded-[24px] border border-line p-3.5 text-start shadow-elev-1 transition-transform duration-150 active:scale-[0.985]"
-      onClick={() => {
-        haptic('select')
-        navigate('/settings/profile')
-      }}
+      feel="select"
+      onClick={() => navigate('/settings/profile')}
     >
       {/* With a long name or large text, the last part wraps to the next line. */}
       <span className="flex min-w-0 flex-auto items-center gap-3.5">
@@ -47,6 +44,6 @@ export function IdentityCard() {
         {t('me.edit')}
         <ChevronRight aria-hidden="true" size={16} className="mirror" />
       </span>
-    </button>
+    </PlainButton>
   )
 }

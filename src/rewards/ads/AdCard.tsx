@@ -1,8 +1,8 @@
 import type { Ref } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import { AdLabel } from '#/ui/kit/AdLabel'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { TONES } from '#/ui/kit/tones'
 import type { AdCreative } from './creatives'
 import { PromoArt } from './PromoArt'
@@ -19,9 +19,8 @@ export function AdCard({ creative, disabled, className, ref }: AdCardProps) {
   const t = useT()
   const { art, photo, fallback, tone = 'info', title, body, cta, onClick } = creative
   return (
-    <button
+    <PlainButton
       ref={ref}
-      type="button"
       disabled={disabled}
       aria-label={[t('ads.label'), title, body, cta].filter(Boolean).join('. ')}
       className={cn(
@@ -29,10 +28,8 @@ export function AdCard({ creative, disabled, className, ref }: AdCardProps) {
         '@container relative block min-h-33 w-full overflow-hidden rounded-card border border-line bg-tone-soft text-start transition-transform duration-150 ease-kv active:scale-[0.985]',
         className,
       )}
-      onClick={() => {
-        haptic('select')
-        onClick?.()
-      }}
+      feel="select"
+      onClick={() => onClick?.()}
     >
       <span className="absolute inset-y-0 end-0 w-[48%]">
         <PromoArt bleed centerArt art={art} photo={photo} fallback={fallback} tone={tone} />
@@ -43,6 +40,6 @@ export function AdCard({ creative, disabled, className, ref }: AdCardProps) {
         {body && <span className="tiny hidden text-ink-muted @min-[260px]:line-clamp-2">{body}</span>}
         {cta && <span className="tiny mt-1 rounded-full bg-tone-fill px-3 py-1 font-bold text-on-tone">{cta}</span>}
       </span>
-    </button>
+    </PlainButton>
   )
 }

@@ -1,10 +1,10 @@
 import { X } from 'lucide-react'
 import { type Ref, useState } from 'react'
 import { useToday } from '#/core/clock/useNow'
-import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import { AdLabel } from '#/ui/kit/AdLabel'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { ToyArt } from '../ToyArt'
 import { dismissAdToday, isAdDismissedToday } from './adDismissal'
 import type { AdCreative } from './creatives'
@@ -26,13 +26,10 @@ export function AdDockBanner({ slot, creative, className, ref }: AdDockBannerPro
   const { photo, art, fallback: Icon, title, onClick } = creative
   return (
     <div ref={ref} className={cn('flex min-h-14 items-center rounded-card border border-line bg-surface shadow-elev-1', className)}>
-      <button
-        type="button"
+      <PlainButton
         className="flex min-w-0 flex-1 items-center gap-3 rounded-card py-2 ps-2.5 text-start transition-transform duration-150 ease-kv active:scale-[0.985]"
-        onClick={() => {
-          haptic('select')
-          onClick?.()
-        }}
+        feel="select"
+        onClick={() => onClick?.()}
       >
         <ToyArt
           src={photo ?? PROMO_ART[art]}
@@ -42,19 +39,18 @@ export function AdDockBanner({ slot, creative, className, ref }: AdDockBannerPro
         />
         <AdLabel>{t('ads.label')}</AdLabel>
         <span className="small line-clamp-2 min-w-0 font-medium leading-tight">{title}</span>
-      </button>
-      <button
-        type="button"
+      </PlainButton>
+      <PlainButton
         aria-label={t('common.close')}
         className="grid size-11 shrink-0 place-items-center text-ink-faint"
+        feel="select"
         onClick={() => {
-          haptic('select')
           dismissAdToday(slot)
           setClosedOn(today)
         }}
       >
         <X size={16} />
-      </button>
+      </PlainButton>
     </div>
   )
 }

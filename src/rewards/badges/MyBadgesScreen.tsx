@@ -6,6 +6,7 @@ import { useLoad } from '#/core/net/useLoad'
 import { BADGE_GROUPS } from '#/core/rules/badges'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Progress } from '#/ui/kit/Progress'
 import { Screen } from '#/ui/kit/Screen'
 import { BadgeMedallion } from './BadgeMedallion'
@@ -45,14 +46,11 @@ export function MyBadgesScreen() {
               {/* With large text, four columns leave room for long names. */}
               <div className="grid grid-cols-[repeat(auto-fill,minmax(max(20%-7px,3.8em),1fr))] gap-x-1.5 gap-y-4">
                 {badges.map((badge) => (
-                  <button
+                  <PlainButton
                     key={badge.id}
-                    type="button"
                     className="flex min-w-0 flex-col items-center gap-1.5 transition-transform duration-150 active:scale-95"
-                    onClick={() => {
-                      haptic('select')
-                      setOpen(badge)
-                    }}
+                    feel="select"
+                    onClick={() => setOpen(badge)}
                   >
                     <span className="relative">
                       <BadgeMedallion badge={badge} size={52} locked={!hasBadge(badge)} />
@@ -70,7 +68,7 @@ export function MyBadgesScreen() {
                     >
                       {pick(badge.name)}
                     </span>
-                  </button>
+                  </PlainButton>
                 ))}
               </div>
             </section>

@@ -4,6 +4,7 @@ import { useNum, usePick, useT } from '#/core/i18n/hooks'
 import type { GiftDef } from '#/core/rules/giftTiers'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { GiftArt } from './GiftArt'
 import { WishMark } from './GiftButtonArt'
 import { GIFT_TIER_BG } from './tierLooks'
@@ -47,8 +48,7 @@ export function GiftCell({ gift, on, can = true, wish = false, plate = GIFT_TIER
   const num = useNum()
   const name = pick(gift.name)
   return (
-    <button
-      type="button"
+    <PlainButton
       data-gift={gift.id}
       aria-pressed={on}
       aria-label={[name, t(`reward.unit.${gift.currency}`, { n: num(gift.price) }), wish && t('gift.wishes.mark')]
@@ -78,6 +78,6 @@ export function GiftCell({ gift, on, can = true, wish = false, plate = GIFT_TIER
       <span className="tiny inline-flex items-center gap-1 text-ink-muted tabular-nums">
         <CurrencySum currency={gift.currency} value={gift.price} size={12} after />
       </span>
-    </button>
+    </PlainButton>
   )
 }

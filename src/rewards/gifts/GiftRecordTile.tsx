@@ -3,6 +3,7 @@ import { usePick } from '#/core/i18n/hooks'
 import { useNavigate } from '#/lib/useNavigate'
 import { Photo } from '#/ui/identity/Photo'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { GiftTile } from './GiftTile'
 import { giftById } from './gifts'
 import type { GiftRecord } from './giftsStore'
@@ -23,8 +24,7 @@ export function AvatarLink({ userId, src, fallback, label, className }: AvatarLi
   const face = <Photo src={src} fallback={fallback} alt={label} tiny className="rounded-full" />
   if (!(Number.isFinite(id) && id > 0)) return <span className={look}>{face}</span>
   return (
-    <button
-      type="button"
+    <PlainButton
       aria-label={label}
       className={cn(look, 'hit transition-transform active:scale-90')}
       onClick={(event) => {
@@ -34,7 +34,7 @@ export function AvatarLink({ userId, src, fallback, label, className }: AvatarLi
       }}
     >
       {face}
-    </button>
+    </PlainButton>
   )
 }
 
@@ -46,17 +46,14 @@ export function GiftRecordTile({ rec, onOpen }: { rec: GiftRecord; onOpen: (rec:
   const name = pick(gift.name)
   return (
     <div className="relative flex min-w-0 flex-col items-center gap-1">
-      <button
-        type="button"
+      <PlainButton
         aria-label={name}
         className="transition-transform duration-150 after:absolute after:inset-0 active:scale-95"
-        onClick={() => {
-          haptic('select')
-          onOpen(rec)
-        }}
+        feel="select"
+        onClick={() => onOpen(rec)}
       >
         <GiftTile gift={gift} size={64} />
-      </button>
+      </PlainButton>
       {rec.whoName && (
         <span className="pointer-events-none absolute inset-x-0 top-11 z-1 mx-auto flex w-17 justify-end">
           <AvatarLink

@@ -5,6 +5,7 @@ import { useNum, usePick, useT } from '#/core/i18n/hooks'
 import { GIFT_TIER_IDS, GIFT_TIERS } from '#/core/rules/giftTiers'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Sheet } from '#/ui/kit/Sheet'
 import { GiftCell, GiftSheetSection } from './GiftCell'
 import { GiftPriceChip } from './GiftPriceChip'
@@ -18,8 +19,7 @@ export function WishlistCard({ wishes, onWish }: { wishes: readonly string[]; on
   const t = useT()
   const num = useNum()
   return (
-    <button
-      type="button"
+    <PlainButton
       className="grid w-full grid-cols-[1fr_auto] items-center gap-x-3 gap-y-2 rounded-card bg-surface p-4 text-start shadow-elev-1 transition-transform duration-150 active:scale-[0.98]"
       onClick={onWish}
     >
@@ -42,7 +42,7 @@ export function WishlistCard({ wishes, onWish }: { wishes: readonly string[]; on
           )
         })}
       </span>
-    </button>
+    </PlainButton>
   )
 }
 

@@ -14,6 +14,7 @@ import { cn } from '#/ui/kit/cn'
 import { IconButton } from '#/ui/kit/IconButton'
 import { IconTile } from '#/ui/kit/IconTile'
 import { Input } from '#/ui/kit/Input'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { conditionsOf, needText, unmetConditions } from './inviteConditions'
 import { hydrateInvite, useInviteStore } from './inviteStore'
 import { ConditionMark } from './PendingInvites'
@@ -159,13 +160,10 @@ function CodeEntry({ answer: result, onAnswer: setResult }: CodeEntryProps) {
           </Button>
         </form>
       ) : (
-        <button
-          type="button"
+        <PlainButton
           className="flex min-h-15.5 items-center gap-3 rounded-card border-[1.5px] border-line-strong border-dashed px-4 py-2.5 text-start"
-          onClick={() => {
-            haptic('light')
-            setOpen(true)
-          }}
+          feel="light"
+          onClick={() => setOpen(true)}
         >
           <span className="min-w-0 flex-1">
             <span className="h3 block">{t('invite.mine.have')}</span>
@@ -178,7 +176,7 @@ function CodeEntry({ answer: result, onAnswer: setResult }: CodeEntryProps) {
             </span>
           </span>
           <span className="small shrink-0 font-bold text-brand">{t('invite.mine.open')}</span>
-        </button>
+        </PlainButton>
       )}
       {shown && shown !== 'ok' && (
         <Notice tone="warn" onDismiss={dismissResult}>
@@ -241,8 +239,7 @@ function MyInvite() {
 function Notice({ tone, onDismiss, children }: { tone: 'ok' | 'warn'; onDismiss: () => void; children: ReactNode }) {
   const Icon = tone === 'ok' ? Check : Info
   return (
-    <button
-      type="button"
+    <PlainButton
       className={cn('small flex w-full gap-2.5 rounded-field px-3.5 py-3 text-start', tone === 'ok' ? 'bg-brand-soft' : 'bg-surface-2')}
       onClick={onDismiss}
     >
@@ -250,6 +247,6 @@ function Notice({ tone, onDismiss, children }: { tone: 'ok' | 'warn'; onDismiss:
       <span role="status" className="text-pretty">
         {children}
       </span>
-    </button>
+    </PlainButton>
   )
 }

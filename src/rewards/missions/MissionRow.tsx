@@ -1,10 +1,10 @@
 import { Check, Lock } from 'lucide-react'
-import { haptic } from '#/core/device/haptics'
 import { type Translate, useNum, usePick, useT } from '#/core/i18n/hooks'
 import type { Bilingual } from '#/core/i18n/locale'
 import { Badge } from '#/ui/kit/Badge'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Spinner } from '#/ui/kit/Spinner'
 import { RewardChips } from '../RewardChips'
 import { MissionArt } from './MissionArt'
@@ -125,21 +125,18 @@ export function MissionRow({ card, twins = [], onAct, onClaim, onStart }: Missio
   return (
     <div data-kv-row={mission.id} className={cn('mission-row', claim && 'is-claimable', rests && 'opacity-70')}>
       {operation || taken || claim ? (
-        <button
-          type="button"
-          // A disabled button would lose the focus right after the mission was claimed.
-          aria-disabled={!operation || undefined}
+        <PlainButton
+          disabled={!operation}
           className="flex w-full items-center gap-3 text-start"
+          feel="select"
           onClick={({ currentTarget }) => {
-            if (!operation) return
-            haptic('select')
             if (operation === 'claim') onClaim(mission, currentTarget)
             else if (operation === 'act') onAct(mission)
             else onStart(mission)
           }}
         >
           {content}
-        </button>
+        </PlainButton>
       ) : (
         <div className="flex items-center gap-3">{content}</div>
       )}

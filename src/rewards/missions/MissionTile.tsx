@@ -1,7 +1,7 @@
 import { Check, Lock } from 'lucide-react'
-import { haptic } from '#/core/device/haptics'
 import { useNum, usePick, useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Spinner } from '#/ui/kit/Spinner'
 import { RewardChips } from '../RewardChips'
 import { MissionArt } from './MissionArt'
@@ -37,16 +37,12 @@ export function MissionTile({ card, next = false, rewards = 1, onAct, onClaim, o
   const locked = lockedLevel !== null
   const rests = taken || isInReview(card) || claim === 'offline' || claim === 'sending'
   return (
-    <button
-      type="button"
+    <PlainButton
       data-kv-row={mission.id}
-      disabled={locked}
-      // A disabled button would lose the focus right after the mission was claimed.
-      aria-disabled={rests || undefined}
+      disabled={locked || rests}
       className={cn('mission-tile', claim ? 'is-claimable' : taken ? 'is-done' : next && 'is-next')}
+      feel="select"
       onClick={({ currentTarget }) => {
-        if (rests) return
-        haptic('select')
         if (claim) onClaim(mission, currentTarget)
         else if (mission.id === 'ad.watch' || mission.verification !== 'auto') onAct(mission)
         else onStart(mission)
@@ -74,7 +70,7 @@ export function MissionTile({ card, next = false, rewards = 1, onAct, onClaim, o
       <span className="small mt-2 line-clamp-4 min-h-10 w-full grow font-bold">{pick(mission.title)}</span>
       <BottomLine card={card} />
       <Strip card={card} next={next} />
-    </button>
+    </PlainButton>
   )
 }
 

@@ -17,6 +17,7 @@ import { pushAlert } from '#/ui/kit/alertStore'
 import { Count } from '#/ui/kit/Count'
 import { celebrate } from '#/ui/kit/celebrate'
 import { useReplace } from '#/ui/kit/navigation'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Screen } from '#/ui/kit/Screen'
 import { Segmented } from '#/ui/kit/Segmented'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'
@@ -352,14 +353,7 @@ function OnceDoor({ cards, open, steady, actions, onEnter }: OnceDoorProps) {
   const featured = useStableOrder(cards, featuredOnce, steady)
   return (
     <section className="flex flex-col gap-2.5">
-      <button
-        type="button"
-        className="mission-row flex w-full items-center gap-3 text-start"
-        onClick={() => {
-          haptic('select')
-          onEnter()
-        }}
-      >
+      <PlainButton className="mission-row flex w-full items-center gap-3 text-start" feel="select" onClick={onEnter}>
         <MissionArt id="invite.3" icon="Gift" iconSize={22} size={52} />
         <span className="min-w-0 flex-1">
           <span className="h3 flex items-center gap-2">
@@ -369,7 +363,7 @@ function OnceDoor({ cards, open, steady, actions, onEnter }: OnceDoorProps) {
           <span className="small block text-ink-muted">{t('missions.once.blurb')}</span>
         </span>
         <ChevronRight size={20} className="mirror shrink-0 text-ink-faint" aria-hidden="true" />
-      </button>
+      </PlainButton>
       {featured[0] && <MissionRow card={featured[0]} twins={featured} {...actions} />}
     </section>
   )

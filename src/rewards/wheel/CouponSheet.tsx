@@ -5,6 +5,7 @@ import { playSfx } from '#/core/sound/sfx'
 import { HOUR } from '#/lib/time'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Sheet } from '#/ui/kit/Sheet'
 import { useCopy } from '#/ui/kit/useCopy'
 import { PrizeArt } from '../celebrations/PrizeArt'
@@ -51,8 +52,7 @@ export function CouponSheet({ coupon, open, onClose }: CouponSheetProps) {
     >
       <h2 className="h1 text-center text-balance">{t('wheel.prize.promo', { n: num(couponOff(code)) })}</h2>
       <p className={cn('small mt-1 text-center', usable ? 'text-gold' : 'text-ink-faint')}>{stateOf(coupon)}</p>
-      <button
-        type="button"
+      <PlainButton
         disabled={!usable}
         className="mt-5 flex w-full flex-col items-center gap-1 rounded-card border-2 border-gold-metal border-dashed bg-gold-soft px-4 py-4 disabled:opacity-55"
         onClick={copy}
@@ -64,7 +64,7 @@ export function CouponSheet({ coupon, open, onClose }: CouponSheetProps) {
           {isCopied ? <Check size={16} aria-hidden="true" /> : <Copy size={16} aria-hidden="true" />}
           {t(isCopied ? 'coupon.copied' : 'coupon.copy')}
         </span>
-      </button>
+      </PlainButton>
     </Sheet>
   )
 }

@@ -1,7 +1,7 @@
 import { ChevronRight } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 
 interface PrizeTileProps {
   icon: ReactNode
@@ -34,15 +34,8 @@ export function PrizeTile({ icon, title, note, plate = 'var(--kv-surface-2)', le
   )
   if (!onPress) return <div className={look}>{content}</div>
   return (
-    <button
-      type="button"
-      className={look}
-      onClick={() => {
-        haptic('select')
-        onPress()
-      }}
-    >
+    <PlainButton className={look} feel="select" onClick={onPress}>
       {content}
-    </button>
+    </PlainButton>
   )
 }

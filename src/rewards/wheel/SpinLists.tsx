@@ -8,6 +8,7 @@ import { cn } from '#/ui/kit/cn'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { ListSkeleton } from '#/ui/kit/ListSkeleton'
 import { OfflineState } from '#/ui/kit/OfflineState'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Segmented } from '#/ui/kit/Segmented'
 import { Skeleton } from '#/ui/kit/Skeleton'
 import { socketArt, usePrizeLabel, usePrizeText } from './prizeText'
@@ -129,13 +130,13 @@ function OwnSpins({ waiting, onOpen }: { waiting: ReactNode; onOpen: (record: Sp
           place &&
           prize && (
             <li key={at}>
-              <button type="button" className="spin-row w-full text-start" onClick={() => onOpen(record)}>
+              <PlainButton className="spin-row w-full text-start" onClick={() => onOpen(record)}>
                 <PrizeFrame level={level}>
                   <WheelPrizeArt art={socketArt(place, level, tables)} size={38} />
                 </PrizeFrame>
                 <RowText name={t('wheel.mine.one')} prize={text(prize).title} />
                 <Ago minutes={(Math.max(now, at) - at) / MINUTE} />
-              </button>
+              </PlainButton>
             </li>
           )
         )

@@ -11,6 +11,7 @@ import { Card } from '#/ui/kit/Card'
 import { NothingFound } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { ListGroup } from '#/ui/kit/ListGroup'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import type { ShortcutCard, ShortcutFile, ShortcutItem } from './shortcut'
 import { isDangerAction, shortcutActionKey, shortcutErrorKey } from './shortcutTexts'
 
@@ -95,18 +96,15 @@ function Choice({ card, busy, onPick }: Omit<StaffShortcutCardProps, 'onDismiss'
       <Target target={card.target!} />
       <ListGroup title={t('shortcut.pick.title')}>
         {card.picks.map((item) => (
-          <button
+          <PlainButton
             key={item.id}
-            type="button"
             disabled={busy}
             className="block w-full text-start disabled:opacity-45"
-            onClick={() => {
-              haptic('select')
-              onPick(item.id)
-            }}
+            feel="select"
+            onClick={() => onPick(item.id)}
           >
             <ShortcutItemRow item={item}>{item.state !== 'live' && <Badge>{t('shortcut.pick.gone')}</Badge>}</ShortcutItemRow>
-          </button>
+          </PlainButton>
         ))}
         {!card.picks.length && <EmptyState small drawing={<NothingFound />} title={t('shortcut.pick.none')} className="py-6" />}
       </ListGroup>

@@ -1,8 +1,8 @@
 import { ChevronDown } from 'lucide-react'
 import { useId } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import type { Faq } from './faqEntries'
 
 interface FaqItemProps {
@@ -18,15 +18,12 @@ export function FaqItem({ entry, open, onToggle }: FaqItemProps) {
   return (
     <div>
       <h3>
-        <button
-          type="button"
+        <PlainButton
           aria-expanded={open}
           aria-controls={open ? answer : undefined}
           className="h3 flex min-h-13 w-full items-center gap-3 px-4 py-2.5 text-start focus-visible:-outline-offset-2"
-          onClick={() => {
-            haptic('select')
-            onToggle()
-          }}
+          feel="select"
+          onClick={onToggle}
         >
           <span className="flex-1 text-pretty">{t(entry.q)}</span>
           <ChevronDown
@@ -34,7 +31,7 @@ export function FaqItem({ entry, open, onToggle }: FaqItemProps) {
             size={18}
             className={cn('shrink-0 text-ink-faint transition-transform duration-200 ease-kv', open && 'rotate-180')}
           />
-        </button>
+        </PlainButton>
       </h3>
       {open && (
         <p id={answer} className="text-pretty px-4 pb-4 text-ink-muted">

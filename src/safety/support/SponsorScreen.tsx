@@ -16,6 +16,7 @@ import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
 import { IconTile } from '#/ui/kit/IconTile'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Screen } from '#/ui/kit/Screen'
 import { ShareRow } from '#/ui/kit/ShareRow'
 import { SponsorPitchSheet } from './SponsorPitchSheet'
@@ -102,21 +103,18 @@ function Tips() {
       <h2 className="small px-1 pb-2 font-bold text-ink-muted">{t('sponsor.tip')}</h2>
       <div className="grid grid-cols-3 gap-2.5">
         {SPONSOR_TIP_TIERS.map((tier) => (
-          <button
+          <PlainButton
             key={tier.gems}
-            type="button"
             className="flex flex-col items-center gap-0.5 rounded-card border border-line bg-surface px-2 py-4 shadow-elev-1 transition-transform duration-150 ease-kv active:scale-95"
-            onClick={() => {
-              haptic('select')
-              setTip({ gems: tier.gems, open: true })
-            }}
+            feel="select"
+            onClick={() => setTip({ gems: tier.gems, open: true })}
           >
             <img src={`/gifts/${tier.art}.webp`} alt="" draggable={false} className="size-16 drop-shadow-lg" />
             <span className="small font-bold">{t(tier.label)}</span>
             <span className="small flex items-center gap-1 text-ink-muted">
               <CurrencySum currency="gem" value={tier.gems} size={15} />
             </span>
-          </button>
+          </PlainButton>
         ))}
       </div>
       <p className="tiny px-1 pt-2 text-ink-muted">{t('sponsor.tip.have', { n: num(have) })}</p>

@@ -1,7 +1,6 @@
 import { Bug, CircleCheck, Globe, Library, MessageCircleQuestion, PenLine, Ticket as TicketIcon } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { WEBSITE } from '#/core/build/addresses'
-import { haptic } from '#/core/device/haptics'
 import { openExternally } from '#/core/device/openExternal'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/useLoad'
@@ -16,6 +15,7 @@ import { IconTile } from '#/ui/kit/IconTile'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { OfflineState } from '#/ui/kit/OfflineState'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Screen } from '#/ui/kit/Screen'
 import { SearchInput } from '#/ui/kit/SearchInput'
 import { useScrollRestoration } from '#/ui/kit/useScrollRestoration'
@@ -110,14 +110,11 @@ function NewTicketCard({ onPress }: { onPress: () => void }) {
   const num = useNum()
   const { gold, priority, promise } = useReplyHours()
   return (
-    <button
-      type="button"
+    <PlainButton
       data-row="ticket"
       className="kv-focusable flex w-full items-center gap-4 rounded-card border-[1.5px] border-brand/55 bg-surface p-4 text-start shadow-elev-1 transition-transform duration-150 ease-kv active:scale-98"
-      onClick={() => {
-        haptic('medium')
-        onPress()
-      }}
+      feel="medium"
+      onClick={onPress}
     >
       <IconTile className="size-12 rounded-[16px]">
         <PenLine size={22} />
@@ -127,7 +124,7 @@ function NewTicketCard({ onPress }: { onPress: () => void }) {
         <span className={cn('small block text-pretty', gold ? 'text-gold' : 'text-ink-muted')}>{promise}</span>
         {!gold && <span className="tiny block text-pretty text-gold">{t('support.eta.upsell', { h: num(priority) })}</span>}
       </span>
-    </button>
+    </PlainButton>
   )
 }
 

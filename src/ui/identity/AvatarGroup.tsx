@@ -1,8 +1,8 @@
 import type { CSSProperties } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { formatNum } from '#/core/i18n/format'
 import { useLocale, useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Photo } from './Photo'
 
 interface AvatarGroupProps {
@@ -74,16 +74,13 @@ export function AvatarGroup({
   )
   if (!onClick) return <span className={cn('isolate inline-flex', className)}>{faces}</span>
   return (
-    <button
-      type="button"
+    <PlainButton
       aria-label={t('common.people', { n: formatNum(total, locale) })}
       className={cn('hit isolate inline-flex rounded-full transition-transform active:scale-95', className)}
-      onClick={() => {
-        haptic('select')
-        onClick()
-      }}
+      feel="select"
+      onClick={() => onClick()}
     >
       {faces}
-    </button>
+    </PlainButton>
   )
 }

@@ -1,5 +1,6 @@
 import { useT } from '#/core/i18n/hooks'
 import type { Seal } from '#/core/rules/seal'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { pictureName } from '#/ui/kit/pictureName'
 
 /* Everything is drawn in a box of 24 by 24 units, around its centre. */
@@ -61,13 +62,8 @@ export function VerifiedBadge({ kind = 'photo', size = 18, label, onClick }: Ver
   )
   if (!onClick) return seal
   return (
-    <button
-      type="button"
-      aria-label={name}
-      onClick={onClick}
-      className="hit inline-flex shrink-0 rounded-full transition-transform active:scale-90"
-    >
+    <PlainButton aria-label={name} onClick={onClick} className="hit inline-flex shrink-0 rounded-full transition-transform active:scale-90">
       {seal}
-    </button>
+    </PlainButton>
   )
 }

@@ -12,6 +12,7 @@ import { type AlertSpec, clearAlert, isBottomClear } from './alertStore'
 import { cn } from './cn'
 import { IconButton } from './IconButton'
 import { EASE_KV } from './motion'
+import { PlainButton } from './PlainButton'
 import { TONES } from './tones'
 
 /** How far a notice must be dragged to dismiss it, in px. */
@@ -105,8 +106,7 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
 
   const pill = 'hit pointer-events-auto small min-h-8 shrink-0 rounded-full px-3 font-medium transition active:scale-95'
   const actionButton = action && !replying && (
-    <button
-      type="button"
+    <PlainButton
       data-own-touch
       className={cn(pill, isLarge ? 'mt-3 min-h-11 w-full bg-tone text-surface' : 'bg-brand-soft text-brand')}
       onClick={(event) => {
@@ -115,7 +115,7 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
       }}
     >
       {action.label}
-    </button>
+    </PlainButton>
   )
   return (
     <div
@@ -143,7 +143,7 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
         onPointerCancel={endDrag}
       >
         <div className="flex items-center gap-2.5">
-          <button type="button" className="flex min-w-0 flex-1 items-center gap-2.5 rounded-lg text-start">
+          <PlainButton className="flex min-w-0 flex-1 items-center gap-2.5 rounded-lg text-start">
             <AlertFace tone={tone} avatar={spec.avatar} name={spec.name} own={spec.own} toy={spec.toy} />
             <span className="min-w-0 flex-1">
               <span
@@ -163,10 +163,9 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
                 </span>
               )}
             </span>
-          </button>
+          </PlainButton>
           {reply && !replying && (
-            <button
-              type="button"
+            <PlainButton
               data-own-touch
               className={cn(pill, 'inline-flex items-center gap-1 bg-surface-2 text-ink')}
               onClick={(event) => {
@@ -177,7 +176,7 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
             >
               <Reply size={15} className="mirror" />
               {replyLabel}
-            </button>
+            </PlainButton>
           )}
           {replying && (
             <IconButton data-own-touch label={t('common.close')} className="size-8 rounded-full" onClick={() => dismissAlert('select')}>
@@ -215,14 +214,14 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
               className="small min-h-10 min-w-0 flex-1 select-text rounded-full bg-surface-2 px-4 text-ink outline-none placeholder:text-ink-faint"
               onChange={(event) => setText(event.target.value)}
             />
-            <button
+            <PlainButton
               type="submit"
               aria-label={sendLabel}
               disabled={!text.trim()}
               className="hit grid size-10 shrink-0 place-items-center rounded-full bg-brand text-on-brand transition active:scale-95 disabled:bg-surface-3 disabled:text-ink-faint"
             >
               <SendHorizontal size={18} className="mirror" />
-            </button>
+            </PlainButton>
           </form>
         )}
       </div>

@@ -66,7 +66,7 @@ export function Button({
     <PlainButton
       {...rest}
       disabled={disabled}
-      // Not `disabled`, because the button would lose the focus that it got by being pressed.
+      // Not `disabled`, which would change its colours.
       aria-disabled={loading || undefined}
       aria-busy={loading || undefined}
       className={cn(

@@ -1,5 +1,4 @@
 import type { ComponentProps, ReactNode } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { cn } from './cn'
 import { PlainButton } from './PlainButton'
 import { TONES, type Tone } from './tones'
@@ -11,10 +10,11 @@ interface ChipProps extends Omit<ComponentProps<'button'>, 'type'> {
   tone?: Tone
 }
 
-export function Chip({ active = false, icon, tone = 'brand', className, children, onClick, ...rest }: ChipProps) {
+export function Chip({ active = false, icon, tone = 'brand', className, children, ...rest }: ChipProps) {
   return (
     <PlainButton
       {...rest}
+      feel="select"
       {...(rest.role === 'tab' ? { 'aria-selected': active } : { 'aria-pressed': active })}
       className={cn(
         'hit soft:small inline-flex min-h-9 max-w-full shrink-0 items-center gap-1.5 rounded-full soft:px-3.5 soft:font-medium transition duration-200 ease-kv active:scale-95 disabled:pointer-events-none disabled:opacity-45',
@@ -22,10 +22,6 @@ export function Chip({ active = false, icon, tone = 'brand', className, children
         active && `${TONES[tone]} soft:edge-active soft:bg-tone-soft soft:text-tone`,
         className,
       )}
-      onClick={(event) => {
-        haptic('select')
-        onClick?.(event)
-      }}
     >
       {icon}
       {children}

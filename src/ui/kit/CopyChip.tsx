@@ -3,6 +3,7 @@ import type { SyntheticEvent } from 'react'
 import { useT } from '#/core/i18n/hooks'
 import { foldDigits } from '#/core/text/foldDigits'
 import { cn } from './cn'
+import { PlainButton } from './PlainButton'
 import { useCopy } from './useCopy'
 
 /** A code or phone number. A tap copies it. */
@@ -18,8 +19,7 @@ export function CopyChip({ text, chip = false }: { text: string; chip?: boolean 
 
   const Icon = copied ? Check : Copy
   return (
-    <button
-      type="button"
+    <PlainButton
       dir="ltr"
       data-claims="tap"
       aria-label={`${t(copied ? 'chat.act.copied' : 'chat.act.copy')} ${text}`}
@@ -32,6 +32,6 @@ export function CopyChip({ text, chip = false }: { text: string; chip?: boolean 
     >
       <span className={cn('min-w-0 break-all', !chip && 'underline underline-offset-2')}>{text}</span>
       <Icon aria-hidden size={12} className={cn('shrink-0 transition-opacity duration-150', copied ? 'opacity-100' : 'opacity-70')} />
-    </button>
+    </PlainButton>
   )
 }

@@ -1,8 +1,8 @@
 import type { ComponentProps, ReactNode } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { useNum } from '#/core/i18n/hooks'
 import { Count } from './Count'
 import { cn } from './cn'
+import { PlainButton } from './PlainButton'
 
 interface HeaderButtonProps extends Omit<ComponentProps<'button'>, 'type' | 'aria-label'> {
   label: string
@@ -14,12 +14,12 @@ interface HeaderButtonProps extends Omit<ComponentProps<'button'>, 'type' | 'ari
 }
 
 /** A translucent button beside a tab's name. With `children`, it is as wide as these. */
-export function HeaderButton({ label, icon, count = 0, round = false, className, children, onClick, ...rest }: HeaderButtonProps) {
+export function HeaderButton({ label, icon, count = 0, round = false, className, children, ...rest }: HeaderButtonProps) {
   const num = useNum()
   return (
-    <button
+    <PlainButton
       {...rest}
-      type="button"
+      feel="select"
       aria-label={label}
       aria-description={count > 0 ? num(count) : undefined}
       className={cn(
@@ -28,14 +28,10 @@ export function HeaderButton({ label, icon, count = 0, round = false, className,
         children && 'px-3',
         className,
       )}
-      onClick={(event) => {
-        haptic('select')
-        onClick?.(event)
-      }}
     >
       {icon}
       {children && <span className="truncate">{children}</span>}
       <Count value={count} className="top-[calc(6px-0.67lh)] -start-1.5 absolute" />
-    </button>
+    </PlainButton>
   )
 }

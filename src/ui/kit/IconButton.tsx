@@ -1,5 +1,4 @@
 import type { ComponentProps } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { cn } from './cn'
 import { PlainButton } from './PlainButton'
 import { TONES, type Tone } from './tones'
@@ -9,10 +8,11 @@ interface IconButtonProps extends Omit<ComponentProps<'button'>, 'type' | 'aria-
   tone?: Tone | 'default'
 }
 
-export function IconButton({ label, tone = 'default', className, onClick, ...rest }: IconButtonProps) {
+export function IconButton({ label, tone = 'default', className, ...rest }: IconButtonProps) {
   return (
     <PlainButton
       {...rest}
+      feel="select"
       aria-label={label}
       className={cn(
         'hit soft:grid soft:size-9 shrink-0 place-items-center soft:rounded-[10px] transition duration-150 ease-kv active:scale-95 disabled:pointer-events-none disabled:opacity-45',
@@ -21,10 +21,6 @@ export function IconButton({ label, tone = 'default', className, onClick, ...res
           : `${TONES[tone]} soft:text-tone hover:soft:bg-tone-soft`,
         className,
       )}
-      onClick={(event) => {
-        haptic('select')
-        onClick?.(event)
-      }}
     />
   )
 }

@@ -1,6 +1,5 @@
 import { ChevronRight } from 'lucide-react'
 import { type ReactNode, useId } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { Badge } from './Badge'
 import { cn } from './cn'
 import { IconTile } from './IconTile'
@@ -87,8 +86,8 @@ export function ListRow({
             aria-describedby={detail ? end : undefined}
             // Its touch area is the whole row.
             className="min-w-0 flex-[1_1_5em] wrap-anywhere text-start outline-none after:absolute after:inset-0 after:rounded-field after:-outline-offset-2 focus-visible:after:outline-2 focus-visible:after:outline-brand"
+            feel="select"
             onClick={() => {
-              haptic('select')
               if (isSwitch) onChange?.(!checked)
               else onClick?.()
             }}

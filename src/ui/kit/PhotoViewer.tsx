@@ -5,6 +5,7 @@ import { haptic } from '#/core/device/haptics'
 import { prefersReducedMotion } from '#/core/device/mediaQueries'
 import { useT } from '#/core/i18n/hooks'
 import { PageLayer } from './PageLayer'
+import { PlainButton } from './PlainButton'
 import { AT_REST, clampWithin, dragView, isDismissed, isZoomed, overThumbnail, pinchView, type View } from './photoZoom'
 import { useFocusTrap } from './trapFocus'
 
@@ -167,14 +168,13 @@ function OpenPhoto({ photo, onClose }: { photo: ShownPhoto; onClose: () => void 
         className="relative max-h-[92vh] w-full max-w-full touch-none select-none object-contain will-change-transform"
         style={{ aspectRatio: `${photo.w || 1} / ${photo.h || 1}`, width: `min(100vw, ${(92 * (photo.w || 1)) / (photo.h || 1)}vh)` }}
       />
-      <button
-        type="button"
+      <PlainButton
         aria-label={t('common.close')}
         className="over-photo hit absolute end-3 top-[calc(var(--kv-safe-top)+10px)] grid size-10 place-items-center rounded-full"
         onClick={() => closeViewer()}
       >
         <X size={22} />
-      </button>
+      </PlainButton>
     </div>
   )
 }

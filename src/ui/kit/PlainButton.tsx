@@ -1,27 +1,31 @@
-import { type ComponentProps, useState } from 'react'
+import type { ComponentProps } from 'react'
+import { type HapticKind, haptic } from '#/core/device/haptics'
+
+interface PlainButtonProps extends ComponentProps<'button'> {
+  /** The vibration at a press, before `onClick`. */
+  feel?: HapticKind
+}
 
 /**
- * An unstyled button, the base of all others. A focused button that becomes `disabled` would lose the focus, and the next Tab press would
- * start at the top of the page. So it keeps the focus until the user moves on. Meanwhile its `disabled:` classes apply; in CSS, use
- * `[data-resting]`.
+ * An unstyled button, the base of all others. The browser would take the focus from a button that its own press disables. So a `disabled`
+ * one stays enabled for the browser, but ignores presses and the Tab key. Its `disabled:` classes apply; in CSS, use `[data-disabled]`.
  */
-export function PlainButton({ disabled = false, onClick, onFocus, onBlur, ...rest }: Omit<ComponentProps<'button'>, 'type'>) {
-  const [isFocused, setFocused] = useState(false)
-  const isResting = disabled && isFocused
+export function PlainButton({ feel, disabled = false, onClick, ...rest }: PlainButtonProps) {
   return (
+    // biome-ignore lint/correctness/noRestrictedElements: all others use this one
     <button
-      {...rest}
-      {...(isResting && { 'aria-disabled': true, 'data-resting': true })}
       type="button"
-      disabled={disabled && !isFocused}
-      onClick={isResting ? undefined : onClick}
-      onFocus={(event) => {
-        setFocused(true)
-        onFocus?.(event)
-      }}
-      onBlur={(event) => {
-        setFocused(false)
-        onBlur?.(event)
+      {...rest}
+      {...(disabled && { 'aria-disabled': true, 'data-disabled': true, tabIndex: -1 })}
+      onClick={(event) => {
+        if (disabled) {
+          // The press is also not meant for a form or a card around the button.
+          event.preventDefault()
+          event.stopPropagation()
+          return
+        }
+        if (feel) haptic(feel)
+        onClick?.(event)
       }}
     />
   )

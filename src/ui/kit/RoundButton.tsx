@@ -1,5 +1,4 @@
 import type { ComponentProps, ReactNode } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { cn } from './cn'
 import { PlainButton } from './PlainButton'
 import { TONES, type Tone } from './tones'
@@ -25,10 +24,11 @@ interface RoundButtonProps extends Omit<ComponentProps<'button'>, 'type' | 'aria
 }
 
 /** A round button for actions such as like, pass, gift and undo, with an icon or a picture. */
-export function RoundButton({ label, size = 'md', look = 'raised', tone, mark, className, children, onClick, ...rest }: RoundButtonProps) {
+export function RoundButton({ label, size = 'md', look = 'raised', tone, mark, className, children, ...rest }: RoundButtonProps) {
   return (
     <PlainButton
       {...rest}
+      feel="select"
       aria-label={label}
       className={cn(
         TONES[tone ?? 'neutral'],
@@ -40,10 +40,6 @@ export function RoundButton({ label, size = 'md', look = 'raised', tone, mark, c
         look === 'filled' && tone === 'love' && 'soft:bg-love-fill',
         className,
       )}
-      onClick={(event) => {
-        haptic('select')
-        onClick?.(event)
-      }}
     >
       {children}
       {mark && (

@@ -1,10 +1,10 @@
 import { ArrowLeft, X } from 'lucide-react'
 import { type ReactNode, type Ref, type UIEventHandler, use, useRef } from 'react'
 import { handleBack, leaveScreen } from '#/core/device/backStack'
-import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import { cn } from './cn'
 import { HasCloseButton } from './hasCloseButton'
+import { PlainButton } from './PlainButton'
 import { PullRefresh } from './PullRefresh'
 import { Rise } from './Rise'
 import { Scroller } from './Scroller'
@@ -84,20 +84,19 @@ export function Screen({
     <div className="absolute inset-0 flex flex-col bg-bg pb-[var(--kv-kb)] text-ink">
       <header ref={top} className={cn('screen-head', picture && 'is-over')} data-clear={clear || undefined}>
         <div className={cn(COLUMN, 'flex min-h-14 flex-wrap items-center gap-1 px-2 py-1')}>
-          <button
-            type="button"
+          <PlainButton
             data-back
             aria-label={t(closes ? 'common.close' : 'common.back')}
             className="screen-back"
+            feel="select"
             onClick={() => {
-              haptic('select')
               if (onBack) onBack()
               // A user who came by a link has no previous screen. `handleBack` then opens the parent of this address.
               else leaveScreen(handleBack)
             }}
           >
             <Icon size={22} className="mirror" />
-          </button>
+          </PlainButton>
           <div className="screen-title">
             {header || (
               <>

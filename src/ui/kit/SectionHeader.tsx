@@ -1,6 +1,6 @@
 import { ChevronRight } from 'lucide-react'
-import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
+import { PlainButton } from './PlainButton'
 
 interface SectionHeaderProps {
   title: string
@@ -17,18 +17,15 @@ export function SectionHeader({ title, hint, onAll }: SectionHeaderProps) {
       <h2 className="h2 shrink-0">{title}</h2>
       <span className="small min-w-0 flex-1 text-ink-muted">{hint}</span>
       {onAll && (
-        <button
-          type="button"
+        <PlainButton
           aria-label={`${t('game.all')}: ${title}`}
           className="hit small inline-flex shrink-0 items-center gap-1 rounded-md text-ink-muted"
-          onClick={() => {
-            haptic('select')
-            onAll()
-          }}
+          feel="select"
+          onClick={() => onAll()}
         >
           {t('game.all')}
           <ChevronRight aria-hidden="true" size={16} className="mirror" />
-        </button>
+        </PlainButton>
       )}
     </header>
   )

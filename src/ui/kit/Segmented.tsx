@@ -3,6 +3,7 @@ import { haptic } from '#/core/device/haptics'
 import { useDir } from '#/core/i18n/hooks'
 import { cn } from './cn'
 import { T } from './motion'
+import { PlainButton } from './PlainButton'
 import './Segmented.css'
 
 interface SegmentedOption<Value> {
@@ -88,9 +89,8 @@ export function Segmented<Value extends string | number>({ value, options, onCha
       {options.map((option, place) => {
         const selected = place === chosen
         return (
-          <button
+          <PlainButton
             key={option.value}
-            type="button"
             role="tab"
             aria-selected={selected}
             tabIndex={selected || (chosen < 0 && place === 0) ? 0 : -1}
@@ -120,7 +120,7 @@ export function Segmented<Value extends string | number>({ value, options, onCha
                 {option.badge}
               </span>
             )}
-          </button>
+          </PlainButton>
         )
       })}
     </div>

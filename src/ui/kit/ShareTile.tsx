@@ -1,9 +1,9 @@
 import { Check, Download, Ellipsis, Link2, MessageCircle, MessageSquareText, Send } from 'lucide-react'
 import type { ComponentProps, CSSProperties, ReactNode } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import type { TextKey } from '#/core/i18n/translate'
 import { cn } from './cn'
+import { PlainButton } from './PlainButton'
 import { Spinner } from './Spinner'
 
 const drawing = { viewBox: '0 0 24 24', fill: 'none', stroke: 'currentColor', strokeWidth: 2 } as const
@@ -49,27 +49,23 @@ interface ShareTileProps extends Omit<ComponentProps<'button'>, 'type' | 'childr
 }
 
 /** The tile of one way to share, in the colours of its target. */
-export function ShareTile({ way, done, busy, className, onClick, ...rest }: ShareTileProps) {
+export function ShareTile({ way, done, busy, className, ...rest }: ShareTileProps) {
   const t = useT()
   const { name, tint, sign } = WAYS[way]
   return (
-    <button
+    <PlainButton
       {...rest}
-      type="button"
+      feel="select"
       className={cn(
         'flex min-w-min max-w-16 flex-1 flex-col items-center gap-1.5 transition-transform duration-150 ease-kv active:scale-95 disabled:opacity-45',
         className,
       )}
       style={{ '--tint': tint } as CSSProperties}
-      onClick={(event) => {
-        haptic('select')
-        onClick?.(event)
-      }}
     >
       <span className="grid size-12 place-items-center rounded-2xl bg-(--tint) bg-sheen text-white">
         {busy ? <Spinner size={18} /> : done ? <Check aria-hidden="true" size={20} /> : sign}
       </span>
       <span className="tiny max-w-full text-balance text-center leading-tight">{t(name)}</span>
-    </button>
+    </PlainButton>
   )
 }

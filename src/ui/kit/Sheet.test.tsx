@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react'
 import { playSfx } from '#/core/sound/sfx'
 import '#/ui/theme.css'
 import { swipe, tap, touch } from './finger.testing'
+import { PlainButton } from './PlainButton'
 import { Scroller } from './Scroller'
 import { Sheet } from './Sheet'
 import { SheetSound } from './SheetSound'
@@ -253,6 +254,27 @@ test('keeps the focus inside, and returns it when it closes', async () => {
   await userEvent.keyboard('{Escape}')
   await closed()
   expect(focused()).toBe(page.getByRole('button', { name: 'open' }).element())
+})
+
+function Step() {
+  const [done, setDone] = useState(false)
+  return (
+    <>
+      <input aria-label="name" />
+      <PlainButton disabled={done} onClick={() => setDone(true)}>
+        Save
+      </PlainButton>
+    </>
+  )
+}
+
+test('keeps the focus inside after the press on its last button has disabled it', async () => {
+  await openSheet({ children: <Step /> })
+  const save = page.getByRole('button', { name: 'Save' })
+  await save.click()
+  await expect.element(save).toBeDisabled()
+  await userEvent.keyboard('{Tab}')
+  expect(document.activeElement).toBe(page.getByRole('textbox', { name: 'name' }).element())
 })
 
 /** A page that doesn't render its button while the sheet is open. */

@@ -1,5 +1,4 @@
 import { type ReactNode, type Ref, useEffectEvent, useLayoutEffect, useRef } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { useT } from '#/core/i18n/hooks'
 import { animateInOut, BELOW, CLEAR } from './animateInOut'
@@ -7,6 +6,7 @@ import { cn } from './cn'
 import { usePresence } from './moving/AnimatePresence'
 import { motion } from './moving/motion'
 import type { MotionValue } from './moving/motionValue'
+import { PlainButton } from './PlainButton'
 import { Scroller } from './Scroller'
 
 export interface SheetLook {
@@ -88,17 +88,7 @@ export function SheetLayer({ dialog, handle, drop, height, onClose, aside = fals
       {locked ? (
         <div className={scrim} />
       ) : (
-        <button
-          {...leaving}
-          type="button"
-          tabIndex={-1}
-          aria-label={t('common.close')}
-          className={scrim}
-          onClick={() => {
-            haptic('light')
-            onClose()
-          }}
-        />
+        <PlainButton {...leaving} tabIndex={-1} aria-label={t('common.close')} className={scrim} feel="light" onClick={() => onClose()} />
       )}
       <motion.div
         {...leaving}

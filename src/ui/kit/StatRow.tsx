@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { useCount } from '#/core/i18n/hooks'
 import { cn } from './cn'
 import { IconTile } from './IconTile'
+import { PlainButton } from './PlainButton'
 import type { Tone } from './tones'
 
 export interface Stat {
@@ -51,17 +51,14 @@ export function StatRow({ stats, large = false, className }: StatRowProps) {
         )
         const look = 'flex min-w-0 flex-1 basis-0 flex-col items-center px-1 text-center'
         return onClick ? (
-          <button
+          <PlainButton
             key={label}
-            type="button"
             className={cn(look, 'transition duration-150 ease-kv active:scale-95')}
-            onClick={() => {
-              haptic('select')
-              onClick()
-            }}
+            feel="select"
+            onClick={() => onClick()}
           >
             {content}
-          </button>
+          </PlainButton>
         ) : (
           <div key={label} className={look}>
             {content}

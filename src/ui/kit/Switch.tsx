@@ -1,4 +1,3 @@
-import { haptic } from '#/core/device/haptics'
 import { PlainButton } from './PlainButton'
 import { SwitchTrack } from './SwitchTrack'
 
@@ -19,10 +18,8 @@ export const Switch = ({ checked, onChange, label, tone, disabled }: SwitchProps
     aria-checked={checked}
     disabled={disabled}
     className="hit shrink-0 rounded-full disabled:pointer-events-none disabled:opacity-40"
-    onClick={() => {
-      haptic('select')
-      onChange(!checked)
-    }}
+    feel="select"
+    onClick={() => onChange(!checked)}
   >
     <SwitchTrack checked={checked} tone={tone} />
   </PlainButton>

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { type SyntheticEvent, useState } from 'react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
@@ -8,6 +8,7 @@ import '#/ui/theme.css'
 import { Button } from './Button'
 import { CopyButton } from './CopyButton'
 import { OtpInput } from './OtpInput'
+import { PlainButton } from './PlainButton'
 import { composeWord, insertText } from './phoneKeyboard.testing'
 import { Segmented } from './Segmented'
 import { Slider } from './Slider'
@@ -60,6 +61,30 @@ test('a button that its own press disables ignores further presses, but keeps th
   await expect.element(page.getByRole('button', { name: 'Hint' })).toHaveFocus()
   await userEvent.tab({ shift: true })
   await expect.element(back).not.toHaveFocus()
+})
+
+test('a button vibrates before it acts; a disabled one does nothing, also to the form and the card around it', async () => {
+  const [act, send, openCard] = [vi.fn(), vi.fn((event: SyntheticEvent) => event.preventDefault()), vi.fn()]
+  const card = (disabled: boolean) => (
+    // biome-ignore lint/a11y: a tap anywhere on a card opens it
+    <div onClick={openCard}>
+      <form onSubmit={send}>
+        <PlainButton type="submit" feel="select" disabled={disabled} onClick={act}>
+          Send
+        </PlainButton>
+      </form>
+    </div>
+  )
+  const { rerender } = await render(card(false))
+  const button = page.getByRole('button').element() as HTMLElement
+  const counts = () => [vibrate, act, send, openCard].map(({ mock }) => mock.calls.length)
+  button.focus()
+  button.click()
+  expect(counts()).toEqual([1, 1, 1, 1])
+  expect(vibrate).toHaveBeenCalledBefore(act)
+  await rerender(card(true))
+  button.click()
+  expect(counts()).toEqual([1, 1, 1, 1])
 })
 
 test.each([undefined, vi.fn()])('copies with and without a callback, and confirms it', async (onCopy) => {

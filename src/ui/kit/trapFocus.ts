@@ -67,11 +67,12 @@ function activateTrap(trap: Trap): () => void {
       onEscape()
     }
     if (event.key !== 'Tab') return
+    const here = document.activeElement
     const stops = [...dialog.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(
-      (stop) => stop.tabIndex !== -1 && !stop.matches(':disabled') && stop.checkVisibility({ visibilityProperty: true }),
+      // A button that was disabled by its press still has the focus.
+      (stop) => stop === here || (stop.tabIndex !== -1 && !stop.matches(':disabled') && stop.checkVisibility({ visibilityProperty: true })),
     )
     const [from, to] = event.shiftKey ? [stops[0], stops.at(-1)] : [stops.at(-1), stops[0]]
-    const here = document.activeElement
     if (!to || (here !== from && here !== dialog)) return
     if (here === dialog && !event.shiftKey) return
     event.preventDefault()

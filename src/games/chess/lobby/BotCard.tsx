@@ -7,6 +7,7 @@ import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
 import { ListRow } from '#/ui/kit/ListRow'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Scroller } from '#/ui/kit/Scroller'
 import { Segmented } from '#/ui/kit/Segmented'
 import { LeaveSheet } from '../../platform/end/LeaveSheet'
@@ -132,8 +133,7 @@ function LevelTile({ level, chosen, beaten, locked, onClick }: LevelTileProps) {
   const t = useT()
   const num = useNum()
   return (
-    <button
-      type="button"
+    <PlainButton
       aria-pressed={chosen}
       aria-disabled={locked}
       className={cn(
@@ -159,6 +159,6 @@ function LevelTile({ level, chosen, beaten, locked, onClick }: LevelTileProps) {
           {beaten ? <Check size={12} strokeWidth={3.5} /> : <Lock size={10} strokeWidth={3} />}
         </span>
       )}
-    </button>
+    </PlainButton>
   )
 }

@@ -3,6 +3,7 @@ import { type Translate, useNum, useT } from '#/core/i18n/hooks'
 import type { TextKey } from '#/core/i18n/translate'
 import { cn } from '#/ui/kit/cn'
 import { IconTile } from '#/ui/kit/IconTile'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { TONES, type Tone } from '#/ui/kit/tones'
 import { CHESS_TC_IDS, type ChessTimeControl } from '../table/chessSettingsStore'
 
@@ -31,9 +32,8 @@ export function TimeControlPicker({ value, onChange }: { value: ChessTimeControl
         const { name, Icon, tone, detail } = TIME_CONTROLS[tc]
         const chosen = tc === value
         return (
-          <button
+          <PlainButton
             key={tc}
-            type="button"
             aria-pressed={chosen}
             className={cn(
               TONES.brand,
@@ -49,7 +49,7 @@ export function TimeControlPicker({ value, onChange }: { value: ChessTimeControl
               <span className={cn('h3 block truncate', chosen && 'text-brand')}>{t(name)}</span>
               <span className="tiny block text-balance text-ink-muted">{detail(t, num)}</span>
             </span>
-          </button>
+          </PlainButton>
         )
       })}
     </div>

@@ -1,5 +1,6 @@
 import { useRef } from 'react'
 import { useList, useT } from '#/core/i18n/hooks'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import type { Board } from '../rules/board'
 import { MOVE_CAPTURE, moveFrom, movePromo, moveTo } from '../rules/moveWord'
 import { type ColorLetter, colorLetter, pieceLetter } from '../rules/pieces'
@@ -63,9 +64,8 @@ export function AccessibleBoard({ board, moves, lastMove, hint, onPlay, onAim }:
         <p>{describeSide('w')}</p>
         <p>{describeSide('b')}</p>
         {moves.map((move) => (
-          <button
+          <PlainButton
             key={move}
-            type="button"
             onFocus={() => onAim(move)}
             onBlur={() => onAim(null)}
             onClick={() => {
@@ -74,7 +74,7 @@ export function AccessibleBoard({ board, moves, lastMove, hint, onPlay, onAim }:
             }}
           >
             {nameOf(move)}
-          </button>
+          </PlainButton>
         ))}
       </fieldset>
     </>

@@ -1,5 +1,4 @@
 import type { ReactNode } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { PlainButton } from '#/ui/kit/PlainButton'
 import './chessChrome.css'
 
@@ -15,15 +14,7 @@ interface ChessActionButtonProps {
 
 /** A button below the board. All buttons of a row have the same width. */
 export const ChessActionButton = ({ icon, label, onClick, disabled = false, tone = 'plain', badge }: ChessActionButtonProps) => (
-  <PlainButton
-    disabled={disabled}
-    className="chess-action"
-    data-tone={tone}
-    onClick={() => {
-      haptic('select')
-      onClick()
-    }}
-  >
+  <PlainButton disabled={disabled} className="chess-action" data-tone={tone} feel="select" onClick={() => onClick()}>
     <span className="chess-key">
       {icon}
       {badge != null && (

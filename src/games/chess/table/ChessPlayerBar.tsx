@@ -1,9 +1,9 @@
 import { memo, type ReactNode } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { useDigits, useT } from '#/core/i18n/hooks'
 import { langAndDir } from '#/core/text/langAndDir'
 import { Avatar } from '#/ui/identity/Avatar'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import type { ColorLetter, PieceLetter } from '../rules/pieces'
 import { PieceIcon } from './PieceIcon'
 import './chessChrome.css'
@@ -57,14 +57,11 @@ export const ChessPlayerBar = memo(function ChessPlayerBar({
   const name = you ? t('chess.you') : p.name
   return (
     <div className="chess-bar">
-      <button
-        type="button"
+      <PlainButton
         disabled={!onTap}
-        className="flex min-w-0 flex-1 items-center gap-2.5 rounded-2xl text-start transition-transform duration-150 enabled:active:scale-[0.98]"
-        onClick={() => {
-          haptic('select')
-          onTap?.()
-        }}
+        className="flex min-w-0 flex-1 items-center gap-2.5 rounded-2xl text-start transition-transform duration-150 not-disabled:active:scale-[0.98]"
+        feel="select"
+        onClick={() => onTap?.()}
       >
         <span className="chess-face" data-turn={running || undefined}>
           {avatar ?? (
@@ -97,7 +94,7 @@ export const ChessPlayerBar = memo(function ChessPlayerBar({
             )}
           </span>
         </span>
-      </button>
+      </PlainButton>
       {clock != null && (
         <span dir="auto" className="chess-clock" data-running={running || undefined} data-low={(running && low) || undefined}>
           {clock}

@@ -4,6 +4,7 @@ import { useDigits, useDir, useNum, usePercent, useT } from '#/core/i18n/hooks'
 import { clamp } from '#/lib/clamp'
 import { cn } from '#/ui/kit/cn'
 import { IconButton } from '#/ui/kit/IconButton'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Progress } from '#/ui/kit/Progress'
 import { Sheet } from '#/ui/kit/Sheet'
 import { cancelReview, engineReview, retryEngineRequest, useEngine } from '../engine/engineDriver'
@@ -244,17 +245,16 @@ function MoveList({ sans, entries, shown, onPick }: MoveListProps) {
         const grade = entries?.[i]?.grade
         const underlined = i + 1 !== shown && grade && UNDERLINED.includes(grade)
         return (
-          <button
+          <PlainButton
             // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the move
             key={i}
-            type="button"
             aria-current={i + 1 === shown || undefined}
             className="review-ply small"
             style={underlined ? { backgroundImage: `linear-gradient(${gradeColor(grade)} 0 0)` } : undefined}
             onClick={() => onPick(i + 1)}
           >
             {i % 2 === 0 && <span className="opacity-60">{digits(i / 2 + 1)}.</span>} {figurineSan(san)}
-          </button>
+          </PlainButton>
         )
       })}
     </div>

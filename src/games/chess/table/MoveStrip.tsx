@@ -1,7 +1,7 @@
 import { memo, useEffect, useRef } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { scrollBehavior } from '#/core/device/mediaQueries'
 import { useDigits } from '#/core/i18n/hooks'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { figurineSan } from './san'
 import './chessChrome.css'
 
@@ -53,17 +53,9 @@ const Ply = memo(function Ply({ ply, number, san, shown, onPick }: PlyProps) {
   return (
     <>
       {number && <i className="ms-2 text-ink-faint not-italic first:ms-0">{number}</i>}
-      <button
-        type="button"
-        aria-current={shown || undefined}
-        className="chess-ply"
-        onClick={() => {
-          haptic('select')
-          onPick(ply)
-        }}
-      >
+      <PlainButton aria-current={shown || undefined} className="chess-ply" feel="select" onClick={() => onPick(ply)}>
         {figurineSan(san)}
-      </button>
+      </PlainButton>
     </>
   )
 })

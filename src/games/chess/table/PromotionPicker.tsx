@@ -1,3 +1,4 @@
+import { PlainButton } from '#/ui/kit/PlainButton'
 import type { ColorLetter } from '../rules/pieces'
 import { PROMOTION_CHOICES, type PromotionChoice } from './chessTables'
 import { PieceIcon } from './PieceIcon'
@@ -21,9 +22,9 @@ export const PromotionPicker = ({ color, left, top, labels, onPick, onCancel }: 
     <div className="chess-veil" onPointerDown={onCancel} />
     <div className={`chess-promotion ${top ? 'at-top' : 'at-bottom'}`} style={{ left: `${left}%` }}>
       {PROMOTION_CHOICES.map((kind) => (
-        <button key={kind} type="button" aria-label={labels?.[kind] ?? kind} onClick={() => onPick(kind)}>
+        <PlainButton key={kind} aria-label={labels?.[kind] ?? kind} onClick={() => onPick(kind)}>
           <PieceIcon color={color} kind={kind} />
-        </button>
+        </PlainButton>
       ))}
     </div>
   </>

@@ -1,11 +1,11 @@
 import { ChevronRight, Hash, Ticket, Users } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useServerBoard } from '#/competitions/ranking/useBoards'
-import { haptic } from '#/core/device/haptics'
 import { useDigits, useLocale, useNum, useT } from '#/core/i18n/hooks'
 import { useHasSession } from '#/core/session/tokens'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { IconTile } from '#/ui/kit/IconTile'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { useImageError } from '#/ui/kit/useImageError'
 import { useFootballStore } from '../footballStore'
 import { KitArt } from '../stage/KitArt'
@@ -22,21 +22,14 @@ interface DoorProps {
 
 /** A card that opens another page or sheet. */
 export const Door = ({ art, title, line, end, className = '', onClick }: DoorProps) => (
-  <button
-    type="button"
-    className={`fb-door ${className}`}
-    onClick={() => {
-      haptic('select')
-      onClick()
-    }}
-  >
+  <PlainButton className={`fb-door ${className}`} feel="select" onClick={onClick}>
     {art}
     <span className="min-w-0 flex-1">
       <span className="h3 block">{title}</span>
       <span className="small block text-pretty text-ink-muted leading-5">{line}</span>
     </span>
     {end ?? <ChevronRight aria-hidden="true" size={18} className="mirror shrink-0 text-ink-faint" />}
-  </button>
+  </PlainButton>
 )
 
 /** Two ways to play with a friend: open a table, or enter a code. */
@@ -51,18 +44,11 @@ export function FriendDoors({ onFriend, onCode }: { onFriend: () => void; onCode
 }
 
 const SmallDoor = ({ icon, title, line, onClick }: { icon: ReactNode; title: string; line: string; onClick: () => void }) => (
-  <button
-    type="button"
-    className="fb-door is-small"
-    onClick={() => {
-      haptic('select')
-      onClick()
-    }}
-  >
+  <PlainButton className="fb-door is-small" feel="select" onClick={() => onClick()}>
     <IconTile>{icon}</IconTile>
     <span className="h3 block">{title}</span>
     <span className="tiny block text-pretty text-ink-muted">{line}</span>
-  </button>
+  </PlainButton>
 )
 
 /** The user's rank this week, and the leaders. */
@@ -128,15 +114,7 @@ export function KitPromoCard({ onOpen }: { onOpen: () => void }) {
   const src = `/game/football/promo/team.${locale}.webp`
   const [isMissing, markMissing] = useImageError(src)
   return (
-    <button
-      type="button"
-      data-theme="dark"
-      className={isMissing ? 'fb-promo text-ink' : 'fb-promo is-picture'}
-      onClick={() => {
-        haptic('select')
-        onOpen()
-      }}
-    >
+    <PlainButton data-theme="dark" className={isMissing ? 'fb-promo text-ink' : 'fb-promo is-picture'} feel="select" onClick={onOpen}>
       {isMissing ? (
         <OwnKit />
       ) : (
@@ -149,7 +127,7 @@ export function KitPromoCard({ onOpen }: { onOpen: () => void }) {
           onError={markMissing}
         />
       )}
-    </button>
+    </PlainButton>
   )
 }
 

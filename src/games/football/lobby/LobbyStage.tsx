@@ -1,8 +1,8 @@
 import { Timer } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { builtKey } from '#/core/i18n/translate'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { useFootballStore } from '../footballStore'
 import { kitLabelKey } from '../kit'
 import { KitArt } from '../stage/KitArt'
@@ -31,17 +31,9 @@ export function LobbyStage({ forCup, hasTable, onOpen }: LobbyStageProps) {
           <PitchPreview kit={kit} formation={formation} />
         </div>
         <div className="fb-stage-team">
-          <button
-            type="button"
-            aria-label={t('football.kit.club')}
-            className="fb-stage-crest"
-            onClick={() => {
-              haptic('select')
-              onOpen('club')
-            }}
-          >
+          <PlainButton aria-label={t('football.kit.club')} className="fb-stage-crest" feel="select" onClick={() => onOpen('club')}>
             <KitArt kind="club" id={kit.club} size={104} round={false} />
-          </button>
+          </PlainButton>
           <div className="min-w-0 flex-1">
             <h2 className="h1 text-balance leading-7">{t('football.lobby.hero.title')}</h2>
             <p className="small mt-1 text-pretty opacity-85">{t('football.lobby.hero.sub')}</p>
@@ -72,22 +64,19 @@ function SettingTiles({ forCup, hasTable, onOpen }: LobbyStageProps) {
   return (
     <div className="relative z-1 mt-2.5 grid grid-cols-[repeat(auto-fit,minmax(2.6lh,1fr))] gap-2">
       {SETTINGS.map((setting) => (
-        <button
+        <PlainButton
           key={setting}
-          type="button"
           className="fb-tile"
           disabled={(forCup || hasTable) && setting === 'minutes'}
-          onClick={() => {
-            haptic('select')
-            onOpen(setting)
-          }}
+          feel="select"
+          onClick={() => onOpen(setting)}
         >
           <span aria-hidden="true" className="grid h-10 place-items-center">
             {tiles[setting].art}
           </span>
           <span className="tiny w-full truncate text-ink-muted">{t(SETTING_KEYS[setting])}</span>
           <b className="small line-clamp-2 w-full text-balance leading-4">{tiles[setting].value}</b>
-        </button>
+        </PlainButton>
       ))}
     </div>
   )

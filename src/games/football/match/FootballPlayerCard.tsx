@@ -1,6 +1,5 @@
 import type { CSSProperties } from 'react'
 import { useMyAvatar, useMySeal } from '#/account/ownIdentity'
-import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { builtKey } from '#/core/i18n/translate'
 import { langAndDir } from '#/core/text/langAndDir'
@@ -8,6 +7,7 @@ import { toPersonCached } from '#/people/toPersonCached'
 import { Avatar } from '#/ui/identity/Avatar'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { ReactionOverlay } from '../../platform/reactions/ReactionOverlay'
 import { isClub, kitLabelKey } from '../kit'
 import { FOOTBALL_DEFAULTS } from '../kitCatalogue'
@@ -79,17 +79,14 @@ export function FootballPlayerCard({ side }: { side: FootballSide }) {
       data-side={side}
     >
       {!mine && person ? (
-        <button
-          type="button"
+        <PlainButton
           aria-label={t('ludo.player.openActions', { name })}
           className="fm-card-body"
-          onClick={() => {
-            haptic('select')
-            openSheet({ kind: 'player', person })
-          }}
+          feel="select"
+          onClick={() => openSheet({ kind: 'player', person })}
         >
           {body}
-        </button>
+        </PlainButton>
       ) : (
         <div className="fm-card-body">{body}</div>
       )}

@@ -1,11 +1,11 @@
 import { Flag } from 'lucide-react'
 import { useStore } from 'zustand'
-import { haptic } from '#/core/device/haptics'
 import { localizeDigits } from '#/core/i18n/format'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { timerText } from '#/core/text/durations'
 import { clamp } from '#/lib/clamp'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { useMatch } from './matchTools'
 import { useMsLeft } from './useMatchClock'
 import { sideColor } from './useMatchTalk'
@@ -49,17 +49,14 @@ export function FootballScoreboard() {
         <span className="fm-code">
           {code && <span dir="ltr">#{localizeDigits(code)}</span>}
           {opponent && (
-            <button
-              type="button"
+            <PlainButton
               aria-label={t('football.match.report')}
               className="hit"
-              onClick={() => {
-                haptic('select')
-                openSheet({ kind: 'report' })
-              }}
+              feel="select"
+              onClick={() => openSheet({ kind: 'report' })}
             >
               <Flag size={12} />
-            </button>
+            </PlainButton>
           )}
         </span>
       )}

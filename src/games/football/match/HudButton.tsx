@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { haptic } from '#/core/device/haptics'
+import { PlainButton } from '#/ui/kit/PlainButton'
 
 interface HudButtonProps {
   label: string
@@ -9,15 +9,7 @@ interface HudButtonProps {
 
 /** A square button beside the pitch. */
 export const HudButton = ({ label, icon, onClick }: HudButtonProps) => (
-  <button
-    type="button"
-    aria-label={label}
-    className="fm-key"
-    onClick={() => {
-      haptic('select')
-      onClick()
-    }}
-  >
+  <PlainButton aria-label={label} className="fm-key" feel="select" onClick={onClick}>
     {icon}
-  </button>
+  </PlainButton>
 )

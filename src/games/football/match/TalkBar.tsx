@@ -1,7 +1,7 @@
-import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import type { Person } from '#/people/person'
 import { Avatar } from '#/ui/identity/Avatar'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { ReactionFace } from '../../platform/reactions/ReactionFace'
 import { type MatchTalk, sideColor } from './useMatchTalk'
 
@@ -16,16 +16,7 @@ interface TalkLineProps {
 export function TalkLine({ talk: { line }, disabled, onOpen }: TalkLineProps) {
   const t = useT()
   return (
-    <button
-      type="button"
-      aria-label={t('game.say.title')}
-      disabled={disabled}
-      className="fm-line"
-      onClick={() => {
-        haptic('select')
-        onOpen()
-      }}
-    >
+    <PlainButton aria-label={t('game.say.title')} disabled={disabled} className="fm-line" feel="select" onClick={onOpen}>
       {line.length === 0 && !disabled && <span className="fm-said is-empty">{t('football.match.crowd.empty')}</span>}
       {line.map(({ n, face, name, emoji, text, side }, k) => (
         <span key={n} className="fm-said" style={{ boxShadow: text && side ? `0 0 0 1.5px ${sideColor(side)} inset` : undefined }}>
@@ -36,7 +27,7 @@ export function TalkLine({ talk: { line }, disabled, onOpen }: TalkLineProps) {
           {text ?? (k === 0 && name)}
         </span>
       ))}
-    </button>
+    </PlainButton>
   )
 }
 
@@ -54,18 +45,9 @@ export function Spectators({ crowd: { count, people }, onOpen }: SpectatorsProps
       <span className="flex -space-x-2 rtl:space-x-reverse">
         {count === 0 && [1, 2, 3].map((seat) => <i key={seat} className="size-6 rounded-full border border-white/40 border-dashed" />)}
         {people.map((person) => (
-          <button
-            key={person.id}
-            type="button"
-            aria-label={person.name}
-            className="hit rounded-full"
-            onClick={() => {
-              haptic('select')
-              onOpen(person)
-            }}
-          >
+          <PlainButton key={person.id} aria-label={person.name} className="hit rounded-full" feel="select" onClick={() => onOpen(person)}>
             <Avatar src={person.photos[0]} fallback={person.fallback} size={24} className="block" />
-          </button>
+          </PlainButton>
         ))}
       </span>
       {count > people.length && <b dir="ltr">+{num(count - people.length)}</b>}

@@ -1,6 +1,7 @@
 import { X } from 'lucide-react'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { PRACTICE_DRILLS } from './drills'
 import type { PracticeView } from './Practice'
 
@@ -23,9 +24,9 @@ export function PracticeBar({ view: { step, state, seconds }, onLeave, onSkip }:
       data-fresh={step}
       className="absolute inset-x-0 top-[var(--kv-safe-top)] mx-auto flex min-h-15 max-w-160 items-center justify-between px-3.5"
     >
-      <button type="button" aria-label={t('football.practice.leave')} className={cn(KEY, 'w-11')} onClick={onLeave}>
+      <PlainButton aria-label={t('football.practice.leave')} className={cn(KEY, 'w-11')} onClick={onLeave}>
         <X size={21} />
-      </button>
+      </PlainButton>
       {drilling && (
         <div
           role="img"
@@ -55,9 +56,9 @@ export function PracticeBar({ view: { step, state, seconds }, onLeave, onSkip }:
         </p>
       )}
       {drilling ? (
-        <button type="button" className={cn(KEY, 'small px-4 font-bold')} onClick={onSkip}>
+        <PlainButton className={cn(KEY, 'small px-4 font-bold')} onClick={onSkip}>
           {t('football.practice.skip')}
-        </button>
+        </PlainButton>
       ) : (
         <span className="w-11" />
       )}

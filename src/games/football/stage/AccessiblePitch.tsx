@@ -1,5 +1,6 @@
 import { useRef } from 'react'
 import { useNum, useT } from '#/core/i18n/hooks'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { rateDiscs } from '../practice/pickBotShot'
 import { PITCH } from '../rules/pitch'
 import { BALL, discBodyIndex, type FootballSide, type Spot } from '../rules/world'
@@ -55,9 +56,9 @@ export function AccessiblePitch({ bodies, side, live, onShot, onAim }: PitchVoic
     <fieldset ref={group} tabIndex={-1} aria-label={t('football.said.shots')} className="sr-only">
       <p role="status">{live && t((['football.said.own', 'football.said.middle', 'football.said.theirs'] as const)[third]!)}</p>
       {shots.map(({ drag, shot, name }) => (
-        <button key={name} type="button" onFocus={() => onAim(drag)} onBlur={() => onAim(null)} onClick={() => shootDisc(shot)}>
+        <PlainButton key={name} onFocus={() => onAim(drag)} onBlur={() => onAim(null)} onClick={() => shootDisc(shot)}>
           {name}
-        </button>
+        </PlainButton>
       ))}
     </fieldset>
   )

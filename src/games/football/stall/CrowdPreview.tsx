@@ -5,6 +5,7 @@ import { useT } from '#/core/i18n/hooks'
 import { setTerraceStyle } from '#/core/sound/crowd'
 import { preloadSoundGroups } from '#/core/sound/samples'
 import { playSfx } from '#/core/sound/sfx'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { useFootballStore } from '../footballStore'
 import { normalizeCrowd } from '../kit'
 import { CrowdBars } from '../stage/CrowdBars'
@@ -42,8 +43,7 @@ export function CrowdPreview({ id }: { id: string }) {
   }, [id])
 
   return (
-    <button
-      type="button"
+    <PlainButton
       className="flex w-full flex-col items-center gap-4 rounded-card bg-fill px-6 py-7 text-center transition-transform active:scale-98"
       onClick={playPreview}
     >
@@ -53,6 +53,6 @@ export function CrowdPreview({ id }: { id: string }) {
         {t('football.shop.hear')}
       </span>
       <span className="small text-balance text-ink-muted">{t('football.shop.crowd.note')}</span>
-    </button>
+    </PlainButton>
   )
 }

@@ -1,6 +1,5 @@
 import { ArrowLeft, UserPlus } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import { useDiceSkin } from '#/games/dice/wornDice'
 import type { GameId } from '#/games/platform/gameCatalogue'
@@ -14,6 +13,7 @@ import type { Person } from '#/people/person'
 import { openPersonSheet } from '#/people/personSheetStore'
 import { WalletBalances } from '#/rewards/WalletBalances'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { useLudoSet } from '../stall/ludoLoadout'
 import { LUDO_THEMES } from '../stall/ludoThemes'
 import { LudoPlace } from '../table/LudoPlace'
@@ -72,17 +72,9 @@ export function LobbyView(props: LobbyViewProps) {
   return (
     <LudoPlace theme={theme} className="ludo-lobby">
       <header className="ludo-head">
-        <button
-          type="button"
-          aria-label={t('ludo.lobby.leave')}
-          className="ludo-round table-lip"
-          onClick={() => {
-            haptic('select')
-            onBack()
-          }}
-        >
+        <PlainButton aria-label={t('ludo.lobby.leave')} className="ludo-round table-lip" feel="select" onClick={onBack}>
           <ArrowLeft size={20} className="mirror" />
-        </button>
+        </PlainButton>
         <span className="min-w-min flex-1">
           <h1 className="small truncate font-bold">{t('ludo.lobby.table', { n: code })}</h1>
           <span className="tiny block">{t('ludo.lobby.stays')}</span>
@@ -127,17 +119,9 @@ export function LobbyView(props: LobbyViewProps) {
             <FacesBar onSend={onReact} onShop={() => setShopOpen(true)} />
           </div>
           {onInvite && (
-            <button
-              type="button"
-              aria-label={t('ludo.lobby.invite')}
-              className="ludo-round table-lip"
-              onClick={() => {
-                haptic('select')
-                onInvite()
-              }}
-            >
+            <PlainButton aria-label={t('ludo.lobby.invite')} className="ludo-round table-lip" feel="select" onClick={onInvite}>
               <UserPlus size={20} />
-            </button>
+            </PlainButton>
           )}
         </div>
         {children}

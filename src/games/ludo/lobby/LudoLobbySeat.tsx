@@ -2,7 +2,6 @@ import { DoorOpen, Plus } from 'lucide-react'
 import { type CSSProperties, useState } from 'react'
 import { useMyAvatar } from '#/account/ownIdentity'
 import { useFlavor } from '#/core/access/flavor'
-import { haptic } from '#/core/device/haptics'
 import { usePercent, useT } from '#/core/i18n/hooks'
 import type { DiceSkin } from '#/games/dice/diceSkins'
 import { LudoDie } from '#/games/dice/LudoDie'
@@ -14,6 +13,7 @@ import { TOY_ART } from '#/rewards/toys'
 import { Avatar } from '#/ui/identity/Avatar'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { pictureName } from '#/ui/kit/pictureName'
 import { OWN_SEAT, seatColor } from '../rules/ludoSeats'
 
@@ -53,21 +53,12 @@ export function LudoLobbySeat({ seat, person, thrown, skin, first, onInvite, onO
 
   if (person === undefined)
     return (
-      <button
-        type="button"
-        disabled={!onInvite}
-        className="lobby-seat is-free"
-        style={style}
-        onClick={() => {
-          haptic('select')
-          onInvite?.()
-        }}
-      >
+      <PlainButton disabled={!onInvite} className="lobby-seat is-free" style={style} feel="select" onClick={() => onInvite?.()}>
         <span className="lobby-face">
           <Plus size={24} />
         </span>
         <span className="small font-bold">{t('ludo.lobby.empty')}</span>
-      </button>
+      </PlainButton>
     )
   const name = isOwn || !person ? t('ludo.lobby.you') : person.name
   const face = (
@@ -92,34 +83,28 @@ export function LudoLobbySeat({ seat, person, thrown, skin, first, onInvite, onO
       <div className="lobby-seat" style={style}>
         {face}
         {isOwn && onQuit && (
-          <button
-            type="button"
+          <PlainButton
             aria-label={`${t('ludo.lobby.quit')} — ${t('ludo.lobby.quitHint')}`}
             className="hit tiny inline-flex items-center gap-1"
-            onClick={() => {
-              haptic('select')
-              onQuit()
-            }}
+            feel="select"
+            onClick={onQuit}
           >
             <DoorOpen size={13} />
             {t('ludo.lobby.quit')}
-          </button>
+          </PlainButton>
         )}
       </div>
     )
   return (
-    <button
-      type="button"
+    <PlainButton
       aria-label={t('ludo.player.openActions', { name })}
       className="lobby-seat"
       style={style}
-      onClick={() => {
-        haptic('select')
-        onOpen(person)
-      }}
+      feel="select"
+      onClick={() => onOpen(person)}
     >
       {face}
       {around && person.match > 0 && <span className="tiny">{t('ludo.lobby.match', { p: percent(person.match) })}</span>}
-    </button>
+    </PlainButton>
   )
 }

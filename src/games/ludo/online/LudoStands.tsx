@@ -1,10 +1,10 @@
 import { Eye } from 'lucide-react'
 import { useState } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { ReactionFace } from '#/games/platform/reactions/ReactionFace'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Sheet } from '#/ui/kit/Sheet'
 import type { Spectator } from './useLudoCrowd'
 
@@ -21,15 +21,7 @@ export function LudoStands({ stands, count }: { stands: readonly Spectator[]; co
   const shown = stands.slice(0, SHOWN)
   return (
     <>
-      <button
-        type="button"
-        aria-label={title}
-        className="hit tiny flex items-center gap-1 font-bold"
-        onClick={() => {
-          haptic('select')
-          setOpen(true)
-        }}
-      >
+      <PlainButton aria-label={title} className="hit tiny flex items-center gap-1 font-bold" feel="select" onClick={() => setOpen(true)}>
         <Eye size={14} />
         {num(count)}
         {shown.map(({ person, thrown }) => (
@@ -41,7 +33,7 @@ export function LudoStands({ stands, count }: { stands: readonly Spectator[]; co
           </span>
         ))}
         {count > shown.length && <span dir="ltr">+{num(count - shown.length)}</span>}
-      </button>
+      </PlainButton>
       <Sheet open={open} onClose={() => setOpen(false)} title={t('ludo.crowd.title')}>
         <p className="text-ink-muted">{title}</p>
         <ul className="mt-3 grid gap-3">

@@ -3,6 +3,7 @@ import { prefersReducedMotion, usePrefersReducedMotion } from '#/core/device/med
 import { useList, useNum, useT } from '#/core/i18n/hooks'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { cellCenter, ludoYardCenter } from '../rules/ludoGrid'
 import { ludoTarget, moveLudoPawn } from '../rules/ludoRules'
 import { LUDO_SEAT_COLORS, seatColor, spinFor } from '../rules/ludoSeats'
@@ -206,8 +207,7 @@ interface LudoPawnProps {
 const LudoPawn = memo(function LudoPawn({ id, name, seat, pawn, u, v, stack, art, touch, onPick }: LudoPawnProps) {
   const num = useNum()
   return (
-    <button
-      type="button"
+    <PlainButton
       data-pawn={id}
       aria-label={name}
       disabled={!onPick}
@@ -229,7 +229,7 @@ const LudoPawn = memo(function LudoPawn({ id, name, seat, pawn, u, v, stack, art
         <SeatMark seat={seat} />
       </span>
       {stack > 1 && <b className="pawn-stack">{num(stack)}</b>}
-    </button>
+    </PlainButton>
   )
 })
 

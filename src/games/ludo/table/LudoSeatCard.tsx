@@ -1,6 +1,5 @@
 import { Bot, DoorOpen, Flag, type LucideIcon, WifiOff } from 'lucide-react'
 import { type CSSProperties, memo } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { langAndDir } from '#/core/text/langAndDir'
 import type { DiceSkin } from '#/games/dice/diceSkins'
@@ -11,6 +10,7 @@ import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { cn } from '#/ui/kit/cn'
 import { LevelBadge } from '#/ui/kit/LevelBadge'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { pictureName } from '#/ui/kit/pictureName'
 import type { LudoCorner } from '../rules/ludoSeats'
 import { LudoTurnRing } from './LudoTurnRing'
@@ -64,16 +64,13 @@ export const LudoSeatCard = memo(function LudoSeatCard(props: LudoSeatCardProps)
     coins > 0 && t('ludo.coins.match', { n: num(coins) }),
   ]
   return (
-    <button
-      type="button"
+    <PlainButton
       disabled={!onOpen}
       aria-label={onOpen && labelParts.filter(Boolean).join(' — ')}
       className={cn('ludo-seat table-lip', right && 'is-right', active && 'is-active')}
       style={{ '--seat': player.color, gridColumn: right ? 2 : 1, animationDelay: `${order * 90}ms` } as CSSProperties}
-      onClick={() => {
-        haptic('select')
-        onOpen?.(player)
-      }}
+      feel="select"
+      onClick={() => onOpen?.(player)}
     >
       <span className="seat-face">
         <Avatar src={player.src} fallback={player.fallback} gold={player.gold} size={40} eager />
@@ -114,6 +111,6 @@ export const LudoSeatCard = memo(function LudoSeatCard(props: LudoSeatCardProps)
         </span>
       </span>
       <LudoDie small value={roll.value} turn={roll.turn} rolling={throwing} skin={skin} className="seat-die" />
-    </button>
+    </PlainButton>
   )
 })

@@ -20,6 +20,7 @@ import { usePaintedValue } from '#/lib/usePaintedValue'
 import { WalletBalances } from '#/rewards/WalletBalances'
 import { Count } from '#/ui/kit/Count'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { cornerOf, spinFor } from '../rules/ludoSeats'
 import { isLudoOver } from '../rules/ludoState'
 import { LudoShop } from '../stall/LudoShop'
@@ -105,7 +106,8 @@ export function LudoTableView(props: LudoTableViewProps) {
   const board = useRef<HTMLDivElement>(null)
   const chooses = canMove(now) && findOnlyMove(game) === null
   useEffect(() => {
-    if (chooses && document.activeElement === key.current) board.current?.querySelector<HTMLElement>('.ludo-pawn:enabled')?.focus()
+    if (chooses && document.activeElement === key.current)
+      board.current?.querySelector<HTMLElement>('.ludo-pawn:not([data-disabled])')?.focus()
   }, [chooses])
   function pickPawn(pawn: number): void {
     key.current?.focus({ preventScroll: true })
@@ -146,38 +148,37 @@ export function LudoTableView(props: LudoTableViewProps) {
     <LudoPlace theme={LUDO_THEMES[worn.boards]!} className="ludo-table">
       <header className="ludo-head">
         <h1 className="sr-only">{t('game.monch')}</h1>
-        <button type="button" aria-label={t('ludo.leave')} className="ludo-round table-lip" onClick={onLeave}>
+        <PlainButton aria-label={t('ludo.leave')} className="ludo-round table-lip" onClick={onLeave}>
           <LogOut size={19} className="mirror" />
-        </button>
+        </PlainButton>
         <span className="ludo-code">
           <span>{code}</span>
         </span>
         <WalletBalances />
-        <button
-          type="button"
+        <PlainButton
           role="switch"
           aria-checked={sound}
           aria-label={t('ludo.pref.sound')}
           className="ludo-round table-lip"
+          feel="select"
           onClick={() => {
-            haptic('select')
             setSound(!sound)
             if (!sound) playSfx('dice-land')
           }}
         >
           {sound ? <Volume2 size={19} /> : <VolumeX size={19} />}
-        </button>
-        <button type="button" aria-label={t('ludo.settings')} className="ludo-round table-lip" onClick={() => setSettingsOpen(true)}>
+        </PlainButton>
+        <PlainButton aria-label={t('ludo.settings')} className="ludo-round table-lip" onClick={() => setSettingsOpen(true)}>
           <Settings size={19} />
-        </button>
+        </PlainButton>
       </header>
       {(bar || onReport) && (
         <div className="ludo-bar">
           {bar}
           {onReport && (
-            <button type="button" aria-label={t('ludo.report.title')} className="hit ms-auto p-1" onClick={onReport}>
+            <PlainButton aria-label={t('ludo.report.title')} className="hit ms-auto p-1" onClick={onReport}>
               <Flag size={16} />
-            </button>
+            </PlainButton>
           )}
         </div>
       )}
@@ -226,39 +227,27 @@ export function LudoTableView(props: LudoTableViewProps) {
                   : t(watching ? 'ludo.watching' : 'ludo.waitingTurn', { name })}
           </span>
           {away && (
-            <button
-              type="button"
-              className="hit"
-              onClick={() => {
-                haptic('select')
-                seat?.endAutoplay()
-              }}
-            >
+            <PlainButton className="hit" feel="select" onClick={() => seat?.endAutoplay()}>
               {t('ludo.afk.resume')}
-            </button>
+            </PlainButton>
           )}
           {!away && !say && !over && <LudoTurnClock deadlineAt={now.deadlineAt} seconds={turnSeconds} />}
         </p>
         <div dir="ltr" className="ludo-keys">
-          <button
-            type="button"
+          <PlainButton
             aria-label={t('ludo.chat')}
             aria-expanded={facesOpen}
             className="ludo-side table-lip"
-            onClick={() => {
-              haptic('select')
-              setFacesOpen(!facesOpen)
-            }}
+            feel="select"
+            onClick={() => setFacesOpen(!facesOpen)}
           >
             <MessageCircle size={24} />
-          </button>
+          </PlainButton>
           {!watching && (
-            <button
-              type="button"
+            <PlainButton
               ref={key}
               aria-label={t('ludo.roll')}
-              // Not `disabled`, because the button would lose the focus.
-              aria-disabled={!ready}
+              disabled={!ready}
               className={cn('ludo-key', isOwnTurn && 'is-mine')}
               style={{ '--seat': players[me]!.color } as CSSProperties}
               onClick={() => seat?.roll()}
@@ -273,20 +262,12 @@ export function LudoTableView(props: LudoTableViewProps) {
                 />
               )}
               <LudoDie value={rolls[me]!.value} turn={rolls[me]!.turn} ready={ready} rolling={throwing === me} skin={skin} />
-            </button>
+            </PlainButton>
           )}
-          <button
-            type="button"
-            aria-label={t('ludo.shop')}
-            className="ludo-side table-lip"
-            onClick={() => {
-              haptic('select')
-              setStallOpen(true)
-            }}
-          >
+          <PlainButton aria-label={t('ludo.shop')} className="ludo-side table-lip" feel="select" onClick={() => setStallOpen(true)}>
             <img src="/toys/shop.webp" alt="" width={46} height={46} draggable={false} />
             <Count value={unowned} className="absolute -top-1 -right-1" />
-          </button>
+          </PlainButton>
         </div>
         {facesOpen && (
           <LudoReactions

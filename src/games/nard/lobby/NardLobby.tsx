@@ -1,6 +1,5 @@
 import { Globe, Hash, UserPlus } from 'lucide-react'
 import { useState } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { useDigits, useT } from '#/core/i18n/hooks'
 import { useLobbyDock } from '#/games/platform/lobby/LobbyDock'
 import { LobbySheets } from '#/games/platform/lobby/LobbySheets'
@@ -11,6 +10,7 @@ import { useNavigate } from '#/lib/useNavigate'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { useCoverShell } from '#/ui/kit/navigation'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Screen } from '#/ui/kit/Screen'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
 import { Segmented } from '#/ui/kit/Segmented'
@@ -77,22 +77,14 @@ export function NardLobby() {
         <SectionHeader title={t('nard.lobby.practice')} />
         <div className="grid grid-cols-3 gap-2.5">
           {NARD_LEVELS.map((level, k) => (
-            <button
-              key={level}
-              type="button"
-              className="nard-level"
-              onClick={() => {
-                haptic('select')
-                navigate(nardPracticePath(level, length))
-              }}
-            >
+            <PlainButton key={level} className="nard-level" feel="select" onClick={() => navigate(nardPracticePath(level, length))}>
               <span aria-hidden="true" className="flex gap-1.5">
                 {NARD_LEVELS.map((each, dot) => (
                   <i key={each} className={cn(dot <= k && 'is-lit')} />
                 ))}
               </span>
               {t(`nard.bot.${level}`)}
-            </button>
+            </PlainButton>
           ))}
         </div>
         <p className="small mt-3 text-pretty text-center text-ink-muted">{t('nard.lobby.practice.hint')}</p>

@@ -1,5 +1,6 @@
 import { useRef } from 'react'
 import { useDigits, useList, useT } from '#/core/i18n/hooks'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { NARD_BAR, NARD_OFF, type NardSide, nardCount, otherNardSide } from '../rules/nardBoard'
 import type { NardStep } from '../rules/nardMoves'
 import type { NardView } from './useNardView'
@@ -51,9 +52,8 @@ export function AccessibleNardBoard({ view: { board, dice, rolling, me, watching
         <p>{describeSide(me)}</p>
         <p>{describeSide(otherNardSide(me))}</p>
         {steps.map((step) => (
-          <button
+          <PlainButton
             key={`${step.from} ${step.to} ${step.die}`}
-            type="button"
             onFocus={() => onAim(step.from)}
             onBlur={() => onAim(null)}
             onClick={() => {
@@ -62,7 +62,7 @@ export function AccessibleNardBoard({ view: { board, dice, rolling, me, watching
             }}
           >
             {nameStep(step)}
-          </button>
+          </PlainButton>
         ))}
       </fieldset>
     </>

@@ -157,18 +157,10 @@ export function NardScreen({ view, act, id }: NardScreenProps) {
             {cubeInPlay(state) ? (
               <DoubleKey value={cube.value * 2} disabled={!mayDouble} onClick={act.double} />
             ) : (
-              <button
-                type="button"
-                aria-pressed={risky}
-                className="table-lip nard-side"
-                onClick={() => {
-                  haptic('select')
-                  switchRisk(!risky)
-                }}
-              >
+              <PlainButton aria-pressed={risky} className="table-lip nard-side" feel="select" onClick={() => switchRisk(!risky)}>
                 <Percent size={22} className={cn(!risky && 'opacity-40')} />
                 <span className={cn(!risky && 'opacity-60')}>{t('nard.risk')}</span>
-              </button>
+              </PlainButton>
             )}
           </div>
         )}
@@ -205,17 +197,9 @@ function NardHeader({ view, onLeave, onSettings }: { view: NardView; onLeave: ()
   const SoundSign = sound ? Volume2 : VolumeX
   return (
     <header className="nard-head">
-      <button
-        type="button"
-        aria-label={t('nard.leave.title')}
-        className="table-lip nard-round"
-        onClick={() => {
-          haptic('select')
-          onLeave()
-        }}
-      >
+      <PlainButton aria-label={t('nard.leave.title')} className="table-lip nard-round" feel="select" onClick={onLeave}>
         <LogOut size={19} className="mirror" />
-      </button>
+      </PlainButton>
       <div className="table-lip nard-title">
         <h1 className="h3 truncate leading-[21px]">{t('game.nard')}</h1>
         <p className="tiny table-quiet text-balance">
@@ -223,8 +207,7 @@ function NardHeader({ view, onLeave, onSettings }: { view: NardView; onLeave: ()
           {crawford && ` · ${t('nard.crawford')}`}
         </p>
       </div>
-      <button
-        type="button"
+      <PlainButton
         aria-label={t('nard.settings.sound')}
         aria-pressed={sound}
         className="table-lip nard-round"
@@ -236,10 +219,10 @@ function NardHeader({ view, onLeave, onSettings }: { view: NardView; onLeave: ()
         }}
       >
         <SoundSign size={19} />
-      </button>
-      <button type="button" aria-label={t('nard.settings')} className="table-lip nard-round" onClick={onSettings}>
+      </PlainButton>
+      <PlainButton aria-label={t('nard.settings')} className="table-lip nard-round" onClick={onSettings}>
         <Settings size={19} />
-      </button>
+      </PlainButton>
     </header>
   )
 }
@@ -281,26 +264,15 @@ function statusText({ error, say, about, state, me, watching, seats }: NardView,
 function NardKey({ view, choices, act, children }: { view: NardView; choices: NardChoices; act: NardActions; children: ReactNode }) {
   const t = useT()
   const { complete, canRoll } = choices
-  const withHaptic = (run: () => void) => () => {
-    haptic('medium')
-    run()
-  }
   return complete ? (
-    <button type="button" aria-label={t('nard.done')} className="nard-key" onClick={withHaptic(act.commit)}>
+    <PlainButton aria-label={t('nard.done')} className="nard-key" feel="medium" onClick={act.commit}>
       <Check size={46} strokeWidth={3} />
       <NardFuse view={view} onEnd={act.commit} />
-    </button>
+    </PlainButton>
   ) : (
-    // `disabled` would take the focus away.
-    <button
-      type="button"
-      aria-label={t('nard.roll')}
-      className="nard-key"
-      aria-disabled={!canRoll}
-      onClick={canRoll ? withHaptic(act.roll) : undefined}
-    >
+    <PlainButton aria-label={t('nard.roll')} className="nard-key" disabled={!canRoll} feel="medium" onClick={act.roll}>
       {children}
-    </button>
+    </PlainButton>
   )
 }
 
@@ -322,14 +294,7 @@ function DoubleKey({ value, disabled, onClick }: { value: number; disabled: bool
   const t = useT()
   const digits = useDigits()
   return (
-    <PlainButton
-      className="table-lip nard-side"
-      disabled={disabled}
-      onClick={() => {
-        haptic('medium')
-        onClick()
-      }}
-    >
+    <PlainButton className="table-lip nard-side" disabled={disabled} feel="medium" onClick={onClick}>
       <b dir="ltr" className="text-[20px] leading-6">
         ×{digits(value)}
       </b>

@@ -1,9 +1,9 @@
 import { ChevronRight } from 'lucide-react'
-import { haptic } from '#/core/device/haptics'
 import { useCount, useNum, useT } from '#/core/i18n/hooks'
 import type { Person } from '#/people/person'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { Card } from '#/ui/kit/Card'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Sheet } from '#/ui/kit/Sheet'
 import { type CatalogueGame, GAME_NAME_KEYS, GAME_WHAT_KEYS, type GameId, seatsFor } from '../gameCatalogue'
 import { gameCatalogue } from '../tables'
@@ -51,13 +51,10 @@ export function PickerGameCard({ game, onOpen }: { game: CatalogueGame; onOpen: 
   const { id, minutes, players } = game
   const people = players === null ? t('game.seatsN', { n: num(seatsFor(id)) }) : t('game.players', { n: count(players) })
   return (
-    <button
-      type="button"
+    <PlainButton
       className="flex items-center gap-3 overflow-hidden rounded-card border border-line bg-surface pe-3 text-start shadow-elev-1 transition-transform active:scale-[0.985]"
-      onClick={() => {
-        haptic('medium')
-        onOpen(id)
-      }}
+      feel="medium"
+      onClick={() => onOpen(id)}
     >
       {/* The aspect ratio of the pictures, so that nothing is cropped. */}
       <GameArt game={id} className="m-2 me-0 aspect-5/4 w-28" />
@@ -69,6 +66,6 @@ export function PickerGameCard({ game, onOpen }: { game: CatalogueGame; onOpen: 
         </span>
       </span>
       <ChevronRight aria-hidden="true" size={18} className="mirror shrink-0 text-ink-faint" />
-    </button>
+    </PlainButton>
   )
 }

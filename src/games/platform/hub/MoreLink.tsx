@@ -1,6 +1,6 @@
 import { ChevronRight } from 'lucide-react'
-import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
+import { PlainButton } from '#/ui/kit/PlainButton'
 
 /** How many entries the list doesn't show, as a link to all of them. */
 export function MoreLink({ hidden, onAll }: { hidden: number; onAll: () => unknown }) {
@@ -8,16 +8,13 @@ export function MoreLink({ hidden, onAll }: { hidden: number; onAll: () => unkno
   const num = useNum()
   if (hidden <= 0) return null
   return (
-    <button
-      type="button"
+    <PlainButton
       className="small -mb-2.5 flex h-11 w-full items-center justify-center gap-1 rounded-field font-medium text-brand"
-      onClick={() => {
-        haptic('select')
-        onAll()
-      }}
+      feel="select"
+      onClick={() => onAll()}
     >
       {t('game.more', { n: num(hidden) })}
       <ChevronRight aria-hidden="true" size={16} className="mirror" />
-    </button>
+    </PlainButton>
   )
 }

@@ -2,7 +2,6 @@ import { Eye, Plus } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useFaceOf } from '#/account/ownIdentity'
 import { useTickUntil } from '#/core/clock/useNow'
-import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { DAY, MINUTE } from '#/lib/time'
 import type { Person } from '#/people/person'
@@ -13,6 +12,7 @@ import { Card } from '#/ui/kit/Card'
 import { Chip } from '#/ui/kit/Chip'
 import { cn } from '#/ui/kit/cn'
 import { LevelBadge } from '#/ui/kit/LevelBadge'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Spinner } from '#/ui/kit/Spinner'
 import { seatsFor } from '../gameCatalogue'
 import { gameOf } from '../games'
@@ -105,14 +105,7 @@ const SEAT = 'flex w-text-15.5 min-w-0 flex-col items-center gap-1.5'
 function Seated({ person, onPerson, children }: { person: Person; onPerson: (person: Person) => unknown; children: ReactNode }) {
   const { src, fallback } = useFaceOf()(person)
   return (
-    <button
-      type="button"
-      className={SEAT}
-      onClick={() => {
-        haptic('select')
-        onPerson(person)
-      }}
-    >
+    <PlainButton className={SEAT} feel="select" onClick={() => onPerson(person)}>
       <span className="relative">
         <PersonAvatar person={{ ...person, photo: src, photos: [], fallback }} size={48} presence />
         {person.level !== undefined && <LevelBadge level={person.level} size={26} className="-end-1.5 -top-1.5 absolute" />}
@@ -125,7 +118,7 @@ function Seated({ person, onPerson, children }: { person: Person; onPerson: (per
         <PersonName person={person} className="tiny" />
       )}
       {children}
-    </button>
+    </PlainButton>
   )
 }
 
@@ -153,16 +146,8 @@ function FreeSeat({ busy, onJoin }: { busy: boolean; onJoin?: () => unknown }) {
   )
   if (!onJoin) return <span className={SEAT}>{circle}</span>
   return (
-    <button
-      type="button"
-      aria-label={t('game.join')}
-      className={cn(SEAT, 'transition-transform active:scale-95')}
-      onClick={() => {
-        haptic('medium')
-        onJoin()
-      }}
-    >
+    <PlainButton aria-label={t('game.join')} className={cn(SEAT, 'transition-transform active:scale-95')} feel="medium" onClick={onJoin}>
       {circle}
-    </button>
+    </PlainButton>
   )
 }

@@ -2,12 +2,12 @@ import { X } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useStore } from 'zustand'
 import { useSecondsUntil } from '#/core/clock/useNow'
-import { haptic } from '#/core/device/haptics'
 import { localizeDigits } from '#/core/i18n/format'
 import { useLocale, useT } from '#/core/i18n/hooks'
 import { timerText } from '#/core/text/durations'
 import { Card } from '#/ui/kit/Card'
 import { IconButton } from '#/ui/kit/IconButton'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import type { GameLobby } from './lobby'
 import { SearchTime } from './SearchSheet'
 import './lobby.css'
@@ -74,17 +74,10 @@ interface PillProps {
 const Pill = ({ toy = '/toys/die-5.webp', title, hint, cancel, onOpen, onCancel }: PillProps) => (
   <Card className="flex items-center gap-3 py-2 ps-3 pe-2 shadow-elev-2">
     <img src={toy} alt="" width={34} height={34} draggable={false} className="lobby-die object-contain" />
-    <button
-      type="button"
-      className="min-w-0 flex-1 text-start"
-      onClick={() => {
-        haptic('select')
-        onOpen()
-      }}
-    >
+    <PlainButton className="min-w-0 flex-1 text-start" feel="select" onClick={onOpen}>
       <b className="h3 block truncate">{title}</b>
       {hint}
-    </button>
+    </PlainButton>
     <IconButton label={cancel} className="size-11" onClick={onCancel}>
       <X size={22} />
     </IconButton>

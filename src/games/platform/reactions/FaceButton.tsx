@@ -1,7 +1,7 @@
 import { type CSSProperties, useRef, useState } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { playSfx } from '#/core/sound/sfx'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { FACE_STAGGER_MS, punchFace } from '../punchFace'
 import { type ReactionId, useReactionLabel } from './gameReactions'
 import { ReactionFace } from './ReactionFace'
@@ -27,13 +27,12 @@ export function FaceButton({ id, onSend, enterAt }: FaceButtonProps) {
   const [taps, setTaps] = useState(0)
   const { className, style } = popInProps(enterAt)
   return (
-    <button
-      type="button"
+    <PlainButton
       aria-label={label}
       className={cn('grid size-11 shrink-0 place-items-center rounded-full', className)}
       style={style}
+      feel="light"
       onClick={({ currentTarget }) => {
-        haptic('light')
         playSfx('tap')
         punchFace(face.current!)
         setTaps(taps + 1)
@@ -43,6 +42,6 @@ export function FaceButton({ id, onSend, enterAt }: FaceButtonProps) {
       <span ref={face} onAnimationEnd={({ currentTarget }) => currentTarget.classList.remove('kv-face-punch')}>
         <ReactionFace id={id} beat={taps} className="size-9 text-[26px]" />
       </span>
-    </button>
+    </PlainButton>
   )
 }

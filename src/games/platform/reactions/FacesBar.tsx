@@ -1,9 +1,9 @@
 import { Plus } from 'lucide-react'
 import { useEffect } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { loadLottie, reactionsAnimate } from '#/ui/kit/lottieFiles'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Scroller } from '#/ui/kit/Scroller'
 import { FaceButton, popInProps } from './FaceButton'
 import { faceAnimation, REACTIONS, type ReactionId, useOwnedReactions } from './gameReactions'
@@ -35,17 +35,14 @@ export function FacesBar({ onSend, onShop, entrance = false }: FacesBarProps) {
         ))}
         {owned.length < REACTIONS.length && (
           <span {...more} className={cn('shrink-0', more.className)}>
-            <button
-              type="button"
+            <PlainButton
               aria-label={t('quiz.shop.title')}
               className="grid size-11 place-items-center rounded-full border-2 border-current border-dashed opacity-60 transition-transform active:scale-90"
-              onClick={() => {
-                haptic('select')
-                onShop()
-              }}
+              feel="select"
+              onClick={onShop}
             >
               <Plus size={20} strokeWidth={2.5} aria-hidden="true" />
-            </button>
+            </PlainButton>
           </span>
         )}
       </div>

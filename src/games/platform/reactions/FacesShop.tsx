@@ -10,6 +10,7 @@ import { isPlaying } from '#/ui/interruptions/kinds'
 import { useSheetQueue } from '#/ui/interruptions/queue'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Sheet } from '#/ui/kit/Sheet'
 import { REACTION_PRICE, REACTIONS, type ReactionId, useOwnedReactions, useReactionLabel, useReactionsStore } from './gameReactions'
 import { ReactionFace } from './ReactionFace'
@@ -79,8 +80,7 @@ export function FacesShopTile({ id, owned, affordable, onBuy }: FacesShopTilePro
   const t = useT()
   const label = useReactionLabel(id)
   return (
-    <button
-      type="button"
+    <PlainButton
       aria-label={`${label} – ${t(owned ? 'quiz.shop.owned' : 'quiz.shop.buy')}`}
       disabled={owned || !affordable}
       className={cn(
@@ -101,6 +101,6 @@ export function FacesShopTile({ id, owned, affordable, onBuy }: FacesShopTilePro
           </span>
         )}
       </span>
-    </button>
+    </PlainButton>
   )
 }

@@ -1,6 +1,6 @@
-import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 
 interface PlayerButtonProps {
   name: string
@@ -12,14 +12,11 @@ interface PlayerButtonProps {
 export function PlayerButton({ name, className, onClick }: PlayerButtonProps) {
   const t = useT()
   return (
-    <button
-      type="button"
+    <PlainButton
       aria-label={t('ludo.player.openActions', { name })}
       className={cn('absolute inset-0', className)}
-      onClick={() => {
-        haptic('select')
-        onClick()
-      }}
+      feel="select"
+      onClick={() => onClick()}
     />
   )
 }

@@ -1,6 +1,6 @@
-import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import type { Locale } from '#/core/i18n/locale'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Sheet } from '#/ui/kit/Sheet'
 import { type SayPhrase, sayPhraseText } from '../sayPhrases'
 
@@ -21,18 +21,17 @@ export function SaySheet({ open, onClose, phrases, locale, onSend }: SaySheetPro
     <Sheet open={open} onClose={onClose} title={t('game.say.title')}>
       <div className="flex flex-wrap justify-center gap-2">
         {phrases.map(({ id }) => (
-          <button
+          <PlainButton
             key={id}
-            type="button"
             className="h3 min-h-11 rounded-full bg-fill px-4 py-2 transition-transform duration-150 active:scale-95"
+            feel="select"
             onClick={() => {
-              haptic('select')
               onSend(id)
               onClose()
             }}
           >
             {sayPhraseText(phrases, id, locale)}
-          </button>
+          </PlainButton>
         ))}
       </div>
     </Sheet>

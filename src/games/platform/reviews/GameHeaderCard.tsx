@@ -1,9 +1,9 @@
 import { ChevronRight, Star } from 'lucide-react'
 import { useRef, useState } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { GAME_NAME_KEYS, type GameId } from '../gameCatalogue'
 import { GameRatingCard } from './GameRatingCard'
 import { useGameRating, useRatingWords } from './gameRating'
@@ -29,15 +29,12 @@ export function GameHeaderCard({ game, tone = 'plain', withName = false, classNa
   const name = t(GAME_NAME_KEYS[game])
   return (
     <>
-      <button
+      <PlainButton
         ref={chip}
-        type="button"
         aria-label={t('games.page.open', { name })}
         className={cn('hit small inline-flex items-center gap-1', tone === 'onDark' ? 'text-white/70' : 'text-ink-muted', className)}
-        onClick={() => {
-          haptic('select')
-          setOpen(true)
-        }}
+        feel="select"
+        onClick={() => setOpen(true)}
       >
         {withName && <span>{name} ·</span>}
         <span>{t('games.maker.kv')}</span>
@@ -50,7 +47,7 @@ export function GameHeaderCard({ game, tone = 'plain', withName = false, classNa
           </>
         )}
         <ChevronRight size={14} aria-hidden="true" className="mirror" />
-      </button>
+      </PlainButton>
       {open && <GameRatingCard game={game} chip={chip} rating={rating} page={page} onPage={setPage} onClose={() => setOpen(false)} />}
     </>
   )

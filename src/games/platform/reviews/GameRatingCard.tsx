@@ -11,6 +11,7 @@ import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
 import { layerHost } from '#/ui/kit/layerHost'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { useFocusTrap } from '#/ui/kit/trapFocus'
 import { useReducedMotion } from '#/ui/kit/useReducedMotion'
 import { GAME_NAME_KEYS, GAME_TINTS, type GameId, gameArtUrl } from '../gameCatalogue'
@@ -95,16 +96,13 @@ export function GameRatingCard({ game, chip, rating, page, onPage, onClose }: Ga
   return createPortal(
     <>
       <div data-layer className="fixed inset-0 z-50 grid place-items-center px-6">
-        <button
-          type="button"
+        <PlainButton
           tabIndex={-1}
           aria-label={t('common.close')}
           className="absolute inset-0 size-full bg-scrim transition-opacity duration-200 starting:opacity-0"
           style={leaving ? { opacity: 0 } : undefined}
-          onClick={() => {
-            haptic('light')
-            void closeCard()
-          }}
+          feel="light"
+          onClick={() => void closeCard()}
         />
         <div ref={card} role="dialog" aria-modal="true" aria-label={name} tabIndex={-1} className="rating-card">
           <img src={gameArtUrl(game)} alt="" style={{ background: GAME_TINTS[game] }} />

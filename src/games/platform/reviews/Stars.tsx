@@ -1,7 +1,7 @@
 import { Star } from 'lucide-react'
-import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 
 const STARS = [1, 2, 3, 4, 5] as const
 
@@ -31,9 +31,8 @@ export function StarButtons({ value, size = 30, disabled, onPick }: StarButtonsP
   return (
     <span dir="ltr" className="inline-flex max-w-full">
       {STARS.map((star) => (
-        <button
+        <PlainButton
           key={star}
-          type="button"
           disabled={disabled}
           aria-label={t('games.rate.n', { n: num(star) })}
           aria-pressed={star === value}
@@ -41,13 +40,11 @@ export function StarButtons({ value, size = 30, disabled, onPick }: StarButtonsP
             'grid size-11 place-items-center transition-transform duration-150 active:scale-85 disabled:opacity-50',
             star <= value ? 'text-gold-metal' : 'text-ink-faint',
           )}
-          onClick={() => {
-            haptic('select')
-            onPick(star)
-          }}
+          feel="select"
+          onClick={() => onPick(star)}
         >
           <Star size={size} aria-hidden="true" strokeWidth={1.75} className={cn(star <= value && 'fill-current')} />
-        </button>
+        </PlainButton>
       ))}
     </span>
   )

@@ -2,7 +2,6 @@ import { Play } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { useMyAvatar, useMyName } from '#/account/ownIdentity'
 import { firstProfilePhoto, useProfileStore } from '#/account/profileStore'
-import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import { kindOf } from '#/core/rules/styleCatalogue'
 import { useSessionStore } from '#/core/session/sessionStore'
@@ -11,6 +10,7 @@ import { Avatar } from '#/ui/identity/Avatar'
 import { avatarArt } from '#/ui/identity/avatars'
 import { StyledName } from '#/ui/identity/StyledName'
 import { celebrate } from '#/ui/kit/celebrate'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { EntranceBurst } from './EntranceBurst'
 import { WornBubble } from './stylePreviews'
 import { type StylePeek, useTriedStyle } from './useTriedStyle'
@@ -45,14 +45,13 @@ export function StylePreviewCard({ peek }: { peek: StylePeek | null }) {
   return (
     <section className="style-stage">
       <div className="flex items-center gap-3.5">
-        <button
+        <PlainButton
           ref={seat}
-          type="button"
           aria-label={t('style.replay')}
           disabled={!entrance && !victory}
           className="relative shrink-0 rounded-full transition-transform duration-150 ease-kv active:scale-95"
+          feel="light"
           onClick={() => {
-            haptic('light')
             setReplays(replays + 1)
             if (victory) celebrate(victoryConfetti(look), { at: seat.current })
           }}
@@ -64,7 +63,7 @@ export function StylePreviewCard({ peek }: { peek: StylePeek | null }) {
               <Play aria-hidden="true" size={11} fill="currentColor" />
             </span>
           )}
-        </button>
+        </PlainButton>
         <div className="min-w-0 flex-1">
           <h2 className="h2 flex">
             <StyledName look={look} gold={gold} className="truncate">

@@ -1,7 +1,6 @@
 import { BookOpen, Check, CircleHelp, FlaskConical, Globe, Landmark, type LucideIcon, Palette, Shapes, Trophy, X } from 'lucide-react'
 import { type RefObject, useLayoutEffect, useRef } from 'react'
 import { useSecondsUntil } from '#/core/clock/useNow'
-import { haptic } from '#/core/device/haptics'
 import { useNum, usePick, useT } from '#/core/i18n/hooks'
 import { QUESTION_MS } from '#/core/rules/quizTiming'
 import { clamp } from '#/lib/clamp'
@@ -9,6 +8,7 @@ import { cn } from '#/ui/kit/cn'
 import { EASE_KV } from '#/ui/kit/motion'
 import { AnimatePresence, usePresenceContext } from '#/ui/kit/moving/AnimatePresence'
 import { motion } from '#/ui/kit/moving/motion'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'
 import { useReducedMotion } from '#/ui/kit/useReducedMotion'
 import { questionById } from '../rules/questionCache'
@@ -173,17 +173,12 @@ function AnswerButton({ label, state, picked, disabled, share, onPick }: AnswerB
   const isOpen = state === 'idle' || state === 'picked'
   const Icon = state === 'right' ? Check : state === 'wrong' ? X : null
   return (
-    <button
-      type="button"
-      // Keeps the focus, which `disabled` would lose.
-      aria-disabled={disabled}
+    <PlainButton
+      disabled={disabled}
       aria-pressed={picked}
       className={cn('quiz-answer', state !== 'idle' && `is-${state}`)}
-      onClick={() => {
-        if (disabled) return
-        haptic('select')
-        onPick()
-      }}
+      feel="select"
+      onClick={onPick}
     >
       {share !== undefined && isOpen && (
         <span aria-hidden="true" className="quiz-share">
@@ -194,7 +189,7 @@ function AnswerButton({ label, state, picked, disabled, share, onPick }: AnswerB
         {Icon && <Icon size={18} strokeWidth={3.2} aria-hidden="true" className="shrink-0" />}
         {label}
       </span>
-    </button>
+    </PlainButton>
   )
 }
 

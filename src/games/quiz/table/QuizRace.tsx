@@ -1,10 +1,10 @@
 import { Check, Minus, X } from 'lucide-react'
 import { useState } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { useNum, usePick, useT } from '#/core/i18n/hooks'
 import type { Identity } from '#/people/person'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Sheet } from '#/ui/kit/Sheet'
 import { questionById } from '../rules/questionCache'
 import { isAnswered, NO_ANSWER, type TheirAnswer } from '../rules/quizMatch'
@@ -69,19 +69,16 @@ function Row({
     <div className={cn('contents', className)}>
       <PersonAvatar person={person} size={26} named />
       {marks.map((mark, k) => (
-        <button
+        <PlainButton
           // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the question
           key={k}
-          type="button"
           aria-label={t('quiz.peek.title', { n: num(k + 1) })}
           className="hit mx-auto w-full max-w-7.5"
-          onClick={() => {
-            haptic('select')
-            onOpen(k)
-          }}
+          feel="select"
+          onClick={() => onOpen(k)}
         >
           <MarkDisc ok={mark.ok} />
-        </button>
+        </PlainButton>
       ))}
       <b className="text-(--c) text-[20px]/7">{num(marks.filter(({ ok }) => ok).length)}</b>
     </div>

@@ -5,6 +5,7 @@ import { useT } from '#/core/i18n/hooks'
 import { FOUND_HOLD_MS, READY_SECONDS } from '#/core/rules/quizTiming'
 import { cn } from '#/ui/kit/cn'
 import { Glare } from '#/ui/kit/Glare'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'
 import { SparklesCore } from '#/ui/kit/SparklesCore'
 
@@ -29,12 +30,11 @@ export function QuizReadyButton({ searching, until, left, onReady }: QuizReadyBu
     if (!searching && !pressed && left <= 3) haptic('light')
   }, [searching, pressed, left])
   return (
-    <button
-      type="button"
+    <PlainButton
       disabled={searching || pressed}
       className={cn('quiz-ready', !searching && 'is-ready', pressed && 'opacity-70')}
+      feel="medium"
       onClick={() => {
-        haptic('medium')
         setPressed(true)
         setTimeout(onReady, PRESS_MS)
       }}
@@ -54,7 +54,7 @@ export function QuizReadyButton({ searching, until, left, onReady }: QuizReadyBu
           </>
         )}
       </span>
-    </button>
+    </PlainButton>
   )
 }
 

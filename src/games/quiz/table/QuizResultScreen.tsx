@@ -19,6 +19,7 @@ import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { EndScreen } from '../../platform/end/EndScreen'
 import { useRematch } from '../../platform/lobby/useRematch'
 import { unwatchMatchChannel, watchMatchChannel } from '../../platform/match/transport'
@@ -174,7 +175,7 @@ function CupLine({ cup, match, onOpen }: { cup: string; match: number | null; on
   const cupMatch = match === null ? matches?.at(-1) : matches?.find(({ id }) => id === String(match))
   if (!matches || !cupMatch) return null
   return (
-    <button type="button" className="flex items-center gap-3 rounded-[24px] bg-surface px-4 py-3 text-start shadow-elev-1" onClick={onOpen}>
+    <PlainButton className="flex items-center gap-3 rounded-[24px] bg-surface px-4 py-3 text-start shadow-elev-1" onClick={onOpen}>
       <img src={TOY_ART.trophy} alt="" width={44} height={44} className="object-contain" />
       <span>
         <b className="h3 block">{t('cup.result.points', { n: num(cupMatch.points) })}</b>
@@ -182,7 +183,7 @@ function CupLine({ cup, match, onOpen }: { cup: string; match: number | null; on
           {cupMatch.flags.includes('away') ? t('cup.result.away') : t('cup.result.sub', { n: num(matches.length) })}
         </span>
       </span>
-    </button>
+    </PlainButton>
   )
 }
 

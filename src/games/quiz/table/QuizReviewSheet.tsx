@@ -1,10 +1,10 @@
 import { Check, ChevronDown, Minus, X } from 'lucide-react'
 import { useState } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { useNum, usePick, useT } from '#/core/i18n/hooks'
 import { langAndDir } from '#/core/text/langAndDir'
 import { useIsBlocked } from '#/people/blocked'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Sheet } from '#/ui/kit/Sheet'
 import { questionById } from '../rules/questionCache'
 import { useQuizSeconds } from './QuizPieces'
@@ -78,18 +78,15 @@ function QuestionAuthors({ ids, onOpen }: { ids: readonly string[]; onOpen: (id:
   if (!authors.length) return null
   return (
     <section className="mt-3 rounded-card bg-fill px-4">
-      <button
-        type="button"
+      <PlainButton
         aria-expanded={open}
         className="flex min-h-11 w-full items-center gap-2 text-start font-bold"
-        onClick={() => {
-          haptic('select')
-          setOpen(!open)
-        }}
+        feel="select"
+        onClick={() => setOpen(!open)}
       >
         <span className="flex-1">{t('quiz.authors.title', { n: num(authors.length) })}</span>
         <ChevronDown size={18} aria-hidden="true" className={cn('transition-transform duration-200', open && 'rotate-180')} />
-      </button>
+      </PlainButton>
       {open && (
         <p className="flex flex-wrap gap-x-4 pb-2">
           {authors.map(({ id, name }) =>
@@ -98,9 +95,9 @@ function QuestionAuthors({ ids, onOpen }: { ids: readonly string[]; onOpen: (id:
                 {name}
               </span>
             ) : (
-              <button key={name} type="button" className="py-2 font-bold text-brand" onClick={() => onOpen(id)}>
+              <PlainButton key={name} className="py-2 font-bold text-brand" onClick={() => onOpen(id)}>
                 {name}
-              </button>
+              </PlainButton>
             ),
           )}
         </p>

@@ -1,7 +1,6 @@
 import { Rocket, Search, X } from 'lucide-react'
 import { useState } from 'react'
 import { useBackClose } from '#/core/device/backStack'
-import { haptic } from '#/core/device/haptics'
 import { useNum, usePick, useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/useLoad'
 import { HUB } from '#/games/platform/game'
@@ -17,6 +16,7 @@ import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
 import { Input } from '#/ui/kit/Input'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Screen } from '#/ui/kit/Screen'
 import { Scroller } from '#/ui/kit/Scroller'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
@@ -156,13 +156,10 @@ function VoteBanner({ soon, onVote }: { soon: readonly NextGame[]; onVote: () =>
   const leader = leadingGame(soon)
   if (!leader) return null
   return (
-    <button
-      type="button"
+    <PlainButton
       className="flex w-full items-center gap-3 rounded-card bg-brand-soft p-3 text-start transition-transform active:scale-[0.985]"
-      onClick={() => {
-        haptic('select')
-        onVote()
-      }}
+      feel="select"
+      onClick={onVote}
     >
       <NextGameArt game={leader.game} className="size-14 rounded-[17px]" />
       <span className="min-w-0 flex-1">
@@ -172,7 +169,7 @@ function VoteBanner({ soon, onVote }: { soon: readonly NextGame[]; onVote: () =>
         </span>
       </span>
       <b className="small shrink-0 rounded-full bg-brand bg-sheen px-4 py-1.5 text-on-brand">{t('games.vote.go')}</b>
-    </button>
+    </PlainButton>
   )
 }
 

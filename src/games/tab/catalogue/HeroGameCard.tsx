@@ -1,8 +1,8 @@
 import { Play, Star } from 'lucide-react'
 import type { CSSProperties } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { useDigits, useNum, useT } from '#/core/i18n/hooks'
 import { GAME_NAME_KEYS, GAME_TINTS, type GameEntry, gameArtUrl } from '#/games/platform/gameCatalogue'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { LiveDot } from './LiveDot'
 
 interface HeroGameCardProps {
@@ -22,15 +22,7 @@ export function HeroGameCard({ entry: { id, isNew, live, rating, seats, minutes 
   return (
     <article className="game-poster w-[88%] max-w-90 snap-center p-4" style={{ '--game': GAME_TINTS[id] } as CSSProperties}>
       <img src={gameArtUrl(id)} alt="" draggable={false} />
-      <button
-        type="button"
-        aria-label={t('games.page.open', { name })}
-        className="absolute inset-0 rounded-[26px]"
-        onClick={() => {
-          haptic('select')
-          onOpen()
-        }}
-      />
+      <PlainButton aria-label={t('games.page.open', { name })} className="absolute inset-0 rounded-[26px]" feel="select" onClick={onOpen} />
       <div className="tiny pointer-events-none relative flex flex-wrap gap-1.5">
         {isNew && <span className={CHIP}>{t('games.new')}</span>}
         {live !== null && live > 0 && (
@@ -50,18 +42,15 @@ export function HeroGameCard({ entry: { id, isNew, live, rating, seats, minutes 
       <p className="small pointer-events-none relative text-white/85">
         {t('games.seats', { n: num(seats) })} · {t('games.minutes', { n: num(minutes[0]) })}
       </p>
-      <button
-        type="button"
+      <PlainButton
         aria-label={`${t('games.play')}: ${name}`}
         className="small relative mt-3 inline-flex min-h-10 items-center gap-1.5 rounded-full bg-white px-5 font-bold text-black transition-transform active:scale-95"
-        onClick={() => {
-          haptic('medium')
-          onPlay()
-        }}
+        feel="medium"
+        onClick={onPlay}
       >
         <Play aria-hidden="true" size={15} fill="currentColor" />
         {t('games.play')}
-      </button>
+      </PlainButton>
     </article>
   )
 }

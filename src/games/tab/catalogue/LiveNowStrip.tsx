@@ -1,9 +1,9 @@
 import { ChevronRight } from 'lucide-react'
-import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { GAME_NAME_KEYS, type GameEntry } from '#/games/platform/gameCatalogue'
 import { GameArt } from '#/games/platform/hub/GameArt'
 import { Card } from '#/ui/kit/Card'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { liveGames } from './catalogue'
 import { LiveDot } from './LiveDot'
 
@@ -25,36 +25,26 @@ export function LiveNowStrip({ total, entries, onOpen, onWatch }: LiveNowStripPr
         <LiveDot />
         <h2 className="small min-w-0 flex-1 font-bold">{t('games.now', { n: num(total) })}</h2>
         {onWatch && (
-          <button
-            type="button"
-            className="hit small inline-flex shrink-0 items-center gap-1 font-bold text-brand"
-            onClick={() => {
-              haptic('select')
-              onWatch()
-            }}
-          >
+          <PlainButton className="hit small inline-flex shrink-0 items-center gap-1 font-bold text-brand" feel="select" onClick={onWatch}>
             {t('games.now.watch')}
             <ChevronRight aria-hidden="true" size={16} className="mirror" />
-          </button>
+          </PlainButton>
         )}
       </header>
       <div className="mt-3 grid grid-cols-4 gap-2">
         {liveGames(entries)
           .slice(0, 4)
           .map(({ id, live }) => (
-            <button
+            <PlainButton
               key={id}
-              type="button"
               aria-label={`${t(GAME_NAME_KEYS[id])}: ${t('games.live', { n: num(live!) })}`}
               className="flex flex-col items-center gap-1 transition-transform active:scale-95"
-              onClick={() => {
-                haptic('select')
-                onOpen(id)
-              }}
+              feel="select"
+              onClick={() => onOpen(id)}
             >
               <GameArt game={id} size="sm" className="aspect-square h-auto w-14 max-w-full rounded-[18px]" />
               <b className="small text-live tabular-nums">{num(live!)}</b>
-            </button>
+            </PlainButton>
           ))}
       </div>
     </Card>

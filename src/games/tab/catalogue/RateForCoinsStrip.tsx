@@ -1,10 +1,10 @@
 import { Star } from 'lucide-react'
-import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { GAME_NAME_KEYS, type GameEntry } from '#/games/platform/gameCatalogue'
 import { GameArt } from '#/games/platform/hub/GameArt'
 import { TOY_ART } from '#/rewards/toys'
 import { Card } from '#/ui/kit/Card'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Scroller } from '#/ui/kit/Scroller'
 
 interface RateForCoinsStripProps {
@@ -31,14 +31,11 @@ export function RateForCoinsStrip({ reward, entries, onOpen }: RateForCoinsStrip
       </header>
       <Scroller fade={false} className="scrollbar-none flex gap-1 px-2 pt-3 pb-3">
         {entries.map(({ id }) => (
-          <button
+          <PlainButton
             key={id}
-            type="button"
             className="flex w-text-19 shrink-0 flex-col items-center gap-1 transition-transform active:scale-95"
-            onClick={() => {
-              haptic('select')
-              onOpen(id)
-            }}
+            feel="select"
+            onClick={() => onOpen(id)}
           >
             <span className="relative">
               <GameArt game={id} size="sm" className="size-14 rounded-[18px]" />
@@ -47,7 +44,7 @@ export function RateForCoinsStrip({ reward, entries, onOpen }: RateForCoinsStrip
               </span>
             </span>
             <span className="tiny w-full truncate text-center font-medium">{t(GAME_NAME_KEYS[id])}</span>
-          </button>
+          </PlainButton>
         ))}
       </Scroller>
     </Card>

@@ -1,10 +1,10 @@
 import { ChevronRight, Star } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { useDigits, useNum, usePick, useT } from '#/core/i18n/hooks'
 import { GAME_NAME_KEYS, type GameEntry } from '#/games/platform/gameCatalogue'
 import { GameArt } from '#/games/platform/hub/GameArt'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { NextGameArt } from '../upcoming/NextGameArt'
 import type { NextGame } from '../upcoming/nextGamesStore'
 import { LiveDot } from './LiveDot'
@@ -22,19 +22,16 @@ interface ShelfCardProps {
 
 function ShelfCard({ name, picture, facts, wide, onOpen }: ShelfCardProps) {
   return (
-    <button
-      type="button"
+    <PlainButton
       className={cn('shrink-0 text-start transition-transform active:scale-[0.97]', wide ? 'w-full' : 'w-text-29')}
-      onClick={() => {
-        haptic('select')
-        onOpen()
-      }}
+      feel="select"
+      onClick={() => onOpen()}
     >
       <span className="game-panel shadow-elev-1">{picture}</span>
       <b className="small mt-1.5 block truncate px-0.5">{name}</b>
       {/* Facts without enough room are hidden completely, because a truncated number would be wrong. */}
       <span className="tiny flex h-[1lh] flex-wrap items-center gap-x-1 overflow-hidden px-0.5 text-ink-muted">{facts}</span>
-    </button>
+    </PlainButton>
   )
 }
 

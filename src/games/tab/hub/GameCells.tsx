@@ -2,12 +2,12 @@ import { useShallow } from 'zustand/react/shallow'
 import { pathForGame, pathProgress } from '#/competitions/paths/challengePaths'
 import { useChallengesStore } from '#/competitions/paths/challengesStore'
 import { useMyWeeklyRank } from '#/competitions/ranking/useBoards'
-import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { CHALLENGE_CHIP_ART, GAME_NAME_KEYS, type GameId } from '#/games/platform/gameCatalogue'
 import { useNavigate } from '#/lib/useNavigate'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { ToyArt } from '#/rewards/ToyArt'
+import { PlainButton } from '#/ui/kit/PlainButton'
 
 const CELL = 'flex items-center justify-center gap-1.5 transition-opacity active:opacity-60'
 
@@ -30,14 +30,11 @@ export function ChallengeCell({ game }: { game: GameId }) {
   const { claimed, total, ready } = progress
   const values = { name: t(GAME_NAME_KEYS[game]), done: num(claimed), total: num(total) }
   return (
-    <button
-      type="button"
+    <PlainButton
       aria-label={t(ready ? 'challenges.cardReady' : 'challenges.card', values)}
       className={CELL}
-      onClick={() => {
-        haptic('select')
-        navigate(`/challenges/${path.id}`)
-      }}
+      feel="select"
+      onClick={() => navigate(`/challenges/${path.id}`)}
     >
       <span className="relative">
         <ToyArt src={CHALLENGE_CHIP_ART} size={20} fallback={<i className="block size-2 rounded-full bg-gold-metal" />} />
@@ -46,7 +43,7 @@ export function ChallengeCell({ game }: { game: GameId }) {
       <bdi dir="ltr" className="small font-bold text-gold tabular-nums">
         {t('challenges.cardCount', values)}
       </bdi>
-    </button>
+    </PlainButton>
   )
 }
 
@@ -58,17 +55,14 @@ export function WeeklyRankCell({ game }: { game: GameId }) {
   const { rank } = useMyWeeklyRank(game)
   if (rank === null) return null
   return (
-    <button
-      type="button"
+    <PlainButton
       aria-label={t('rank.tile.rank', { rank: num(rank) })}
       className={CELL}
-      onClick={() => {
-        haptic('select')
-        navigate(`/ranking?game=${game}`)
-      }}
+      feel="select"
+      onClick={() => navigate(`/ranking?game=${game}`)}
     >
       <span className="text-[10px] text-ink-muted">{t('game.rank.short')}</span>
       <b className="small tabular-nums">{num(rank)}</b>
-    </button>
+    </PlainButton>
   )
 }

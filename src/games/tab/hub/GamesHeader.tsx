@@ -21,6 +21,7 @@ import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { cn } from '#/ui/kit/cn'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
 import { LevelBadge } from '#/ui/kit/LevelBadge'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { useScrollProgress } from '#/ui/kit/useScrollProgress'
 
 /** The user's face, level and balances. Once the page has scrolled `under` it, a bar shows the essentials. */
@@ -77,21 +78,20 @@ function Player({ under }: { under: boolean }) {
         <span className={cn('hub-ring', !me.style?.aura && 'is-own')}>
           <PersonAvatar person={me} size={me.style?.aura ? 96 : 88} eager />
         </span>
-        <button
-          type="button"
+        <PlainButton
           aria-label={t('game.level', { n: num(level) })}
           className="hit -bottom-4 absolute! inset-x-0 mx-auto w-fit transition-transform active:scale-90"
           onClick={openLevel}
         >
           <LevelBadge level={level} size={34} />
-        </button>
+        </PlainButton>
       </div>
       <div className="min-w-0 flex-1">
         <h1 className="h1 max-[374px]:h2 flex min-h-11 items-center gap-1.5 pe-26">
           <MyStyledName className="wrap-anywhere line-clamp-2 min-w-0 leading-tight">{me.name}</MyStyledName>
           {seal && <VerifiedBadge kind={seal} size={20} />}
         </h1>
-        <button type="button" aria-description={t('level.open')} className="block min-h-11 w-full pt-1.5" onClick={openLevel}>
+        <PlainButton aria-description={t('level.open')} className="block min-h-11 w-full pt-1.5" onClick={openLevel}>
           <span className="tiny mb-1.5 flex font-bold">
             <span className="flex-1 text-start text-ink-muted">{t('game.level', { n: num(level) })}</span>
             <bdi dir="ltr" className="tabular-nums">
@@ -102,7 +102,7 @@ function Player({ under }: { under: boolean }) {
           <span className="hub-xp">
             <i style={{ transform: `translateX(calc(${Math.min(1, into / need) * 100 - 100}% * var(--kv-mirror)))` }} />
           </span>
-        </button>
+        </PlainButton>
       </div>
     </section>
   )
@@ -119,18 +119,15 @@ function Balances({ bare = false }: { bare?: boolean }) {
   const num = useNum()
   const balances = useBalances()
   return CURRENCIES.map(({ currency, Art }) => (
-    <button
+    <PlainButton
       key={currency}
-      type="button"
       aria-label={`${t(`me.wallet.buy.${currency}`)}: ${num(balances[currency])}`}
       className={cn(
         'hit small inline-flex min-h-9 shrink-0 items-center gap-1.5 rounded-full font-bold tabular-nums transition-transform active:scale-95',
         bare ? 'px-0.5' : 'bg-surface px-2.5 shadow-elev-1',
       )}
-      onClick={() => {
-        haptic('select')
-        openStoreSheet(currency)
-      }}
+      feel="select"
+      onClick={() => openStoreSheet(currency)}
     >
       <Art size={18} />
       {num(balances[currency])}
@@ -139,7 +136,7 @@ function Balances({ bare = false }: { bare?: boolean }) {
           <Plus size={11} strokeWidth={3.4} aria-hidden="true" />
         </span>
       )}
-    </button>
+    </PlainButton>
   ))
 }
 

@@ -9,6 +9,7 @@ import { useNum, useT } from '#/core/i18n/hooks'
 import { GAME_CATALOGUE } from '#/games/platform/gameCatalogue'
 import { HOUR, MINUTE } from '#/lib/time'
 import { ToyArt } from '#/rewards/ToyArt'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { useLastCallStore } from './lastCallStore'
 import { weekEndOf, winsToPrize } from './rankingLines'
 
@@ -44,21 +45,19 @@ export function LastCallCard({ active, onPlay }: { active: boolean; onPlay: () =
           {gems > 0 && ` · ${t('rank.prize.d', { n: num(gems) })}`}
         </span>
       </span>
-      <button
-        type="button"
+      <PlainButton
         className="h3 min-h-11 shrink-0 rounded-[15px] bg-white px-4 text-[#2447c9] transition-transform active:scale-95"
         onClick={() => handleAnswer(true)}
       >
         {t('lastCall.play')}
-      </button>
-      <button
-        type="button"
+      </PlainButton>
+      <PlainButton
         aria-label={t('common.close')}
         className="hit -end-2 -top-2.5 absolute! grid size-7 place-items-center rounded-full bg-surface-2 text-ink-muted ring-3 ring-bg"
         onClick={() => handleAnswer(false)}
       >
         <X aria-hidden="true" size={15} />
-      </button>
+      </PlainButton>
     </section>
   )
 }

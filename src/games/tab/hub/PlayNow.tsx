@@ -1,6 +1,5 @@
 import { Crown, UserSearch } from 'lucide-react'
 import { useFlavor } from '#/core/access/flavor'
-import { haptic } from '#/core/device/haptics'
 import { useLocale, useNum, useT } from '#/core/i18n/hooks'
 import { useShortDistanceText } from '#/core/text/distance'
 import { openHubSheet, showHubSoon } from '#/games/platform/hub/hubSheet'
@@ -15,6 +14,7 @@ import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Scroller } from '#/ui/kit/Scroller'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
 import { NearbySkeleton } from './HubBones'
@@ -39,16 +39,13 @@ function QuickPlay() {
         <h2 className="h2">{t('game.quick')}</h2>
         <span className="tiny block text-balance opacity-90">{t('game.quick.sub')}</span>
       </span>
-      <button
-        type="button"
+      <PlainButton
         className="h3 min-h-11 shrink-0 rounded-[15px] bg-white px-5 text-[#4f2bd6] transition-transform active:scale-95"
-        onClick={() => {
-          haptic('medium')
-          openHubSheet({ kind: 'games', reason: 'pick' })
-        }}
+        feel="medium"
+        onClick={() => openHubSheet({ kind: 'games', reason: 'pick' })}
       >
         {t('game.quick.cta')}
-      </button>
+      </PlainButton>
     </section>
   )
 }
@@ -105,38 +102,24 @@ function NearbyPlayer({ person, onOpen }: { person: Person; onOpen: () => unknow
   const locale = useLocale()
   const distance = useShortDistanceText()
   return (
-    <button
-      type="button"
-      className={COLUMN}
-      onClick={() => {
-        haptic('select')
-        onOpen()
-      }}
-    >
+    <PlainButton className={COLUMN} feel="select" onClick={onOpen}>
       <PersonAvatar person={person} size={50} presence />
       <PersonName person={person} className="tiny mt-1.5 font-bold" />
       <span className="tiny -mx-1 self-stretch truncate text-center text-ink-muted">
         {person.km == null ? nearbySeenLabel(person.lastSeenMin, person.online, locale) : distance(person.km)}
       </span>
-    </button>
+    </PlainButton>
   )
 }
 
 function FindPlayer() {
   const t = useT()
   return (
-    <button
-      type="button"
-      className={cn(COLUMN, 'text-brand')}
-      onClick={() => {
-        haptic('select')
-        showHubSoon('game.findPlayer')
-      }}
-    >
+    <PlainButton className={cn(COLUMN, 'text-brand')} feel="select" onClick={() => showHubSoon('game.findPlayer')}>
       <span className="grid size-12.5 place-items-center rounded-full bg-brand-soft">
         <UserSearch size={20} />
       </span>
       <span className="tiny mt-1.5 text-center font-bold">{t('game.findPlayer')}</span>
-    </button>
+    </PlainButton>
   )
 }

@@ -1,11 +1,11 @@
 import { Star } from 'lucide-react'
 import { useRef } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { useCount, useNum, useT } from '#/core/i18n/hooks'
 import { type CatalogueGame, type CatalogueRow, GAME_NAME_KEYS, HUB_LEAD_GAME, seatsFor } from '#/games/platform/gameCatalogue'
 import { GameArt } from '#/games/platform/hub/GameArt'
 import { useNavigate } from '#/lib/useNavigate'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Scroller } from '#/ui/kit/Scroller'
 import { useCameNear } from '#/ui/kit/useCameNear'
 import { ChallengeCell, WeeklyRankCell } from './GameCells'
@@ -54,14 +54,7 @@ function GameCard({ game: { id, players }, rating, ranked, onOpen }: GameCardPro
   const seen = useCameNear(card)
   return (
     <article ref={card} className="relative w-[max(148px,5.4lh)] shrink-0 rounded-[22px] bg-surface shadow-elev-1">
-      <button
-        type="button"
-        className="block w-full rounded-t-[22px] transition-opacity active:opacity-85"
-        onClick={() => {
-          haptic('medium')
-          onOpen(id)
-        }}
-      >
+      <PlainButton className="block w-full rounded-t-[22px] transition-opacity active:opacity-85" feel="medium" onClick={() => onOpen(id)}>
         <span className="hub-art">
           <GameArt game={id} className="size-full rounded-none" />
           <span className={cn(CHIP, 'end-2')}>
@@ -69,19 +62,16 @@ function GameCard({ game: { id, players }, rating, ranked, onOpen }: GameCardPro
           </span>
           <b className="h3 absolute inset-x-2 bottom-1.5 z-1 truncate text-center text-white">{t(GAME_NAME_KEYS[id])}</b>
         </span>
-      </button>
-      <button
-        type="button"
+      </PlainButton>
+      <PlainButton
         aria-label={[t('games.page.open', { name: t(GAME_NAME_KEYS[id]) }), rating !== null && num(rating)].filter(Boolean).join(' — ')}
         className={cn(CHIP, 'hit start-2')}
-        onClick={() => {
-          haptic('select')
-          navigate(`/games/${id}`)
-        }}
+        feel="select"
+        onClick={() => navigate(`/games/${id}`)}
       >
         <Star aria-hidden="true" size={10} className="fill-gold-metal text-gold-metal" />
         {rating !== null && num(rating)}
-      </button>
+      </PlainButton>
       <footer className="grid h-11 grid-cols-2 divide-x divide-line">
         <ChallengeCell game={id} />
         {ranked && seen && <WeeklyRankCell game={id} />}

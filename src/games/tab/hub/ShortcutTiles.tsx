@@ -1,12 +1,12 @@
 import { Gift } from 'lucide-react'
 import { type CSSProperties, useEffect, useState } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import type { TextKey } from '#/core/i18n/translate'
 import type { HUB_TILES } from '#/games/platform/gameCatalogue'
 import { ToyArt } from '#/rewards/ToyArt'
 import { Count } from '#/ui/kit/Count'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Ticker } from './Ticker'
 
 export type TileId = (typeof HUB_TILES)[number]
@@ -75,15 +75,12 @@ function ShortcutTile({ tile: { id, badge, rank = null, paid, news }, live, turn
   const name = t(title)
   const [line, setLine] = useState(name)
   return (
-    <button
-      type="button"
+    <PlainButton
       aria-label={[name, ...news.map(({ text }) => text)].join(' — ')}
       className="hub-tile"
       style={{ '--tile': color } as CSSProperties}
-      onClick={() => {
-        haptic('select')
-        onOpen(id, news.find(({ text }) => text === line)?.personId)
-      }}
+      feel="select"
+      onClick={() => onOpen(id, news.find(({ text }) => text === line)?.personId)}
     >
       <span className="hub-toy">
         <span className={cn('hub-turn', turned && rank !== null && 'is-turned')}>
@@ -111,7 +108,7 @@ function ShortcutTile({ tile: { id, badge, rank = null, paid, news }, live, turn
           onLine={setLine}
         />
       </span>
-    </button>
+    </PlainButton>
   )
 }
 

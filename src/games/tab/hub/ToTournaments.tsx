@@ -1,23 +1,20 @@
 import { ChevronRight } from 'lucide-react'
 import type { CSSProperties } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import { useNavigate } from '#/lib/useNavigate'
 import { ToyArt } from '#/rewards/ToyArt'
+import { PlainButton } from '#/ui/kit/PlainButton'
 
 /** The button that opens the cups and leagues. */
 export function ToTournaments() {
   const t = useT()
   const navigate = useNavigate()
   return (
-    <button
-      type="button"
+    <PlainButton
       className="hub-wide mt-3"
       style={{ '--tile': '#ffb92e' } as CSSProperties}
-      onClick={() => {
-        haptic('select')
-        navigate('/tournaments')
-      }}
+      feel="select"
+      onClick={() => navigate('/tournaments')}
     >
       <ToyArt src="/toys/cup-quiz.webp" size={76} fallback={<span />} className="-mt-6 -mb-2" />
       <span className="min-w-0 flex-1 text-start">
@@ -25,6 +22,6 @@ export function ToTournaments() {
         <span className="small block text-ink-muted">{t('tour.sub')}</span>
       </span>
       <ChevronRight aria-hidden="true" size={18} className="mirror text-ink-faint" />
-    </button>
+    </PlainButton>
   )
 }

@@ -4,6 +4,7 @@ import { useNum, usePick, useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/useLoad'
 import { useNavigate } from '#/lib/useNavigate'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Scroller } from '#/ui/kit/Scroller'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
 import { NextGameArt } from '../upcoming/NextGameArt'
@@ -28,14 +29,13 @@ export function UpcomingGames({ active }: { active: boolean }) {
         {games.map((game) => (
           <NextGameCard key={game.id} game={game} onOpen={openAllUpcoming} />
         ))}
-        <button
-          type="button"
+        <PlainButton
           className="small flex w-text-28 shrink-0 flex-col items-center justify-center gap-2 rounded-card border border-line-strong border-dashed px-3 font-bold text-brand transition-transform active:scale-[0.97]"
           onClick={openAllUpcoming}
         >
           <Lightbulb aria-hidden="true" size={26} />
           {t('next.propose')}
-        </button>
+        </PlainButton>
       </Scroller>
     </section>
   )
@@ -47,8 +47,7 @@ function NextGameCard({ game, onOpen }: { game: NextGame; onOpen: () => void }) 
   const pick = usePick()
   const { title, state, votes, coins, mine } = game
   return (
-    <button
-      type="button"
+    <PlainButton
       className="w-text-37 shrink-0 overflow-hidden rounded-card bg-surface text-start shadow-elev-1 transition-transform active:scale-[0.97]"
       onClick={onOpen}
     >
@@ -71,6 +70,6 @@ function NextGameCard({ game, onOpen }: { game: NextGame; onOpen: () => void }) 
         </span>
         {mine.voted && <span className="ms-auto truncate text-brand">{t('next.voted')}</span>}
       </span>
-    </button>
+    </PlainButton>
   )
 }

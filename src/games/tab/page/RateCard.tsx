@@ -1,5 +1,4 @@
 import { Pencil } from 'lucide-react'
-import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { useHasSession } from '#/core/session/tokens'
 import { langAndDir } from '#/core/text/langAndDir'
@@ -9,6 +8,7 @@ import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { ReplyBox } from './ReplyBox'
 
 interface RateCardProps {
@@ -59,18 +59,15 @@ export function RateCard({ name, page, waiting, onRate }: RateCardProps) {
         </div>
       )}
       {tooShort && (
-        <button
-          type="button"
+        <PlainButton
           className="small mt-3 flex w-full items-center gap-2 rounded-field bg-gold-soft px-3 py-2 text-start font-bold text-gold transition-transform active:scale-[0.985]"
-          onClick={() => {
-            haptic('select')
-            onRate(mine.stars)
-          }}
+          feel="select"
+          onClick={() => onRate(mine.stars)}
         >
           <CoinArt size={22} />
           <span className="min-w-0 flex-1">{t('games.rate.nudge', values)}</span>
           <Pencil aria-hidden="true" size={16} />
-        </button>
+        </PlainButton>
       )}
     </Card>
   )

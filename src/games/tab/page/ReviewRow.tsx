@@ -1,5 +1,4 @@
 import { Ellipsis, ThumbsUp } from 'lucide-react'
-import { haptic } from '#/core/device/haptics'
 import { useLocale, useNum, useT } from '#/core/i18n/hooks'
 import { agoLabel } from '#/core/text/durations'
 import { langAndDir } from '#/core/text/langAndDir'
@@ -9,6 +8,7 @@ import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { cn } from '#/ui/kit/cn'
 import { IconButton } from '#/ui/kit/IconButton'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { ReplyBox } from './ReplyBox'
 
 interface ReviewRowProps {
@@ -46,22 +46,19 @@ export function ReviewRow({ review: { user, stars, body, at, plays, reply, voted
         </p>
       )}
       {reply && <ReplyBox text={reply} />}
-      <button
-        type="button"
+      <PlainButton
         aria-pressed={voted}
         className={cn(
           'hit tiny mt-1.5 inline-flex h-8 items-center gap-1.5 font-bold transition-transform active:scale-95',
           voted ? 'text-brand' : 'text-ink-muted',
         )}
-        onClick={() => {
-          haptic('select')
-          onHelpful()
-        }}
+        feel="select"
+        onClick={onHelpful}
       >
         <ThumbsUp aria-hidden="true" size={15} className={cn(voted && 'fill-current')} />
         {t('games.review.helpful')}
         {helpful > 0 && <span className="tabular-nums">· {num(helpful)}</span>}
-      </button>
+      </PlainButton>
     </article>
   )
 }

@@ -1,9 +1,9 @@
 import { X } from 'lucide-react'
 import { useLayoutEffect, useRef, useState } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { useLocale, useNum, useT } from '#/core/i18n/hooks'
 import { GAME_NAME_KEYS, type GameId } from '#/games/platform/gameCatalogue'
 import { PageLayer } from '#/ui/kit/PageLayer'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Scroller } from '#/ui/kit/Scroller'
 import { useFoundPictures } from '#/ui/kit/useImageError'
 import { useOverlay } from '#/ui/kit/useOverlay'
@@ -21,15 +21,12 @@ export function ScreenshotStrip({ game }: { game: GameId }) {
     <>
       <Scroller fade={false} className="-mx-4 scrollbar-none flex gap-2.5 px-4">
         {pictures.map((src, k) => (
-          <button
+          <PlainButton
             key={src}
-            type="button"
             aria-label={t('games.shot', { n: num(k + 1) })}
             className="h-52 w-24 shrink-0 overflow-hidden rounded-field bg-surface-2 shadow-elev-1 transition-transform active:scale-[0.97]"
-            onClick={() => {
-              haptic('select')
-              setOpen(k)
-            }}
+            feel="select"
+            onClick={() => setOpen(k)}
           >
             <img
               src={src}
@@ -40,7 +37,7 @@ export function ScreenshotStrip({ game }: { game: GameId }) {
               className="size-full object-cover object-top"
               onError={() => markMissing(src)}
             />
-          </button>
+          </PlainButton>
         ))}
       </Scroller>
       {open !== null && (
@@ -90,17 +87,14 @@ function ScreenshotViewer({ pictures, first, label, onClose }: ScreenshotViewerP
           />
         ))}
       </div>
-      <button
-        type="button"
+      <PlainButton
         aria-label={t('common.close')}
         className="over-photo hit absolute end-3 top-[calc(var(--kv-safe-top)+10px)] grid size-10 place-items-center rounded-full"
-        onClick={() => {
-          haptic('select')
-          onClose()
-        }}
+        feel="select"
+        onClick={onClose}
       >
         <X size={22} />
-      </button>
+      </PlainButton>
     </div>
   )
 }

@@ -1,9 +1,9 @@
 import { ThumbsUp } from 'lucide-react'
-import { haptic } from '#/core/device/haptics'
 import { useNum, usePick, useT } from '#/core/i18n/hooks'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { NextGameArt } from './NextGameArt'
 import type { NextGame } from './nextGamesStore'
 import { ProposerChip } from './ProposerChip'
@@ -17,14 +17,7 @@ export function NextGameCard({ game, onOpen }: { game: NextGame; onOpen: () => v
   const { title, blurb, votes, coins, mine, proposer } = game
   return (
     <Card className="flex min-w-0 flex-col overflow-hidden">
-      <button
-        type="button"
-        className="flex flex-1 flex-col text-start transition-opacity active:opacity-80"
-        onClick={() => {
-          haptic('select')
-          onOpen()
-        }}
-      >
+      <PlainButton className="flex flex-1 flex-col text-start transition-opacity active:opacity-80" feel="select" onClick={onOpen}>
         <span className="relative w-full">
           <NextGameArt game={game} />
           {mine.coins > 0 && (
@@ -37,14 +30,13 @@ export function NextGameCard({ game, onOpen }: { game: NextGame; onOpen: () => v
           <b className="h3 line-clamp-2">{pick(title)}</b>
           <span className="tiny line-clamp-2 text-ink-muted">{pick(blurb)}</span>
         </span>
-      </button>
+      </PlainButton>
       {proposer && <ProposerChip proposer={proposer} className="mx-3 mt-2" />}
       <div className="flex flex-wrap items-center justify-between gap-2 p-3 pt-2">
         <span className="small flex items-center gap-1 font-bold tabular-nums">
           <CurrencySum currency="coin" value={coins} size={17} />
         </span>
-        <button
-          type="button"
+        <PlainButton
           aria-pressed={mine.voted}
           aria-label={`${t('next.vote')}: ${pick(title)}, ${num(votes)}`}
           className={cn(
@@ -55,7 +47,7 @@ export function NextGameCard({ game, onOpen }: { game: NextGame; onOpen: () => v
         >
           <ThumbsUp aria-hidden="true" size={15} strokeWidth={2.4} />
           {num(votes)}
-        </button>
+        </PlainButton>
       </div>
     </Card>
   )

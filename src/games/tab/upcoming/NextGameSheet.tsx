@@ -12,6 +12,7 @@ import { CoinArt, CoinsArt } from '#/ui/identity/CurrencyArt'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Sheet } from '#/ui/kit/Sheet'
 import { NextGameArt } from './NextGameArt'
 import { NextGameStats } from './NextGameStats'
@@ -116,9 +117,8 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
               <p className="text-ink-muted">{t('next.pledge.body')}</p>
               <div className="grid grid-cols-5 gap-2">
                 {pledgeSteps.map((step) => (
-                  <button
+                  <PlainButton
                     key={step}
-                    type="button"
                     aria-pressed={step === coins}
                     // The response will be about the amount that is being sent.
                     disabled={busy !== null}
@@ -127,13 +127,11 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
                       step === coins ? 'tone-brand edge-active bg-brand-soft text-brand' : 'inset-ring inset-ring-line bg-fill',
                       step > balance && 'opacity-45',
                     )}
-                    onClick={() => {
-                      haptic('select')
-                      updateReading({ coins: step, trouble: null })
-                    }}
+                    feel="select"
+                    onClick={() => updateReading({ coins: step, trouble: null })}
                   >
                     <CurrencySum currency="coin" value={step} size={24} />
-                  </button>
+                  </PlainButton>
                 ))}
               </div>
               {game.mine.coins > 0 && <p className="small text-ink-muted">{t('next.pledge.mine', { n: num(game.mine.coins) })}</p>}

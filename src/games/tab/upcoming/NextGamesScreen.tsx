@@ -1,6 +1,5 @@
 import { Lightbulb } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { useNum, usePick, useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/useLoad'
 import { AdSlot } from '#/rewards/ads/AdSlot'
@@ -14,6 +13,7 @@ import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { useCoverShell } from '#/ui/kit/navigation'
 import { OfflineState } from '#/ui/kit/OfflineState'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Screen } from '#/ui/kit/Screen'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
 import { NextGameArt } from './NextGameArt'
@@ -99,13 +99,10 @@ function BeingBuilt({ game, onOpen }: { game: NextGame; onOpen: Open }) {
   const t = useT()
   const pick = usePick()
   return (
-    <button
-      type="button"
+    <PlainButton
       className="flex w-full overflow-hidden rounded-card bg-surface text-start shadow-elev-1 inset-ring inset-ring-line transition-transform duration-150 ease-kv active:scale-[0.98]"
-      onClick={() => {
-        haptic('select')
-        onOpen(game.id)
-      }}
+      feel="select"
+      onClick={() => onOpen(game.id)}
     >
       <NextGameArt game={game} size="xl" className="min-h-34 w-32 self-stretch" />
       <span className="flex min-w-0 flex-1 flex-col items-start justify-center gap-1 p-3.5">
@@ -116,7 +113,7 @@ function BeingBuilt({ game, onOpen }: { game: NextGame; onOpen: Open }) {
         <span className="small line-clamp-2 text-ink-muted">{pick(game.blurb)}</span>
         <NextGameStats game={game} />
       </span>
-    </button>
+    </PlainButton>
   )
 }
 

@@ -1,9 +1,9 @@
-import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import { useNavigate } from '#/lib/useNavigate'
 import { useIsBlocked } from '#/people/blocked'
 import { Avatar } from '#/ui/identity/Avatar'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import type { Proposer } from './nextGamesStore'
 
 /** The user who suggested a game, as a link to their profile. Hidden if the user has blocked them. */
@@ -14,16 +14,13 @@ export function ProposerChip({ proposer: { id, name, username, avatar }, classNa
   const shown = name ?? (username && `@${username}`)
   if (!shown || isBlocked(id)) return null
   return (
-    <button
-      type="button"
+    <PlainButton
       className={cn('hit tiny flex min-w-0 items-center gap-1.5 text-start text-ink-muted', className)}
-      onClick={() => {
-        haptic('select')
-        navigate(`/u/${id}`)
-      }}
+      feel="select"
+      onClick={() => navigate(`/u/${id}`)}
     >
       <Avatar src={avatar} size="xs" />
       <span className="truncate">{t('next.by', { name: shown })}</span>
-    </button>
+    </PlainButton>
   )
 }

@@ -1,5 +1,6 @@
 import { useNum, usePercent, useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { ODDS_BOXES } from '../advice/yahtzeeAdvice'
 import { allowedBoxes, scorePreview, type YahtzeeBox, type YahtzeeCard } from '../rules/yahtzeeScore'
 import type { YahtzeeRound } from '../rules/yahtzeeSeat'
@@ -37,12 +38,9 @@ export function YahtzeeScoreRow({ box, card, entry, dice, live, odds, best, thei
   const chance = !filled && !preview && hasOdds(box) && odds !== undefined && odds >= MIN_ODDS && odds < 1 ? odds : null
   const made = (points ?? 0) + (entry?.bonus ?? 0)
   return (
-    <button
-      type="button"
+    <PlainButton
       data-box={box}
-      // A box that was just filled keeps the focus.
-      disabled={!pickable && !filled}
-      aria-disabled={!pickable}
+      disabled={!pickable}
       className={cn(
         'yz-row',
         pickable && 'is-open',
@@ -50,7 +48,7 @@ export function YahtzeeScoreRow({ box, card, entry, dice, live, odds, best, thei
         pickable && !!preview && 'is-worth',
         pickable && best && 'is-best',
       )}
-      onClick={() => pickable && onPick(box)}
+      onClick={() => onPick(box)}
     >
       <span className={cn('grid shrink-0', filled && 'table-quiet')}>
         <BoxIcon box={box} />
@@ -67,7 +65,7 @@ export function YahtzeeScoreRow({ box, card, entry, dice, live, odds, best, thei
       ) : (
         <b className="yz-points">{preview === null ? '–' : num(preview)}</b>
       )}
-    </button>
+    </PlainButton>
   )
 }
 

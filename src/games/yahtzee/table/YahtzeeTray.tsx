@@ -6,6 +6,7 @@ import { LudoDie } from '#/games/dice/LudoDie'
 import { useDiceSkin } from '#/games/dice/wornDice'
 import { useEdgeDrags } from '#/games/platform/useEdgeDrags'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 
 /** An upward swipe of more than this distance throws the dice. */
 const FLICK_PX = 48
@@ -82,10 +83,9 @@ export function YahtzeeTray({ dice, held, suggested, turns, shaking, rolling, ya
         const isThrown = rolling && !isHeld
         const shown = face ?? RESTING[die]!
         return (
-          <button
+          <PlainButton
             // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the die
             key={die}
-            type="button"
             aria-pressed={isHeld}
             aria-label={face === null ? t('yz.rollFirst') : num(face)}
             className={cn('yz-slot', isHeld && 'is-held')}
@@ -109,7 +109,7 @@ export function YahtzeeTray({ dice, held, suggested, turns, shaking, rolling, ya
                 <Lock aria-hidden="true" size={10} strokeWidth={3} />
               </span>
             )}
-          </button>
+          </PlainButton>
         )
       })}
       {yahtzees > 0 && (

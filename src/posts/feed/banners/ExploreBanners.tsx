@@ -1,11 +1,11 @@
 import { ChevronRight, Eye } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { scrollBehavior, usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { usePerfMode } from '#/core/device/perfMode'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { Glare } from '#/ui/kit/Glare'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Scroller } from '#/ui/kit/Scroller'
 import { BannerScene } from './BannerScene'
 import { type BannerRun, type ExploreBanner, useExploreBanners } from './exploreBanners'
@@ -62,9 +62,8 @@ export function ExploreBanners({ active, onRun }: ExploreBannersProps) {
       </Scroller>
       <div className="mt-2 flex h-2 items-center justify-center gap-1.5">
         {banners.map(({ key }, k) => (
-          <button
+          <PlainButton
             key={key}
-            type="button"
             aria-label={t('explore.banner.dot', { n: num(k + 1) })}
             aria-current={k === index || undefined}
             className={cn('hit h-[3px] rounded-full transition-all duration-200', k === index ? 'w-4 bg-brand' : 'w-[3px] bg-line-strong')}
@@ -86,16 +85,13 @@ interface ExploreBannerCardProps {
 function ExploreBannerCard({ banner, glare, onRun }: ExploreBannerCardProps) {
   const { key, run, tone, now, title, sub, cta, faces } = banner
   return (
-    <button
-      type="button"
+    <PlainButton
       className={cn(
         'banner relative shrink-0 snap-center overflow-hidden text-start text-white transition-transform duration-150 ease-kv active:scale-[0.98]',
         tone === 'gold' ? 'is-gold' : 'is-diamond',
       )}
-      onClick={() => {
-        haptic('medium')
-        onRun(run)
-      }}
+      feel="medium"
+      onClick={() => onRun(run)}
     >
       <BannerScene scene={key} faces={faces} />
       {glare && <Glare duration={900} delay={160} color="rgb(255 255 255 / 0.35)" />}
@@ -118,6 +114,6 @@ function ExploreBannerCard({ banner, glare, onRun }: ExploreBannerCardProps) {
           <ChevronRight aria-hidden="true" size={15} strokeWidth={2.4} className="mirror" />
         </span>
       </span>
-    </button>
+    </PlainButton>
   )
 }

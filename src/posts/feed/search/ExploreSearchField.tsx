@@ -3,6 +3,7 @@ import type { KeyboardEvent, RefObject } from 'react'
 import { useT } from '#/core/i18n/hooks'
 import { langAndDir } from '#/core/text/langAndDir'
 import { IconButton } from '#/ui/kit/IconButton'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Spinner } from '#/ui/kit/Spinner'
 
 interface ExploreSearchFieldProps {
@@ -30,8 +31,7 @@ export function ExploreSearchField({ ref, text, tag, city, loading, onType, onKe
         <Search aria-hidden="true" size={18} className="shrink-0 text-ink-faint" />
       )}
       {scopeName && (
-        <button
-          type="button"
+        <PlainButton
           aria-label={t('explore.search.scope.clear', { name: scopeName })}
           className="small inline-flex min-h-8 max-w-[55%] shrink-0 items-center gap-1 rounded-full bg-brand-soft ps-2.5 pe-2 font-bold text-brand"
           onClick={onClearScope}
@@ -39,7 +39,7 @@ export function ExploreSearchField({ ref, text, tag, city, loading, onType, onKe
           {tag ? <Hash aria-hidden="true" size={13} /> : <MapPin aria-hidden="true" size={13} />}
           <bdi className="truncate">{tag ?? city}</bdi>
           <X aria-hidden="true" size={13} />
-        </button>
+        </PlainButton>
       )}
       <input
         ref={ref}

@@ -1,5 +1,4 @@
 import { Hash, MapPin } from 'lucide-react'
-import { haptic } from '#/core/device/haptics'
 import { useNum, usePercent, usePick, useT } from '#/core/i18n/hooks'
 import type { City } from '#/core/text/cities'
 import { langAndDir } from '#/core/text/langAndDir'
@@ -11,6 +10,7 @@ import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { Badge } from '#/ui/kit/Badge'
 import { Bone, Bones } from '#/ui/kit/Bones'
 import { Chip } from '#/ui/kit/Chip'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Scroller } from '#/ui/kit/Scroller'
 import { PostPicture } from '../../PostPicture'
 import type { Post } from '../../post'
@@ -31,16 +31,9 @@ export const SearchSectionHeader = ({ title, hint, more, onMore }: SearchSection
     <h2 className="h3 min-w-0 truncate">{title}</h2>
     {hint && <span className="small shrink-0 text-ink-muted tabular-nums">{hint}</span>}
     {more && onMore && (
-      <button
-        type="button"
-        className="hit small ms-auto shrink-0 font-medium text-brand"
-        onClick={() => {
-          haptic('light')
-          onMore()
-        }}
-      >
+      <PlainButton className="hit small ms-auto shrink-0 font-medium text-brand" feel="light" onClick={() => onMore()}>
         {more}
-      </button>
+      </PlainButton>
     )}
   </header>
 )
@@ -72,7 +65,7 @@ export function TagResultRow({ tag: { slug, posts_count }, terms, onClick }: Tag
   const t = useT()
   const num = useNum()
   return (
-    <button type="button" className={ROW} onClick={onClick}>
+    <PlainButton className={ROW} onClick={onClick}>
       <span aria-hidden="true" className="grid size-10 shrink-0 place-items-center rounded-full bg-brand-soft text-brand">
         <Hash size={19} />
       </span>
@@ -82,7 +75,7 @@ export function TagResultRow({ tag: { slug, posts_count }, terms, onClick }: Tag
         </span>
         <span className="small block text-ink-muted">{t('explore.search.results', { n: num(posts_count) })}</span>
       </span>
-    </button>
+    </PlainButton>
   )
 }
 
@@ -98,14 +91,7 @@ export function PersonResultRow({ person, terms, onOpen }: PersonResultRowProps)
   const seal = sealOfPerson(person)
   const bio = person.bio
   return (
-    <button
-      type="button"
-      className={ROW}
-      onClick={() => {
-        haptic('select')
-        onOpen(person)
-      }}
-    >
+    <PlainButton className={ROW} feel="select" onClick={() => onOpen(person)}>
       <PersonAvatar person={person} presence={person.online || undefined} />
       <span className="min-w-0 flex-1">
         <span className="h3 flex items-center gap-1">
@@ -121,20 +107,19 @@ export function PersonResultRow({ person, terms, onOpen }: PersonResultRowProps)
         )}
       </span>
       {person.match > 0 && <Badge tone="love">{t('explore.search.match', { p: percent(person.match) })}</Badge>}
-    </button>
+    </PlainButton>
   )
 }
 
 export function PostResultTile({ post, onClick }: { post: Post; onClick: () => unknown }) {
   return (
-    <button
-      type="button"
+    <PlainButton
       aria-label={post.caption || post.author.name}
       className="aspect-square overflow-hidden rounded-2xl transition-transform active:scale-[0.97]"
       onClick={onClick}
     >
       <PostPicture post={post} marks="likes" />
-    </button>
+    </PlainButton>
   )
 }
 

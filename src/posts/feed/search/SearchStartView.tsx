@@ -1,8 +1,8 @@
 import { Clock, Hash, MapPin, X } from 'lucide-react'
-import { haptic } from '#/core/device/haptics'
 import { useNum, usePick, useT } from '#/core/i18n/hooks'
 import { allCities } from '#/core/text/cities'
 import { IconButton } from '#/ui/kit/IconButton'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import type { Post } from '../../post'
 import { SearchSectionHeader, TagChip } from './SearchRows'
 import { type SearchHistoryEntry, useSearchHistory } from './searchHistory'
@@ -34,29 +34,18 @@ export function SearchStartView({ posts, onRun, onTag, onCity }: SearchStartView
         <section>
           <header className="flex items-center justify-between px-1">
             <h2 className="h3">{t('explore.search.recent')}</h2>
-            <button
-              type="button"
-              className="hit small font-medium text-ink-muted"
-              onClick={() => {
-                haptic('warning')
-                clear()
-              }}
-            >
+            <PlainButton className="hit small font-medium text-ink-muted" feel="warning" onClick={clear}>
               {t('explore.search.clearAll')}
-            </button>
+            </PlainButton>
           </header>
           {entries.map((entry) => {
             const Mark = MARKS[entry.kind]
             return (
               <div key={`${entry.kind} ${entry.value}`} className="flex items-center">
-                <button
-                  type="button"
-                  className="flex min-w-0 flex-1 items-center gap-3 px-1 py-2.5 text-start"
-                  onClick={() => onRun(entry)}
-                >
+                <PlainButton className="flex min-w-0 flex-1 items-center gap-3 px-1 py-2.5 text-start" onClick={() => onRun(entry)}>
                   <Mark aria-hidden="true" size={18} className="shrink-0 text-ink-faint" />
                   <bdi className="truncate">{entry.label}</bdi>
-                </button>
+                </PlainButton>
                 <IconButton label={t('explore.search.remove')} onClick={() => remove(entry)}>
                   <X size={16} />
                 </IconButton>
@@ -80,9 +69,8 @@ export function SearchStartView({ posts, onRun, onTag, onCity }: SearchStartView
           <SearchSectionHeader title={t('explore.search.places')} />
           <div className="grid grid-cols-2 gap-2">
             {cities.map(({ city, count }) => (
-              <button
+              <PlainButton
                 key={city.id}
-                type="button"
                 className="flex items-center gap-3 rounded-card bg-fill p-3 text-start inset-ring inset-ring-line shadow-fill transition-transform active:scale-[0.98]"
                 onClick={() => onCity(city.id)}
               >
@@ -93,7 +81,7 @@ export function SearchStartView({ posts, onRun, onTag, onCity }: SearchStartView
                   <span className="h3 block truncate">{pick(city.name)}</span>
                   <span className="tiny block text-ink-muted">{t('explore.search.results', { n: num(count) })}</span>
                 </span>
-              </button>
+              </PlainButton>
             ))}
           </div>
         </section>

@@ -4,6 +4,7 @@ import { scrollBehavior } from '#/core/device/mediaQueries'
 import { useT } from '#/core/i18n/hooks'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import type { PickableItem } from './picker'
 
 interface PickerCellProps {
@@ -20,9 +21,8 @@ export function PickerCell({ item: { name, art, owned, equipped, price, currency
     if (active) cell.current!.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: scrollBehavior() })
   }, [active])
   return (
-    <button
+    <PlainButton
       ref={cell}
-      type="button"
       role="option"
       aria-selected={active}
       className={cn(
@@ -57,6 +57,6 @@ export function PickerCell({ item: { name, art, owned, equipped, price, currency
           <CurrencySum currency={currency} value={price} size={13} />
         )}
       </span>
-    </button>
+    </PlainButton>
   )
 }

@@ -1,5 +1,6 @@
 import { Check } from 'lucide-react'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { PriceTag } from './PriceTag'
 import type { MarketItem, MarketStall } from './stall'
 import './stalls.css'
@@ -15,8 +16,7 @@ interface ItemTileProps {
 export function ItemTile({ stall: { Art }, shelf, item, wide = false, onPick }: ItemTileProps) {
   const { name, equipped } = item
   return (
-    <button
-      type="button"
+    <PlainButton
       aria-pressed={equipped}
       className="flex min-w-0 flex-col items-center gap-1 transition-transform duration-150 ease-kv active:scale-95"
       onClick={onPick}
@@ -36,6 +36,6 @@ export function ItemTile({ stall: { Art }, shelf, item, wide = false, onPick }: 
       </span>
       <b className="small in-[.is-window]:tiny w-full text-balance break-words text-center leading-tight">{name}</b>
       <PriceTag item={item} />
-    </button>
+    </PlainButton>
   )
 }

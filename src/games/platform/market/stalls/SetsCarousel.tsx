@@ -6,6 +6,7 @@ import { useLoad } from '#/core/net/useLoad'
 import { usePaintedValue } from '#/lib/usePaintedValue'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Scroller } from '#/ui/kit/Scroller'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
 import { type GameSet, loadGameSets, resolveSetItems, type SetLine, separatePrice, useGameSetsStore } from '../gameSets'
@@ -71,8 +72,7 @@ function SetCard({ set, lines, onOpen }: { set: GameSet; lines: SetLine[]; onOpe
   const t = useT()
   const pick = usePick()
   return (
-    <button
-      type="button"
+    <PlainButton
       className="w-[84%] shrink-0 snap-start overflow-hidden rounded-card bg-cosmic p-4 text-start text-white shadow-elev-1 transition-transform duration-150 ease-kv active:scale-[0.98]"
       onClick={onOpen}
     >
@@ -92,6 +92,6 @@ function SetCard({ set, lines, onOpen }: { set: GameSet; lines: SetLine[]; onOpe
         <CurrencySum currency={set.currency} value={set.price} size={18} />
         <ChevronRight aria-hidden="true" size={20} className="mirror ms-auto" />
       </span>
-    </button>
+    </PlainButton>
   )
 }
