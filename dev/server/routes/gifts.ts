@@ -98,7 +98,7 @@ export const gifts = [
   route('POST /me/inventory/seen', { ids: 'number[]' }, ({ world, user, body }) => {
     for (const gift of givenIn(world)) if (gift.to === user.id && body.ids.includes(gift.id)) gift.seen = true
   }),
-  route('GET /me/gifts/sent?limit', (call) => {
+  route('GET /me/gifts/sent?limit&cursor', (call) => {
     const { world, user } = call
     const all = givenIn(world)
       .filter(({ from }) => from === user.id)

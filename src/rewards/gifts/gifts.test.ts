@@ -10,11 +10,14 @@ import { useWalletStore } from '../walletStore'
 import { loadMyWishes, loadUserGifts, saveWishes, sendGift, useUserGiftsStore } from './giftCalls'
 import {
   loadInventory,
+  loadMoreInventory,
+  loadMoreSentGifts,
   loadSentGifts,
   loadUnseenGifts,
   markGiftsSeen,
   toGiftRecord,
   useGiftInventoryStore,
+  useSentGiftsStore,
   useUnseenGiftsStore,
 } from './giftInventory'
 import { GIFTS, giftById, meltValue } from './gifts'
@@ -23,7 +26,8 @@ import { useGiftsStore } from './giftsStore'
 let server: Awaited<ReturnType<typeof startStandIn>>
 beforeEach(async () => {
   server = await startStandIn()
-  useUserGiftsStore.setState({ byUser: {} })
+  // Sara has the same id in each test, so her data and unsent changes would stay.
+  await server.signIn({ email: 'mina@example.com' })
 })
 afterEach(() => server.stop())
 
@@ -45,6 +49,7 @@ test('a gift whose response was lost is paid once, even if the user taps again',
 
 test('without an account, a gift isn’t said to be perhaps on its way', async () => {
   await storeTokens(null)
+  useWalletStore.setState({ coins: 100 })
   expect(await sendGift(-3, 'tea')).toEqual({ ok: false, why: 'account' })
 })
 
@@ -98,6 +103,22 @@ test('a received gift is loaded for the shelf and for unwrapping', async () => {
   await loadUnseenGifts()
   expect(useGiftsStore.getState().got).toMatchObject([{ gift: 'bear', who: String(reza.id), whoName: 'Reza' }])
   expect(useUnseenGiftsStore.getState().list).toMatchObject([{ gift: 'bear', from: { id: reza.id }, cut: 45 }])
+})
+
+test.each([
+  ['received', 'got', loadInventory, loadMoreInventory, useGiftInventoryStore],
+  ['sent', 'sent', loadSentGifts, loadMoreSentGifts, useSentGiftsStore],
+] as const)('%s gifts load page by page up to the last one', async (_, side, load, loadMore, store) => {
+  const { id } = await server.signIn({ email: 'sara@example.com' })
+  const { world, realtime } = server.standIn
+  const [sara, reza] = [world.users.get(id)!, world.addUser({ name: 'Reza' })]
+  const [from, to] = side === 'got' ? [reza, sara] : [sara, reza]
+  for (let k = 0; k < 51; k++) giveGift({ world, realtime }, from, to, 'tea')
+  await load(true)
+  const state = () => [useGiftsStore.getState()[side].length, store.getState().cursor === null]
+  expect(state()).toEqual([50, false])
+  expect(await loadMore()).toBe(true)
+  expect(state()).toEqual([51, true])
 })
 
 test('a gift from a blocked person isn’t offered for unwrapping until the block ends', async () => {
@@ -162,10 +183,11 @@ test.each([null, {}, { data: null }, { data: {} }])('the response %j contains no
   const { world, realtime } = server.standIn
   giveGift({ world, realtime }, world.addUser({ name: 'Reza' }), world.users.get(id)!, 'bear')
   await loadInventory(true)
+  useGiftsStore.getState().send('bear', '7')
   await syncBadges()
   const known = () => [useGiftsStore.getState().got.length, Object.keys(useBadgeStore.getState().earned)]
   const before = known()
-  expect(before[0]).toBe(1)
+  expect(before).toEqual([1, expect.arrayContaining(['giver'])])
   for (const on of ['GET /me/inventory', 'GET /me/badges']) server.standIn.trouble({ on, status: 200, body })
   await loadInventory(true)
   expect(await syncBadges()).toBe(false)

@@ -1,7 +1,7 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { ApiError, isRefusal } from '#/core/net/apiErrors'
 import { type Failure, failureOf, type Outcome } from '#/core/net/failure'
-import { pagedRequests, requestPage } from '#/core/net/pagedRequests'
+import { pagedRequests, requestPage, withFirstPage } from '#/core/net/pagedRequests'
 import { retryUntilSuccess } from '#/core/net/retry'
 import { queuedWrite } from '#/core/net/writeQueue'
 import type { UnsentData } from '#/core/session/leaving'
@@ -73,7 +73,10 @@ export const { load: loadTickets, loadMore: loadMoreTickets } = pagedRequests({
   fetchPage: fetchTickets,
   getState: () => ({ cursor: useTicketsStore.getState().cursor }),
   setState: ({ loading, failed }) => (failed ? useTicketsStore.getState().failed() : useTicketsStore.getState().setLoading(loading)),
-  showFirst: ({ rows, cursor, total, meta }) => useTicketsStore.getState().reset(rows, cursor, total, meta),
+  showFirst: (page) => {
+    const { rows, cursor, total, meta } = withFirstPage('rows', useTicketsStore.getState(), page)
+    useTicketsStore.getState().reset(rows, cursor, total, meta)
+  },
   showNext: ({ rows, cursor }) => useTicketsStore.getState().append(rows, cursor),
 })
 
