@@ -37,8 +37,9 @@ const currentRun = () => here.getStore()!
 const never = new Promise<never>(() => {})
 /** The runs that weren't killed. */
 const runs = new Set<Run>()
-/** Whether any app waits for a response or for code. */
-export const arePhonesWaiting = () => [...runs].some(({ asking, modules }) => asking > 0 || modules.concurrentModuleNodePromises.size > 0)
+const isLoading = ({ concurrentModuleNodePromises }: Loaded) => concurrentModuleNodePromises.size > 0
+/** Whether any app waits for a response or for code. An app without a phone counts only while it loads code. */
+export const arePhonesWaiting = () => isLoading(loader) || [...runs].some(({ asking, modules }) => asking > 0 || isLoading(modules))
 
 /** Like a browser's socket, it throws nowhere when an error has no listener, such as a connection closed while it opens. */
 export class QuietSocket extends Socket {

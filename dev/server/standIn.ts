@@ -1,5 +1,6 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { pause } from '#/lib/time'
 import { type Dialect, writeJson } from './dialects'
 import { enterApp } from './enterApp'
 import { Realtime } from './realtime'
@@ -70,6 +71,8 @@ export class StandIn {
   readonly life: Life
   /** All received requests, for tests that count them. */
   readonly calls: { method: string; path: string; headers: Record<string, string | undefined>; body: Record<string, unknown> }[] = []
+  /** Number of responses that wait for a test, or for time to pass. */
+  delayed = 0
   #troubles: (Trouble & Coming)[] = []
   readonly #held = new Map<LetGo, string | undefined>()
   /** Tokens of forgotten phones. */
@@ -183,16 +186,22 @@ export class StandIn {
     }
     this.calls.push({ method: call.method, path, headers: call.headers, body: call.body })
     const trouble = this.#nextTrouble(call)
-    if (trouble?.delayMs) await new Promise((resolve) => setTimeout(resolve, trouble.delayMs))
+    if (trouble?.delayMs) await this.#delay(pause(trouble.delayMs))
     if (trouble?.drop === 'before') {
       request.socket.destroy()
       return
     }
     const answer = trouble?.status ? writeReply(trouble.status, trouble.body) : await this.#answerOnce(call)
-    await trouble?.hold?.()
+    if (trouble?.hold) await this.#delay(trouble.hold())
     if (trouble?.drop === 'after') request.socket.destroy()
     else if (trouble?.drop === 'body' && answer.status < 400) sendAnswer(call, response, writeReply(200, {}))
     else sendAnswer(call, response, trouble?.drop === 'lists' ? withoutLists(answer) : answer)
+  }
+
+  async #delay(end: Promise<void>): Promise<void> {
+    this.delayed++
+    await end
+    this.delayed--
   }
 
   /** Controls for test pages. Tests in Node call the same methods directly. */

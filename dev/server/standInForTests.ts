@@ -62,5 +62,7 @@ export function standInForTests() {
       return running.signIn(...who)
     },
     stopApps,
+    /** Whether a response is on its way, and neither a test nor a delay holds it back. For `startClock`. */
+    isAnswering: () => calls.size > running.standIn.delayed,
   }
 }

@@ -1,5 +1,5 @@
 import { vi } from 'vitest'
-import { SECOND } from '#/lib/time'
+import { MINUTE, SECOND } from '#/lib/time'
 import { arePhonesWaiting, giveOwnTimers } from '../phones'
 
 const { setImmediate } = globalThis
@@ -12,16 +12,16 @@ const MOMENT_MS = SECOND / 4
 
 /**
  * Time stands still except in these functions, and the timers of the phones and the server move with it. Responses and the loading of code
- * take no time.
+ * take no time. What should count as later needs `advanceTime` before it. `isAnswering`: for tests without phones, from `standInForTests`.
  */
-export function startClock(now: number) {
+export function startClock(now: number, isAnswering = () => false) {
   vi.useFakeTimers({ toFake: ['Date', 'performance', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'], now })
   giveOwnTimers()
   async function waitForResponses(): Promise<void> {
     // A response may lead to another request, or to an event over the socket.
     for (let turns = 0; turns < QUIET_TURNS; turns++) {
       await nextTurn()
-      if (arePhonesWaiting()) turns = 0
+      if (arePhonesWaiting() || isAnswering()) turns = 0
     }
   }
   const advanceTime = async (ms: number) => {
@@ -44,6 +44,17 @@ export function startClock(now: number) {
       Promise.resolve(work).then(end, end)
       for (await nextTurn(); !isDone; await advanceTime(MOMENT_MS));
       return work
+    },
+    /** Lets up to a minute pass until `check` no longer throws. */
+    waitUntil: async <T>(check: () => T): Promise<Awaited<T>> => {
+      for (const end = Date.now() + MINUTE; ; await vi.advanceTimersByTimeAsync(MOMENT_MS)) {
+        await waitForResponses()
+        try {
+          return await check()
+        } catch (error) {
+          if (Date.now() > end) throw error
+        }
+      }
     },
     stop: () => void vi.useRealTimers(),
   }

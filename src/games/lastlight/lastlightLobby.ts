@@ -106,11 +106,11 @@ interface Item extends Price {
   replaceOwnedIds: (owned: string[]) => unknown
 }
 
-function buyAndEquip(item: Item): boolean {
+function buyCosmetic(item: Item): boolean {
   const { kind, id, price, currency, getOwnedIds, addItem, removeItem, replaceOwnedIds } = item
   if (getOwnedIds().includes(id)) return false
   if (getMissingAmount(item) > 0) {
-    void canPay(item).then((can) => can && buyAndEquip(item))
+    void canPay(item).then((can) => can && buyCosmetic(item))
     return false
   }
   return useWalletStore.getState().buyAtOnce({
@@ -166,7 +166,7 @@ export const useLastlightLobby = create<LastlightLobby>()(
         buyGun: (gun) => {
           const price = LASTLIGHT_GUN_PRICES[gun]
           if (price === undefined) return false
-          return buyAndEquip({
+          return buyCosmetic({
             kind: 'llgun',
             id: gun,
             price,
@@ -186,7 +186,7 @@ export const useLastlightLobby = create<LastlightLobby>()(
         buyPart: (part, gun = activeLoadout(get()).primary) => {
           const price = LASTLIGHT_PART_PRICES[part]
           if (price === undefined) return false
-          return buyAndEquip({
+          return buyCosmetic({
             kind: 'llpart',
             id: part,
             price,
@@ -205,7 +205,7 @@ export const useLastlightLobby = create<LastlightLobby>()(
           const item = LASTLIGHT_LOOKS[slot].find((look) => look.id === id)
           if (!item || get().ownsLook(slot, id)) return false
           const { price, currency } = item
-          return buyAndEquip({
+          return buyCosmetic({
             kind: LASTLIGHT_LOOK_KINDS[slot],
             id,
             price,

@@ -53,15 +53,13 @@ export function joinNardMatch(id: number, watch: boolean) {
   const { table, pause, showMessage } = controls
   const { getState: now, setState: set } = table
   let followed: FollowedMatch<NardTurn, NardMatch> | null = null
-  /** The animation of the first roll, if the match was opened right at its start. */
-  let opening: Promise<void> | null = null
-  let showing = 0
+  let isShowing = false
   let sending = false
   let hasLeft = false
   /** Ends the display of a game's result early. */
   let endResultDisplay = () => {}
 
-  const updateBusy = () => set({ busy: showing > 0 || sending || !now().ready })
+  const updateBusy = () => set({ busy: isShowing || sending || !now().ready })
   updateBusy()
 
   function showError(error: TextKey): void {
@@ -69,22 +67,30 @@ export function joinNardMatch(id: number, watch: boolean) {
     void pause(ERROR_MS).then(() => now().error === error && set({ error: null }))
   }
 
+  /** Reads the match. If it has just begun, its first roll is shown as a step, so that everything later waits for it. */
+  async function readMatch(): Promise<NardMatch> {
+    if (now().ready) return fetchNardMatch(id)
+    const match = await fetchNardMatch(id, 0)
+    const { version, rows, nard: state, deadline_at: deadlineAt } = match
+    const [row] = rows
+    if (version !== 1 || row?.action !== 'open') return match
+    void followed?.applyUpdate({ steps: [{ version, row, state, deadlineAt }] })
+    return { ...match, version: 0, nard: { ...state, phase: 'opening', dice: [] } }
+  }
+
   /** Shows the match's current state without replaying what led to it. */
   function showMatch(match: NardMatch, moved: boolean): void {
     if (!moved) return
-    const isFirst = !now().ready
+    // A turn that got stuck, for example because the phone froze the app, must not go on and replace the newer state.
+    controls.clearTimers()
+    isShowing = false
     const seat = ownSeat(match, watch)
-    const { nard, players, stats, deadline_at: deadline, rows, version } = match
+    const { nard, players, stats, deadline_at: deadline } = match
     const me = seat === 1 ? 1 : 0
     const userAt = (side: NardSide) => players.find((player) => player.seat === side)?.user ?? null
     const watching = seat === null
     const [near, opponent] = [watching ? userAt(me) : null, userAt(otherNardSide(me))]
-    controls.resetBoard(nard, { ready: true, error: null, me, opponent, watching, near, stats, deadline })
-    const [first] = rows
-    if (isFirst && version === 1 && first?.action === 'open') {
-      set({ state: { ...nard, phase: 'opening', dice: [] }, dice: null })
-      opening = showTurn({ version, row: first, state: nard, deadlineAt: deadline })
-    }
+    controls.resetBoard(nard, { ready: true, error: null, say: null, me, opponent, watching, near, stats, deadline })
     updateBusy()
   }
 
@@ -131,12 +137,12 @@ export function joinNardMatch(id: number, watch: boolean) {
   const isOwnRow = (row: NardTurnRow) => !now().watching && row.seat === now().me && row.action !== 'auto'
 
   async function showTurn(turn: NardTurn): Promise<void> {
-    showing++
+    isShowing = true
     updateBusy()
     try {
       await showRow(turn)
     } finally {
-      showing--
+      isShowing = false
       updateBusy()
     }
   }
@@ -180,7 +186,7 @@ export function joinNardMatch(id: number, watch: boolean) {
     if (!counts) {
       showError(errorText)
       // Resets the board, so that the user can make the move again.
-      if (!showing) controls.resetBoard(now().state)
+      if (!isShowing) controls.resetBoard(now().state)
     }
     updateBusy()
   }
@@ -223,10 +229,7 @@ export function joinNardMatch(id: number, watch: boolean) {
       id,
       {
         showMatch,
-        async showStep(turn) {
-          await opening
-          await showTurn(turn)
-        },
+        showStep: showTurn,
         onUpdate({ result }) {
           if (!result) return
           if (!result.void) return set({ prize: prizeOf(result) })
@@ -235,13 +238,7 @@ export function joinNardMatch(id: number, watch: boolean) {
         },
         onUnavailable: () => set({ gone: true }),
       },
-      // The first request includes the rows, to show the first roll of a match that has just begun.
-      {
-        wire: { ...wire, read: () => fetchNardMatch(id, now().ready ? -1 : 0) },
-        watch,
-        maxStepMs: MAX_TURN_MS,
-        maxWaitingSteps: MAX_WAITING,
-      },
+      { wire: { ...wire, read: readMatch }, watch, maxStepMs: MAX_TURN_MS, maxWaitingSteps: MAX_WAITING },
     )
     const { stop } = followed
     return () => {

@@ -14,19 +14,21 @@ const LASTLIGHT = ['llgun', 'llpart', 'lloutfit', 'llcamo', 'llbag', 'llhat']
 export function applyOwnedItems(me: Fields): void {
   const owned = fieldsOf(me.owned)
   // The server leaves out kinds of which the player owns nothing. An empty list also removes an item whose purchase has failed.
-  const ownedOfKind = (kind: string) => ownedIn(me.owned ? (owned[kind] ?? []) : undefined, kind)
+  const ownedOfKind = (kind: string) => ownedIn(me.owned && !(kind in owned) ? [] : owned[kind], kind)
   useWalletStore.getState().hydrateLudo({ dice: ownedOfKind('dice'), pawn: ownedOfKind('pawn'), board: ownedOfKind('board') })
   const avatars = ownedOfKind('avatar')
   if (avatars) useWalletStore.setState({ avatars })
   const reactions = ownedOfKind('reaction')
   if (reactions) useReactionsStore.getState().hydrate(reactions)
-  const armoury = LASTLIGHT.flatMap((kind) => {
-    const ids = ownedOfKind(kind)
-    return ids?.length ? [[kind, ids] as const] : []
-  })
-  if (armoury.length) void applyLastlightItems(Object.fromEntries(armoury))
-  if (FOOTBALL.some((kind) => owned[kind]))
-    useFootballStore.getState().setOwned(Object.fromEntries(FOOTBALL.map((kind) => [kind, ownedOfKind(kind) ?? []])))
+  const ownedOfKinds = (kinds: string[]) =>
+    Object.fromEntries(
+      kinds.flatMap((kind) => {
+        const ids = ownedOfKind(kind)
+        return ids ? [[kind, ids] as const] : []
+      }),
+    )
+  if (LASTLIGHT.some((kind) => owned[kind])) void applyLastlightItems(ownedOfKinds(LASTLIGHT))
+  if (FOOTBALL.some((kind) => owned[kind])) useFootballStore.getState().setOwned(ownedOfKinds(FOOTBALL))
 
   // Progress made here that the server doesn't know yet is not lost.
   for (const [metric, count] of Object.entries(mapOf(me.metrics, numberOf))) useBadgeStore.getState().raise(metric, count)

@@ -3,6 +3,7 @@ import { subscribeLocale } from '#/core/i18n/locale'
 import { pick } from '#/core/i18n/translate'
 import { apiRequest } from '#/core/net/apiClient'
 import { dedupe } from '#/core/net/dedupe'
+import { requestTimeOf } from '#/core/net/responseAge'
 import { currentSessionId, hasSession } from '#/core/session/tokens'
 import { type Fields, fieldsOf, itemsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { rethrowBug } from '#/lib/rethrowBug'
@@ -97,8 +98,8 @@ async function refreshHubData(fetchUpdates: () => Promise<News>, onFailure: News
 }
 
 async function readRooms(): Promise<News> {
-  const requestedAt = performance.now()
-  return roomsFrom(parseRooms(rowsOf(await fetchOwn('/games/rooms'))), requestedAt)
+  const response = await fetchOwn('/games/rooms')
+  return roomsFrom(parseRooms(rowsOf(response)), requestTimeOf(response))
 }
 
 async function readInvites(): Promise<GameInvite[]> {

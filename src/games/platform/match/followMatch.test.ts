@@ -1,14 +1,15 @@
-import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { isMe } from '#/account/ownIdentity'
 import { buildSettings } from '#/core/build/buildSettings'
 import { apiRequest } from '#/core/net/apiClient'
 import { isChannelSubscribed, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { ludoRoll } from '#/games/ludo/online/ludoCalls'
-import { withoutTimeout } from '#/lib/withoutTimeout.testing'
+import { SECOND } from '#/lib/time'
 import { useBlocksStore } from '#/people/blocksStore'
 import { giveBrowser } from '../../../../dev/browser'
 import { signInFriend } from '../../../../dev/server/signInFriend'
 import { standInForTests } from '../../../../dev/server/standInForTests'
+import { startClock } from '../../../../dev/walk/clock'
 import { gamesState } from '../hub/hubStore'
 import { refreshGamesHub } from '../hub/refreshHub'
 import { matchStatus } from '../lobby/waitedMatches'
@@ -16,7 +17,7 @@ import { createRoom, fetchRoom } from '../rooms/roomCalls'
 import { createEventWire, type FollowedMatch, followMatch, type MatchShow, parseActionResponse } from './followMatch'
 import type { GameMatch, MatchStep } from './gameMatch'
 import { fetchMatch, matchSince, setMatchAway, stepsIn, syncMatch } from './matchCalls'
-import { installMatchEvents, onMatchCrowd, onMatchEvents, onMatchReaction } from './matchEvents'
+import { onMatchCrowd, onMatchEvents, onMatchReaction } from './matchEvents'
 import type { MatchNews } from './matchWire'
 import { useNetQuality } from './netQuality'
 import { matchChannel, unwatchMatchChannel, watchMatchChannel } from './transport'
@@ -24,23 +25,24 @@ import { matchChannel, unwatchMatchChannel, watchMatchChannel } from './transpor
 giveBrowser()
 
 const server = standInForTests()
+const { advanceTime, waitFor, waitUntil, stop } = startClock(Date.now(), server.isAnswering)
+afterAll(stop)
 const post = (path: string, body: object = {}) =>
   fetch(`${buildSettings.apiRoot}/${path}`, { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(body) })
 const scriptServer = (what: string, body?: object) => post(`dev/${what}`, body)
 
 let requestAsFriend: Awaited<ReturnType<typeof signInFriend>>
 let id: number
-const waitForSocket = () => vi.waitFor(() => expect(isChannelSubscribed(matchChannel(id))).toBe(true))
+const waitForSocket = () => waitUntil(() => expect(isChannelSubscribed(matchChannel(id))).toBe(true))
 
 beforeAll(() => {
   buildSettings.realtimeOrigin = server.origin
   startRealtime()
-  installMatchEvents()
 })
 beforeEach(async () => {
-  const me = String((await server.signIn()).id)
+  const me = String((await waitFor(server.signIn())).id)
   watchUserChannel(me)
-  await vi.waitFor(() => expect(isChannelSubscribed(`private-user.${me}`)).toBe(true))
+  await waitUntil(() => expect(isChannelSubscribed(`private-user.${me}`)).toBe(true))
   const { room } = await createRoom('monch2')
   requestAsFriend = await signInFriend()
   id = (await requestAsFriend(`/games/rooms/${room!.id}/join`, {})).match.id
@@ -66,7 +68,7 @@ function startFollowing(wire = createEventWire(), quiet?: 'away'): FollowedMatch
 async function followUntilCurrent(...how: Parameters<typeof startFollowing>): Promise<FollowedMatch> {
   const match = startFollowing(...how)
   await waitForSocket()
-  await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
+  await waitUntil(() => expect(seen.adopted).toHaveLength(1))
   await match.resync()
   return match
 }
@@ -88,11 +90,11 @@ const API_ROLL = 'POST /games/ludo/matches/:id/roll'
 
 test('an action uses the socket, or the API while the match’s channel is down', async () => {
   await scriptServer('trouble', { on: API_ROLL, status: 500, times: 3 })
-  await expect(ludoRoll(id, 0)).rejects.toThrow('api 500')
+  await expect(waitFor(ludoRoll(id, 0))).rejects.toThrow('api 500')
   watchMatchChannel(id)
   await waitForSocket()
   await scriptServer('trouble', { on: API_ROLL, status: 500, times: 3 })
-  expect(stepsIn(await ludoRoll(id, 0)).steps).toMatchObject([{ version: 1 }])
+  expect(stepsIn(await waitFor(ludoRoll(id, 0))).steps).toMatchObject([{ version: 1 }])
   await scriptServer('calm')
   unwatchMatchChannel(id)
   expect(await matchSince(id, 0)).toMatchObject({ version: 1, events: [{ version: 1 }] })
@@ -109,29 +111,29 @@ test('a match with a blocked user continues without their reactions, and they do
   ]
   const { id: opponent } = (await fetchMatch(id)).players.find(({ user }) => !isMe(user?.id))!.user!
   await requestAsFriend(`/games/matches/${id}/react`, { emoji: 'wink' })
-  await expect.poll(() => received).toEqual(['wink'])
+  await waitUntil(() => expect(received).toEqual(['wink']))
   useBlocksStore.getState().block(opponent)
   await requestAsFriend(`/games/matches/${id}/react`, { emoji: 'cry' })
-  await ludoRoll(id, 0)
-  await expect.poll(() => received).toEqual(['wink', 1])
+  await waitFor(ludoRoll(id, 0))
+  await waitUntil(() => expect(received).toEqual(['wink', 1]))
   await requestAsFriend(`/games/matches/${id}/pulse`, { watch: true })
-  await expect.poll(() => received).toEqual(['wink', 1, '0 watch'])
+  await waitUntil(() => expect(received).toEqual(['wink', 1, '0 watch']))
   for (const end of ends) end()
   useBlocksStore.getState().unblock(opponent)
 })
 
 test('an action that arrives over both the socket and the API is done once, and is shown even if its response was lost', async () => {
   const match = await followUntilCurrent()
-  const done = await match.performAction(async (version) => {
+  const done = match.performAction(async (version) => {
     await scriptServer('silence', { on: true })
     const roll = ludoRoll(id, version)
     // The socket's request was carried out, but its response is lost.
     await apiRequest(`/games/ludo/matches/${id}/roll`, { method: 'POST', json: { version }, fireAndForget: true })
     return parseActionResponse(await roll.finally(() => scriptServer('silence', { on: false })))
   })
-  expect(done).toBe(true)
+  expect(await waitFor(done)).toBe(true)
   expect((await fetchMatch(id)).version).toBe(1)
-  await vi.waitFor(() => expect(seen.steps.length + seen.adopted.length).toBe(2))
+  await waitUntil(() => expect(seen.steps.length + seen.adopted.length).toBe(2))
 })
 /** Plays for the player whose turn it is, over the API. At the start it doesn't matter which pawn moves. */
 async function playAnyStep(): Promise<void> {
@@ -146,26 +148,25 @@ test('steps are shown one by one, and if one was missed the whole match is read'
   await followUntilCurrent({ ...createEventWire(), readSince: unanswered })
   await playAnyStep()
   await playAnyStep()
-  await vi.waitFor(() => expect(seen.steps).toEqual([1, 2]))
+  await waitUntil(() => expect(seen.steps).toEqual([1, 2]))
   await scriptServer('silence', { on: true })
   await playAnyStep()
   await scriptServer('silence', { on: false })
   await playAnyStep()
-  await vi.waitFor(() => expect(seen.adopted.map(({ version }) => version)).toEqual([0, 4]))
+  await waitUntil(() => expect(seen.adopted.map(({ version }) => version)).toEqual([0, 4]))
   await playAnyStep()
-  await vi.waitFor(() => expect(seen.steps).toEqual([1, 2, 5]))
+  await waitUntil(() => expect(seen.steps).toEqual([1, 2, 5]))
 })
 
 test('a request that hangs doesn’t delay any steps', async () => {
-  // The longest time that the app waits for the match.
-  withoutTimeout(8000)
   // Uses only the API, where a response can be held back.
   const match = await followUntilCurrent(createEventWire(fetchMatch))
   await scriptServer('hold', { on: 'GET /games/matches/:id' })
   void match.resync()
   await scriptServer('held')
   await playAnyStep()
-  await vi.waitFor(() => expect(seen.steps).toEqual([1]))
+  await advanceTime(SECOND)
+  expect(seen.steps).toEqual([1])
   await scriptServer('letGo')
 })
 
@@ -177,21 +178,21 @@ test('steps made while the page is hidden are visible at once when it returns, a
   const unhear = onMatchEvents(listener)
   await playAnyStep()
   await playAnyStep()
-  await vi.waitFor(() => expect(listener).toHaveBeenCalledTimes(2))
+  await waitUntil(() => expect(listener).toHaveBeenCalledTimes(2))
   unhear()
   setHidden(false)
-  await vi.waitFor(() => expect(seen.adopted.map(({ version }) => version)).toEqual([0, 2]))
+  await waitUntil(() => expect(seen.adopted.map(({ version }) => version)).toEqual([0, 2]))
   expect(seen.steps).toEqual([])
 })
 
 test('while the socket is silent the API is used too, and a roll counts once', async () => {
   const match = await followUntilCurrent()
   await scriptServer('silence', { on: true })
-  expect(await match.performAction(async (version) => parseActionResponse(await ludoRoll(id, version)))).toBe(true)
-  await vi.waitFor(() => expect(seen.steps).toEqual([1]))
+  expect(await waitFor(match.performAction(async (version) => parseActionResponse(await ludoRoll(id, version))))).toBe(true)
+  await waitUntil(() => expect(seen.steps).toEqual([1]))
   // The other player's steps are requested as long as no event reports them.
   await playAnyStep()
-  await vi.waitFor(() => expect(seen.steps).toEqual([1, 2]))
+  await waitUntil(() => expect(seen.steps).toEqual([1, 2]))
   expect((await fetchMatch(id)).version).toBe(2)
 })
 
@@ -212,13 +213,13 @@ test('an action whose response was lost stays pending until the match has been r
     throw new TypeError('Failed to fetch')
   })
   const first = match.performAction(roll)
-  await vi.waitFor(() => expect(isOffline).toBe(true))
+  await waitUntil(() => expect(isOffline).toBe(true))
   await match.resync()
-  expect(await match.performAction(roll)).toBe(false)
+  expect(await waitFor(match.performAction(roll))).toBe(false)
   expect(roll).toHaveBeenCalledOnce()
   isOffline = false
   dispatchEvent(new Event('online'))
-  expect(await first).toBe(true)
+  expect(await waitFor(first)).toBe(true)
 })
 
 test('without a socket a match opens, even after a server error, and its result arrives', async () => {
@@ -226,10 +227,10 @@ test('without a socket a match opens, even after a server error, and its result 
   await scriptServer('cut')
   await scriptServer('trouble', { on: 'GET /games/matches/:id', status: 503 })
   startFollowing()
-  await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
+  await waitUntil(() => expect(seen.adopted).toHaveLength(1))
   expect([seen.failed, matchStatus(id)]).toEqual([0, 'opened'])
   await requestAsFriend(`/games/ludo/matches/${id}/leave`, {})
-  await vi.waitFor(() => expect(isResultSeen()).toBe(true))
+  await waitUntil(() => expect(isResultSeen()).toBe(true))
 })
 
 /** The user's presence, as the server knows it. */
@@ -241,19 +242,19 @@ async function fetchOwnPresence() {
 test('the others see when a player leaves the page and when they return', async () => {
   startFollowing()
   await waitForSocket()
-  await vi.waitFor(async () => expect(await fetchOwnPresence()).toBe('here'))
+  await waitUntil(async () => expect(await fetchOwnPresence()).toBe('here'))
   setHidden(true)
-  await vi.waitFor(async () => expect(await fetchOwnPresence()).toBe('away'))
+  await waitUntil(async () => expect(await fetchOwnPresence()).toBe('away'))
   setHidden(false)
-  await vi.waitFor(async () => expect(await fetchOwnPresence()).toBe('here'))
+  await waitUntil(async () => expect(await fetchOwnPresence()).toBe('here'))
 })
 
 test('a late report that the user is away is corrected, unless the server is meant to play for them', async () => {
   const match = await followUntilCurrent()
   await setMatchAway('monch2', id, true)
-  await vi.waitFor(async () => expect(await fetchOwnPresence()).toBe('here'))
+  await waitUntil(async () => expect(await fetchOwnPresence()).toBe('here'))
   match.setAway(true)
-  await vi.waitFor(async () => expect(await fetchOwnPresence()).toBe('away'))
+  await waitUntil(async () => expect(await fetchOwnPresence()).toBe('away'))
   await match.resync()
   expect(await fetchOwnPresence()).toBe('away')
 })
@@ -263,11 +264,11 @@ test('the end of a match reaches its screen and the hub, even while the hub is l
   await waitForSocket()
   const letGo = server.standIn.hold('GET /games/active')
   void refreshGamesHub()
-  await letGo.reached
+  await waitFor(letGo.reached)
   await requestAsFriend(`/games/ludo/matches/${id}/leave`, {})
-  await vi.waitFor(() => expect(isResultSeen()).toBe(true))
+  await waitUntil(() => expect(isResultSeen()).toBe(true))
   letGo()
-  await vi.waitFor(() => expect(gamesState().active).toEqual([]))
+  await waitUntil(() => expect(gamesState().active).toEqual([]))
 })
 
 test('if the end of a match is reported without the result, the result is requested', async () => {
@@ -276,7 +277,7 @@ test('if the end of a match is reported without the result, the result is reques
   await requestAsFriend(`/games/ludo/matches/${id}/leave`, {})
   await scriptServer('silence', { on: false })
   expect(isResultSeen()).toBe(false)
-  await vi.waitFor(async () => {
+  await waitUntil(async () => {
     // The socket may be reconnecting, because the silence was too long.
     await scriptServer('publish', { channel: matchChannel(id), event: 'match.settled', data: { match_id: id } })
     expect(isResultSeen()).toBe(true)
@@ -293,13 +294,13 @@ test('the result is shown only after the whole match has been read, which says w
   isOffline = true
   const before = readMatch.mock.calls.length
   await requestAsFriend(`/games/ludo/matches/${id}/leave`, {})
-  await vi.waitFor(() => {
+  await waitUntil(() => {
     dispatchEvent(new Event('online'))
     expect(readMatch.mock.calls.length).toBeGreaterThan(before + 5)
   })
   expect(isResultSeen()).toBe(false)
   isOffline = false
-  await vi.waitFor(() => expect(isResultSeen()).toBe(true))
+  await waitUntil(() => expect(isResultSeen()).toBe(true))
 })
 
 test('a closed match is requested again until it has its result', async () => {
@@ -312,7 +313,7 @@ test('a closed match is requested again until it has its result', async () => {
   await match.resync()
   expect(isResultSeen()).toBe(false)
   isSettled = true
-  await vi.waitFor(() => expect(isResultSeen()).toBe(true))
+  await waitUntil(() => expect(isResultSeen()).toBe(true))
 })
 
 test('a match that could not be read is requested again, although no further event asks for it', async () => {
@@ -321,7 +322,7 @@ test('a match that could not be read is requested again, although no further eve
   readMatch.mockRejectedValueOnce(new TypeError('Failed to fetch'))
   await followed!.resync()
   const before = readMatch.mock.calls.length
-  await vi.waitFor(() => expect(readMatch.mock.calls.length).toBeGreaterThan(before))
+  await waitUntil(() => expect(readMatch.mock.calls.length).toBeGreaterThan(before))
 })
 
 test('a channel that is connected again ends the slow state', async () => {

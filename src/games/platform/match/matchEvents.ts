@@ -13,6 +13,8 @@ function createEmitter<Args extends unknown[]>() {
   const listeners = new Set<(...args: Args) => void>()
   return {
     on(listener: (...args: Args) => void): () => void {
+      // A match can open, and even end, before `startGames` has run.
+      installMatchEvents()
       listeners.add(listener)
       return () => listeners.delete(listener)
     },

@@ -37,7 +37,7 @@ test('the server’s list replaces the local one, without ids that aren’t reac
   useReactionsStore.setState({ owned: ['dog'] })
   applyOwnedItems({ owned: { reaction: ['cool', 'obsidian', 'cat'] } })
   expect(faces().owned).toEqual(['cool', 'cat'])
-  applyOwnedItems({})
+  for (const reply of [{}, { owned: { reaction: null } }]) applyOwnedItems(reply)
   expect(faces().owned).toEqual(['cool', 'cat'])
   applyOwnedItems({ owned: {} })
   expect(faces().owned).toEqual([])
