@@ -119,7 +119,11 @@ function askAboutMatch(match: GameMatch): void {
 /** The match stays in the list of the user's matches, where they can still open it. */
 export function declineMatch(): void {
   const { asked } = useWaitedMatches.getState()
-  if (asked) setMatchStatus(asked.id, 'listed')
+  if (asked) {
+    setMatchStatus(asked.id, 'listed')
+    // The list may be older than the match.
+    void refreshGamesHub.runAgain()
+  }
   void askAboutPostponed()
 }
 

@@ -1,7 +1,7 @@
-import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { sendQueuedWrites } from '#/core/net/writeQueue'
 import { storeTokens } from '#/core/session/tokens'
-import { MINUTE } from '#/lib/time'
+import { MINUTE, SECOND } from '#/lib/time'
 import { useBlocksStore } from '#/people/blocksStore'
 import { gameSettings, matchById, matchCard, openMatch, playAction } from '../../../../dev/server/matches/matches'
 import { queuesOf, searchMatch } from '../../../../dev/server/matches/queue'
@@ -9,6 +9,7 @@ import { openRoom, type Room, roomsOf, takeSeat } from '../../../../dev/server/m
 import { acceptInvite, invitesTo } from '../../../../dev/server/routes/invites'
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import type { User } from '../../../../dev/server/world'
+import { startClock } from '../../../../dev/walk/clock'
 import { useGamesHub } from '../hub/hubStore'
 import { refreshGamesHub, refreshRooms } from '../hub/refreshHub'
 import type { GameMatch } from '../match/gameMatch'
@@ -22,6 +23,8 @@ import { parseLobbyAddress } from './lobbyAddress'
 import { hasWaitedAt, matchStatus, noteOpened, useWaitedMatches } from './waitedMatches'
 
 const server = standInForTests()
+const { advanceTime, sleep, waitFor, waitUntil, stop } = startClock(Date.now(), server.isAnswering)
+afterAll(stop)
 const go = vi.fn()
 let me: User
 let reza: User
@@ -41,7 +44,7 @@ const ownRooms = () => roomsOf(server.standIn).filter(({ players }) => players.i
 beforeEach(async () => {
   // Without a socket, all data comes from the API.
   vi.stubGlobal('WebSocket', { OPEN: 1 })
-  me = await server.signIn()
+  me = await waitFor(server.signIn())
   reza = server.standIn.world.addUser({ name: 'Reza', seenAt: Date.now() })
   useGamesHub.setState(useGamesHub.getInitialState(), true)
   useWaitedMatches.setState({ asked: null, begun: {} })
@@ -54,7 +57,7 @@ test('a search ends with the first available opponent, and a later match changes
   const state = openLobby()
   lobby.search()
   expect(state()).toMatchObject({ mode: 'queue', folded: false })
-  await vi.waitFor(() => expect(state()).toMatchObject({ mode: 'idle', drawn: true, found: { game: 'football' } }))
+  await waitUntil(() => expect(state()).toMatchObject({ mode: 'idle', drawn: true, found: { game: 'football' } }))
   const { found } = state()
   await lobby.join(openRoom(server.standIn, reza, 'football').id)
   expect(state().found).toBe(found)
@@ -64,18 +67,18 @@ test('a failed request doesn’t end a search, but a refusal and a cup that isn�
   server.standIn.trouble({ on: 'POST /games/football/queue', status: 503 })
   const state = openLobby()
   lobby.search()
-  await vi.waitFor(() => expect(state()).toMatchObject({ mode: 'queue', cutOff: true }))
+  await waitUntil(() => expect(state()).toMatchObject({ mode: 'queue', cutOff: true }))
   searchMatch(server.standIn, reza, 'football')
-  await vi.waitFor(() => expect(state().found).not.toBeNull())
+  await waitUntil(() => expect(state().found).not.toBeNull())
 
   server.standIn.trouble({ on: 'POST /games/football/queue', status: 403 })
   const refused = openLobby()
   lobby.search()
-  await vi.waitFor(() => expect(refused()).toMatchObject({ mode: 'idle', notice: 'failure.refused' }))
+  await waitUntil(() => expect(refused()).toMatchObject({ mode: 'idle', notice: 'failure.refused' }))
 
   const inCup = openLobby('?cup=77')
   lobby.search()
-  await vi.waitFor(() => expect(inCup()).toMatchObject({ mode: 'idle', cupId: null, notice: 'lobby.cup.refused' }))
+  await waitUntil(() => expect(inCup()).toMatchObject({ mode: 'idle', cupId: null, notice: 'lobby.cup.refused' }))
 })
 
 test.each([
@@ -88,11 +91,12 @@ test.each([
   noteOpened(known.id)
   if (isResigned) playAction(server.standIn, me, known.id, 'leave', {})
   server.standIn.trouble({ on: 'POST /games/football/queue', status: 200, body: { status: 'matched', data } })
+  await advanceTime(SECOND)
   const state = openLobby()
   lobby.search()
-  await vi.waitFor(() => expect(countCalls('/games/football/queue', 'POST')).toBe(1))
+  await waitUntil(() => expect(countCalls('/games/football/queue', 'POST')).toBe(1))
   if (isResigned) searchMatch(server.standIn, reza, 'football')
-  await vi.waitFor(() => expect(state().found).not.toBeNull())
+  await waitUntil(() => expect(state().found).not.toBeNull())
   expect(state().found!.id === known.id).toBe(!isResigned)
 })
 
@@ -100,11 +104,11 @@ test('a search that is cancelled while its request is pending is also cancelled 
   const letGo = server.standIn.hold('POST /games/football/queue')
   openLobby()
   lobby.search()
-  await vi.waitFor(() => expect(countCalls('/games/football/queue', 'POST')).toBe(1))
+  await waitUntil(() => expect(countCalls('/games/football/queue', 'POST')).toBe(1))
   lobby.stopSearch()
-  await vi.waitFor(() => expect(countCalls('/games/football/queue', 'DELETE')).toBe(1))
+  await waitUntil(() => expect(countCalls('/games/football/queue', 'DELETE')).toBe(1))
   await letGo()
-  await vi.waitFor(() => expect(countCalls('/games/football/queue', 'DELETE')).toBe(2))
+  await waitUntil(() => expect(countCalls('/games/football/queue', 'DELETE')).toBe(2))
 })
 
 test('if an opponent was found despite the cancellation, the user is asked instead of taken there', async () => {
@@ -112,10 +116,10 @@ test('if an opponent was found despite the cancellation, the user is asked inste
   const letGo = server.standIn.hold('POST /games/football/queue')
   const state = openLobby()
   lobby.search()
-  await vi.waitFor(() => expect(countCalls('/games/football/queue', 'POST')).toBe(1))
+  await waitUntil(() => expect(countCalls('/games/football/queue', 'POST')).toBe(1))
   lobby.stopSearch()
   await letGo()
-  await vi.waitFor(() => expect(useWaitedMatches.getState().asked).toMatchObject({ game: 'football' }))
+  await waitUntil(() => expect(useWaitedMatches.getState().asked).toMatchObject({ game: 'football' }))
   expect(state().found).toBeNull()
 })
 
@@ -129,7 +133,7 @@ test('a table for a friend stays open until the friend joins, even while the use
   expect(back()).toMatchObject({ mode: 'table', folded: true, table: { id: room!.id } })
   takeSeat(server.standIn, room!, reza)
   await refreshRooms()
-  await vi.waitFor(() => expect(back()).toMatchObject({ mode: 'idle', drawn: false, found: { id: room!.match } }))
+  await waitUntil(() => expect(back()).toMatchObject({ mode: 'idle', drawn: false, found: { id: room!.match } }))
 })
 
 test('a table that waits for a friend keeps its kind of match, even if the user searches for another one meanwhile', async () => {
@@ -145,14 +149,14 @@ test('a table that waits for a friend keeps its kind of match, even if the user 
   expect(localStorage.getItem('kv.waitedAt')).toContain('daily')
   takeSeat(server.standIn, ownRooms()[0]!, reza)
   await refreshRooms()
-  await vi.waitFor(() => expect(state().found).not.toBeNull())
+  await waitUntil(() => expect(state().found).not.toBeNull())
   expect(state().found!.board).toMatchObject({ tc: 'daily' })
 })
 
 test('a user who leaves a table on one phone no longer waits there on another', async () => {
   const room = openRoom(server.standIn, reza, 'monch')
   const state = openLobby(`?room=${room.id}`, { game: 'monch', isPublic: true })
-  await vi.waitFor(() => expect(state().table).toMatchObject({ id: room.id }))
+  await waitUntil(() => expect(state().table).toMatchObject({ id: room.id }))
   room.players = [reza.id]
   await refreshRooms()
   expect(state()).toMatchObject({ mode: 'idle', table: null, notice: 'lobby.table.left' })
@@ -165,7 +169,7 @@ test('a match that doesn’t exist is requested twice, however often the lists a
   server.standIn.trouble({ on: 'GET /games/matches/:id', status: 404, times: 99 })
   takeSeat(server.standIn, table, reza)
   await refreshRooms()
-  await vi.waitFor(() => expect(matchStatus(table.match!)).toBe('listed'))
+  await waitUntil(() => expect(matchStatus(table.match!)).toBe('listed'))
   for (let reads = 0; reads < 3; reads++) await fetchRoom(table.id)
   expect(countCalls(`/games/matches/${table.match}`, 'GET')).toBe(2)
 })
@@ -187,7 +191,7 @@ test.each([
   server.standIn.trouble({ on: 'GET /games/matches/:id', status })
   const [room] = ownRooms()
   takeSeat(server.standIn, room!, reza)
-  await vi.waitFor(async () => {
+  await waitUntil(async () => {
     await refreshRooms()
     expect(useWaitedMatches.getState().asked).toMatchObject({ id: room!.match })
   })
@@ -215,7 +219,7 @@ test('if a friend joins the user’s table while the app is closed, the user is 
   expect(hasWaitedAt(table.id)).toBe(true)
   takeSeat(server.standIn, table, reza)
   await refreshRooms()
-  await vi.waitFor(() => expect(useWaitedMatches.getState().asked).toMatchObject({ id: table.match }))
+  await waitUntil(() => expect(useWaitedMatches.getState().asked).toMatchObject({ id: table.match }))
   expect(hasWaitedAt(table.id)).toBe(false)
 })
 
@@ -228,7 +232,7 @@ test('if a friend accepts the user’s invitation while the app is closed, the u
   restartApp()
   const { match } = acceptInvite(server.standIn, invitesTo(server.standIn.world, reza)[0]!)
   await refreshGamesHub()
-  await vi.waitFor(() => expect(useWaitedMatches.getState().asked).toMatchObject({ id: match.id }))
+  await waitUntil(() => expect(useWaitedMatches.getState().asked).toMatchObject({ id: match.id }))
   expect(useWaitedMatches.getState().invited).toEqual({})
 })
 
@@ -241,17 +245,29 @@ test.each([
   await refreshRooms()
   takeSeat(server.standIn, table, reza)
   await refreshRooms()
-  await vi.waitFor(() => expect(useWaitedMatches.getState().asked).toMatchObject({ id: table.match }))
+  await waitUntil(() => expect(useWaitedMatches.getState().asked).toMatchObject({ id: table.match }))
   declineMatch()
   then()
 
+  await advanceTime(SECOND)
   const state = openLobby()
   await refreshGamesHub()
   lobby.search()
-  await vi.waitFor(() => expect(countCalls('/games/football/queue', 'POST')).toBe(1))
+  await waitUntil(() => expect(countCalls('/games/football/queue', 'POST')).toBe(1))
   expect([state().found, useWaitedMatches.getState().asked]).toEqual([null, null])
   openLobby(`?room=${table.id}`)
-  await vi.waitFor(() => expect(lobby.store.getState().found).toMatchObject({ id: table.match }))
+  await waitUntil(() => expect(lobby.store.getState().found).toMatchObject({ id: table.match }))
+})
+
+test('a match that the user doesn’t want to join now is in the list of their matches', async () => {
+  const table = openRoom(server.standIn, me, 'football', { isPrivate: true })
+  watchForMatches()
+  await refreshGamesHub()
+  takeSeat(server.standIn, table, reza)
+  await refreshRooms()
+  await waitUntil(() => expect(useWaitedMatches.getState().asked).toMatchObject({ id: table.match }))
+  declineMatch()
+  await waitUntil(() => expect(useGamesHub.getState().active).toMatchObject([{ id: String(table.match) }]))
 })
 
 test('the user returns to running matches, but not to slow ones or those they have resigned', async () => {
@@ -268,8 +284,8 @@ test('the user returns to running matches, but not to slow ones or those they ha
   const [begun, running] = [vi.fn((_: GameMatch) => true), vi.fn((_: GameMatch) => true)]
   await refreshRooms()
   const end = registerMatchOpener({ open: (match, isRunning) => (isRunning ? running : begun)(match) })
-  await vi.waitFor(() => expect(running).toHaveBeenCalled())
-  for (const id of [daily, surrendered]) await vi.waitFor(() => expect(countCalls(`/games/matches/${id}`, 'GET')).toBe(1))
+  await waitUntil(() => expect(running).toHaveBeenCalled())
+  for (const id of [daily, surrendered]) await waitUntil(() => expect(countCalls(`/games/matches/${id}`, 'GET')).toBe(1))
   expect(running.mock.calls).toMatchObject([[{ id: live }]])
   expect([begun.mock.calls, useWaitedMatches.getState().asked]).toEqual([[], null])
   end()
@@ -283,8 +299,8 @@ test.each([
   const { id } = openMatch(server.standIn, 'football', [me, reza], cup)
   const state = openLobby(query)
   lobby.search()
-  if (goesOn) await vi.waitFor(() => expect(state().found).toMatchObject({ id }))
-  else await vi.waitFor(() => expect(countCalls('/games/football/queue', 'POST')).toBeGreaterThan(0))
+  if (goesOn) await waitUntil(() => expect(state().found).toMatchObject({ id }))
+  else await waitUntil(() => expect(countCalls('/games/football/queue', 'POST')).toBeGreaterThan(0))
   expect([state().found !== null, countCalls('/games/football/queue', 'POST') > 0]).toEqual([goesOn, !goesOn])
 })
 
@@ -295,12 +311,12 @@ test('a user with two running matches returns to one of them, and a search conti
   const opened = vi.fn((_: GameMatch) => true)
   await refreshGamesHub()
   const end = registerMatchOpener({ open: (match) => opened(match) })
-  await vi.waitFor(() => expect(matchStatus(football!.id)).toBeDefined())
+  await waitUntil(() => expect(matchStatus(football!.id)).toBeDefined())
   end()
   expect(opened.mock.calls).toMatchObject([[{ game: 'nard' }]])
   const state = openLobby()
   lobby.search()
-  await vi.waitFor(() => expect(state().found).toMatchObject({ id: football!.id }))
+  await waitUntil(() => expect(state().found).toMatchObject({ id: football!.id }))
 })
 
 test('a daily match that the user already plays on another phone neither opens nor is announced', async () => {
@@ -315,7 +331,7 @@ test('a daily match that the user already plays on another phone neither opens n
   playAction(server.standIn, white!, waitedAt.match, 'play', { uci: 'e2e4', version: 0 })
   playAction(server.standIn, black!, waitedAt.match, 'play', { uci: 'e7e5', version: 1 })
   await refreshGamesHub()
-  await vi.waitFor(() => expect(matchStatus(waitedAt.match!)).toBe('listed'))
+  await waitUntil(() => expect(matchStatus(waitedAt.match!)).toBe('listed'))
   expect([opened.mock.calls, useWaitedMatches.getState().asked]).toEqual([[], null])
 })
 
@@ -323,10 +339,9 @@ test('a match that began during a long loss of the connection is announced, beca
   watchForMatches()
   await refreshGamesHub()
   const { id } = openMatch(server.standIn, 'quiz', [me, reza])
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 2 * MINUTE })
-  onTestFinished(() => void vi.useRealTimers())
+  sleep(2 * MINUTE)
   await refreshGamesHub()
-  await vi.waitFor(() => expect(useWaitedMatches.getState().asked).toMatchObject({ id }))
+  await waitUntil(() => expect(useWaitedMatches.getState().asked).toMatchObject({ id }))
 })
 
 test.each([
@@ -334,33 +349,29 @@ test.each([
   ['is over when it opens', noteOpened, 1],
 ])('if a match %s, the user is asked about the next one that is still running', async (_, open, next) => {
   const matches = await Promise.all(['nard', 'chess'].map((game) => fetchMatch(openMatch(server.standIn, game, [me, reza]).id)))
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
-  onTestFinished(() => void vi.useRealTimers())
   const end = registerMatchOpener({ open: () => true })
   for (const match of matches) announceMatch(match)
   end()
   open(matches[0]!.id)
-  vi.advanceTimersByTime(20_000)
-  await vi.waitFor(() => expect(useWaitedMatches.getState().asked).toMatchObject({ id: matches[next]!.id }))
+  await advanceTime(20 * SECOND)
+  await waitUntil(() => expect(useWaitedMatches.getState().asked).toMatchObject({ id: matches[next]!.id }))
 })
 
 test('a match that the user didn’t join isn’t opened once it is over', async () => {
   const table = openRoom(server.standIn, me, 'football', { isPrivate: true })
   takeSeat(server.standIn, table, reza)
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
   announceMatch(await fetchMatch(table.match!))
   await fetchRoom(table.id)
   useWaitedMatches.setState({ asked: null })
-  vi.advanceTimersByTime(20_000)
+  await advanceTime(20 * SECOND)
   playAction(server.standIn, reza, table.match, 'leave', {})
 
   const opened = vi.fn((_: GameMatch) => true)
   const end = registerMatchOpener({ open: (match) => opened(match) })
-  await vi.waitFor(() => expect(countCalls(`/games/matches/${table.match}`, 'GET')).toBe(2))
+  await waitUntil(() => expect(countCalls(`/games/matches/${table.match}`, 'GET')).toBe(2))
   await refreshRooms()
   expect(opened).not.toHaveBeenCalled()
   end()
-  vi.useRealTimers()
 })
 
 test('a match isn’t interrupted; other matches are announced after it, if they are still running', async () => {
@@ -380,7 +391,7 @@ test('a match isn’t interrupted; other matches are announced after it, if they
   expect(announced).toEqual([first.id, undefined])
   playAction(server.standIn, reza, first.id, 'leave', {})
   end()
-  await vi.waitFor(() => expect(announced).toEqual([first.id, undefined, second.id]))
+  await waitUntil(() => expect(announced).toEqual([first.id, undefined, second.id]))
   await refreshRooms()
   expect(announced).toHaveLength(3)
   stopListening()
@@ -393,7 +404,7 @@ test('two matches that begin at once are announced one after the other, and only
   for (const card of cards) announceMatch(card)
   expect(announced()).toBe(first)
   declineMatch()
-  await vi.waitFor(() => expect(announced()).toBe(second))
+  await waitUntil(() => expect(announced()).toBe(second))
   declineMatch()
 
   const more = await Promise.all(['football', 'chess'].map((game) => fetchMatch(openMatch(server.standIn, game, [me, reza]).id)))
@@ -404,7 +415,7 @@ test('two matches that begin at once are announced one after the other, and only
   expect(opened.mock.calls).toEqual([[more[0]]])
   noteOpened(more[0]!.id)
   markMatchPlaying(more[0]!)()
-  await vi.waitFor(() => expect(announced()).toBe(more[1]!.id))
+  await waitUntil(() => expect(announced()).toBe(more[1]!.id))
 })
 
 test.each([
@@ -432,7 +443,7 @@ test('a link to a table opens its match, even if the user has just left that bef
   announceMatch(await fetchMatch(table.match!))
   end()
   const state = openLobby(`?room=${table.id}`)
-  await vi.waitFor(() => expect(state().found).toMatchObject({ id: table.match }))
+  await waitUntil(() => expect(state().found).toMatchObject({ id: table.match }))
 })
 
 test('if a friend joins while the user closes the table, the user is asked instead of taken there', async () => {
@@ -441,7 +452,7 @@ test('if a friend joins while the user closes the table, the user is asked inste
   const [room] = ownRooms()
   takeSeat(server.standIn, room!, reza)
   lobby.leaveTable()
-  await vi.waitFor(() => expect(useWaitedMatches.getState().asked).toMatchObject({ id: room!.match }))
+  await waitUntil(() => expect(useWaitedMatches.getState().asked).toMatchObject({ id: room!.match }))
   expect(state()).toMatchObject({ mode: 'idle', found: null })
 })
 
@@ -451,8 +462,8 @@ test('a table that the user leaves while it is being created is closed again', a
   await lobby.openTable()
   lobby.leaveTable()
   await made
-  await vi.waitFor(() => expect(countCalls('/games/rooms', 'POST')).toBe(1))
-  await vi.waitFor(() => expect(ownRooms().some(({ state }) => state === 'open')).toBe(false))
+  await waitUntil(() => expect(countCalls('/games/rooms', 'POST')).toBe(1))
+  await waitUntil(() => expect(ownRooms().some(({ state }) => state === 'open')).toBe(false))
   expect(state()).toMatchObject({ mode: 'idle', table: null })
 })
 
@@ -463,13 +474,13 @@ test.each([
   for (const room of roomsOf(server.standIn)) room.state = 'closed'
   const letGo = server.standIn.hold('POST /games/rooms')
   openLobby('', { game: 'monch2', isPublic: true })
-  await letGo.reached
+  await waitFor(letGo.reached)
   if (calls) lobby.callOthers()
   closeLobby()
   letGo()
   const [table] = ownRooms()
-  if (!calls) return vi.waitFor(() => expect(table!.state).toBe('closed'))
-  await vi.waitFor(() => expect(lobby.store.getState().table).toMatchObject({ id: table!.id }))
+  if (!calls) return waitUntil(() => expect(table!.state).toBe('closed'))
+  await waitUntil(() => expect(lobby.store.getState().table).toMatchObject({ id: table!.id }))
   expect(table!.state).toBe('open')
   table!.state = 'closed'
 })
@@ -478,10 +489,10 @@ test('a user who leaves the lobby while they join a friend’s table keeps their
   const room = openRoom(server.standIn, reza, 'monch', { isPrivate: true })
   const letGo = server.standIn.hold('POST /games/rooms/:id/join')
   openLobby(`?room=${room.id}`, { game: 'monch', isPublic: true })
-  await letGo.reached
+  await waitFor(letGo.reached)
   closeLobby()
   letGo()
-  await vi.waitFor(() => expect(lobby.store.getState().table).toMatchObject({ id: room.id }))
+  await waitUntil(() => expect(lobby.store.getState().table).toMatchObject({ id: room.id }))
   expect(room.players).toEqual([reza.id, me.id])
 })
 
@@ -489,11 +500,11 @@ test('a table that the user left before its code arrived isn’t mistaken for th
   const state = openLobby()
   const letGo = server.standIn.hold('POST /games/rooms')
   void lobby.openTable()
-  await letGo.reached
+  await waitFor(letGo.reached)
   lobby.leaveTable()
   await lobby.openTable()
   await letGo()
-  await vi.waitFor(() => expect(server.standIn.calls.some(({ path }) => path.endsWith('/leave'))).toBe(true))
+  await waitUntil(() => expect(server.standIn.calls.some(({ path }) => path.endsWith('/leave'))).toBe(true))
   await refreshRooms()
   expect(ownRooms().map(({ id, state }) => [id, state])).toEqual([[state().table?.id, 'open']])
 })
@@ -532,7 +543,7 @@ test('if a friend joins a table that the user left without a connection, the mat
   const state = openLobby()
   takeSeat(server.standIn, room, reza)
   await refreshRooms()
-  await vi.waitFor(() => expect(state().found).toMatchObject({ id: room.match }))
+  await waitUntil(() => expect(state().found).toMatchObject({ id: room.match }))
 })
 
 test('a user who leaves a table and joins it again at once keeps the seat, even if the first request is slow', async () => {
@@ -540,9 +551,9 @@ test('a user who leaves a table and joins it again at once keeps the seat, even 
   await joinRoom(room.id)
   server.standIn.trouble({ on: 'POST /games/rooms/:id/leave', delayMs: 200 })
   const left = leaveRoom(room.id)
-  await vi.waitFor(() => expect(server.standIn.calls.some(({ path }) => path.endsWith('/leave'))).toBe(true))
-  await joinRoom(room.id)
-  await left
+  await waitUntil(() => expect(server.standIn.calls.some(({ path }) => path.endsWith('/leave'))).toBe(true))
+  await waitFor(joinRoom(room.id))
+  await waitFor(left)
   await refreshRooms()
   expect(room.players).toEqual([reza.id, me.id])
 })
@@ -553,13 +564,13 @@ test('a user who joins a friend’s table waits nowhere else', async () => {
   const [ownRoom] = ownRooms()
   const friendRoom = openRoom(server.standIn, reza, 'monch', { isPrivate: true })
   const state = openLobby(`?room=${friendRoom.id}`, { game: 'monch', isPublic: true })
-  await vi.waitFor(() => expect(state()).toMatchObject({ mode: 'table', folded: false, table: { id: friendRoom.id } }))
+  await waitUntil(() => expect(state()).toMatchObject({ mode: 'table', folded: false, table: { id: friendRoom.id } }))
   expect(friendRoom.players).toContain(me.id)
   expect(ownRoom!.state).toBe('open')
 
   const another = openRoom(server.standIn, reza, 'monch')
   await lobby.join(another.id)
-  await vi.waitFor(() => expect(state().table).toMatchObject({ id: another.id }))
+  await waitUntil(() => expect(state().table).toMatchObject({ id: another.id }))
 })
 
 test('an address starts its action only once', async () => {
@@ -567,7 +578,7 @@ test('an address starts its action only once', async () => {
   const sessionStorage = { getItem: (key: string) => stored.get(key), setItem: (key: string, value: string) => stored.set(key, value) }
   vi.stubGlobal('sessionStorage', sessionStorage)
   openLobby('?friend=1')
-  await vi.waitFor(() => expect(ownRooms()).toHaveLength(1))
+  await waitUntil(() => expect(ownRooms()).toHaveLength(1))
   lobby.leaveTable()
   expect(openLobby('?friend=1')().mode).toBe('idle')
   vi.unstubAllGlobals()
@@ -578,7 +589,7 @@ test('a lost response to a code doesn’t mean that the table is closed', async 
   const table = openRoom(server.standIn, reza, 'football')
   server.standIn.trouble({ on: 'POST /games/rooms/:id/join', drop: 'after' })
   lobby.enterCode()
-  await lobby.findTable(table.code)
+  await waitFor(lobby.findTable(table.code))
   expect(state()).toMatchObject({ codeError: null, found: { id: table.match } })
 })
 
@@ -587,7 +598,7 @@ test('a lost response doesn’t take the seat of a user who has just sat down', 
   await joinRoom(table.id)
   server.standIn.trouble({ on: 'GET /games/rooms/:id', drop: 'before', times: 9 })
   const state = openLobby(`?room=${table.id}`, { game: 'monch', isPublic: true })
-  await vi.waitFor(() => expect(state()).toMatchObject({ mode: 'table', table: { id: table.id }, notice: null }))
+  await waitUntil(() => expect(state()).toMatchObject({ mode: 'table', table: { id: table.id }, notice: null }))
 })
 
 test('a list that was requested before the user sat down doesn’t take their seat', async () => {
@@ -595,7 +606,8 @@ test('a list that was requested before the user sat down doesn’t take their se
   const state = openLobby('', { game: 'monch' })
   const letGo = server.standIn.hold('GET /games/rooms')
   const refreshed = refreshRooms()
-  await letGo.reached
+  await waitFor(letGo.reached)
+  await advanceTime(SECOND)
   await lobby.join(room.id)
   await letGo()
   await refreshed
@@ -641,7 +653,7 @@ test('without an account the user plays against the built-in opponent, unless th
   lobby.stopSearch()
   await lobby.openTable()
   expect(state()).toMatchObject({ mode: 'table', table: { code: '670078' } })
-  await vi.waitFor(() => expect(play).toHaveBeenCalledOnce())
+  await waitUntil(() => expect(play).toHaveBeenCalledOnce())
   openLobby()
   lobby.search()
   expect(lobby.store.getState()).toMatchObject({ mode: 'idle', notice: 'lobby.offline' })
@@ -651,7 +663,7 @@ test('if the lobby is a table, a search joins the tables of others', async () =>
   openRoom(server.standIn, reza, 'monch')
   const room = openRoom(server.standIn, reza, 'monch2')
   const state = openLobby('?again=1', { game: 'monch2', isPublic: true })
-  await vi.waitFor(() => expect(state().found).toMatchObject({ id: room.match, game: 'monch2' }))
+  await waitUntil(() => expect(state().found).toMatchObject({ id: room.match, game: 'monch2' }))
   expect(ownRooms()).toEqual([room])
 })
 
@@ -661,13 +673,13 @@ test.each([
 ])('if two users open a table at the same time, the later one %s', async (_, calls) => {
   const earlier = openRoom(server.standIn, reza, 'monch2')
   const state = openLobby('', { game: 'monch2', isPublic: true })
-  await vi.waitFor(() => expect(state().table).not.toBeNull())
+  await waitUntil(() => expect(state().table).not.toBeNull())
   const [ownRoom] = ownRooms()
   if (calls) lobby.callOthers()
   await refreshRooms()
   if (calls) return expect([state().table?.id, earlier.players]).toEqual([ownRoom!.id, [reza.id]])
-  await vi.waitFor(() => expect(state().found).toMatchObject({ id: earlier.match, game: 'monch2' }))
-  await vi.waitFor(() => expect(ownRoom!.state).toBe('closed'))
+  await waitUntil(() => expect(state().found).toMatchObject({ id: earlier.match, game: 'monch2' }))
+  await waitUntil(() => expect(ownRoom!.state).toBe('closed'))
 })
 
 test('two players of the same cup meet, however long the first has waited', async () => {
@@ -677,8 +689,8 @@ test('two players of the same cup meet, however long the first has waited', asyn
   for (const room of [others, friendRoom]) room.expiresAt -= 5 * 60_000
   const cupPlayers = async (cup: string) => (cup === '7' ? [reza.id, me.id] : [])
   const state = openLobby('?cup=7', { game: 'monch2', isPublic: true, cupPlayers })
-  await vi.waitFor(() => expect(state().found).toMatchObject({ id: friendRoom.match, cup_id: '7' }))
-  await vi.waitFor(() => expect(ownRooms().filter(({ state: now }) => now === 'open')).toEqual([]))
+  await waitUntil(() => expect(state().found).toMatchObject({ id: friendRoom.match, cup_id: '7' }))
+  await waitUntil(() => expect(ownRooms().filter(({ state: now }) => now === 'open')).toEqual([]))
   expect(others.players).toEqual([mina.id])
 })
 
@@ -687,17 +699,17 @@ test('a user who is invited to a table isn’t taken to another match of the sam
   const friendRoom = openRoom(server.standIn, server.standIn.world.addUser(), 'monch2', { isPrivate: true })
   const state = openLobby(`?room=${friendRoom.id}`, { game: 'monch2', isPublic: true })
   await refreshRooms()
-  await vi.waitFor(() => expect(state().found).toMatchObject({ id: friendRoom.match }))
+  await waitUntil(() => expect(state().found).toMatchObject({ id: friendRoom.match }))
 })
 
 test('if joining the other table fails, the next check tries again', async () => {
   for (const room of roomsOf(server.standIn)) room.state = 'closed'
   const earlier = openRoom(server.standIn, reza, 'monch2')
   const state = openLobby('', { game: 'monch2', isPublic: true })
-  await vi.waitFor(() => expect(state().table).not.toBeNull())
+  await waitUntil(() => expect(state().table).not.toBeNull())
   server.standIn.trouble({ on: 'POST /games/rooms/:id/join', status: 409 })
   await refreshRooms()
-  await vi.waitFor(() => expect(state().found).not.toBeNull())
+  await waitUntil(() => expect(state().found).not.toBeNull())
   expect(earlier.players).toEqual([reza.id, me.id])
 })
 
@@ -705,10 +717,10 @@ test('if two users open a table for four at the same time, the later one joins t
   for (const room of roomsOf(server.standIn)) room.state = 'closed'
   const earlier = openRoom(server.standIn, reza, 'monch')
   const state = openLobby('', { game: 'monch', isPublic: true })
-  await vi.waitFor(() => expect(state().table).not.toBeNull())
+  await waitUntil(() => expect(state().table).not.toBeNull())
   const [ownRoom] = ownRooms()
   await refreshRooms()
-  await vi.waitFor(() => expect(ownRoom!.state).toBe('closed'))
+  await waitUntil(() => expect(ownRoom!.state).toBe('closed'))
   expect(state()).toMatchObject({ mode: 'table', table: { id: earlier.id }, notice: null })
   expect(earlier.players).toEqual([reza.id, me.id])
 })
@@ -730,10 +742,10 @@ test('a match that begins elsewhere closes the user’s open tables, but the one
   // A failed request is repeated.
   server.standIn.trouble({ on: 'GET /games/rooms/:id', status: 503, times: 2 })
   announceMatch(match)
-  await vi.waitFor(() => expect([friends.state, ludo.state]).toEqual(['closed', 'open']))
+  await waitUntil(() => expect([friends.state, ludo.state]).toEqual(['closed', 'open']))
   const end = markMatchPlaying(match)
   onTestFinished(() => end())
-  await vi.waitFor(() => expect(ludo.state).toBe('closed'))
+  await waitUntil(() => expect(ludo.state).toBe('closed'))
 })
 
 test('a match with a day for each move leaves the table for a friend open, and the user hears at once when the friend joins', async () => {
@@ -761,10 +773,10 @@ test('a match that a blocked person begins with the user neither opens nor is an
   const end = registerMatchOpener({ open: (match) => opened(match) })
   takeSeat(server.standIn, friendRoom!, reza)
   await refreshRooms()
-  await vi.waitFor(() => expect(countCalls(`/games/matches/${friendRoom!.match}`, 'GET')).toBeGreaterThan(0))
+  await waitUntil(() => expect(countCalls(`/games/matches/${friendRoom!.match}`, 'GET')).toBeGreaterThan(0))
   takeSeat(server.standIn, other!, server.standIn.world.addUser())
   await refreshRooms()
-  await vi.waitFor(() => expect(opened).toHaveBeenCalled())
+  await waitUntil(() => expect(opened).toHaveBeenCalled())
   end()
   expect(opened.mock.calls).toMatchObject([[{ id: other!.match }]])
 })
@@ -773,10 +785,10 @@ test('a user who returns to a running match leaves no open table behind', async 
   const running = openRoom(server.standIn, me, 'monch2')
   takeSeat(server.standIn, running, reza)
   const state = openLobby('', { game: 'monch2', isPublic: true })
-  await vi.waitFor(() => expect(state().table).not.toBeNull())
+  await waitUntil(() => expect(state().table).not.toBeNull())
   await refreshGamesHub()
-  await vi.waitFor(() => expect(state().found).toMatchObject({ id: running.match }))
-  await vi.waitFor(() => expect(ownRooms().filter(({ state: now }) => now === 'open')).toEqual([]))
+  await waitUntil(() => expect(state().found).toMatchObject({ id: running.match }))
+  await waitUntil(() => expect(ownRooms().filter(({ state: now }) => now === 'open')).toEqual([]))
 })
 
 test.each([
@@ -792,10 +804,10 @@ test.each([
   server.standIn.trouble({ on: 'POST /games/ludo/matches/:id/leave', drop: 'before' })
   const left = givesUp && leaveMatch('monch2', running.match!)
   const state = openLobby(query, { game: 'monch2', isPublic: true })
-  await vi.waitFor(() => expect(state().found ?? state().table).not.toBeNull())
+  await waitUntil(() => expect(state().found ?? state().table).not.toBeNull())
   expect(state().found?.id).toBe(isLedBack ? running.match : undefined)
   expect(countCalls('/games/rooms', 'POST')).toBe(isLedBack ? 0 : 1)
-  await left
+  await waitFor<unknown>(left)
 })
 
 test.each([
@@ -814,15 +826,15 @@ test('a friend’s table stays open during a search, and a match there ends the 
   await lobby.openTable()
   const [room] = ownRooms()
   lobby.search()
-  await vi.waitFor(() => expect(countCalls('/games/football/queue', 'POST')).toBe(1))
+  await waitUntil(() => expect(countCalls('/games/football/queue', 'POST')).toBe(1))
   lobby.stopSearch()
   expect(state()).toMatchObject({ mode: 'table', table: { id: room!.id } })
   lobby.search()
-  await vi.waitFor(() => expect(countCalls('/games/football/queue', 'POST')).toBeGreaterThan(1))
+  await waitUntil(() => expect(countCalls('/games/football/queue', 'POST')).toBeGreaterThan(1))
   takeSeat(server.standIn, room!, reza)
   await refreshRooms()
-  await vi.waitFor(() => expect(state()).toMatchObject({ mode: 'idle', drawn: false, found: { id: room!.match } }))
-  await vi.waitFor(() => expect(server.standIn.calls.findLast(({ path }) => path === '/games/football/queue')?.method).toBe('DELETE'))
+  await waitUntil(() => expect(state()).toMatchObject({ mode: 'idle', drawn: false, found: { id: room!.match } }))
+  await waitUntil(() => expect(server.standIn.calls.findLast(({ path }) => path === '/games/football/queue')?.method).toBe('DELETE'))
 })
 
 test('no table opens if its settings couldn’t be saved, because a friend would play another kind of match', async () => {
@@ -836,7 +848,7 @@ test.each([
     'a search has just ended without an opponent',
     async () => {
       lobby.search()
-      await vi.waitFor(() => expect(lobby.store.getState().nobody).toBe(true))
+      await waitUntil(() => expect(lobby.store.getState().nobody).toBe(true))
     },
   ],
   [
@@ -872,10 +884,10 @@ test('a user who leaves a table while joining it keeps no seat there', async () 
   const room = openRoom(server.standIn, reza, 'monch')
   const letGo = server.standIn.hold('POST /games/rooms/:id/join')
   const state = openLobby(`?room=${room.id}`, { game: 'monch', isPublic: true })
-  await vi.waitFor(() => expect(room.players).toContain(me.id))
+  await waitUntil(() => expect(room.players).toContain(me.id))
   lobby.leaveTable()
   await letGo()
-  await vi.waitFor(() => expect(room.players).toEqual([reza.id]))
+  await waitUntil(() => expect(room.players).toEqual([reza.id]))
   expect(state()).toMatchObject({ mode: 'idle', table: null })
 })
 
@@ -899,27 +911,27 @@ describe('in the background', () => {
     const state = openLobby()
     lobby.search()
     const isWaiting = () => [...queuesOf(server.standIn.world, 'football').values()].some((queue) => queue.has(me.id))
-    await vi.waitFor(() => expect(isWaiting()).toBe(true))
+    await waitUntil(() => expect(isWaiting()).toBe(true))
     setVisible(false)
-    await vi.waitFor(() => expect(isWaiting()).toBe(false))
+    await waitUntil(() => expect(isWaiting()).toBe(false))
     expect(searchMatch(server.standIn, reza, 'football')).toBeNull()
     setVisible(true)
-    await vi.waitFor(() => expect(state().found).toMatchObject({ game: 'football' }))
+    await waitUntil(() => expect(state().found).toMatchObject({ game: 'football' }))
   })
 
   test('the user gets the match that began while they were away, even if an earlier response doesn’t contain it yet', async () => {
     const state = openLobby()
     await refreshGamesHub()
     lobby.search()
-    await vi.waitFor(() => expect(countCalls('/games/football/queue', 'POST')).toBe(1))
+    await waitUntil(() => expect(countCalls('/games/football/queue', 'POST')).toBe(1))
     const letGo = server.standIn.hold('GET /games/active')
     void refreshGamesHub()
-    await letGo.reached
+    await waitFor(letGo.reached)
     const { id } = openMatch(server.standIn, 'football', [me, reza])
     setVisible(false)
     setVisible(true)
     letGo()
-    await vi.waitFor(() => expect(state().found).toMatchObject({ id }))
+    await waitUntil(() => expect(state().found).toMatchObject({ id }))
     expect(countCalls('/games/football/queue', 'POST')).toBe(1)
   })
 
@@ -927,11 +939,11 @@ describe('in the background', () => {
     const letGo = server.standIn.hold('POST /games/football/queue')
     openLobby()
     lobby.search()
-    await letGo.reached
+    await waitFor(letGo.reached)
     setVisible(false)
-    await vi.waitFor(() => expect(countCalls('/games/football/queue', 'DELETE')).toBe(1))
+    await waitUntil(() => expect(countCalls('/games/football/queue', 'DELETE')).toBe(1))
     letGo()
-    await vi.waitFor(() => expect(countCalls('/games/football/queue', 'DELETE')).toBe(2))
+    await waitUntil(() => expect(countCalls('/games/football/queue', 'DELETE')).toBe(2))
     expect(countCalls('/games/football/queue', 'POST')).toBe(1)
   })
 
@@ -942,22 +954,22 @@ describe('in the background', () => {
     for (const room of roomsOf(server.standIn)) room.state = 'closed'
     const letGo = server.standIn.hold('POST /games/rooms')
     const state = openLobby('', { game: 'monch2', isPublic: true })
-    await letGo.reached
+    await waitFor(letGo.reached)
     if (calls) lobby.callOthers()
     await letGo()
-    await vi.waitFor(() => expect(state().table).not.toBeNull())
+    await waitUntil(() => expect(state().table).not.toBeNull())
     const [table] = ownRooms()
     setVisible(false)
     if (calls) expect(state().table?.id).toBe(table!.id)
-    else await vi.waitFor(() => expect(table!.state).toBe('closed'))
+    else await waitUntil(() => expect(table!.state).toBe('closed'))
     setVisible(true)
-    await vi.waitFor(() => expect(state().table).not.toBeNull())
+    await waitUntil(() => expect(state().table).not.toBeNull())
     expect(state().table!.id === table!.id).toBe(calls)
   })
 
   test('a friend’s private table keeps the seat of a user who has joined it by its code', async () => {
     const state = openLobby('', { game: 'monch', isPublic: true })
-    await vi.waitFor(() => expect(state().table).not.toBeNull())
+    await waitUntil(() => expect(state().table).not.toBeNull())
     const { id } = openRoom(server.standIn, reza, 'monch', { isPrivate: true })
     await lobby.join(id)
     setVisible(false)
@@ -966,43 +978,43 @@ describe('in the background', () => {
 
   test('a user who returns before the network is told nothing, and no table opens until there is a response', async () => {
     const state = openLobby('', { game: 'monch2', isPublic: true })
-    await vi.waitFor(() => expect(state().table).not.toBeNull())
+    await waitUntil(() => expect(state().table).not.toBeNull())
     setVisible(false)
     const made = countCalls('/games/rooms', 'POST')
     const callsBefore = countCalls('/games/rooms', 'GET')
     server.standIn.trouble({ drop: 'before', times: 99 })
     setVisible(true)
-    await vi.waitFor(() => expect(countCalls('/games/rooms', 'GET')).toBeGreaterThan(callsBefore))
+    await waitUntil(() => expect(countCalls('/games/rooms', 'GET')).toBeGreaterThan(callsBefore))
     expect([state().notice, countCalls('/games/rooms', 'POST')]).toEqual([null, made])
   })
 
   test('a user who leaves again before there is a response gets a table only on the next return', async () => {
     const state = openLobby('', { game: 'monch2', isPublic: true })
-    await vi.waitFor(() => expect(state().table).not.toBeNull())
+    await waitUntil(() => expect(state().table).not.toBeNull())
     setVisible(false)
     const made = countCalls('/games/rooms', 'POST')
     const letGo = server.standIn.hold('GET /games/rooms')
     setVisible(true)
-    await letGo.reached
+    await waitFor(letGo.reached)
     setVisible(false)
     await letGo()
     for (let reads = 0; reads < 3; reads++) await refreshRooms()
     expect(countCalls('/games/rooms', 'POST')).toBe(made)
     setVisible(true)
-    await vi.waitFor(() => expect(state().table).not.toBeNull())
+    await waitUntil(() => expect(state().table).not.toBeNull())
   })
 
   test('a user who was waiting at a table with others gets a seat there again', async () => {
     for (const room of roomsOf(server.standIn)) room.state = 'closed'
     const state = openLobby('', { game: 'monch', isPublic: true })
-    await vi.waitFor(() => expect(state().table).not.toBeNull())
+    await waitUntil(() => expect(state().table).not.toBeNull())
     const [table] = ownRooms()
     takeSeat(server.standIn, table!, reza)
     await refreshRooms()
     setVisible(false)
-    await vi.waitFor(() => expect(table!.players).toEqual([reza.id]))
+    await waitUntil(() => expect(table!.players).toEqual([reza.id]))
     setVisible(true)
-    await vi.waitFor(() => expect(table!.players).toEqual([reza.id, me.id]))
-    await vi.waitFor(() => expect(state().table?.id).toBe(table!.id))
+    await waitUntil(() => expect(table!.players).toEqual([reza.id, me.id]))
+    await waitUntil(() => expect(state().table?.id).toBe(table!.id))
   })
 })

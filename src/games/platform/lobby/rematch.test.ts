@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { pause } from '#/lib/time'
+import { pause, SECOND } from '#/lib/time'
 import type { Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import { openMatch } from '../../../../dev/server/matches/matches'
@@ -8,6 +8,7 @@ import { createInvite, invitesTo } from '../../../../dev/server/routes/invites'
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import { userCard } from '../../../../dev/server/town/card'
 import type { User } from '../../../../dev/server/world'
+import { startClock } from '../../../../dev/walk/clock'
 import { useGamesHub } from '../hub/hubStore'
 import { refreshGamesHub, refreshRooms } from '../hub/refreshHub'
 import { openTablesOfMine } from '../hub/rooms'
@@ -329,6 +330,20 @@ test('a late response about the table where the user already sits doesn’t take
   await expect.poll(() => friendRoom.players).toEqual([reza.id, me.id])
   letGo()
   await pause(100)
+  expect(friendRoom.players).toEqual([reza.id, me.id])
+})
+
+test('calls that are answered while the user moves to the table don’t take them away from it again', async () => {
+  const { advanceTime } = startClock(Date.now(), server.isAnswering)
+  const friendRoom = openPrivate(reza, 'monch')
+  endMatch({ game: 'monch' }).again()
+  await advanceTime(SECOND)
+  server.standIn.trouble({ on: 'POST /games/rooms/:id/join', status: 409, delayMs: SECOND })
+  for (let call = 0; call < 3; call++) {
+    server.standIn.trouble({ on: 'GET /games/rooms/code/:code', delayMs: call * 250 })
+    callFromTable(friendRoom)
+  }
+  await advanceTime(5 * SECOND)
   expect(friendRoom.players).toEqual([reza.id, me.id])
 })
 

@@ -129,14 +129,16 @@ export function createRematch({ game, match, others, saveMatchKind, openMatch, t
   async function moveTo(takeSeat: () => Promise<Seat>): Promise<boolean> {
     if (isMoving) return false
     isMoving = true
-    const { room, match } = await takeSeat().finally(() => {
+    try {
+      const { room, match } = await takeSeat()
+      // The app may have gone to the background meanwhile.
+      if (!wantsSeat()) leaveTable()
+      if (match) announceMatch(match)
+      else if (room) waitAtTable(room)
+      return !!(match || room)
+    } finally {
       isMoving = false
-    })
-    // The app may have gone to the background meanwhile.
-    if (!wantsSeat()) leaveTable()
-    if (match) announceMatch(match)
-    else if (room) waitAtTable(room)
-    return !!(match || room)
+    }
   }
   async function openTable(): Promise<void> {
     const isOpen = await moveTo(async () => ((await saveMatchKind?.()) === null ? {} : createRoom(game, null, true)))

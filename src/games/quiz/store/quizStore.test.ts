@@ -1,9 +1,9 @@
-import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { eveningCup } from '#/competitions/cups/cupSchedule'
 import { useCupStore } from '#/competitions/cups/cupStore'
 import { serverMsUntil, serverNow } from '#/core/clock/serverClock'
 import { storeTokens } from '#/core/session/tokens'
-import { MINUTE } from '#/lib/time'
+import { MINUTE, SECOND } from '#/lib/time'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { refreshHoldings } from '#/rewards/refreshHoldings'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -15,6 +15,7 @@ import { openCup } from '../../../../dev/server/routes/competitions'
 import { holdingsOf } from '../../../../dev/server/routes/session'
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import type { User } from '../../../../dev/server/world'
+import { startClock } from '../../../../dev/walk/clock'
 import { useHistoryStore } from '../../platform/historyStore'
 import { gamesState } from '../../platform/hub/hubStore'
 import { refreshGamesHub } from '../../platform/hub/refreshHub'
@@ -30,7 +31,8 @@ import { useQuizStore } from './quizStore'
 
 const server = standInForTests()
 const quiz = () => useQuizStore.getState()
-const waitUntil = (check: () => void) => vi.waitFor(check)
+const { advanceTime, waitFor, waitUntil, sleep, stop } = startClock(Date.now(), server.isAnswering)
+afterAll(stop)
 
 // Without a socket, everything that the server would push has to be requested.
 vi.stubGlobal('WebSocket', { OPEN: 1 })
@@ -102,7 +104,7 @@ describe('without an account', () => {
     useBadgeStore.setState({ counts: { 'quiz.streak': 3 } })
     quiz().start()
     skipToFirstQuestion()
-    await server.signIn()
+    await waitFor(server.signIn())
     useWalletStore.setState({ coins: 100 })
     for (let round = 0; round < 6; round++) {
       if (round) quiz().nextRound()
@@ -182,7 +184,7 @@ describe('with an account', () => {
     })
 
   beforeEach(async () => {
-    me = await server.signIn()
+    me = await waitFor(server.signIn())
     opponent = here().world.addUser({ name: 'Reza' })
     useWalletStore.setState({ coins: holdingsOf(me).coins })
   })
@@ -247,7 +249,7 @@ describe('with an account', () => {
     queuesOf(here().world, 'quiz').clear()
     const letGo = here().hold('POST /games/quiz/queue')
     quiz().start()
-    await letGo.reached
+    await waitFor(letGo.reached)
     quiz().cancelSearch()
     await letGo()
     await waitUntil(() => expect(here().calls.filter(({ method }) => method === 'DELETE')).toHaveLength(2))
@@ -259,12 +261,11 @@ describe('with an account', () => {
       page.dispatchEvent(new Event('visibilitychange'))
     }
     const hasTable = () => roomsOf(here()).some(({ players, state }) => state === 'open' && players.includes(me.id))
-    onTestFinished(() => void vi.useRealTimers())
     queuesOf(here().world, 'quiz').clear()
     here().trouble({ on: 'GET /games/quiz/queue', body: { status: 'none' }, status: 200, times: 99 })
     quiz().start()
     await waitUntil(() => expect(hasTable()).toBe(true))
-    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 4 * MINUTE })
+    sleep(4 * MINUTE)
     await waitUntil(() => expect(quiz().search).toMatchObject({ parked: true }))
     setVisible(false)
     await waitUntil(() => expect(hasTable()).toBe(false))
@@ -279,11 +280,10 @@ describe('with an account', () => {
   })
 
   test('a search doesn’t end because the connection was gone for minutes', async () => {
-    onTestFinished(() => void vi.useRealTimers())
     quiz().start()
     await waitUntil(() => expect(here().calls.some(({ method, path }) => `${method} ${path}` === 'POST /games/quiz/queue')).toBe(true))
     here().trouble({ on: 'GET /games/quiz/queue', drop: 'before', times: 99 })
-    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 4 * MINUTE })
+    sleep(4 * MINUTE)
     here().calls.length = 0
     await waitUntil(() => expect(here().calls).toContainEqual(expect.objectContaining({ method: 'GET', path: '/games/quiz/queue' })))
     here().calm()
@@ -294,7 +294,7 @@ describe('with an account', () => {
   test('leaving the lobby is reported without retries, because a retry could end the next search', async () => {
     here().calls.length = 0
     here().trouble({ on: 'POST /games/quiz/queue/park', drop: 'after' })
-    await parkQuizQueue()
+    await waitFor(parkQuizQueue())
     expect(here().calls.filter(({ path }) => path === '/games/quiz/queue/park')).toHaveLength(1)
   })
 
@@ -437,6 +437,7 @@ describe('with an account', () => {
       skipToFirstQuestion()
       await questionShown(0)
       const { endsAt } = current()
+      await advanceTime(SECOND)
       const letGo = here().hold('POST /games/quiz/matches/:id/lifeline')
       here().trouble({ on: 'POST /games/quiz/matches/:id/lifeline', drop: 'after', times: 3 })
       quiz().takeLifeline(help)
@@ -468,7 +469,7 @@ describe('with an account', () => {
     match = openMatch(here(), 'quiz', [me, opponent])
     playAs(me, 'next')
     playAs(me, 'answer', { round: 0, choice: answerOf(0) })
-    await refreshGamesHub.runAgain()
+    await waitFor(refreshGamesHub.runAgain())
     reopenMatch()
     expect(quiz().phase).toBe('playing')
     expect(myPips(current()).slice(0, 2)).toEqual(['hit', 'open'])
@@ -493,7 +494,7 @@ describe('with an account', () => {
     expect(quiz()).toMatchObject({ phase: 'result', earned: null, match: { waiting: true } })
     expect(usePlayedMatch.getState().id).toBeNull()
     // The balances that are read when the user stops playing don't contain the reward yet.
-    await refreshHoldings()
+    await waitFor(refreshHoldings())
 
     playRival(6)
     await waitUntil(() => expect(quiz().earned).toMatchObject({ coins: QUIZ_COINS.win }))
@@ -504,7 +505,7 @@ describe('with an account', () => {
   })
 
   test('a match at different times is in the user’s list as soon as they leave it', async () => {
-    await refreshGamesHub()
+    await waitFor(refreshGamesHub())
     startMatch({ live: false })
     quiz().quit()
     await waitUntil(() => expect(gamesState().active).toMatchObject([{ id: String(match.id) }]))
