@@ -16,7 +16,8 @@ const unfinishedTests = (module: TestModule) => [...module.children.allTests()].
 export const endHungTests: Plugin = {
   name: 'kivora-end-hung-tests',
   configureVitest({ vitest }) {
-    if (vitest.config.watch || process.argv.includes('bench')) return
+    // A long walk is a single test.
+    if (vitest.config.watch || process.argv.includes('bench') || process.env.KIVORA_WALK) return
     let [left, since] = [-1, Date.now()]
     setInterval(() => {
       const open = vitest.state.getTestModules().filter((module) => ['queued', 'pending'].includes(module.state()))

@@ -1,4 +1,4 @@
-import { MINUTE, SECOND } from '#/lib/time'
+import { HOUR, MINUTE, SECOND } from '#/lib/time'
 import { ownedOf } from '../server/routes/market'
 import { liftSanctions } from '../server/routes/standing'
 import type { User } from '../server/world'
@@ -58,10 +58,10 @@ async function findFaults(town: Town, phone: Phone): Promise<string[]> {
 /** The first line of a fault has no names and numbers, so that it is the same in similar walks. */
 export const titleOf = (fault = ''): string => fault.split('\n')[0]!
 
-/** Some minutes later, everybody opens the app again. Returns one fault of each kind. */
+/** Everybody opens the app again, after so long that it reads everything anew. Returns one fault of each kind. */
 async function reopenApps(town: Town): Promise<string[]> {
   const { phones, waitFor, wishes } = town
-  town.sleep(10 * MINUTE)
+  town.sleep(2 * HOUR)
   for (const phone of phones) phone.returnToApp()
   await town.advanceTime(SECOND)
   await waitFor(Promise.all(phones.map(openScreens)))

@@ -15,7 +15,7 @@ import type { TextKey } from '#/core/i18n/translate'
 import { FAILURE_TEXTS, type Failure, isFailure, isTemporary } from '#/core/net/failure'
 import { retryUntilSuccess } from '#/core/net/retry'
 import { useLoad } from '#/core/net/useLoad'
-import { refreshMe } from '#/core/session/resync'
+import { refreshAccount } from '#/core/session/resync'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { normalizeUsername } from '#/core/signIn/typedIdentity'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
@@ -127,7 +127,7 @@ function Form({ shelf, saving, onSaving, onSaved }: FormProps) {
     const { why } = result
     if (why === 'short' || why === 'left') return
     // If it was paid for, the account has the new name. Otherwise the user's own name would count as taken.
-    if (why === 'unsure') void retryUntilSuccess(refreshMe)
+    if (why === 'unsure') void retryUntilSuccess(refreshAccount)
     // Such an error says nothing about the name, so the user can try again.
     if (why === 'unsure' || isFailure(why)) return setAnswer({ name, quote, why })
     setAnswer({ name, quote: { handle: name, available: false, price: 0, tier: null, reason: why } })

@@ -7,7 +7,7 @@ import { dedupe } from '#/core/net/dedupe'
 import { failureOf } from '#/core/net/failure'
 import { retryLater } from '#/core/net/retry'
 import { mayLack, noteChange } from '#/core/net/topics'
-import { refreshMe } from '#/core/session/resync'
+import { refreshAccount } from '#/core/session/resync'
 import { isSessionEnded } from '#/core/session/sessionChange'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
@@ -83,8 +83,9 @@ export function isMainPhotoSent(): boolean {
 /** Takes over the server's list of photos, except for what the user has changed. */
 export function applyServerPhotos(list: unknown, requestedAt: number): void {
   const { photos, areRead } = server()
-  // A response that may be older than this phone's last change is ignored. The next one isn't.
-  if (!areRead || !mayLack(['photos'], requestedAt)) {
+  // A response that may be older than this phone's last change isn't applied. The next one could come much later.
+  if (areRead && mayLack(['photos'], requestedAt)) void refreshAccount()
+  else {
     const listed = readPhotos(list)
     const uploaded = areRead ? [] : photos.filter(({ url }) => !listed.some((photo) => photo.url === url))
     Object.assign(server(), { photos: [...listed, ...uploaded], areRead: true })
@@ -207,6 +208,7 @@ function finishUpload(slot: PhotoSlot, photo: ServerPhoto): void {
   )
   if (isOvertaken) useProfileStore.setState({ arranged: true })
   const state = findSlot(slot)?.state === 'removing' ? 'removing' : 'sent'
+  // No screen lets the user replace two photos at once, so a replaced one belongs to this upload.
   mapSlots((other) => {
     if (isSame(other, slot)) return { picture: photo.url, state }
     return other.state === 'replaced' && state === 'sent' ? removeSlot(other) : other
@@ -299,7 +301,7 @@ async function sendOrder(): Promise<void> {
 
 /** The selfies of a verified user were compared with the previous main photo, so the server may take the red tick back. */
 function refreshVerification(): void {
-  if (useProfileStore.getState().verify.state === 'verified') void refreshMe()
+  if (useProfileStore.getState().verify.state === 'verified') void refreshAccount()
 }
 
 const sendPhotos = dedupe(async () => {

@@ -933,6 +933,21 @@ test('a photo that was removed on another phone disappears while this phone is s
   expect(app.own().photos).toEqual(onServer())
 })
 
+test('two phones remove the same photo, and one of them another one, which disappears here, too', async () => {
+  const app = await start()
+  const { provideSessionSync } = await import('#/core/session/resync')
+  provideSessionSync({ refresh: async () => app.applyMe(await app.requestMe()), resync: async () => {} })
+  await app.applyMe(await app.requestMe())
+  for (const name of 'abc') app.own().setPhotoAt(3, picture('clean', name), true)
+  await app.syncProfilePhotos()
+  user.me.photos = (user.me.photos as object[]).slice(0, 1)
+  const me = await app.requestMe()
+  app.own().setPhotoAt(1, null, true)
+  await app.syncProfilePhotos()
+  await app.applyMe(me)
+  await waitUntil(() => expect(app.own().photos).toEqual(onServer()))
+})
+
 test('the photos keep the order that was chosen last, whatever is still being sent', async () => {
   const app = await start()
   await app.applyMe(await app.requestMe())

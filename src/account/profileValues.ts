@@ -3,7 +3,7 @@ import { ApiError } from '#/core/net/apiErrors'
 import { failureOf } from '#/core/net/failure'
 import { requestTimeOf } from '#/core/net/responseAge'
 import { syncedValues } from '#/core/net/syncedValues'
-import { refreshMe } from '#/core/session/resync'
+import { refreshAccount } from '#/core/session/resync'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { fieldsOf, listOf, NoList } from '#/lib/readFields'
 import { citySlug, hasCities, serverCityId } from '#/people/citySlug'
@@ -35,7 +35,7 @@ export const profileValues = syncedValues<ProfileFields>('profile', {
   },
   lists: ['interests'],
   call: (json) => ({ method: 'PATCH', path: '/me/profile', json }),
-  refetch: refreshMe,
+  refetch: refreshAccount,
   before: async (values) => {
     if (values.interests) await readInterests()
     const covering = values.birth_date ? [PRIVACY.paused, PRIVACY.showAge, PRIVACY.showBirthday] : [PRIVACY.paused]
@@ -101,7 +101,7 @@ export const placeValue = syncedValues<{ place: SharedPlace }>('place', {
     const city_id = serverCityId(place?.cityId) ?? place?.cityId
     return { method: 'PUT', path: '/me/place', json: { mode: place?.mode, city_id } }
   },
-  refetch: refreshMe,
+  refetch: refreshAccount,
   before: async ({ place }) => {
     if (place?.cityId && !hasCities()) throw new Error('the cities aren’t here yet')
     // A city that the server doesn't know would be seen by nobody.
@@ -123,5 +123,5 @@ export const consentValues = syncedValues<Record<'terms' | 'privacy', string>>('
     const [[doc, version]] = Object.entries(accepted) as [[string, string]]
     return { method: 'POST', path: '/me/consents', json: { doc, version } }
   },
-  refetch: refreshMe,
+  refetch: refreshAccount,
 })

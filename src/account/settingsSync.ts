@@ -4,7 +4,7 @@ import { requestTimeOf } from '#/core/net/responseAge'
 import { type SyncedValues, syncedValues } from '#/core/net/syncedValues'
 import { useIsDelayed } from '#/core/net/useIsDelayed'
 import type { SyncedValueName } from '#/core/net/writeNames'
-import { refreshMe } from '#/core/session/resync'
+import { refreshAccount } from '#/core/session/resync'
 import { onUserLeft } from '#/core/storage/persistedStore'
 import { type Fields, fieldsOf } from '#/lib/readFields'
 import { showAlertText } from '#/ui/kit/showAlertText'
@@ -67,7 +67,7 @@ export function syncSettings(part: SettingsPart): void {
     read,
     show: apply,
     call: (fields) => ({ method: 'PATCH', path: '/me/settings', json: group ? { [group]: fields } : fields }),
-    refetch: refreshMe,
+    refetch: refreshAccount,
     onSuccess: (reply) => {
       // The response brings the changes of other phones.
       const { settings } = fieldsOf(reply)

@@ -67,6 +67,21 @@ test('a failed search isn’t shown as a search without results', async () => {
   await expect.element(page.getByRole('button', { name: stranger.name })).toBeVisible()
 })
 
+test('after a failed search, people from earlier results still show as soon as they match', async () => {
+  const [stranger] = people as [Person]
+  const name = stranger.username!
+  await render(<PeoplePicker people={[]} others="anybody" onPick={() => {}} />)
+  const search = page.getByRole('searchbox')
+  const choice = page.getByRole('button', { name: stranger.name })
+  await search.fill(name.slice(0, 3))
+  await expect.element(choice).toBeVisible()
+  await script('trouble', { on: 'GET /search/users', status: 503, times: 9 })
+  await search.fill(`${name}xyz`)
+  await expect.element(page.getByRole('button', { name: 'Try again' })).toBeVisible()
+  await search.fill(name)
+  await expect.element(choice).toBeVisible()
+})
+
 test('without an account, a search finds nobody, which is no failure', async () => {
   await storeTokens()
   await render(<PeoplePicker people={[]} others="anybody" onPick={() => {}} />)

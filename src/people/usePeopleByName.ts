@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { failureOf } from '#/core/net/failure'
 import { useSearch } from '#/core/net/useSearch'
 import { findPeople } from './findPeople'
@@ -20,13 +21,15 @@ function findNobodyWithoutAccount(error: unknown): FoundPeople {
   throw error
 }
 
-/** The people whom the server finds by this name. Earlier results stay as long as they still match. */
+/** The people whom the server finds by this name. Earlier results stay as long as they still match, also after a failed search. */
 export function usePeopleByName(query: string): PeopleByName {
   const wanted = query.trim().replace(/^@/, '')
   const isSearching = wanted.length >= MIN_LENGTH
   const { found, ...search } = useSearch(isSearching ? wanted : null, (signal) =>
     searchPeople(wanted, signal).catch(findNobodyWithoutAccount),
   )
-  const { people } = found ?? NOBODY_FOUND
-  return { ...search, isSearching, people: search.state === 'waiting' ? findPeople(people, wanted) : people }
+  const [{ people }, setLastFound] = useState(NOBODY_FOUND)
+  if (found && found.people !== people) setLastFound(found)
+  const matching = search.state === 'known' ? people : findPeople(people, wanted)
+  return { ...search, isSearching, people: isSearching ? matching : [] }
 }

@@ -39,7 +39,7 @@ export const WATCHERS: (() => Promise<unknown>)[] = [
   () => openChannels(useSessionStore.getState().userId),
 ]
 
-/** Run each time the account has been loaded. */
+/** Apply the loaded account, without further requests. */
 export const ACCOUNT_STEPS: Step[] = [
   applyStanding,
   applyAccess,
@@ -49,21 +49,26 @@ export const ACCOUNT_STEPS: Step[] = [
   ({ user, requestedAt }) => applyServerSettings(user.settings, requestedAt),
   async ({ user }) => (await import('#/safety/staff/staffFlag')).setStaffFlag(user.flags?.is_admin === true),
   async ({ blocks, requestedAt }) => (await import('#/people/blocksStore')).useBlocksStore.getState().addLists({ ...blocks, requestedAt }),
-  async () => (await import('#/rewards/style/styleStore')).useStyleStore.getState().sync(),
   async ({ user }) => (await import('#/account/quickStartStore')).applyQuickStart(user.quick_start),
   async ({ user: { photos }, requestedAt }) => photos && (await import('#/account/profilePhotos')).applyServerPhotos(photos, requestedAt),
   async ({ user }) => (await import('#/account/verification')).applyServerVerification(user.verification),
   async ({ user }) => (await import('#/rewards/celebrations/winStore')).showWelcomeGift(user.welcome_gift),
+  async ({ user, requestedAt }) => (await import('#/account/ownCounts')).applyServerCounts(user.counts, requestedAt),
+]
+
+/** Load lists that the user may change on another phone. */
+export const LIST_STEPS: Step[] = [
+  async () => (await import('#/rewards/style/styleStore')).useStyleStore.getState().sync(),
   async () => (await import('#/rewards/badges/badgeSync')).syncBadges(),
   async () => (await import('#/rewards/missions/missionsApi')).syncMissions(),
   async () => (await import('#/competitions/syncCompetitions')).syncCompetitions(),
   async () => (await import('#/people/followStore')).syncFollows(),
   async () => (await import('#/people/peopleListsStore')).usePeopleListsStore.getState().loadAll(true),
-  async ({ user, requestedAt }) => (await import('#/account/ownCounts')).applyServerCounts(user.counts, requestedAt),
 ]
 
-/** Run after these at the start and after every sign-in. */
+/** Run after the account's at the start and after every sign-in. */
 export const START_STEPS: Step[] = [
+  ...LIST_STEPS,
   ({ user }) => openChannels(String(user.id)),
   withEvents(async () => (await import('#/messages/store/receive/live')).startMessages),
   withEvents(async () => (await import('#/games/tab/startGames')).startGames),
@@ -101,8 +106,9 @@ function withEvents(load: () => Promise<() => unknown>): Step {
   }
 }
 
-/** Run after the account's when it is refreshed as a whole. At the start, each of these lists loads by itself. */
+/** Run after the account's when everything is refreshed. At the start, most of these lists load by themselves. */
 export const REFRESH_STEPS: Step[] = [
+  ...LIST_STEPS,
   async () => (await import('#/notifications/notificationsApi')).refreshNotifications(),
   async () => (await import('#/rewards/wheel/wheelSpins')).syncWheel(),
   async () => (await import('#/rewards/cards/rewardCards')).loadRewardCards(),
@@ -112,7 +118,7 @@ export const REFRESH_STEPS: Step[] = [
 ]
 
 /** A banned user gets no response from /me, so an earlier ban is over. */
-export function applyStanding({ sanctions, notices }: Me): void {
+function applyStanding({ sanctions, notices }: Me): void {
   useAccountStore.getState().hydrate({ sanctions: sanctions as Sanction[], notices: notices as AccountNotice[], banned: null })
 }
 
@@ -145,30 +151,32 @@ async function openChannels(userId: string | null): Promise<void> {
   watchChannel('private-channel')
 }
 
-/** Steps that have not succeeded yet. */
-const unfinished = perUserMemory(() => new Map<Step, Me>())
+/** Steps that have failed, and will be repeated. */
+const failed = perUserMemory(() => new Map<Step, Me>())
 
 async function runStep(step: Step, me: Me): Promise<void> {
-  unfinished().set(step, me)
+  // If another user enters meanwhile, it isn't their step.
+  const steps = failed()
+  steps.delete(step)
   const startedAt = performance.now()
   try {
-    if ((await step(me)) !== false || hasOnlyRefusals(startedAt)) unfinished().delete(step)
+    if ((await step(me)) === false && !hasOnlyRefusals(startedAt)) steps.set(step, me)
   } catch (error) {
     rethrowBug(error)
-    // The server has refused, and would do so again, so there is no retry.
-    if (isRefusal(error)) unfinished().delete(step)
+    // If the server has refused, it would do so again, so there is no retry.
+    if (!isRefusal(error)) steps.set(step, me)
   }
 }
 
-const retryUnfinished = dedupe(() =>
+const retryFailed = dedupe(() =>
   retryLater(async () => {
-    await Promise.all([...unfinished()].map(([step, me]) => runStep(step, me)))
-    return unfinished().size === 0
+    await Promise.all([...failed()].map(([step, me]) => runStep(step, me)))
+    return failed().size === 0
   }),
 )
 
 /** Starts all steps in order and waits for all of them. They run in parallel, and a failed one doesn't affect the others. */
 export async function runSteps(me: Me, steps: Step[]): Promise<void> {
   await Promise.all(steps.map((step) => runStep(step, me)))
-  if (unfinished().size) void retryUnfinished()
+  if (failed().size) void retryFailed()
 }

@@ -15,12 +15,12 @@ import { useSessionStore } from '#/core/session/sessionStore'
 import { hasSession } from '#/core/session/tokens'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { orElse, rethrowBug } from '#/lib/rethrowBug'
-import { MINUTE } from '#/lib/time'
+import { HOUR, MINUTE } from '#/lib/time'
 import { sendPurchases } from '#/rewards/purchases'
 import { identifyClient, loadBootstrap } from './bootstrap'
 import { ensureAccount } from './ensureAccount'
 import { type Me, parseMe } from './parseMe'
-import { ACCOUNT_STEPS, applyStanding, REFRESH_STEPS, runSteps, START_STEPS, WATCHERS } from './sessionSteps'
+import { ACCOUNT_STEPS, LIST_STEPS, REFRESH_STEPS, runSteps, START_STEPS, WATCHERS } from './sessionSteps'
 import { showStoredChats, showStoredInbox, whenPageIsDrawn } from './storedChats'
 import '../unsentData'
 
@@ -70,11 +70,15 @@ async function readAccount(): Promise<Me> {
   return me
 }
 
-const memory = perUserMemory((): { accountAppliedAt: number; newest?: Me } => ({ accountAppliedAt: 0 }))
+const memory = perUserMemory((): { accountAppliedAt: number; listsReadAt: number; newest?: Me } => ({
+  accountAppliedAt: 0,
+  listsReadAt: 0,
+}))
 
-/** Applies the loaded account, and then runs further steps. */
-function applyAccount(me: Me, furtherSteps: typeof START_STEPS = []): Promise<void> {
+/** Applies the loaded account, and then runs further steps, which always load the user's lists. */
+function applyAccount(me: Me, furtherSteps: typeof LIST_STEPS = []): Promise<void> {
   memory().accountAppliedAt = serverNow()
+  if (furtherSteps.length) memory().listsReadAt = serverNow()
   return runSteps(me, [...ACCOUNT_STEPS, ...furtherSteps])
 }
 
@@ -114,14 +118,13 @@ async function resyncSession(): Promise<void> {
   await syncSession()
 }
 
-const refreshAccount = async () => applyAccount(await readAccount(), REFRESH_STEPS)
+const refreshAccount = async (furtherSteps = REFRESH_STEPS) => applyAccount(await readAccount(), furtherSteps)
 
 /** If the request fails, the current data stays. Without an account, there is nothing to read, so that is no failure. */
-async function refreshMe(onlyStanding = false): Promise<boolean> {
+async function refresh(withLists: boolean): Promise<boolean> {
   if (!hasSession()) return true
   try {
-    if (onlyStanding) applyStanding(await readAccount())
-    else await refreshAccount()
+    await refreshAccount(withLists ? REFRESH_STEPS : [])
     return true
   } catch (error) {
     rethrowBug(error)
@@ -130,7 +133,7 @@ async function refreshMe(onlyStanding = false): Promise<boolean> {
 }
 
 /** Several requests may succeed at once. */
-const checkBan = dedupe(() => refreshMe())
+const checkBan = dedupe(() => refresh(true))
 /** While the ban screen is open, a request that succeeds may mean that the ban was lifted. */
 const watchBan = () =>
   onRequestSucceeded((_, path) => {
@@ -139,23 +142,29 @@ const watchBan = () =>
 
 /** How long the app assumes that the user has changed nothing on another phone. */
 const ALONE_MS = 3 * MINUTE
+/** The same for lists, which take a dozen requests. Their screens, notifications and a new day load them sooner. */
+const LISTS_ALONE_MS = HOUR
 /** Shows changes from the user's other phones, so that this phone's older data doesn't overwrite them. */
 const showOtherPhonesChanges = dedupe(async () => {
   // A running sync loads the account, too, and a failed one is repeated by itself.
   await running
-  if (!isSynced || !shouldRefetch(memory().accountAppliedAt, ALONE_MS, [])) return
+  const { accountAppliedAt, listsReadAt } = memory()
+  if (!isSynced || !shouldRefetch(accountAppliedAt, ALONE_MS, [])) return
+  const furtherSteps = shouldRefetch(listsReadAt, LISTS_ALONE_MS, []) ? LIST_STEPS : []
   const me = await readAccount().catch(orElse(null))
-  // The response itself is applied at once. Callers don't wait for the steps that need further requests.
-  if (me) void applyAccount(me)
+  // The response itself is applied at once. Callers don't wait for the lists.
+  if (me) void applyAccount(me, furtherSteps)
 })
 
 /** The server counts the user's active days by this request. Some phones run for weeks without a restart. */
 const beginDay = dedupe(async () => {
   void retryUntilSuccess(loadBootstrap)
+  // This loads everything, so the user's return needn't load anything.
+  memory().accountAppliedAt = serverNow()
   return hasSession() && retryUntilSuccess(refreshAccount)
 })
 
-provideSessionSync({ resync: resyncSession, refresh: refreshMe })
+provideSessionSync({ resync: resyncSession, refresh })
 
 let areWatchersStarted = false
 async function startWatchers(): Promise<void> {
@@ -167,7 +176,8 @@ async function startWatchers(): Promise<void> {
 
 /** Starts the sync, and looks for changes when the network or the user returns. */
 export function keepSessionInSync(): () => void {
-  const endings = [onReturnOrReconnect(showOtherPhonesChanges), onNewDay(beginDay), watchBan()]
+  // In this order, because a return may begin a new day.
+  const endings = [onNewDay(beginDay), onReturnOrReconnect(showOtherPhonesChanges), watchBan()]
   void syncSession()
   void startWatchers()
   return () => {

@@ -87,3 +87,40 @@ test('a list doesn’t wait for a whole queue of writes, and is read again after
   await writing
   await vi.waitFor(() => expect(isStale.mock.calls).toEqual([['tickets']]))
 })
+
+test.each([200, 422])(
+  'what a list lacks of earlier writes is read again after the last one, which the server answers with %i',
+  async (status) => {
+    await server.signIn(server.standIn.world.addUser())
+    const isStale = vi.fn()
+    provideTopicReaders(isStale)
+    const letFirstGo = server.standIn.hold(SEEN)
+    const first = write(['tickets'])
+    await letFirstGo.reached
+    const letLastGo = server.standIn.hold(SEEN, { status, body: {} })
+    const last = write(['tickets']).catch(() => {})
+    await letLastGo.reached
+    await read(['tickets'])
+    letFirstGo()
+    await first
+    letLastGo()
+    await last
+    await vi.waitFor(() => expect(isStale.mock.calls).toEqual([['tickets']]))
+  },
+)
+
+test('a list arrives although the user changes something during each request for it, and is read again', async () => {
+  await server.signIn(server.standIn.world.addUser())
+  const isStale = vi.fn()
+  provideTopicReaders(isStale)
+  async function changeDuringNextRequest(): Promise<void> {
+    const letGo = server.standIn.hold('GET /me/tickets')
+    await letGo.reached
+    await write(['tickets'])
+    void changeDuringNextRequest()
+    letGo()
+  }
+  void changeDuringNextRequest()
+  await read(['tickets'])
+  await vi.waitFor(() => expect(isStale.mock.calls).toEqual([['tickets']]))
+})

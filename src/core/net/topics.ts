@@ -55,7 +55,7 @@ const hasChangedSince = (time: number, reads?: readonly Topic[]) =>
 export const mayLack = (topics: readonly Topic[], since: number): boolean =>
   pendingWrites(topics).length > 0 || hasChangedSince(since, topics)
 
-/** A response doesn't wait longer than this for writes. What it contains is read again after the last of them. */
+/** After this time, a response no longer waits for writes. What it lacks is read again after the last of them. */
 const MAX_WAIT_MS = 2 * SECOND
 
 /** Reads something, and again if a write has changed it meanwhile, because the response may lack that. Without `reads`, any write counts. */
@@ -69,9 +69,14 @@ export async function readCurrent<T>(read: () => Promise<T>, reads?: readonly To
     waitUntil = Math.min(waitUntil, performance.now() + MAX_WAIT_MS)
     const writes = pendingWrites(reads)
     if (writes.length) await Promise.race([Promise.all(writes.map(({ ended }) => ended)), pause(waitUntil - performance.now())])
-    // After that time, a response may lack a write if another one is on its way, which lets the topics be read again.
-  } while (hasChangedSince(requestedAt, reads) && (performance.now() < waitUntil || !pendingWrites(reads).length))
-  for (const topic of reads ?? []) memory().readAt.set(topic, performance.now())
+  } while (hasChangedSince(requestedAt, reads) && performance.now() < waitUntil)
+  const { readAt, outdated } = memory()
+  for (const topic of reads ?? []) {
+    readAt.set(topic, performance.now())
+    if (hasChangedSince(requestedAt, [topic])) outdated.add(topic)
+  }
+  // The caller shows the response first.
+  setTimeout(readOutdatedAgain)
   return response
 }
 
@@ -82,18 +87,19 @@ export async function readCurrent<T>(read: () => Promise<T>, reads?: readonly To
 export async function trackWrite<T>(send: () => Promise<T>, changes: readonly Topic[], madeAt = performance.now()): Promise<T> {
   if (!changes.length) return send()
   // If another user enters meanwhile, it isn't their write.
-  const { writes, changedAt } = memory()
+  const { writes, changedAt, readAt, outdated } = memory()
   const response = send()
   const write = { changes, ended: response.catch(() => {}) }
   writes.add(write)
   try {
     await response
-    // Another write about the same may follow at once.
-    setTimeout(readAgainSince, 0, madeAt, changes)
+    for (const topic of changes) if (readAt.get(topic)! > madeAt) outdated.add(topic)
     return response
   } finally {
     writes.delete(write)
     for (const topic of changes) changedAt.set(topic, performance.now())
+    // Another write about the same may follow at once.
+    setTimeout(readOutdatedAgain)
   }
 }
 
@@ -108,10 +114,7 @@ export const provideTopicReaders = (read: typeof readTopicAgain): void => {
   readTopicAgain = read
 }
 
-function readAgainSince(time: number, changes: readonly Topic[]): void {
-  const { readAt, outdated } = memory()
-  for (const topic of changes) {
-    if (readAt.get(topic)! > time) outdated.add(topic)
-    if (!pendingWrites([topic]).length && outdated.delete(topic)) readTopicAgain(topic)
-  }
+function readOutdatedAgain(): void {
+  const { outdated } = memory()
+  for (const topic of outdated) if (!pendingWrites([topic]).length && outdated.delete(topic)) readTopicAgain(topic)
 }

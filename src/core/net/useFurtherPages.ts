@@ -20,7 +20,9 @@ export function useFurtherPages<Key extends string, Page extends Part<Key>>(
   async function loadMore(): Promise<boolean> {
     if (!list.cursor) return true
     const page = await fetchPage(list.cursor).catch(orElse(null))
-    if (page) setKnown({ name, first, all: { ...list, [key]: joinEntries(list[key], page[key]), cursor: page.cursor } })
+    const all = page && { ...list, [key]: joinEntries(list[key], page[key]), cursor: page.cursor }
+    // Meanwhile, another list may have got further pages.
+    if (all) setKnown((now) => (now === known ? { name, first, all } : now))
     return !!page
   }
   return { list, loadMore }

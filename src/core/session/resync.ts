@@ -2,7 +2,7 @@
 interface SessionSync {
   resync: () => Promise<void>
   /** Resolves to false if it fails. */
-  refresh: (onlyStanding?: boolean) => Promise<unknown>
+  refresh: (withLists: boolean) => Promise<unknown>
 }
 
 let sync: SessionSync | null = null
@@ -13,8 +13,8 @@ export const provideSessionSync = (given: SessionSync): void => {
 /** Syncs the app with the server after a sign-in. */
 export const resyncSession = async (): Promise<void> => sync?.resync()
 
-/** Reloads the account: its standing, profile, balances and counts. Returns false if that failed. */
-export const refreshMe = async (): Promise<boolean> => (await sync?.refresh()) !== false
+/** Reloads the account and the user's lists, which takes some twenty requests. Returns false if the first one failed. */
+export const refreshMe = async (): Promise<boolean> => (await sync?.refresh(true)) !== false
 
-/** Reloads only the account's standing, which takes a single request. */
-export const refreshStanding = async (): Promise<boolean> => (await sync?.refresh(true)) !== false
+/** Reloads only the account: its standing, profile, settings, balances and counts. Returns false if that failed. */
+export const refreshAccount = async (): Promise<boolean> => (await sync?.refresh(false)) !== false

@@ -34,13 +34,13 @@ test.each([
 
 test('a response without a token doesn’t sign in', async () => {
   const { userId } = useSessionStore.getState()
-  await answerPoll({ status: 'done', user: { id: 7, username: 'sara' } })
+  const on = 'POST /auth/telegram/poll'
+  await script('hold', { on, status: 200, body: { status: 'done', user: { id: 7, username: 'sara' } } })
   const stop = new AbortController()
-  const refused = vi.spyOn(console, 'error').mockImplementation(() => {})
   const outcome = pollTelegram('n', inOneMinute(), stop.signal)
-  await vi.waitFor(() => expect(refused).toHaveBeenCalledOnce())
-  refused.mockRestore()
+  await script('held', { on })
   stop.abort()
+  await script('letGo')
   expect(await outcome).toEqual({ ok: false, why: 'cancelled' })
   expect(useSessionStore.getState().userId).toBe(userId)
   await answerPoll({ status: 'done', token: 't', refresh_token: 'r', fresh: true, user: { id: 7, username: 'sara' } })

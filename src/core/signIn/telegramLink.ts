@@ -5,10 +5,11 @@ import { apiRequest, hasFields } from '#/core/net/apiClient'
 import { ApiError } from '#/core/net/apiErrors'
 import { noteChange } from '#/core/net/topics'
 import { getDeviceId } from '#/core/session/deviceId'
-import { refreshMe, resyncSession } from '#/core/session/resync'
+import { refreshAccount, resyncSession } from '#/core/session/resync'
 import { currentSessionId } from '#/core/session/tokens'
 import { isInBackground, onForeground } from '#/lib/foreground'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
+import { rethrowBug } from '#/lib/rethrowBug'
 import { pause } from '#/lib/time'
 import { enterAccount, parseSignIn } from './enterAccount'
 import { mayEnter } from './mayEnter'
@@ -147,7 +148,7 @@ async function pollUntilLinked(nonce: string, deadline: number, signal?: AbortSi
         pending.clearLink()
         return { ok: false, why }
       }
-      console.error('[telegram] poll failed', error instanceof ApiError ? error.status : String(error))
+      rethrowBug(error)
       await pause(PAUSE_AFTER_FAILURE_MS)
     }
   }
@@ -161,7 +162,7 @@ async function readPoll(response: unknown): Promise<TelegramOutcome | null> {
   if (status === 'pending') return null
   if (status === 'linked') {
     noteChange('account')
-    void refreshMe()
+    void refreshAccount()
     return { ok: true, kind: 'linked' }
   }
   const entry = parseSignIn(response)

@@ -47,7 +47,7 @@ export function MeScreen({ active }: { active: boolean }) {
   useScrollProgress(page, 96, '--kv-me-p', setUnder)
   usePeopleListLink(active, list, setList)
   useInviteSheetLink()
-  useLoad(active && (() => usePeopleListsStore.getState().loadAll()), [])
+  useLoad(active && (() => usePeopleListsStore.getState().loadAll()), [], { refreshes: true })
 
   return (
     <div ref={page} className="relative mx-auto flex min-h-full max-w-[448px] flex-col px-4">

@@ -140,6 +140,25 @@ test('a list requested before a follow or unfollow doesn’t undo it, even if th
   expect(new Set(ids())).toEqual(new Set(followingOf(world, me).map(({ id }) => id)))
 })
 
+test('follows that were read during an unfollow are read again afterwards', async () => {
+  const { world } = server.standIn
+  const friends = [other, world.addUser()]
+  for (const friend of friends) befriend(world, me, friend)
+  const { followChanges } = await import('#/app/staleLists')
+  followChanges()
+  const { unfollow: letGoOf, ids, syncFollows } = await follows()
+  const letGo = server.standIn.hold('DELETE /users/:id/follow')
+  const last = letGoOf(other.id)
+  await letGo.reached
+  await syncFollows()
+  // An unfollow that the list lacked.
+  unfollow(world, me, friends[1]!)
+  expect(ids()).toEqual([friends[1]!.id])
+  letGo()
+  await last
+  await vi.waitFor(() => expect(ids()).toEqual([]))
+})
+
 test('somebody whom the user has just followed is in the list, although it was loaded a moment ago', async () => {
   const { follow: begin } = await follows()
   const { usePeopleListsStore } = await import('#/people/peopleListsStore')

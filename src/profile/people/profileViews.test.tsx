@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { useCountsStore } from '#/account/countsStore'
+import { watchCounts } from '#/account/ownCounts'
 import { setLocale } from '#/core/i18n/locale'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { setNavigator } from '#/notifications/navigateTo'
@@ -10,6 +11,7 @@ import { Alert } from '#/ui/kit/Alert'
 import { clearAlert } from '#/ui/kit/alertStore'
 import { useRealtimeConnected } from '#/unused/hooks'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { signInFriend } from '../../../dev/server/signInFriend'
 import { listenForProfileViews } from './profileViews'
 import { useViewsSheetStore } from './viewsSheetStore'
 import '#/ui/theme.css'
@@ -62,6 +64,17 @@ test('while the list of views is open, it is updated and nothing covers it', asy
   await vi.waitFor(() => expect(usePeopleListsStore.getState().lists.views.at).not.toBeNull())
   expect(views()).toBe(3)
   expect(screen.getByText('Sara viewed your profile').query()).toBeNull()
+})
+
+test('a visitor who returns on the same day is counted once today', async () => {
+  watchCounts()
+  useCountsStore.getState().mergeCounts({ views: 0, viewsToday: 0 })
+  const requestAsFriend = await signInFriend()
+  const visitMe = () => requestAsFriend('/views', { ids: [Number(channel.split('.')[1])] })
+  await visitMe()
+  await vi.waitFor(() => expect(useCountsStore.getState().counts).toMatchObject({ views: 1, viewsToday: 1 }))
+  await visitMe()
+  await vi.waitFor(() => expect(useCountsStore.getState().counts).toMatchObject({ views: 2, viewsToday: 1 }))
 })
 
 test('a screen knows whether the realtime connection is up', async () => {

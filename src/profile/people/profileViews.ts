@@ -74,13 +74,16 @@ export function listenForProfileViews(): void {
   onRealtimeEvent((_, event) => {
     if (event.name !== 'profile.viewed') return
     const { load, markOutdated } = usePeopleListsStore.getState()
-    // Only the user's own page shows them. It loads outdated lists when it opens.
+    // Only the user's own page shows this list. It loads outdated lists when it opens.
     const isShown = useViewsSheetStore.getState().open || location.pathname === '/me'
-    for (const list of ['views_today', 'views'] as const) void (isShown ? load(list, true) : markOutdated(list))
+    void (isShown ? load('views', true) : markOutdated('views'))
     // The event may arrive before any screen has loaded the texts.
-    loadTexts().then(
-      () => showProfileViewedToast(event),
-      () => {},
-    )
+    loadTexts()
+      .then(
+        () => showProfileViewedToast(event),
+        () => {},
+      )
+      // The notice counts each visit, but the server each visitor of the day.
+      .then(() => load('views_today', true))
   })
 }

@@ -6,7 +6,7 @@ import { useServerNow } from '#/core/clock/useNow'
 import { useT } from '#/core/i18n/hooks'
 import { useOnline } from '#/core/net/reachability'
 import { useLoad } from '#/core/net/useLoad'
-import { refreshStanding } from '#/core/session/resync'
+import { refreshAccount } from '#/core/session/resync'
 import { SafeShield } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { ListGroup } from '#/ui/kit/ListGroup'
@@ -35,7 +35,7 @@ function findAppealSubject(query: URLSearchParams): AppealSubject | null {
 export function AccountStatusScreen() {
   const t = useT()
   const online = useOnline()
-  const { isLoading, failed, reload } = useLoad(refreshStanding, [])
+  const { isLoading, failed, reload } = useLoad(refreshAccount, [])
   const { sanctions, notices, seen } = useAccountStore()
   const [subject, setSubject] = useState<AppealSubject | null>(null)
   const now = useServerNow(sanctions.length > 0)
