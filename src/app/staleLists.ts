@@ -1,8 +1,8 @@
 import { provideTopicReaders, type Topic } from '#/core/net/topics'
-import { refreshMe } from '#/core/session/resync'
+import { refreshAccount } from '#/core/session/resync'
 import { rethrowBug } from '#/lib/rethrowBug'
 import { type NotificationItem, notifPostId } from '#/notifications/notificationItem'
-import { provideStaleLists, refreshNotifications } from '#/notifications/notificationsApi'
+import { provideStaleLists, reloadNotifications } from '#/notifications/notificationsApi'
 import type { PeopleListKind } from '#/people/peopleListsStore'
 
 const readPeople = (kind: PeopleListKind) => async () =>
@@ -10,7 +10,7 @@ const readPeople = (kind: PeopleListKind) => async () =>
 
 /** How to read each topic again. `item`: the notification that tells of a change. None: the user has made it. */
 const READERS: Record<Topic, (item?: NotificationItem) => Promise<unknown>> = {
-  account: () => refreshMe(),
+  account: refreshAccount,
   awards: async () => (await import('#/competitions/competitionApi')).syncAwards(),
   blocks: async () => (await import('#/safety/blocks/blockedPeople')).useBlockedPeople.getState().load(true),
   comments: async (item) => {
@@ -19,9 +19,11 @@ const READERS: Record<Topic, (item?: NotificationItem) => Promise<unknown>> = {
   },
   cups: async () => (await import('#/competitions/competitionApi')).syncCups(),
   followers: readPeople('followers'),
-  friends: async () => {
+  friends: async (item) => {
     const { lists, load } = (await import('#/people/peopleListsStore')).usePeopleListsStore.getState()
     await Promise.all([load('friends', true), lists.following.at !== null && load('following', true)])
+    // These lists never remove a follow, so an unfollow that an earlier response lacked would stay undone.
+    if (!item) await (await import('#/people/followStore')).syncFollows()
   },
   games: async (item) => {
     // The ludo board itself shows whose turn it is.
@@ -33,8 +35,8 @@ const READERS: Record<Topic, (item?: NotificationItem) => Promise<unknown>> = {
   leagues: async () => (await import('#/competitions/competitionApi')).syncLeagues(),
   likes: readPeople('likes'),
   missions: async () => (await import('#/rewards/missions/missionsApi')).syncMissions.runAgain(),
-  notifications: refreshNotifications,
-  photos: () => refreshMe(),
+  notifications: reloadNotifications,
+  photos: refreshAccount,
   posts: async (item) => {
     const post = item && notifPostId(item)
     if (post) await (await import('#/posts/loadPost')).renewKnownPost(post)

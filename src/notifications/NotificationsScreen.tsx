@@ -22,6 +22,7 @@ import { guardNavigation } from '#/ui/kit/guardNavigation'
 import { IconButton } from '#/ui/kit/IconButton'
 import { InfiniteSentinel } from '#/ui/kit/InfiniteSentinel'
 import { ListSkeleton } from '#/ui/kit/ListSkeleton'
+import { LongList } from '#/ui/kit/LongList'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
 import { Scroller } from '#/ui/kit/Scroller'
@@ -35,10 +36,10 @@ import type { NotificationItem } from './notificationItem'
 import {
   clearNotifications,
   deleteNotifications,
+  loadAllNotifications,
   loadMoreNotifications,
   loadNotifications,
   markNotificationRead,
-  refreshNotifications,
   seeNotifications,
 } from './notificationsApi'
 import { useNotificationsStore } from './notificationsStore'
@@ -49,9 +50,11 @@ import { useWithoutFinishedMatches } from './stillOffered'
 const PLACE = '/notifications'
 /** Rows that fit on a phone's screen. */
 const FIRST_ROWS = 10
+/** The height of most rows, with the gap below. */
+const ROW_PX = 76
 
 const chipOf = ({ type }: NotificationItem): FilterId => NOTIF_CHANNEL_FILTER[notificationSpec(type).channel]
-const loadChip = (chip: FilterId) => (chip === 'all' ? refreshNotifications() : loadNotifications(chip))
+const loadChip = (chip: FilterId) => (chip === 'all' ? loadAllNotifications() : loadNotifications(chip))
 
 function removeEntry({ ids }: FoldedEntry): void {
   useNotificationsStore.getState().remove(ids)
@@ -96,7 +99,7 @@ export function NotificationsScreen() {
   }, [feed, listed])
 
   useEffect(() => {
-    void refreshNotifications()
+    void loadAllNotifications()
     // A game in an invitation may have ended since.
     void refreshGamesHub()
     const markVisibleSeen = () => markShownSeen(shown.current)
@@ -271,21 +274,23 @@ function Bands({ bands, now, onOpen, children }: BandsProps) {
         <h2 className="h3 shrink-0">{t(`notifications.${band}`)}</h2>
         {band === 'today' && <Summary now={now} />}
       </header>
-      {entries.map((entry) => (
-        <SwipeRow key={entry.key} onSee={entry.seen ? undefined : () => seeNotifications(entry.ids)} onRemove={() => removeEntry(entry)}>
-          <NotificationRow
-            entry={entry}
-            now={now}
-            onOpen={onOpen}
-            onSeen={({ ids }) => seeNotifications(ids)}
-            onRemove={removeEntry}
-            onAccepted={(threadId) => {
-              seeNotifications(entry.ids)
-              navigate(`/messages/${threadId}`)
-            }}
-          />
-        </SwipeRow>
-      ))}
+      <LongList items={entries} rowHeight={ROW_PX} className="flex flex-col gap-1.5">
+        {(entry) => (
+          <SwipeRow key={entry.key} onSee={entry.seen ? undefined : () => seeNotifications(entry.ids)} onRemove={() => removeEntry(entry)}>
+            <NotificationRow
+              entry={entry}
+              now={now}
+              onOpen={onOpen}
+              onSeen={({ ids }) => seeNotifications(ids)}
+              onRemove={removeEntry}
+              onAccepted={(threadId) => {
+                seeNotifications(entry.ids)
+                navigate(`/messages/${threadId}`)
+              }}
+            />
+          </SwipeRow>
+        )}
+      </LongList>
       {k === 0 && hasOpened && <AdSlot slot="notifications.feed.inline" className="mt-2" />}
     </section>
   ))

@@ -10,6 +10,7 @@ import {
   loadNotifications,
   provideStaleLists,
   refreshNotifications,
+  reloadNotifications,
   seeNotifications,
 } from './notificationsApi'
 import { useNotificationsStore } from './notificationsStore'
@@ -43,6 +44,23 @@ test('what the user has read further down stays when the connection returns', as
   await remove(store().feed[50]!.id)
   await refreshNotifications()
   expect([store().feed.length, store().cursor]).toEqual([63, null])
+})
+
+test('a filtered list stays when the connection returns, also while it loads, and gets the new items', async () => {
+  for (let k = 0; k < 60; k++) notifyUser(server.standIn, user, 'people.viewDigest', { count: k })
+  const letGo = server.standIn.hold('GET /me/notifications')
+  const loading = loadNotifications('rewards')
+  await letGo.reached
+  await refreshNotifications()
+  letGo()
+  await loading
+  expect(shown()).toEqual(ids)
+  notifyUser(server.standIn, user, 'wheel.ready', {})
+  await refreshNotifications()
+  const countRewards = () => store().feed.filter(({ type }) => type === 'wheel.ready').length
+  expect(countRewards()).toBe(4)
+  await reloadNotifications()
+  expect([countRewards(), store().filter]).toEqual([4, 'rewards'])
 })
 
 test('an item removed while the list loads doesn’t come back', async () => {

@@ -1,6 +1,7 @@
 import { serverNow } from '#/core/clock/serverClock'
 import { apiRequest, type WriteOptions } from '#/core/net/apiClient'
 import { isRefusal } from '#/core/net/apiErrors'
+import { requestTimeOf } from '#/core/net/responseAge'
 import type { Topic } from '#/core/net/topics'
 import { queuedWrite } from '#/core/net/writeQueue'
 import { afterEventGap, onRealtimeEvent, pollWithoutSocket } from '#/core/realtime/socket'
@@ -26,48 +27,48 @@ interface Page {
   items: NotificationItem[]
   cursor: string | null
   unread: number
+  requestedAt: number
 }
 
 export async function fetchNotificationsPage(cursor: string | null, filter?: string | null): Promise<Page> {
   const query = new URLSearchParams({ limit: String(NOTIFICATIONS_PAGE) })
   if (cursor) query.set('cursor', cursor)
   if (isNarrow(filter)) query.set('filter', filter)
-  const { data, meta } = fieldsOf(await apiRequest(`/me/notifications?${query}`, { reads: ['notifications'] }))
+  const response = await apiRequest(`/me/notifications?${query}`, { reads: ['notifications'] })
+  const { data, meta } = fieldsOf(response)
   const { cursor: next, unread } = fieldsOf(meta)
   const serverItems = readList(data, normalizeNotification)
   const items = serverItems.flatMap(applyPendingMarks)
   const seenSince = serverItems.filter(isNew).length - items.filter(isNew).length
-  return { items, cursor: idOf(next), unread: Math.max(0, (numberOf(unread) ?? 0) - seenSince) }
+  return {
+    items,
+    cursor: idOf(next),
+    unread: Math.max(0, (numberOf(unread) ?? 0) - seenSince),
+    requestedAt: requestTimeOf(response),
+  }
 }
 
-/** Number of the latest request for the list. Responses to earlier requests are ignored. */
-let latestRequest = 0
-interface Heard {
-  item: NotificationItem
-  unread: number | null
-}
-/** For each pending request, the live events since then. The response may lack them. */
-const unanswered = new Set<Heard[]>()
+/** The latest request for the list. Responses to earlier ones are ignored. */
+let latestRequest: { filter: string | null } = { filter: null }
 
 async function loadFirst(filter: string | null): Promise<boolean> {
-  const request = ++latestRequest
+  const request = { filter }
+  latestRequest = request
   const sessionId = currentSessionId()
   const isCurrent = () => request === latestRequest && sessionId === currentSessionId()
-  const meanwhile: Heard[] = []
-  unanswered.add(meanwhile)
   try {
-    const { items, cursor, unread } = await fetchNotificationsPage(null, filter)
+    const { items, cursor, unread, requestedAt } = await fetchNotificationsPage(null, filter)
     if (!isCurrent()) return true
     if (!isNarrow(filter)) handleMissed(items)
-    notificationsState().reset(items, cursor, unread, filter)
-    for (const update of meanwhile) receiveItem(update)
+    // The response may lack what has arrived since its request. Then the event's count is newer, too.
+    const later = allItems(notificationsState()).filter(({ id }) => received().get(id)! > requestedAt)
+    const count = later.length ? notificationsState().unread : null
+    notificationsState().reset([...later, ...items], cursor, count ?? unread, filter)
     return true
   } catch (error) {
     rethrowBug(error)
     if (isCurrent()) notificationsState().failed(filter)
     return !isCurrent()
-  } finally {
-    unanswered.delete(meanwhile)
   }
 }
 
@@ -87,23 +88,20 @@ function reloadStaleLists(item: NotificationItem, type: unknown = item.type): vo
 }
 const isPayment = (type: unknown) => isKnownType(type) && notificationSpec(type).pays === true
 
-/** Everything received so far. The list itself forgets items while it is filtered. */
-const received = perUserMemory(() => new Set<string>())
+/**
+ * Everything received so far, because the list forgets items while it is filtered. With the time of its event, as `performance.now()`; 0 if
+ * it came in a list.
+ */
+const received = perUserMemory(() => new Map<string, number>())
 
 /** Handles notifications that were sent while the connection was interrupted. */
 function handleMissed(items: readonly NotificationItem[]): void {
   // At the start, lists and balances are read anyway, so only what has come since then matters.
   const since = notificationsState().unread === null ? serverNow() - performance.now() : 0
   const missed = items.filter((item) => isNew(item) && item.at > since && !received().has(item.id))
-  for (const { id } of items) received().add(id)
+  for (const { id } of items) received().set(id, received().get(id) ?? 0)
   if (missed.some(({ type }) => isPayment(type))) refreshHoldings()
   for (const item of missed) reloadStaleLists(item)
-}
-
-function receiveItem({ item, unread }: Heard): void {
-  received().add(item.id)
-  notificationsState().receive([item])
-  if (unread !== null) notificationsState().setUnread(unread)
 }
 
 let running = 0
@@ -117,7 +115,13 @@ async function trackLoading<T>(load: Promise<T>): Promise<T> {
 }
 
 /** Loads the newest items of all kinds. Resolves to false if there was no response. */
-export const refreshNotifications = (): Promise<boolean> => loadFirst(null)
+export const loadAllNotifications = (): Promise<boolean> => loadFirst(null)
+
+/** Does the same in the background. A filtered list stays, because the user may be reading it. */
+export const refreshNotifications = (): Promise<boolean> => (isNarrow(latestRequest.filter) ? fetchNewItems() : loadAllNotifications())
+
+/** Loads the list again with its filter, because it may lack a change of the user. */
+export const reloadNotifications = (): Promise<boolean> => loadFirst(latestRequest.filter)
 
 /** Loads the newest items of one filter. */
 export const loadNotifications = (filter: string): Promise<boolean> => trackLoading(loadFirst(filter))
@@ -134,7 +138,7 @@ export async function loadMoreNotifications(filter?: string | null): Promise<boo
   return !!page
 }
 
-/** Every response contains the new unread count. */
+/** Every event and response contains the new unread count. */
 function updateUnread(reply: unknown): void {
   const unread = numberOf(fieldsOf(reply).unread)
   if (unread !== null) notificationsState().setUnread(unread)
@@ -205,27 +209,29 @@ export async function clearNotifications(filter?: string | null): Promise<void> 
 
 const ASK_EVERY_MS = 30 * SECOND
 /** Adds the newest items to the list, of which the user may be reading a later page. */
-async function fetchNewItems(): Promise<unknown> {
+async function fetchNewItems(): Promise<boolean> {
   // Without a first page, the list wouldn't know that there are older ones.
-  if (notificationsState().unread === null) return refreshNotifications()
+  if (notificationsState().unread === null) return loadAllNotifications()
   const sessionId = currentSessionId()
   const page = await fetchNotificationsPage(null).catch(orElse(null))
-  if (!page || sessionId !== currentSessionId()) return
+  if (!page || sessionId !== currentSessionId()) return !!page
   handleMissed(page.items)
   notificationsState().receive(page.items)
   notificationsState().setUnread(page.unread)
+  return true
 }
 
 /** Adds live notifications to the list, and reloads the list after every gap in the connection. */
 export function listenForNotifications(): void {
   onRealtimeEvent((_, event) => {
     if (event.name !== 'notification.new') return
-    const update = { item: normalizeNotification(event.notification), unread: numberOf(event.unread) }
+    const item = normalizeNotification(event.notification)
     const { type } = fieldsOf(event.notification)
     if (isPayment(type)) refreshHoldings()
-    reloadStaleLists(update.item, type)
-    for (const list of unanswered) list.push(update)
-    receiveItem(update)
+    reloadStaleLists(item, type)
+    received().set(item.id, performance.now())
+    notificationsState().receive([item])
+    updateUnread(event)
   })
   afterEventGap(() => void refreshNotifications())
   pollWithoutSocket(fetchNewItems, ASK_EVERY_MS)

@@ -12,6 +12,6 @@ export const NO_POSTS: PostsPage = { ids: [], cursor: null }
 
 /** Requests a page of posts and stores them. Throws if the request fails. */
 export async function fetchPostsPage(path: string, from: string | null, signal?: AbortSignal): Promise<PostsPage> {
-  const { data, cursor } = await requestPage(path, from, ['posts'], signal)
-  return { ids: cachePosts(toPosts(readList<ApiPost>(data, 'object'))), cursor }
+  const { data, cursor, requestedAt } = await requestPage(path, from, ['posts'], signal)
+  return { ids: cachePosts(toPosts(readList<ApiPost>(data, 'object')), requestedAt), cursor }
 }

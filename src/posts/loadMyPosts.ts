@@ -21,12 +21,13 @@ const hasSameContent = (a: Post, b: Post) =>
  * Leaves out what the server has made of posts that are still being uploaded. Otherwise the post would be listed twice, and a user who
  * gives up the copy that seems unsent would delete the published one. `page`: the first page.
  */
-function omitUploadedDuplicates(page: readonly number[]): readonly number[] {
+function omitUploadedDuplicates({ ids: page, cursor }: PostsPage): readonly number[] {
   const twins = new Set<number>()
   const locals = possiblySentPosts()
-  // An older post may look the same, but these are the newest that this phone hasn't listed before.
+  // An older post may look the same, but these are the newest that this phone hasn't listed before. Only from a longer list, older ones can
+  // have moved up.
   const { seen } = usePostViewsStore.getState()
-  const oldestSeen = page.findLast((id) => id in seen) ?? 0
+  const oldestSeen = (cursor && page.findLast((id) => id in seen)) || 0
   const newest = cachedPosts(page.filter((id) => id > oldestSeen && !(id in seen))).slice(0, locals.length)
   for (const local of locals) {
     const twin = newest.find((post) => !twins.has(post.id) && hasSameContent(post, local))
@@ -39,7 +40,7 @@ async function fetchMyPosts(cursor: string | null): Promise<PostsPage> {
   // The first page may contain posts that were sent in the last run without a response. The timeout is for a database that never responds.
   if (useLocalPosts.getState().at === null) await Promise.race([restoreUploads(), pause(3 * SECOND)])
   const page = await fetchPostsPage(`/users/${currentAccountId()}/posts?limit=24`, cursor)
-  const ids = cursor ? page.ids : omitUploadedDuplicates(page.ids)
+  const ids = cursor ? page.ids : omitUploadedDuplicates(page)
   usePostViewsStore.getState().addUnknownPosts(cachedPosts(ids))
   return { ...page, ids }
 }

@@ -1,6 +1,7 @@
 import { apiRequest, hasFields } from '#/core/net/apiClient'
 import { isRefusal } from '#/core/net/apiErrors'
 import { dedupe } from '#/core/net/dedupe'
+import { requestTimeOf } from '#/core/net/responseAge'
 import { isSampleId } from '#/core/net/sampleIds'
 import { useLoad } from '#/core/net/useLoad'
 import { fieldsOf } from '#/lib/readFields'
@@ -9,23 +10,17 @@ import { loadSamplePosts } from './loadSamplePosts'
 import { type ApiPost, type Post, toPosts } from './post'
 import { cachedPost, cachePosts, dropPost, useCachedPost } from './postRecords'
 
-async function fetchPost(id: number): Promise<ApiPost> {
-  const { data } = fieldsOf(await apiRequest(`/posts/${id}`, { reads: ['posts'] }))
+const loadPost = dedupe(async (id: number) => {
+  const response = await apiRequest(`/posts/${id}`, { reads: ['posts'] }).catch((error) => {
+    if (isRefusal(error) && error.status === 404) dropPost(id)
+    throw error
+  })
+  const { data } = fieldsOf(response)
   if (!hasFields(data)) throw new Error('the response contains no post')
   const post = data as unknown as ApiPost
   // Otherwise, a waiting vote would seem to be for another poll.
   if (post.vote && !post.vote.options?.length) throw new Error('the response contains a poll without options')
-  return post
-}
-
-const loadPost = dedupe(async (id: number) => {
-  try {
-    const post = await fetchPost(id)
-    cachePosts(toPosts([post]))
-  } catch (error) {
-    if (isRefusal(error) && error.status === 404) dropPost(id)
-    throw error
-  }
+  cachePosts(toPosts([post]), requestTimeOf(response))
 })
 /** Always loads the post again. Throws without a response, and if it doesn't exist for this user. */
 export const reloadPost = loadPost.runAgain

@@ -6,7 +6,7 @@ import { cachePosts, usePostRecords } from './postRecords'
 /** The posts that are shown while nobody is signed in, in a chunk of their own. */
 export async function loadSamplePosts() {
   const samples = await import('./samplePosts')
-  if (!hasSession()) cachePosts(samples.samplePosts())
+  if (!hasSession()) cachePosts(samples.samplePosts(), performance.now())
   return samples
 }
 

@@ -48,15 +48,19 @@ test('a post is only gone if the server confirms it', async () => {
   expect([await deletePost(post.id), isThere(post.id), posts()]).toEqual([true, false, 4])
 })
 
-test('a post disappears if it was deleted, although every response was lost', async () => {
+test('a post disappears if it was deleted, although every response was lost, and the posts are counted again', async () => {
   const { deletePost } = await import('./compose/uploadQueue')
   const { useLocalPosts } = await import('./localPosts')
   const { myPosts } = await import('./localPosts.testing')
+  const { provideSessionSync } = await import('#/core/session/resync')
   const { post } = await createOwnPost()
   useLocalPosts.setState({ ids: [post.id] })
+  const refresh = vi.fn(async () => {})
+  provideSessionSync({ resync: refresh, refresh })
   server.standIn.trouble({ on: 'DELETE /posts/:id', drop: 'after', times: 9 })
   expect([await deletePost(post.id), myPosts().length]).toEqual([false, 1])
   await expect.poll(myPosts).toEqual([])
+  await expect.poll(() => refresh.mock.calls.length).toBe(1)
 })
 
 test.each([
@@ -206,6 +210,21 @@ test('a post whose response was lost is in the list once, as an upload', async (
   expect(ids()).toEqual([local.id, later.id, post.id])
   useLocalPosts.getState().replace(local.id, { ...post, id })
   expect(ids()).toEqual([id, later.id, post.id])
+})
+
+test('of a user’s first two posts, the one whose response was lost is listed once, although the later one has arrived', async () => {
+  const { loadMyPosts } = await import('./loadMyPosts')
+  const { useLocalPosts } = await import('./localPosts')
+  const { myPosts } = await import('./localPosts.testing')
+  const { useUploadJobsStore } = await import('./compose/uploadJobsStore')
+  const { post, local } = await createOwnPost()
+  useLocalPosts.getState().addUnsent(local)
+  useUploadJobsStore.setState({ jobs: [{ id: 'a', localId: local.id, phase: 'waiting', isUnsure: true } as never] })
+  const later = { ...post, id: publishPost(server.standIn.world, user, { media: [], caption: 'later' }).id }
+  useLocalPosts.getState().addUnsent({ ...later, id: -4 })
+  useLocalPosts.getState().replace(-4, later)
+  await loadMyPosts(true)
+  expect(myPosts().map(({ id }) => id)).toEqual([local.id, later.id])
 })
 
 test('own posts load even if the phone’s database never responds', async () => {

@@ -1,6 +1,7 @@
 import { useCountsStore } from '#/account/countsStore'
 import { apiRequest, hasFields } from '#/core/net/apiClient'
 import { fieldsOf } from '#/lib/readFields'
+import { orElse } from '#/lib/rethrowBug'
 import { isOnServer } from './isOnServer'
 import { type Post, toPosts } from './post'
 import { cacheOwnPost, currentPostId, usePostRecords } from './postRecords'
@@ -25,9 +26,8 @@ export async function changePost(
   let changed: Post | undefined = { ...post, allowComments, archived: archived || undefined }
   if (isOnServer(id)) {
     const json = moved ? { state: archived ? 'archived' : 'live' } : { allow_comments: allowComments }
-    const reply = await apiRequest(`/posts/${id}`, { method: 'PATCH', changes: ['posts'], json, isValidResponse: hasFields }).catch(
-      () => null,
-    )
+    const call = { method: 'PATCH', changes: ['posts'], json, isValidResponse: hasFields } as const
+    const reply = await apiRequest(`/posts/${id}`, call).catch(orElse(null))
     changed = toPosts([fieldsOf(reply).data])[0]
     if (!changed) return null
   }

@@ -76,7 +76,7 @@ beforeEach(() => usePromotedPosts.setState({ promos: {} }))
 test('promotions follow the server’s data of each post', () => {
   const until = Date.now() + 10 * HOUR
   const promo = () => usePromotedPosts.getState().promos[7]
-  const cachePromotion = (promoted_until: number | null) => cachePosts([normalizePost(post({ promoted_until }))])
+  const cachePromotion = (promoted_until: number | null) => cachePosts([normalizePost(post({ promoted_until }))], 0)
   cachePromotion(until)
   expect(promo()).toMatchObject({ plan: 'd1', at: until - 24 * HOUR, until })
 

@@ -44,7 +44,7 @@ interface PostActionsState {
 }
 
 const likes = queuedWrite<{ id: number; liked: boolean; author?: number }>('post.like', {
-  // Each like would let the feed be read again. Instead, the user's choice stays on top until the feed contains it: see below.
+  // Each like would let the feed be read again. Instead, the user's choice stays on top of records that may lack it: see below.
   changes: [],
   dedupeKey: ({ id }) => id,
   /** A blocked person isn't notified of a like that was waiting for the network. */
@@ -144,12 +144,14 @@ usePostActions.setState({
   voted: Object.fromEntries(votes.pending().map(({ data: { id, option } }) => [id, option])),
 })
 
-// A record without the user's choice may be older. Once one contains it, records decide, because the user may change it on another phone.
-usePostRecords.subscribe(({ byId }, before) => {
+// A record may lack what the user has chosen since its request. Otherwise it decides, because they may change that on another phone.
+usePostRecords.subscribe(({ byId, requestedAt }, before) => {
   if (byId === before.byId) return
   const { liked } = usePostActions.getState()
-  const isKept = (id: number) => byId[id] === before.byId[id] || !isOnServer(id) || byId[id]?.liked !== liked[id]
-  if (!Object.keys(liked).every((id) => isKept(Number(id)))) usePostActions.setState({ liked: filterById(liked, isKept) })
+  const newer = Object.fromEntries(likes.newerThan(requestedAt).map(({ data }) => [data.id, data.liked]))
+  const isRead = (id: number) => byId[id] !== before.byId[id] && isOnServer(id)
+  if (Object.keys({ ...liked, ...newer }).some((id) => isRead(Number(id))))
+    usePostActions.setState({ liked: { ...filterById(liked, (id) => !isRead(id)), ...filterById(newer, isRead) } })
 })
 
 // The displayed numbers of a post: those of its record, with the user's actions.

@@ -9,6 +9,8 @@ import { syncPromoteFromPost } from './promoteStore'
 
 interface PostRecords {
   byId: Readonly<Record<number, Post>>
+  /** When the latest ones were requested, as `performance.now()`. */
+  requestedAt: number
   /** The server's ids of posts uploaded from this phone, by the ids that they had before. */
   arrived: Readonly<Record<number, number>>
   /** Posts that were deleted, or that the server no longer shows to this user. */
@@ -16,7 +18,7 @@ interface PostRecords {
 }
 
 /** Every loaded post, once, as the server last sent it. Lists contain ids, so a change shows wherever the post appears. */
-export const usePostRecords = create<PostRecords>()(() => ({ byId: {}, arrived: {}, gone: new Set() }))
+export const usePostRecords = create<PostRecords>()(() => ({ byId: {}, requestedAt: 0, arrived: {}, gone: new Set() }))
 resetPerUser(usePostRecords)
 
 // With an account, there are real posts instead of the samples.
@@ -30,20 +32,21 @@ onSessionChange(() =>
 const keepLocalStill = (post: Post, known: Post | undefined): Post =>
   post.src === post.video && known?.video === post.video ? { ...post, src: known.src } : post
 
-function storePosts(posts: readonly Post[]): void {
+function storePosts(posts: readonly Post[], requestedAt = Number.NEGATIVE_INFINITY): void {
   for (const { id, promotedUntil } of posts) syncPromoteFromPost({ id, promoted_until: promotedUntil })
   usePostRecords.setState(({ byId }) => ({
+    requestedAt,
     byId: { ...byId, ...Object.fromEntries(posts.map((post) => [post.id, keepLocalStill(post, byId[post.id])])) },
   }))
 }
 
-/** Stores posts that the server has sent, and returns their ids for a list. */
-export function cachePosts(posts: readonly Post[]): number[] {
+/** Stores posts that the server has sent, and returns their ids for a list. `requestedAt`: see `requestTimeOf`. */
+export function cachePosts(posts: readonly Post[], requestedAt: number): number[] {
   const { gone } = usePostRecords.getState()
   // The server may have a post after all, for example because its author has taken it out of the archive.
   const returned = posts.flatMap(({ id }) => (gone.has(id) ? id : []))
   if (returned.length) usePostRecords.setState({ gone: new Set([...gone].filter((id) => !returned.includes(id))) })
-  if (posts.length) storePosts(posts)
+  if (posts.length) storePosts(posts, requestedAt)
   return posts.map(({ id }) => id)
 }
 

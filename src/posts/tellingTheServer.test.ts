@@ -182,6 +182,39 @@ test('a like is counted once, also after the feed was reloaded', async () => {
   post.likes.delete(user.id)
   await load()
   expect(shown()).toEqual([false, 20])
+  tapLike()
+  const { queuedKinds } = await import('#/core/net/writeQueue')
+  await expect.poll(queuedKinds).toEqual([])
+  // The same, before this phone has read the post again.
+  post.likes.delete(user.id)
+  await load()
+  expect(shown()).toEqual([false, 20])
+})
+
+test('a like that is taken back on a slow line doesn’t return when the post is read meanwhile', async () => {
+  const post = publish(server.standIn.world.addUser())
+  const { findPost, reloadPost } = await import('./loadPost')
+  const { usePostActions, isLikedNow } = await import('./postActions')
+  const { cachedPost } = await import('./postRecords')
+  await findPost(post.id)
+  const isLiked = () => isLikedNow(usePostActions.getState(), cachedPost(post.id)!)
+  const tapLike = () => usePostActions.getState().toggleLike(post.id, cachedPost(post.id)!.liked)
+  const letRecordGo = server.standIn.hold('GET /posts/:id')
+  const reading = reloadPost(post.id)
+  await letRecordGo.reached
+  const letLikeGo = server.standIn.hold('POST /posts/:id/like')
+  tapLike()
+  await letLikeGo.reached
+  tapLike()
+  letRecordGo()
+  // The first record is from before the like, the second from before it was taken back.
+  for (const read of [() => reading, () => reloadPost(post.id)]) {
+    await read()
+    expect(isLiked()).toBe(false)
+  }
+  letLikeGo()
+  await expect.poll(() => post.likes.size).toBe(0)
+  expect(isLiked()).toBe(false)
 })
 
 test('a like given offline still shows after a restart, and hidden posts stay hidden', async () => {

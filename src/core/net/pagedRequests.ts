@@ -3,14 +3,16 @@ import { fieldsOf, idOf } from '#/lib/readFields'
 import { orElse } from '#/lib/rethrowBug'
 import { apiRequest } from './apiClient'
 import { dedupe } from './dedupe'
+import { requestTimeOf } from './responseAge'
 import { shouldRefetch } from './shouldRefetch'
 import type { Topic } from './topics'
 
 /** Requests the first page of a list, or the one that `cursor` names. `path` has a query, at least the limit. Throws without a response. */
 export async function requestPage(path: string, cursor: string | null, reads: readonly Topic[], signal?: AbortSignal) {
   const query = cursor ? `&cursor=${encodeURIComponent(cursor)}` : ''
-  const { data, meta } = fieldsOf(await apiRequest(path + query, { reads, signal }))
-  return { data, meta: fieldsOf(meta), cursor: idOf(fieldsOf(meta).cursor) }
+  const response = await apiRequest(path + query, { reads, signal })
+  const { data, meta } = fieldsOf(response)
+  return { data, meta: fieldsOf(meta), cursor: idOf(fieldsOf(meta).cursor), requestedAt: requestTimeOf(response) }
 }
 
 /** What a feature keeps beside the entries of a list. */

@@ -60,6 +60,22 @@ test('a comment whose response was lost is stored once, however often it is sent
   expect(count()).toBe(1)
 })
 
+test('a comment that is deleted after its response was lost isn’t counted, although the post is read meanwhile', async () => {
+  await withoutRetries()
+  const { write, drop, states, thread, count } = await openComments()
+  const { reloadPost } = await import('../loadPost')
+  server.standIn.trouble({ on: 'POST /comments', drop: 'after' })
+  write(post.id, { body: 'Never mind', parent: null, author })
+  await expect.poll(states).toEqual(['failed'])
+  const letGo = server.standIn.hold('GET /posts/:id/comments')
+  drop(post.id, thread().ids[0]!)
+  await letGo.reached
+  await reloadPost(post.id)
+  letGo()
+  await expect.poll(() => written('Never mind')[0]!.removed).toBe(true)
+  await expect.poll(count).toBe(0)
+})
+
 test('an unsent comment is still there after a restart, and is sent and counted once', async () => {
   await withoutRetries()
   const { write, states } = await openComments()

@@ -126,7 +126,11 @@ export const withdrawals = queuedWrite<UnsentComment>('comment.withdraw', {
       .filter((answer) => hasArrived(comment, answer))
     // There may be several with the same text.
     const [found] = candidates.sort((a, b) => Math.abs(a.at - line.at) - Math.abs(b.at - line.at))
-    if (found) void deletions.enqueue({ post, id: found.id, body: found.body, gif: found.gif })
+    // The post may have been read meanwhile, whose count includes it.
+    if (found)
+      void deletions
+        .enqueue({ post, id: found.id, body: found.body, gif: found.gif })
+        .then(() => threadsStore.getState().refreshLoaded(post))
     return false
   },
 })

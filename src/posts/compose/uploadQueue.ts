@@ -14,7 +14,7 @@ import { retryLater, retryUntilSuccess } from '#/core/net/retry'
 import { RETRY_PAUSES, unsentQueues } from '#/core/net/unsentQueues'
 import { afterEventGap } from '#/core/realtime/socket'
 import { type UnsentData, waitForState } from '#/core/session/leaving'
-import { refreshMe } from '#/core/session/resync'
+import { refreshAccount } from '#/core/session/resync'
 import { hasSession } from '#/core/session/tokens'
 import { newId } from '#/lib/newId'
 import { rethrowBug } from '#/lib/rethrowBug'
@@ -132,7 +132,7 @@ async function sendJob({ id, input, localId, isUnsure, tries = isUnsure ? MAX_TR
     const { id: postId, pending } = outcome.post
     void deleteUpload(id)
     releaseVideos(input)
-    if (isUnsure) void retryUntilSuccess(refreshMe)
+    if (isUnsure) void retryUntilSuccess(refreshAccount)
     updateJob(id, { phase: pending ? 'review' : 'done', pct: 100, localId: postId, isUnsure: false })
     return
   }
@@ -158,11 +158,12 @@ export function dismissUpload(id: string): void {
   if (!attempts.has(id)) removeJob(id)
 }
 
-/** After a deletion without a response: reads the post until there is one. If it is gone, it disappears from all lists. */
+/** After a deletion without a response: reads the post until there is one. If it is gone, it disappears from all lists and counts. */
 const checkDeletion = dedupe((id: number) =>
   retryLater(() =>
     reloadPost(id).catch((error: unknown) => {
       if (!isRefusal(error)) throw error
+      void retryUntilSuccess(refreshAccount)
     }),
   ),
 )
@@ -209,7 +210,7 @@ const giveUpUpload = dedupe(async (localId: number): Promise<boolean> => {
   try {
     const arrived = await findArrivedPost(job, await attempt?.outcome)
     const isGone = !arrived || (await deleteFromServer(arrived.id))
-    if (arrived) void retryUntilSuccess(refreshMe)
+    if (arrived) void retryUntilSuccess(refreshAccount)
     if (!isGone) {
       updateJob(id, { localId: arrived.id })
       throw new Error('still there')

@@ -54,7 +54,10 @@ test('a long feed renders only few tiles, and each stays in its place', async ()
   await expect.poll(() => tiles().length).toBeGreaterThan(5)
   const [block] = useExploreFeedStore.getState().blocks!
   const [post] = cachedPosts(block!.ids)
-  const ids = cachePosts(Array.from({ length: 500 }, (_, k) => ({ ...post!, id: k + 1, author: { ...EMPTY_PERSON, id: 9000 + k } })))
+  const ids = cachePosts(
+    Array.from({ length: 500 }, (_, k) => ({ ...post!, id: k + 1, author: { ...EMPTY_PERSON, id: 9000 + k } })),
+    0,
+  )
   useExploreFeedStore.setState({ blocks: [{ ...block!, ids }], cursors: {} })
   await expect.poll(() => scroller().scrollHeight).toBeGreaterThan(20_000)
   const height = scroller().scrollHeight

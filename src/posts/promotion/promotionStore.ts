@@ -4,7 +4,7 @@ import { apiRequest, hasFields } from '#/core/net/apiClient'
 import { isRefusal } from '#/core/net/apiErrors'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
-import { rethrowBug } from '#/lib/rethrowBug'
+import { orElse, rethrowBug } from '#/lib/rethrowBug'
 import { type PostPromo, type PromotePlan, setPromotePlans, usePromotedPosts } from '../promoteStore'
 
 /** The state of a post's promotion on the server. */
@@ -95,7 +95,7 @@ export async function payPromotionWithCredit(post: number, plan: string, key?: s
     idempotencyKey: key,
     isValidResponse: hasFields,
   } as const
-  const reply = await apiRequest(`/posts/${post}/promotion/credit`, call).catch(() => null)
+  const reply = await apiRequest(`/posts/${post}/promotion/credit`, call).catch(orElse(null))
   if (hasFields(reply)) applyPromotion(post, reply)
   else await loadPromotion(post)
   return hasFields(reply)

@@ -1,0 +1,50 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { buildSettings } from '#/core/build/buildSettings'
+import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
+import { giveBrowser } from '../../dev/browser'
+import { notifyUser } from '../../dev/server/routes/notifications'
+import { standInForTests } from '../../dev/server/standInForTests'
+import type { User } from '../../dev/server/world'
+import { deleteNotifications, listenForNotifications, refreshNotifications, seeNotifications } from './notificationsApi'
+import { useNotificationsStore } from './notificationsStore'
+
+giveBrowser()
+const server = standInForTests()
+const store = () => useNotificationsStore.getState()
+
+let user: User
+beforeAll(() => {
+  buildSettings.realtimeOrigin = server.origin
+  startRealtime()
+  listenForNotifications()
+})
+beforeEach(async () => {
+  user = await server.signIn()
+  watchUserChannel(String(user.id))
+  await new Promise<void>((ready) => onChannelReady(ready, `private-user.${user.id}`))
+  await refreshNotifications()
+})
+
+test.each([
+  ['is added to it', async () => {}, [false], 1],
+  ['stays seen', async (id: string) => seeNotifications([id]), [true], 0],
+  [
+    'stays away if the user removes it',
+    (id: string) => {
+      store().remove([id])
+      return deleteNotifications([id])
+    },
+    [],
+    0,
+  ],
+])('an item that arrives while the list loads %s', async (_, change, seen, unread) => {
+  const letGo = server.standIn.hold('GET /me/notifications')
+  const loading = refreshNotifications()
+  await letGo.reached
+  notifyUser(server.standIn, user, 'wheel.ready', {})
+  await expect.poll(() => store().feed.length).toBe(1)
+  await change(store().feed[0]!.id)
+  letGo()
+  await loading
+  expect([store().feed.map((item) => item.seen), store().unread]).toEqual([seen, unread])
+})
