@@ -110,6 +110,7 @@ export const people = [
     const { world, user, params } = call
     const other = personFor(call, params.id)
     if (other === user) throw new Failure(422, 'validation')
+    if (areApart(world, user, other)) throw new Failure(403, 'blocked')
     if (isFollowing(world, user, other)) return
     follow(world, user, other)
     notifyUser(call, other, 'people.follow', { actor: actorOf(user) })
