@@ -257,6 +257,12 @@ export function previewFromWire({ last, their_read_up_to: readUpTo }: ApiConvers
 export const quoteOf = ({ id, mine, text, kind, deleted }: ChatMessage): ReplyRef =>
   deleted ? { id, mine, text: '', kind: 'text' } : { id, mine, text, kind: kind ?? 'text' }
 
+/** The current quote of a message, which may have been edited, deleted or stored since the user chose it. */
+export function renewQuote(quote: ReplyRef | undefined, messages: readonly ChatMessage[]): ReplyRef | undefined {
+  const message = quote && messages.findLast(({ id, clientId }) => id === quote.id || clientId === quote.id)
+  return message ? quoteOf(message) : quote
+}
+
 export function replyRef(messages: readonly ChatMessage[], id: string): ReplyRef | undefined {
   const answered = messages.find((message) => message.id === id)
   return answered && quoteOf(answered)

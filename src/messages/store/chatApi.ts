@@ -3,7 +3,7 @@ import { ApiError, InvalidResponseError, isRefusal } from '#/core/net/apiErrors'
 import { requestTimeOf } from '#/core/net/responseAge'
 import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
 import { orElse, rethrowBug } from '#/lib/rethrowBug'
-import { attachReplies, type ChatMessage, type ChatThread, toChatMessage, toThread } from '#/messages/records'
+import { type ChatMessage, type ChatThread, toChatMessage, toThread } from '#/messages/records'
 import { type ApiConversation, parseConversation, parseMessage } from '#/messages/wire'
 
 /** How many conversations the user may start per day, as counted by the server. Null: no limit. */
@@ -128,7 +128,7 @@ export async function fetchMessagesPage(
   else if (before) query.set('before', String(before))
   const reply = await apiRequest(conversationPath(id, `/messages?${query}`), { reads: [] })
   const messages = readList(fieldsOf(reply).data, parseMessage).map((message) => toChatMessage(message, myId, theirReadUpTo))
-  return { messages: attachReplies(messages.reverse()), older: cursorOf(reply), requestedAt: requestTimeOf(reply) }
+  return { messages: messages.reverse(), older: cursorOf(reply), requestedAt: requestTimeOf(reply) }
 }
 
 /** One message. Undefined: it doesn't exist for this user. */

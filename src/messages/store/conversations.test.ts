@@ -595,6 +595,17 @@ test('the inbox shows the message that the user has just written, even if the ph
   expect(lastOf(state().threads[0]!)).toMatchObject({ text: 'hi' })
 })
 
+test('the inbox doesn’t show a message that its author deleted while the phone was disconnected', async () => {
+  const { lastOf } = await import('./receive/merge')
+  const chat = writtenBy(newcomer(), 'secret')
+  await refresh()
+  await sync.syncThread(chat.id)
+  Object.assign(chat.messages[0]!, { deleted: true, text: null })
+  await refresh()
+  expect(lastOf(state().threads[0]!)).toMatchObject({ text: '', deleted: true })
+  expect(state().threads[0]).toMatchObject({ unread: 0 })
+})
+
 test('what the user deleted just before the app ended doesn’t come back, even without a network', async () => {
   const [chat, gone] = [writtenBy(newcomer()), writtenBy(newcomer())]
   await refresh()
@@ -626,6 +637,20 @@ test('a conversation that the user archives while their message is being sent st
   await waitUntil(() => expect(chat.archived.size).toBe(1))
   answer()
   await waitUntil(() => expect(state().threads[0]!.messages.at(-1)!.id).toBe(String(chat.messages[1]!.id)))
+  expect(state().threads[0]).toMatchObject({ archived: true })
+})
+
+test('a conversation that the user archives before their message has left stays archived', async () => {
+  const chat = writtenBy(newcomer())
+  await refresh()
+  server.standIn.trouble({ on: 'POST /conversations/:id/messages', status: 503 })
+  state().send(chat.id, 'see you')
+  state().archiveMany([chat.id], true)
+  await waitUntil(() => expect(chat.archived.size).toBe(1))
+  const { retryOutbox } = await import('./send/outbox')
+  await retryOutbox()
+  await waitUntil(() => expect([chat.messages.length, chat.archived.size]).toEqual([2, 1]))
+  await refresh()
   expect(state().threads[0]).toMatchObject({ archived: true })
 })
 

@@ -927,6 +927,45 @@ test('edits and deletions made offline are sent later, and the text of a refused
   expect(draftOf(chat.id)).toBe('half a\ntoo late')
 })
 
+test('if the server refuses the last of several edits, the message shows the one before it', async () => {
+  sendText('a')
+  await waitUntil(() => expect(shown()).toEqual(stored()))
+  const { id } = app.messages().at(-1)!
+  const on = 'PATCH /conversations/:id/messages/:message'
+  const first = server.standIn.hold(on)
+  app.edit(chat.id, id, 'b')
+  await first.reached
+  server.standIn.trouble({ on, status: 403 })
+  app.edit(chat.id, id, 'c')
+  first()
+  await waitUntil(() => expect(visibleTexts()).not.toContain('c'))
+  expect([visibleTexts(), chat.messages.at(-1)!.text]).toEqual([['hello', 'b'], 'b'])
+})
+
+test('replies quote the user’s latest words, even if a page still has the earlier ones and the reply isn’t sent', async () => {
+  sendText('a')
+  await waitUntil(() => expect(shown()).toEqual(stored()))
+  const { id } = chat.messages.at(-1)!
+  sendMessage(server.standIn, chat, peer, { text: 'received', reply_to: id })
+  await waitUntil(() => expect(shown()).toEqual(stored()))
+  server.standIn.trouble({ writes: true, drop: 'before', times: 999 })
+  app.send(chat.id, 'unsent', { replyTo: { id: String(id), mine: true, text: 'a', kind: 'text' } })
+  app.edit(chat.id, String(id), 'b')
+  await app.syncThread(chat.id)
+  expect(app.messages().slice(-3)).toMatchObject([{ text: 'b' }, { replyTo: { text: 'b' } }, { replyTo: { text: 'b' } }])
+})
+
+test('a received message that the user has deleted doesn’t come back when its author edits it', async () => {
+  const { queuedKinds } = await import('#/core/net/writeQueue')
+  const [hello] = chat.messages
+  app.deleteMessage(chat.id, String(hello!.id))
+  await waitUntil(() => expect(queuedKinds()).toEqual([]))
+  server.standIn.realtime.sendToUser(me, 'message.changed', { message: { ...hello, text: 'hello!', edited_at: Date.now() } })
+  sendFromPeer('next')
+  await waitUntil(() => expect(app.messages()).toHaveLength(2))
+  expect(visibleTexts()).toEqual(['next'])
+})
+
 test('the last tap decides the reaction', async () => {
   const id = String(chat.messages[0]!.id)
   const mine = () => app.messages()[0]!.reactions?.map(({ emoji }) => emoji)

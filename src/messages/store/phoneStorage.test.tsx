@@ -84,11 +84,12 @@ test('another user’s conversations are deleted from the phone', async () => {
   await waitUntil(async () => expect((await readChatCache(other)).threads).toEqual([]))
 })
 
-test('conversations that an earlier version stored with texts in both languages are read', async () => {
+test('conversations that an earlier version stored are read, with texts in both languages and the number of unread messages', async () => {
   const both = { fa: 'چای', en: 'tea' }
   const stored = {
     id: 6,
     skin: 'night',
+    unread: 1,
     person: { name: both, photos: [''] },
     messages: [{ ...line(1), text: both, replyTo: { text: both } }],
   }
@@ -96,7 +97,7 @@ test('conversations that an earlier version stored with texts in both languages 
   await writeChatCache(noOne, [stored as never], [])
   const text = writtenText(both)
   expect((await readChatCache(noOne)).threads).toMatchObject([
-    { skin: 'night', person: { name: text }, messages: [{ text, replyTo: { text } }] },
+    { skin: 'night', unseen: 1, countedUpTo: 1, person: { name: text }, messages: [{ text, replyTo: { text } }] },
   ])
 })
 

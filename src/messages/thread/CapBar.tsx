@@ -23,10 +23,7 @@ async function grantMessage(): Promise<boolean | null> {
   // If no ad network can play, none has reported the video either. Without this report the server would go on refusing.
   if (!playableUnits().length) recordAdEvent(SLOT, 'complete', 'house')
   // The server keeps its own count, so it is requested again once the server knows of the video.
-  const report = flushAdEvents().then(async (isTold) => {
-    if (isTold) await refreshThreads()
-    return isTold
-  })
+  const report = flushAdEvents().then((isTold) => isTold && refreshThreads())
   const isAnswered = await Promise.race([report, pause(TIMEOUT_MS)])
   if (capLeft(useMessages.getState(), false) > 0) return true
   // The day's videos were already watched on another phone.

@@ -2,7 +2,7 @@ import { X } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useT } from '#/core/i18n/hooks'
 import { langAndDir } from '#/core/text/langAndDir'
-import { quoteOf, type ReplyRef } from '#/messages/records'
+import { renewQuote } from '#/messages/records'
 import { useThread } from '#/messages/store/messagesStore'
 import { PlainButton } from '#/ui/kit/PlainButton'
 import { Spinner } from '#/ui/kit/Spinner'
@@ -16,10 +16,8 @@ export function ReferenceStrips() {
   const { id, view, person } = useThreadTools()
   const editing = useThreadView((state) => state.editing)
   const endEdit = useThreadView((state) => state.endEdit)
-  const quote = useCurrentQuote(
-    id,
-    useThreadView((state) => state.replyTo),
-  )
+  const chosen = useThreadView((state) => state.replyTo)
+  const quote = renewQuote(chosen ?? undefined, useThread(id)?.messages ?? [])
   return (
     <>
       {editing && (
@@ -70,13 +68,6 @@ export function PhotoStrips({ photos }: { photos: ReturnType<typeof usePhotoSend
       )}
     </>
   )
-}
-
-/** The current quote of a message, which may have been edited or deleted since the user chose it. */
-function useCurrentQuote(id: number, chosen: ReplyRef | null): ReplyRef | null {
-  const thread = useThread(id)
-  const message = chosen && thread?.messages.find(({ id: messageId, clientId }) => messageId === chosen.id || clientId === chosen.id)
-  return message ? quoteOf(message) : chosen
 }
 
 /** Shows above the field what the next message refers to. */

@@ -7,6 +7,7 @@ import { createConversationWith, fetchMessagesPage } from '#/messages/store/chat
 import { refreshThreads } from '#/messages/store/list/sync'
 import { postTextMessage } from '#/messages/store/send/postMessage'
 import { ThreadRoute } from '#/messages/thread/ThreadRoute'
+import { currentAlert } from '#/ui/kit/alertStore'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { AdOverlayHost } from './AdOverlayHost'
 import { loadAdsConfig } from './adsConfigStore'
@@ -50,7 +51,11 @@ test('after the daily limit of new conversations, the user can start one more by
       <AdOverlayHost />
     </MemoryRouter>,
   )
+  await standIn.script('trouble', { on: 'GET /conversations', status: 403, times: 2 })
   await page.getByRole('button', { name: 'Watch a video for one more' }).click()
+  // Nothing is known of the new limit yet.
+  await vi.waitFor(() => expect(currentAlert()).toMatchObject({ id: 'msg.cap' }))
+  await refreshThreads()
   await expect.element(page.getByText(/up to 1 more/)).toBeVisible()
 
   await userEvent.fill(page.getByRole('textbox'), 'Now it goes out')

@@ -1,6 +1,6 @@
 import { serverNow } from '#/core/clock/serverClock'
 import { isForwardable, kindOf } from '#/messages/kinds'
-import { type ChatMessage, type ChatThread, quoteOf } from '#/messages/records'
+import { type ChatMessage, type ChatThread, renewQuote } from '#/messages/records'
 import { useWalletStore } from '#/rewards/walletStore'
 import { capLeft, countMessage, isFirstMessage } from '../firstMessages'
 import { acceptChange, acceptMessages } from '../receive/acceptMessages'
@@ -29,8 +29,7 @@ const send: MessageActions['send'] = (id, text, extra = {}) => {
   knownData.setState((state) => countMessage(state, isFirstMessage(thread)))
   // The server does the same, but an earlier choice may still wait to be sent.
   if (thread.archived) threadActions.archiveMany([id], false)
-  const answered = extra.replyTo && messageOf(id, extra.replyTo.id)
-  queueMessage(id, body, answered ? { ...extra, replyTo: quoteOf(answered) } : extra)
+  queueMessage(id, body, { ...extra, replyTo: renewQuote(extra.replyTo, thread.messages) })
 }
 
 export const messageActions: MessageActions = {
@@ -57,7 +56,9 @@ export const messageActions: MessageActions = {
     }
   },
   changeWire: (id, message) => {
-    for (const copy of acceptChange(id, message)) changeThread(id, (thread) => replaceMessage(thread, copy))
+    // The user may have deleted it only for themselves.
+    const isDeleted = messageOf(id, message.id)?.deleted
+    for (const copy of acceptChange(id, message)) if (!isDeleted) changeThread(id, (thread) => replaceMessage(thread, copy))
   },
 
   send,

@@ -46,7 +46,9 @@ const changes = queuedWrite<Change>('message.change', {
 function undoChange({ threadId, text, before }: Change, error: ApiError): void {
   if (!before) return
   const isDeletedElsewhere = error.status === 404
-  changeThread(threadId, (thread) => replaceMessage(thread, isDeletedElsewhere ? eraseMessage(before) : before))
+  // The server may have accepted an earlier edit.
+  const left = isDeletedElsewhere ? eraseMessage(before) : withChange(before, 0)
+  changeThread(threadId, (thread) => replaceMessage(thread, left))
   if (isDeletedElsewhere) return
   if (text !== null) addToDraft(threadId, text)
   showActionError(text === null || editable(before) ? failureOf(error) : 'tooLate')

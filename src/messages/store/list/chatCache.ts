@@ -1,7 +1,7 @@
 import { writtenText } from '#/core/i18n/bilingual'
 import { openDatabase } from '#/core/storage/openDatabase'
 import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
-import { type ChatMessage, type KnownThread, storedParts } from '#/messages/records'
+import { type ChatMessage, type ChatThread, type KnownThread, storedParts } from '#/messages/records'
 import { storedPerson } from '#/people/person'
 import { newestIn } from '../receive/merge'
 
@@ -31,8 +31,9 @@ const readMessage = (message: ChatMessage) =>
 
 /** Drops damaged records. They are loaded again from the server. */
 function readThread(value: unknown): KnownThread[] {
-  const thread = fieldsOf(value) as Partial<KnownThread>
-  const { id, person } = thread
+  const thread = fieldsOf(value) as Partial<ChatThread>
+  // Earlier versions of the app stored only `unread`, and counted each message as it arrived.
+  const { id, person, unread = 0 } = thread
   const messages = listOf<ChatMessage>(thread.messages, 'object')
   if (typeof id !== 'number' || !messages || !person || !listOf(person.photos, 'string')) return []
   const known = {
@@ -40,8 +41,7 @@ function readThread(value: unknown): KnownThread[] {
     person: storedPerson(person),
     messages: messages.every(isSound) ? messages.map(readMessage) : [],
   }
-  // Earlier versions of the app counted each message as it arrived.
-  return [{ ...known, unseen: known.unseen ?? 0, countedUpTo: known.countedUpTo ?? newestIn(known) }]
+  return [{ ...known, unseen: known.unseen ?? unread, countedUpTo: known.countedUpTo ?? newestIn(known) }]
 }
 
 interface ChatCache {

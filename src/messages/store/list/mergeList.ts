@@ -1,6 +1,7 @@
 import { type KnownThread, previewFromWire, toThread } from '#/messages/records'
 import type { ApiConversation } from '#/messages/wire'
-import { isSameRecord, markSeen } from '../receive/merge'
+import { eraseMessage } from '../change/messageChanges'
+import { isSameRecord, markSeen, replaceMessage } from '../receive/merge'
 
 // Merges the server's list of conversations with the phone's. As in `merge.ts`, all functions are pure, and unchanged records stay the same
 // objects.
@@ -26,6 +27,9 @@ export function mergeThread(known: KnownThread | undefined, row: ApiConversation
     countedUpTo: Math.max(known.countedUpTo, fresh.countedUpTo),
     theirReadUpTo,
   }
+  // The phone may have missed the deletion. A notice has no text in the list, either.
+  const gone = last?.deleted && known.messages.findLast(({ id, kind, deleted }) => id === last.id && kind !== 'notice' && !deleted)
+  if (gone) return replaceMessage(next, eraseMessage(gone))
   return (Object.keys(next) as (keyof KnownThread)[]).every((name) => next[name] === known[name]) ? known : next
 }
 

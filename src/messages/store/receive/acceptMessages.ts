@@ -1,5 +1,5 @@
 import { perUserMemory } from '#/core/storage/persistedStore'
-import type { ChatMessage, KnownThread } from '#/messages/records'
+import { attachReplies, type ChatMessage, type KnownThread } from '#/messages/records'
 import { deleteIfWithdrawn, eraseMessage, withChange } from '../change/messageChanges'
 import { withReaction } from '../change/reactions'
 import { deletedUpTo } from '../deletedThreads'
@@ -39,5 +39,5 @@ export function acceptPage<Page extends Pick<KnownThread, 'messages' | 'older'> 
   const upTo = deletedUpTo(threadId) ?? -1
   const isLeft = (message: ChatMessage) => serverId(message) > upTo
   const messages = acceptMessages(threadId, page.messages, page.requestedAt).filter(isLeft)
-  return { ...page, messages, older: page.messages.every(isLeft) ? page.older : null }
+  return { ...page, messages: attachReplies(messages), older: page.messages.every(isLeft) ? page.older : null }
 }

@@ -128,6 +128,8 @@ test.each<[string, Partial<ChatThread>, string | undefined]>([
   ['the newest one, if an unsent one is older', { last, messages: [line(8), waiting] }, 'nine'],
   ['the same without a list', { messages: [line(8), waiting] }, '8'],
   ['the previous one if the newest is deleted', { messages: [line(8), line(9, { deleted: true })] }, '8'],
+  ['the same, although an older list still has it', { last, messages: [line(8), line(9, { deleted: true })] }, '8'],
+  ['the deleted one if there is no other', { last, messages: [line(9, { text: '', deleted: true })] }, ''],
   ['none if the two people have only met', { messages: [line('sys-1', { kind: 'system', system: { event: 'met' } })] }, undefined],
 ])('last message in the inbox: %s', (_, fields, words) => {
   expect(lastOf(thread([], fields), true)?.text).toBe(words)

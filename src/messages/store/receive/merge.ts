@@ -267,6 +267,7 @@ export function lastOf({ messages, last }: Pick<ChatThread, 'messages' | 'last'>
   const settled = end?.state && newestOf(({ state }) => !state)
   const newest = settled && settled.at > end.at ? settled : end
   if (!last || (newest && last.deleted)) return newest
-  const isNewest = newest && (serverId(newest) ? serverId(newest) >= Number(last.id) : newest.at >= last.at)
-  return isNewest ? newest : last
+  // The list may be older than the deletion of its newest message.
+  if (newestServerId(messages) >= Number(last.id)) return newest ?? messages.findLast(serverId)
+  return newest && !serverId(newest) && newest.at >= last.at ? newest : last
 }

@@ -5,7 +5,8 @@ import { readJson, readText, removeText, writeText } from '#/core/storage/stored
 import { type Fields, fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { HOUR } from '#/lib/time'
 import { type ChatFile, kindInfo, kindOf } from '#/messages/kinds'
-import { type ChatMessage, type MessageContents, type Refusal, type ReplyRef, storedParts } from '#/messages/records'
+import { type ChatMessage, type MessageContents, type Refusal, type ReplyRef, renewQuote, storedParts } from '#/messages/records'
+import { isSameRecord } from '../receive/merge'
 import type { OutgoingMessage } from './postMessage'
 import { deleteUnsentMessage, loadUnsentMessages, saveUnsentMessage } from './unsentFiles'
 import { wasWithdrawn } from './withdrawn'
@@ -173,8 +174,9 @@ export function outboxMessages(threadId: number, stored: readonly ChatMessage[])
     const isShown = (message: ChatMessage) =>
       message.mine && !message.state && !message.clientId && message.text === text && message.at >= at
     if (state === 'sending' && stored.some(isShown)) return []
+    const replyTo = renewQuote(extra.replyTo, stored)
     const known = bubbles.get(entry)
-    if (known?.state === state) return known
+    if (known?.state === state && isSameRecord(known.replyTo, replyTo)) return known
     const bubble: ChatMessage = {
       id: clientId,
       mine: true,
@@ -186,6 +188,7 @@ export function outboxMessages(threadId: number, stored: readonly ChatMessage[])
       isUnsure: isUnsure && !refused,
       kind: kindOf(extra),
       ...extra,
+      replyTo,
     }
     bubbles.set(entry, bubble)
     return bubble
