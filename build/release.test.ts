@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { syncSession } from '#/app/session/sessionSync'
-import { apiRequest, type WriteOptions } from '#/core/net/apiClient'
-import { setSocketId } from '#/core/net/socketId'
+import { apiRequest, type WriteOptions } from '#/core/net/request/apiClient'
+import { setSocketId } from '#/core/net/request/socketId'
 import { storeTokens } from '#/core/session/tokens'
 import { release } from './release'
 

@@ -6,9 +6,9 @@ const filesIn = (folder) => readdirSync(folder, { recursive: true }).map((file) 
 const files = [...readdirSync('.'), ...['build', 'dev', 'remote', 'scripts', 'src', 'tests'].flatMap(filesIn)]
 const texts = files.filter((file) => /\.(tsx?|mjs|grit|md|css|html|txt)$/.test(file)).map((file) => [file, readFileSync(file, 'utf8')])
 
-/** `core/net/retry.ts`, or only `retry.ts`. */
+/** `core/net/connection/retry.ts`, or only `retry.ts`. */
 const FILE = /(?<![\w/.@*{}$-])(?:[\w-]+\/)*[\w-][\w.-]*\.(?:tsx?|mjs|grit)\b/g
-/** `core/net/retry` or `core/net`. */
+/** `core/net/connection/retry` or `core/net`. */
 const folders = readdirSync('src').filter((name) => !name.includes('.'))
 const PLACE = new RegExp(`(?<![\\w/.@*{}$#-])(?:src/)?(?:${folders.join('|')})(?:/[\\w-]{2,})+(?![\\w./*-])`, 'g')
 const places = files.flatMap((file) => [`/${file}`, `/${file.replace(/\.\w+$/, '')}`])

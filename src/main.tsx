@@ -12,8 +12,8 @@ import '#/rewards/wheel/wheelColours.css'
 import '#/account/signIn/signIn.css'
 import '#/account/signIn/slideMark.css'
 import '#/account/signIn/stage.css'
-import '#/ui/kit/OtpInput.css'
-import '#/ui/kit/Scroller.css'
+import '#/ui/kit/fields/OtpInput.css'
+import '#/ui/kit/scrolling/Scroller.css'
 import { startApp } from '#/app/startApp'
 
 startApp()

@@ -3,7 +3,7 @@ import { MemoryRouter } from 'react-router'
 import { useSettingsStore } from '#/account/settingsStore'
 import { PartBoundary } from '#/app/frame/PartBoundary'
 import { setPerfMode, usePerfMode } from '#/core/device/perfMode'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import './kit.css'
 
 export const GROUPS = Object.entries(import.meta.glob<{ default: ComponentType }>(['./[a-z]*.tsx', '!./main.tsx', '!./*.test.tsx'])).map(

@@ -1,9 +1,9 @@
 import { useEffect } from 'react'
 import { usePick } from '#/core/i18n/hooks'
 import { avatarArt } from '#/ui/identity/avatars'
-import { Alert } from '#/ui/kit/Alert'
-import { type AlertSpec, pushAlert } from '#/ui/kit/alertStore'
-import { Button } from '#/ui/kit/Button'
+import { Button } from '#/ui/kit/buttons/Button'
+import { Alert } from '#/ui/kit/notices/Alert'
+import { type AlertSpec, pushAlert } from '#/ui/kit/notices/alertStore'
 import { Example, Row } from './Example'
 
 export default function Alerts() {

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { usePick } from '#/core/i18n/hooks'
 import { useWordsCheck } from '#/core/rules/useWordsCheck'
-import { BlockedWordsNote } from '#/ui/kit/BlockedWordsNote'
-import { Input } from '#/ui/kit/Input'
+import { BlockedWordsNote } from '#/ui/kit/fields/BlockedWordsNote'
+import { Input } from '#/ui/kit/fields/Input'
 import { Example } from './Example'
 
 export default function BlockedWords() {

@@ -14,7 +14,7 @@ import { ChessSettingsSheet } from '#/games/chess/table/ChessSettingsSheet'
 import type { ChessOutcome } from '#/games/chess/table/chessTables'
 import { MateOverlay } from '#/games/chess/table/MateOverlay'
 import { MoveStrip } from '#/games/chess/table/MoveStrip'
-import { Button } from '#/ui/kit/Button'
+import { Button } from '#/ui/kit/buttons/Button'
 import { Example, Row } from './Example'
 
 const noop = () => {}

@@ -16,7 +16,7 @@ import { NearbySheet } from '#/games/tab/hub/NearbySheet'
 import { RoomsSheet } from '#/games/tab/hub/RoomsSheet'
 import { useBotPeople } from '#/people/loadSamplePeople'
 import type { ApiUser, Person } from '#/people/person'
-import { Button } from '#/ui/kit/Button'
+import { Button } from '#/ui/kit/buttons/Button'
 import { Example, Row } from './Example'
 
 const noop = () => {}

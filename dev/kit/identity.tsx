@@ -7,7 +7,7 @@ import { PersonName } from '#/ui/identity/PersonName'
 import { Photo } from '#/ui/identity/Photo'
 import { StyledName } from '#/ui/identity/StyledName'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
-import { LevelBadge } from '#/ui/kit/LevelBadge'
+import { LevelBadge } from '#/ui/kit/pictures/LevelBadge'
 import { CurrencyChip } from '#/unused/CurrencyChip'
 import { Example, Row } from './Example'
 

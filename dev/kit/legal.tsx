@@ -3,7 +3,7 @@ import { LegalSheet } from '#/account/legal/LegalSheet'
 import { LEGAL_DOCS } from '#/account/legal/legalDocs'
 import { useLegalSheet } from '#/account/legal/legalSheetStore'
 import { usePick } from '#/core/i18n/hooks'
-import { Button } from '#/ui/kit/Button'
+import { Button } from '#/ui/kit/buttons/Button'
 import { Example, Row } from './Example'
 
 const asked = new URLSearchParams(location.search).get('doc')

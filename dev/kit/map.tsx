@@ -13,9 +13,9 @@ import { ClusterMarker } from '#/discovery/radar/ClusterMarker'
 import { DistanceRings } from '#/discovery/radar/DistanceRings'
 import { RadarMap } from '#/discovery/radar/RadarMap'
 import { samplePeople } from '#/people/samplePeople'
-import { Button } from '#/ui/kit/Button'
-import { animate } from '#/ui/kit/moving/animate'
-import { useMotionValue } from '#/ui/kit/moving/useMotionValue'
+import { animate } from '#/ui/kit/animation/animate'
+import { useMotionValue } from '#/ui/kit/animation/useMotionValue'
+import { Button } from '#/ui/kit/buttons/Button'
 import { Example, Row } from './Example'
 
 const PLACED = samplePeople().filter(({ at }) => at)

@@ -11,7 +11,7 @@ import { GiftPriceChip } from '#/rewards/gifts/GiftPriceChip'
 import { GOLD_PERKS } from '#/rewards/wallet/goldPerks'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
-import { IconTile } from '#/ui/kit/IconTile'
+import { IconTile } from '#/ui/kit/pictures/IconTile'
 import { Example, Row } from './Example'
 
 const KINDS: BoostKind[] = ['view', 'like', 'request']

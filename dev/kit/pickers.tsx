@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { useNum, usePick } from '#/core/i18n/hooks'
-import { RangeSlider } from '#/ui/kit/RangeSlider'
-import { Slider } from '#/ui/kit/Slider'
-import { linearScale, logScale } from '#/ui/kit/sliderScale'
-import { Wheel } from '#/ui/kit/Wheel'
+import { RangeSlider } from '#/ui/kit/fields/RangeSlider'
+import { Slider } from '#/ui/kit/fields/Slider'
+import { linearScale, logScale } from '#/ui/kit/fields/sliderScale'
+import { Wheel } from '#/ui/kit/fields/Wheel'
 import { Example } from './Example'
 
 const AGES = linearScale(18, 80)

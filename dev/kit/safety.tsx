@@ -7,7 +7,7 @@ import { normalizeShortcutCard } from '#/safety/staff/shortcut'
 import { AccountStatusScreen } from '#/safety/standing/AccountStatusScreen'
 import { NoticeSheet } from '#/safety/standing/NoticeSheet'
 import { SanctionSheet } from '#/safety/standing/SanctionSheet'
-import { Button } from '#/ui/kit/Button'
+import { Button } from '#/ui/kit/buttons/Button'
 import { Example, Row } from './Example'
 
 const DAY = 24 * 60 * 60_000

@@ -1,10 +1,10 @@
 import { Check, Crown, MessageCircle, Palette, UserX } from 'lucide-react'
 import { useState } from 'react'
 import { usePick } from '#/core/i18n/hooks'
-import { Button } from '#/ui/kit/Button'
-import { Input } from '#/ui/kit/Input'
-import { PlainButton } from '#/ui/kit/PlainButton'
-import { Sheet } from '#/ui/kit/Sheet'
+import { Button } from '#/ui/kit/buttons/Button'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
+import { Input } from '#/ui/kit/fields/Input'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
 import { Example, Row } from './Example'
 
 const HUES = Array.from({ length: 40 }, (_, k) => k * 47)

@@ -18,8 +18,8 @@ import { RewardCardSheet } from '#/rewards/cards/RewardCardSheet'
 import { type RewardCard, useRewardCardsStore } from '#/rewards/cards/rewardCards'
 import { useWalletStore } from '#/rewards/walletStore'
 import { Avatar } from '#/ui/identity/Avatar'
-import { Button } from '#/ui/kit/Button'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { Button } from '#/ui/kit/buttons/Button'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { Example, Row } from './Example'
 
 const ROWS = [

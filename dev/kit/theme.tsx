@@ -1,6 +1,6 @@
 import { Heart } from 'lucide-react'
 import { useLocale } from '#/core/i18n/hooks'
-import { LevelBadge } from '#/ui/kit/LevelBadge'
+import { LevelBadge } from '#/ui/kit/pictures/LevelBadge'
 import { Example } from './Example'
 
 const GROUNDS = ['bg', 'surface', 'surface-2', 'surface-3'] as const

@@ -2,7 +2,7 @@ import { openAppSettings } from '#/core/device/appSettings'
 import { isNative } from '#/core/device/nativeShell'
 import type { PermissionKind, usePermission } from '#/core/device/permissions'
 import { useT } from '#/core/i18n/hooks'
-import { Button } from '#/ui/kit/Button'
+import { Button } from '#/ui/kit/buttons/Button'
 
 interface PermissionButtonProps {
   kind: PermissionKind

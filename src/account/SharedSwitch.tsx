@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react'
 import { useT } from '#/core/i18n/hooks'
-import { ListRow } from '#/ui/kit/ListRow'
+import { ListRow } from '#/ui/kit/lists/ListRow'
 import { useIsSettingPending } from './settingsSync'
 
 interface SharedSwitchProps extends ComponentProps<typeof ListRow> {

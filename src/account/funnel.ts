@@ -1,7 +1,7 @@
 import { APP_BUNDLE } from '#/core/build/appVersion'
 import { serverNow } from '#/core/clock/serverClock'
 import { distributionChannel } from '#/core/device/distribution'
-import { apiRequest } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/request/apiClient'
 import { onBackground } from '#/lib/foreground'
 
 const MAX_EVENTS = 50

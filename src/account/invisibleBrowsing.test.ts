@@ -9,7 +9,7 @@ async function start() {
   const { watchInvisibleBrowsing } = await import('./invisibleBrowsing')
   const { usePrivacyStore } = await import('./privacyStore')
   const { useWalletStore } = await import('#/rewards/walletStore')
-  const { currentAlert } = await import('#/ui/kit/alertStore')
+  const { currentAlert } = await import('#/ui/kit/notices/alertStore')
   watchInvisibleBrowsing()
   return { privacy: usePrivacyStore, wallet: useWalletStore, told: () => currentAlert()?.id }
 }

@@ -1,8 +1,8 @@
 import { create } from 'zustand'
 import { persisted } from '#/core/storage/persistedStore'
 import { useWalletStore } from '#/rewards/walletStore'
-import { whenFree } from '#/ui/interruptions/queue'
-import { showAlertText } from '#/ui/kit/showAlertText'
+import { showAlertText } from '#/ui/kit/notices/showAlertText'
+import { whenFree } from '#/ui/navigation/interruptions/queue'
 import { usePrivacyStore } from './privacyStore'
 
 const NOTICE_MS = 8000

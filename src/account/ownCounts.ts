@@ -1,5 +1,5 @@
 import { onNewDay } from '#/core/clock/newDay'
-import { mayLack } from '#/core/net/topics'
+import { mayLack } from '#/core/net/request/topics'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { numberOf } from '#/lib/readFields'
 import { isBlocked, onBlocksChanged } from '#/people/blocked'

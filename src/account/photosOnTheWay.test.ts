@@ -33,9 +33,9 @@ async function openApp(user: User, stored: Iterable<[string, string]> = []) {
   disk.end = phone.kill
   const app = await phone.runOnPhone(async () => {
     await server.signIn({ id: user.id })
-    const { apiRequest } = await import('#/core/net/apiClient')
+    const { apiRequest } = await import('#/core/net/request/apiClient')
     const { applyServerPhotos } = await import('./profilePhotos')
-    const { requestTimeOf } = await import('#/core/net/responseAge')
+    const { requestTimeOf } = await import('#/core/net/request/responseAge')
     const { useProfileStore } = await import('./profileStore')
     const { startProfileSync } = await import('./profileSync')
     const read = async () => {

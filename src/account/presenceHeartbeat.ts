@@ -1,4 +1,4 @@
-import { apiRequest } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/request/apiClient'
 import { MINUTE } from '#/lib/time'
 import { whileForeground } from '#/lib/whileForeground'
 import { PRIVACY } from './privacyStore'

@@ -30,7 +30,7 @@ async function start() {
   server.stopApps()
   vi.resetModules()
   await server.signIn(user)
-  const { apiRequest } = await import('#/core/net/apiClient')
+  const { apiRequest } = await import('#/core/net/request/apiClient')
   const { parseMe } = await import('#/app/session/parseMe')
   const { applyProfile } = await import('#/app/session/applyMe')
   const { useProfileStore } = await import('./profileStore')
@@ -282,7 +282,7 @@ test('a text that is still being typed isn’t sent as soon as an earlier part w
   const letGo = server.standIn.hold('PATCH /me/profile')
   app.own().setBio('Night')
   await letGo.reached
-  const { sendQueuedWrites } = await import('#/core/net/writeQueue')
+  const { sendQueuedWrites } = await import('#/core/net/writing/writeQueue')
   const sent = sendQueuedWrites()
   app.own().setBio('Night sk')
   letGo()
@@ -541,7 +541,7 @@ test.each([
 ])('a new photo gives way to the old one if the server %s', async (_, error, alertTitle) => {
   const app = await start()
   const { setLocale } = await import('#/core/i18n/locale')
-  const { currentAlert } = await import('#/ui/kit/alertStore')
+  const { currentAlert } = await import('#/ui/kit/notices/alertStore')
   setLocale('en')
   await app.applyMe(await app.requestMe())
   app.own().setPhotoAt(0, picture('clean', 'a'), false)
@@ -560,7 +560,7 @@ test.each([
 ])('a deletion and a new order are undone if the server %s', async (_, error, alertTitle) => {
   const app = await start()
   const { setLocale } = await import('#/core/i18n/locale')
-  const { currentAlert } = await import('#/ui/kit/alertStore')
+  const { currentAlert } = await import('#/ui/kit/notices/alertStore')
   setLocale('en')
   await app.applyMe(await app.requestMe())
   for (const name of 'abc') app.own().setPhotoAt(3, picture('clean', name), true)
@@ -864,7 +864,7 @@ test('a photo that was removed during its upload in an earlier version of the ap
   const first = await start()
   await first.applyMe(await first.requestMe())
   const [removed, key] = [picture('clean'), 'a-key-of-an-earlier-version']
-  const { apiRequest } = await import('#/core/net/apiClient')
+  const { apiRequest } = await import('#/core/net/request/apiClient')
   const form = new FormData()
   form.append('file', new Blob(['clean ']), 'photo.jpg')
   form.append('nsfw', 'ok')

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { requestTimeOf } from '#/core/net/responseAge'
+import { requestTimeOf } from '#/core/net/request/responseAge'
 import { onUserLeft, persisted } from '#/core/storage/persistedStore'
 import { fieldsOf } from '#/lib/readFields'
 import { array, fields, oneOf } from '#/lib/schema'

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { sampleId } from '#/core/net/sampleIds'
+import { sampleId } from '#/core/net/request/sampleIds'
 import { fnv1a } from '#/lib/fnv1a'
 import { giveLocalStorage } from '../../dev/localStorage'
 

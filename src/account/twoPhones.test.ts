@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import type { ApiRequestOptions } from '#/core/net/apiClient'
+import type { ApiRequestOptions } from '#/core/net/request/apiClient'
 import { mulberry32 } from '#/lib/mulberry32'
 import { givePhones, startPhone } from '../../dev/phones'
 import { startStandIn } from '../../dev/server/standIn'
@@ -18,9 +18,9 @@ async function openApp(user: User, name: string, stored?: Map<string, string>) {
   const { runOnPhone } = phone
   const app = await runOnPhone(async () => {
     await server.signIn({ id: user.id })
-    const { apiRequest } = await import('#/core/net/apiClient')
-    const { setClientHeaders } = await import('#/core/net/requestHeaders')
-    const { requestTimeOf } = await import('#/core/net/responseAge')
+    const { apiRequest } = await import('#/core/net/request/apiClient')
+    const { setClientHeaders } = await import('#/core/net/request/requestHeaders')
+    const { requestTimeOf } = await import('#/core/net/request/responseAge')
     setClientHeaders({ deviceId: name })
     const { provideSessionSync } = await import('#/core/session/resync')
     const sync = await import('./settingsSync')

@@ -1,4 +1,4 @@
-import { useIsDelayed } from '#/core/net/useIsDelayed'
+import { useIsDelayed } from '#/core/net/connection/useIsDelayed'
 import { PRIVACY } from './privacyStore'
 import { useIsProfilePending } from './profileSync'
 import { useIsSettingPending } from './settingsSync'

@@ -1,5 +1,5 @@
-import { apiRequest } from '#/core/net/apiClient'
-import { createBeacon } from '#/core/net/beacon'
+import { apiRequest } from '#/core/net/request/apiClient'
+import { createBeacon } from '#/core/net/request/beacon'
 import { useWalletStore } from '#/rewards/walletStore'
 import { PRIVACY, usePrivacyStore } from './privacyStore'
 import { ensureSettingSent } from './settingsSync'

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { sampleId } from '#/core/net/sampleIds'
+import { sampleId } from '#/core/net/request/sampleIds'
 import { giveLocalStorage } from '../../dev/localStorage'
 
 const entries = giveLocalStorage()

@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { nativePlugin } from '#/core/device/nativeShell'
 import { inviteCodeFromLink, inviteCodeFromReferrer } from '#/core/links/deepLinks'
-import { apiRequest } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/request/apiClient'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { phoneKey } from '#/core/storage/persistedStore'
 import { readText, writeText } from '#/core/storage/storedText'

@@ -26,13 +26,13 @@ import { useWinStore } from '#/rewards/celebrations/winStore'
 import { useInviteSheet } from '#/rewards/invites/inviteSheetStore'
 import { useGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useStoreSheet } from '#/rewards/wallet/storeSheet'
-import { setUserActivity, useOverlayActivity } from '#/ui/interruptions/queue'
-import { currentAlert, subscribeAlert } from '#/ui/kit/alertStore'
+import { currentAlert, subscribeAlert } from '#/ui/kit/notices/alertStore'
+import { setUserActivity, useOverlayActivity } from '#/ui/navigation/interruptions/queue'
 import { useBundleStore } from '#/updates/bundleStore'
 import { useRunningApp } from '#/updates/runningApp'
 import { offerFrom } from '#/updates/updateOffer'
-import '#/ui/kit/nearTap'
-import '#/ui/kit/secondTap'
+import '#/ui/kit/taps/nearTap'
+import '#/ui/kit/taps/secondTap'
 import { installAnalyticsSink } from './analyticsSink'
 import { BottomStack } from './frame/BottomStack'
 import { LayerFrame, type LayerProps, layer, openWhen } from './frame/layer'
@@ -155,7 +155,7 @@ const layers = [
     async () => (await import('#/profile/settings/FarewellHost')).FarewellHost,
     openWhen(useFarewell, ({ shown }) => shown !== null),
   ),
-  layer(async () => (await import('#/ui/kit/Alert')).Alert, { subscribe: subscribeAlert, isOpen: () => currentAlert() !== null }),
+  layer(async () => (await import('#/ui/kit/notices/Alert')).Alert, { subscribe: subscribeAlert, isOpen: () => currentAlert() !== null }),
 ]
 
 /* biome-ignore-start lint/suspicious/noArrayIndexKey: the lists never change */

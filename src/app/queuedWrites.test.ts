@@ -4,8 +4,8 @@ import { QUEUED_WRITES, SYNCED_VALUES } from './queuedWrites'
 
 /** The names of all writes whose code is loaded. */
 const declared = vi.hoisted(() => new Set<string>())
-vi.mock('#/core/net/writeQueue', async (load) => {
-  const queue = await load<typeof import('#/core/net/writeQueue')>()
+vi.mock('#/core/net/writing/writeQueue', async (load) => {
+  const queue = await load<typeof import('#/core/net/writing/writeQueue')>()
   const queuedWrite: typeof queue.queuedWrite = (name, options) => {
     declared.add(name)
     return queue.queuedWrite(name, options)

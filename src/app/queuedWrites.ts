@@ -1,5 +1,5 @@
 import type { TextKey } from '#/core/i18n/translate'
-import { provideWriteCode } from '#/core/net/sendWrites'
+import { provideWriteCode } from '#/core/net/writing/sendWrites'
 
 interface Row {
   /** The queue loads this code before it sends a write from an earlier start. */
@@ -67,7 +67,7 @@ export const SYNCED_VALUES = {
   'settings/privacy/readReceipts': { load: () => import('#/messages/chatSettingsStore'), unsent: 'leave.settings' },
 } satisfies Record<string, Row>
 
-declare module '#/core/net/writeNames' {
+declare module '#/core/net/writing/writeNames' {
   interface Register {
     queuedWrite: keyof typeof QUEUED_WRITES
     syncedValue: keyof typeof SYNCED_VALUES

@@ -1,4 +1,4 @@
-import { provideTopicReaders, type Topic } from '#/core/net/topics'
+import { provideTopicReaders, type Topic } from '#/core/net/request/topics'
 import { refreshAccount } from '#/core/session/resync'
 import { rethrowBug } from '#/lib/rethrowBug'
 import { type NotificationItem, notifPostId } from '#/notifications/notificationItem'

@@ -1,5 +1,5 @@
 import type { TextKey } from '#/core/i18n/translate'
-import { queuedKinds, sendQueuedWrites } from '#/core/net/writeQueue'
+import { queuedKinds, sendQueuedWrites } from '#/core/net/writing/writeQueue'
 import { provideUnsentData, type UnsentData } from '#/core/session/leaving'
 import { storedOwner } from '#/core/storage/persistedStore'
 import { unsentText } from './queuedWrites'

@@ -7,8 +7,8 @@ import { openPersonSheet } from '#/people/personSheetStore'
 import { MyStyledName } from '#/rewards/style/MyStyledName'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
-import { PlainButton } from '#/ui/kit/PlainButton'
 
 interface StandingRowProps {
   place: number

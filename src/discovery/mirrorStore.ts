@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { serverDayKey } from '#/core/clock/serverDay'
 import { useNow } from '#/core/clock/useNow'
-import { apiRequest } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/request/apiClient'
 import { persisted } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { rethrowBug } from '#/lib/rethrowBug'

@@ -4,7 +4,7 @@ import { builtKey, pick, type TextKey, translate } from '#/core/i18n/translate'
 import { gameOf as knownGame } from '#/games/platform/games'
 import { clamp } from '#/lib/clamp'
 import { type Fields, fieldsOf, itemsOf, listOf, numberOf, textOf } from '#/lib/readFields'
-import { scene } from '#/ui/kit/scene'
+import { scene } from '#/ui/kit/pictures/scene'
 import type {
   ChatGame,
   ChatMessage,

@@ -2,7 +2,7 @@ import { Check } from 'lucide-react'
 import { useT } from '#/core/i18n/hooks'
 import { followPerson } from '#/people/followPerson'
 import { useFollowRelation } from '#/people/followStore'
-import { Button } from '#/ui/kit/Button'
+import { Button } from '#/ui/kit/buttons/Button'
 import type { NotificationActor } from './notificationItem'
 
 /** Follows a new follower back. */

@@ -3,8 +3,8 @@ import { type PointerEvent, type ReactNode, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { getPerfMode } from '#/core/device/perfMode'
 import { useT } from '#/core/i18n/hooks'
+import { EASE_KV } from '#/ui/kit/animation/transitions'
 import { cn } from '#/ui/kit/cn'
-import { EASE_KV } from '#/ui/kit/motion'
 import './swipeRow.css'
 
 /** In px. */

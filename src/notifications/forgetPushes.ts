@@ -2,7 +2,7 @@ import { onSignOut } from '#/core/session/signOut'
 import { hasSession, useTokenStore } from '#/core/session/tokens'
 import { onUserLeft } from '#/core/storage/persistedStore'
 import { settleAll } from '#/lib/settleAll'
-import { clearAlert } from '#/ui/kit/alertStore'
+import { clearAlert } from '#/ui/kit/notices/alertStore'
 import { clearTray } from './ownership'
 import { forgetToken } from './registerDevice'
 

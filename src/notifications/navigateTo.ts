@@ -2,7 +2,7 @@ import { openUntrustedLink, useLinkQuestion } from '#/core/links/openUntrustedLi
 import { HUB } from '#/games/platform/game'
 import { useQuizShown } from '#/games/platform/hub/quizShown'
 import { usePlayedMatch } from '#/games/platform/match/playedMatch'
-import { closeDialogs } from '#/ui/kit/trapFocus'
+import { closeDialogs } from '#/ui/kit/sheets/trapFocus'
 
 type Navigate = (path: string, options?: { replace?: boolean }) => unknown
 

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { queuedKinds, sendQueuedWrites } from '#/core/net/writeQueue'
+import { queuedKinds, sendQueuedWrites } from '#/core/net/writing/writeQueue'
 import { notifyUser } from '../../dev/server/routes/notifications'
 import { standInForTests } from '../../dev/server/standInForTests'
 import type { User } from '../../dev/server/world'

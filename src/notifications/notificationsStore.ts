@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { syncSettings } from '#/account/settingsSync'
 import { serverNow } from '#/core/clock/serverClock'
-import { withFirstPage } from '#/core/net/pagedRequests'
+import { withFirstPage } from '#/core/net/reading/pagedRequests'
 import { onUserLeft, persisted } from '#/core/storage/persistedStore'
 import { useUnreadNotificationsStore } from '#/core/unread/useUnreadNotifications'
 import { onBlocksChanged } from '#/people/blocked'

@@ -10,7 +10,7 @@ import { useMessages } from '#/messages/store/messagesStore'
 import { setMessages } from '#/messages/store/setMessages.testing'
 import { useBlocksStore } from '#/people/blocksStore'
 import { useFollowStore } from '#/people/followStore'
-import { currentAlert, pushAlert } from '#/ui/kit/alertStore'
+import { currentAlert, pushAlert } from '#/ui/kit/notices/alertStore'
 import { claimStandIn } from '../../dev/server/claimStandIn'
 import { NotificationSettingsScreen } from './NotificationSettingsScreen'
 import { NotificationsScreen } from './NotificationsScreen'
@@ -81,7 +81,7 @@ test.each([
 ] as const)(
   'swiping a row in the reading direction marks it as seen, and swiping it back removes it (%s)',
   async (locale, dir, forwards) => {
-    const { touch } = await import('#/ui/kit/finger.testing')
+    const { touch } = await import('#/ui/kit/taps/finger.testing')
     const me = await signIn()
     await follower('Sara', me)
     setLocale(locale)

@@ -1,7 +1,7 @@
 import { Check, UserPlus, Users } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
-import { Button } from '#/ui/kit/Button'
+import { Button } from '#/ui/kit/buttons/Button'
 import { followPerson } from './followPerson'
 import { useFollowRelation, useFollowStore } from './followStore'
 import type { Person } from './person'

@@ -3,7 +3,7 @@ import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { loadTexts } from '#/core/i18n/dictionaries'
 import { setLocale } from '#/core/i18n/locale'
-import { apiRequest } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/request/apiClient'
 import { storeTokens } from '#/core/session/tokens'
 import { claimStandIn } from '../../dev/server/claimStandIn'
 import { useBlocksStore } from './blocksStore'
@@ -11,7 +11,7 @@ import { useFollowStore } from './followStore'
 import { PeoplePicker } from './PeoplePicker'
 import { type Person, toPeople } from './person'
 import '#/ui/theme.css'
-import { pressIfThere } from '#/ui/kit/pressAtOnce.testing'
+import { pressIfThere } from '#/ui/kit/taps/pressAtOnce.testing'
 
 const { signIn, script } = claimStandIn({ town: true })
 let people: Person[]

@@ -1,6 +1,6 @@
 import { afterAll, expect, test } from 'vitest'
 import { loadTexts } from '#/core/i18n/dictionaries'
-import { currentAlert } from '#/ui/kit/alertStore'
+import { currentAlert } from '#/ui/kit/notices/alertStore'
 import { startStandIn } from '../../dev/server/standIn'
 import { logActivity } from './activityLog'
 import { useLikesStore } from './likesStore'

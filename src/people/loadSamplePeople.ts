@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { useLocale } from '#/core/i18n/hooks'
 import type { Locale } from '#/core/i18n/locale'
-import { useLoad } from '#/core/net/useLoad'
+import { useLoad } from '#/core/net/reading/useLoad'
 import { useHasSession } from '#/core/session/tokens'
 import { useIsBlocked } from './blocked'
 import type { Person } from './person'

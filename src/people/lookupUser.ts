@@ -1,5 +1,5 @@
-import { apiRequest } from '#/core/net/apiClient'
-import { type Failure, failureOf } from '#/core/net/failure'
+import { apiRequest } from '#/core/net/request/apiClient'
+import { type Failure, failureOf } from '#/core/net/request/failure'
 import { hasSession } from '#/core/session/tokens'
 import { normalizeUsername } from '#/core/signIn/typedIdentity'
 import { fieldsOf } from '#/lib/readFields'

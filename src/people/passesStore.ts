@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { writtenText } from '#/core/i18n/bilingual'
-import { queuedWrite } from '#/core/net/writeQueue'
+import { queuedWrite } from '#/core/net/writing/writeQueue'
 import { persisted } from '#/core/storage/persistedStore'
 import { optionalList } from '#/lib/readFields'
 

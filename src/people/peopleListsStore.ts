@@ -1,6 +1,6 @@
 import { create } from 'zustand'
-import { joinEntries, NOT_REQUESTED, pagedRequests, type RequestState, requestPage, withFirstPage } from '#/core/net/pagedRequests'
-import type { Topic } from '#/core/net/topics'
+import { joinEntries, NOT_REQUESTED, pagedRequests, type RequestState, requestPage, withFirstPage } from '#/core/net/reading/pagedRequests'
+import type { Topic } from '#/core/net/request/topics'
 import { onSessionChange } from '#/core/session/sessionChange'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { type Fields, listOf, mapOf, numberOf, textOf } from '#/lib/readFields'

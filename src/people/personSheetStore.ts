@@ -1,7 +1,7 @@
 import { use, useState } from 'react'
 import { create } from 'zustand'
 import { InFrontContext } from '#/core/device/inFront'
-import { isSampleId } from '#/core/net/sampleIds'
+import { isSampleId } from '#/core/net/request/sampleIds'
 import { onSessionChange } from '#/core/session/sessionChange'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { named } from './named'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { sampleNumber } from '#/core/net/sampleIds'
+import { sampleNumber } from '#/core/net/request/sampleIds'
 import { styleById } from '#/core/rules/styleCatalogue'
 import { cityCoords } from '#/core/text/cityCoords'
 import { haversineKm } from '#/lib/geo'

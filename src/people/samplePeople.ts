@@ -1,5 +1,5 @@
 import { type Bilingual, getLocale, type Locale } from '#/core/i18n/locale'
-import { sampleId, toSampleId } from '#/core/net/sampleIds'
+import { sampleId, toSampleId } from '#/core/net/request/sampleIds'
 import { PORTRAITS, type Portrait, SCENES } from '#/core/rules/pictures'
 import type { StyleLook } from '#/core/rules/styleCatalogue'
 import { cityById } from '#/core/text/cities'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { sampleId, sampleNumber } from '#/core/net/sampleIds'
+import { sampleId, sampleNumber } from '#/core/net/request/sampleIds'
 import { MINUTE } from '#/lib/time'
 import { samplePeople } from './samplePeople'
 import { samplePeopleList } from './samplePeopleList'

@@ -1,5 +1,5 @@
-import { apiRequest } from '#/core/net/apiClient'
-import { SearchCache } from '#/core/net/searchCache'
+import { SearchCache } from '#/core/net/reading/searchCache'
+import { apiRequest } from '#/core/net/request/apiClient'
 import { fieldsOf } from '#/lib/readFields'
 import { isBlocked } from './blocked'
 import { type Person, toPeople } from './person'

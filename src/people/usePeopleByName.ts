@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { failureOf } from '#/core/net/failure'
-import { useSearch } from '#/core/net/useSearch'
+import { useSearch } from '#/core/net/reading/useSearch'
+import { failureOf } from '#/core/net/request/failure'
 import { findPeople } from './findPeople'
 import type { Person } from './person'
 import { type FoundPeople, NOBODY_FOUND, searchPeople } from './searchPeople'

@@ -1,7 +1,7 @@
 import { Eye, Heart } from 'lucide-react'
 import { useNum } from '#/core/i18n/hooks'
-import { BlurImage } from '#/ui/kit/BlurImage'
 import { cn } from '#/ui/kit/cn'
+import { BlurImage } from '#/ui/kit/pictures/BlurImage'
 import { useUploadOf } from './compose/uploadJobsStore'
 import { ArchivedBadge, ClipLength, PendingBadge, PromotedBadge, TopMarks, UploadBadge } from './PostMarks'
 import type { Post, PostFrame } from './post'

@@ -1,4 +1,4 @@
-import { requestPage } from '#/core/net/pagedRequests'
+import { requestPage } from '#/core/net/reading/pagedRequests'
 import { readList } from '#/lib/readFields'
 import { type ApiPost, toPosts } from './post'
 import { cachePosts } from './postRecords'

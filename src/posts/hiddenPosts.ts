@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { queuedWrite } from '#/core/net/writeQueue'
+import { queuedWrite } from '#/core/net/writing/writeQueue'
 import { storedIds } from '#/core/session/withoutAccount'
 import { persisted } from '#/core/storage/persistedStore'
 import { isOnServer } from './isOnServer'

@@ -1,4 +1,4 @@
-import { pagedRequests } from '#/core/net/pagedRequests'
+import { pagedRequests } from '#/core/net/reading/pagedRequests'
 import { currentAccountId } from '#/core/session/sessionStore'
 import { MINUTE, pause, SECOND } from '#/lib/time'
 import { restoreUploads } from './compose/restoreUploads'

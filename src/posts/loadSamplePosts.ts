@@ -1,5 +1,5 @@
 import { subscribeLocale } from '#/core/i18n/locale'
-import { isSampleId } from '#/core/net/sampleIds'
+import { isSampleId } from '#/core/net/request/sampleIds'
 import { hasSession } from '#/core/session/tokens'
 import { cachePosts, usePostRecords } from './postRecords'
 

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { revokeFileUrl } from '#/core/media/videoFiles'
-import { joinEntries, NOT_REQUESTED, type RequestState, withFirstPage } from '#/core/net/pagedRequests'
+import { joinEntries, NOT_REQUESTED, type RequestState, withFirstPage } from '#/core/net/reading/pagedRequests'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import type { PostsPage } from './fetchPostsPage'
 import type { Post } from './post'

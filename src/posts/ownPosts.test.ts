@@ -68,7 +68,7 @@ test.each([
   ['may have arrived stays in the list until that is known', true, { isGone: false, phases: ['stuck'], listed: 1 }],
 ])('a deleted post whose upload %s', async (_, isUnsure, then) => {
   server.standIn.trouble({ on: 'POST /posts', drop: 'after', times: 9 })
-  const { RETRY_PAUSES } = await import('#/core/net/unsentQueues')
+  const { RETRY_PAUSES } = await import('#/core/net/writing/unsentQueues')
   RETRY_PAUSES.fill(20)
   const { deletePost } = await import('./compose/uploadQueue')
   const { useUploadJobsStore } = await import('./compose/uploadJobsStore')
@@ -88,7 +88,7 @@ test.each([
 
 test('a post at which the server always fails isn’t uploaded at each return, neither to publish nor to delete it', async () => {
   server.standIn.trouble({ on: 'POST /posts', status: 500, times: 99 })
-  const { RETRY_PAUSES } = await import('#/core/net/unsentQueues')
+  const { RETRY_PAUSES } = await import('#/core/net/writing/unsentQueues')
   RETRY_PAUSES.fill(1)
   const { deletePost, resumeUploads } = await import('./compose/uploadQueue')
   const { useUploadJobsStore } = await import('./compose/uploadJobsStore')
@@ -141,7 +141,7 @@ test('a late list of the user’s own posts doesn’t undo later changes, and do
   expect(await loadLate(() => changePost({ ...post, archived: true }, { archived: false }))).toEqual([['better', false]])
   expect(await loadLate(() => deletePost(post.id))).toEqual([])
   useLocalPosts.getState().addUnsent(local)
-  const { noteChange } = await import('#/core/net/topics')
+  const { noteChange } = await import('#/core/net/request/topics')
   const arrived = await loadLate(() => {
     const { id } = publishPost(server.standIn.world, user, { media: [], caption: 'new' })
     // As an upload does.

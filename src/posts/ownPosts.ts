@@ -1,5 +1,5 @@
 import { useCountsStore } from '#/account/countsStore'
-import { apiRequest, hasFields } from '#/core/net/apiClient'
+import { apiRequest, hasFields } from '#/core/net/request/apiClient'
 import { fieldsOf } from '#/lib/readFields'
 import { orElse } from '#/lib/rethrowBug'
 import { isOnServer } from './isOnServer'

@@ -4,7 +4,7 @@ import type { Seal } from '#/core/rules/seal'
 import type { StyleLook } from '#/core/rules/styleCatalogue'
 import { listOf, optionalList, textOf } from '#/lib/readFields'
 import { type ApiUser, type Person, parsePerson, toPerson } from '#/people/person'
-import { scene } from '#/ui/kit/scene'
+import { scene } from '#/ui/kit/pictures/scene'
 
 /** The played part of a frame, in seconds, and its visible section. Only posts made on this phone have them. */
 export interface FrameTrim {

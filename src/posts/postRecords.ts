@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
-import { isSampleId } from '#/core/net/sampleIds'
+import { isSampleId } from '#/core/net/request/sampleIds'
 import { onSessionChange } from '#/core/session/sessionChange'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { forgetActivity } from '#/people/activityLog'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { sampleNumber } from '#/core/net/sampleIds'
+import { sampleNumber } from '#/core/net/request/sampleIds'
 import { DEMO_TAGS } from './exploreTopics'
 import { demoPostById, demoPostsByAuthor, demoPostsBySound, sampleBlocks } from './samplePosts'
 

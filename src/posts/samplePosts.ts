@@ -1,10 +1,10 @@
 import { type Bilingual, getLocale, type Locale } from '#/core/i18n/locale'
-import { sampleId, toSampleId } from '#/core/net/sampleIds'
+import { sampleId, toSampleId } from '#/core/net/request/sampleIds'
 import { SCENES } from '#/core/rules/pictures'
 import { MINUTE } from '#/lib/time'
 import type { Person } from '#/people/person'
 import { samplePeople } from '#/people/samplePeople'
-import { scene } from '#/ui/kit/scene'
+import { scene } from '#/ui/kit/pictures/scene'
 import { DEMO_TAGS } from './exploreTopics'
 import type { ExploreBlock, Post, TopComment, TopReply } from './post'
 

@@ -93,7 +93,7 @@ test('a member who browses invisibly counts among a post’s viewers, but isn’
   flushPostViews()
   await expect.poll(() => seen.viewers.size).toBe(1)
   await server.signIn(author)
-  const { apiRequest } = await import('#/core/net/apiClient')
+  const { apiRequest } = await import('#/core/net/request/apiClient')
   expect(await apiRequest(`/posts/${seen.id}/viewers`)).toMatchObject({ data: [] })
 })
 
@@ -183,7 +183,7 @@ test('a like is counted once, also after the feed was reloaded', async () => {
   await load()
   expect(shown()).toEqual([false, 20])
   tapLike()
-  const { queuedKinds } = await import('#/core/net/writeQueue')
+  const { queuedKinds } = await import('#/core/net/writing/writeQueue')
   await expect.poll(queuedKinds).toEqual([])
   // The same, before this phone has read the post again.
   post.likes.delete(user.id)
@@ -259,7 +259,7 @@ test('a vote is sent again if the poll came without its options', async () => {
   const post = publishPost(server.standIn.world, server.standIn.world.addUser(), { media: [], caption: '', vote })
   const { findPost } = await import('./loadPost')
   const { usePostActions } = await import('./postActions')
-  const { sendQueuedWrites } = await import('#/core/net/writeQueue')
+  const { sendQueuedWrites } = await import('#/core/net/writing/writeQueue')
   await findPost(post.id)
   server.standIn.trouble({ on: 'GET /posts/:id', drop: 'lists' })
   usePostActions.getState().vote(post.id, 0)
@@ -274,7 +274,7 @@ test('a refused vote is taken back, and the user learns why', async () => {
   const post = publishPost(server.standIn.world, server.standIn.world.addUser(), { media: [], caption: '', vote })
   const { findPost } = await import('./loadPost')
   const { usePostActions } = await import('./postActions')
-  const { currentAlert } = await import('#/ui/kit/alertStore')
+  const { currentAlert } = await import('#/ui/kit/notices/alertStore')
   ;(await import('#/core/i18n/locale')).setLocale('en')
   await findPost(post.id)
   server.standIn.trouble({ on: 'POST /posts/:id/vote', status: 422 })
@@ -285,14 +285,14 @@ test('a refused vote is taken back, and the user learns why', async () => {
 
 test('a person who was blocked meanwhile isn’t told of a like or a comment that waited for the network', async () => {
   // The app would send both again by itself.
-  withoutTimeout((await import('#/core/net/unsentQueues')).RETRY_PAUSES[0]!)
+  withoutTimeout((await import('#/core/net/writing/unsentQueues')).RETRY_PAUSES[0]!)
   const author = server.standIn.world.addUser()
   const post = publish(author)
   const { findPost } = await import('./loadPost')
   const { usePostActions } = await import('./postActions')
   const { unsentCommentData, useCommentsStore } = await import('./comments/commentsStore')
   const { useBlocksStore } = await import('#/people/blocksStore')
-  const { sendQueuedWrites } = await import('#/core/net/writeQueue')
+  const { sendQueuedWrites } = await import('#/core/net/writing/writeQueue')
   await findPost(post.id)
   for (const on of ['POST /posts/:id/like', 'POST /comments']) server.standIn.trouble({ on, drop: 'before' })
   usePostActions.getState().like(post.id, false)

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
-import { celebrate } from '#/ui/kit/celebrate'
+import { celebrate } from '#/ui/kit/animation/celebrate'
 import { ChestArt } from './ChestArt'
 import { CountUp } from './CountUp'
 import { RewardChip, RewardIcon } from './RewardChip'

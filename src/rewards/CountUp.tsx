@@ -1,8 +1,8 @@
 import { useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { useNum } from '#/core/i18n/hooks'
-import { EASE_KV } from '#/ui/kit/motion'
-import { animate } from '#/ui/kit/moving/animate'
-import { useReducedMotion } from '#/ui/kit/useReducedMotion'
+import { animate } from '#/ui/kit/animation/animate'
+import { EASE_KV } from '#/ui/kit/animation/transitions'
+import { useReducedMotion } from '#/ui/kit/animation/useReducedMotion'
 
 interface CountUpProps {
   to: number

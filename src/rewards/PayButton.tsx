@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react'
-import { Button } from '#/ui/kit/Button'
+import { Button } from '#/ui/kit/buttons/Button'
 
 interface PayButtonProps extends ComponentProps<typeof Button> {
   /** Identifies the item and its price, and changes with them. */

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { cn } from '#/ui/kit/cn'
-import { useImageError } from '#/ui/kit/useImageError'
+import { useImageError } from '#/ui/kit/pictures/useImageError'
 
 interface ToyArtProps {
   src: string | null | undefined

@@ -163,7 +163,7 @@ test('if a purchase is refused after a restart, the user learns it, and the acco
   server.standIn.trouble({ on: 'POST /style/:id/rent', status: 409 })
   await after.sendPurchases()
   await vi.waitFor(() => expect(refresh).toHaveBeenCalledOnce())
-  expect((await import('#/ui/kit/alertStore')).currentAlert()?.id).toBe('purchase')
+  expect((await import('#/ui/kit/notices/alertStore')).currentAlert()?.id).toBe('purchase')
 })
 
 test('a purchase that the server can’t process doesn’t delay others', async () => {

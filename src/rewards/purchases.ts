@@ -1,12 +1,12 @@
 import { getLocale } from '#/core/i18n/locale'
 import { type TextKey, translate } from '#/core/i18n/translate'
-import { ApiError } from '#/core/net/apiErrors'
-import { queuedWrite } from '#/core/net/writeQueue'
+import { ApiError } from '#/core/net/request/apiErrors'
+import { queuedWrite } from '#/core/net/writing/writeQueue'
 import { refreshMe } from '#/core/session/resync'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { newId } from '#/lib/newId'
 import { fieldsOf, listOf, textOf } from '#/lib/readFields'
-import { pushAlert } from '#/ui/kit/alertStore'
+import { pushAlert } from '#/ui/kit/notices/alertStore'
 
 export interface Price {
   /** 0 for something free. */

@@ -6,7 +6,7 @@ import { translate } from '#/core/i18n/translate'
 import { playSfx } from '#/core/sound/sfx'
 import { clamp } from '#/lib/clamp'
 import { WALLET_ART } from '#/ui/identity/currencyArt'
-import { announce } from '#/ui/kit/announce'
+import { announce } from '#/ui/kit/notices/announce'
 import type { Reward } from './reward'
 
 type Currency = 'coin' | 'gem'

@@ -1,4 +1,4 @@
-import { apiRequest } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/request/apiClient'
 import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
 import { rethrowBug } from '#/lib/rethrowBug'
 import { type LedgerEntry, useLedgerStore } from '#/rewards/wallet/ledgerStore'

@@ -22,7 +22,7 @@ async function restart(): Promise<void> {
   // The app loads them at each start.
   await Promise.all([import('#/people/blocksStore'), import('#/app/queuedWrites')])
   await server.signIn(user)
-  const { sendQueuedWrites } = await import('#/core/net/writeQueue')
+  const { sendQueuedWrites } = await import('#/core/net/writing/writeQueue')
   await sendQueuedWrites()
 }
 
@@ -139,7 +139,7 @@ test('a blocked person is no longer followed after being unblocked, and a waitin
   }
   await expect.poll(blocked).toEqual([])
   expect(relation()).toEqual([[], []])
-  await (await import('#/core/net/writeQueue')).sendQueuedWrites()
+  await (await import('#/core/net/writing/writeQueue')).sendQueuedWrites()
   await syncFollows()
   expect(relation()).toEqual([[], []])
 })
@@ -261,7 +261,7 @@ test('reports are sent once and in order, and a refused one doesn’t hold up th
   reportsOf(server.standIn.world).length = 0
   const { useReportQueue } = await import('./reports/reportQueue')
   const report = (key: string, reasons: string[], note = '') => useReportQueue.getState().add({ key, reasons, note })
-  const { queuedKinds } = await import('#/core/net/writeQueue')
+  const { queuedKinds } = await import('#/core/net/writing/writeQueue')
   const countQueued = () => queuedKinds().length
   server.standIn.trouble({ on: 'POST /reports', status: 503 })
   server.standIn.trouble({ on: 'POST /reports', saying: '"7"', status: 422, body: { error: 'validation' } })
@@ -308,7 +308,7 @@ test('a block, also one made on another phone, ends the following and takes back
   store.getState().applyLists({ block: [somebody.id], mute: [], requestedAt: performance.now() })
   expect([ids(), useFollowStore.getState().following, useLikesStore.getState().ids]).toEqual([[somebody.id], [], []])
   server.standIn.calm()
-  await (await import('#/core/net/writeQueue')).sendQueuedWrites()
+  await (await import('#/core/net/writing/writeQueue')).sendQueuedWrites()
   expect(getCallsTo(`/users/${somebody.id}/like`).at(-1)?.method).toBe('DELETE')
 })
 
@@ -335,7 +335,7 @@ test('a block made after the session expired is sent after the next sign-in', as
 
 test('if the connection returns while a request is still waiting on the old one, the request is retried', async () => {
   const { blockUser } = await openBlocks()
-  const { sendQueuedWrites } = await import('#/core/net/writeQueue')
+  const { sendQueuedWrites } = await import('#/core/net/writing/writeQueue')
   const letGo = server.standIn.hold('POST /blocks', { drop: 'after' })
   blockUser(somebody.id)
   await letGo.reached

@@ -1,5 +1,5 @@
-import { apiRequest, hasFields } from '#/core/net/apiClient'
-import { InvalidResponseError } from '#/core/net/apiErrors'
+import { apiRequest, hasFields } from '#/core/net/request/apiClient'
+import { InvalidResponseError } from '#/core/net/request/apiErrors'
 import { absorbRoom, parseRoom, type RoomWire } from '#/games/platform/hub/rooms'
 import { leaveQueue } from '#/games/platform/lobby/queue'
 import { type GameMatch, parseMatch } from '#/games/platform/match/gameMatch'

@@ -1,5 +1,5 @@
 import type { Bilingual } from '#/core/i18n/locale'
-import { sampleId } from '#/core/net/sampleIds'
+import { sampleId } from '#/core/net/request/sampleIds'
 
 /** The sample people's replies to a first message, by their id. For conversations that exist only on this phone. */
 export const DEMO_REPLIES: Readonly<Record<number, Bilingual>> = {

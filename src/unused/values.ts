@@ -9,8 +9,8 @@ import { CELL_SIZE_M, type LngLat, longitudeScale, M_PER_DEG_LAT } from '#/lib/g
 import { NOTIFICATION_REGISTRY, type NotificationSpec, type NotificationType } from '#/notifications/registry'
 import { BADGES } from '#/rewards/badges/badges'
 import { AVATARS } from '#/ui/identity/avatars'
-import { T } from '#/ui/kit/motion'
-import type { Variants } from '#/ui/kit/moving/motion'
+import type { Variants } from '#/ui/kit/animation/motion'
+import { T } from '#/ui/kit/animation/transitions'
 
 export const BADGE_COUNT = BADGES.length
 export const FREE_AVATARS = AVATARS.filter(({ price }) => price === 0)

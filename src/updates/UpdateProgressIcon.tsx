@@ -1,4 +1,4 @@
-import { PercentRing } from '#/ui/kit/PercentRing'
+import { PercentRing } from '#/ui/kit/screens/PercentRing'
 import { useDownloadStore } from './downloadStore'
 import { UpdateArt } from './UpdateArt'
 

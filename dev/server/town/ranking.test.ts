@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { syncAwards, syncRanking } from '#/competitions/competitionApi'
 import { useCompetitions } from '#/competitions/competitionsStore'
-import { apiRequest } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/request/apiClient'
 import { startStandIn } from '../standIn'
 import type { User } from '../world'
 

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { apiRequest } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/request/apiClient'
 import type { ApiConversation, ApiMessage } from '#/messages/wire'
 import type { ApiPost } from '#/posts/post'
 import { commentsOf, postsOf } from '../routes/posts'

@@ -2,10 +2,10 @@
 import { useEffect, useState } from 'react'
 import { createRoot } from 'react-dom/client'
 import { type NavigateFunction, useLocation, useNavigationType } from 'react-router'
-import { installHardwareBack, syncBackOnNavigation, useBackClose } from '#/core/device/backStack'
-import { ScreenRouter } from '#/core/device/ScreenRouter'
-import { useNavigate } from '#/lib/useNavigate'
-import { leaveTo, useBackFallback } from '#/ui/kit/navigation'
+import { installHardwareBack, syncBackOnNavigation, useBackClose } from '#/ui/navigation/backStack'
+import { leaveTo, useBackFallback } from '#/ui/navigation/navigation'
+import { ScreenRouter } from '#/ui/navigation/ScreenRouter'
+import { useNavigate } from '#/ui/navigation/useNavigate'
 
 let navigate: NavigateFunction
 let setOpen: (change: (now: string[]) => string[]) => void

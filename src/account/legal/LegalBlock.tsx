@@ -1,6 +1,6 @@
 import type { Bilingual } from '#/core/i18n/locale'
 import type { DocBlock } from '#/core/text/docBlocks'
-import { type Inline, RichLine } from '#/ui/kit/RichText'
+import { type Inline, RichLine } from '#/ui/kit/text/RichText'
 
 export function LegalBlock({ block, pick }: { block: DocBlock; pick: (text: Bilingual) => string }) {
   if (block.k === 'row')

@@ -1,6 +1,6 @@
 import { ChevronLeft } from 'lucide-react'
 import { usePick, useT } from '#/core/i18n/hooks'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { legalDocMeta } from './legalDocs'
 
 export function LegalDocHeader({ id, onBack }: { id: string; onBack: () => void }) {

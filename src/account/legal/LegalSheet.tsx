@@ -1,6 +1,6 @@
 import { usePick, useT } from '#/core/i18n/hooks'
-import { useCloseOnLeave } from '#/ui/kit/navigation'
-import { Sheet } from '#/ui/kit/Sheet'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
+import { useCloseOnLeave } from '#/ui/navigation/navigation'
 import { LegalDocHeader } from './LegalDocHeader'
 import { LegalDocView, LegalVersionLine } from './LegalDocView'
 import { LegalIndex } from './LegalIndex'

@@ -2,8 +2,8 @@ import { Check, Sparkles } from 'lucide-react'
 import { useDigits, useT } from '#/core/i18n/hooks'
 import { useWalletStore } from '#/rewards/walletStore'
 import { AVATARS, avatarAllowed, avatarLook } from '#/ui/identity/avatars'
-import { Button } from '#/ui/kit/Button'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { Button } from '#/ui/kit/buttons/Button'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { useProfileStore } from '../profileStore'
 
 /** The built-in avatars. Choosing one doesn't change the photos. */

@@ -1,5 +1,5 @@
 import { useT } from '#/core/i18n/hooks'
-import { Spinner } from '#/ui/kit/Spinner'
+import { Spinner } from '#/ui/kit/screens/Spinner'
 
 /** A photo that was just chosen, while it is being checked. It fills its frame. */
 export function ChosenPhoto({ src }: { src: string }) {

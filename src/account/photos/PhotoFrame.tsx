@@ -1,6 +1,6 @@
 import { Plus, X } from 'lucide-react'
 import { useT } from '#/core/i18n/hooks'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { firstProfilePhoto, useProfileStore } from '../profileStore'
 import { ChosenPhoto } from './ChosenPhoto'
 import { FlipPhoto } from './FlipPhoto'

@@ -1,7 +1,7 @@
 import { Crown, Plus, Star, X } from 'lucide-react'
 import type { HTMLAttributes } from 'react'
 import { useT } from '#/core/i18n/hooks'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { ChosenPhoto } from './ChosenPhoto'
 
 interface PhotoSlotProps {

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import { IconTile } from '#/ui/kit/IconTile'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
+import { IconTile } from '#/ui/kit/pictures/IconTile'
 
 interface PhotoSourceButtonProps {
   icon: ReactNode

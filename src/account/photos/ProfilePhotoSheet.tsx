@@ -1,7 +1,7 @@
 import { useSanctionGuard } from '#/core/access/sanctionSheet'
 import { useT } from '#/core/i18n/hooks'
-import { useNavigate } from '#/lib/useNavigate'
-import { Sheet } from '#/ui/kit/Sheet'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
+import { useNavigate } from '#/ui/navigation/useNavigate'
 import { PhotoManager } from './PhotoManager'
 
 export function ProfilePhotoSheet({ open, onClose }: { open: boolean; onClose: () => void }) {

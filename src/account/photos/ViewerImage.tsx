@@ -1,5 +1,5 @@
 import { EmptyFace } from '#/ui/identity/EmptyFace'
-import { useImageError } from '#/ui/kit/useImageError'
+import { useImageError } from '#/ui/kit/pictures/useImageError'
 
 export function ViewerImage({ src, eager }: { src: string; eager: boolean }) {
   const [isMissing, miss] = useImageError(src)

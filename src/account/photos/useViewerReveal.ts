@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
-import { useReducedMotion } from '#/ui/kit/useReducedMotion'
+import { useReducedMotion } from '#/ui/kit/animation/useReducedMotion'
 
 const OPEN_MS = 380
 const OPEN = `${OPEN_MS}ms cubic-bezier(0.22, 1, 0.36, 1)`

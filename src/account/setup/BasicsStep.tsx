@@ -1,6 +1,6 @@
 import { useNum, useT } from '#/core/i18n/hooks'
 import { ageFrom } from '#/core/text/jalali'
-import { Wheel } from '#/ui/kit/Wheel'
+import { Wheel } from '#/ui/kit/fields/Wheel'
 import { useProfileStore } from '../profileStore'
 import { FieldError } from './FieldError'
 import { GenderChip } from './GenderChip'

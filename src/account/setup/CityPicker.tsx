@@ -2,11 +2,11 @@ import { Search } from 'lucide-react'
 import { useDeferredValue, useState } from 'react'
 import { useNum, usePick, useT } from '#/core/i18n/hooks'
 import { allCities, type City, searchCities } from '#/core/text/cities'
-import { QuietCity } from '#/ui/kit/drawings'
-import { EmptyState } from '#/ui/kit/EmptyState'
-import { Input } from '#/ui/kit/Input'
-import { PlainButton } from '#/ui/kit/PlainButton'
-import { Sheet } from '#/ui/kit/Sheet'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
+import { Input } from '#/ui/kit/fields/Input'
+import { QuietCity } from '#/ui/kit/pictures/drawings'
+import { EmptyState } from '#/ui/kit/screens/EmptyState'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
 
 /** Row height in px, for skipping the layout of rows outside the screen. */
 const ROW = 49

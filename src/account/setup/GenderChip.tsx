@@ -1,8 +1,8 @@
 import { Check } from 'lucide-react'
 import { avatarArt, avatarLook } from '#/ui/identity/avatars'
 import { EmptyFace } from '#/ui/identity/EmptyFace'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
-import { PlainButton } from '#/ui/kit/PlainButton'
 
 interface GenderChipProps {
   /** An avatar's id. */

@@ -1,5 +1,5 @@
 import type { Interest } from '#/people/interests'
-import { Chip } from '#/ui/kit/Chip'
+import { Chip } from '#/ui/kit/buttons/Chip'
 import { cn } from '#/ui/kit/cn'
 
 interface InterestChipProps {

@@ -1,8 +1,8 @@
 import { Check } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
-import { IconTile } from '#/ui/kit/IconTile'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { IconTile } from '#/ui/kit/pictures/IconTile'
 
 interface PlaceOptionProps {
   icon: ReactNode

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { Sheet } from '#/ui/kit/Sheet'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
 
 const TALL = [0.9]
 

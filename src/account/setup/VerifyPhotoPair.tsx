@@ -1,7 +1,7 @@
 import { Camera } from 'lucide-react'
 import { useT } from '#/core/i18n/hooks'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { FlipPhoto } from '../photos/FlipPhoto'
 
 const TILE = 'block aspect-[4/5] w-full overflow-hidden rounded-card'

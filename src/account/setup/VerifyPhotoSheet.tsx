@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useT } from '#/core/i18n/hooks'
-import { Button } from '#/ui/kit/Button'
-import { Sheet } from '#/ui/kit/Sheet'
+import { Button } from '#/ui/kit/buttons/Button'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
 import { PhotoManager } from '../photos/PhotoManager'
 import { firstProfilePhoto, useProfileStore } from '../profileStore'
 

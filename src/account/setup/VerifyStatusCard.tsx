@@ -2,7 +2,7 @@ import { Clock } from 'lucide-react'
 import { useT } from '#/core/i18n/hooks'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { Card } from '#/ui/kit/Card'
-import { IconTile } from '#/ui/kit/IconTile'
+import { IconTile } from '#/ui/kit/pictures/IconTile'
 import { FlipPhoto } from '../photos/FlipPhoto'
 
 export function VerifyStatusCard({ state, photo }: { state: 'pending' | 'verified'; photo: string | null }) {

@@ -1,9 +1,9 @@
 import { useEffect, useId, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
-import { isEnter } from '#/ui/kit/isEnter'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { isEnter } from '#/ui/kit/fields/isEnter'
 import { suggestMailDomain } from './suggestMailDomain'
 import './signIn.css'
 

@@ -1,6 +1,6 @@
 import { Pencil, Ticket } from 'lucide-react'
 import { useT } from '#/core/i18n/hooks'
-import { IconButton } from '#/ui/kit/IconButton'
+import { IconButton } from '#/ui/kit/buttons/IconButton'
 
 /** The reward of a captured invite code. */
 export function InviteCard({ code, onChange }: { code: string; onChange: () => void }) {

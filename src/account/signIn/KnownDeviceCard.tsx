@@ -2,8 +2,8 @@ import { UserRound } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useT } from '#/core/i18n/hooks'
 import { type KnownAccount, useSessionStore } from '#/core/session/sessionStore'
-import { PlainButton } from '#/ui/kit/PlainButton'
-import { useImageError } from '#/ui/kit/useImageError'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
+import { useImageError } from '#/ui/kit/pictures/useImageError'
 
 /** The account that was last used on this phone. */
 export function KnownDeviceCard({ known }: { known: KnownAccount }) {

@@ -1,7 +1,7 @@
 import { useT } from '#/core/i18n/hooks'
 import { useLeaveQuestion } from '#/core/session/leaving'
 import { Remaining } from '#/safety/leaving/Remaining'
-import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
+import { ConfirmSheet } from '#/ui/kit/sheets/ConfirmSheet'
 import { useLastValue } from '#/ui/kit/useLastValue'
 import { stayHere } from './signInFlow'
 

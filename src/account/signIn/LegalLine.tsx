@@ -1,5 +1,5 @@
 import { useT } from '#/core/i18n/hooks'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { useLegalSheet } from '../legal/legalSheetStore'
 
 export function LegalLine() {

@@ -1,7 +1,7 @@
 import { useT } from '#/core/i18n/hooks'
 import { plainTyped } from '#/core/signIn/typedIdentity'
-import { Button } from '#/ui/kit/Button'
-import { Input } from '#/ui/kit/Input'
+import { Button } from '#/ui/kit/buttons/Button'
+import { Input } from '#/ui/kit/fields/Input'
 
 const MIN_LENGTH = 6
 

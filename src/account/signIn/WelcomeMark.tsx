@@ -1,5 +1,5 @@
 import { useT } from '#/core/i18n/hooks'
-import { motion } from '#/ui/kit/moving/motion'
+import { motion } from '#/ui/kit/animation/motion'
 
 export function WelcomeMark() {
   const t = useT()

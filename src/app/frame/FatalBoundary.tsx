@@ -1,6 +1,6 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react'
 import { reportBoundaryError } from '#/core/crash'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { noteFailedBoot } from '#/updates/bundleGuard'
 
 interface Fatal {

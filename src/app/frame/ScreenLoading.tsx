@@ -1,10 +1,10 @@
 import { ArrowLeft, X } from 'lucide-react'
 import { use } from 'react'
-import { handleBack, leaveScreen } from '#/core/device/backStack'
 import { useT } from '#/core/i18n/hooks'
-import { HasCloseButton } from '#/ui/kit/hasCloseButton'
-import { PlainButton } from '#/ui/kit/PlainButton'
-import { Spinner } from '#/ui/kit/Spinner'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
+import { HasCloseButton } from '#/ui/kit/screens/hasCloseButton'
+import { Spinner } from '#/ui/kit/screens/Spinner'
+import { handleBack, leaveScreen } from '#/ui/navigation/backStack'
 
 /** Shows while a screen's code loads slowly. The back button is in its usual place. */
 export function ScreenLoading() {

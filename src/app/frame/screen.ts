@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react'
 import { matchRoutes } from 'react-router'
-import type { UserActivity } from '#/ui/interruptions/kinds'
+import type { UserActivity } from '#/ui/navigation/interruptions/kinds'
 import { TABS } from '../tabs'
 import { lazyScreen } from './lazyComponent'
 import { ScreenLoading } from './ScreenLoading'
@@ -35,7 +35,7 @@ interface ScreenOptions<Path extends string, Props> {
    * a running clock.
    */
   hidesBottomStack?: boolean
-  /** The user's activity there, which determines what may interrupt them (ui/interruptions/kinds). Default: reading. */
+  /** The user's activity there, which determines what may interrupt them (ui/navigation/interruptions/kinds). Default: reading. */
   activity?: UserActivity
   /** Loads its code before it is opened, because many users open it. */
   preload?: boolean

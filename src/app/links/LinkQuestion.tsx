@@ -1,16 +1,16 @@
 import { Gamepad2, Gift } from 'lucide-react'
 import { useT } from '#/core/i18n/hooks'
 import { useLinkQuestion } from '#/core/links/openUntrustedLink'
-import { retryLater } from '#/core/net/retry'
+import { retryLater } from '#/core/net/connection/retry'
 import { hasSession } from '#/core/session/tokens'
-import { useNavigate } from '#/lib/useNavigate'
 import { openInviteSheet } from '#/rewards/invites/inviteSheetStore'
 import { hydrateInvite, syncInvite } from '#/rewards/invites/inviteStore'
 import { redeemCode, useReferralStore } from '#/rewards/invites/referralStore'
-import { pushAlert } from '#/ui/kit/alertStore'
-import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
-import { guardNavigation } from '#/ui/kit/guardNavigation'
+import { pushAlert } from '#/ui/kit/notices/alertStore'
+import { ConfirmSheet } from '#/ui/kit/sheets/ConfirmSheet'
 import { useLastValue } from '#/ui/kit/useLastValue'
+import { guardNavigation } from '#/ui/navigation/guardNavigation'
+import { useNavigate } from '#/ui/navigation/useNavigate'
 
 const closeQuestion = () => useLinkQuestion.setState({ route: null, invite: null })
 const PLAY = { title: 'game.link.ask', text: 'game.link.ask.sub', confirm: 'game.link.ask.go', cancel: 'game.invited.later' } as const

@@ -3,8 +3,8 @@ import { useProfileStore } from '#/account/profileStore'
 import { useQuickStartStore } from '#/account/quickStartStore'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { usePendingActionStore } from '#/discovery/pendingActionStore'
-import { useNavigate } from '#/lib/useNavigate'
 import { goTo } from '#/notifications/navigateTo'
+import { useNavigate } from '#/ui/navigation/useNavigate'
 import { hasEntered } from '../session/hasEntered'
 
 /**

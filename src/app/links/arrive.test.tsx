@@ -2,7 +2,7 @@ import { type MouseEvent, type ReactNode, useRef } from 'react'
 import { MemoryRouter } from 'react-router'
 import { expect, test } from 'vitest'
 import { render } from 'vitest-browser-react'
-import { useNavigate } from '#/lib/useNavigate'
+import { useNavigate } from '#/ui/navigation/useNavigate'
 import { useArrival } from './arrive'
 
 function Page({ isInFront, children }: { isInFront: boolean; children?: ReactNode }) {

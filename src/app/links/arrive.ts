@@ -1,8 +1,8 @@
 import { type RefObject, useEffect, useRef } from 'react'
 import { useLocation, useNavigationType } from 'react-router'
-import { currentEntry } from '#/core/device/screenHistory'
 import { afterPaint } from '#/lib/afterPaint'
 import { withRetries } from '#/lib/withRetries'
+import { currentEntry } from '#/ui/navigation/screenHistory'
 
 const loadArrival = () => import('./arriveAt')
 

@@ -1,6 +1,6 @@
 import { INERT } from '#/core/device/outOfReach'
-import { findLastFocused, forgetLastFocused } from '#/ui/kit/findLastFocused'
-import { focusHeading } from '#/ui/kit/focusHeading'
+import { findLastFocused, forgetLastFocused } from '#/ui/navigation/findLastFocused'
+import { focusHeading } from '#/ui/navigation/focusHeading'
 
 interface Arrival {
   isBack: boolean

@@ -3,10 +3,10 @@ import { nativePlugin } from '#/core/device/nativeShell'
 import { onPluginEvent, type PluginEvents } from '#/core/device/pluginEvents'
 import { inviteCodeFromLink, routeForLink, safeRoute } from '#/core/links/deepLinks'
 import { useLinkQuestion } from '#/core/links/openUntrustedLink'
-import { useNavigate } from '#/lib/useNavigate'
 import { goTo } from '#/notifications/navigateTo'
 import { followInvite } from '#/rewards/invites/followInvite'
 import { useReferralStore } from '#/rewards/invites/referralStore'
+import { useNavigate } from '#/ui/navigation/useNavigate'
 import { hasEntered } from '../session/hasEntered'
 
 interface AppPlugin extends PluginEvents {

@@ -1,6 +1,6 @@
 import type { Counts } from '#/account/countsStore'
 import type { ServerBalances } from '#/account/quickStartStore'
-import { requestTimeOf } from '#/core/net/responseAge'
+import { requestTimeOf } from '#/core/net/request/responseAge'
 import { fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 
 /** The response of GET /me, as far as the app uses it. This is the only place that sets defaults for missing or invalid fields. */

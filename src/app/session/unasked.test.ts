@@ -86,7 +86,7 @@ async function openApp(stored?: Map<string, string>, onLine = true) {
       ...(await import('#/core/session/resync')),
       ...(await import('#/core/session/leaving')),
       ...(await import('#/core/session/sessionStore')),
-      ...(await import('#/core/net/apiClient')),
+      ...(await import('#/core/net/request/apiClient')),
       ...(await import('#/account/profileSync')),
       ...(await import('#/games/ludo/stall/ludoLoadout')),
       profile: (await import('#/account/profileStore')).useProfileStore.getState,

@@ -6,8 +6,8 @@ import { render } from 'vitest-browser-react'
 import '#/ui/theme.css'
 import { MyPhotoViewer } from '#/account/photos/MyPhotoViewer'
 import { useProfileStore } from '#/account/profileStore'
-import { PhotoViewer } from '#/ui/kit/PhotoViewer'
-import { Sheet } from '#/ui/kit/Sheet'
+import { PhotoViewer } from '#/ui/kit/pictures/PhotoViewer'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
 
 const PHOTO = 'data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw=='
 const from = new DOMRect(20, 20, 60, 60)

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { sendQueuedWrites } from '#/core/net/writeQueue'
+import { sendQueuedWrites } from '#/core/net/writing/writeQueue'
 import { useLikesStore } from '#/people/likesStore'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { syncBadges } from '#/rewards/badges/badgeSync'

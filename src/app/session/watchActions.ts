@@ -1,4 +1,4 @@
-import { onRequestSucceeded } from '#/core/net/apiClient'
+import { onRequestSucceeded } from '#/core/net/request/apiClient'
 import { useHistoryStore } from '#/games/platform/historyStore'
 import { onNotification } from '#/notifications/onNotification'
 import { refreshAchievements } from '#/rewards/refreshAchievements'

@@ -2,9 +2,9 @@ import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import { dropFormDraft, useFormDraft } from '#/core/storage/formDrafts'
-import { Button } from '#/ui/kit/Button'
-import { Sheet } from '#/ui/kit/Sheet'
-import { TextArea } from '#/ui/kit/TextArea'
+import { Button } from '#/ui/kit/buttons/Button'
+import { TextArea } from '#/ui/kit/fields/TextArea'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
 import { appealCupPrize } from './cupActions'
 
 const MIN_LENGTH = 10

@@ -12,7 +12,7 @@ import {
   POINTS_WIN,
 } from '#/core/rules/cups'
 import { gameOf } from '#/games/platform/games'
-import { Sheet } from '#/ui/kit/Sheet'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
 import { RuleList } from '../RuleList'
 import type { Cup } from './cup'
 

@@ -1,6 +1,6 @@
 import { useNum, useT } from '#/core/i18n/hooks'
 import { LEAGUE_BANDS, LEAGUE_PLAY, LEAGUE_STREAK, LEAGUE_WIN, type LeagueTier } from '#/core/rules/leagues'
-import { Sheet } from '#/ui/kit/Sheet'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
 import { PrizeLines } from '../PrizeLines'
 import { RuleList } from '../RuleList'
 import { leagueTierKey } from '../widgets/leagueLook'

@@ -1,7 +1,7 @@
 import { ArrowDown, ArrowUp } from 'lucide-react'
 import { useT } from '#/core/i18n/hooks'
 import type { LeagueZone } from '#/core/rules/leagues'
-import { Badge } from '#/ui/kit/Badge'
+import { Badge } from '#/ui/kit/text/Badge'
 
 const LOOKS = {
   promote: { tone: 'success', Icon: ArrowUp },

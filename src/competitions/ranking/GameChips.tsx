@@ -1,8 +1,8 @@
 import { useT } from '#/core/i18n/hooks'
 import { GAME_CATALOGUE, type GAME_NAME_KEYS, type GameId } from '#/games/platform/gameCatalogue'
 import { GameArt } from '#/games/platform/hub/GameArt'
-import { Chip } from '#/ui/kit/Chip'
-import { Scroller } from '#/ui/kit/Scroller'
+import { Chip } from '#/ui/kit/buttons/Chip'
+import { Scroller } from '#/ui/kit/scrolling/Scroller'
 
 /** A notification may open a game whose chip is outside the visible part of the strip. */
 const scrollIntoSight = (chip: HTMLElement | null) => chip?.scrollIntoView({ block: 'nearest', inline: 'center' })

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { WREATH_ART } from '#/rewards/competitionArt'
-import { Bone } from '#/ui/kit/Bones'
-import { useImageError } from '#/ui/kit/useImageError'
+import { useImageError } from '#/ui/kit/pictures/useImageError'
+import { Bone } from '#/ui/kit/screens/Bones'
 import './ranking.css'
 
 /** The wreath's opening is 61 % of its picture. `pad` is the space between it and the face. */

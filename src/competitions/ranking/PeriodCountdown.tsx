@@ -1,7 +1,7 @@
 import { useServerNow } from '#/core/clock/useNow'
 import { useT } from '#/core/i18n/hooks'
 import { DAY, HOUR, MINUTE, SECOND } from '#/lib/time'
-import { SlidingNumber } from '#/ui/kit/SlidingNumber'
+import { SlidingNumber } from '#/ui/kit/animation/SlidingNumber'
 import type { RankPeriod } from '../rankingBoard'
 import { periodEnd } from './periods'
 

@@ -1,7 +1,7 @@
 import { useNum, useT } from '#/core/i18n/hooks'
 import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { Card } from '#/ui/kit/Card'
-import { Sheet } from '#/ui/kit/Sheet'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
 import type { PrizeTable } from '../rankingBoard'
 import { PrizeLine } from './PrizeParts'
 

@@ -1,5 +1,5 @@
 import { useT } from '#/core/i18n/hooks'
-import { Sheet } from '#/ui/kit/Sheet'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
 import { RankHistoryList, type RankHistoryListProps } from './RankHistoryList'
 
 interface RankHistorySheetProps extends RankHistoryListProps {

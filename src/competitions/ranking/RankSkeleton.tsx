@@ -1,6 +1,6 @@
 import { useT } from '#/core/i18n/hooks'
-import { Bone, Bones } from '#/ui/kit/Bones'
 import { Card } from '#/ui/kit/Card'
+import { Bone, Bones } from '#/ui/kit/screens/Bones'
 import { HonourFrameSkeleton } from './HonourFrame'
 import './ranking.css'
 

@@ -5,9 +5,9 @@ import { useDistanceText } from '#/core/text/distance'
 import type { Person } from '#/people/person'
 import { openPersonSheet } from '#/people/personSheetStore'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
-import { Badge } from '#/ui/kit/Badge'
-import { Button } from '#/ui/kit/Button'
-import { Sheet } from '#/ui/kit/Sheet'
+import { Button } from '#/ui/kit/buttons/Button'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
+import { Badge } from '#/ui/kit/text/Badge'
 
 interface RankedPersonSheetProps {
   person: Person | null

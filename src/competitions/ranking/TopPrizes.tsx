@@ -1,6 +1,6 @@
 import { useT } from '#/core/i18n/hooks'
 import { PLACE_CUPS } from '#/rewards/competitionArt'
-import { SectionHeader } from '#/ui/kit/SectionHeader'
+import { SectionHeader } from '#/ui/kit/lists/SectionHeader'
 import type { PrizeTable } from '../rankingBoard'
 import { PrizeLine } from './PrizeParts'
 import { bandFor, hasPrize } from './prizes'

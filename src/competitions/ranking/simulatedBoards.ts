@@ -1,4 +1,4 @@
-import { sampleNumber } from '#/core/net/sampleIds'
+import { sampleNumber } from '#/core/net/request/sampleIds'
 import { seatsFor } from '#/games/platform/gameCatalogue'
 import type { GameHistoryRow } from '#/games/platform/hub/hubStore'
 import { fnv1a } from '#/lib/fnv1a'

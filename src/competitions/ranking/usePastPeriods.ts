@@ -1,6 +1,6 @@
 import { useIsMe } from '#/account/ownIdentity'
 import { useServerDay } from '#/core/clock/useNow'
-import { useLoad } from '#/core/net/useLoad'
+import { useLoad } from '#/core/net/reading/useLoad'
 import { useGameHistory } from '#/games/platform/historyStore'
 import { refreshGameHistory } from '#/games/platform/hub/refreshHub'
 import { useSamplePeople } from '#/people/loadSamplePeople'

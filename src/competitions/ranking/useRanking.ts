@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react'
 import { useServerDay } from '#/core/clock/useNow'
-import { useLoad } from '#/core/net/useLoad'
+import { useLoad } from '#/core/net/reading/useLoad'
 import { syncMonths, syncRanking } from '../competitionApi'
 import type { RankPeriod } from '../rankingBoard'
 import { ownStanding } from './ownStanding'

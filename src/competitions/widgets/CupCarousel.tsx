@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
-import { Scroller } from '#/ui/kit/Scroller'
+import { Scroller } from '#/ui/kit/scrolling/Scroller'
 import type { Cup } from '../cups/cup'
 import { CupSlide } from './CupSlide'
 

@@ -1,6 +1,6 @@
 import { useT } from '#/core/i18n/hooks'
 import type { CupStatus } from '#/core/rules/cups'
-import { Badge } from '#/ui/kit/Badge'
+import { Badge } from '#/ui/kit/text/Badge'
 
 const TONE = { open: 'live', judging: 'warning' } as const
 

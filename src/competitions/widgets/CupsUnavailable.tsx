@@ -1,6 +1,6 @@
 import { useT } from '#/core/i18n/hooks'
-import { Bone, Bones } from '#/ui/kit/Bones'
-import { OfflineState } from '#/ui/kit/OfflineState'
+import { Bone, Bones } from '#/ui/kit/screens/Bones'
+import { OfflineState } from '#/ui/kit/screens/OfflineState'
 import { syncCups } from '../competitionApi'
 import { useCompetitions } from '../competitionsStore'
 

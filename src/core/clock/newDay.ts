@@ -1,4 +1,4 @@
-import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
+import { onReturnOrReconnect } from '#/core/net/connection/onReturnOrReconnect'
 import { HOUR, MINUTE, SECOND } from '#/lib/time'
 import { onClockSet, serverMsUntil, serverNow } from './serverClock'
 import { serverDayStart } from './serverDay'

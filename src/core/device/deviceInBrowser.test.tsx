@@ -1,7 +1,7 @@
 import { useLayoutEffect } from 'react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { render, renderHook } from 'vitest-browser-react'
-import { hasOverlayOnCurrentLayer, useBackClose } from './backStack'
+import { hasOverlayOnCurrentLayer, useBackClose } from '#/ui/navigation/backStack'
 import { type KeyboardInset, useKeyboardInsets } from './keyboard'
 import { getPerfMode, setPerfMode, usePerfMode } from './perfMode'
 import { onPageCovered, useBodyScrollLock } from './scrollLock'

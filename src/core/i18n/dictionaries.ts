@@ -1,4 +1,4 @@
-import { loadUntilSuccess } from '#/core/net/retry'
+import { loadUntilSuccess } from '#/core/net/connection/retry'
 import { loadOnce } from '#/lib/loadOnce'
 import { withRetries } from '#/lib/withRetries'
 import type * as areas from './areas'

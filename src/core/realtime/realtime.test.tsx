@@ -1,5 +1,5 @@
 import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { getSocketId } from '#/core/net/socketId'
+import { getSocketId } from '#/core/net/request/socketId'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { sendClientEvent, socketRequest } from './requests'
 import {

@@ -1,5 +1,5 @@
 import { elapsedSince, serverNow } from '#/core/clock/serverClock'
-import { getSocketId } from '#/core/net/socketId'
+import { getSocketId } from '#/core/net/request/socketId'
 import { newId } from '#/lib/newId'
 import { forceReconnect, isChannelSubscribed, onChannelReady, onRealtimeReply, type RealtimeReply, sendFrame } from './socket'
 

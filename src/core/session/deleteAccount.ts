@@ -1,5 +1,5 @@
-import { apiRequest } from '#/core/net/apiClient'
-import { ApiError, UnsentError } from '#/core/net/apiErrors'
+import { apiRequest } from '#/core/net/request/apiClient'
+import { ApiError, UnsentError } from '#/core/net/request/apiErrors'
 import { phoneKey } from '#/core/storage/persistedStore'
 import { readText, removeText, writeText } from '#/core/storage/storedText'
 import { hasSession } from './tokens'

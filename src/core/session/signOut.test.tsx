@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { buildSettings } from '#/core/build/buildSettings'
-import { setClientHeaders } from '#/core/net/requestHeaders'
+import { setClientHeaders } from '#/core/net/request/requestHeaders'
 import { requestOtp, verifyOtp } from '#/core/signIn/signInApi'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { getDeviceId } from './deviceId'

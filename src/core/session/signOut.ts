@@ -1,4 +1,4 @@
-import { setClientHeaders } from '#/core/net/requestHeaders'
+import { setClientHeaders } from '#/core/net/request/requestHeaders'
 import { readText, removeText, writeText } from '#/core/storage/storedText'
 import { settleAll } from '#/lib/settleAll'
 import { getDeviceId } from './deviceId'

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { apiRequest } from '#/core/net/apiClient'
-import { failureOf } from '#/core/net/failure'
+import { apiRequest } from '#/core/net/request/apiClient'
+import { failureOf } from '#/core/net/request/failure'
 import { storeTokens } from './tokens'
 import { orSamples } from './withoutAccount'
 

@@ -1,4 +1,4 @@
-import { isSampleId, toSampleId } from '#/core/net/sampleIds'
+import { isSampleId, toSampleId } from '#/core/net/request/sampleIds'
 import { optionalList } from '#/lib/readFields'
 import { hasAccount } from './sessionStore'
 import { hasSession, useHasSession } from './tokens'

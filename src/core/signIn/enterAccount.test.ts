@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { create } from 'zustand'
-import { sampleId } from '#/core/net/sampleIds'
+import { sampleId } from '#/core/net/request/sampleIds'
 import { giveLocalStorage } from '../../../dev/localStorage'
 import { accountOf } from '../../../dev/server/routes/auth'
 import { startStandIn } from '../../../dev/server/standIn'
@@ -27,7 +27,7 @@ async function start() {
   return {
     session: useSessionStore,
     ...(await import('./signInApi')),
-    ...(await import('#/core/net/apiClient')),
+    ...(await import('#/core/net/request/apiClient')),
     ...(await import('#/core/session/sessionChange')),
     passes: (await import('#/people/passesStore')).usePassesStore,
     pending: (await import('#/discovery/pendingActionStore')).usePendingActionStore,

@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { isAtPath, Redirect } from '#/ui/kit/navigation'
+import { isAtPath, Redirect } from '#/ui/navigation/navigation'
 import { useBoostLiveStore } from './boostLiveStore'
 
 /** The address of the user's boost. Opens its sheet above the cards. */

@@ -1,6 +1,6 @@
 import { useNum, useT } from '#/core/i18n/hooks'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
-import { PlainButton } from '#/ui/kit/PlainButton'
 import { useMirrorGift } from '../mirrorStore'
 import { becomeStar } from './becomeStar'
 import { formatBoostBadge, formatBoostSpan } from './boostTime'

@@ -12,14 +12,14 @@ import { usePassesStore } from '#/people/passesStore'
 import { PersonSheet } from '#/profile/people/PersonSheet'
 import { useAdsConfigStore } from '#/rewards/ads/adsConfigStore'
 import { syncWallet, useWalletStore } from '#/rewards/walletStore'
-import { touch } from '#/ui/kit/finger.testing'
-import { useImpression } from '#/ui/kit/useImpression'
+import { useImpression } from '#/ui/kit/scrolling/useImpression'
+import { touch } from '#/ui/kit/taps/finger.testing'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { AroundScreen } from './AroundScreen'
 import { useDiscoveryStore } from './discoveryStore'
 import { flushProfileViews } from './profileViewBeacon'
 import '#/ui/theme.css'
-import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
+import { pressAtOnce } from '#/ui/kit/taps/pressAtOnce.testing'
 
 const { signIn, script } = claimStandIn({ town: true })
 

@@ -7,7 +7,7 @@ import { isolate } from '#/core/text/isolate'
 import { langAndDir } from '#/core/text/langAndDir'
 import type { Person } from '#/people/person'
 import { PersonName } from '#/ui/identity/PersonName'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 
 /** How well the person matches the user, in percent. */
 export function MatchChip({ person: { match } }: { person: Person }) {

@@ -1,7 +1,7 @@
 import { LogIn, UserRound } from 'lucide-react'
 import { useT } from '#/core/i18n/hooks'
-import { Button } from '#/ui/kit/Button'
-import { OfflineState } from '#/ui/kit/OfflineState'
+import { Button } from '#/ui/kit/buttons/Button'
+import { OfflineState } from '#/ui/kit/screens/OfflineState'
 import './deck.css'
 
 interface DealingSkeletonProps {

@@ -2,7 +2,7 @@ import { Gift, Heart, Lock, Undo2, X } from 'lucide-react'
 import { usePick, useT } from '#/core/i18n/hooks'
 import type { Person } from '#/people/person'
 import { GiftButtonArt } from '#/rewards/gifts/GiftButtonArt'
-import { RoundButton } from '#/ui/kit/RoundButton'
+import { RoundButton } from '#/ui/kit/buttons/RoundButton'
 import type { Decision } from './cardGesture'
 import { useCardGift } from './useCardGift'
 

@@ -3,8 +3,8 @@ import { useT } from '#/core/i18n/hooks'
 import type { AdCreative } from '#/rewards/ads/creatives'
 import { PROMO_ART } from '#/rewards/ads/promoPictures'
 import { ToyArt } from '#/rewards/ToyArt'
-import { AdLabel } from '#/ui/kit/AdLabel'
-import { Button } from '#/ui/kit/Button'
+import { Button } from '#/ui/kit/buttons/Button'
+import { AdLabel } from '#/ui/kit/text/AdLabel'
 
 /** An ad among the cards. */
 export function HouseAdCard({ ad, top }: { ad: AdCreative; top: boolean }) {

@@ -8,7 +8,7 @@ import { langAndDir } from '#/core/text/langAndDir'
 import { MyStyledName } from '#/rewards/style/MyStyledName'
 import { Photo } from '#/ui/identity/Photo'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
-import { OverChip } from '#/ui/kit/OverChip'
+import { OverChip } from '#/ui/kit/text/OverChip'
 import { StarBadge, StarFoil, StarRim, StarSeal } from '../boost/StarPieces'
 
 interface MyCardPreviewProps {

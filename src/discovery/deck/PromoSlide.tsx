@@ -1,7 +1,7 @@
 import { useNum, useT } from '#/core/i18n/hooks'
 import { WheelArt } from '#/rewards/ads/scenes'
 import { useFreeSpins } from '#/rewards/wheel/useFreeSpins'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 
 interface PromoSlideProps {
   /** Hidden, so it ignores taps and screen readers. */

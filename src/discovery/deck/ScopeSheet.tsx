@@ -6,10 +6,10 @@ import { usePick, useT } from '#/core/i18n/hooks'
 import { allCities, type City, cityById } from '#/core/text/cities'
 import { serverCityId } from '#/people/citySlug'
 import { useWalletStore } from '#/rewards/walletStore'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
-import { IconTile } from '#/ui/kit/IconTile'
-import { PlainButton } from '#/ui/kit/PlainButton'
-import { Sheet } from '#/ui/kit/Sheet'
+import { IconTile } from '#/ui/kit/pictures/IconTile'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
 import { type DiscoveryScope, useDiscoveryStore } from './discoveryStore'
 
 /** Lets the user choose where to look for people: the whole country, or one city. */

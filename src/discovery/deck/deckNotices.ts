@@ -3,8 +3,8 @@ import { getLocale } from '#/core/i18n/locale'
 import { translate } from '#/core/i18n/translate'
 import type { Person } from '#/people/person'
 import { useWalletStore } from '#/rewards/walletStore'
-import { pushAlert } from '#/ui/kit/alertStore'
-import { showAlertText } from '#/ui/kit/showAlertText'
+import { pushAlert } from '#/ui/kit/notices/alertStore'
+import { showAlertText } from '#/ui/kit/notices/showAlertText'
 
 /** The server has refused a like, or the undo of a pass. */
 export function sayRefused(what: 'like' | 'undo', { name }: Person): void {

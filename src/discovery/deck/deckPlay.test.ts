@@ -1,5 +1,5 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
-import { apiRequest } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/request/apiClient'
 import { setSoundEnabled } from '#/core/sound/engine'
 import { saveOpenWork } from '#/lib/foreground'
 import { fieldsOf } from '#/lib/readFields'

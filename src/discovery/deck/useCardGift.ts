@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import type { GiftDef } from '#/core/rules/giftTiers'
 import type { Person } from '#/people/person'
 import { CARD_GIFT_HINTS, giftById, giftsFor } from '#/rewards/gifts/gifts'
-import { isAtPath } from '#/ui/kit/navigation'
+import { isAtPath } from '#/ui/navigation/navigation'
 import { isCardDragged } from './cardGesture'
 
 const STEP_MS = 3600

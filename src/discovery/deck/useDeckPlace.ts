@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef, useState } from 'react'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { clamp } from '#/lib/clamp'
-import { useMotionValue, useSpring, useTransform } from '#/ui/kit/moving/useMotionValue'
+import { useMotionValue, useSpring, useTransform } from '#/ui/kit/animation/useMotionValue'
 
 const LIFT = { spring: { stiffness: 220, damping: 30, mass: 0.7 }, px: 24, scale: 0.03 }
 /** The header's lower edge, in px. */

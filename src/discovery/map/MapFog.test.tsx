@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
-import { motionValue } from '#/ui/kit/moving/motionValue'
+import { motionValue } from '#/ui/kit/animation/motionValue'
 import { colorParts } from './fogCanvas'
 import { MapFog } from './MapFog'
 

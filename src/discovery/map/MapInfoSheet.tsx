@@ -1,5 +1,5 @@
 import { useT } from '#/core/i18n/hooks'
-import { Sheet } from '#/ui/kit/Sheet'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
 
 export function MapInfoSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
   const t = useT()

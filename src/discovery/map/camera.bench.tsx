@@ -1,7 +1,7 @@
 import { use } from 'react'
 import { bench, describe, expect, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
-import { motionValue } from '#/ui/kit/moving/motionValue'
+import { motionValue } from '#/ui/kit/animation/motionValue'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { DeckMap } from './DeckMap'
 import type { LiveMap } from './mapKeeper'

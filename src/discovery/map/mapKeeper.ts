@@ -1,5 +1,5 @@
 import type { Map as LiveMap, VectorTileSource } from 'maplibre-gl'
-import { onReturnOrReconnect, sleepUntilReconnect } from '#/core/net/onReturnOrReconnect'
+import { onReturnOrReconnect, sleepUntilReconnect } from '#/core/net/connection/onReturnOrReconnect'
 import { backoff } from '#/lib/backoff'
 import type { LngLat, Tile } from '#/lib/geo'
 import { rootTheme } from '#/ui/kit/rootTheme'

@@ -2,8 +2,8 @@ import { createContext, use, useEffect, useRef, useState, useSyncExternalStore }
 import { InFrontContext } from '#/core/device/inFront'
 import { afterFirstContent } from '#/lib/firstContent'
 import { SECOND } from '#/lib/time'
-import { useShellCovered } from '#/ui/kit/navigation'
 import { useRootTheme } from '#/ui/kit/rootTheme'
+import { useShellCovered } from '#/ui/navigation/navigation'
 import { type LiveMap, MapKeeper, type MapOptions } from './mapKeeper'
 
 /** The map for its pins, circles and rings. */

@@ -2,7 +2,7 @@ import { useNum, useT } from '#/core/i18n/hooks'
 import type { LngLat } from '#/lib/geo'
 import type { Person } from '#/people/person'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { MapMarker } from '../map/MapMarker'
 
 interface ClusterMarkerProps {

@@ -2,8 +2,8 @@ import { Grid2x2, Lock, type LucideIcon, ToggleRight } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import { useMyLocation } from '#/posts/myLocation'
-import { Button } from '#/ui/kit/Button'
-import { Sheet } from '#/ui/kit/Sheet'
+import { Button } from '#/ui/kit/buttons/Button'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
 
 const PROMISES: [LucideIcon, 'loc.promise.cell' | 'loc.promise.exact' | 'loc.promise.off'][] = [
   [Grid2x2, 'loc.promise.cell'],

@@ -6,9 +6,9 @@ import { distanceBucket, useShortDistanceText } from '#/core/text/distance'
 import { langAndDir } from '#/core/text/langAndDir'
 import type { Person } from '#/people/person'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
-import { PlainButton } from '#/ui/kit/PlainButton'
-import { Scroller } from '#/ui/kit/Scroller'
+import { Scroller } from '#/ui/kit/scrolling/Scroller'
 
 export interface PickProps {
   people: readonly Person[]

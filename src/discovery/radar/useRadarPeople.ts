@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { apiRequest } from '#/core/net/apiClient'
-import { retryUntilSuccess } from '#/core/net/retry'
+import { retryUntilSuccess } from '#/core/net/connection/retry'
+import { apiRequest } from '#/core/net/request/apiClient'
 import { useHasSession } from '#/core/session/tokens'
 import { type DiscoveryScope, scopeCityId } from '#/discovery/deck/discoveryStore'
 import { fieldsOf, idOf, readList } from '#/lib/readFields'

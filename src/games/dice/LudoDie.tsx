@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useNum } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
-import { pictureName } from '#/ui/kit/pictureName'
+import { pictureName } from '#/ui/kit/pictures/pictureName'
 import { type DiceSkin, dieSkinStyle } from './diceSkins'
 import { DIE_FACES, diePose } from './dieFaces'
 import './LudoDie.css'

@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { useSearchParams } from 'react-router'
 import { preloadSoundGroups } from '#/core/sound/samples'
-import { SheetSound } from '#/ui/kit/SheetSound'
+import { SheetSound } from '#/ui/kit/sheets/SheetSound'
 import { BotLudo } from './bot/BotLudo'
 import { OnlineLudo } from './online/OnlineLudo'
 

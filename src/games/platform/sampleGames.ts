@@ -1,5 +1,5 @@
 import { serverNow } from '#/core/clock/serverClock'
-import { sampleId } from '#/core/net/sampleIds'
+import { sampleId } from '#/core/net/request/sampleIds'
 import { useHasSession } from '#/core/session/tokens'
 import { MINUTE, SECOND } from '#/lib/time'
 import { useSamplePeople } from '#/people/loadSamplePeople'

@@ -1,4 +1,4 @@
-import { ApiError } from '#/core/net/apiErrors'
+import { ApiError } from '#/core/net/request/apiErrors'
 
 /** The id of a match, table or invitation, for use in a request's path. It may come from a link, and anything else doesn't exist. */
 export function wireId(id: number | string): string {

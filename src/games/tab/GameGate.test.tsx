@@ -6,7 +6,7 @@ import { useAccountStore } from '#/core/access/accountStore'
 import { useSanctionSheet } from '#/core/access/sanctionSheet'
 import { GAME_SCREENS } from '#/games/platform/games'
 import { useQuizStore } from '#/games/quiz/store/quizStore'
-import { useNavigate } from '#/lib/useNavigate'
+import { useNavigate } from '#/ui/navigation/useNavigate'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { GameGate } from './GameGate'
 

@@ -6,8 +6,8 @@ import { HUB } from '#/games/platform/game'
 import { isAtGame } from '#/games/platform/gamePaths'
 import { useQuizShown } from '#/games/platform/hub/quizShown'
 import { closeQuiz } from '#/games/quiz/closeQuiz'
-import { useNavigate } from '#/lib/useNavigate'
-import { leaveTo } from '#/ui/kit/navigation'
+import { leaveTo } from '#/ui/navigation/navigation'
+import { useNavigate } from '#/ui/navigation/useNavigate'
 
 /** Closes every game for users who are banned from playing. They are told only once, even if several screens of the game have to close. */
 export function GameGate() {

@@ -9,7 +9,7 @@ import { matchStatus } from '#/games/platform/lobby/waitedMatches'
 import { parseMatch } from '#/games/platform/match/gameMatch'
 import { takeStashedMatch } from '#/games/platform/match/stashedMatch'
 import { navigateTo, setNavigator } from '#/notifications/navigateTo'
-import { pressAtOnce } from '#/ui/kit/pressAtOnce.testing'
+import { pressAtOnce } from '#/ui/kit/taps/pressAtOnce.testing'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { MatchBegunSheet } from './MatchBegunSheet'
 

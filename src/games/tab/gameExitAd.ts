@@ -7,8 +7,8 @@ import { adGapOpen, useAdGapStore } from '#/rewards/ads/adGapStore'
 import { offerAdRest } from '#/rewards/ads/adRest'
 import type { AdsConfig } from '#/rewards/ads/adsConfig'
 import { INTERSTITIAL_UNITS } from '#/rewards/ads/adUnits'
-import { canInterrupt } from '#/ui/interruptions/queue'
-import { guardNavigation } from '#/ui/kit/guardNavigation'
+import { guardNavigation } from '#/ui/navigation/guardNavigation'
+import { canInterrupt } from '#/ui/navigation/interruptions/queue'
 
 const SLOT = 'game.exit.interstitial'
 

@@ -14,13 +14,13 @@ import { openPartnerSite } from '#/rewards/ads/creatives'
 import { useWalletStore } from '#/rewards/walletStore'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
-import { Badge } from '#/ui/kit/Badge'
-import { Button } from '#/ui/kit/Button'
+import { Button } from '#/ui/kit/buttons/Button'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
-import { PlainButton } from '#/ui/kit/PlainButton'
-import { Scroller } from '#/ui/kit/Scroller'
-import { useImpression } from '#/ui/kit/useImpression'
+import { Scroller } from '#/ui/kit/scrolling/Scroller'
+import { useImpression } from '#/ui/kit/scrolling/useImpression'
+import { Badge } from '#/ui/kit/text/Badge'
 
 interface FreshStripProps {
   /** New people come first. */

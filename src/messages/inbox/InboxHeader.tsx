@@ -1,9 +1,9 @@
 import { Search, SlidersHorizontal, X } from 'lucide-react'
 import { useNum, useT } from '#/core/i18n/hooks'
-import { useReachability } from '#/core/net/reachability'
-import { Count } from '#/ui/kit/Count'
-import { HeaderButton } from '#/ui/kit/HeaderButton'
-import { Input } from '#/ui/kit/Input'
+import { useReachability } from '#/core/net/connection/reachability'
+import { HeaderButton } from '#/ui/kit/buttons/HeaderButton'
+import { Input } from '#/ui/kit/fields/Input'
+import { Count } from '#/ui/kit/text/Count'
 import './InboxHeader.css'
 
 interface InboxHeaderProps {

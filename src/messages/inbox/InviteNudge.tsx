@@ -8,9 +8,9 @@ import { referralLink, smsInviteUrl } from '#/rewards/invites/inviteLinks'
 import { openInviteSheet } from '#/rewards/invites/inviteSheetStore'
 import { useInviteStore } from '#/rewards/invites/inviteStore'
 import { nextInviteReward } from '#/rewards/invites/nextInviteReward'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { Card } from '#/ui/kit/Card'
-import { IconTile } from '#/ui/kit/IconTile'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { IconTile } from '#/ui/kit/pictures/IconTile'
 
 /** Lets the user invite a friend, and shows the next reward. */
 export function InviteNudge() {

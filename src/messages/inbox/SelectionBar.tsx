@@ -1,9 +1,9 @@
 import { Archive, ArchiveRestore, Bell, BellOff, CheckCheck, CircleDashed, ListChecks, type LucideIcon, Trash2, X } from 'lucide-react'
 import { useNum, useT } from '#/core/i18n/hooks'
 import type { TextKey } from '#/core/i18n/translate'
+import { HeaderButton } from '#/ui/kit/buttons/HeaderButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
-import { HeaderButton } from '#/ui/kit/HeaderButton'
-import { PlainButton } from '#/ui/kit/PlainButton'
 import './InboxHeader.css'
 
 interface SelectionBarProps {

@@ -2,8 +2,8 @@ import { useState } from 'react'
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { touch } from '#/ui/kit/finger.testing'
-import { useLongPress } from '#/ui/kit/useLongPress'
+import { touch } from '#/ui/kit/taps/finger.testing'
+import { useLongPress } from '#/ui/kit/taps/useLongPress'
 
 function Held() {
   const [open, setOpen] = useState(false)

@@ -280,7 +280,7 @@ test('a list requested earlier doesn’t undo what the user has read, muted, arc
 test.each(['before the deletion reaches the server', 'while the deletion is on its way'])(
   'a message sent %s isn’t deleted with the conversation',
   async (when) => {
-    const { sendQueuedWrites } = await import('#/core/net/writeQueue')
+    const { sendQueuedWrites } = await import('#/core/net/writing/writeQueue')
     const isLost = when.startsWith('before')
     const sara = newcomer()
     const chat = writtenBy(sara, 'old')
@@ -444,7 +444,7 @@ test.each(['hears of it', 'misses it', 'has started again'])(
     if (how === 'hears of it') await receiveLive(message)
     if (how === 'has started again') await restart()
     archiving()
-    const { queuedKinds, sendQueuedWrites } = await import('#/core/net/writeQueue')
+    const { queuedKinds, sendQueuedWrites } = await import('#/core/net/writing/writeQueue')
     await waitUntil(async () => {
       await sendQueuedWrites()
       expect(queuedKinds()).toEqual([])
@@ -667,7 +667,7 @@ test('a list that arrives before the read mark is sent counts only messages that
 })
 
 test('a conversation in which the user writes leaves the archive, even if archiving it was sent late', async () => {
-  const { queuedKinds, sendQueuedWrites } = await import('#/core/net/writeQueue')
+  const { queuedKinds, sendQueuedWrites } = await import('#/core/net/writing/writeQueue')
   const chat = writtenBy(newcomer())
   await refresh()
   server.standIn.trouble({ on: 'PATCH /conversations/:id', drop: 'before' })

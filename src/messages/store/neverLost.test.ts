@@ -46,7 +46,7 @@ async function openApp() {
     import('./send/outbox'),
     import('./send/sendMessages'),
     import('./send/outboxStore'),
-    import('#/core/net/unsentQueues'),
+    import('#/core/net/writing/unsentQueues'),
     import('#/core/realtime/socket'),
     import('#/core/session/tokens'),
   ])
@@ -220,7 +220,7 @@ const troubles: Record<string, Error> = {
       server.standIn.trouble({ on: POST, drop: 'before' })
       sendText('a')
       await waitForFailure()
-      const { useReachability, noteResponse } = await import('#/core/net/reachability')
+      const { useReachability, noteResponse } = await import('#/core/net/connection/reachability')
       useReachability.setState({ isUnreachable: true })
       noteResponse()
       await waitUntil(() => expect(posts()).toHaveLength(2))
@@ -497,7 +497,7 @@ test('a user who hides read receipts sends no read mark before the server knows 
   const { applyServerSettings } = await import('#/account/settingsSync')
   const { useChatSettingsStore } = await import('#/messages/chatSettingsStore')
   const { saveOpenWork } = await import('#/lib/foreground')
-  const { sendQueuedWrites } = await import('#/core/net/writeQueue')
+  const { sendQueuedWrites } = await import('#/core/net/writing/writeQueue')
   const marks = () => server.standIn.calls.filter(({ path }) => path === `/conversations/${chat.id}/read`)
   applyServerSettings({ privacy: { readReceipts: true } }, performance.now())
   server.standIn.trouble({ on: 'PATCH /me/settings', status: 503, times: 99 })
@@ -524,7 +524,7 @@ test('the next user of the phone marks nothing as read that the last one has rea
 })
 
 test('with a clock that is a day ahead, the daily cap doesn’t end early, and its notice isn’t repeated', async () => {
-  const { currentAlert, clearAlert } = await import('#/ui/kit/alertStore')
+  const { currentAlert, clearAlert } = await import('#/ui/kit/notices/alertStore')
   const { noteServerTime } = await import('#/core/clock/serverClock')
   const resets_at = Date.now() + 3_600_000
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 })
@@ -616,7 +616,7 @@ test.each<[string, { isFirst?: true; isLost?: true; isListed?: true }]>([
 })
 
 test('withdrawing a message doesn’t delete a conversation that the user has opened again after deleting it', async () => {
-  const { queuedKinds } = await import('#/core/net/writeQueue')
+  const { queuedKinds } = await import('#/core/net/writing/writeQueue')
   app.useMessages.getState().clearThread(chat.id)
   await waitUntil(() => expect([chat.cleared.has(me.id), queuedKinds()]).toEqual([true, []]))
   await app.ensureThread(chat.id)
@@ -956,7 +956,7 @@ test('replies quote the user’s latest words, even if a page still has the earl
 })
 
 test('a received message that the user has deleted doesn’t come back when its author edits it', async () => {
-  const { queuedKinds } = await import('#/core/net/writeQueue')
+  const { queuedKinds } = await import('#/core/net/writing/writeQueue')
   const [hello] = chat.messages
   app.deleteMessage(chat.id, String(hello!.id))
   await waitUntil(() => expect(queuedKinds()).toEqual([]))
@@ -979,7 +979,7 @@ test('the last tap decides the reaction', async () => {
   await waitUntil(() => expect(theirs()).toEqual([]))
   expect(mine()).toBeUndefined()
   // The request with the lost response is repeated. The next fault must not hit it.
-  const { queuedKinds } = await import('#/core/net/writeQueue')
+  const { queuedKinds } = await import('#/core/net/writing/writeQueue')
   await waitUntil(() => expect(queuedKinds()).toEqual([]))
   server.standIn.trouble({ on: REACT, status: 403 })
   app.react(chat.id, id, 'love')
@@ -996,7 +996,7 @@ test('the last tap decides the reaction', async () => {
 })
 
 test('a page that was requested earlier undoes neither the user’s changes nor a deletion by the other user', async () => {
-  const { queuedKinds } = await import('#/core/net/writeQueue')
+  const { queuedKinds } = await import('#/core/net/writing/writeQueue')
   const message = sendFromPeer('secret')
   sendFromPeer('own', me)
   await waitUntil(() => expect(shown()).toEqual(stored()))
@@ -1015,7 +1015,7 @@ test('a page that was requested earlier undoes neither the user’s changes nor 
 })
 
 test('what the user changes here and then on another phone is shown as the other phone left it, even while a read is slow', async () => {
-  const { queuedKinds } = await import('#/core/net/writeQueue')
+  const { queuedKinds } = await import('#/core/net/writing/writeQueue')
   sendFromPeer('own', me)
   await waitUntil(() => expect(shown()).toEqual(stored()))
   const [hello, own] = chat.messages
@@ -1035,7 +1035,7 @@ test('what the user changes here and then on another phone is shown as the other
 })
 
 test('the user’s reaction after another one stays, even if a slow read ends before its event comes', async () => {
-  const { queuedKinds } = await import('#/core/net/writeQueue')
+  const { queuedKinds } = await import('#/core/net/writing/writeQueue')
   const [hello] = chat.messages
   const letGo = server.standIn.hold('GET /conversations/:id/messages')
   const reading = app.syncThread(chat.id)
@@ -1065,7 +1065,7 @@ test('a page shows a deletion that the phone wasn’t told of, even while an old
 })
 
 test('in a channel, a reaction can be taken back even if the server sends only the counts', async () => {
-  const { queuedKinds } = await import('#/core/net/writeQueue')
+  const { queuedKinds } = await import('#/core/net/writing/writeQueue')
   const channel = openChat(server.standIn.world, 'channel', [peer, me])
   const post = sendMessage(server.standIn, channel, peer, { text: 'news' })
   // The server remembers the reaction, but its responses lack it.
@@ -1108,7 +1108,7 @@ test.each<[string, { first?: string; isLost?: true; elsewhere?: string; last?: s
     app = await openApp()
   }
   standIn.calm()
-  const { queuedKinds, sendQueuedWrites } = await import('#/core/net/writeQueue')
+  const { queuedKinds, sendQueuedWrites } = await import('#/core/net/writing/writeQueue')
   await waitUntil(async () => {
     await sendQueuedWrites()
     expect(queuedKinds()).toEqual([])

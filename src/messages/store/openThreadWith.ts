@@ -1,6 +1,6 @@
 import type { TextKey } from '#/core/i18n/translate'
-import { ApiError } from '#/core/net/apiErrors'
-import { FAILURE_TEXTS, failureOf } from '#/core/net/failure'
+import { ApiError } from '#/core/net/request/apiErrors'
+import { FAILURE_TEXTS, failureOf } from '#/core/net/request/failure'
 import { previewFromWire, type ThreadId, toThread } from '#/messages/records'
 import type { PersonId } from '#/people/person'
 import { sendThreadDeletions } from './change/threadChanges'

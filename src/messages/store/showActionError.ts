@@ -1,7 +1,7 @@
 import type { TextKey } from '#/core/i18n/translate'
-import { FAILURE_TEXTS, type Failure, isFailure } from '#/core/net/failure'
+import { FAILURE_TEXTS, type Failure, isFailure } from '#/core/net/request/failure'
 import type { Refusal } from '#/messages/records'
-import { showAlertText } from '#/ui/kit/showAlertText'
+import { showAlertText } from '#/ui/kit/notices/showAlertText'
 import type { Tone } from '#/ui/kit/tones'
 
 /** `tooLate`: the message can no longer be edited. */

@@ -31,10 +31,10 @@ async function openApp(user: User, stored?: Map<string, string>) {
       import('./receive/readMessages'),
       import('./receive/live'),
       import('./send/sendMessages'),
-      import('#/core/net/unsentQueues'),
+      import('#/core/net/writing/unsentQueues'),
       import('./send/outboxStore'),
       import('#/core/realtime/socket'),
-      import('#/core/net/writeQueue'),
+      import('#/core/net/writing/writeQueue'),
     ])
     RETRY_PAUSES.fill(20)
     socket.startRealtime()

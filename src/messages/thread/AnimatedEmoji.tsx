@@ -1,8 +1,8 @@
 import { type ReactNode, useRef, useState } from 'react'
 import { usePerfMode } from '#/core/device/perfMode'
-import { Lottie } from '#/ui/kit/Lottie'
-import { useLottieFile } from '#/ui/kit/lottieFiles'
-import { useCameNear } from '#/ui/kit/useCameNear'
+import { Lottie } from '#/ui/kit/pictures/Lottie'
+import { useLottieFile } from '#/ui/kit/pictures/lottieFiles'
+import { useCameNear } from '#/ui/kit/scrolling/useCameNear'
 import { animationOf, useAnimatedEmoji } from './animatedEmoji'
 
 interface BigAnimatedEmojiProps {

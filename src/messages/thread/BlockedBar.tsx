@@ -2,7 +2,7 @@ import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import type { ChatThread } from '#/messages/records'
 import { unblockUser } from '#/safety/blocks/blockUser'
-import { Button } from '#/ui/kit/Button'
+import { Button } from '#/ui/kit/buttons/Button'
 
 /** Replaces the text field if the user has blocked this person, on any phone. */
 export function BlockedBar({ thread: { id, person } }: { thread: ChatThread }) {

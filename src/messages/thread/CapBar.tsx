@@ -7,9 +7,9 @@ import { useMessages } from '#/messages/store/messagesStore'
 import { flushAdEvents, recordAdEvent } from '#/rewards/ads/adEvents'
 import { playableUnits, slotKeyOf } from '#/rewards/ads/adUnits'
 import { useOfferedAd } from '#/rewards/ads/useRewardedAd'
-import { Button } from '#/ui/kit/Button'
+import { Button } from '#/ui/kit/buttons/Button'
 import { cn } from '#/ui/kit/cn'
-import { showAlertText } from '#/ui/kit/showAlertText'
+import { showAlertText } from '#/ui/kit/notices/showAlertText'
 
 const MAX_PIPS = 8
 

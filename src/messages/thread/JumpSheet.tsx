@@ -1,8 +1,8 @@
 import { useLocale, useT } from '#/core/i18n/hooks'
 import type { ChatMessage } from '#/messages/records'
-import { ListGroup } from '#/ui/kit/ListGroup'
-import { ListRow } from '#/ui/kit/ListRow'
-import { Sheet } from '#/ui/kit/Sheet'
+import { ListGroup } from '#/ui/kit/lists/ListGroup'
+import { ListRow } from '#/ui/kit/lists/ListRow'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
 import { firstOfDays } from './gestures'
 import { dayLabel } from './timeLabels'
 

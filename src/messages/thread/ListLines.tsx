@@ -1,6 +1,6 @@
 import { useDir, useT } from '#/core/i18n/hooks'
 import type { SystemLine as Line } from '#/messages/records'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { systemLineIcon, systemLineKey } from './systemLines'
 import { useThreadTools } from './threadTools'
 

@@ -3,7 +3,7 @@ import type { TextKey } from '#/core/i18n/translate'
 import { formatHourMinute } from '#/core/text/dates'
 import type { ChatMessage, Refusal } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { failedText, Ticks } from './Ticks'
 import { useThreadTools } from './threadTools'
 

@@ -1,4 +1,4 @@
-import { MovingFace } from '#/ui/kit/MovingFace'
+import { MovingFace } from '#/ui/kit/pictures/MovingFace'
 import { reactionById, reactionImage, reactionLottie } from './messageReactions'
 
 interface ReactionFaceProps {

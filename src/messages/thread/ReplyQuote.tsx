@@ -1,10 +1,10 @@
 import { type Translate, useDir, useT } from '#/core/i18n/hooks'
-import { useLoad } from '#/core/net/useLoad'
+import { useLoad } from '#/core/net/reading/useLoad'
 import { langAndDir } from '#/core/text/langAndDir'
 import { kindInfo } from '#/messages/kinds'
 import type { ReplyRef } from '#/messages/records'
 import { loadQuoted } from '#/messages/store/receive/readMessages'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { useThreadTools } from './threadTools'
 
 /** Says whose message is quoted. `isReceived`: in a message of the other user. */

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import { cn } from '#/ui/kit/cn'
-import { useImageRetry } from '#/ui/kit/useImageRetry'
+import { useImageRetry } from '#/ui/kit/pictures/useImageRetry'
 
 /** A sticker that is a picture. Its emoji is shown until the picture has loaded. */
 export function StickerPicture({ src, char }: { src: string; char: string }) {

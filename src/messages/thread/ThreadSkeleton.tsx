@@ -1,5 +1,5 @@
-import { Bone, Bones } from '#/ui/kit/Bones'
 import { cn } from '#/ui/kit/cn'
+import { Bone, Bones } from '#/ui/kit/screens/Bones'
 
 /** Widths in px. Negative ones are the user's own messages, on the right. */
 const ROWS = [190, 128, -164, -96, 214, -178, 142]

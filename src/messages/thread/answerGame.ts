@@ -10,7 +10,7 @@ import type { ChatGame, ChatMessage } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import { threadById } from '#/messages/store/threads'
 import type { Person } from '#/people/person'
-import { guardNavigation } from '#/ui/kit/guardNavigation'
+import { guardNavigation } from '#/ui/navigation/guardNavigation'
 import { chatNotice } from './chatNotice'
 import { useEndedInvites } from './endedInvites'
 

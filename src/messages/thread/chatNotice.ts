@@ -3,7 +3,7 @@ import { isNative } from '#/core/device/nativeShell'
 import { loadTexts } from '#/core/i18n/dictionaries'
 import { getLocale } from '#/core/i18n/locale'
 import { type TextKey, translate } from '#/core/i18n/translate'
-import { pushAlert } from '#/ui/kit/alertStore'
+import { pushAlert } from '#/ui/kit/notices/alertStore'
 
 const NOTICE_MS = 2600
 const GOOD: readonly TextKey[] = ['chat.act.copied', 'chat.act.forwarded', 'upload.pill.offline']

@@ -1,5 +1,4 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
-import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import type { KeyboardInset } from '#/core/device/keyboard'
 import { nativePlugin } from '#/core/device/nativeShell'
@@ -11,9 +10,10 @@ import { phoneKey } from '#/core/storage/persistedStore'
 import { readText, writeText } from '#/core/storage/storedText'
 import { graphemeSegmenter } from '#/core/text/emoji'
 import { clamp } from '#/lib/clamp'
-import { useNavigate } from '#/lib/useNavigate'
 import { useWalletStore } from '#/rewards/walletStore'
-import { rootPx } from '#/ui/kit/restHeights'
+import { rootPx } from '#/ui/kit/sheets/restHeights'
+import { useBackClose } from '#/ui/navigation/backStack'
+import { useNavigate } from '#/ui/navigation/useNavigate'
 import { useAnimatedEmoji } from './animatedEmoji'
 
 interface EmojiPanelPlugin extends PluginEvents {

@@ -1,5 +1,5 @@
 import { clamp } from '#/lib/clamp'
-import { reactionsAnimate } from '#/ui/kit/lottieFiles'
+import { reactionsAnimate } from '#/ui/kit/pictures/lottieFiles'
 import { reactionById, reactionImage } from './messageReactions'
 
 const FLIGHT_MS = 300

@@ -1,5 +1,5 @@
 import type { TextKey } from '#/core/i18n/translate'
-import { loadLottie, reactionsAnimate } from '#/ui/kit/lottieFiles'
+import { loadLottie, reactionsAnimate } from '#/ui/kit/pictures/lottieFiles'
 
 interface MessageReaction {
   id: string

@@ -12,7 +12,7 @@ import type { SendExtra } from '#/messages/store/send/outboxStore'
 import { threadById } from '#/messages/store/threads'
 import { hasWritten } from '#/messages/store/writers'
 import type { Person } from '#/people/person'
-import type { ShownPhoto } from '#/ui/kit/PhotoViewer'
+import type { ShownPhoto } from '#/ui/kit/pictures/PhotoViewer'
 import { chatNotice } from './chatNotice'
 
 /** The sheets that can cover the conversation. */

@@ -1,8 +1,8 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react'
-import { hasOverlayOnCurrentLayer } from '#/core/device/backStack'
 import { holdGestureExclusion } from '#/core/device/gestureExclusion'
 import { haptic } from '#/core/device/haptics'
-import { isAtKey } from '#/ui/kit/navigation'
+import { hasOverlayOnCurrentLayer } from '#/ui/navigation/backStack'
+import { isAtKey } from '#/ui/navigation/navigation'
 import { EDGE_SWIPE_COMMIT, EDGE_SWIPE_START, fromBackEdge } from './gestures'
 
 const DRAG_FROM_PX = 4

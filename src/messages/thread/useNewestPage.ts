@@ -1,4 +1,4 @@
-import { useLoad } from '#/core/net/useLoad'
+import { useLoad } from '#/core/net/reading/useLoad'
 import type { ChatThread } from '#/messages/records'
 import { syncThread } from '#/messages/store/receive/readMessages'
 

@@ -1,7 +1,7 @@
 import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useChatSettingsStore } from '#/messages/chatSettingsStore'
-import { isEnter } from '#/ui/kit/isEnter'
+import { isEnter } from '#/ui/kit/fields/isEnter'
 import { useThreadView } from './threadTools'
 
 const TALLEST = 116

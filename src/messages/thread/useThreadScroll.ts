@@ -5,7 +5,7 @@ import { fieldsOf, textOf } from '#/lib/readFields'
 import { oldestServerId } from '#/messages/store/receive/merge'
 import { loadOlder } from '#/messages/store/receive/readMessages'
 import { threadById } from '#/messages/store/threads'
-import { reactionsAnimate } from '#/ui/kit/lottieFiles'
+import { reactionsAnimate } from '#/ui/kit/pictures/lottieFiles'
 import { preventListScroll } from './pressBubble'
 
 const STICKS_PX = 120

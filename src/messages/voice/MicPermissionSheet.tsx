@@ -7,9 +7,9 @@ import { checkPermission, type PermissionAnswer, requestPermission } from '#/cor
 import { useT } from '#/core/i18n/hooks'
 import type { TextKey } from '#/core/i18n/translate'
 import { onForeground } from '#/lib/foreground'
-import { Button } from '#/ui/kit/Button'
+import { Button } from '#/ui/kit/buttons/Button'
 import { cn } from '#/ui/kit/cn'
-import { Sheet } from '#/ui/kit/Sheet'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
 import './voice.css'
 
 type Face = 'ask' | 'ready' | 'blocked' | 'busy'

@@ -6,8 +6,8 @@ import type { MicTake } from '#/core/media/micRecorder'
 import { resamplePeaks } from '#/core/media/resamplePeaks'
 import { timerText } from '#/core/text/durations'
 import { onBackground } from '#/lib/foreground'
-import { PlainButton } from '#/ui/kit/PlainButton'
-import { Waveform } from '#/ui/kit/Waveform'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
+import { Waveform } from '#/ui/kit/pictures/Waveform'
 
 /** As many bars as fit on a small phone. */
 const BARS = 24

@@ -4,7 +4,7 @@ import { localizeDigits } from '#/core/i18n/format'
 import { useLocale, useT } from '#/core/i18n/hooks'
 import { VOICE_BARS } from '#/core/media/liveWave'
 import type { MicTake } from '#/core/media/micRecorder'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { VoicePreview } from './VoicePreview'
 import './voice.css'
 

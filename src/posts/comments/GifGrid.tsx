@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react'
 import { usePerfMode } from '#/core/device/perfMode'
 import { useT } from '#/core/i18n/hooks'
-import { PlainButton } from '#/ui/kit/PlainButton'
-import { Skeleton } from '#/ui/kit/Skeleton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
+import { Skeleton } from '#/ui/kit/screens/Skeleton'
 import { type Gif, splitGifColumns } from './gifs'
 
 /** How many gifs play at once. */

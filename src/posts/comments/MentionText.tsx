@@ -1,5 +1,5 @@
 import { MENTION } from '#/core/text/linkTokens'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 
 const MENTIONS = new RegExp(`(${MENTION})`, 'i')
 

@@ -2,9 +2,9 @@ import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import type { Seal } from '#/core/rules/seal'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
-import { Button } from '#/ui/kit/Button'
+import { Button } from '#/ui/kit/buttons/Button'
 import { cn } from '#/ui/kit/cn'
-import { Sheet } from '#/ui/kit/Sheet'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
 import { TONES, type Tone } from '#/ui/kit/tones'
 
 const SEAL_TONES: Record<Seal, Tone> = { photo: 'love', account: 'brand', admin: 'neutral', good: 'live' }

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useRef } from 'react'
-import { scrollerOf } from '#/ui/kit/scrollerOf'
+import { scrollerOf } from '#/ui/kit/scrolling/scrollerOf'
 import { useCommentsStore } from './commentsStore'
 
 const topOf = (element: Element) => element.getBoundingClientRect().top

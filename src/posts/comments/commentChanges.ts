@@ -1,5 +1,5 @@
 import { isMe } from '#/account/ownIdentity'
-import { queuedWrite } from '#/core/net/writeQueue'
+import { queuedWrite } from '#/core/net/writing/writeQueue'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { isBlocked } from '#/people/blocked'
 import { cachedPost } from '../postRecords'

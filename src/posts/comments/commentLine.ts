@@ -1,6 +1,6 @@
 import { isMe } from '#/account/ownIdentity'
 import { serverNow } from '#/core/clock/serverClock'
-import type { Failure } from '#/core/net/failure'
+import type { Failure } from '#/core/net/request/failure'
 import { type Seal, sealOf } from '#/core/rules/seal'
 import type { StyleLook } from '#/core/rules/styleCatalogue'
 import { fieldsOf, numberOf, readList, textOf } from '#/lib/readFields'

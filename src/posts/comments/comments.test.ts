@@ -18,7 +18,7 @@ beforeEach(async () => {
 })
 
 /** The app would send failed comments again by itself. */
-const withoutRetries = async () => withoutTimeout((await import('#/core/net/unsentQueues')).RETRY_PAUSES[0]!)
+const withoutRetries = async () => withoutTimeout((await import('#/core/net/writing/unsentQueues')).RETRY_PAUSES[0]!)
 
 const author = { id: 1, username: 'me', name: 'Me', avatar: '', fallback: '', gold: false, seal: null }
 const written = (body: string) =>
@@ -583,7 +583,7 @@ test('the comments of a deleted post say so, and not that the server can’t be 
 test('a comment on a post that was deleted meanwhile doesn’t wait forever', async () => {
   const { thread, write, count } = await openComments()
   const { unsentCommentData } = await import('./commentsStore')
-  const { currentAlert } = await import('#/ui/kit/alertStore')
+  const { currentAlert } = await import('#/ui/kit/notices/alertStore')
   postsOf(server.standIn.world).delete(post.id)
   write(post.id, { body: 'Too late', parent: null, author })
   await expect.poll(() => thread().status).toBe('gone')
@@ -593,7 +593,7 @@ test('a comment on a post that was deleted meanwhile doesn’t wait forever', as
 
 test('a discarded comment whose response was lost isn’t looked for again on a post that is gone', async () => {
   const { write, drop, states, thread } = await openComments()
-  const { sendQueuedWrites } = await import('#/core/net/writeQueue')
+  const { sendQueuedWrites } = await import('#/core/net/writing/writeQueue')
   server.standIn.trouble({ on: 'POST /comments', drop: 'after', times: 99 })
   write(post.id, { body: 'Never mind', parent: null, author })
   await expect.poll(states).toEqual(['failed'])

@@ -1,5 +1,5 @@
 import { elapsedSince, serverNow } from '#/core/clock/serverClock'
-import { apiRequest } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/request/apiClient'
 import { readJson, writeJson } from '#/core/storage/storedText'
 import { fieldsOf, idOf, numberOf, optionalList, readList, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'

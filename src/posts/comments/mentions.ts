@@ -1,4 +1,4 @@
-import { useSearch } from '#/core/net/useSearch'
+import { useSearch } from '#/core/net/reading/useSearch'
 import { cutText } from '#/core/text/cutText'
 import { useIsBlocked } from '#/people/blocked'
 import { searchPeople } from '#/people/searchPeople'

@@ -1,6 +1,6 @@
 import { serverNow } from '#/core/clock/serverClock'
 import { haptic } from '#/core/device/haptics'
-import { showAlertText } from '#/ui/kit/showAlertText'
+import { showAlertText } from '#/ui/kit/notices/showAlertText'
 import { isOnServer } from '../isOnServer'
 import { cachedPost } from '../postRecords'
 import { applyLike, commentLikes, deletions, GONE } from './commentChanges'

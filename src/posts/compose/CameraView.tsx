@@ -7,9 +7,9 @@ import { isNative } from '#/core/device/nativeShell'
 import { mediaErrorToPermission, requestPermission } from '#/core/device/permissions'
 import { useT } from '#/core/i18n/hooks'
 import { onVisibilityChange } from '#/lib/foreground'
-import { Button } from '#/ui/kit/Button'
+import { Button } from '#/ui/kit/buttons/Button'
 import { cn } from '#/ui/kit/cn'
-import { Spinner } from '#/ui/kit/Spinner'
+import { Spinner } from '#/ui/kit/screens/Spinner'
 
 const MAX_WIDTH = 1080
 const QUALITY = 0.86

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { setLocale } from '#/core/i18n/locale'
-import { touch } from '#/ui/kit/finger.testing'
+import { touch } from '#/ui/kit/taps/finger.testing'
 import '#/ui/theme.css'
 import { FrameStrip } from './FrameStrip'
 

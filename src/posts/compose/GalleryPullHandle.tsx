@@ -4,7 +4,7 @@ import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import { clamp } from '#/lib/clamp'
 import { type PointerSample, speedFrom } from '#/lib/speedFrom'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 
 const ZONE_PX = 72
 const OPEN_PX = 52

@@ -6,8 +6,8 @@ import { usePick, useT } from '#/core/i18n/hooks'
 import type { Bilingual } from '#/core/i18n/locale'
 import { allCities, type City } from '#/core/text/cities'
 import { serverCityId } from '#/people/citySlug'
-import { ListRow } from '#/ui/kit/ListRow'
-import { Switch } from '#/ui/kit/Switch'
+import { Switch } from '#/ui/kit/buttons/Switch'
+import { ListRow } from '#/ui/kit/lists/ListRow'
 
 interface PlaceSectionProps {
   place: Bilingual | undefined

@@ -1,14 +1,14 @@
 import { UserPlus } from 'lucide-react'
 import { useState } from 'react'
 import { useList, useNum, useT } from '#/core/i18n/hooks'
-import { useLoad } from '#/core/net/useLoad'
+import { useLoad } from '#/core/net/reading/useLoad'
 import { PeoplePicker } from '#/people/PeoplePicker'
 import { usePeopleListsStore } from '#/people/peopleListsStore'
 import type { Person } from '#/people/person'
 import { AvatarGroup } from '#/ui/identity/AvatarGroup'
-import { Button } from '#/ui/kit/Button'
-import { ListRow } from '#/ui/kit/ListRow'
-import { Sheet } from '#/ui/kit/Sheet'
+import { Button } from '#/ui/kit/buttons/Button'
+import { ListRow } from '#/ui/kit/lists/ListRow'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
 
 const MAX_TAGS = 8
 

@@ -1,4 +1,4 @@
-import { dedupe } from '#/core/net/dedupe'
+import { dedupe } from '#/core/net/request/dedupe'
 import { addLocalPost } from './addLocalPost'
 import type { PostInput } from './postInput'
 import { type UploadJob, useUploadJobsStore } from './uploadJobsStore'

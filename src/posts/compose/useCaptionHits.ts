@@ -1,4 +1,4 @@
-import { useSearch } from '#/core/net/useSearch'
+import { useSearch } from '#/core/net/reading/useSearch'
 import type { Person } from '#/people/person'
 import { searchPeople } from '#/people/searchPeople'
 import { type FoundTag, searchTags, useTrendingTags } from '../feed/search/searchTags'

@@ -1,5 +1,5 @@
 import { useT } from '#/core/i18n/hooks'
-import { Bone, Bones } from '#/ui/kit/Bones'
+import { Bone, Bones } from '#/ui/kit/screens/Bones'
 import { boxOf, lengthOf, packBento } from './bento'
 import './bento.css'
 

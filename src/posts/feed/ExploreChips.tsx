@@ -2,9 +2,9 @@ import { Crown, ImageIcon, Play, Radio } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
-import { Chip } from '#/ui/kit/Chip'
+import { Chip } from '#/ui/kit/buttons/Chip'
 import { cn } from '#/ui/kit/cn'
-import { Scroller } from '#/ui/kit/Scroller'
+import { Scroller } from '#/ui/kit/scrolling/Scroller'
 import { EXPLORE_FILTERS, type ExploreFilter } from '../exploreTopics'
 
 const ICONS: Partial<Record<ExploreFilter, ReactNode>> = {

@@ -5,10 +5,10 @@ import { usePick, useT } from '#/core/i18n/hooks'
 import { langAndDir } from '#/core/text/langAndDir'
 import { useUnreadNotifications } from '#/core/unread/useUnreadNotifications'
 import { whileForeground } from '#/lib/whileForeground'
+import { HeaderButton } from '#/ui/kit/buttons/HeaderButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
-import { HeaderButton } from '#/ui/kit/HeaderButton'
-import { PlainButton } from '#/ui/kit/PlainButton'
-import { useScrollProgress } from '#/ui/kit/useScrollProgress'
+import { useScrollProgress } from '#/ui/kit/scrolling/useScrollProgress'
 import { DEMO_TAG_LABELS } from '../exploreTopics'
 
 const HINT_ROTATE_MS = 3200

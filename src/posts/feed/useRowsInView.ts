@@ -1,5 +1,5 @@
 import { type RefObject, startTransition, useEffect, useRef, useState } from 'react'
-import { scrollerOf } from '#/ui/kit/scrollerOf'
+import { scrollerOf } from '#/ui/kit/scrolling/scrollerOf'
 
 /**
  * Rows are added and removed in groups of this size. Each change makes the browser compose the page's layers again, which costs more than a

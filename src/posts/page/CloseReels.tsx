@@ -1,6 +1,6 @@
 import { X } from 'lucide-react'
 import { useT } from '#/core/i18n/hooks'
-import { RoundButton } from '#/ui/kit/RoundButton'
+import { RoundButton } from '#/ui/kit/buttons/RoundButton'
 
 export const CloseReels = ({ onClose }: { onClose: () => void }) => (
   <RoundButton

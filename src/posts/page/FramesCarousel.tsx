@@ -1,6 +1,6 @@
 import { type PointerEventHandler, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useNum } from '#/core/i18n/hooks'
-import { BlurImage } from '#/ui/kit/BlurImage'
+import { BlurImage } from '#/ui/kit/pictures/BlurImage'
 import { useExploreSettings } from '../feed/exploreSettings'
 import { cropStyle, useTrimLoop } from '../framing'
 import type { PostFrame } from '../post'

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
-import { PlainButton } from '#/ui/kit/PlainButton'
 
 interface ReelActionProps {
   label: string

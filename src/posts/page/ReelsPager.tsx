@@ -2,7 +2,7 @@ import { useDeferredValue, useEffect, useEffectEvent, useLayoutEffect, useRef, u
 import { holdGestureExclusion } from '#/core/device/gestureExclusion'
 import { useBodyScrollLock } from '#/core/device/scrollLock'
 import { cn } from '#/ui/kit/cn'
-import { useImpression } from '#/ui/kit/useImpression'
+import { useImpression } from '#/ui/kit/scrolling/useImpression'
 import type { Post } from '../post'
 import { queuePostView } from '../postViewBeacon'
 import { CloseReels } from './CloseReels'

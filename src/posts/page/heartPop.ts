@@ -1,4 +1,4 @@
-import { blurhashHues } from '#/ui/kit/blurhash'
+import { blurhashHues } from '#/ui/kit/pictures/blurhash'
 
 /** Double taps that follow each other within this time make each burst larger. */
 export const BURST_COMBO_MS = 900

@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
+import { onReturnOrReconnect } from '#/core/net/connection/onReturnOrReconnect'
 import { MINUTE } from '#/lib/time'
 import { isOnServer } from '../isOnServer'
 import { renewPost } from '../loadPost'

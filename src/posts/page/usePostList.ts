@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { useLocation } from 'react-router'
-import { useLoad } from '#/core/net/useLoad'
+import { useLoad } from '#/core/net/reading/useLoad'
 import { isBlocked } from '#/people/blocked'
 import { recallPostList, rememberPostList, setPostListIndex, takePostList } from '../feed/openPost'
 import { relatedPosts } from '../feed/relatedPosts'

@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { useT } from '#/core/i18n/hooks'
-import { pushAlert } from '#/ui/kit/alertStore'
-import { Redirect } from '#/ui/kit/navigation'
+import { pushAlert } from '#/ui/kit/notices/alertStore'
+import { Redirect } from '#/ui/navigation/navigation'
 
 /** Redirects links to sounds in builds without sound pages. */
 export function ExploreRedirect() {

@@ -6,8 +6,8 @@ import { GiftTile } from '#/rewards/gifts/GiftTile'
 import { giftById, meltValue } from '#/rewards/gifts/gifts'
 import { type GiftRecord, useGiftsStore } from '#/rewards/gifts/giftsStore'
 import { Avatar } from '#/ui/identity/Avatar'
-import { Button } from '#/ui/kit/Button'
-import { Sheet } from '#/ui/kit/Sheet'
+import { Button } from '#/ui/kit/buttons/Button'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
 import { GiftThanksActions } from './GiftThanksActions'
 
 interface GiftDetailSheetProps {

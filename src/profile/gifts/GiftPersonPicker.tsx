@@ -2,7 +2,7 @@ import { useT } from '#/core/i18n/hooks'
 import { useShareTargets } from '#/messages/useShareTargets'
 import { PeoplePicker } from '#/people/PeoplePicker'
 import type { Person } from '#/people/person'
-import { Sheet } from '#/ui/kit/Sheet'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
 
 interface GiftPersonPickerProps {
   open: boolean

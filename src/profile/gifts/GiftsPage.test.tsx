@@ -10,7 +10,7 @@ import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { BadgesGiftsCard } from '../me/BadgesGiftsCard'
 import { GiftsPage } from './GiftsPage'
 import '#/ui/theme.css'
-import { pressIfThere } from '#/ui/kit/pressAtOnce.testing'
+import { pressIfThere } from '#/ui/kit/taps/pressAtOnce.testing'
 
 // In this mode of the stand-in server, every new user has six gifts on the shelf and one that is still wrapped.
 const { signIn, script } = claimStandIn({ town: true })

@@ -1,9 +1,8 @@
 import { ChevronRight, Plus } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useNum, useT } from '#/core/i18n/hooks'
-import { toSampleId } from '#/core/net/sampleIds'
-import { useLoad } from '#/core/net/useLoad'
-import { useNavigate } from '#/lib/useNavigate'
+import { useLoad } from '#/core/net/reading/useLoad'
+import { toSampleId } from '#/core/net/request/sampleIds'
 import { useSamplePeople } from '#/people/loadSamplePeople'
 import { BadgeMedallion } from '#/rewards/badges/BadgeMedallion'
 import { MAX_FEATURED, useBadgeStore, useBadgesLoaded } from '#/rewards/badges/badgeStore'
@@ -13,8 +12,9 @@ import { loadInventory, useShelf, useShelfCount } from '#/rewards/gifts/giftInve
 import { giftById } from '#/rewards/gifts/gifts'
 import type { GiftRecord } from '#/rewards/gifts/giftsStore'
 import { Avatar } from '#/ui/identity/Avatar'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { Card } from '#/ui/kit/Card'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { useNavigate } from '#/ui/navigation/useNavigate'
 
 const SLOTS = MAX_FEATURED
 

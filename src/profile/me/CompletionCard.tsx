@@ -1,8 +1,8 @@
 import { ProgressRing } from '#/account/setup/ProgressRing'
 import { useProfileChecklist } from '#/account/setup/profileChecklist'
 import { useNum, useT } from '#/core/i18n/hooks'
-import { useNavigate } from '#/lib/useNavigate'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
+import { useNavigate } from '#/ui/navigation/useNavigate'
 import { MeRow } from './MeRow'
 
 /** How complete the profile is. Disappears once everything is done. */

@@ -1,7 +1,7 @@
 import { Gift } from 'lucide-react'
 import { useState } from 'react'
 import { useT } from '#/core/i18n/hooks'
-import { useLoad } from '#/core/net/useLoad'
+import { useLoad } from '#/core/net/reading/useLoad'
 import { DAY } from '#/lib/time'
 import { useIsBlocked } from '#/people/blocked'
 import { friendsWithBirthday, useFriendBirthdays } from '#/people/friendBirthdays'
@@ -10,9 +10,9 @@ import { openPersonSheet } from '#/people/personSheetStore'
 import { GiftSheet } from '#/rewards/gifts/GiftSheet'
 import { useGiftsStore } from '#/rewards/gifts/giftsStore'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
-import { Button } from '#/ui/kit/Button'
+import { Button } from '#/ui/kit/buttons/Button'
 import { Card } from '#/ui/kit/Card'
-import { ListRow } from '#/ui/kit/ListRow'
+import { ListRow } from '#/ui/kit/lists/ListRow'
 
 const DAYS = ['today', 'tomorrow'] as const
 

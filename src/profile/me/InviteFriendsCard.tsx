@@ -3,7 +3,7 @@ import { openInviteSheet } from '#/rewards/invites/inviteSheetStore'
 import { ladderDiamonds, useInviteStore } from '#/rewards/invites/inviteStore'
 import { GiftBoxArt } from '#/ui/identity/CurrencyArt'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 
 /** Opens the invitation sheet and shows its rewards. */
 export function InviteFriendsCard() {

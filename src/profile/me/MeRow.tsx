@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { Card } from '#/ui/kit/Card'
-import { ListRow } from '#/ui/kit/ListRow'
+import { ListRow } from '#/ui/kit/lists/ListRow'
 
 interface MeRowProps {
   lead: ReactNode

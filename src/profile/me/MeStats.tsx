@@ -9,7 +9,7 @@ import type { PeopleSheetKind } from '#/profile/people/PeopleListsSheet'
 import { Photo } from '#/ui/identity/Photo'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
-import { StatRow } from '#/ui/kit/StatRow'
+import { StatRow } from '#/ui/kit/lists/StatRow'
 
 const FACES = 3
 

@@ -2,10 +2,10 @@ import { Target } from 'lucide-react'
 import { ProgressRing } from '#/account/setup/ProgressRing'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { useHasSession } from '#/core/session/tokens'
-import { useNavigate } from '#/lib/useNavigate'
 import { useMissionsStore } from '#/rewards/missions/missionsStore'
 import { useTodaysMissions } from '#/rewards/missions/todaysMissions'
 import { RewardChips } from '#/rewards/RewardChips'
+import { useNavigate } from '#/ui/navigation/useNavigate'
 import { MeRow } from './MeRow'
 
 /** The progress of today's missions and their shared reward. Opens the missions. */

@@ -4,8 +4,8 @@ import { useBoostMinutesLeft } from '#/discovery/boost/countdown'
 import { MyCardPreview } from '#/discovery/deck/MyCardPreview'
 import { useHiddenCardText } from '#/discovery/hiddenCard'
 import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
-import { Progress } from '#/ui/kit/Progress'
-import { Sheet } from '#/ui/kit/Sheet'
+import { Progress } from '#/ui/kit/screens/Progress'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
 import { LevelChip } from './LevelChip'
 
 /** The user's card as others see it, and their level. */

@@ -4,7 +4,7 @@ import { RARITY_COLORS } from '#/core/rules/badges'
 import { BadgeArt } from '#/rewards/badges/BadgeArt'
 import { BadgeSheet } from '#/rewards/badges/BadgeSheet'
 import type { BadgeDef } from '#/rewards/badges/badges'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 
 /** A person's badges side by side, with their names. A tap shows one of them in a sheet. */
 export function BadgeRow({ badges }: { badges: readonly BadgeDef[] }) {

@@ -2,8 +2,8 @@ import { useT } from '#/core/i18n/hooks'
 import type { Person } from '#/people/person'
 import { unblockUser } from '#/safety/blocks/blockUser'
 import { ReportPersonButton } from '#/safety/reports/ReportPersonButton'
-import { SafeShield } from '#/ui/kit/drawings'
-import { EmptyState } from '#/ui/kit/EmptyState'
+import { SafeShield } from '#/ui/kit/pictures/drawings'
+import { EmptyState } from '#/ui/kit/screens/EmptyState'
 
 /** Replaces the profile of a person whom the user has blocked. */
 export function BlockedPerson({ person }: { person: Person }) {

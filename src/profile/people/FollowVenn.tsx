@@ -1,8 +1,8 @@
 import type { Counts } from '#/account/countsStore'
 import { haptic } from '#/core/device/haptics'
 import { useCount, useT } from '#/core/i18n/hooks'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
-import { PlainButton } from '#/ui/kit/PlainButton'
 import './FollowVenn.css'
 
 export type FollowFacet = 'friends' | 'followers' | 'following'

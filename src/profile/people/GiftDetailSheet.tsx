@@ -2,9 +2,9 @@ import { useState } from 'react'
 import { useNum, usePick, useT } from '#/core/i18n/hooks'
 import { GIFT_TIERS } from '#/core/rules/giftTiers'
 import { GiftTile } from '#/rewards/gifts/GiftTile'
-import { Badge } from '#/ui/kit/Badge'
-import { Button } from '#/ui/kit/Button'
-import { Sheet } from '#/ui/kit/Sheet'
+import { Button } from '#/ui/kit/buttons/Button'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
+import { Badge } from '#/ui/kit/text/Badge'
 import type { GiftShelfRow } from './sampleGiftShelf'
 
 interface GiftDetailSheetProps {

@@ -1,7 +1,7 @@
 import { useNum, useT } from '#/core/i18n/hooks'
 import { formatMonthYear } from '#/core/text/monthYear'
 import type { Person } from '#/people/person'
-import { LevelBadge } from '#/ui/kit/LevelBadge'
+import { LevelBadge } from '#/ui/kit/pictures/LevelBadge'
 
 /** A person's level, and when they joined. */
 export function Membership({ person: { level, joinedAt } }: { person: Person }) {

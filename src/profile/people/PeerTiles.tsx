@@ -1,9 +1,9 @@
 import { useNum, useT } from '#/core/i18n/hooks'
-import { useNavigate } from '#/lib/useNavigate'
 import type { Person } from '#/people/person'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Photo } from '#/ui/identity/Photo'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
+import { useNavigate } from '#/ui/navigation/useNavigate'
 import { useSimilarPeople } from './similarPeople'
 
 /** A few people who are similar to this one. A tap opens their profile. */

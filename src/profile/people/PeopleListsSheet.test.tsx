@@ -12,7 +12,7 @@ import { useLikesStore } from '#/people/likesStore'
 import { usePeopleListsStore } from '#/people/peopleListsStore'
 import { EMPTY_PERSON } from '#/people/person'
 import { openPersonSheet } from '#/people/personSheetStore'
-import { pressIfThere } from '#/ui/kit/pressAtOnce.testing'
+import { pressIfThere } from '#/ui/kit/taps/pressAtOnce.testing'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { PeopleListsSheet } from './PeopleListsSheet'
 

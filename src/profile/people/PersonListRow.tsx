@@ -8,7 +8,7 @@ import type { Person } from '#/people/person'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Photo } from '#/ui/identity/Photo'
-import { ListRow } from '#/ui/kit/ListRow'
+import { ListRow } from '#/ui/kit/lists/ListRow'
 import { RepeatViewsChip } from './RepeatViewsChip'
 
 /** A person in a list, with the number of their visits. */

@@ -1,10 +1,10 @@
 import { useT } from '#/core/i18n/hooks'
-import { useNavigate } from '#/lib/useNavigate'
 import { openPostInList } from '#/posts/feed/openPost'
 import { PostPicture } from '#/posts/PostPicture'
 import type { Post } from '#/posts/post'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { useNavigate } from '#/ui/navigation/useNavigate'
 
 interface PostTilesProps {
   posts: readonly Post[]

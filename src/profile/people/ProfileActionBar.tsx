@@ -1,12 +1,12 @@
 import { Gift, Heart, MessageCircle } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { useT } from '#/core/i18n/hooks'
-import { useNavigate } from '#/lib/useNavigate'
 import { useIsLiked } from '#/people/likesStore'
 import type { Person } from '#/people/person'
-import { Button } from '#/ui/kit/Button'
+import { Button } from '#/ui/kit/buttons/Button'
 import { cn } from '#/ui/kit/cn'
-import { guardNavigation } from '#/ui/kit/guardNavigation'
+import { guardNavigation } from '#/ui/navigation/guardNavigation'
+import { useNavigate } from '#/ui/navigation/useNavigate'
 import { likePerson, openChatWith } from './personActions'
 
 interface ProfileActionBarProps {

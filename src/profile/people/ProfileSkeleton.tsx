@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react'
 import { useT } from '#/core/i18n/hooks'
-import { Bone, Bones } from '#/ui/kit/Bones'
 import { Card } from '#/ui/kit/Card'
-import { Screen } from '#/ui/kit/Screen'
+import { Bone, Bones } from '#/ui/kit/screens/Bones'
+import { Screen } from '#/ui/kit/screens/Screen'
 
 const Block = ({ children }: { children: ReactNode }) => <Card className="flex flex-wrap gap-2 p-4">{children}</Card>
 

@@ -1,7 +1,7 @@
 import { Eye, Heart, Users } from 'lucide-react'
 import { useT } from '#/core/i18n/hooks'
 import type { Person } from '#/people/person'
-import { type Stat, StatRow } from '#/ui/kit/StatRow'
+import { type Stat, StatRow } from '#/ui/kit/lists/StatRow'
 
 interface ProfileStatsProps {
   person: Person

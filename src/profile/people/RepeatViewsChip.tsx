@@ -1,5 +1,5 @@
 import { Eye } from 'lucide-react'
-import { Badge } from '#/ui/kit/Badge'
+import { Badge } from '#/ui/kit/text/Badge'
 
 /** How often a person has viewed the profile. More views get a more striking colour. */
 export function RepeatViewsChip({ n, label }: { n: number; label: string }) {

@@ -9,7 +9,7 @@ import { asEntry } from '#/people/followPerson'
 import { useLikesStore } from '#/people/likesStore'
 import type { Person } from '#/people/person'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
-import { pushAlert } from '#/ui/kit/alertStore'
+import { pushAlert } from '#/ui/kit/notices/alertStore'
 
 /** Does nothing if the person is already liked. */
 export function likePerson(person: Person): void {

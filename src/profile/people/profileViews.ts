@@ -14,8 +14,8 @@ import { MINUTE } from '#/lib/time'
 import { navigateTo } from '#/notifications/navigateTo'
 import { isQuietNow } from '#/notifications/notificationsStore'
 import { usePeopleListsStore } from '#/people/peopleListsStore'
-import { whenFree } from '#/ui/interruptions/queue'
-import { pushAlert } from '#/ui/kit/alertStore'
+import { pushAlert } from '#/ui/kit/notices/alertStore'
+import { whenFree } from '#/ui/navigation/interruptions/queue'
 import { requestViewsSheet, useViewsSheetStore } from './viewsSheetStore'
 
 const NOTICE_MS = 5000

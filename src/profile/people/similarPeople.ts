@@ -1,5 +1,5 @@
-import { apiRequest } from '#/core/net/apiClient'
-import { useLoad } from '#/core/net/useLoad'
+import { useLoad } from '#/core/net/reading/useLoad'
+import { apiRequest } from '#/core/net/request/apiClient'
 import { fieldsOf } from '#/lib/readFields'
 import { useIsBlocked } from '#/people/blocked'
 import { named } from '#/people/named'

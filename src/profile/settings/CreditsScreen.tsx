@@ -4,11 +4,11 @@ import { openExternally } from '#/core/device/openExternal'
 import { useT } from '#/core/i18n/hooks'
 import { builtKey } from '#/core/i18n/translate'
 import { fieldsOf, listOf, textOf } from '#/lib/readFields'
-import { ListGroup } from '#/ui/kit/ListGroup'
-import { ListSkeleton } from '#/ui/kit/ListSkeleton'
-import { OfflineState } from '#/ui/kit/OfflineState'
-import { PlainButton } from '#/ui/kit/PlainButton'
-import { Screen } from '#/ui/kit/Screen'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
+import { ListGroup } from '#/ui/kit/lists/ListGroup'
+import { ListSkeleton } from '#/ui/kit/screens/ListSkeleton'
+import { OfflineState } from '#/ui/kit/screens/OfflineState'
+import { Screen } from '#/ui/kit/screens/Screen'
 
 interface Credit {
   name: string

@@ -8,8 +8,8 @@ import { useT } from '#/core/i18n/hooks'
 import type { TextKey } from '#/core/i18n/translate'
 import { hasAccount, isGuest } from '#/core/session/sessionStore'
 import { Avatar } from '#/ui/identity/Avatar'
-import { useOverlayActivity } from '#/ui/interruptions/queue'
 import { TONES } from '#/ui/kit/tones'
+import { useOverlayActivity } from '#/ui/navigation/interruptions/queue'
 import { FAREWELL_LEAD_MS, FAREWELL_TIMES, type FarewellKind, useFarewell } from './farewell'
 
 const REDUCED_MS = 1900

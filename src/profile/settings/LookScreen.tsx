@@ -3,12 +3,12 @@ import type { ReactNode } from 'react'
 import { type Theme, useSettingsStore } from '#/account/settingsStore'
 import { setPerfMode, usePerfMode } from '#/core/device/perfMode'
 import { useNum, useT } from '#/core/i18n/hooks'
-import { useNavigate } from '#/lib/useNavigate'
-import { ListGroup } from '#/ui/kit/ListGroup'
-import { ListRow } from '#/ui/kit/ListRow'
-import { Screen } from '#/ui/kit/Screen'
-import { Segmented } from '#/ui/kit/Segmented'
-import { useScrollRestoration } from '#/ui/kit/useScrollRestoration'
+import { Segmented } from '#/ui/kit/buttons/Segmented'
+import { ListGroup } from '#/ui/kit/lists/ListGroup'
+import { ListRow } from '#/ui/kit/lists/ListRow'
+import { Screen } from '#/ui/kit/screens/Screen'
+import { useScrollRestoration } from '#/ui/kit/scrolling/useScrollRestoration'
+import { useNavigate } from '#/ui/navigation/useNavigate'
 
 const ICON_SIZE = 19
 const THEMES: Record<Theme, ReactNode> = { light: <Sun size={16} />, dark: <Moon size={16} />, system: <SunMoon size={16} /> }

@@ -1,10 +1,10 @@
 import { ChevronRight, Crown, UserRoundX } from 'lucide-react'
 import { useCount, useT } from '#/core/i18n/hooks'
 import { BlurredFaces } from '#/discovery/BlurredFaces'
-import { useNavigate } from '#/lib/useNavigate'
 import { useWalletStore } from '#/rewards/walletStore'
-import { ListGroup } from '#/ui/kit/ListGroup'
-import { ListRow } from '#/ui/kit/ListRow'
+import { ListGroup } from '#/ui/kit/lists/ListGroup'
+import { ListRow } from '#/ui/kit/lists/ListRow'
+import { useNavigate } from '#/ui/navigation/useNavigate'
 import { usePassedPeople } from './usePassedPeople'
 
 /** Opens the list of people whom the user has passed on. Hidden while that is empty. */

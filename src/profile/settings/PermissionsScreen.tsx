@@ -5,9 +5,9 @@ import { type PermissionAnswer, type PermissionKind, usePermission } from '#/cor
 import { useT } from '#/core/i18n/hooks'
 import type { TextKey } from '#/core/i18n/translate'
 import { cn } from '#/ui/kit/cn'
-import { ListGroup } from '#/ui/kit/ListGroup'
-import { ListRow } from '#/ui/kit/ListRow'
-import { Screen } from '#/ui/kit/Screen'
+import { ListGroup } from '#/ui/kit/lists/ListGroup'
+import { ListRow } from '#/ui/kit/lists/ListRow'
+import { Screen } from '#/ui/kit/screens/Screen'
 import type { Tone } from '#/ui/kit/tones'
 
 const PERMISSIONS: [kind: PermissionKind, Icon: LucideIcon, title: TextKey, why: TextKey][] = [

@@ -1,4 +1,4 @@
-import { Redirect } from '#/ui/kit/navigation'
+import { Redirect } from '#/ui/navigation/navigation'
 
 /** Redirects unknown addresses below `/settings`. */
 export const SettingsRedirect = () => <Redirect to="/settings" />

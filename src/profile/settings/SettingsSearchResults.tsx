@@ -1,9 +1,9 @@
 import type { SettingsEntry } from '#/account/settingRow'
 import { useT } from '#/core/i18n/hooks'
-import { NothingFound } from '#/ui/kit/drawings'
-import { EmptyState } from '#/ui/kit/EmptyState'
-import { ListGroup } from '#/ui/kit/ListGroup'
-import { ListRow } from '#/ui/kit/ListRow'
+import { ListGroup } from '#/ui/kit/lists/ListGroup'
+import { ListRow } from '#/ui/kit/lists/ListRow'
+import { NothingFound } from '#/ui/kit/pictures/drawings'
+import { EmptyState } from '#/ui/kit/screens/EmptyState'
 
 /** The settings found by a search, each with the name of its screen. */
 export function SettingsSearchResults({ results, onPick }: { results: SettingsEntry[]; onPick: (entry: SettingsEntry) => void }) {

@@ -1,10 +1,10 @@
 import { Check, Play } from 'lucide-react'
 import type { CSSProperties } from 'react'
 import { createPortal } from 'react-dom'
-import { useBackClose } from '#/core/device/backStack'
 import { usePerfMode } from '#/core/device/perfMode'
 import { useT } from '#/core/i18n/hooks'
-import { useOverlayActivity } from '#/ui/interruptions/queue'
+import { useBackClose } from '#/ui/navigation/backStack'
+import { useOverlayActivity } from '#/ui/navigation/interruptions/queue'
 import { useAdOverlay } from './adOverlay'
 import './adOverlay.css'
 

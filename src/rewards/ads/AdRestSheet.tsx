@@ -1,6 +1,6 @@
 import { useNum, useT } from '#/core/i18n/hooks'
-import { Button } from '#/ui/kit/Button'
-import { Sheet } from '#/ui/kit/Sheet'
+import { Button } from '#/ui/kit/buttons/Button'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
 import { CrownArt } from '../CrownArt'
 import { PrizeArt } from '../celebrations/PrizeArt'
 import { showGoldLimit } from '../wallet/showGoldLimit'

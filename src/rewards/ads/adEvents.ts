@@ -1,6 +1,6 @@
 import { serverNow } from '#/core/clock/serverClock'
 import { distributionChannel } from '#/core/device/distribution'
-import { apiRequest } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/request/apiClient'
 import { onSessionChange } from '#/core/session/sessionChange'
 import { hasSession } from '#/core/session/tokens'
 import { onBackground } from '#/lib/foreground'

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/clock/serverClock'
 import { distributionChannel } from '#/core/device/distribution'
-import { apiRequest } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/request/apiClient'
 import { persisted } from '#/core/storage/persistedStore'
 import { isMap } from '#/lib/readFields'
 import { fields, nullable, number, record, unknown } from '#/lib/schema'

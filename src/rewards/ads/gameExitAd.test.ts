@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { UserActivity } from '#/ui/interruptions/kinds'
+import type { UserActivity } from '#/ui/navigation/interruptions/kinds'
 import { giveLocalStorage } from '../../../dev/localStorage'
 import { startOnPhone } from '../../../dev/shell/surroundings'
 
@@ -43,7 +43,7 @@ test.each<Exit>([
     shell.reply('AdiveryAds', 'play', { answer: { completed: true } })
     const { showGameExitInterstitial } = await import('#/games/tab/gameExitAd')
     const { useAdGapStore } = await import('./adGapStore')
-    const { setUserActivity } = await import('#/ui/interruptions/queue')
+    const { setUserActivity } = await import('#/ui/navigation/interruptions/queue')
     setUserActivity(activity)
     useAdGapStore.setState({ today: 0, lastAt: 0, seen: 0, ...gap })
     const slot = 'game.exit.interstitial'

@@ -7,7 +7,7 @@ import { createConversationWith, fetchMessagesPage } from '#/messages/store/chat
 import { refreshThreads } from '#/messages/store/list/sync'
 import { postTextMessage } from '#/messages/store/send/postMessage'
 import { ThreadRoute } from '#/messages/thread/ThreadRoute'
-import { currentAlert } from '#/ui/kit/alertStore'
+import { currentAlert } from '#/ui/kit/notices/alertStore'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { AdOverlayHost } from './AdOverlayHost'
 import { loadAdsConfig } from './adsConfigStore'

@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react'
 import { cn } from '#/ui/kit/cn'
-import { useImageError } from '#/ui/kit/useImageError'
+import { useImageError } from '#/ui/kit/pictures/useImageError'
 import { type BadgeDef, badgeArtUrl } from './badges'
 import { BADGE_RARITY_ICONS } from './rarityIcons'
 

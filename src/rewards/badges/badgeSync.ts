@@ -1,5 +1,5 @@
 import { serverNow } from '#/core/clock/serverClock'
-import { dedupe } from '#/core/net/dedupe'
+import { dedupe } from '#/core/net/request/dedupe'
 import { orElse } from '#/lib/rethrowBug'
 import { BADGE_SIGNAL_METRICS, fetchBadges, sendBadgeSignal, sightings, useBadgeStore } from './badgeStore'
 

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { queuedKinds, sendQueuedWrites } from '#/core/net/writeQueue'
+import { queuedKinds, sendQueuedWrites } from '#/core/net/writing/writeQueue'
 import { medalsOf } from '../../../dev/server/routes/badges'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import { fetchBadges, saveFeaturedBadges, useBadgeStore } from './badgeStore'

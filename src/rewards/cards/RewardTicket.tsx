@@ -1,7 +1,7 @@
 import { Check } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { useNum, useT } from '#/core/i18n/hooks'
-import { CopyButton } from '#/ui/kit/CopyButton'
+import { CopyButton } from '#/ui/kit/buttons/CopyButton'
 import { ScratchFoil } from '../gifts/ScratchFoil'
 import { engraveFoilText } from './engraveFoilText'
 import { RewardPrizeFace } from './RewardPrizeFace'

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
-import { leaveScreen } from '#/core/device/backStack'
-import { useNavigate } from '#/lib/useNavigate'
+import { leaveScreen } from '#/ui/navigation/backStack'
+import { useNavigate } from '#/ui/navigation/useNavigate'
 import { openRewardCards } from './rewardCards'
 
 /** The route of the reward cards. Opens the best card above the previous screen. */

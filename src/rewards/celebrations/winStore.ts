@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { queuedWrite } from '#/core/net/writeQueue'
+import { queuedWrite } from '#/core/net/writing/writeQueue'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 

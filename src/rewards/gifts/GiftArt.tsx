@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef } from 'react'
 import type { GiftDef } from '#/core/rules/giftTiers'
 import { cn } from '#/ui/kit/cn'
-import { useImageError } from '#/ui/kit/useImageError'
+import { useImageError } from '#/ui/kit/pictures/useImageError'
 import { imageDecoded } from '../imageDecoded'
 import { giftArtUrl } from './gifts'
 import { GIFT_TIER_ICONS } from './tierLooks'

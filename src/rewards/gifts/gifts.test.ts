@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { noteChange } from '#/core/net/topics'
+import { noteChange } from '#/core/net/request/topics'
 import { storeTokens } from '#/core/session/tokens'
 import { useBlocksStore } from '#/people/blocksStore'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'

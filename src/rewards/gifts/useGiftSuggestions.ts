@@ -1,4 +1,4 @@
-import { useLoad } from '#/core/net/useLoad'
+import { useLoad } from '#/core/net/reading/useLoad'
 import type { GiftDef } from '#/core/rules/giftTiers'
 import { useTick } from '#/lib/useTick'
 import { loadUserGifts, useUserGiftsStore } from './giftCalls'

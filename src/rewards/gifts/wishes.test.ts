@@ -10,7 +10,7 @@ test('a wish that this version of the app doesn’t know stays on the list after
     server.stopApps()
     vi.resetModules()
     await server.signIn(user)
-    return { ...(await import('./giftCalls')), ...(await import('#/core/net/writeQueue')) }
+    return { ...(await import('./giftCalls')), ...(await import('#/core/net/writing/writeQueue')) }
   }
   await (await start()).loadMyWishes()
   await (await start()).sendQueuedWrites()

@@ -2,7 +2,7 @@ import { Check, Lock, Repeat } from 'lucide-react'
 import { type ReactNode, useEffect, useRef } from 'react'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
-import { Scroller } from '#/ui/kit/Scroller'
+import { Scroller } from '#/ui/kit/scrolling/Scroller'
 import { InviteRewardIcon, InviteRewardText } from './InviteReward'
 import { DEFAULT_INVITE_LADDER, type InviteReward, type InviteRung, type LadderTail } from './inviteStore'
 

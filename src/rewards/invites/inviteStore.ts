@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/clock/serverClock'
-import { apiRequest, hasFields } from '#/core/net/apiClient'
+import { apiRequest, hasFields } from '#/core/net/request/apiClient'
 import { persisted } from '#/core/storage/persistedStore'
 import { fieldsOf, mapOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { rethrowBug } from '#/lib/rethrowBug'

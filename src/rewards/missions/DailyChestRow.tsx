@@ -1,6 +1,6 @@
 import { useRef } from 'react'
 import { useNum, useT } from '#/core/i18n/hooks'
-import { Button } from '#/ui/kit/Button'
+import { Button } from '#/ui/kit/buttons/Button'
 import { ChestArt } from '../ChestArt'
 import { RewardChips } from '../RewardChips'
 import type { Reward } from '../reward'

@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react'
 import { useT } from '#/core/i18n/hooks'
 import { isInBackground, onVisibilityChange } from '#/lib/foreground'
-import { Lottie } from '#/ui/kit/Lottie'
+import { Lottie } from '#/ui/kit/pictures/Lottie'
 import { INBOX_ANIMATION, MISSION_LOTTIE_COLORS } from './inboxAnimation'
 
 /** Explains how to find the e-mail in the spam folder and move it to the inbox. */

@@ -1,5 +1,5 @@
 import { useT } from '#/core/i18n/hooks'
-import { HeaderButton } from '#/ui/kit/HeaderButton'
+import { HeaderButton } from '#/ui/kit/buttons/HeaderButton'
 import { ChestArt } from '../ChestArt'
 import { useWalletStore } from '../walletStore'
 import { useTodaysMissions } from './todaysMissions'

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { serverNow } from '#/core/clock/serverClock'
-import { useLoad } from '#/core/net/useLoad'
+import { useLoad } from '#/core/net/reading/useLoad'
 import { useWinStore } from '../celebrations/winStore'
 import { useWalletStore } from '../walletStore'
 import { grantApproved } from './localMissions'

@@ -1,13 +1,13 @@
 import { useState } from 'react'
 import { useNum, useT } from '#/core/i18n/hooks'
-import { useOperation } from '#/core/net/useOperation'
+import { useOperation } from '#/core/net/writing/useOperation'
 import { GEM_TO_COIN } from '#/core/rules/gemToCoin'
 import { clamp } from '#/lib/clamp'
 import { CoinArt } from '#/ui/identity/CurrencyArt'
-import { Button } from '#/ui/kit/Button'
-import { Sheet } from '#/ui/kit/Sheet'
-import { Slider } from '#/ui/kit/Slider'
-import { linearScale } from '#/ui/kit/sliderScale'
+import { Button } from '#/ui/kit/buttons/Button'
+import { Slider } from '#/ui/kit/fields/Slider'
+import { linearScale } from '#/ui/kit/fields/sliderScale'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
 import { exchangeOperation } from './walletCalls'
 
 interface GemSwapSheetProps {

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { create } from 'zustand'
 import { hasSession } from '#/core/session/tokens'
 import { pause, SECOND } from '#/lib/time'
-import { guardNavigation } from '#/ui/kit/guardNavigation'
+import { guardNavigation } from '#/ui/navigation/guardNavigation'
 import { type Price, sendPurchases, showPurchaseNotice, waitingPrices } from '../purchases'
 import { balancesOf, syncWallet, useWalletStore } from '../walletStore'
 

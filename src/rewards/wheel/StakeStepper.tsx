@@ -2,7 +2,7 @@ import { Minus, Plus } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
 import { useDir, useT } from '#/core/i18n/hooks'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { useWheelStore } from './wheelStore'
 import { spinGemCost, useWheelTables } from './wheelTables'
 

@@ -1,4 +1,4 @@
-import { useLoad } from '#/core/net/useLoad'
+import { useLoad } from '#/core/net/reading/useLoad'
 import { isGuest, useSessionStore } from '#/core/session/sessionStore'
 import { useWalletStore } from '../walletStore'
 import { syncWheel } from './wheelSpins'

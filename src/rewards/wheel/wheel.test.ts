@@ -143,7 +143,7 @@ test('a spin without a response is found even if another phone has spun since', 
   server.standIn.trouble({ on: 'POST /wheel/spin', drop: 'after', times: 3 })
   server.standIn.trouble({ on: 'GET /wheel', status: 503, times: 1 })
   await spinWheel(1)
-  const { apiRequest } = await import('#/core/net/apiClient')
+  const { apiRequest } = await import('#/core/net/request/apiClient')
   await apiRequest('/wheel/spin', { method: 'POST', json: { level: 2, source: 'wallet', client_seed: 'a1' }, fireAndForget: true })
   await syncWheel()
   await vi.waitFor(() => expect(wheel.getState()).toMatchObject({ open: null, pending: { level: 1, socket: 1 } }))
@@ -175,7 +175,7 @@ test('an earlier prize isn’t shown again in place of a spin that never reached
 
 test('another phone’s spin isn’t taken for the one that never reached the server', async () => {
   const { spinWheel, syncWheel, wheel } = await start()
-  const { apiRequest } = await import('#/core/net/apiClient')
+  const { apiRequest } = await import('#/core/net/request/apiClient')
   await apiRequest('/wheel/spin', { method: 'POST', json: { level: 0, source: 'wallet', client_seed: 'a1' }, fireAndForget: true })
   wheel.setState({ earned: true })
   server.standIn.trouble({ on: 'POST /wheel/spin', drop: 'before', times: 3 })

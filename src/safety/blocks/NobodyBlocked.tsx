@@ -1,8 +1,8 @@
 import { useT } from '#/core/i18n/hooks'
-import { SafeShield } from '#/ui/kit/drawings'
-import { EmptyState } from '#/ui/kit/EmptyState'
-import { ListSkeleton } from '#/ui/kit/ListSkeleton'
-import { OfflineState } from '#/ui/kit/OfflineState'
+import { SafeShield } from '#/ui/kit/pictures/drawings'
+import { EmptyState } from '#/ui/kit/screens/EmptyState'
+import { ListSkeleton } from '#/ui/kit/screens/ListSkeleton'
+import { OfflineState } from '#/ui/kit/screens/OfflineState'
 import { useBlockedLoaded, useBlockedPeople } from './blockedPeople'
 
 /** Shown in place of an empty list of blocked people. It is empty because there are none or because it couldn't be loaded. */

@@ -3,7 +3,7 @@ import type { ReactNode } from 'react'
 import { useT } from '#/core/i18n/hooks'
 import { threadWith, useMessages } from '#/messages/store/messagesStore'
 import type { Person } from '#/people/person'
-import { useConfirm } from '#/ui/kit/useConfirm'
+import { useConfirm } from '#/ui/kit/sheets/useConfirm'
 import { blockUser } from './blockUser'
 
 /** Asks before a person is blocked, and resolves to whether they were. Render `question` anywhere on the screen. */

@@ -1,5 +1,5 @@
 import { pick } from '#/core/i18n/translate'
-import { useLoad } from '#/core/net/useLoad'
+import { useLoad } from '#/core/net/reading/useLoad'
 import { useMessages } from '#/messages/store/messagesStore'
 import { useBlocksStore } from '#/people/blocksStore'
 import { NAMELESS } from '#/people/named'

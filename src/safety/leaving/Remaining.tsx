@@ -1,6 +1,6 @@
 import { useNum, useT } from '#/core/i18n/hooks'
 import type { Remaining as Left } from '#/core/session/leaving'
-import { Spinner } from '#/ui/kit/Spinner'
+import { Spinner } from '#/ui/kit/screens/Spinner'
 
 interface RemainingProps {
   left: readonly Left[] | null

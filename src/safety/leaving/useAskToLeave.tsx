@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { useT } from '#/core/i18n/hooks'
 import { sendBeforeLeaving } from '#/core/session/leaving'
-import { useConfirm } from '#/ui/kit/useConfirm'
+import { useConfirm } from '#/ui/kit/sheets/useConfirm'
 import { Remaining } from './Remaining'
 
 /**

@@ -1,9 +1,9 @@
 import { Check } from 'lucide-react'
 import { useT } from '#/core/i18n/hooks'
-import { Button } from '#/ui/kit/Button'
-import { IconTile } from '#/ui/kit/IconTile'
-import { Rise } from '#/ui/kit/Rise'
-import { useEndOnLeave } from '#/ui/kit/visits'
+import { Rise } from '#/ui/kit/animation/Rise'
+import { Button } from '#/ui/kit/buttons/Button'
+import { IconTile } from '#/ui/kit/pictures/IconTile'
+import { useEndOnLeave } from '#/ui/navigation/visits'
 
 /** Shown in a sheet after a report or a block. */
 export function ReportDone({ title, text, onClose }: { title: string; text: string; onClose: () => void }) {

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useT } from '#/core/i18n/hooks'
-import { Button } from '#/ui/kit/Button'
+import { Button } from '#/ui/kit/buttons/Button'
 import { ReportSheet } from './ReportSheet'
 
 interface ReportPersonButtonProps {

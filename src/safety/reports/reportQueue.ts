@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { queuedWrite } from '#/core/net/writeQueue'
+import { queuedWrite } from '#/core/net/writing/writeQueue'
 import { persisted } from '#/core/storage/persistedStore'
 import { cutText } from '#/core/text/cutText'
 import { array, fields, object, string } from '#/lib/schema'

@@ -1,4 +1,4 @@
-import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
+import { onReturnOrReconnect } from '#/core/net/connection/onReturnOrReconnect'
 import { MINUTE } from '#/lib/time'
 import type { ClassifierAnswers, ClassifierQuestion, ClassifierReply } from './classifierMessages'
 import type { Region } from './cropRegions'

@@ -1,5 +1,5 @@
 import { afterAll, expect, test } from 'vitest'
-import { apiRequest } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/request/apiClient'
 import { publishPost } from '../../../dev/server/routes/posts'
 import { openSanctions } from '../../../dev/server/routes/standing'
 import { startStandIn } from '../../../dev/server/standIn'

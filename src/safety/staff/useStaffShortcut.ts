@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { apiRequest, hasFields } from '#/core/net/apiClient'
+import { apiRequest, hasFields } from '#/core/net/request/apiClient'
 import { type Fields, fieldsOf, textOf } from '#/lib/readFields'
 import { normalizeShortcutCard, parseShortcut, type Shortcut, type ShortcutCard, type ShortcutItem } from './shortcut'
 import { useStaffFlag } from './staffFlag'

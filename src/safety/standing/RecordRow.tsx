@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { langAndDir } from '#/core/text/langAndDir'
-import { Button } from '#/ui/kit/Button'
-import { IconTile } from '#/ui/kit/IconTile'
+import { Button } from '#/ui/kit/buttons/Button'
+import { IconTile } from '#/ui/kit/pictures/IconTile'
 import type { Tone } from '#/ui/kit/tones'
 
 interface RecordRowProps {

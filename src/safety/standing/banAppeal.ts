@@ -1,6 +1,6 @@
 import { useAccountStore } from '#/core/access/accountStore'
-import { apiRequest, WITHOUT_TOKEN } from '#/core/net/apiClient'
-import { failureOf, type Outcome } from '#/core/net/failure'
+import { apiRequest, WITHOUT_TOKEN } from '#/core/net/request/apiClient'
+import { failureOf, type Outcome } from '#/core/net/request/failure'
 
 export const APPEAL_MIN_CHARS = 20
 export const APPEAL_MAX_CHARS = 1000

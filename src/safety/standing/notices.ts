@@ -1,7 +1,7 @@
 import { type AccountNotice, type Appeal, type Sanction, useAccountStore } from '#/core/access/accountStore'
-import { apiRequest, hasFields } from '#/core/net/apiClient'
-import { failureOf, type Outcome } from '#/core/net/failure'
-import { queuedWrite } from '#/core/net/writeQueue'
+import { apiRequest, hasFields } from '#/core/net/request/apiClient'
+import { failureOf, type Outcome } from '#/core/net/request/failure'
+import { queuedWrite } from '#/core/net/writing/writeQueue'
 
 const acks = queuedWrite<{ id: number }>('notice.ack', {
   changes: [],

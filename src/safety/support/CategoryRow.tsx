@@ -1,6 +1,6 @@
 import { Bug, CreditCard, Ellipsis, Handshake, ImageIcon, Lightbulb, type LucideIcon, ShieldAlert, UserRound } from 'lucide-react'
 import { useT } from '#/core/i18n/hooks'
-import { ListRow } from '#/ui/kit/ListRow'
+import { ListRow } from '#/ui/kit/lists/ListRow'
 import type { Tone } from '#/ui/kit/tones'
 import type { TicketCategory } from './ticketCategories'
 

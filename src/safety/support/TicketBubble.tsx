@@ -5,8 +5,8 @@ import { useT } from '#/core/i18n/hooks'
 import type { TextKey } from '#/core/i18n/translate'
 import { langAndDir } from '#/core/text/langAndDir'
 import { useWhen } from '#/core/text/useWhen'
+import { IconButton } from '#/ui/kit/buttons/IconButton'
 import { cn } from '#/ui/kit/cn'
-import { IconButton } from '#/ui/kit/IconButton'
 import type { TicketMessage } from './ticketsStore'
 
 const EVENTS = new Map<string | null, TextKey>([

@@ -1,4 +1,4 @@
-import { noteChange } from '#/core/net/topics'
+import { noteChange } from '#/core/net/request/topics'
 import { afterEventGap, onChannelReady, onRealtimeEvent, type RealtimeEvent, unwatchChannel, watchChannel } from '#/core/realtime/socket'
 import { numberOf } from '#/lib/readFields'
 import { loadTicket, loadTickets } from './ticketsApi'

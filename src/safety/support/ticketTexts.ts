@@ -1,5 +1,5 @@
 import type { TextKey } from '#/core/i18n/translate'
-import { FAILURE_TEXTS } from '#/core/net/failure'
+import { FAILURE_TEXTS } from '#/core/net/request/failure'
 import type { TicketDraft } from './ticketDrafts'
 
 const ERRORS = new Map<string, TextKey>([

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/clock/serverClock'
 import { useAttentionStore } from '#/core/device/attentionStore'
-import { joinEntries } from '#/core/net/pagedRequests'
+import { joinEntries } from '#/core/net/reading/pagedRequests'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 

@@ -1,8 +1,8 @@
 import type { CSSProperties } from 'react'
 import { formatNum } from '#/core/i18n/format'
 import { useLocale, useT } from '#/core/i18n/hooks'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
-import { PlainButton } from '#/ui/kit/PlainButton'
 import { Photo } from './Photo'
 
 interface AvatarGroupProps {

@@ -1,5 +1,5 @@
 import { Coins, Gem, Gift } from 'lucide-react'
-import { useImageError } from '#/ui/kit/useImageError'
+import { useImageError } from '#/ui/kit/pictures/useImageError'
 import { WALLET_ART, type WalletArtName } from './currencyArt'
 
 /** Shown if a picture can't be loaded. */

@@ -1,4 +1,4 @@
-import { pictureName } from '#/ui/kit/pictureName'
+import { pictureName } from '#/ui/kit/pictures/pictureName'
 import './photo.css'
 
 /** Shown if a person has no picture. It is an inline drawing in the theme's colours, so it also works offline. */

@@ -1,4 +1,4 @@
-import { useFoundPictures } from '#/ui/kit/useImageError'
+import { useFoundPictures } from '#/ui/kit/pictures/useImageError'
 import { EmptyFace } from './EmptyFace'
 
 /** Shows the first of these pictures that can be loaded, or the empty avatar. Fills its box. */

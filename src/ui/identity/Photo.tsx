@@ -1,6 +1,6 @@
 import { type CSSProperties, type ImgHTMLAttributes, useLayoutEffect, useRef, useState } from 'react'
 import { cn } from '#/ui/kit/cn'
-import { useImageRetry } from '#/ui/kit/useImageRetry'
+import { useImageRetry } from '#/ui/kit/pictures/useImageRetry'
 import { FallbackImage } from './FallbackImage'
 import './photo.css'
 

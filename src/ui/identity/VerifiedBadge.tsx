@@ -1,7 +1,7 @@
 import { useT } from '#/core/i18n/hooks'
 import type { Seal } from '#/core/rules/seal'
-import { PlainButton } from '#/ui/kit/PlainButton'
-import { pictureName } from '#/ui/kit/pictureName'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
+import { pictureName } from '#/ui/kit/pictures/pictureName'
 
 /* Everything is drawn in a box of 24 by 24 units, around its centre. */
 const CENTER = 12

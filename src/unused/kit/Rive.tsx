@@ -1,9 +1,9 @@
 import type { Rive as Animation, Event as RiveEvent } from '@rive-app/canvas'
 import { type CSSProperties, useEffect, useEffectEvent, useRef } from 'react'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
-import { useLoad } from '#/core/net/useLoad'
+import { useLoad } from '#/core/net/reading/useLoad'
 import { cn } from '#/ui/kit/cn'
-import { pictureName } from '#/ui/kit/pictureName'
+import { pictureName } from '#/ui/kit/pictures/pictureName'
 import { loadRive, riveFile } from './riveRuntime'
 
 interface RiveProps {

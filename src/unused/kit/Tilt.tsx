@@ -1,9 +1,9 @@
 import type { PointerEvent, ReactNode } from 'react'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
+import { motion } from '#/ui/kit/animation/motion'
+import type { Spring } from '#/ui/kit/animation/spring'
+import { useMotionValue, useSpring } from '#/ui/kit/animation/useMotionValue'
 import { cn } from '#/ui/kit/cn'
-import { motion } from '#/ui/kit/moving/motion'
-import type { Spring } from '#/ui/kit/moving/spring'
-import { useMotionValue, useSpring } from '#/ui/kit/moving/useMotionValue'
 import { useIsMobile } from '../hooks'
 
 const SPRING = { stiffness: 280, damping: 26, mass: 0.4 }

@@ -1,10 +1,10 @@
 // The whole kit as one module: its own names, the animation components and the icon set.
 export * from 'lucide-react'
 export { usePrefersReducedMotion as useReducedMotion } from '#/core/device/mediaQueries'
-export { AnimatePresence } from '#/ui/kit/moving/AnimatePresence'
-export { animate } from '#/ui/kit/moving/animate'
-export { motion } from '#/ui/kit/moving/motion'
-export { useMotionValue, useMotionValueEvent, useSpring, useTransform } from '#/ui/kit/moving/useMotionValue'
+export { AnimatePresence } from '#/ui/kit/animation/AnimatePresence'
+export { animate } from '#/ui/kit/animation/animate'
+export { motion } from '#/ui/kit/animation/motion'
+export { useMotionValue, useMotionValueEvent, useSpring, useTransform } from '#/ui/kit/animation/useMotionValue'
 export * from './names'
 /** The whole kit as one object. */
 export * as kit from './names'

@@ -1,6 +1,6 @@
 import type { Words } from '../words'
 
-// For each `Failure` of core/net/failure.ts.
+// For each `Failure` of core/net/request/failure.ts.
 export const failure = {
   'failure.offline': {
     fa: 'از کیورا جوابی نیامد. اینترنت یا وی‌پی‌ان گوشی را بررسی کنید.',

@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { retryUntilSuccess } from '#/core/net/retry'
+import { retryUntilSuccess } from '#/core/net/connection/retry'
 import type { EngineAnswers, EngineKind, EngineQuestions, EngineReply, EngineRequest } from './engineMessages'
 
 type OnProgress = (done: number, total: number) => void

@@ -1,9 +1,9 @@
 import { useT } from '#/core/i18n/hooks'
-import { useNavigate } from '#/lib/useNavigate'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
-import { ListGroup } from '#/ui/kit/ListGroup'
-import { ListRow } from '#/ui/kit/ListRow'
+import { ListGroup } from '#/ui/kit/lists/ListGroup'
+import { ListRow } from '#/ui/kit/lists/ListRow'
+import { useNavigate } from '#/ui/navigation/useNavigate'
 import { matchPath } from '../../platform/gamePaths'
 import { useGamesHub } from '../../platform/hub/hubStore'
 

@@ -1,9 +1,9 @@
 import { CalendarDays, Clock, type LucideIcon, Timer, Zap } from 'lucide-react'
 import { type Translate, useNum, useT } from '#/core/i18n/hooks'
 import type { TextKey } from '#/core/i18n/translate'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
-import { IconTile } from '#/ui/kit/IconTile'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { IconTile } from '#/ui/kit/pictures/IconTile'
 import { TONES, type Tone } from '#/ui/kit/tones'
 import { CHESS_TC_IDS, type ChessTimeControl } from '../table/chessSettingsStore'
 

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { isMe } from '#/account/ownIdentity'
-import { useNavigate } from '#/lib/useNavigate'
+import { useNavigate } from '#/ui/navigation/useNavigate'
 import { lobbyPath, seekPath } from '../../platform/gamePaths'
 import { playedWith } from '../../platform/lobby/rematch'
 import { useRematch } from '../../platform/lobby/useRematch'

@@ -1,7 +1,7 @@
 import { Handshake } from 'lucide-react'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { SECOND } from '#/lib/time'
-import { Button } from '#/ui/kit/Button'
+import { Button } from '#/ui/kit/buttons/Button'
 import { type ChessMatchState, colorOf, isMatchOver, isOpening, mySeatIn, seatToMove } from './chessMatchState'
 import type { FollowedChessMatch } from './followChessMatch'
 import { useTimeLeft } from './useTimeLeft'

@@ -1,5 +1,5 @@
-import { apiRequest, hasFields } from '#/core/net/apiClient'
-import { queuedWrite } from '#/core/net/writeQueue'
+import { apiRequest, hasFields } from '#/core/net/request/apiClient'
+import { queuedWrite } from '#/core/net/writing/writeQueue'
 import { onRealtimeEvent } from '#/core/realtime/socket'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { joinQueue } from '../../platform/lobby/queue'

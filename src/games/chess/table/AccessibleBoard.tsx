@@ -1,6 +1,6 @@
 import { useRef } from 'react'
 import { useList, useT } from '#/core/i18n/hooks'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import type { Board } from '../rules/board'
 import { MOVE_CAPTURE, moveFrom, movePromo, moveTo } from '../rules/moveWord'
 import { type ColorLetter, colorLetter, pieceLetter } from '../rules/pieces'

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import './chessChrome.css'
 
 interface ChessActionButtonProps {

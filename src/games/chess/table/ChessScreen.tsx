@@ -1,7 +1,7 @@
 import { ArrowLeft, Settings } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useT } from '#/core/i18n/hooks'
-import { HeaderButton } from '#/ui/kit/HeaderButton'
+import { HeaderButton } from '#/ui/kit/buttons/HeaderButton'
 import '../../platform/table.css'
 import './chessChrome.css'
 

@@ -1,6 +1,6 @@
 import { Grid3x3, Volume2 } from 'lucide-react'
 import { useT } from '#/core/i18n/hooks'
-import { Switch } from '#/ui/kit/Switch'
+import { Switch } from '#/ui/kit/buttons/Switch'
 import { GameSettingsSheet } from '../../platform/hub/GameSettingsSheet'
 import { useGameSound } from '../../platform/useGameSound'
 import { ChessSettingsRow } from './ChessSettingsRow'

@@ -1,7 +1,7 @@
 import { memo, useEffect, useRef } from 'react'
 import { scrollBehavior } from '#/core/device/mediaQueries'
 import { useDigits } from '#/core/i18n/hooks'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { figurineSan } from './san'
 import './chessChrome.css'
 

@@ -1,4 +1,4 @@
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import type { ColorLetter } from '../rules/pieces'
 import { PROMOTION_CHOICES, type PromotionChoice } from './chessTables'
 import { PieceIcon } from './PieceIcon'

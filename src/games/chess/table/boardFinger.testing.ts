@@ -1,4 +1,4 @@
-import { touch } from '#/ui/kit/finger.testing'
+import { touch } from '#/ui/kit/taps/finger.testing'
 
 /** Touches a square of a board. Column and row count from the upper left corner. */
 export async function touchSquare(field: Element, column: number, row: number) {

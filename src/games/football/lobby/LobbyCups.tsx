@@ -5,12 +5,12 @@ import { CupCarousel } from '#/competitions/widgets/CupCarousel'
 import { CupsUnavailable } from '#/competitions/widgets/CupsUnavailable'
 import { useServerNow } from '#/core/clock/useNow'
 import { useT } from '#/core/i18n/hooks'
-import { useLoad } from '#/core/net/useLoad'
+import { useLoad } from '#/core/net/reading/useLoad'
 import { useHasSession } from '#/core/session/tokens'
-import { useNavigate } from '#/lib/useNavigate'
 import { ToyArt } from '#/rewards/ToyArt'
 import { TOY_ART } from '#/rewards/toys'
-import { EmptyState } from '#/ui/kit/EmptyState'
+import { EmptyState } from '#/ui/kit/screens/EmptyState'
+import { useNavigate } from '#/ui/navigation/useNavigate'
 
 /** The football cups. */
 export function LobbyCups({ onPlay }: { onPlay: (cup: string) => void }) {

@@ -1,6 +1,6 @@
 import { Trophy } from 'lucide-react'
 import { useT } from '#/core/i18n/hooks'
-import { Button } from '#/ui/kit/Button'
+import { Button } from '#/ui/kit/buttons/Button'
 import './lobby.css'
 
 /** Starts a match against any opponent. `cup`: the match counts for a cup. */

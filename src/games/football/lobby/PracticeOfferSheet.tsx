@@ -1,6 +1,6 @@
 import { useT } from '#/core/i18n/hooks'
-import { Button } from '#/ui/kit/Button'
-import { Sheet } from '#/ui/kit/Sheet'
+import { Button } from '#/ui/kit/buttons/Button'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
 
 interface PracticeOfferSheetProps {
   open: boolean

@@ -1,6 +1,6 @@
 import type { TextKey } from '#/core/i18n/translate'
-import { FAILURE_TEXTS, type Failure } from '#/core/net/failure'
-import { useLoad } from '#/core/net/useLoad'
+import { useLoad } from '#/core/net/reading/useLoad'
+import { FAILURE_TEXTS, type Failure } from '#/core/net/request/failure'
 import { useHasSession } from '#/core/session/tokens'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { useFootballStore } from '../footballStore'

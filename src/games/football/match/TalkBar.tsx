@@ -1,7 +1,7 @@
 import { useNum, useT } from '#/core/i18n/hooks'
 import type { Person } from '#/people/person'
 import { Avatar } from '#/ui/identity/Avatar'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { ReactionFace } from '../../platform/reactions/ReactionFace'
 import { type MatchTalk, sideColor } from './useMatchTalk'
 

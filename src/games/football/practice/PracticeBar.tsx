@@ -1,7 +1,7 @@
 import { X } from 'lucide-react'
 import { useNum, useT } from '#/core/i18n/hooks'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
-import { PlainButton } from '#/ui/kit/PlainButton'
 import { PRACTICE_DRILLS } from './drills'
 import type { PracticeView } from './Practice'
 

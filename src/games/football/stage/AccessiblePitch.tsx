@@ -1,6 +1,6 @@
 import { useRef } from 'react'
 import { useNum, useT } from '#/core/i18n/hooks'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { rateDiscs } from '../practice/pickBotShot'
 import { PITCH } from '../rules/pitch'
 import { BALL, discBodyIndex, type FootballSide, type Spot } from '../rules/world'

@@ -1,4 +1,4 @@
-import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
+import { onReturnOrReconnect } from '#/core/net/connection/onReturnOrReconnect'
 import { ensureAssets } from '#/updates/assetWorker'
 import { isClub } from '../kit'
 import type { FootballSide } from '../rules/world'

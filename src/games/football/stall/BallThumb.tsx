@@ -1,4 +1,4 @@
-import { useImageError } from '#/ui/kit/useImageError'
+import { useImageError } from '#/ui/kit/pictures/useImageError'
 import { KitArt } from '../stage/KitArt'
 
 /** A ball's small image, or a drawing if there is none. */

@@ -1,5 +1,5 @@
-import { apiRequest } from '#/core/net/apiClient'
-import { dedupe } from '#/core/net/dedupe'
+import { apiRequest } from '#/core/net/request/apiClient'
+import { dedupe } from '#/core/net/request/dedupe'
 import { fieldsOf, mapOf, numberOf } from '#/lib/readFields'
 import { FOOTBALL_KINDS, FOOTBALL_PRICES, type FootballKind, type KitPrice } from '../kitCatalogue'
 

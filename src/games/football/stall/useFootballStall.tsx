@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useT } from '#/core/i18n/hooks'
-import { useLoad } from '#/core/net/useLoad'
+import { useLoad } from '#/core/net/reading/useLoad'
 import { useHasSession } from '#/core/session/tokens'
 import { gameArtUrl } from '#/games/platform/gameCatalogue'
 import type { BuyOutcome, MarketItem, MarketStall } from '#/games/platform/market/stalls/stall'

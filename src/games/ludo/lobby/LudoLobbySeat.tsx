@@ -13,8 +13,8 @@ import { TOY_ART } from '#/rewards/toys'
 import { Avatar } from '#/ui/identity/Avatar'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
-import { PlainButton } from '#/ui/kit/PlainButton'
-import { pictureName } from '#/ui/kit/pictureName'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
+import { pictureName } from '#/ui/kit/pictures/pictureName'
 import { OWN_SEAT, seatColor } from '../rules/ludoSeats'
 
 const FACE = 64

@@ -4,8 +4,8 @@ import { useNum, useT } from '#/core/i18n/hooks'
 import { ReactionFace } from '#/games/platform/reactions/ReactionFace'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
-import { PlainButton } from '#/ui/kit/PlainButton'
-import { Sheet } from '#/ui/kit/Sheet'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
 import type { Spectator } from './useLudoCrowd'
 
 const SHOWN = 5

@@ -1,4 +1,4 @@
-import { sampleId } from '#/core/net/sampleIds'
+import { sampleId } from '#/core/net/request/sampleIds'
 import type { Person } from '#/people/person'
 
 /** By seat number. The names of pawn images and of the CSS variables `--kv-seat-…` contain these colours. */

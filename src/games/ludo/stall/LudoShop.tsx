@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useT } from '#/core/i18n/hooks'
 import { StallView } from '#/games/platform/market/stalls/StallView'
 import { useMarketSheets } from '#/games/platform/market/stalls/useMarketSheets'
-import { Sheet } from '#/ui/kit/Sheet'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
 import { useLudoStall } from './useLudoStall'
 
 interface LudoShopProps {

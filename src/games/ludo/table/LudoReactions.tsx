@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { useBackClose } from '#/core/device/backStack'
 import { playSfx } from '#/core/sound/sfx'
 import { FacesBar } from '#/games/platform/reactions/FacesBar'
 import type { ReactionId } from '#/games/platform/reactions/gameReactions'
 import { cn } from '#/ui/kit/cn'
+import { useBackClose } from '#/ui/navigation/backStack'
 
 /** Closes by itself after this time in ms. */
 const REST_MS = 6000

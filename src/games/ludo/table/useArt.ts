@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { onReturnOrReconnect } from '#/core/net/onReturnOrReconnect'
+import { onReturnOrReconnect } from '#/core/net/connection/onReturnOrReconnect'
 import { ensureAssets } from '#/updates/assetWorker'
 
 /**

@@ -1,5 +1,5 @@
-import { apiRequest, hasFields } from '#/core/net/apiClient'
-import { isUnknownEndpoint } from '#/core/net/failure'
+import { apiRequest, hasFields } from '#/core/net/request/apiClient'
+import { isUnknownEndpoint } from '#/core/net/request/failure'
 import { onRealtimeEvent } from '#/core/realtime/socket'
 import { joinQueue } from '#/games/platform/lobby/queue'
 import { type GameMatch, type MatchStep, parseMatch } from '#/games/platform/match/gameMatch'

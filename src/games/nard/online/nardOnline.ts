@@ -1,6 +1,6 @@
 import { haptic } from '#/core/device/haptics'
 import type { TextKey } from '#/core/i18n/translate'
-import { FAILURE_TEXTS, failureOf } from '#/core/net/failure'
+import { FAILURE_TEXTS, failureOf } from '#/core/net/request/failure'
 import { type FollowedMatch, followMatch, type MatchWire } from '#/games/platform/match/followMatch'
 import { ownSeat } from '#/games/platform/match/gameMatch'
 import { alertMatchCancelled } from '#/games/platform/match/matchAlerts'

@@ -1,6 +1,6 @@
 import { useRef } from 'react'
 import { useDigits, useList, useT } from '#/core/i18n/hooks'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { NARD_BAR, NARD_OFF, type NardSide, nardCount, otherNardSide } from '../rules/nardBoard'
 import type { NardStep } from '../rules/nardMoves'
 import type { NardView } from './useNardView'

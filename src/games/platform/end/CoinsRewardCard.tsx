@@ -5,7 +5,7 @@ import { playSfx } from '#/core/sound/sfx'
 import { CountUp } from '#/rewards/CountUp'
 import { TOY_ART } from '#/rewards/toys'
 import { WALLET_ART } from '#/ui/identity/currencyArt'
-import { useReducedMotion } from '#/ui/kit/useReducedMotion'
+import { useReducedMotion } from '#/ui/kit/animation/useReducedMotion'
 import { slideIn } from './slideIn'
 import './end.css'
 

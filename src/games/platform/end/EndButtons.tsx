@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { Button } from '#/ui/kit/Button'
+import { Button } from '#/ui/kit/buttons/Button'
 
 export interface EndButton {
   label: string

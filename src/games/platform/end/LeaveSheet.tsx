@@ -1,9 +1,9 @@
 import { LogOut } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { Button } from '#/ui/kit/Button'
-import { IconTile } from '#/ui/kit/IconTile'
-import { Sheet } from '#/ui/kit/Sheet'
+import { Button } from '#/ui/kit/buttons/Button'
+import { IconTile } from '#/ui/kit/pictures/IconTile'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
 
 interface LeaveWay {
   label: string

@@ -3,7 +3,7 @@ import { useNum, useT } from '#/core/i18n/hooks'
 import { levelOf, TOP_LEVEL, xpForLevel } from '#/rewards/level/progressStore'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
-import { LevelBadge } from '#/ui/kit/LevelBadge'
+import { LevelBadge } from '#/ui/kit/pictures/LevelBadge'
 import './end.css'
 
 interface LevelCardProps {

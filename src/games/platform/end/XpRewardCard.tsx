@@ -4,7 +4,7 @@ import { playSfx } from '#/core/sound/sfx'
 import { CountUp } from '#/rewards/CountUp'
 import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
 import { refreshHoldings } from '#/rewards/refreshHoldings'
-import { useReducedMotion } from '#/ui/kit/useReducedMotion'
+import { useReducedMotion } from '#/ui/kit/animation/useReducedMotion'
 import { LevelCard } from './LevelCard'
 import { slideIn } from './slideIn'
 

@@ -4,9 +4,9 @@ import { useSettingsStore } from '#/account/settingsStore'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import { playSfx } from '#/core/sound/sfx'
-import { ListGroup } from '#/ui/kit/ListGroup'
-import { ListRow } from '#/ui/kit/ListRow'
-import { Sheet } from '#/ui/kit/Sheet'
+import { ListGroup } from '#/ui/kit/lists/ListGroup'
+import { ListRow } from '#/ui/kit/lists/ListRow'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
 import { useGameSound } from '../useGameSound'
 
 interface GameSettingsSheetProps {

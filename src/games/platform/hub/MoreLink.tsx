@@ -1,6 +1,6 @@
 import { ChevronRight } from 'lucide-react'
 import { useNum, useT } from '#/core/i18n/hooks'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 
 /** How many entries the list doesn't show, as a link to all of them. */
 export function MoreLink({ hidden, onAll }: { hidden: number; onAll: () => unknown }) {

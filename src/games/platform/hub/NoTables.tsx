@@ -1,8 +1,8 @@
 import { Users } from 'lucide-react'
 import { useT } from '#/core/i18n/hooks'
-import { Button } from '#/ui/kit/Button'
+import { Button } from '#/ui/kit/buttons/Button'
 import { Card } from '#/ui/kit/Card'
-import { IconTile } from '#/ui/kit/IconTile'
+import { IconTile } from '#/ui/kit/pictures/IconTile'
 
 /** Shown if no table is open. The user can open the first one. */
 export function NoTables({ onOpen }: { onOpen: () => unknown }) {

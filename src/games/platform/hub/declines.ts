@@ -1,4 +1,4 @@
-import { queuedWrite } from '#/core/net/writeQueue'
+import { queuedWrite } from '#/core/net/writing/writeQueue'
 import { wireId } from '../wireId'
 import type { GameInvite } from './hubStore'
 

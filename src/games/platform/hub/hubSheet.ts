@@ -4,8 +4,8 @@ import { getLocale } from '#/core/i18n/locale'
 import { type TextKey, translate } from '#/core/i18n/translate'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import type { Person } from '#/people/person'
-import { whenFree } from '#/ui/interruptions/queue'
-import { pushAlert } from '#/ui/kit/alertStore'
+import { pushAlert } from '#/ui/kit/notices/alertStore'
+import { whenFree } from '#/ui/navigation/interruptions/queue'
 import type { RoomWire } from './rooms'
 
 /** The sheets of the games tab. Only one is open at a time. */

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { startOverlayActivity } from '#/ui/interruptions/queue'
+import { startOverlayActivity } from '#/ui/navigation/interruptions/queue'
 
 interface QuizShown {
   shown: boolean

@@ -1,5 +1,5 @@
 import { serverNow } from '#/core/clock/serverClock'
-import { queuedWrite } from '#/core/net/writeQueue'
+import { queuedWrite } from '#/core/net/writing/writeQueue'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { fieldsOf, idOf, numberOf, optionalList, textOf } from '#/lib/readFields'

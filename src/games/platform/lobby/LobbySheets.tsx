@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { useStore } from 'zustand'
-import { useBackClose } from '#/core/device/backStack'
+import { useBackClose } from '#/ui/navigation/backStack'
 import { RoomInviteSheet } from '../rooms/RoomInviteSheet'
 import { FriendRoomTicketSheet } from './FriendRoomTicketSheet'
 import type { GameLobby } from './lobby'

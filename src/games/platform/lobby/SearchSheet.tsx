@@ -3,8 +3,8 @@ import { useServerNow } from '#/core/clock/useNow'
 import { useLocale, useT } from '#/core/i18n/hooks'
 import { timerText } from '#/core/text/durations'
 import { SECOND } from '#/lib/time'
-import { Button } from '#/ui/kit/Button'
-import { Sheet } from '#/ui/kit/Sheet'
+import { Button } from '#/ui/kit/buttons/Button'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
 import './lobby.css'
 
 interface SearchSheetProps {

@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { useT } from '#/core/i18n/hooks'
 import type { TextKey } from '#/core/i18n/translate'
-import { Button } from '#/ui/kit/Button'
-import { OtpInput } from '#/ui/kit/OtpInput'
-import { Sheet } from '#/ui/kit/Sheet'
+import { Button } from '#/ui/kit/buttons/Button'
+import { OtpInput } from '#/ui/kit/fields/OtpInput'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
 
 const LENGTH = 6
 

@@ -1,5 +1,5 @@
 import { afterAll, afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
-import { sendQueuedWrites } from '#/core/net/writeQueue'
+import { sendQueuedWrites } from '#/core/net/writing/writeQueue'
 import { storeTokens } from '#/core/session/tokens'
 import { MINUTE, SECOND } from '#/lib/time'
 import { useBlocksStore } from '#/people/blocksStore'

@@ -1,6 +1,6 @@
 import { elapsedSince } from '#/core/clock/serverClock'
-import { ApiError } from '#/core/net/apiErrors'
-import { FAILURE_TEXTS, failureOf, isTemporary } from '#/core/net/failure'
+import { ApiError } from '#/core/net/request/apiErrors'
+import { FAILURE_TEXTS, failureOf, isTemporary } from '#/core/net/request/failure'
 import { hasSession } from '#/core/session/tokens'
 import type { GameMatch } from '../match/gameMatch'
 import type { LobbySetup, LobbyState, LobbyStore } from './lobbyState'

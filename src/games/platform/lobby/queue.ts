@@ -1,4 +1,4 @@
-import { apiRequest } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/request/apiClient'
 import { fieldsOf } from '#/lib/readFields'
 import { gameOf } from '../games'
 import { type GameMatch, parseMatch } from '../match/gameMatch'

@@ -1,6 +1,6 @@
 import { createStore } from 'zustand'
 import { isMe } from '#/account/ownIdentity'
-import { isRefusal } from '#/core/net/apiErrors'
+import { isRefusal } from '#/core/net/request/apiErrors'
 import { isRealtimeConnected } from '#/core/realtime/socket'
 import { isInBackground, onVisibilityChange } from '#/lib/foreground'
 import { rethrowBug } from '#/lib/rethrowBug'

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { useStoreSheet } from '#/rewards/wallet/storeSheet'
 import { useWalletStore } from '#/rewards/walletStore'
-import { guardNavigation } from '#/ui/kit/guardNavigation'
+import { guardNavigation } from '#/ui/navigation/guardNavigation'
 import { holdingsOf } from '../../../../dev/server/routes/session'
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import { buyInMarket, buyStallItem } from './cosmetics'

@@ -1,4 +1,4 @@
-import { ApiError } from '#/core/net/apiErrors'
+import { ApiError } from '#/core/net/request/apiErrors'
 import { fieldsOf, optionalList } from '#/lib/readFields'
 import { buy } from '#/rewards/buy'
 import type { Price } from '#/rewards/purchases'

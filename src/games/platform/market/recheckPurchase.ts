@@ -1,5 +1,5 @@
-import { dedupe } from '#/core/net/dedupe'
-import { retryUntilSuccess } from '#/core/net/retry'
+import { retryUntilSuccess } from '#/core/net/connection/retry'
+import { dedupe } from '#/core/net/request/dedupe'
 import { refreshGamesHub } from '../hub/refreshHub'
 import { loadGameSets } from './gameSets'
 

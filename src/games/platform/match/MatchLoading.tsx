@@ -1,9 +1,9 @@
 import type { CSSProperties } from 'react'
 import { useT } from '#/core/i18n/hooks'
-import { Button } from '#/ui/kit/Button'
+import { Rise } from '#/ui/kit/animation/Rise'
+import { Button } from '#/ui/kit/buttons/Button'
 import { Card } from '#/ui/kit/Card'
-import { Rise } from '#/ui/kit/Rise'
-import { Spinner } from '#/ui/kit/Spinner'
+import { Spinner } from '#/ui/kit/screens/Spinner'
 
 /** Most matches have loaded before this appears. */
 const LATER = { '--turn': 12 } as CSSProperties

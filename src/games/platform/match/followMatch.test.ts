@@ -1,7 +1,7 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { isMe } from '#/account/ownIdentity'
 import { buildSettings } from '#/core/build/buildSettings'
-import { apiRequest } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/request/apiClient'
 import { isChannelSubscribed, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { ludoRoll } from '#/games/ludo/online/ludoCalls'
 import { SECOND } from '#/lib/time'

@@ -1,6 +1,6 @@
 import { isMe } from '#/account/ownIdentity'
 import { serverMsUntil } from '#/core/clock/serverClock'
-import { hasFields } from '#/core/net/apiClient'
+import { hasFields } from '#/core/net/request/apiClient'
 import { type Fields, fieldsOf, idOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { HOUR } from '#/lib/time'
 import type { ApiUser } from '#/people/person'

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { currentAlert } from '#/ui/kit/alertStore'
+import { currentAlert } from '#/ui/kit/notices/alertStore'
 import { matchById, openMatch } from '../../../../dev/server/matches/matches'
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import { gamesState } from '../hub/hubStore'

@@ -1,5 +1,5 @@
-import { isRefusal } from '#/core/net/apiErrors'
-import { queuedWrite } from '#/core/net/writeQueue'
+import { isRefusal } from '#/core/net/request/apiErrors'
+import { queuedWrite } from '#/core/net/writing/writeQueue'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { SECOND } from '#/lib/time'
 import { refreshHoldings } from '#/rewards/refreshHoldings'

@@ -1,6 +1,6 @@
 import type { TextKey } from '#/core/i18n/translate'
-import { isRefusal } from '#/core/net/apiErrors'
-import { showAlertText } from '#/ui/kit/showAlertText'
+import { isRefusal } from '#/core/net/request/apiErrors'
+import { showAlertText } from '#/ui/kit/notices/showAlertText'
 
 const showMatchWarning = (title: TextKey, body?: TextKey) => showAlertText({ id: 'match', tone: 'warning', ms: 5000, title, body })
 

@@ -1,5 +1,5 @@
-import { apiRequest, hasFields, type WriteOptions } from '#/core/net/apiClient'
-import { trackWrite } from '#/core/net/topics'
+import { apiRequest, hasFields, type WriteOptions } from '#/core/net/request/apiClient'
+import { trackWrite } from '#/core/net/request/topics'
 import { fieldsOf, itemsOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import { gameOf } from '../games'

@@ -1,4 +1,4 @@
-import { apiRequest } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/request/apiClient'
 import { sendClientEvent } from '#/core/realtime/requests'
 import { isChannelSubscribed } from '#/core/realtime/socket'
 import { onVisibilityChange } from '#/lib/foreground'

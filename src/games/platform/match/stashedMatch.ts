@@ -1,4 +1,4 @@
-import { isRefusal } from '#/core/net/apiErrors'
+import { isRefusal } from '#/core/net/request/apiErrors'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { pause, SECOND } from '#/lib/time'
 import type { GameMatch } from './gameMatch'

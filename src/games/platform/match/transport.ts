@@ -1,4 +1,4 @@
-import { isRefusal } from '#/core/net/apiErrors'
+import { isRefusal } from '#/core/net/request/apiErrors'
 import { socketRequest } from '#/core/realtime/requests'
 import {
   currentUserChannel,

@@ -1,7 +1,7 @@
 import { type CSSProperties, useRef, useState } from 'react'
 import { playSfx } from '#/core/sound/sfx'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
-import { PlainButton } from '#/ui/kit/PlainButton'
 import { FACE_STAGGER_MS, punchFace } from '../punchFace'
 import { type ReactionId, useReactionLabel } from './gameReactions'
 import { ReactionFace } from './ReactionFace'

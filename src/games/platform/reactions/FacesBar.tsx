@@ -1,10 +1,10 @@
 import { Plus } from 'lucide-react'
 import { useEffect } from 'react'
 import { useT } from '#/core/i18n/hooks'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
-import { loadLottie, reactionsAnimate } from '#/ui/kit/lottieFiles'
-import { PlainButton } from '#/ui/kit/PlainButton'
-import { Scroller } from '#/ui/kit/Scroller'
+import { loadLottie, reactionsAnimate } from '#/ui/kit/pictures/lottieFiles'
+import { Scroller } from '#/ui/kit/scrolling/Scroller'
 import { FaceButton, popInProps } from './FaceButton'
 import { faceAnimation, REACTIONS, type ReactionId, useOwnedReactions } from './gameReactions'
 

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { ListRow } from '#/ui/kit/ListRow'
+import { ListRow } from '#/ui/kit/lists/ListRow'
 
 interface GameMenuRowProps {
   icon: ReactNode

@@ -1,4 +1,4 @@
-import { MovingFace } from '#/ui/kit/MovingFace'
+import { MovingFace } from '#/ui/kit/pictures/MovingFace'
 import { faceAnimation, facePicture, isReaction, REACTION_EMOJI } from './gameReactions'
 
 interface ReactionFaceProps {

@@ -1,7 +1,7 @@
 import { useT } from '#/core/i18n/hooks'
 import type { Locale } from '#/core/i18n/locale'
-import { PlainButton } from '#/ui/kit/PlainButton'
-import { Sheet } from '#/ui/kit/Sheet'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
 import { type SayPhrase, sayPhraseText } from '../sayPhrases'
 
 interface SaySheetProps {

@@ -1,7 +1,7 @@
 import { useNum, useT } from '#/core/i18n/hooks'
 import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { cn } from '#/ui/kit/cn'
-import { Progress } from '#/ui/kit/Progress'
+import { Progress } from '#/ui/kit/screens/Progress'
 
 interface RewardMeterProps {
   coins: number

@@ -1,7 +1,7 @@
 import { Star } from 'lucide-react'
 import { useNum, useT } from '#/core/i18n/hooks'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
-import { PlainButton } from '#/ui/kit/PlainButton'
 
 const STARS = [1, 2, 3, 4, 5] as const
 

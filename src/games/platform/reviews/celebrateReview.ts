@@ -4,7 +4,7 @@ import { getLocale } from '#/core/i18n/locale'
 import { translate } from '#/core/i18n/translate'
 import { playSfx } from '#/core/sound/sfx'
 import { celebrateRewardedGrant } from '#/rewards/ads/adOverlay'
-import { pushAlert } from '#/ui/kit/alertStore'
+import { pushAlert } from '#/ui/kit/notices/alertStore'
 
 /** Shows how many coins a review has earned. */
 export function celebrateReview(earned: number): void {

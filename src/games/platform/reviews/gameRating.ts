@@ -1,5 +1,5 @@
 import { useDigits, useNum, useT } from '#/core/i18n/hooks'
-import { useLoad } from '#/core/net/useLoad'
+import { useLoad } from '#/core/net/reading/useLoad'
 import type { GameId } from '../gameCatalogue'
 import { useGamesHub } from '../hub/hubStore'
 import { refreshCatalogue } from '../hub/refreshHub'

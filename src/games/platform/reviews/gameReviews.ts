@@ -1,4 +1,4 @@
-import { type ApiRequestOptions, apiRequest, hasFields } from '#/core/net/apiClient'
+import { type ApiRequestOptions, apiRequest, hasFields } from '#/core/net/request/apiClient'
 import { type Fields, fieldsOf, idOf, numberOf, readList, textOf } from '#/lib/readFields'
 import type { ApiUser, Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'

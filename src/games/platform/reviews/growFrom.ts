@@ -1,4 +1,4 @@
-import { EASE_KV } from '#/ui/kit/motion'
+import { EASE_KV } from '#/ui/kit/animation/transitions'
 
 /** Animates a card growing out of a small element on the screen, or shrinking back into it. */
 export function growFrom(card: Element, small: Element, way: 'out' | 'back', still: boolean): Promise<unknown> {

@@ -1,5 +1,5 @@
-import { retryUntilSuccess } from '#/core/net/retry'
-import { isSampleId } from '#/core/net/sampleIds'
+import { retryUntilSuccess } from '#/core/net/connection/retry'
+import { isSampleId } from '#/core/net/request/sampleIds'
 import { isFirstMessage } from '#/messages/store/firstMessages'
 import { refreshThreads } from '#/messages/store/list/sync'
 import { isCapped, threadWith, useCapLeft, useMessages } from '#/messages/store/messagesStore'

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { elapsedSince, serverNow } from '#/core/clock/serverClock'
-import { isSampleId } from '#/core/net/sampleIds'
+import { isSampleId } from '#/core/net/request/sampleIds'
 import { persisted } from '#/core/storage/persistedStore'
 import { fields, number, object, record, string } from '#/lib/schema'
 import { HOUR } from '#/lib/time'

@@ -3,8 +3,8 @@ import type { ReactNode } from 'react'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { daysLeft, STYLE_SLOTS, type StyleSlot, styleById } from '#/core/rules/styleCatalogue'
 import { useStyleStore } from '#/rewards/style/styleStore'
-import { IconButton } from '#/ui/kit/IconButton'
-import { Scroller } from '#/ui/kit/Scroller'
+import { IconButton } from '#/ui/kit/buttons/IconButton'
+import { Scroller } from '#/ui/kit/scrolling/Scroller'
 import { type StylePeek, useTriedStyle } from './useTriedStyle'
 
 interface WornChipsProps {

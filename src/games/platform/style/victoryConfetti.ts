@@ -1,5 +1,5 @@
 import { kindOf, type StyleLook } from '#/core/rules/styleCatalogue'
-import type { ConfettiPreset } from '#/ui/kit/confettiPresets'
+import type { ConfettiPreset } from '#/ui/kit/animation/confettiPresets'
 
 const PRESETS: Record<string, ConfettiPreset> = { stars: 'stars', rain: 'gold', fireworks: 'burst', crown: 'pop' }
 

@@ -1,4 +1,4 @@
-import { sampleNumber } from '#/core/net/sampleIds'
+import { sampleNumber } from '#/core/net/request/sampleIds'
 import { fnv1a } from '#/lib/fnv1a'
 import { mulberry32 } from '#/lib/mulberry32'
 import { isBlocked } from '#/people/blocked'

@@ -1,5 +1,5 @@
 import { elapsedSince, serverNow } from '#/core/clock/serverClock'
-import { isTemporary } from '#/core/net/failure'
+import { isTemporary } from '#/core/net/request/failure'
 import { onVisibilityChange } from '#/lib/foreground'
 import { MINUTE, SECOND } from '#/lib/time'
 import { registerMatchOpener } from '../../platform/lobby/announceMatch'

@@ -1,5 +1,5 @@
 import { noteDeadline, serverMsUntil, serverNow } from '#/core/clock/serverClock'
-import { isRefusal } from '#/core/net/apiErrors'
+import { isRefusal } from '#/core/net/request/apiErrors'
 import { QUESTION_MS } from '#/core/rules/quizTiming'
 import { clamp } from '#/lib/clamp'
 import { orElse } from '#/lib/rethrowBug'

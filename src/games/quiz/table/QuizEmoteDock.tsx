@@ -1,7 +1,7 @@
 import { MessageCircleMore } from 'lucide-react'
 import { useState } from 'react'
 import { useLocale, useT } from '#/core/i18n/hooks'
-import { IconButton } from '#/ui/kit/IconButton'
+import { IconButton } from '#/ui/kit/buttons/IconButton'
 import { FacesBar } from '../../platform/reactions/FacesBar'
 import { FacesShop } from '../../platform/reactions/FacesShop'
 import { SaySheet } from '../../platform/reactions/SaySheet'

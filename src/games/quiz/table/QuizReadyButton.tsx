@@ -3,11 +3,11 @@ import { serverMsUntil } from '#/core/clock/serverClock'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import { FOUND_HOLD_MS, READY_SECONDS } from '#/core/rules/quizTiming'
+import { Glare } from '#/ui/kit/animation/Glare'
+import { SlidingNumber } from '#/ui/kit/animation/SlidingNumber'
+import { SparklesCore } from '#/ui/kit/animation/SparklesCore'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
-import { Glare } from '#/ui/kit/Glare'
-import { PlainButton } from '#/ui/kit/PlainButton'
-import { SlidingNumber } from '#/ui/kit/SlidingNumber'
-import { SparklesCore } from '#/ui/kit/SparklesCore'
 
 const PRESS_MS = 260
 

@@ -3,10 +3,10 @@ import { haptic } from '#/core/device/haptics'
 import { useCount, useDigits, useNum, useT } from '#/core/i18n/hooks'
 import { GAME_NAME_KEYS, type GameEntry } from '#/games/platform/gameCatalogue'
 import { GameArt } from '#/games/platform/hub/GameArt'
-import { Button } from '#/ui/kit/Button'
+import { Button } from '#/ui/kit/buttons/Button'
 import { Card } from '#/ui/kit/Card'
-import { ListRow } from '#/ui/kit/ListRow'
-import { SectionHeader } from '#/ui/kit/SectionHeader'
+import { ListRow } from '#/ui/kit/lists/ListRow'
+import { SectionHeader } from '#/ui/kit/lists/SectionHeader'
 import { favoriteGames } from './catalogue'
 
 interface FavoriteGamesProps {

@@ -1,6 +1,6 @@
 import { type UIEvent, useState } from 'react'
 import type { GameEntry } from '#/games/platform/gameCatalogue'
-import { Scroller } from '#/ui/kit/Scroller'
+import { Scroller } from '#/ui/kit/scrolling/Scroller'
 import { HeroGameCard } from './HeroGameCard'
 
 interface GameCarouselProps {

@@ -2,7 +2,7 @@ import { Play, Star } from 'lucide-react'
 import type { CSSProperties } from 'react'
 import { useDigits, useNum, useT } from '#/core/i18n/hooks'
 import { GAME_NAME_KEYS, GAME_TINTS, type GameEntry, gameArtUrl } from '#/games/platform/gameCatalogue'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { LiveDot } from './LiveDot'
 
 interface HeroGameCardProps {

@@ -3,9 +3,9 @@ import { useNum, useT } from '#/core/i18n/hooks'
 import { GAME_NAME_KEYS, type GameEntry } from '#/games/platform/gameCatalogue'
 import { GameArt } from '#/games/platform/hub/GameArt'
 import { TOY_ART } from '#/rewards/toys'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { Card } from '#/ui/kit/Card'
-import { PlainButton } from '#/ui/kit/PlainButton'
-import { Scroller } from '#/ui/kit/Scroller'
+import { Scroller } from '#/ui/kit/scrolling/Scroller'
 
 interface RateForCoinsStripProps {
   /** In coins. */

@@ -2,7 +2,7 @@ import { useT } from '#/core/i18n/hooks'
 import { ActiveMatchesList } from '#/games/platform/hub/ActiveMatchesList'
 import { useHubList } from '#/games/platform/sampleGames'
 import { type ActiveMatch, stillRunning } from '#/games/platform/tables'
-import { Sheet } from '#/ui/kit/Sheet'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
 
 interface ActiveMatchesSheetProps {
   open: boolean

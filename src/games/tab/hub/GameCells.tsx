@@ -4,10 +4,10 @@ import { useChallengesStore } from '#/competitions/paths/challengesStore'
 import { useMyWeeklyRank } from '#/competitions/ranking/useBoards'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { CHALLENGE_CHIP_ART, GAME_NAME_KEYS, type GameId } from '#/games/platform/gameCatalogue'
-import { useNavigate } from '#/lib/useNavigate'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { ToyArt } from '#/rewards/ToyArt'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
+import { useNavigate } from '#/ui/navigation/useNavigate'
 
 const CELL = 'flex items-center justify-center gap-1.5 transition-opacity active:opacity-60'
 

@@ -18,11 +18,11 @@ import { useBalances } from '#/rewards/walletStore'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
+import { HeaderButton } from '#/ui/kit/buttons/HeaderButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
-import { HeaderButton } from '#/ui/kit/HeaderButton'
-import { LevelBadge } from '#/ui/kit/LevelBadge'
-import { PlainButton } from '#/ui/kit/PlainButton'
-import { useScrollProgress } from '#/ui/kit/useScrollProgress'
+import { LevelBadge } from '#/ui/kit/pictures/LevelBadge'
+import { useScrollProgress } from '#/ui/kit/scrolling/useScrollProgress'
 
 /** The user's face, level and balances. Once the page has scrolled `under` it, a bar shows the essentials. */
 export function GamesHeader() {

@@ -1,5 +1,5 @@
 import { useLocation } from 'react-router'
-import { Redirect } from '#/ui/kit/navigation'
+import { Redirect } from '#/ui/navigation/navigation'
 
 /** Handles addresses of games that have no screen. A match in the address opens from the hub. */
 export function GamesRedirect() {

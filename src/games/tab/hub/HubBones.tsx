@@ -1,8 +1,8 @@
 import { Users } from 'lucide-react'
 import { useT } from '#/core/i18n/hooks'
-import { Bone, Bones } from '#/ui/kit/Bones'
 import { Card } from '#/ui/kit/Card'
-import { IconTile } from '#/ui/kit/IconTile'
+import { IconTile } from '#/ui/kit/pictures/IconTile'
+import { Bone, Bones } from '#/ui/kit/screens/Bones'
 
 export function RoomsSkeleton() {
   const t = useT()

@@ -2,9 +2,9 @@ import { CloudOff, Gamepad2 } from 'lucide-react'
 import { useT } from '#/core/i18n/hooks'
 import type { HubSheet } from '#/games/platform/hub/hubSheet'
 import { pickGame } from '#/games/platform/hub/hubSheet'
-import { Button } from '#/ui/kit/Button'
-import { IconTile } from '#/ui/kit/IconTile'
-import { Sheet } from '#/ui/kit/Sheet'
+import { Button } from '#/ui/kit/buttons/Button'
+import { IconTile } from '#/ui/kit/pictures/IconTile'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
 
 type Notice = Extract<HubSheet, { kind: 'soon' | 'trouble' }>
 

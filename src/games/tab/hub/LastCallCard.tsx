@@ -9,7 +9,7 @@ import { useNum, useT } from '#/core/i18n/hooks'
 import { GAME_CATALOGUE } from '#/games/platform/gameCatalogue'
 import { HOUR, MINUTE } from '#/lib/time'
 import { ToyArt } from '#/rewards/ToyArt'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { useLastCallStore } from './lastCallStore'
 import { weekEndOf, winsToPrize } from './rankingLines'
 

@@ -7,12 +7,12 @@ import { useHubList } from '#/games/platform/sampleGames'
 import type { Person } from '#/people/person'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
-import { Button } from '#/ui/kit/Button'
-import { QuietCity } from '#/ui/kit/drawings'
-import { EmptyState } from '#/ui/kit/EmptyState'
-import { ListGroup } from '#/ui/kit/ListGroup'
-import { ListRow } from '#/ui/kit/ListRow'
-import { Sheet } from '#/ui/kit/Sheet'
+import { Button } from '#/ui/kit/buttons/Button'
+import { ListGroup } from '#/ui/kit/lists/ListGroup'
+import { ListRow } from '#/ui/kit/lists/ListRow'
+import { QuietCity } from '#/ui/kit/pictures/drawings'
+import { EmptyState } from '#/ui/kit/screens/EmptyState'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
 
 interface NearbySheetProps {
   open: boolean

@@ -5,8 +5,8 @@ import { LUDO_HOME } from '#/games/ludo/rules/ludoGrid'
 import { OWN_SEAT } from '#/games/ludo/rules/ludoSeats'
 import { Countdown } from '#/games/platform/hub/Countdown'
 import { GameArt } from '#/games/platform/hub/GameArt'
-import { ListGroup } from '#/ui/kit/ListGroup'
-import { ListRow } from '#/ui/kit/ListRow'
+import { ListGroup } from '#/ui/kit/lists/ListGroup'
+import { ListRow } from '#/ui/kit/lists/ListRow'
 
 interface ResumeLudoCardProps {
   match: SavedLudoMatch

@@ -3,7 +3,7 @@ import { useT } from '#/core/i18n/hooks'
 import { pickGame } from '#/games/platform/hub/hubSheet'
 import { NoTables } from '#/games/platform/hub/NoTables'
 import { RoomsList } from '#/games/platform/hub/RoomsList'
-import { Sheet } from '#/ui/kit/Sheet'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
 import { useTables } from './useTables'
 
 interface RoomsSheetProps extends Omit<ComponentProps<typeof RoomsList>, 'rooms'> {

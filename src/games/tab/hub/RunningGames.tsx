@@ -1,6 +1,6 @@
 import { useServerNow } from '#/core/clock/useNow'
 import { useT } from '#/core/i18n/hooks'
-import { useLoad } from '#/core/net/useLoad'
+import { useLoad } from '#/core/net/reading/useLoad'
 import { freshSavedMatch, useLudoMatchStore } from '#/games/ludo/bot/ludoMatchStore'
 import { ActiveMatchesList } from '#/games/platform/hub/ActiveMatchesList'
 import { playMatch } from '#/games/platform/hub/hubRoutes'
@@ -10,8 +10,8 @@ import { useOneAtATime } from '#/games/platform/hub/useOneAtATime'
 import { useHubList } from '#/games/platform/sampleGames'
 import { SHOWN_MATCHES, stillRunning } from '#/games/platform/tables'
 import { SECOND } from '#/lib/time'
-import { useNavigate } from '#/lib/useNavigate'
-import { SectionHeader } from '#/ui/kit/SectionHeader'
+import { SectionHeader } from '#/ui/kit/lists/SectionHeader'
+import { useNavigate } from '#/ui/navigation/useNavigate'
 import { ResumeLudoCard } from './ResumeLudoCard'
 
 const OVERDUE_MS = 5 * SECOND

@@ -4,9 +4,9 @@ import { useNum, useT } from '#/core/i18n/hooks'
 import type { TextKey } from '#/core/i18n/translate'
 import type { HUB_TILES } from '#/games/platform/gameCatalogue'
 import { ToyArt } from '#/rewards/ToyArt'
-import { Count } from '#/ui/kit/Count'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { Count } from '#/ui/kit/text/Count'
 import { Ticker } from './Ticker'
 
 export type TileId = (typeof HUB_TILES)[number]

@@ -1,9 +1,9 @@
 import { ChevronRight } from 'lucide-react'
 import type { CSSProperties } from 'react'
 import { useT } from '#/core/i18n/hooks'
-import { useNavigate } from '#/lib/useNavigate'
 import { ToyArt } from '#/rewards/ToyArt'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
+import { useNavigate } from '#/ui/navigation/useNavigate'
 
 /** The button that opens the cups and leagues. */
 export function ToTournaments() {

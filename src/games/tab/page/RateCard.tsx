@@ -5,10 +5,10 @@ import { langAndDir } from '#/core/text/langAndDir'
 import type { GameReview, ReviewPage } from '#/games/platform/reviews/gameReviews'
 import { StarButtons, StarRow } from '#/games/platform/reviews/Stars'
 import { CoinArt } from '#/ui/identity/CurrencyArt'
-import { Button } from '#/ui/kit/Button'
+import { Button } from '#/ui/kit/buttons/Button'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
-import { PlainButton } from '#/ui/kit/PlainButton'
 import { ReplyBox } from './ReplyBox'
 
 interface RateCardProps {

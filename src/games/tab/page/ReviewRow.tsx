@@ -6,9 +6,9 @@ import type { GameReview } from '#/games/platform/reviews/gameReviews'
 import { StarRow } from '#/games/platform/reviews/Stars'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
+import { IconButton } from '#/ui/kit/buttons/IconButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
-import { IconButton } from '#/ui/kit/IconButton'
-import { PlainButton } from '#/ui/kit/PlainButton'
 import { ReplyBox } from './ReplyBox'
 
 interface ReviewRowProps {

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { useLoad } from '#/core/net/useLoad'
+import { useLoad } from '#/core/net/reading/useLoad'
 import { useTokenStore } from '#/core/session/tokens'
 import type { GameId } from '#/games/platform/gameCatalogue'
 import { refreshCatalogue } from '#/games/platform/hub/refreshHub'

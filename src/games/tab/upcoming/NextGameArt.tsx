@@ -16,7 +16,7 @@ import {
 } from 'lucide-react'
 import { gameArtUrl } from '#/games/platform/gameCatalogue'
 import { cn } from '#/ui/kit/cn'
-import { useImageError } from '#/ui/kit/useImageError'
+import { useImageError } from '#/ui/kit/pictures/useImageError'
 import type { NextGame } from './nextGamesStore'
 import './nextGameArt.css'
 

@@ -1,9 +1,9 @@
 import { useT } from '#/core/i18n/hooks'
-import { useNavigate } from '#/lib/useNavigate'
 import { useIsBlocked } from '#/people/blocked'
 import { Avatar } from '#/ui/identity/Avatar'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
-import { PlainButton } from '#/ui/kit/PlainButton'
+import { useNavigate } from '#/ui/navigation/useNavigate'
 import type { Proposer } from './nextGamesStore'
 
 /** The user who suggested a game, as a link to their profile. Hidden if the user has blocked them. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { ApiError } from '#/core/net/apiErrors'
+import { ApiError } from '#/core/net/request/apiErrors'
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import { fetchPublishRequests, publishError, sendPublishRequest, toPublishWish } from './publishRequests'
 

@@ -1,7 +1,7 @@
 import type { TextKey } from '#/core/i18n/translate'
-import { apiRequest, hasFields } from '#/core/net/apiClient'
-import { ApiError } from '#/core/net/apiErrors'
-import { failureText } from '#/core/net/failure'
+import { apiRequest, hasFields } from '#/core/net/request/apiClient'
+import { ApiError } from '#/core/net/request/apiErrors'
+import { failureText } from '#/core/net/request/failure'
 import { type Fields, fieldsOf, numberOf, readList, textOf } from '#/lib/readFields'
 
 /** The kinds of games that users can offer, in display order. */

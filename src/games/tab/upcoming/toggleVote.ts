@@ -1,8 +1,8 @@
 import { haptic } from '#/core/device/haptics'
 import { getLocale } from '#/core/i18n/locale'
 import { translate } from '#/core/i18n/translate'
-import { FAILURE_TEXTS } from '#/core/net/failure'
-import { pushAlert } from '#/ui/kit/alertStore'
+import { FAILURE_TEXTS } from '#/core/net/request/failure'
+import { pushAlert } from '#/ui/kit/notices/alertStore'
 import { type NextGame, useNextGamesStore } from './nextGamesStore'
 
 /** Handles a tap on the vote button: adds the vote, or withdraws it. */

@@ -5,10 +5,10 @@ import { GameArt } from '#/games/platform/hub/GameArt'
 import { useLobbyDock } from '#/games/platform/lobby/LobbyDock'
 import type { GameLobby } from '#/games/platform/lobby/lobby'
 import { GameHeaderCard } from '#/games/platform/reviews/GameHeaderCard'
-import { Button } from '#/ui/kit/Button'
+import { Button } from '#/ui/kit/buttons/Button'
+import { HeaderButton } from '#/ui/kit/buttons/HeaderButton'
 import { Card } from '#/ui/kit/Card'
-import { HeaderButton } from '#/ui/kit/HeaderButton'
-import { Screen } from '#/ui/kit/Screen'
+import { Screen } from '#/ui/kit/screens/Screen'
 
 interface YahtzeeHomePanelProps {
   lobby: GameLobby

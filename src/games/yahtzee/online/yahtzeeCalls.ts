@@ -1,4 +1,4 @@
-import { apiRequest, hasFields } from '#/core/net/apiClient'
+import { apiRequest, hasFields } from '#/core/net/request/apiClient'
 import { onRealtimeEvent } from '#/core/realtime/socket'
 import { type GameMatch, matchIn, parseMatch } from '#/games/platform/match/gameMatch'
 import { giveUp } from '#/games/platform/match/giveUp'

@@ -1,7 +1,7 @@
 import { Crown, Sparkles } from 'lucide-react'
 import type { ReactNode } from 'react'
 import type { TextKey } from '#/core/i18n/translate'
-import { pictureName } from '#/ui/kit/pictureName'
+import { pictureName } from '#/ui/kit/pictures/pictureName'
 import { faceOf, YAHTZEE_BOXES, type YahtzeeBox } from '../rules/yahtzeeScore'
 
 export const BOX_KEYS = Object.fromEntries(YAHTZEE_BOXES.map((box) => [box, `yz.box.${box}`])) as Record<YahtzeeBox, TextKey>

@@ -1,7 +1,7 @@
 import { type CSSProperties, useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
-import { isSampleId } from '#/core/net/sampleIds'
+import { isSampleId } from '#/core/net/request/sampleIds'
 import { langAndDir } from '#/core/text/langAndDir'
 import { clamp } from '#/lib/clamp'
 import type { Person } from '#/people/person'

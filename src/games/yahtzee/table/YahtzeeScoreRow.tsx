@@ -1,6 +1,6 @@
 import { useNum, usePercent, useT } from '#/core/i18n/hooks'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
-import { PlainButton } from '#/ui/kit/PlainButton'
 import { ODDS_BOXES } from '../advice/yahtzeeAdvice'
 import { allowedBoxes, scorePreview, type YahtzeeBox, type YahtzeeCard } from '../rules/yahtzeeScore'
 import type { YahtzeeRound } from '../rules/yahtzeeSeat'

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
-import { Progress } from '#/ui/kit/Progress'
+import { Progress } from '#/ui/kit/screens/Progress'
 import type { YahtzeeAdvice } from '../advice/yahtzeeAdvice'
 import { LOWER_BOXES, UPPER_BONUS, UPPER_BOXES, UPPER_TARGET, upperSum, type YahtzeeBox, type YahtzeeCard } from '../rules/yahtzeeScore'
 import type { YahtzeeRound } from '../rules/yahtzeeSeat'

@@ -5,8 +5,8 @@ import { useNum, useT } from '#/core/i18n/hooks'
 import { LudoDie } from '#/games/dice/LudoDie'
 import { useDiceSkin } from '#/games/dice/wornDice'
 import { useEdgeDrags } from '#/games/platform/useEdgeDrags'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
-import { PlainButton } from '#/ui/kit/PlainButton'
 
 /** An upward swipe of more than this distance throws the dice. */
 const FLICK_PX = 48

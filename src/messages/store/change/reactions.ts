@@ -1,4 +1,4 @@
-import { queuedWrite } from '#/core/net/writeQueue'
+import { queuedWrite } from '#/core/net/writing/writeQueue'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import type { ChatMessage } from '#/messages/records'
 import { fetchMessage } from '../chatApi'

@@ -1,5 +1,5 @@
 import { serverNow } from '#/core/clock/serverClock'
-import { writeForEach } from '#/core/net/storedWrites'
+import { writeForEach } from '#/core/net/writing/storedWrites'
 import { dropDraft } from '#/messages/draftsStore'
 import type { ChatMessage, KnownThread, SystemLine } from '#/messages/records'
 import { useBlocksStore } from '#/people/blocksStore'

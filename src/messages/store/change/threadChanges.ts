@@ -1,6 +1,6 @@
 import { ensureSettingSent } from '#/account/settingsSync'
 import { serverNow } from '#/core/clock/serverClock'
-import { queuedWrite } from '#/core/net/writeQueue'
+import { queuedWrite } from '#/core/net/writing/writeQueue'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { orElse } from '#/lib/rethrowBug'
 import { SECOND } from '#/lib/time'

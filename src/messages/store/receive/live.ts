@@ -1,5 +1,5 @@
 import { elapsedSince, serverNow } from '#/core/clock/serverClock'
-import { onReconnect } from '#/core/net/reachability'
+import { onReconnect } from '#/core/net/connection/reachability'
 import {
   afterEventGap,
   onChannelReady,

@@ -1,4 +1,4 @@
-import { dedupe } from '#/core/net/dedupe'
+import { dedupe } from '#/core/net/request/dedupe'
 import { rethrowBug } from '#/lib/rethrowBug'
 import { fetchConversation, fetchMessage, fetchMessagesPage } from '../chatApi'
 import { chatUserId } from '../chatUserId'

@@ -1,5 +1,5 @@
-import { apiRequest, apiUpload } from '#/core/net/apiClient'
-import { InvalidResponseError } from '#/core/net/apiErrors'
+import { apiRequest, apiUpload } from '#/core/net/request/apiClient'
+import { InvalidResponseError } from '#/core/net/request/apiErrors'
 import { type Fields, fieldsOf, listOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import type { ChatGame } from '#/messages/records'

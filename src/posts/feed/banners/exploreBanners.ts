@@ -1,6 +1,6 @@
 import { useFlavor } from '#/core/access/flavor'
 import { useNum, useT } from '#/core/i18n/hooks'
-import { useLoad } from '#/core/net/useLoad'
+import { useLoad } from '#/core/net/reading/useLoad'
 import { useHasSession } from '#/core/session/tokens'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
 import { refreshNearbyPlayers, refreshRooms } from '#/games/platform/hub/refreshHub'

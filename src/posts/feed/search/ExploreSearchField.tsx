@@ -2,9 +2,9 @@ import { Hash, MapPin, Search, X } from 'lucide-react'
 import type { KeyboardEvent, RefObject } from 'react'
 import { useT } from '#/core/i18n/hooks'
 import { langAndDir } from '#/core/text/langAndDir'
-import { IconButton } from '#/ui/kit/IconButton'
-import { PlainButton } from '#/ui/kit/PlainButton'
-import { Spinner } from '#/ui/kit/Spinner'
+import { IconButton } from '#/ui/kit/buttons/IconButton'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
+import { Spinner } from '#/ui/kit/screens/Spinner'
 
 interface ExploreSearchFieldProps {
   ref: RefObject<HTMLInputElement | null>

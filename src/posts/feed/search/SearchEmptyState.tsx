@@ -1,6 +1,6 @@
 import { useT } from '#/core/i18n/hooks'
-import { NothingFound } from '#/ui/kit/drawings'
-import { EmptyState } from '#/ui/kit/EmptyState'
+import { NothingFound } from '#/ui/kit/pictures/drawings'
+import { EmptyState } from '#/ui/kit/screens/EmptyState'
 
 interface SearchEmptyStateProps {
   query: string

@@ -1,4 +1,4 @@
-import { SearchCache } from '#/core/net/searchCache'
+import { SearchCache } from '#/core/net/reading/searchCache'
 import { normalizeHashtag } from '#/core/text/linkTokens'
 import { fetchPostsPage, NO_POSTS, type PostsPage } from '../../fetchPostsPage'
 import { tagQueryOf } from './searchTags'

@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { elapsedSince, serverNow } from '#/core/clock/serverClock'
-import { apiRequest } from '#/core/net/apiClient'
-import { dedupe } from '#/core/net/dedupe'
-import { SearchCache } from '#/core/net/searchCache'
-import { useLoad } from '#/core/net/useLoad'
+import { SearchCache } from '#/core/net/reading/searchCache'
+import { useLoad } from '#/core/net/reading/useLoad'
+import { apiRequest } from '#/core/net/request/apiClient'
+import { dedupe } from '#/core/net/request/dedupe'
 import { fieldsOf, numberOf, readList, textOf } from '#/lib/readFields'
 
 export interface FoundTag {

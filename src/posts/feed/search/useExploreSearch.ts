@@ -1,5 +1,5 @@
-import { useFurtherPages } from '#/core/net/useFurtherPages'
-import { useSearch } from '#/core/net/useSearch'
+import { useFurtherPages } from '#/core/net/reading/useFurtherPages'
+import { useSearch } from '#/core/net/reading/useSearch'
 import { useIsBlocked } from '#/people/blocked'
 import { searchPeople } from '#/people/searchPeople'
 import { NO_POSTS } from '../../fetchPostsPage'

@@ -1,4 +1,4 @@
-import { isRefusal } from '#/core/net/apiErrors'
+import { isRefusal } from '#/core/net/request/apiErrors'
 import { hasEndedSession } from '#/core/session/deleteAccount'
 import { namesOf, useSessionStore } from '#/core/session/sessionStore'
 import { enterAccount, parseSignIn } from '#/core/signIn/enterAccount'

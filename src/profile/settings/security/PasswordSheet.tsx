@@ -2,12 +2,12 @@ import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import type { TextKey } from '#/core/i18n/translate'
-import { FAILURE_TEXTS } from '#/core/net/failure'
+import { FAILURE_TEXTS } from '#/core/net/request/failure'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { removePassword, type SecurityOutcome, type SecurityState, setPassword } from '#/profile/settings/security/securityApi'
-import { Button } from '#/ui/kit/Button'
-import { Input } from '#/ui/kit/Input'
-import { Sheet } from '#/ui/kit/Sheet'
+import { Button } from '#/ui/kit/buttons/Button'
+import { Input } from '#/ui/kit/fields/Input'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
 
 const PASSWORD_MIN = 8
 

@@ -1,7 +1,7 @@
 import { useT } from '#/core/i18n/hooks'
-import { Button } from '#/ui/kit/Button'
-import { CopyButton } from '#/ui/kit/CopyButton'
-import { Sheet } from '#/ui/kit/Sheet'
+import { Button } from '#/ui/kit/buttons/Button'
+import { CopyButton } from '#/ui/kit/buttons/CopyButton'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
 
 interface RecoveryCodesSheetProps {
   /** The sheet is open while this is set. The codes aren't stored, so they can't be shown again. */

@@ -3,7 +3,7 @@ import { RecoveryCodeField } from '#/account/signIn/RecoveryCodeField'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import type { TextKey } from '#/core/i18n/translate'
-import { FAILURE_TEXTS, isTemporary } from '#/core/net/failure'
+import { FAILURE_TEXTS, isTemporary } from '#/core/net/request/failure'
 import {
   confirmTotp,
   disableTotp,
@@ -12,11 +12,11 @@ import {
   type SecurityState,
   setupTotp,
 } from '#/profile/settings/security/securityApi'
-import { Button } from '#/ui/kit/Button'
-import { OtpInput } from '#/ui/kit/OtpInput'
-import { QrCode } from '#/ui/kit/QrCode'
-import { Sheet } from '#/ui/kit/Sheet'
-import { Spinner } from '#/ui/kit/Spinner'
+import { Button } from '#/ui/kit/buttons/Button'
+import { OtpInput } from '#/ui/kit/fields/OtpInput'
+import { QrCode } from '#/ui/kit/pictures/QrCode'
+import { Spinner } from '#/ui/kit/screens/Spinner'
+import { Sheet } from '#/ui/kit/sheets/Sheet'
 
 /** `new`: creates new recovery codes. */
 export type TotpMode = 'on' | 'off' | 'new'

@@ -3,8 +3,8 @@ import { useEffect, useRef } from 'react'
 import { scrollBehavior } from '#/core/device/mediaQueries'
 import { useT } from '#/core/i18n/hooks'
 import { CurrencySum } from '#/ui/identity/CurrencySum'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
-import { PlainButton } from '#/ui/kit/PlainButton'
 import type { PickableItem } from './picker'
 
 interface PickerCellProps {

@@ -1,6 +1,6 @@
 import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
-import { Scroller } from '#/ui/kit/Scroller'
+import { Scroller } from '#/ui/kit/scrolling/Scroller'
 import { PickerCell } from './PickerCell'
 import type { PickableShelf } from './picker'
 

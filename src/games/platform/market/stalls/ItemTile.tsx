@@ -1,6 +1,6 @@
 import { Check } from 'lucide-react'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
-import { PlainButton } from '#/ui/kit/PlainButton'
 import { PriceTag } from './PriceTag'
 import type { MarketItem, MarketStall } from './stall'
 import './stalls.css'

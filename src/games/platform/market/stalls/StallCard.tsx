@@ -1,6 +1,6 @@
 import { ChevronRight } from 'lucide-react'
 import { useNum, useT } from '#/core/i18n/hooks'
-import { Button } from '#/ui/kit/Button'
+import { Button } from '#/ui/kit/buttons/Button'
 import { Card } from '#/ui/kit/Card'
 import { ItemTile } from './ItemTile'
 import { featuredPicks, type MarketItem, type MarketStall, stallOwnedCount } from './stall'

@@ -1,10 +1,10 @@
 import { Fragment, useEffect, useRef, useState } from 'react'
 import { scrollBehavior } from '#/core/device/mediaQueries'
 import { useNum, useT } from '#/core/i18n/hooks'
+import { Chip } from '#/ui/kit/buttons/Chip'
 import { Card } from '#/ui/kit/Card'
-import { Chip } from '#/ui/kit/Chip'
 import { cn } from '#/ui/kit/cn'
-import { Scroller } from '#/ui/kit/Scroller'
+import { Scroller } from '#/ui/kit/scrolling/Scroller'
 import { ItemTile } from './ItemTile'
 import { type MarketItem, type MarketShelf, type MarketStall, ownedCount } from './stall'
 

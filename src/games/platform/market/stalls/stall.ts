@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react'
 import type { TextKey } from '#/core/i18n/translate'
-import { FAILURE_TEXTS, type Failure } from '#/core/net/failure'
+import { FAILURE_TEXTS, type Failure } from '#/core/net/request/failure'
 import type { NotBought } from '#/rewards/buy'
 import { GEM_WORTH } from '#/rewards/reward'
 import type { Currency } from '#/rewards/wallet/storeSheet'

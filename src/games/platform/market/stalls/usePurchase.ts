@@ -3,7 +3,7 @@ import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import { playSfx } from '#/core/sound/sfx'
 import { orElse } from '#/lib/rethrowBug'
-import { pushAlert } from '#/ui/kit/alertStore'
+import { pushAlert } from '#/ui/kit/notices/alertStore'
 import { recheckPurchase } from '../recheckPurchase'
 import { type BuyOutcome, MARKET_ERROR_KEYS } from './stall'
 

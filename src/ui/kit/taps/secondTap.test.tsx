@@ -1,0 +1,167 @@
+import { useState } from 'react'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { pause } from '#/lib/time'
+import '#/ui/theme.css'
+import { Sheet } from '../sheets/Sheet'
+import { tap } from './finger.testing'
+
+const act = vi.fn()
+beforeEach(() => {
+  act.mockClear()
+  document.documentElement.style.setProperty('--kv-vh', `${innerHeight}px`)
+})
+
+const cover = (open: boolean) =>
+  open && (
+    <button type="button" className="fixed inset-0 z-50 text-start" onClick={act}>
+      inside
+    </button>
+  )
+/** Content that appears over the button that opens it, or replaces the button. */
+const COMES = {
+  sheet: (open: boolean) => (
+    <Sheet title="Sheet" open={open} onClose={act}>
+      inside
+    </Sheet>
+  ),
+  screen: cover,
+  'button that pays': () => null,
+}
+
+/** Each test has its own position, away from the previous tap. */
+function Opener({ what, place }: { what: keyof typeof COMES; place: number }) {
+  const [open, setOpen] = useState(false)
+  return (
+    <>
+      <button
+        type="button"
+        data-pays={what === 'button that pays' ? open : undefined}
+        className="fixed h-10 w-40"
+        style={{ top: place * 60 }}
+        onClick={() => (open ? act() : setOpen(true))}
+      >
+        {what === 'button that pays' && open ? 'inside' : 'open'}
+      </button>
+      {COMES[what](open)}
+    </>
+  )
+}
+
+/** The page measures its own age with another clock, so the first tap must be clearly later than the touched element. */
+async function afterPage(): Promise<number> {
+  await pause(50)
+  return Date.now()
+}
+const opener = () => page.getByRole('button', { name: 'open', exact: true }).element()
+
+test.each(['sheet', 'screen', 'button that pays'] as const)(
+  'a %s that appears under the finger ignores the second tap, but not the next one',
+  async (what) => {
+    const place = Object.keys(COMES).indexOf(what)
+    await render(<Opener what={what} place={place} />)
+    const finger = opener()
+    const first = await afterPage()
+    await tap(finger, first)
+    await expect.element(page.getByText('inside')).toBeInTheDocument()
+    await tap(finger, first + 150)
+    // If this tap weren't ignored, it would be handled before the next one.
+    await tap(finger, Date.now() + 400)
+    await expect.poll(() => act.mock.calls.length).toBe(1)
+  },
+)
+
+test('taps elsewhere work at once, and so do quick taps on a button that stays', async () => {
+  await render(<Opener what="screen" place={4} />)
+  await tap(opener(), await afterPage())
+  const inside = page.getByText('inside')
+  await expect.element(inside).toBeInTheDocument()
+  const at = Date.now()
+  for (const later of [1, 60, 120]) await tap(inside.element(), at + later)
+  await expect.poll(() => act.mock.calls.length).toBe(3)
+})
+
+/** A page with a cover that a tap closes. */
+function Covered({ onClose }: { onClose: () => void }) {
+  const [open, setOpen] = useState(true)
+  function close() {
+    setOpen(false)
+    onClose()
+  }
+  return (
+    <>
+      <button type="button" className="fixed inset-0" onClick={act}>
+        page
+      </button>
+      {open && (
+        <button type="button" className="fixed inset-0 z-50" onClick={close}>
+          cover
+        </button>
+      )}
+    </>
+  )
+}
+
+test.each([1, 2])('after the tap that closes a cover, %d quick taps don’t reach the page below, but the next one does', async (quick) => {
+  const close = vi.fn()
+  await render(<Covered onClose={close} />)
+  const under = page.getByText('page').element()
+  const first = Date.now() + quick * 2000
+  await tap(under, first)
+  await expect.element(page.getByText('cover')).not.toBeInTheDocument()
+  for (let k = 1; k <= quick; k++) await tap(under, first + 100 * k)
+  await tap(under, first + 800)
+  await expect.poll(() => act.mock.calls.length).toBe(1)
+  expect(close).toHaveBeenCalledOnce()
+})
+
+/** Screens on top of each other, each with an icon button at the same position. */
+function Screens({ sign, onTap }: { sign: (k: number) => string; onTap: () => void }) {
+  const [left, setLeft] = useState(4)
+  return Array.from({ length: left }, (_, k) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the screen
+    <div key={k} className="fixed inset-0 bg-bg">
+      <button
+        type="button"
+        aria-label={sign(k)}
+        className="size-11"
+        onClick={() => {
+          onTap()
+          setLeft(k)
+        }}
+      />
+    </div>
+  ))
+}
+
+test.each([
+  ['reach only the first one if the buttons have different labels', (k: number) => `Close ${k}`, 1],
+  ['all count if the buttons have the same label', () => 'Back', 3],
+] as const)('quick taps on the buttons of several screens %s', async (_, sign, taken) => {
+  await render(<Screens sign={sign} onTap={act} />)
+  // Later than the taps of the previous tests.
+  const at = (await afterPage()) + 10_000 * taken
+  const place = document.querySelector('button')!.getBoundingClientRect()
+  for (let k = 0; k < 3; k++) {
+    await tap(place, at + 100 * k)
+    await expect.poll(() => document.querySelectorAll('button').length).toBe(4 - Math.min(k + 1, taken))
+  }
+  expect(act).toHaveBeenCalledTimes(taken)
+})
+
+test('quick clicks with the mouse close several screens too', async () => {
+  await render(<Screens sign={() => 'Back'} onTap={act} />)
+  await userEvent.tripleClick(page.getByRole('button').last())
+  expect(act).toHaveBeenCalledTimes(3)
+})
+
+test('keys work at once', async () => {
+  await render(<Opener what="button that pays" place={6} />)
+  // Long after the previous taps.
+  await tap(opener(), Date.now() + 60_000)
+  await expect.element(page.getByText('inside')).toBeInTheDocument()
+  ;(page.getByText('inside').element() as HTMLElement).focus()
+  await userEvent.keyboard('{Enter}')
+  expect(act).toHaveBeenCalledOnce()
+})
