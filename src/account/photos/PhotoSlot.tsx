@@ -69,7 +69,7 @@ export function PhotoSlot({ index, src, chosen, locked, busy, onPick, onRemove, 
     <PlainButton
       aria-label={t('me.photo.pick')}
       disabled={busy}
-      className={`${box} tiny grid place-content-center justify-items-center gap-1.5 border-[1.5px] border-line-strong border-dashed bg-fill text-brand transition active:scale-95`}
+      className={`${box} tiny grid place-content-center justify-items-center gap-1.5 border-[1.5px] border-line-strong border-dashed bg-fill text-brand transition active:scale-95 disabled:opacity-45`}
       onClick={onPick}
     >
       <Plus size={22} aria-hidden="true" />

@@ -98,7 +98,12 @@ export async function buyGameSet(set: GameSet, lines: readonly SetLine[]): Promi
     })
     stall.absorb(Object.fromEntries(owned) as OwnedLists)
   }
-  // One after the other, because the server stores one outfit. An item that can't be put on now is owned all the same.
+  return wearGameSet(lines)
+}
+
+/** Puts on all items of an owned set. One that can't be put on now is owned all the same. */
+export async function wearGameSet(lines: readonly SetLine[]): Promise<{ ok: true }> {
+  // One after the other, because the server stores one outfit.
   for (const { stall, shelf, item } of lines) await stall.wear(shelf, item).catch(rethrowBug)
   return { ok: true }
 }

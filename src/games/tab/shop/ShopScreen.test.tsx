@@ -65,7 +65,7 @@ test('a die that was paid for without any response belongs to the user, and is p
   await expect.poll(coins).toBe(790)
 })
 
-test('a set that was paid for without any response belongs to the user, even if the sets can’t be read at first', async () => {
+test('a set that was paid for without any response can be put on, even if the sets can’t be read at first', async () => {
   await renderShop('/shop')
   await button(/^Stone and shade set/).click()
   await script('trouble', { on: 'POST /games/sets/:id', drop: 'after', times: 9 })
@@ -73,6 +73,8 @@ test('a set that was paid for without any response belongs to the user, even if 
   await button('Buy the set · 800 coins').click()
   await expect.element(page.getByText('It went through: this is yours.')).toBeVisible()
   await expect.poll(coins).toBe(440)
+  await button('Use').click()
+  await expect.poll(() => [useWornDice.getState().id, useLudoSet.getState().boards]).toEqual(['obsidian', 'quarry'])
 })
 
 test('a set whose purchase got no response doesn’t seem too expensive while the app finds out whether it was paid', async () => {

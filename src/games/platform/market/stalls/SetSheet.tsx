@@ -2,8 +2,9 @@ import { useEffect, useState } from 'react'
 import { useNum, usePick, useT } from '#/core/i18n/hooks'
 import { useMissingAmount } from '#/rewards/wallet/storeSheet'
 import { celebrate } from '#/ui/kit/animation/celebrate'
+import { Button } from '#/ui/kit/buttons/Button'
 import { Sheet } from '#/ui/kit/sheets/Sheet'
-import { buyGameSet, loadGameSets, resolveSetItems, type SetLine, separatePrice, useGameSetsStore } from '../gameSets'
+import { buyGameSet, loadGameSets, resolveSetItems, type SetLine, separatePrice, useGameSetsStore, wearGameSet } from '../gameSets'
 import { CurrencyIcon } from './CurrencyIcon'
 import { PriceApart } from './PriceApart'
 import { PriceTag } from './PriceTag'
@@ -55,9 +56,17 @@ export function SetSheet({ stalls, pick, onClose, onShort }: SetSheetProps) {
     return outcome
   }
 
+  async function wearSet(all: SetLine[]): Promise<void> {
+    if (await runPurchase('wear', () => wearGameSet(all))) onClose()
+  }
+
   const footer =
-    done || isOwned ? (
+    done || (isOwned && lines.every(({ item }) => item.equipped)) ? (
       <CloseButton onClose={onClose} />
+    ) : isOwned ? (
+      <Button variant="primary" size="lg" block loading={phase === 'busy'} onClick={() => wearSet(lines)}>
+        {t('market.use')}
+      </Button>
     ) : (
       !short && (
         <BuyButton
@@ -80,7 +89,8 @@ export function SetSheet({ stalls, pick, onClose, onShort }: SetSheetProps) {
         <>
           <h2 className="h1">{name}</h2>
           <p className="text-ink-muted">
-            {t('market.set.count', { n: num(items.length) })} · {t('market.set.hint')}
+            {t('market.set.count', { n: num(items.length) })}
+            {!isOwned && ` · ${t('market.set.hint')}`}
           </p>
         </>
       )}
