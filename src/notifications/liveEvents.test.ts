@@ -5,7 +5,7 @@ import { giveBrowser } from '../../dev/browser'
 import { notifyUser } from '../../dev/server/routes/notifications'
 import { standInForTests } from '../../dev/server/standInForTests'
 import type { User } from '../../dev/server/world'
-import { deleteNotifications, listenForNotifications, refreshNotifications, seeNotifications } from './notificationsApi'
+import { deleteNotifications, listenForNotifications, loadNotifications, refreshNotifications, seeNotifications } from './notificationsApi'
 import { useNotificationsStore } from './notificationsStore'
 
 giveBrowser()
@@ -47,4 +47,16 @@ test.each([
   letGo()
   await loading
   expect([store().feed.map((item) => item.seen), store().unread]).toEqual([seen, unread])
+})
+
+test('an item that arrives while a filtered list is refreshed is counted', async () => {
+  await loadNotifications('games')
+  const letGo = server.standIn.hold('GET /me/notifications')
+  const refreshing = refreshNotifications()
+  await letGo.reached
+  notifyUser(server.standIn, user, 'wheel.ready', {})
+  await expect.poll(() => store().unread).toBe(1)
+  letGo()
+  await refreshing
+  expect(store().unread).toBe(1)
 })

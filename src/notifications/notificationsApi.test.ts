@@ -63,6 +63,16 @@ test('a filtered list stays when the connection returns, also while it loads, an
   expect([countRewards(), store().filter]).toEqual([4, 'rewards'])
 })
 
+test('a filter that couldn’t be loaded stays an error when new items of other kinds arrive', async () => {
+  await loadNotifications('games')
+  server.standIn.trouble({ on: 'GET /me/notifications', status: 503, times: 99 })
+  await loadNotifications('rewards')
+  server.standIn.calm()
+  notifyUser(server.standIn, user, 'people.viewDigest', { count: 1 })
+  await refreshNotifications()
+  expect(store().state).toBe('error')
+})
+
 test('an item removed while the list loads doesn’t come back', async () => {
   const letGo = server.standIn.hold('GET /me/notifications')
   const reading = refreshNotifications()

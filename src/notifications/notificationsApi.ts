@@ -48,6 +48,12 @@ export async function fetchNotificationsPage(cursor: string | null, filter?: str
   }
 }
 
+/** What has arrived since a page was requested. The page may lack it, and its count is older. */
+const arrivedSince = ({ requestedAt }: Page): NotificationItem[] =>
+  allItems(notificationsState()).filter(({ id }) => received().get(id)! > requestedAt)
+
+const currentUnread = (page: Page): number => (arrivedSince(page).length ? notificationsState().unread : null) ?? page.unread
+
 /** The latest request for the list. Responses to earlier ones are ignored. */
 let latestRequest: { filter: string | null } = { filter: null }
 
@@ -57,13 +63,10 @@ async function loadFirst(filter: string | null): Promise<boolean> {
   const sessionId = currentSessionId()
   const isCurrent = () => request === latestRequest && sessionId === currentSessionId()
   try {
-    const { items, cursor, unread, requestedAt } = await fetchNotificationsPage(null, filter)
+    const page = await fetchNotificationsPage(null, filter)
     if (!isCurrent()) return true
-    if (!isNarrow(filter)) handleMissed(items)
-    // The response may lack what has arrived since its request. Then the event's count is newer, too.
-    const later = allItems(notificationsState()).filter(({ id }) => received().get(id)! > requestedAt)
-    const count = later.length ? notificationsState().unread : null
-    notificationsState().reset([...later, ...items], cursor, count ?? unread, filter)
+    if (!isNarrow(filter)) handleMissed(page.items)
+    notificationsState().reset([...arrivedSince(page), ...page.items], page.cursor, currentUnread(page), filter)
     return true
   } catch (error) {
     rethrowBug(error)
@@ -154,6 +157,7 @@ const marks = queuedWrite<Marked>('notification', {
   changes: ['notifications'],
   call: (mark) => mark,
   onSuccess: (_, reply) => updateUnread(reply),
+  onRefused: null,
 })
 const PLACE = '/me/notifications'
 
@@ -204,7 +208,10 @@ export async function deleteNotifications(ids: readonly string[]): Promise<void>
 /** Not retried, because a later request would also remove newer items. The user sees if it has failed. */
 export async function clearNotifications(filter?: string | null): Promise<void> {
   const query = isNarrow(filter) ? `?filter=${encodeURIComponent(filter)}` : ''
-  await changeAll(`clear${query}`, { method: 'DELETE' }).catch(() => notificationsState().failed())
+  await changeAll(`clear${query}`, { method: 'DELETE' }).catch((error) => {
+    rethrowBug(error)
+    notificationsState().failed()
+  })
 }
 
 const ASK_EVERY_MS = 30 * SECOND
@@ -216,8 +223,9 @@ async function fetchNewItems(): Promise<boolean> {
   const page = await fetchNotificationsPage(null).catch(orElse(null))
   if (!page || sessionId !== currentSessionId()) return !!page
   handleMissed(page.items)
+  const unread = currentUnread(page)
   notificationsState().receive(page.items)
-  notificationsState().setUnread(page.unread)
+  notificationsState().setUnread(unread)
   return true
 }
 

@@ -107,7 +107,7 @@ export const useNotificationsStore = create<NotificationsState>()(
             if (!known.has(id) && !seen) fresh++
             known.add(id)
           }
-          return { ...mergeItems(now, items), unread: unread === null ? null : unread + fresh, state: 'idle' }
+          return { ...mergeItems(now, items), unread: unread === null ? null : unread + fresh }
         }),
       reset: (first, next, unread, filter = null) =>
         set((now) => {

@@ -347,6 +347,17 @@ test('a list that has to wait for the stored conversations doesn’t undo a choi
   expect(useMessages.getState().threads).toMatchObject([{ id: chat.id, muted: true }])
 })
 
+test('a conversation is no longer shown as muted once the server has refused that', async () => {
+  const chat = writtenBy(newcomer())
+  await refresh()
+  const muting = server.standIn.hold('PATCH /conversations/:id', { status: 403 })
+  state().toggleMute(chat.id)
+  await muting.reached
+  expect(state().threads).toMatchObject([{ muted: true }])
+  muting()
+  await waitUntil(() => expect(state().threads).toMatchObject([{ muted: false }]))
+})
+
 test('a list that lacks a deleted conversation doesn’t remove the message that arrived during the deletion', async () => {
   const sara = newcomer()
   const chat = writtenBy(sara, 'old')
@@ -637,20 +648,6 @@ test('a conversation that the user archives while their message is being sent st
   await waitUntil(() => expect(chat.archived.size).toBe(1))
   answer()
   await waitUntil(() => expect(state().threads[0]!.messages.at(-1)!.id).toBe(String(chat.messages[1]!.id)))
-  expect(state().threads[0]).toMatchObject({ archived: true })
-})
-
-test('a conversation that the user archives before their message has left stays archived', async () => {
-  const chat = writtenBy(newcomer())
-  await refresh()
-  server.standIn.trouble({ on: 'POST /conversations/:id/messages', status: 503 })
-  state().send(chat.id, 'see you')
-  state().archiveMany([chat.id], true)
-  await waitUntil(() => expect(chat.archived.size).toBe(1))
-  const { retryOutbox } = await import('./send/outbox')
-  await retryOutbox()
-  await waitUntil(() => expect([chat.messages.length, chat.archived.size]).toEqual([2, 1]))
-  await refresh()
   expect(state().threads[0]).toMatchObject({ archived: true })
 })
 

@@ -45,6 +45,7 @@ const threadChanges = queuedWrite<ThreadChange>('thread.wish', {
   onSuccess: ({ id, what }) => {
     if (what === 'deleted') void keepReceived(id)
   },
+  onRefused: ({ id, what, on }) => what !== 'deleted' && changeThread(id, (thread) => ({ ...thread, [what]: !on })),
 })
 
 /** Messages that arrived while the deletion was being sent were deleted with the rest. Those that this phone has received stay here. */
@@ -105,6 +106,7 @@ const readMarks = queuedWrite<{ id: number; upTo: number }>('thread.read', {
   call: ({ id, upTo }) => ({ path: `/conversations/${id}/read`, json: { up_to: upTo } }),
   isStillValid: () => ensureSettingSent(CHAT_SETTINGS.readReceipts).then(() => true),
   pause: 1.5 * SECOND,
+  onRefused: null,
 })
 
 /** Tells the server, and so the other user, that the user has read the messages up to this one. */

@@ -1,4 +1,5 @@
-import { type KnownThread, previewFromWire, toThread } from '#/messages/records'
+import { kindInfo } from '#/messages/kinds'
+import { type ChatMessage, type KnownThread, previewFromWire, toThread } from '#/messages/records'
 import type { ApiConversation } from '#/messages/wire'
 import { eraseMessage } from '../change/messageChanges'
 import { isSameRecord, markSeen, replaceMessage } from '../receive/merge'
@@ -27,8 +28,9 @@ export function mergeThread(known: KnownThread | undefined, row: ApiConversation
     countedUpTo: Math.max(known.countedUpTo, fresh.countedUpTo),
     theirReadUpTo,
   }
-  // The phone may have missed the deletion. A notice has no text in the list, either.
-  const gone = last?.deleted && known.messages.findLast(({ id, kind, deleted }) => id === last.id && kind !== 'notice' && !deleted)
+  // The phone may have missed the deletion. But some messages have no preview anyway.
+  const hasPreview = ({ text, kind }: ChatMessage) => text || kindInfo(kind).listSign
+  const gone = last?.deleted && known.messages.findLast((message) => message.id === last.id && !message.deleted && hasPreview(message))
   if (gone) return replaceMessage(next, eraseMessage(gone))
   return (Object.keys(next) as (keyof KnownThread)[]).every((name) => next[name] === known[name]) ? known : next
 }

@@ -104,6 +104,17 @@ test('the server’s list decides which conversations exist and their order, and
   expect(mergeThreadList(threads, [gone], (thread) => thread)).toEqual([two, three])
 })
 
+test.each<[string, Partial<ChatMessage>, boolean]>([
+  ['a text is deleted', {}, true],
+  ['a photo, too', { text: '', kind: 'photo' }, true],
+  ['a notice never has one', { text: '', kind: 'notice' }, false],
+  ['neither has a kind that only a later version knows', { text: '' }, false],
+])('the newest message has no preview in the server’s list: %s', (_, fields, isDeleted) => {
+  const list = [row(1, { last: { message_id: 9, mine: false, at: 9, preview: '' } })]
+  const [merged] = mergeThreadList([thread([line(9, fields)])], list, () => null)
+  expect(!!merged!.messages[0]!.deleted).toBe(isDeleted)
+})
+
 test.each<[string, Partial<ChatThread>, number]>([
   ['all that the server counts', {}, 2],
   ['none if the conversation is archived', { archived: true }, 0],

@@ -121,8 +121,6 @@ async function sendMessage(entry: OutboxEntry): Promise<void> {
   try {
     const stored = await postEntry(entry)
     showUnlessWithdrawn(threadId, toChatMessage({ ...stored, sender_id: chatUserId(), client_id: clientId }, chatUserId(), null))
-    // The message has brought it back from the archive, but the user has archived it since.
-    if (threadById(threadId)?.archived) queueThreadChange({ id: threadId, what: 'archived', on: true })
   } catch (error) {
     const refused = refusalOf(error)
     if (!refused) throw error
