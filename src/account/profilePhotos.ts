@@ -83,7 +83,7 @@ export function isMainPhotoSent(): boolean {
 /** Takes over the server's list of photos, except for what the user has changed. */
 export function applyServerPhotos(list: unknown, requestedAt: number): void {
   const { photos, areRead } = server()
-  // A response that may be older than this phone's last change isn't applied. The next one could come much later.
+  // A response that may lack this phone's last change is requested again, because the next one could come much later.
   if (areRead && mayLack(['photos'], requestedAt)) void refreshAccount()
   else {
     const listed = readPhotos(list)

@@ -118,13 +118,11 @@ async function resyncSession(): Promise<void> {
   await syncSession()
 }
 
-const refreshAccount = async (furtherSteps = REFRESH_STEPS) => applyAccount(await readAccount(), furtherSteps)
-
 /** If the request fails, the current data stays. Without an account, there is nothing to read, so that is no failure. */
 async function refresh(withLists: boolean): Promise<boolean> {
   if (!hasSession()) return true
   try {
-    await refreshAccount(withLists ? REFRESH_STEPS : [])
+    await applyAccount(await readAccount(), withLists ? REFRESH_STEPS : [])
     return true
   } catch (error) {
     rethrowBug(error)
@@ -157,11 +155,11 @@ const showOtherPhonesChanges = dedupe(async () => {
 })
 
 /** The server counts the user's active days by this request. Some phones run for weeks without a restart. */
-const beginDay = dedupe(async () => {
+const beginDay = dedupe(() => {
   void retryUntilSuccess(loadBootstrap)
   // This loads everything, so the user's return needn't load anything.
   memory().accountAppliedAt = serverNow()
-  return hasSession() && retryUntilSuccess(refreshAccount)
+  return retryUntilSuccess(() => refresh(true))
 })
 
 provideSessionSync({ resync: resyncSession, refresh })

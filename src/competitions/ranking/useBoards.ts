@@ -1,11 +1,11 @@
-import { serverNow } from '#/core/clock/serverClock'
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { useNow, useServerDay } from '#/core/clock/useNow'
 import { useLoad } from '#/core/net/reading/useLoad'
 import { dedupe } from '#/core/net/request/dedupe'
 import { currentSessionId } from '#/core/session/tokens'
 import { useGameHistory } from '#/games/platform/historyStore'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
-import { DAY } from '#/lib/time'
+import { DAY, MINUTE } from '#/lib/time'
 import { useSamplePeople } from '#/people/loadSamplePeople'
 import { syncRanking } from '../competitionApi'
 import { useCompetitions } from '../competitionsStore'
@@ -59,16 +59,20 @@ const readThisWeek = dedupe(async (key: string, game: string) => {
   return isRead
 })
 
-/** Loads a game's week, unless that was done since the user's last match. */
+/** After this time, the matches of others may have changed the user's rank. */
+const WEEK_FRESH_MS = 3 * MINUTE
+
+/** Loads a game's week, unless that was done recently and since the user's last match. */
 function loadWeekIfOld(game: string, playedAt: number) {
   const key = `${currentSessionId()}:${game}`
-  return (weeksRead.get(key) ?? -1) >= playedAt || readThisWeek(key, game)
+  const readAt = weeksRead.get(key) ?? 0
+  return (readAt >= playedAt && elapsedSince(readAt) < WEEK_FRESH_MS) || readThisWeek(key, game)
 }
 
-/** The user's rank in a game this week. Loads the leaderboard when it is first shown, and after each match. */
+/** The user's rank in a game this week. Loads the leaderboard when it is shown, after each match, and when the user returns. */
 export function useMyWeeklyRank(game = 'quiz'): MyWeeklyRank {
   const playedAt = useGamesHub(({ history }) => history?.find((match) => match.game === game)?.at ?? 0)
-  useLoad(() => loadWeekIfOld(game, playedAt), [game, playedAt])
+  useLoad(() => loadWeekIfOld(game, playedAt), [game, playedAt], { refreshes: true })
 
   const { paidTo } = usePrizeTable(game, 'week')
   const board = useBoard(game, 'week')

@@ -13,6 +13,7 @@ import { apiRequest } from '#/core/net/request/apiClient'
 import { useTokenStore } from '#/core/session/tokens'
 import { usePersonSheet } from '#/people/personSheetStore'
 import { useViewsSheetStore } from '#/profile/people/viewsSheetStore'
+import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { useMissionsStore } from '#/rewards/missions/missionsStore'
 import { syncWallet, useWalletStore } from '#/rewards/walletStore'
 import { useNavigate } from '#/ui/navigation/useNavigate'
@@ -151,6 +152,14 @@ test('the missions card counts nothing before the server has answered', async ()
   await expect.element(card.getByText(/left until the chest/)).not.toBeInTheDocument()
   useMissionsStore.setState({ live: true })
   await expect.element(card.getByText(/left until the chest/)).toBeVisible()
+})
+
+test('missions and badges are read whenever the page opens, because the user may have another phone', async () => {
+  useMissionsStore.setState({ live: false })
+  useBadgeStore.setState({ isLoaded: false, earned: {} })
+  await renderScreen('/me')
+  await expect.element(page.getByText(/left until the chest/)).toBeVisible()
+  await expect.poll(() => useBadgeStore.getState().isLoaded).toBe(true)
 })
 
 test('the birthday gift can be taken once a year, if the server agrees that it is the user’s birthday', async () => {

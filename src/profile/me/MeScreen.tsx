@@ -11,7 +11,9 @@ import { usePeopleListsStore } from '#/people/peopleListsStore'
 import { type OpenedPeople, PeopleListsSheet } from '#/profile/people/PeopleListsSheet'
 import { useViewsSheetStore } from '#/profile/people/viewsSheetStore'
 import { AdSlot } from '#/rewards/ads/AdSlot'
+import { syncBadges } from '#/rewards/badges/badgeSync'
 import { openInviteSheet } from '#/rewards/invites/inviteSheetStore'
+import { syncMissions } from '#/rewards/missions/missionsApi'
 import { useWalletStore } from '#/rewards/walletStore'
 import { Rise } from '#/ui/kit/animation/Rise'
 import { IconTile } from '#/ui/kit/pictures/IconTile'
@@ -48,6 +50,9 @@ export function MeScreen({ active }: { active: boolean }) {
   usePeopleListLink(active, list, setList)
   useInviteSheetLink()
   useLoad(active && (() => usePeopleListsStore.getState().loadAll()), [], { refreshes: true })
+  // No event tells of progress on another phone.
+  useLoad(active && syncMissions, [], { refreshes: true })
+  useLoad(active && syncBadges, [], { refreshes: true })
 
   return (
     <div ref={page} className="relative mx-auto flex min-h-full max-w-[448px] flex-col px-4">

@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react'
 import { useProfileStore } from '#/account/profileStore'
 import { loadTexts } from '#/core/i18n/dictionaries'
 import { setLocale } from '#/core/i18n/locale'
+import { apiRequest } from '#/core/net/request/apiClient'
 import { useStyleStore } from '#/rewards/style/styleStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { currentAlert } from '#/ui/kit/notices/alertStore'
@@ -40,6 +41,14 @@ test('an item can be tried on, rented and taken off', async () => {
   await button('Take off Aura Ember').click()
   expect(useStyleStore.getState().worn.aura).toBeUndefined()
   await expect.element(page.getByText(/Aura · Ember/)).not.toBeInTheDocument()
+})
+
+test('an item that was rented on another phone appears when the user returns', async () => {
+  const rental = item('Aura', /^Ember/)
+  await expect.element(rental).toBeVisible()
+  await apiRequest('/style/aura.ember/rent', { method: 'POST', fireAndForget: true })
+  document.dispatchEvent(new Event('visibilitychange'))
+  await expect.element(page.getByText('Aura · Ember · 7 days left')).toBeVisible()
 })
 
 test('if the server refuses a rental, the item is taken off again and a message appears', async () => {

@@ -1,6 +1,8 @@
 import { useState } from 'react'
 import { useT } from '#/core/i18n/hooks'
+import { useLoad } from '#/core/net/reading/useLoad'
 import type { StyleSlot } from '#/core/rules/styleCatalogue'
+import { useStyleStore } from '#/rewards/style/styleStore'
 import { Screen } from '#/ui/kit/screens/Screen'
 import { useCoverShell } from '#/ui/navigation/navigation'
 import { ItemPicker } from '../market/picker/ItemPicker'
@@ -15,6 +17,8 @@ export function StyleShop() {
   const stall = useStyleStall()
   const [peek, setPeek] = useState<StylePeek | null>(null)
   useCoverShell()
+  // No event tells of changes on another phone.
+  useLoad(() => useStyleStore.getState().sync(), [], { refreshes: true })
   return (
     <Screen flush title={t('style.title')} className="flex h-full flex-col">
       <StylePreviewCard peek={peek} />

@@ -4,6 +4,7 @@ import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
 import '#/ui/theme.css'
+import { useCompetitions } from '#/competitions/competitionsStore'
 import { apiRequest } from '#/core/net/request/apiClient'
 import { matchPath } from '#/games/platform/gamePaths'
 import { openHubSheet, showHubError, useHubSheet } from '#/games/platform/hub/hubSheet'
@@ -12,6 +13,7 @@ import { refreshGameHistory, toActiveMatch } from '#/games/platform/hub/refreshH
 import { announceMatch, resumeMatchInstead } from '#/games/platform/lobby/announceMatch'
 import { noteOpened, useWaitedMatches } from '#/games/platform/lobby/waitedMatches'
 import { parseMatch } from '#/games/platform/match/gameMatch'
+import { MINUTE } from '#/lib/time'
 import { useProgressStore } from '#/rewards/level/progressStore'
 import { guardNavigation } from '#/ui/navigation/guardNavigation'
 import { GamesHub } from './GamesHub'
@@ -82,6 +84,17 @@ test('a ranking is read once, even if it is shown in several places', async () =
   await vi.waitFor(() => expect([gamesState().history !== null, countRankingReads()]).toEqual([true, 1]))
   await refreshGameHistory()
   expect(countRankingReads()).toBe(1)
+})
+
+test('the user’s rank is read again when they return after some minutes, because others have played', async () => {
+  await openHub()
+  const rank = () => useCompetitions.getState().rankings['quiz:week']?.me.rank
+  await vi.waitFor(() => expect(rank()).toBeDefined())
+  await script('trouble', { on: 'GET /rankings/quiz', status: 200, body: { data: [], me: { rank: 500 } }, times: 9 })
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 4 * MINUTE })
+  onTestFinished(() => void vi.useRealTimers())
+  document.dispatchEvent(new Event('visibilitychange'))
+  await vi.waitFor(() => expect(rank()).toBe(500))
 })
 
 test('when the user returns to the hub, the history contains the games that have ended since', async () => {
