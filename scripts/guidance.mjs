@@ -16,8 +16,8 @@ const isPlace = (name) => places.some((place) => place.endsWith(`/${name}`)) || 
 /** `games/GAME/game.ts` stands for any game, and `fetchX` for any such function. */
 const isExample = (name) => /\b[A-Z]{2,}\b|[a-z]X$/.test(name)
 
-/** Lint messages recommend functions. */
-const FUNCTION = /(?<!\/)\b[a-z]+[A-Z]\w+/g
+/** Lint messages recommend functions, and names for a result. */
+const FUNCTION = /(?<!\/|const )\b[a-z]+[A-Z]\w+/g
 const functions = new Set(texts.flatMap(([, text]) => text.match(/(?<=^export (?:async )?(?:const|function) )\w+/gm) ?? []))
 
 /** A single word in backticks, or a call. It must occur somewhere outside of guides and comments. */

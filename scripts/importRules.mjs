@@ -1,6 +1,7 @@
 // Checks that each folder imports only those before it in `FOLDERS`, that .ts files never import .tsx files, and that the app never imports
-// `dev/`. Dynamic imports count too, but types don't. Also checks who reads the phone's clock, and who marks messages as read. Why not
-// dependency-cruiser: it takes 29 seconds instead of 3, and covers less than half of these rules.
+// `dev/`. Dynamic imports count too, but types don't. Also checks who reads the phone's clock, who marks messages as read, names of files that
+// differ only in case, and sheets that open by themselves. Why not dependency-cruiser: it takes 29 seconds instead of 3, and covers less than
+// half of these rules.
 import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join, normalize, relative } from 'node:path'
 
@@ -103,6 +104,15 @@ for (const [file, text] of texts) {
     if (exception) needed.add(exception)
     else if (fault) faults.push(`${file} imports ${target}: ${fault}`)
   }
+}
+const names = files.map((file) => file.replace(/\.tsx?$/, '').toLowerCase())
+for (const [k, name] of names.entries())
+  if (names.indexOf(name) < k) faults.push(`${files[k]} is imported like ${files[names.indexOf(name)]} on a Mac or Windows: rename one`)
+// A layer without a condition opens its sheet by itself.
+for (const [, file] of texts.get('app/layers.tsx').matchAll(/layer\(async \(\) => \(await import\('#\/(.+)'\)\)\.\w+\)/g)) {
+  const text = texts.get(`${file}.tsx`)
+  if (text.includes('<Sheet') && !text.includes('useWhenFree('))
+    faults.push(`${file}.tsx would open over anything: pass open={useWhenFree(…)} to its sheet (ui/navigation/interruptions/queue)`)
 }
 for (const place of Object.keys(EXCEPTIONS))
   if (!needed.has(place)) faults.push(`${place} is no exception any more: remove it from EXCEPTIONS in scripts/importRules.mjs`)

@@ -12,18 +12,18 @@ const NAMES = { en: 'Darya', fa: 'دریا' }
 const town = await openTown()
 const { me } = town.me
 Object.assign(me, { photos: [{ id: 1, url: FACE, is_avatar: true }], avatar: FACE })
-town.standIn.life.step(60)
+town.standIn.life.advanceTime(60)
 
 /** A phone in this language and theme, which follow the account. `take` returns a screenshot. */
 async function phone(locale, theme, look) {
   town.me.name = NAMES[locale]
   me.settings = { locale, theme }
-  const { context, page, open } = await openPhone(town, { slower: 1, lang: locale, ...look })
+  const { context, page, open, openByTap } = await openPhone(town, { slower: 1, lang: locale, ...look })
   async function take(settle = 5000) {
     await page.waitForTimeout(settle)
     return (await page.screenshot()).toString('base64')
   }
-  return { page, open, take, close: () => context.close() }
+  return { page, open, openByTap, take, close: () => context.close() }
 }
 
 async function save(page, png, { width, height }, file) {
@@ -37,14 +37,14 @@ const GAMES = {
     await page.locator('.ludo-pawn').first().waitFor()
     return [await take()]
   },
-  async quiz({ page, open, take }) {
-    await open('/game?quick=1')
+  async quiz({ page, openByTap, take }) {
+    await openByTap('/game?quick=1')
     await page.locator('.quiz-ready.is-ready').dispatchEvent('click')
     await page.locator('.quiz-answer').first().waitFor()
     return [await take(2500)]
   },
-  async football({ page, open, take }) {
-    await open('/football/lobby?again=1')
+  async football({ page, openByTap, take }) {
+    await openByTap('/football/lobby?again=1')
     await page.locator('.fm canvas').waitFor()
     return [await take(9000), await take(11_000)]
   },

@@ -157,7 +157,14 @@ export async function openPhone(
   const page = await context.newPage()
   const devtools = await context.newCDPSession(page)
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: slower })
-  return { context, page, devtools, open: (path = '/') => page.goto(origin + path, { waitUntil: 'commit' }) }
+  const open = (path = '/') => page.goto(origin + path, { waitUntil: 'commit' })
+  /** Opens a screen as a tap in the app does. A link would ask first whether the user wants to play. */
+  async function openByTap(path) {
+    await open('/empty')
+    await page.waitForFunction(() => window.openScreen)
+    await page.evaluate((path) => window.openScreen(path), path)
+  }
+  return { context, page, devtools, open, openByTap }
 }
 
 /** Closes sheets that open by themselves and would cover the buttons. Call it before the page opens. */

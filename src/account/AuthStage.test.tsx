@@ -5,7 +5,7 @@ import { setLocale } from '#/core/i18n/locale'
 import { touch } from '#/ui/kit/taps/finger.testing'
 import { AuthStage } from './AuthStage'
 import { LaunchSlides } from './signIn/LaunchSlides'
-import { useLaunchSlideStore } from './signIn/launchSlides'
+import { useLaunchSlideStore } from './signIn/launchSlideStore'
 import '#/ui/theme.css'
 
 const slides = useLaunchSlideStore

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { create } from 'zustand'
+import { fieldsOf } from '#/lib/readFields'
 import { HOUR } from '#/lib/time'
 import { holdingsOf } from '../../dev/server/routes/session'
 import { standInForTests } from '../../dev/server/standInForTests'
@@ -54,6 +55,8 @@ test('every privacy setting reaches the server, and from there another phone', a
   first.applyServerSettings(known)
   first.privacy.setState(chosen)
   await first.flushSettingsSave()
+  const saved = Object.entries(fieldsOf(holdingsOf(user).settings.privacy))
+  expect(saved.filter(([name, value]) => /hidden$/i.test(name) && value !== true)).toEqual([])
 
   for (const name of ['kv.privacy', 'kv.shared']) localStorage.removeItem(name)
   const second = await start()

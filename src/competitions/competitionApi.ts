@@ -152,6 +152,7 @@ const acks = queuedWrite<{ id: string }>('league.seen', {
   changes: ['leagues'],
   dedupeKey: ({ id }) => id,
   call: ({ id }) => ({ path: `/leagues/settlements/${encodeURIComponent(id)}/ack` }),
+  onRefused: null,
 })
 
 /** Loads the user's leagues, and the results of recent weeks. */

@@ -58,6 +58,7 @@ export const passWrites = queuedWrite<PassNews>('pass', {
   changes: [],
   dedupeKey: ({ id }) => id,
   call: ({ id, passed }) => ({ method: passed ? 'POST' : 'DELETE', path: `/users/${id}/pass` }),
+  onRefused: null,
 })
 
 /** Returns false if the server has refused. Without a response it is sent later. */

@@ -38,4 +38,5 @@ const writes = queuedWrite<{ id: number }>('post.hide', {
   changes: [],
   dedupeKey: ({ id }) => id,
   call: ({ id }) => ({ path: `/posts/${id}/hide` }),
+  onRefused: null,
 })

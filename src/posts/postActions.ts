@@ -63,6 +63,7 @@ const shares = queuedWrite<{ id: number }>('post.share', {
     const count = numberOf(fieldsOf(response).shares)
     if (count !== null) usePostActions.setState(({ shared }) => ({ shared: { ...shared, [id]: count } }))
   },
+  onRefused: null,
 })
 const votes = queuedWrite<{ id: number; option: number; ask?: string; label?: string }>('post.vote', {
   changes: ['posts'],

@@ -2,7 +2,6 @@ import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { buildSettings } from '#/core/build/buildSettings'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { createEventWire, followMatch } from '#/games/platform/match/followMatch'
-import { installMatchEvents } from '#/games/platform/match/matchEvents'
 import { listenForNotifications, refreshNotifications } from '#/notifications/notificationsApi'
 import { giveBrowser } from '../../dev/browser'
 import { openMatch, performAction } from '../../dev/server/matches/matches'
@@ -26,7 +25,6 @@ let leaveMatch = () => {}
 beforeAll(() => {
   buildSettings.realtimeOrigin = server.origin
   startRealtime()
-  installMatchEvents()
   listenForNotifications()
 })
 beforeEach(async () => {

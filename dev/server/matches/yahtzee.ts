@@ -1,7 +1,7 @@
 import type { GameMatch, MatchOutcome, MatchPlayer } from '#/games/platform/match/gameMatch'
 import { bestBox } from '#/games/yahtzee/advice/yahtzeeAdvice'
 import { botMove } from '#/games/yahtzee/bot/botMove'
-import type { YahtzeeGameMatch, YahtzeeMatchPlayer, YahtzeeResultRow } from '#/games/yahtzee/online/yahtzeeMatch'
+import type { YahtzeeGameMatch, YahtzeeMatchPlayer, YahtzeeResultRow } from '#/games/yahtzee/online/yahtzeeWire'
 import { YAHTZEE_BOXES } from '#/games/yahtzee/rules/yahtzeeScore'
 import { duelPrize, maskRival, newYahtzeeSeat, placeFor, ROUNDS, throwFor, type YahtzeeSeat } from '#/games/yahtzee/rules/yahtzeeSeat'
 import { mulberry32 } from '#/lib/mulberry32'

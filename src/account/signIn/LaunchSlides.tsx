@@ -6,7 +6,7 @@ import { AnimatePresence } from '#/ui/kit/animation/AnimatePresence'
 import { motion } from '#/ui/kit/animation/motion'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
-import { LAUNCH_SLIDES, SLIDE_INTERVAL_MS, SLIDE_SWIPE_PX, useLaunchSlideStore } from './launchSlides'
+import { LAUNCH_SLIDES, SLIDE_INTERVAL_MS, SLIDE_SWIPE_PX, useLaunchSlideStore } from './launchSlideStore'
 import { SlideMark } from './SlideMark'
 
 const CHANGE = { duration: 0.32, ease: [0.16, 1, 0.3, 1] } as const

@@ -1,4 +1,7 @@
+import { readdirSync, readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
+import { screens as appScreens } from '../routes'
+import { TABS } from '../tabs'
 import { findScreen, screen } from './screen'
 
 const load = async () => () => null
@@ -37,4 +40,17 @@ test.each([
 ])('a screen opened from a tab has a close button, unless it is part of the tab: %s', (path, hasCloseButton) => {
   const table = [...screens, screen({ path: '/settings/privacy', load, parent: '/me', hasBackButton: true })]
   expect(findScreen(table, path)).toMatchObject({ hasCloseButton })
+})
+
+const ADDRESS = /\b(?:(?:navigate|navigateTo|leaveTo|openPage)\(|(?:go|parent|to): (?:\(.*\) => )?)(['`])(\/\w.*?)\1/g
+
+test('every address in the code opens a screen or a tab', () => {
+  const files = readdirSync('src', { recursive: true, encoding: 'utf8' }).filter((file) => /(?<!\.test)\.tsx?$/.test(file))
+  const found = files.flatMap((file) => [...readFileSync(`src/${file}`, 'utf8').matchAll(ADDRESS)].map(([, , address]) => address!))
+  const paths = found.map((address) => address.replace(/\$\{.*?\}+/g, '1').replace(/\?.*/, ''))
+  // Any other address below the settings opens their first page.
+  const isKnown = (path: string) =>
+    TABS.some((tab) => tab.path === path) || (findScreen(appScreens, path)?.screen.path ?? '/settings/*') !== '/settings/*'
+  expect(paths.length).toBeGreaterThan(100)
+  expect(paths.filter((path) => !isKnown(path))).toEqual([])
 })

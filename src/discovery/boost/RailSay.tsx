@@ -6,7 +6,7 @@ import { useImpression } from '#/ui/kit/scrolling/useImpression'
 import { formatBoostSpan } from './boostTime'
 import { LAST_STRETCH, useCountdownMs, useCountdownText } from './countdown'
 import { OdometerText } from './OdometerText'
-import { holdRail, releaseRail, saidOnRail, useRailSayStore } from './railSay'
+import { holdRail, releaseRail, saidOnRail, useRailSayStore } from './railBubbles'
 import './boost.css'
 
 const OPEN_MS = 3500

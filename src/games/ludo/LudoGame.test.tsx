@@ -9,7 +9,6 @@ import { startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { storeTokens } from '#/core/session/tokens'
 import { useHistoryStore } from '#/games/platform/historyStore'
 import { matchSince } from '#/games/platform/match/matchCalls'
-import { installMatchEvents } from '#/games/platform/match/matchEvents'
 import { useMyTableStore } from '#/games/platform/rooms/myTableStore'
 import { createRoom } from '#/games/platform/rooms/roomCalls'
 import { withoutTimeout } from '#/lib/withoutTimeout.testing'
@@ -231,7 +230,6 @@ test.each<[where: string, pawns: [number, number], touched: number, across: numb
 
 test('in an online match the server rolls the die, and the user wins when the opponent leaves', async () => {
   startRealtime()
-  installMatchEvents()
   watchUserChannel(await signIn())
   const { room } = await createRoom('monch2')
   const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()

@@ -6,7 +6,6 @@ import '#/ui/theme.css'
 import { setPerfMode } from '#/core/device/perfMode'
 import { introTiming } from '#/core/rules/quizTiming'
 import { storeTokens } from '#/core/session/tokens'
-import { installMatchEvents } from '#/games/platform/match/matchEvents'
 import { pressAtOnce } from '#/ui/kit/taps/pressAtOnce.testing'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { useHubSheet } from '../platform/hub/hubSheet'
@@ -168,7 +167,6 @@ test('the first question waits while the user is asked whether to leave', async 
 
 test('a simulated user joins and plays along', async () => {
   await signIn()
-  installMatchEvents()
   await renderQuiz()
   quiz().start()
   await vi.waitFor(() => expect(quiz().match?.id).toBeGreaterThan(0), TIMEOUT)

@@ -5,7 +5,6 @@ import { render } from 'vitest-browser-react'
 import { apiRequest } from '#/core/net/request/apiClient'
 import { isChannelSubscribed, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { joinQueue } from '#/games/platform/lobby/queue'
-import { installMatchEvents } from '#/games/platform/match/matchEvents'
 import { matchChannel } from '#/games/platform/match/transport'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { signInFriend } from '../../../dev/server/signInFriend'
@@ -73,10 +72,7 @@ test('a link to practice opens one game, and leaving it leads to the lobby', asy
   expect(throwButton()).toBeNull()
 })
 
-beforeAll(() => {
-  startRealtime()
-  installMatchEvents()
-})
+beforeAll(() => startRealtime())
 
 test('two users who search for an opponent play each other, round by round, until one leaves', async () => {
   watchUserChannel(await signIn())

@@ -3,7 +3,7 @@ import { usePerfMode } from '#/core/device/perfMode'
 import { Lottie } from '#/ui/kit/pictures/Lottie'
 import { useLottieFile } from '#/ui/kit/pictures/lottieFiles'
 import { useCameNear } from '#/ui/kit/scrolling/useCameNear'
-import { animationOf, useAnimatedEmoji } from './animatedEmoji'
+import { animationOf, useAnimatedEmoji } from './emojiAnimations'
 
 interface BigAnimatedEmojiProps {
   src: string | null | undefined

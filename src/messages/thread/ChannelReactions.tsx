@@ -9,8 +9,8 @@ import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
 import { reactionsAnimate } from '#/ui/kit/pictures/lottieFiles'
 import { Burst } from './MessageReactions'
-import { MESSAGE_REACTIONS } from './messageReactions'
 import { ReactionLottie } from './ReactionLottie'
+import { MESSAGE_REACTIONS } from './reactionCatalogue'
 import { useThreadTools } from './threadTools'
 
 /** The number pops in again whenever it changes. */

@@ -8,8 +8,8 @@ import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { reactionsAnimate } from '#/ui/kit/pictures/lottieFiles'
 import { recentFlight } from './flyReaction'
-import { reactionById } from './messageReactions'
 import { ReactionLottie } from './ReactionLottie'
+import { reactionById } from './reactionCatalogue'
 import { useThreadTools } from './threadTools'
 
 interface Group {

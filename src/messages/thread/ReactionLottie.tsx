@@ -1,5 +1,5 @@
 import { MovingFace } from '#/ui/kit/pictures/MovingFace'
-import { reactionById, reactionImage, reactionLottie } from './messageReactions'
+import { reactionById, reactionImage, reactionLottie } from './reactionCatalogue'
 
 interface ReactionFaceProps {
   id: string

@@ -14,7 +14,7 @@ import { useWalletStore } from '#/rewards/walletStore'
 import { rootPx } from '#/ui/kit/sheets/restHeights'
 import { useBackClose } from '#/ui/navigation/backStack'
 import { useNavigate } from '#/ui/navigation/useNavigate'
-import { useAnimatedEmoji } from './animatedEmoji'
+import { useAnimatedEmoji } from './emojiAnimations'
 
 interface EmojiPanelPlugin extends PluginEvents {
   open: (options: object) => Promise<unknown>

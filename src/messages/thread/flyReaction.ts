@@ -1,6 +1,6 @@
 import { clamp } from '#/lib/clamp'
 import { reactionsAnimate } from '#/ui/kit/pictures/lottieFiles'
-import { reactionById, reactionImage } from './messageReactions'
+import { reactionById, reactionImage } from './reactionCatalogue'
 
 const FLIGHT_MS = 300
 const RECENT_MS = 500

@@ -7,7 +7,7 @@ import { useMessages } from '#/messages/store/messagesStore'
 import { threadById } from '#/messages/store/threads'
 import { runningMatch } from './answerGame'
 import { BUBBLE_GESTURE_MS, EDGE_SWIPE_START, fromBackEdge } from './gestures'
-import { DOUBLE_TAP_REACTION } from './messageReactions'
+import { DOUBLE_TAP_REACTION } from './reactionCatalogue'
 import type { ThreadTools } from './threadTools'
 
 const MOVED_PX = 8

@@ -133,4 +133,5 @@ export const withdrawals = queuedWrite<UnsentComment>('comment.withdraw', {
         .then(() => threadsStore.getState().refreshLoaded(post))
     return false
   },
+  onRefused: null,
 })

@@ -105,6 +105,7 @@ const places = queuedWrite<{ id: number; city_id: number | null }>('post.place',
   changes: ['posts'],
   dedupeKey: ({ id }) => id,
   call: ({ id, city_id }) => ({ method: 'PATCH', path: `/posts/${id}`, json: { city_id } }),
+  onRefused: null,
 })
 
 /** Called when the author chooses another place. Otherwise, a place that is still waiting to be sent would come back later. */

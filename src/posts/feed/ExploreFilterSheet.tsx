@@ -75,7 +75,7 @@ function Settings({ people }: Pick<ExploreFilterSheetProps, 'people'>) {
             options={(['all', 'w', 'm'] as const).map((value) => ({ value, label: t(`explore.set.gender.${value}`) }))}
           />
         </FilterField>
-        <FilterField label={t('explore.set.age')} value={`${num(ageFrom)} – ${ageLabel(ageTo)}`}>
+        <FilterField label={t('explore.set.age')} value={isolate(`${num(ageFrom)} – ${ageLabel(ageTo)}`)}>
           <RangeSlider
             scale={AGES}
             from={ageFrom}

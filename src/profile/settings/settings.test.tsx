@@ -3,7 +3,7 @@ import { beforeEach, expect, onTestFinished, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import '#/ui/theme.css'
-import { usePrivacyStore } from '#/account/privacyStore'
+import { PRIVACY, usePrivacyStore } from '#/account/privacyStore'
 import { useProfileStore } from '#/account/profileStore'
 import { useSettingsStore } from '#/account/settingsStore'
 import { applyServerSettings } from '#/account/settingsSync'
@@ -149,6 +149,10 @@ test('a privacy setting that the server doesn’t have yet is shown as pending, 
     await page.getByRole('switch', { name }).click()
     await expect.element(summary).not.toHaveTextContent('Takes effect once you’re online')
   }
+  const others = Object.entries(PRIVACY).map(([id, row]) => [id, 'choices' in row && row.choices ? row.choices.at(-1) : !row.defaultValue])
+  usePrivacyStore.setState(Object.fromEntries(others))
+  for (const [id] of others)
+    await expect.element(document.querySelector<HTMLElement>(`[data-row=${id}]`)).toHaveTextContent('Takes effect once you’re online')
 })
 
 test('without an account, the phone’s own list of blocked people is complete', async () => {

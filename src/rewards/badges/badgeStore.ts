@@ -28,6 +28,7 @@ export const sightings = queuedWrite<{ ids: readonly string[] }>('badge.seen', {
   changes: [],
   dedupeKey: ({ ids }) => ids.join(),
   call: (json) => ({ path: '/me/badges/seen', json }),
+  onRefused: null,
 })
 
 interface BadgeState {

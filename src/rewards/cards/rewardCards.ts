@@ -120,6 +120,7 @@ const seen = queuedWrite<{ id: CardId }>('reward.seen', {
   changes: ['wallet'],
   dedupeKey: ({ id }) => id,
   call: ({ id }) => ({ path: `/me/rewards/${id}/seen` }),
+  onRefused: null,
 })
 
 function showBest(): void {

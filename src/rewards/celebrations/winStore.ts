@@ -29,6 +29,7 @@ const greetings = queuedWrite<null>('welcome.seen', {
   changes: ['account'],
   dedupeKey: () => 'gift',
   call: () => ({ path: '/me/welcome/seen' }),
+  onRefused: null,
 })
 /** Notifies the server that the user has seen the welcome gift. */
 export const noteWelcomeSeen = (): void => void greetings.enqueue(null)

@@ -184,6 +184,7 @@ export const useSentCount = (): number | null =>
 const seen = queuedWrite<{ ids: readonly (number | string)[] }>('gift.seen', {
   changes: ['gifts'],
   call: (ids) => ({ path: '/me/inventory/seen', json: ids }),
+  onRefused: null,
 })
 
 const readUnseen = dedupe(async () => {

@@ -24,7 +24,7 @@ import {
 } from 'lucide-react'
 import { cn } from '#/ui/kit/cn'
 import { ToyArt } from '../ToyArt'
-import { missionPicture } from './missionArt'
+import { missionPicture } from './missionPictures'
 
 const ICONS: Record<string, LucideIcon> = {
   BellRing,

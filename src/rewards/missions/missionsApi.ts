@@ -34,6 +34,7 @@ const answers = queuedWrite<{ id: string; value: string }>('mission.answer', {
   dedupeKey: ({ id }) => id,
   call: ({ id, value }) => ({ path: getMissionPath(id, 'submit'), json: { value } }),
   onSuccess: (_, response) => void applyResponse(response),
+  onRefused: () => void syncMissions(),
 })
 /** Without an account, the phone accepts an answer, and the server gets it later. */
 export function submitLater(id: string, value: string): Promise<SubmitOutcome> {

@@ -1,7 +1,7 @@
 import { useFlavor } from '#/core/access/flavor'
 import { useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
-import { GOLD_PERKS } from './goldPerks'
+import { GOLD_PERKS } from './perkList'
 
 /** A short list of the benefits of gold membership. */
 export function GoldPerks() {

@@ -27,6 +27,7 @@ const reports = queuedWrite<ReportEntry>('report', {
     const { kind, id } = parseReportTarget(entry.key)!
     return { path: '/reports', json: { target_kind: kind, target_id: id, reason: entry.reasons[0] ?? 'other', note: composeNote(entry) } }
   },
+  onRefused: null,
 })
 /** Sends the waiting reports. */
 export const flushReports = reports.send

@@ -7,6 +7,7 @@ const acks = queuedWrite<{ id: number }>('notice.ack', {
   changes: [],
   dedupeKey: ({ id }) => id,
   call: ({ id }) => ({ path: `/me/notices/${id}/ack` }),
+  onRefused: null,
 })
 
 /** Marks a notice as read by the user. Notices with an id of 0 or below were made on this phone. */

@@ -1,6 +1,6 @@
 import { Coins, Gem, Gift } from 'lucide-react'
 import { useImageError } from '#/ui/kit/pictures/useImageError'
-import { WALLET_ART, type WalletArtName } from './currencyArt'
+import { WALLET_ART, type WalletArtName } from './walletArt'
 
 /** Shown if a picture can't be loaded. */
 const ICONS = { coin: Coins, coins: Coins, diamond: Gem, gems: Gem, gift: Gift }

@@ -17,10 +17,10 @@ let isSameTap = false
 globalThis.addEventListener?.('input', () => void taps++, { capture: true })
 
 /**
- * For a tap that opens a screen only after a response: call `const isHere = guardNavigation()`, and after the response `if (isHere())
- * navigate(…)`. It returns false if the user has moved on: opened another screen or a sheet over this one, left the sheet with the tapped
- * button, made a newer tap of this kind, or started to type. Sheets that have opened by themselves don't count. Several calls during one tap
- * don't end each other. `path`: where the user waits, if it isn't the current page.
+ * For a tap that opens a screen only after a response: call `const isStillHere = guardNavigation()`, and after the response
+ * `if (isStillHere()) navigate(…)`. It returns false if the user has moved on: opened another screen or a sheet over this one, left the sheet
+ * with the tapped button, made a newer tap of this kind, or started to type. Sheets that have opened by themselves don't count. Several calls
+ * during one tap don't end each other. `path`: where the user waits, if it isn't the current page.
  */
 export function guardNavigation(path = pathNow()): () => boolean {
   if (!isSameTap) taps++

@@ -156,7 +156,6 @@ const deeds: Record<string, Operation> = {
     on: 'POST /me/missions/:id/submit',
     tap: () => useMissionsStore.getState().sent['bazaar.review'] || submitLater('bazaar.review', 'Sara'),
     shows: () => useMissionsStore.getState().sent['bazaar.review']?.status,
-    stands: true,
   },
   'the chest of the day': { on: 'POST /me/missions/chest', tap: () => openMissionChest() },
   'the chest of a spin': {

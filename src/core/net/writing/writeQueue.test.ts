@@ -35,6 +35,7 @@ async function start() {
       changes: [],
       dedupeKey: () => post,
       call: ({ on }) => ({ method: on ? 'POST' : 'DELETE', path: `/posts/${post}/like` }),
+      onRefused: null,
     }),
   })
   return { open, sendQueuedWrites, heard }
@@ -138,6 +139,7 @@ test('while the server still refuses because of a restriction that should have e
     changes: [],
     call: (name) => ({ path: '/reports', json: { target_kind: 'user', target_id: name, reason: 'scam', note: null } }),
     waitsForRestriction: true,
+    onRefused: null,
   })
   const body = { error: 'sanctioned', sanction_id: 1, scope: 'all', until: Date.now() - SECOND }
   server.standIn.trouble({ on: 'POST /reports', status: 403, body, times: 99 })
@@ -207,6 +209,7 @@ test.each([
     changes: [],
     call: (id) => ({ path: '/reports', json: { target_kind: 'user', target_id: String(id), reason: 'scam', note: null } }),
     onExpired: () => expect.fail('it waits for an account'),
+    onRefused: null,
   })
   useSessionStore.getState().enterAsGuest(null, null)
   const yesterday = vi.spyOn(Date, 'now').mockReturnValue(Date.now() - DAY)

@@ -64,10 +64,11 @@ export interface QueuedWriteOptions<Data> {
   /** If a restriction of the account refuses it, it waits until that has ended. */
   waitsForRestriction?: true
   /**
-   * The server has refused it for good. Doesn't run if the user has changed their mind since. If it returns `'stays'`, the phone still shows
-   * the write, which isn't sent again, and this runs once more after each start.
+   * The server has refused it for good: take back what the phone shows. Null: there is nothing to take back. Doesn't run if the user has
+   * changed their mind since. If it returns `'stays'`, the phone still shows the write, which isn't sent again, and this runs once more after
+   * each start.
    */
-  onRefused?: (data: Data, error: ApiError) => unknown
+  onRefused: ((data: Data, error: ApiError) => unknown) | null
   /**
    * Runs after a day, in place of the next attempt, because the server may have forgotten the idempotency key and would execute the request
    * again. May return `'stays'`, too. Without it, the write never expires.

@@ -8,7 +8,6 @@ import '#/ui/theme.css'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
 import { signInFriend } from '../../../../dev/server/signInFriend'
 import { useWaitedMatches } from '../../platform/lobby/waitedMatches'
-import { installMatchEvents } from '../../platform/match/matchEvents'
 import { takeStashedMatch } from '../../platform/match/stashedMatch'
 import { userChannel } from '../../platform/match/transport'
 import { useChessStore } from '../table/chessSettingsStore'
@@ -17,10 +16,7 @@ import { ChessLobby } from './ChessLobby'
 const { signIn } = claimStandIn()
 setLocale('en')
 
-beforeAll(() => {
-  startRealtime()
-  installMatchEvents()
-})
+beforeAll(() => startRealtime())
 beforeEach(async () => {
   takeStashedMatch(null)
   useChessStore.setState(useChessStore.getInitialState())

@@ -106,6 +106,7 @@ const lateMoves = queuedWrite<{ id: number; uci: string; version: number }>('che
   changes: ['games'],
   dedupeKey: ({ id }) => id,
   call: ({ id, uci, version }) => ({ path: actionPath('chess', id, 'play'), json: { uci, version } }),
+  onRefused: null,
 })
 /** For a move that hasn't been confirmed when the user leaves the board. If it has arrived meanwhile, the server refuses the second one. */
 export const sendMoveLater = lateMoves.enqueue

@@ -11,7 +11,6 @@ import { claimStandIn } from '../../../../dev/server/claimStandIn'
 import { signInFriend } from '../../../../dev/server/signInFriend'
 import { noteOpened } from '../../platform/lobby/waitedMatches'
 import { fetchMatch } from '../../platform/match/matchCalls'
-import { installMatchEvents } from '../../platform/match/matchEvents'
 import { stashMatch, takeStashedMatch } from '../../platform/match/stashedMatch'
 import { matchChannel, userChannel } from '../../platform/match/transport'
 import { createRoom } from '../../platform/rooms/roomCalls'
@@ -45,10 +44,7 @@ async function startDailyMatchAtSeat(seat: number): Promise<void> {
   await startMatchAtSeat(seat)
 }
 
-beforeAll(() => {
-  startRealtime()
-  installMatchEvents()
-})
+beforeAll(() => startRealtime())
 beforeEach(async () => {
   watchUserChannel(await signIn())
   await vi.waitFor(() => expect(isChannelSubscribed(userChannel())).toBe(true))

@@ -11,7 +11,6 @@ import { claimStandIn } from '../../../../dev/server/claimStandIn'
 import { signInFriend } from '../../../../dev/server/signInFriend'
 import { watchForMatches } from '../../platform/lobby/announceMatch'
 import { parseMatch } from '../../platform/match/gameMatch'
-import { installMatchEvents } from '../../platform/match/matchEvents'
 import { takeStashedMatch } from '../../platform/match/stashedMatch'
 import { userChannel } from '../../platform/match/transport'
 import { createRoom } from '../../platform/rooms/roomCalls'
@@ -24,7 +23,6 @@ setLocale('en')
 
 beforeAll(() => {
   startRealtime()
-  installMatchEvents()
   watchForMatches()
 })
 beforeEach(async () => {

@@ -10,7 +10,6 @@ import { handleBack } from '#/ui/navigation/backStack'
 import '#/ui/theme.css'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
 import { signInFriend } from '../../../../dev/server/signInFriend'
-import { installMatchEvents } from '../../platform/match/matchEvents'
 import { userChannel } from '../../platform/match/transport'
 import { createRoom } from '../../platform/rooms/roomCalls'
 import { sideOfSeat } from '../rules/footballState'
@@ -21,10 +20,7 @@ const { signIn } = claimStandIn()
 setLocale('en')
 
 let requestAsFriend: Awaited<ReturnType<typeof signInFriend>>
-beforeAll(() => {
-  startRealtime()
-  installMatchEvents()
-})
+beforeAll(() => startRealtime())
 beforeEach(async () => {
   watchUserChannel(await signIn())
   await vi.waitFor(() => expect(isChannelSubscribed(userChannel())).toBe(true))

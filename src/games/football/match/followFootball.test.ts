@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { type Match, matchCard, openMatch, playAction } from '../../../../dev/server/matches/matches'
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import type { User } from '../../../../dev/server/world'
@@ -125,4 +125,22 @@ test('a goal is celebrated before the next effect, and the result follows the la
   const stopLate = late.startFollowing()
   await vi.waitFor(() => expect(late.store.getState()).toMatchObject({ phase: 'over', shots: { [ownSide]: 1 } }))
   stopLate()
+})
+
+test('a shot that got stuck doesn’t bring back an older turn when it ends', async () => {
+  let endShot = () => {}
+  show.playShot = () => new Promise((resolve) => (endShot = resolve))
+  pitch().turn = sideOf(reza!)
+  await sync.resyncMatch()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  rezaShoots()
+  void receiveTurns()
+  await vi.waitFor(() => expect(state().busy).toBe(true))
+  playAction(server.standIn, me!, match.id, 'shot', { disc: 3, ix: forward(me!), iy: 0, version: 1 })
+  await vi.advanceTimersByTimeAsync(15_000)
+  await vi.waitFor(() => expect(state().view.version).toBe(2))
+  endShot()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(state()).toMatchObject({ busy: false, bodies: pitch().bodies, view: { version: 2, turn: sideOf(reza!) } })
 })

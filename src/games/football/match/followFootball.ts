@@ -93,7 +93,8 @@ export function followFootball(
   let state = knownMatch ? footballStateOfMatch(knownMatch) : newFootballState('a')
   let followed: FollowedMatch<FootballStep> | null = null
   let shooting = false
-  let stopped = false
+  /** The turn that is being shown. One that got stuck is given up, so that it can't replace newer data when it ends after all. */
+  let shownTurn: FootballTurn | null = null
 
   const store = createStore<FootballMatchState>(() => ({
     phase: 'booting',
@@ -115,6 +116,7 @@ export function followFootball(
   function adoptMatch(match: GameMatch, moved: boolean): void {
     // A shot in progress still needs the old position.
     if (shooting && !moved) return
+    shownTurn = null
     state = footballStateOfMatch(match)
     clearBusy()
     show.showBodies(state.bodies)
@@ -134,8 +136,9 @@ export function followFootball(
   async function playTurn({ turn, updates }: FootballStep, ahead: boolean): Promise<void> {
     const { after, goal, kind, seat, version } = turn
     const side = sideOfSeat(seat)
+    shownTurn = turn
     await showShot(turn, ahead)
-    if (stopped) return
+    if (shownTurn !== turn) return
     if (kind === 'shot') set(({ shots }) => ({ shots: { ...shots, [side]: shots[side] + 1 } }))
     state = { ...state, ...after }
     if (goal) {
@@ -143,11 +146,11 @@ export function followFootball(
       patchView({ score: after.score })
       await show.wait(GOAL_MS)
     }
-    if (stopped) return
+    if (shownTurn !== turn) return
     show.showBodies(after.bodies)
     set({ bodies: after.bodies, timeouts: after.timeouts })
     if (goal) await show.wait(KICKOFF_MS)
-    if (stopped) return
+    if (shownTurn !== turn) return
     if (kind === 'timeout') show.onTimeout(turn)
     const isOver = after.phase === 'finished'
     const ownSide = mySide()
@@ -185,14 +188,13 @@ export function followFootball(
     shooting = false
     // A shot whose response was lost is refused when it is sent again. The match itself shows whether it counts.
     const isMissed = state.timeouts[side] > before.timeouts[side]
-    if (stopped || (!isMissed && (confirmed || state.turns > before.turns))) return
+    if (!isMissed && (confirmed || state.turns > before.turns)) return
     show.showBodies(state.bodies)
     clearBusy()
     show.onStaleShot()
   }
 
   function startFollowing(): () => void {
-    stopped = false
     followed = followMatch<FootballStep>(
       id,
       {
@@ -211,7 +213,7 @@ export function followFootball(
     )
     const { stop } = followed
     return () => {
-      stopped = true
+      shownTurn = null
       stop()
     }
   }

@@ -7,6 +7,7 @@ export const declines = queuedWrite<{ id: number }>('invite.decline', {
   changes: ['games'],
   dedupeKey: ({ id }) => id,
   call: ({ id }) => ({ path: `/games/invites/${wireId(id)}/decline` }),
+  onRefused: null,
 })
 
 /** Without the invitations whose refusal the server hasn't got yet. */

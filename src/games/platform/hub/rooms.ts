@@ -36,6 +36,7 @@ export const queuedLeaves = queuedWrite<{ id: number | string }>('table.leave', 
     const room = parseRoom(fieldsOf(response).data)
     if (room) absorbRoom(room)
   },
+  onRefused: null,
 })
 
 /** Whether the user has left a table, and the server doesn't know yet. */

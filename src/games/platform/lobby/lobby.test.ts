@@ -44,6 +44,8 @@ const ownRooms = () => roomsOf(server.standIn).filter(({ players }) => players.i
 beforeEach(async () => {
   // Without a socket, all data comes from the API.
   vi.stubGlobal('WebSocket', { OPEN: 1 })
+  // Tables of other tests.
+  for (const room of roomsOf(server.standIn)) room.state = 'closed'
   me = await waitFor(server.signIn())
   reza = server.standIn.world.addUser({ name: 'Reza', seenAt: Date.now() })
   useGamesHub.setState(useGamesHub.getInitialState(), true)
@@ -577,11 +579,11 @@ test('an address starts its action only once', async () => {
   const stored = new Map<string, string>()
   const sessionStorage = { getItem: (key: string) => stored.get(key), setItem: (key: string, value: string) => stored.set(key, value) }
   vi.stubGlobal('sessionStorage', sessionStorage)
+  onTestFinished(() => void vi.stubGlobal('sessionStorage', undefined))
   openLobby('?friend=1')
   await waitUntil(() => expect(ownRooms()).toHaveLength(1))
   lobby.leaveTable()
   expect(openLobby('?friend=1')().mode).toBe('idle')
-  vi.unstubAllGlobals()
 })
 
 test('a lost response to a code doesn’t mean that the table is closed', async () => {

@@ -185,6 +185,8 @@ describe('with an account', () => {
 
   beforeEach(async () => {
     me = await waitFor(server.signIn())
+    // Opponents of other tests may still be waiting.
+    queuesOf(here().world, 'quiz').clear()
     opponent = here().world.addUser({ name: 'Reza' })
     useWalletStore.setState({ coins: holdingsOf(me).coins })
   })
@@ -246,7 +248,6 @@ describe('with an account', () => {
   })
 
   test('a search that is cancelled while its request is pending leaves no place in the queue', async () => {
-    queuesOf(here().world, 'quiz').clear()
     const letGo = here().hold('POST /games/quiz/queue')
     quiz().start()
     await waitFor(letGo.reached)
@@ -261,7 +262,6 @@ describe('with an account', () => {
       page.dispatchEvent(new Event('visibilitychange'))
     }
     const hasTable = () => roomsOf(here()).some(({ players, state }) => state === 'open' && players.includes(me.id))
-    queuesOf(here().world, 'quiz').clear()
     here().trouble({ on: 'GET /games/quiz/queue', body: { status: 'none' }, status: 200, times: 99 })
     quiz().start()
     await waitUntil(() => expect(hasTable()).toBe(true))

@@ -4,7 +4,7 @@ import { newId } from '#/lib/newId'
 import type { YahtzeeBox } from '../rules/yahtzeeScore'
 import { YahtzeeTable } from '../table/yahtzeeTable'
 import { fetchYahtzeeMatch, leaveYahtzeeMatch, onYahtzeeEvent, yahtzeeRoll, yahtzeeScore } from './yahtzeeCalls'
-import { viewOf } from './yahtzeeMatch'
+import { viewOf } from './yahtzeeWire'
 
 /** A game on the server, which throws the dice and checks the rules. Every message from it contains the whole new state. */
 export class OnlineYahtzeeTable extends YahtzeeTable {

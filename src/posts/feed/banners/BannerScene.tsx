@@ -2,7 +2,7 @@ import { Plus } from 'lucide-react'
 import type { Person } from '#/people/person'
 import { Photo } from '#/ui/identity/Photo'
 import { cn } from '#/ui/kit/cn'
-import type { ExploreBanner } from './exploreBanners'
+import type { ExploreBanner } from './useExploreBanners'
 
 /** Place of each picture in the stack: px from the start and the top, and its rotation in degrees in the Persian layout. */
 const STACK = [

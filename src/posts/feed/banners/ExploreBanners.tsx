@@ -8,7 +8,7 @@ import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
 import { Scroller } from '#/ui/kit/scrolling/Scroller'
 import { BannerScene } from './BannerScene'
-import { type BannerRun, type ExploreBanner, useExploreBanners } from './exploreBanners'
+import { type BannerRun, type ExploreBanner, useExploreBanners } from './useExploreBanners'
 import './banners.css'
 
 const BANNER_ADVANCE_MS = 3600

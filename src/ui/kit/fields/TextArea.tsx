@@ -42,7 +42,7 @@ export function TextArea({ label, error, hint: given, invalid, rows = 3, maxRows
       note={note}
       count={
         maxLength && (
-          <span aria-hidden="true" className={cn('tabular-nums', value.length >= maxLength ? 'text-danger' : 'text-ink-faint')}>
+          <span aria-hidden="true" dir="ltr" className={cn('tabular-nums', value.length >= maxLength ? 'text-danger' : 'text-ink-faint')}>
             {num(value.length)} / {num(maxLength)}
           </span>
         )
