@@ -112,7 +112,7 @@ for (const [k, name] of names.entries())
 for (const [, file] of texts.get('app/layers.tsx').matchAll(/layer\(async \(\) => \(await import\('#\/(.+)'\)\)\.\w+\)/g)) {
   const text = texts.get(`${file}.tsx`)
   if (text.includes('<Sheet') && !text.includes('useWhenFree('))
-    faults.push(`${file}.tsx would open over anything: pass open={useWhenFree(…)} to its sheet (ui/navigation/interruptions/queue)`)
+    faults.push(`${file}.tsx would open over anything: pass open={useWhenFree(…)} to its sheet (ui/navigation/interruptions/whenFree)`)
 }
 for (const place of Object.keys(EXCEPTIONS))
   if (!needed.has(place)) faults.push(`${place} is no exception any more: remove it from EXCEPTIONS in scripts/importRules.mjs`)

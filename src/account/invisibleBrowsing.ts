@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import { persisted } from '#/core/storage/persistedStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { showAlertText } from '#/ui/kit/notices/showAlertText'
-import { whenFree } from '#/ui/navigation/interruptions/queue'
+import { whenFree } from '#/ui/navigation/interruptions/whenFree'
 import { usePrivacyStore } from './privacyStore'
 
 const NOTICE_MS = 8000

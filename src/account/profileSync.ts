@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { onReturnOrReconnect } from '#/core/net/connection/onReturnOrReconnect'
-import { useIsDelayed } from '#/core/net/connection/useIsDelayed'
+import { useIsDelayed } from '#/core/net/writing/useIsDelayed'
 import type { UnsentData } from '#/core/session/leaving'
 import { currentAccountId } from '#/core/session/sessionStore'
 import { useHasSession } from '#/core/session/tokens'

@@ -1,4 +1,4 @@
-import { useIsDelayed } from '#/core/net/connection/useIsDelayed'
+import { useIsDelayed } from '#/core/net/writing/useIsDelayed'
 import { PRIVACY } from './privacyStore'
 import { useIsProfilePending } from './profileSync'
 import { useIsSettingPending } from './settingsSync'

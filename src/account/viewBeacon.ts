@@ -1,5 +1,5 @@
 import { apiRequest } from '#/core/net/request/apiClient'
-import { createBeacon } from '#/core/net/request/beacon'
+import { createBeacon } from '#/core/net/writing/beacon'
 import { useWalletStore } from '#/rewards/walletStore'
 import { PRIVACY, usePrivacyStore } from './privacyStore'
 import { ensureSettingSent } from './settingsSync'

@@ -1,6 +1,6 @@
 import { useNum, useT } from '#/core/i18n/hooks'
-import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { cn } from '#/ui/kit/cn'
+import { CurrencySum } from '#/ui/kit/currency/CurrencySum'
 
 export interface PrizeLine {
   from: number

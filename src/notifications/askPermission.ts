@@ -1,7 +1,7 @@
 import { elapsedSince } from '#/core/clock/serverClock'
 import { trackEvent } from '#/lib/analytics'
 import { DAY } from '#/lib/time'
-import { whenFree } from '#/ui/navigation/interruptions/queue'
+import { whenFree } from '#/ui/navigation/interruptions/whenFree'
 import { useNotificationsStore } from './notificationsStore'
 import { pushPlugin, registerForPushes } from './pushPlugin'
 import { registerServiceWorker, webPushSupported } from './serviceWorker'

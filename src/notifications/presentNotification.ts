@@ -19,7 +19,7 @@ import { clearAlert, currentAlert, pushAlert } from '#/ui/kit/notices/alertStore
 import type { Tone } from '#/ui/kit/tones'
 import { guardNavigation } from '#/ui/navigation/guardNavigation'
 import { isPlaying } from '#/ui/navigation/interruptions/kinds'
-import { useSheetQueue, whenFree } from '#/ui/navigation/interruptions/queue'
+import { useSheetQueue, whenFree } from '#/ui/navigation/interruptions/whenFree'
 import { destinationOf, openDestination, routeOf } from './destination'
 import { navigateTo } from './navigateTo'
 import { hasExpired, isFromBlocked, type NotificationItem, notifActor } from './notificationItem'

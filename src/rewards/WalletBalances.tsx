@@ -1,6 +1,6 @@
 import { useNum, useT } from '#/core/i18n/hooks'
-import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
+import { CoinArt, DiamondArt } from '#/ui/kit/currency/CurrencyArt'
 import { openStoreSheet } from './wallet/storeSheet'
 import { balancesOf, useWalletStore, type WalletState } from './walletStore'
 

@@ -5,7 +5,7 @@ import { getLocale } from '#/core/i18n/locale'
 import { translate } from '#/core/i18n/translate'
 import { playSfx } from '#/core/sound/sfx'
 import { clamp } from '#/lib/clamp'
-import { WALLET_ART } from '#/ui/identity/walletArt'
+import { WALLET_ART } from '#/ui/kit/currency/walletArt'
 import { announce } from '#/ui/kit/notices/announce'
 import type { Reward } from './reward'
 

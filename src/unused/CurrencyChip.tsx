@@ -1,7 +1,7 @@
 import { Plus } from 'lucide-react'
-import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
+import { CoinArt, DiamondArt } from '#/ui/kit/currency/CurrencyArt'
 
 interface CurrencyChipProps {
   currency: 'coin' | 'gem'

@@ -1,7 +1,7 @@
 import { EyeOff, MapPin } from 'lucide-react'
 import { useState } from 'react'
 import { usePick, useT } from '#/core/i18n/hooks'
-import { useIsDelayed } from '#/core/net/connection/useIsDelayed'
+import { useIsDelayed } from '#/core/net/writing/useIsDelayed'
 import { cityById } from '#/core/text/cities'
 import { useProfileStore } from '../profileStore'
 import { placeValue } from '../profileValues'

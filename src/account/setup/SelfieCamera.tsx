@@ -13,7 +13,7 @@ import { cn } from '#/ui/kit/cn'
 import { keepBottomClear } from '#/ui/kit/notices/alertStore'
 import { Spinner } from '#/ui/kit/screens/Spinner'
 import { useOverlay } from '#/ui/kit/sheets/useOverlay'
-import { useOverlayActivity } from '#/ui/navigation/interruptions/queue'
+import { useOverlayActivity } from '#/ui/navigation/interruptions/whenFree'
 import { VERIFY_POSES } from './setupSteps'
 import { useSelfieCamera } from './useSelfieCamera'
 

@@ -8,7 +8,7 @@ import '#/ui/theme.css'
 import { Sheet } from '#/ui/kit/sheets/Sheet'
 import { useOverlay } from '#/ui/kit/sheets/useOverlay'
 import { handleBack, hasOverlayOnCurrentLayer } from '#/ui/navigation/backStack'
-import { whenFree } from '#/ui/navigation/interruptions/queue'
+import { whenFree } from '#/ui/navigation/interruptions/whenFree'
 import { TabPanel } from './TabPanel'
 
 const Note = () => <input aria-label="Note" />

@@ -2,7 +2,7 @@ import { askGuestToSignIn } from '#/account/signIn/signInFlow'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { getAccessToken } from '#/core/session/tokens'
 import { isSigningIn, signInGuest } from '#/core/signIn/signInApi'
-import { whenFree } from '#/ui/navigation/interruptions/queue'
+import { whenFree } from '#/ui/navigation/interruptions/whenFree'
 
 /** Creates the account of a user who entered as a guest, perhaps offline. Returns false if nobody is signed in. */
 export async function ensureAccount(): Promise<boolean> {

@@ -3,9 +3,9 @@ import type { ReactNode } from 'react'
 import { useCount, useNum, useT } from '#/core/i18n/hooks'
 import { CrownArt } from '#/rewards/CrownArt'
 import { PLACE_CUPS } from '#/rewards/competitionArt'
-import { DiamondArt } from '#/ui/identity/CurrencyArt'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
+import { DiamondArt } from '#/ui/kit/currency/CurrencyArt'
 import type { PeriodTally } from './pastPeriods'
 
 interface HistorySummaryProps {

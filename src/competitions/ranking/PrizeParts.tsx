@@ -1,7 +1,7 @@
 import { useCount, useNum, useT } from '#/core/i18n/hooks'
 import { CrownArt } from '#/rewards/CrownArt'
-import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { cn } from '#/ui/kit/cn'
+import { CoinArt, DiamondArt } from '#/ui/kit/currency/CurrencyArt'
 import { hasPrize, type Prize, type PrizePart, partsOf, prizeWords } from './prizes'
 
 const ART = { diamonds: DiamondArt, coins: CoinArt, goldDays: CrownArt }

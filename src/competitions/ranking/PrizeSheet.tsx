@@ -1,6 +1,6 @@
 import { useNum, useT } from '#/core/i18n/hooks'
-import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { Card } from '#/ui/kit/Card'
+import { CoinArt } from '#/ui/kit/currency/CurrencyArt'
 import { Sheet } from '#/ui/kit/sheets/Sheet'
 import type { PrizeTable } from '../rankingBoard'
 import { PrizeLine } from './PrizeParts'

@@ -20,7 +20,7 @@ import { Button } from '#/ui/kit/buttons/Button'
 import { Sheet } from '#/ui/kit/sheets/Sheet'
 import { useLastValue } from '#/ui/kit/useLastValue'
 import { guardNavigation } from '#/ui/navigation/guardNavigation'
-import { useWhenFree } from '#/ui/navigation/interruptions/queue'
+import { useWhenFree } from '#/ui/navigation/interruptions/whenFree'
 import { useNavigate } from '#/ui/navigation/useNavigate'
 
 const LOOK_MS = 3 * SECOND

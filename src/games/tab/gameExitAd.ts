@@ -8,7 +8,7 @@ import { offerAdRest } from '#/rewards/ads/adRest'
 import type { AdsConfig } from '#/rewards/ads/adsConfig'
 import { INTERSTITIAL_UNITS } from '#/rewards/ads/adUnits'
 import { guardNavigation } from '#/ui/navigation/guardNavigation'
-import { canInterrupt } from '#/ui/navigation/interruptions/queue'
+import { canInterrupt } from '#/ui/navigation/interruptions/whenFree'
 
 const SLOT = 'game.exit.interstitial'
 

@@ -1,5 +1,5 @@
 import { apiRequest } from '#/core/net/request/apiClient'
-import { createBeacon } from '#/core/net/request/beacon'
+import { createBeacon } from '#/core/net/writing/beacon'
 import { onBackground } from '#/lib/foreground'
 
 const seenMessages = createBeacon<{ conversation: number; id: number }>({

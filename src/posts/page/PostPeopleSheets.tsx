@@ -23,10 +23,10 @@ import { OfflineState } from '#/ui/kit/screens/OfflineState'
 import { Sheet } from '#/ui/kit/sheets/Sheet'
 import { Badge } from '#/ui/kit/text/Badge'
 import { useLastValue } from '#/ui/kit/useLastValue'
-import { usePostLikers, usePostViewers } from '../feed/postPeople'
 import type { Post } from '../post'
 import { likesNow, usePostActions, viewsNow } from '../postActions'
 import { newViewsSince, usePostViewsStore } from '../postViewsStore'
+import { usePostLikers, usePostViewers } from './postPeople'
 
 const DETENTS = [0.62, 0.94]
 

@@ -1,9 +1,9 @@
 import { useNum, useT } from '#/core/i18n/hooks'
 import { openInviteSheet } from '#/rewards/invites/inviteSheetStore'
 import { ladderDiamonds, useInviteStore } from '#/rewards/invites/inviteStore'
-import { GiftBoxArt } from '#/ui/identity/CurrencyArt'
-import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
+import { GiftBoxArt } from '#/ui/kit/currency/CurrencyArt'
+import { CurrencySum } from '#/ui/kit/currency/CurrencySum'
 
 /** Opens the invitation sheet and shows its rewards. */
 export function InviteFriendsCard() {

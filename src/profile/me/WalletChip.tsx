@@ -2,9 +2,9 @@ import { Plus } from 'lucide-react'
 import { useCount, useNum, useT } from '#/core/i18n/hooks'
 import { openStoreSheet } from '#/rewards/wallet/storeSheet'
 import { useBalances } from '#/rewards/walletStore'
-import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
+import { CoinArt, DiamondArt } from '#/ui/kit/currency/CurrencyArt'
 
 const CURRENCIES = [
   { currency: 'gem', Art: DiamondArt },

@@ -15,7 +15,7 @@ import { navigateTo } from '#/notifications/navigateTo'
 import { isQuietNow } from '#/notifications/notificationsStore'
 import { usePeopleListsStore } from '#/people/peopleListsStore'
 import { pushAlert } from '#/ui/kit/notices/alertStore'
-import { whenFree } from '#/ui/navigation/interruptions/queue'
+import { whenFree } from '#/ui/navigation/interruptions/whenFree'
 import { requestViewsSheet, useViewsSheetStore } from './viewsSheetStore'
 
 const NOTICE_MS = 5000

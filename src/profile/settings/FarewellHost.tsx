@@ -9,7 +9,7 @@ import type { TextKey } from '#/core/i18n/translate'
 import { hasAccount, isGuest } from '#/core/session/sessionStore'
 import { Avatar } from '#/ui/identity/Avatar'
 import { TONES } from '#/ui/kit/tones'
-import { useOverlayActivity } from '#/ui/navigation/interruptions/queue'
+import { useOverlayActivity } from '#/ui/navigation/interruptions/whenFree'
 import { FAREWELL_LEAD_MS, FAREWELL_TIMES, type FarewellKind, useFarewell } from './farewell'
 
 const REDUCED_MS = 1900

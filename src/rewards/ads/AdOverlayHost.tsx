@@ -4,7 +4,7 @@ import { createPortal } from 'react-dom'
 import { usePerfMode } from '#/core/device/perfMode'
 import { useT } from '#/core/i18n/hooks'
 import { useBackClose } from '#/ui/navigation/backStack'
-import { useOverlayActivity } from '#/ui/navigation/interruptions/queue'
+import { useOverlayActivity } from '#/ui/navigation/interruptions/whenFree'
 import { useAdOverlay } from './adOverlay'
 import './adOverlay.css'
 

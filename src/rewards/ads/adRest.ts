@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/clock/serverClock'
 import { foregroundTimeout } from '#/lib/whileForeground'
-import { whenFree } from '#/ui/navigation/interruptions/queue'
+import { whenFree } from '#/ui/navigation/interruptions/whenFree'
 import { useGoldLimit } from '../wallet/showGoldLimit'
 import { useAdGapStore } from './adGapStore'
 

@@ -43,7 +43,7 @@ test.each<Exit>([
     shell.reply('AdiveryAds', 'play', { answer: { completed: true } })
     const { showGameExitInterstitial } = await import('#/games/tab/gameExitAd')
     const { useAdGapStore } = await import('./adGapStore')
-    const { setUserActivity } = await import('#/ui/navigation/interruptions/queue')
+    const { setUserActivity } = await import('#/ui/navigation/interruptions/whenFree')
     setUserActivity(activity)
     useAdGapStore.setState({ today: 0, lastAt: 0, seen: 0, ...gap })
     const slot = 'game.exit.interstitial'

@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useLoad } from '#/core/net/reading/useLoad'
 import { useSessionStore } from '#/core/session/sessionStore'
-import { whenFree } from '#/ui/navigation/interruptions/queue'
+import { whenFree } from '#/ui/navigation/interruptions/whenFree'
 import { useUnseenGiftsStore, waitingGifts } from '../gifts/giftInventory'
 import { firstNewRewardCard, loadRewardCards, useRewardCardsStore } from './rewardCards'
 

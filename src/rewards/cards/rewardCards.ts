@@ -11,7 +11,7 @@ import { perUserMemory, resetPerUser } from '#/core/storage/persistedStore'
 import { type Fields, fieldsOf, mapOf, numberOf, readList, textOf } from '#/lib/readFields'
 import { rethrowBug } from '#/lib/rethrowBug'
 import { MINUTE } from '#/lib/time'
-import { startOverlayActivity, whenFree } from '#/ui/navigation/interruptions/queue'
+import { startOverlayActivity, whenFree } from '#/ui/navigation/interruptions/whenFree'
 import { requestPayment } from '../walletStore'
 
 const STATES = ['new', 'running', 'landed', 'used', 'expired'] as const

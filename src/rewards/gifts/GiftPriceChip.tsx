@@ -1,5 +1,5 @@
 import { GIFT_TIERS, type GiftTierId } from '#/core/rules/giftTiers'
-import { CurrencySum } from '#/ui/identity/CurrencySum'
+import { CurrencySum } from '#/ui/kit/currency/CurrencySum'
 
 /** The price of all gifts of a tier. */
 export function GiftPriceChip({ tier }: { tier: GiftTierId }) {

@@ -1,8 +1,8 @@
 import { Crown, Frame, Medal, Rocket } from 'lucide-react'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { ChestArt } from '#/rewards/ChestArt'
-import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { cn } from '#/ui/kit/cn'
+import { CoinArt, DiamondArt } from '#/ui/kit/currency/CurrencyArt'
 import type { InviteReward } from './inviteStore'
 
 interface InviteRewardProps {

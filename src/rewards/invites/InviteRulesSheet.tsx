@@ -1,7 +1,7 @@
 import { CalendarClock, ShieldAlert, Smartphone, Timer } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useNum, useT } from '#/core/i18n/hooks'
-import { DiamondArt } from '#/ui/identity/CurrencyArt'
+import { DiamondArt } from '#/ui/kit/currency/CurrencyArt'
 import { OfflineState } from '#/ui/kit/screens/OfflineState'
 import { Sheet } from '#/ui/kit/sheets/Sheet'
 import { ruleText } from './inviteConditions'

@@ -1,7 +1,7 @@
 import { useLinkQuestion } from '#/core/links/openUntrustedLink'
 import { pause, SECOND } from '#/lib/time'
 import { guardNavigation } from '#/ui/navigation/guardNavigation'
-import { whenFree } from '#/ui/navigation/interruptions/queue'
+import { whenFree } from '#/ui/navigation/interruptions/whenFree'
 import { openInviteSheet } from './inviteSheetStore'
 import { hydrateInvite, useInviteStore } from './inviteStore'
 import { useReferralStore } from './referralStore'

@@ -1,8 +1,8 @@
 import { Minus, Plus } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
 import { useDir, useT } from '#/core/i18n/hooks'
-import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
+import { CurrencySum } from '#/ui/kit/currency/CurrencySum'
 import { useWheelStore } from './wheelStore'
 import { spinGemCost, useWheelTables } from './wheelTables'
 

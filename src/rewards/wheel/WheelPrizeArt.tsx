@@ -1,5 +1,5 @@
 import { Gift, TicketPercent } from 'lucide-react'
-import { CoinArt, CoinsArt, DiamondArt, GemsArt } from '#/ui/identity/CurrencyArt'
+import { CoinArt, CoinsArt, DiamondArt, GemsArt } from '#/ui/kit/currency/CurrencyArt'
 import { ChestSvg } from '../ChestSvg'
 import { ToyArt } from '../ToyArt'
 import { PRIZE_ART, type PrizeArtKey } from './prizeText'

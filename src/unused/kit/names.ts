@@ -1,5 +1,6 @@
 // All names that the kit exports. The object `kit` has exactly these keys.
 
+export { nextTierLevel, TIERS, tierOf } from '#/core/rules/levelTiers'
 export { foldDigits } from '#/core/text/foldDigits'
 export { Avatar } from '#/ui/identity/Avatar'
 export { AvatarGroup } from '#/ui/identity/AvatarGroup'
@@ -33,7 +34,6 @@ export { Lottie } from '#/ui/kit/pictures/Lottie'
 export { QrCode } from '#/ui/kit/pictures/QrCode'
 export { SoundDisc } from '#/ui/kit/pictures/SoundDisc'
 export { scene } from '#/ui/kit/pictures/scene'
-export { nextTierLevel, TIERS, tierOf } from '#/ui/kit/pictures/tiers'
 export { Waveform } from '#/ui/kit/pictures/Waveform'
 export { Bone, Bones } from '#/ui/kit/screens/Bones'
 export { Progress } from '#/ui/kit/screens/Progress'

@@ -1,6 +1,6 @@
 import { useNum, useT } from '#/core/i18n/hooks'
-import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { cn } from '#/ui/kit/cn'
+import { CurrencySum } from '#/ui/kit/currency/CurrencySum'
 
 const CHIP = 'h2 inline-flex h-11 items-center gap-2 rounded-full px-4'
 

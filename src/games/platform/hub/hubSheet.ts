@@ -5,7 +5,7 @@ import { type TextKey, translate } from '#/core/i18n/translate'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import type { Person } from '#/people/person'
 import { pushAlert } from '#/ui/kit/notices/alertStore'
-import { whenFree } from '#/ui/navigation/interruptions/queue'
+import { whenFree } from '#/ui/navigation/interruptions/whenFree'
 import type { RoomWire } from './rooms'
 
 /** The sheets of the games tab. Only one is open at a time. */

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { startOverlayActivity } from '#/ui/navigation/interruptions/queue'
+import { startOverlayActivity } from '#/ui/navigation/interruptions/whenFree'
 
 interface QuizShown {
   shown: boolean

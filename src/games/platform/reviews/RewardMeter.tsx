@@ -1,6 +1,6 @@
 import { useNum, useT } from '#/core/i18n/hooks'
-import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { cn } from '#/ui/kit/cn'
+import { CoinArt } from '#/ui/kit/currency/CurrencyArt'
 import { Progress } from '#/ui/kit/screens/Progress'
 
 interface RewardMeterProps {

@@ -13,7 +13,7 @@ import { refreshCatalogue, refreshGameHistory, refreshGamesHub, refreshNearbyPla
 import { registerMatchOpener } from '#/games/platform/lobby/announceMatch'
 import type { GameMatch } from '#/games/platform/match/gameMatch'
 import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
-import { whenFree } from '#/ui/navigation/interruptions/queue'
+import { whenFree } from '#/ui/navigation/interruptions/whenFree'
 import { useNavigate } from '#/ui/navigation/useNavigate'
 import type { HubVisit } from './useHubLink'
 

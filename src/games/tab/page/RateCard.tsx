@@ -4,11 +4,11 @@ import { useHasSession } from '#/core/session/tokens'
 import { langAndDir } from '#/core/text/langAndDir'
 import type { GameReview, ReviewPage } from '#/games/platform/reviews/gameReviews'
 import { StarButtons, StarRow } from '#/games/platform/reviews/Stars'
-import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { Button } from '#/ui/kit/buttons/Button'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
+import { CoinArt } from '#/ui/kit/currency/CurrencyArt'
 import { ReplyBox } from './ReplyBox'
 
 interface RateCardProps {

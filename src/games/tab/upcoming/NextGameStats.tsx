@@ -1,7 +1,7 @@
 import { ThumbsUp, Users } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useNum, useT } from '#/core/i18n/hooks'
-import { CoinArt } from '#/ui/identity/CurrencyArt'
+import { CoinArt } from '#/ui/kit/currency/CurrencyArt'
 import type { NextGame } from './nextGamesStore'
 
 const Fact = ({ icon, children }: { icon: ReactNode; children: ReactNode }) => (

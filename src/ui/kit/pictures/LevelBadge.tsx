@@ -1,8 +1,8 @@
 import { type ReactNode, useId } from 'react'
 import { useNum } from '#/core/i18n/hooks'
+import { TIER_SPAN, TIERS, tierOf } from '#/core/rules/levelTiers'
 import { clamp } from '#/lib/clamp'
 import { cn } from '../cn'
-import { TIER_SPAN, TIERS, tierOf } from './tiers'
 
 /* Everything is drawn in a box of 100 by 100 units. */
 type Point = readonly [x: number, y: number]

@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { Sheet } from '#/ui/kit/sheets/Sheet'
 import type { Interruption } from './kinds'
-import { useOverlayActivity, useSheetQueue, useWhenFree, whenFree } from './queue'
+import { useOverlayActivity, useSheetQueue, useWhenFree, whenFree } from './whenFree'
 
 const KINDS = ['badgeSheet', 'gift', 'win'] as const
 

@@ -2,9 +2,9 @@ import { Check, Lock } from 'lucide-react'
 import { useEffect, useRef } from 'react'
 import { scrollBehavior } from '#/core/device/mediaQueries'
 import { useT } from '#/core/i18n/hooks'
-import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
+import { CurrencySum } from '#/ui/kit/currency/CurrencySum'
 import type { PickableItem } from './picker'
 
 interface PickerCellProps {

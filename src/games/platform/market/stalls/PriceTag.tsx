@@ -1,6 +1,6 @@
 import { useT } from '#/core/i18n/hooks'
-import { CurrencySum } from '#/ui/identity/CurrencySum'
 import { cn } from '#/ui/kit/cn'
+import { CurrencySum } from '#/ui/kit/currency/CurrencySum'
 import type { MarketItem } from './stall'
 
 /** The price of an item, or that the user already owns it. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { nextTierLevel, tierOf } from './tiers'
+import { nextTierLevel, tierOf } from './levelTiers'
 
 test.each([
   [0, 1, 11],

@@ -1,5 +1,5 @@
 import { Coins, Gem, Gift } from 'lucide-react'
-import { useImageError } from '#/ui/kit/pictures/useImageError'
+import { useImageError } from '../pictures/useImageError'
 import { WALLET_ART, type WalletArtName } from './walletArt'
 
 /** Shown if a picture can't be loaded. */

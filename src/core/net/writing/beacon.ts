@@ -1,6 +1,6 @@
 import { onSessionChange } from '#/core/session/sessionChange'
 import { hasSession } from '#/core/session/tokens'
-import { isSampleId } from './sampleIds'
+import { isSampleId } from '../request/sampleIds'
 
 const FULL = 20
 const MAX_AT_ONCE = 50

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { catchRethrownBugs } from '#/lib/rethrowBug.testing'
 import { clearAlert, currentAlert, pushAlert } from '#/ui/kit/notices/alertStore'
 import { type Interruption, nextInterruption } from './kinds'
-import { setUserActivity, startOverlayActivity, useSheetQueue, whenFree } from './queue'
+import { setUserActivity, startOverlayActivity, useSheetQueue, whenFree } from './whenFree'
 
 let shown: string[] = []
 const queueText = (kind: Interruption, says: string = kind) => whenFree(kind, () => shown.push(says))
@@ -171,7 +171,7 @@ test('several results appear afterwards, one after the other, and the same one o
 
 test('a notice from before the first page stays, and activities that begin later clear notices', async () => {
   vi.resetModules()
-  const [turns, alerts] = [await import('./queue'), await import('#/ui/kit/notices/alertStore')]
+  const [turns, alerts] = [await import('./whenFree'), await import('#/ui/kit/notices/alertStore')]
   const isTold = () => alerts.currentAlert() !== null
   alerts.pushAlert({ id: 'gone', title: 'This game isn’t there any more' })
   turns.setUserActivity('play')

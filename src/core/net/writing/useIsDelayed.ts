@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { useHasSession } from '#/core/session/tokens'
 import { SECOND } from '#/lib/time'
-import { useOnline } from './reachability'
+import { useOnline } from '../connection/reachability'
 
 const SOON_MS = 4 * SECOND
 
