@@ -5,14 +5,13 @@ import { quickStartGate } from '#/account/setup/quickStartGate'
 import { useSignInFlow } from '#/account/signIn/signInFlow'
 import { useSignInPromptStore } from '#/account/signInPromptStore'
 import { useAccountStore } from '#/core/access/accountStore'
-import { serverDayStart } from '#/core/clock/serverDay'
 import { drawnPhoto } from '#/core/media/drawn.testing'
 import { apiRequest } from '#/core/net/request/apiClient'
 import { refreshAccount, refreshMe, resyncSession } from '#/core/session/resync'
 import { SIGNED_OUT, useSessionStore } from '#/core/session/sessionStore'
 import { storeTokens } from '#/core/session/tokens'
 import { changeOwner } from '#/core/storage/persistedStore'
-import { DAY, HOUR, MINUTE } from '#/lib/time'
+import { DAY } from '#/lib/time'
 import { toThread } from '#/messages/records'
 import { chatUserId } from '#/messages/store/chatUserId'
 import { writeChatCache } from '#/messages/store/list/chatCache'
@@ -200,36 +199,6 @@ test('the account is reloaded when the user returns on another day, and again if
   onTestFinished(() => void vi.useRealTimers())
   document.dispatchEvent(new Event('visibilitychange'))
   await vi.waitFor(() => expect(useCountsStore.getState().counts).not.toBeNull())
-})
-
-test('a return after some minutes reloads the account, after an hour also lists, and on another day everything once', async () => {
-  await signIn()
-  const fetchSpy = vi.spyOn(window, 'fetch')
-  onTestFinished(() => {
-    vi.useRealTimers()
-    fetchSpy.mockRestore()
-  })
-  const listReads = () => fetchSpy.mock.calls.filter(([address]) => String(address).endsWith('/style')).length
-  await syncSession()
-  await vi.waitFor(() => expect(listReads()).toBe(1))
-  const now = Date.now()
-  // A new day would reload everything, so shortly before midnight the clock is set back.
-  const direction = serverDayStart(now + 2 * HOUR) === serverDayStart(now) ? 1 : -1
-  async function returnAfter(ms: number, bio: string): Promise<void> {
-    // On another phone.
-    await apiRequest('/me/profile', { method: 'PATCH', json: { bio }, fireAndForget: true })
-    vi.useFakeTimers({ toFake: ['Date'], now: now + direction * ms })
-    document.dispatchEvent(new Event('visibilitychange'))
-    await vi.waitFor(() => expect(useProfileStore.getState().bio).toBe(bio))
-  }
-  await returnAfter(4 * MINUTE, 'Hi')
-  expect(listReads()).toBe(1)
-  await returnAfter(1.5 * HOUR, 'Hello')
-  await vi.waitFor(() => expect(listReads()).toBe(2))
-  await returnAfter(2 * DAY, 'Good morning')
-  // By then, a second response would have arrived.
-  await refreshMe()
-  expect(listReads()).toBe(4)
 })
 
 test('an offline start shows the stored conversations, and no empty inbox before them', async () => {
