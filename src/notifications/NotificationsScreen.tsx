@@ -24,6 +24,7 @@ import { OfflineState } from '#/ui/kit/screens/OfflineState'
 import { Screen } from '#/ui/kit/screens/Screen'
 import { Scroller } from '#/ui/kit/scrolling/Scroller'
 import { useImpression } from '#/ui/kit/scrolling/useImpression'
+import { useScrollRestoration } from '#/ui/kit/scrolling/useScrollRestoration'
 import { useConfirm } from '#/ui/kit/sheets/useConfirm'
 import { Count } from '#/ui/kit/text/Count'
 import { guardNavigation } from '#/ui/navigation/guardNavigation'
@@ -85,7 +86,7 @@ export function NotificationsScreen() {
   const { feed, cursor, loading, filter, state, unread } = useNotificationsStore()
   const listed = useWithoutFinishedMatches(feed)
   const isChosen = (item: NotificationItem) => chip === 'all' || chipOf(item) === chip
-  const page = useRef<HTMLDivElement>(null)
+  const page = useScrollRestoration()
   const shown = useRef<ReadonlySet<string>>(new Set())
   const unseen = feed.filter((item) => !item.seen && isChosen(item)).map(({ id }) => id)
   useImpression(page, unread === null ? null : unseen.join(), () => {

@@ -20,7 +20,7 @@ test('a return after some minutes reloads the account, after an hour also lists,
     vi.useRealTimers()
     fetchSpy.mockRestore()
   })
-  const listReads = () => fetchSpy.mock.calls.filter(([address]) => String(address).endsWith('/style')).length
+  const listReads = () => fetchSpy.mock.calls.filter(([address]) => String(address).endsWith('/leagues')).length
   await syncSession()
   await vi.waitFor(() => expect(listReads()).toBe(1))
   const now = Date.now()

@@ -39,7 +39,7 @@ export const WATCHERS: (() => Promise<unknown>)[] = [
   () => openChannels(useSessionStore.getState().userId),
 ]
 
-/** Apply the loaded account, without further requests. */
+/** Apply the loaded account, and load what the user may have changed on another phone and many screens show. */
 export const ACCOUNT_STEPS: Step[] = [
   applyStanding,
   applyAccess,
@@ -54,15 +54,15 @@ export const ACCOUNT_STEPS: Step[] = [
   async ({ user }) => (await import('#/account/verification')).applyServerVerification(user.verification),
   async ({ user }) => (await import('#/rewards/celebrations/winStore')).showWelcomeGift(user.welcome_gift),
   async ({ user, requestedAt }) => (await import('#/account/ownCounts')).applyServerCounts(user.counts, requestedAt),
+  async () => (await import('#/rewards/style/styleStore')).useStyleStore.getState().sync(),
+  async () => (await import('#/people/followStore')).syncFollows(),
+  async () => (await import('#/rewards/missions/missionsApi')).syncMissions(),
 ]
 
 /** Load lists that the user may change on another phone. */
 export const LIST_STEPS: Step[] = [
-  async () => (await import('#/rewards/style/styleStore')).useStyleStore.getState().sync(),
   async () => (await import('#/rewards/badges/badgeSync')).syncBadges(),
-  async () => (await import('#/rewards/missions/missionsApi')).syncMissions(),
   async () => (await import('#/competitions/syncCompetitions')).syncCompetitions(),
-  async () => (await import('#/people/followStore')).syncFollows(),
   async () => (await import('#/people/peopleListsStore')).usePeopleListsStore.getState().loadAll(true),
 ]
 

@@ -16,5 +16,5 @@ export const resyncSession = async (): Promise<void> => sync?.resync()
 /** Reloads the account and the user's lists, which takes some twenty requests. Returns false if the first one failed. */
 export const refreshMe = async (): Promise<boolean> => (await sync?.refresh(true)) !== false
 
-/** Reloads only the account: its standing, profile, settings, balances and counts. Returns false if that failed. */
+/** Reloads only the account and what many screens show, such as follows. Returns false if the account failed. */
 export const refreshAccount = async (): Promise<boolean> => (await sync?.refresh(false)) !== false

@@ -358,6 +358,21 @@ test('a conversation is no longer shown as muted once the server has refused tha
   await waitUntil(() => expect(state().threads).toMatchObject([{ muted: false }]))
 })
 
+test('if muting several conversations is refused, those that were muted before stay so', async () => {
+  const [muted, loud] = [writtenBy(newcomer()), writtenBy(newcomer())]
+  muted.muted.add(me.id)
+  await refresh()
+  const isMuted = (id: number) => state().threads.find((thread) => thread.id === id)?.muted
+  const muting = server.standIn.hold('PATCH /conversations/:id', { status: 403 })
+  state().muteMany([muted.id, loud.id], true)
+  await muting.reached
+  expect(isMuted(loud.id)).toBe(true)
+  server.standIn.trouble({ on: 'PATCH /conversations/:id', status: 403 })
+  muting()
+  await waitUntil(() => expect(isMuted(loud.id)).toBe(false))
+  expect(isMuted(muted.id)).toBe(true)
+})
+
 test('a list that lacks a deleted conversation doesn’t remove the message that arrived during the deletion', async () => {
   const sara = newcomer()
   const chat = writtenBy(sara, 'old')

@@ -7,7 +7,7 @@ import { fieldsOf, listOf, numberOf, optionalList, textOf } from '#/lib/readFiel
 import { rethrowBug } from '#/lib/rethrowBug'
 import type { Currency } from '#/rewards/wallet/storeSheet'
 import { buyInMarket, mergeOwnedIds, type Refusal } from './cosmetics'
-import { coinWorth, type MarketItem, type MarketStall, type OwnedLists } from './stalls/stall'
+import { coinWorth, type MarketItem, type MarketStall, type OwnedLists, type WearOutcome } from './stalls/stall'
 
 /** Items of one or more games, sold together at a lower price. */
 export interface GameSet {
@@ -98,12 +98,18 @@ export async function buyGameSet(set: GameSet, lines: readonly SetLine[]): Promi
     })
     stall.absorb(Object.fromEntries(owned) as OwnedLists)
   }
-  return wearGameSet(lines)
+  // An item that can't be put on now is owned all the same.
+  await wearGameSet(lines).catch(rethrowBug)
+  return { ok: true }
 }
 
-/** Puts on all items of an owned set. One that can't be put on now is owned all the same. */
-export async function wearGameSet(lines: readonly SetLine[]): Promise<{ ok: true }> {
+/** Puts on all items of an owned set. Returns the last failure, if any. */
+export async function wearGameSet(lines: readonly SetLine[]): Promise<WearOutcome> {
+  let outcome: WearOutcome = { ok: true }
   // One after the other, because the server stores one outfit.
-  for (const { stall, shelf, item } of lines) await stall.wear(shelf, item).catch(rethrowBug)
-  return { ok: true }
+  for (const { stall, shelf, item } of lines) {
+    const worn = await stall.wear(shelf, item)
+    if (!worn.ok) outcome = worn
+  }
+  return outcome
 }

@@ -46,8 +46,10 @@ const read: ThreadActions['read'] = (id, until = Number.POSITIVE_INFINITY) => {
 }
 
 const muteMany: ThreadActions['muteMany'] = (ids, muted) => {
-  changeFields(ids, () => ({ muted }))
-  writeForEach(ids, (id) => queueThreadChange({ id, what: 'muted', on: muted }))
+  // A refusal would wrongly undo what was already so.
+  const changed = ids.filter((id) => threadById(id)?.muted !== muted)
+  changeFields(changed, () => ({ muted }))
+  writeForEach(changed, (id) => queueThreadChange({ id, what: 'muted', on: muted }))
 }
 
 const archiveMany: ThreadActions['archiveMany'] = (ids, archived) => {
