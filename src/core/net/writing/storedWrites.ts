@@ -106,6 +106,6 @@ export function rememberResult(write: StoredWrite, result: WriteResult): void {
   results().set(write.key, { write, at: now, result })
 }
 export const resultOf = ({ key }: StoredWrite): WriteResult => results().get(key)?.result ?? {}
-/** The writes of a kind that were accepted after this time, as `performance.now()`. */
+/** The writes of a kind that were accepted since this time, as `performance.now()`. At the same moment counts: a response may lack them. */
 export const acceptedWrites = (kind: string, since: number): StoredWrite[] =>
-  [...results().values()].flatMap(({ write, at, result }) => (write.kind === kind && !result.refusal && at > since ? write : []))
+  [...results().values()].flatMap(({ write, at, result }) => (write.kind === kind && !result.refusal && at >= since ? write : []))

@@ -171,6 +171,14 @@ test('only a write that the server may have received has a time of sending', asy
   expect(notes.pending()).toMatchObject([{ sentAt: expect.any(Number) }])
 })
 
+test('a response that was requested in the moment in which a write was accepted may lack it', async () => {
+  const { notes } = (await start()).open()
+  const now = vi.spyOn(performance, 'now').mockReturnValue(1000)
+  await notes.enqueue({ name: 'a' })
+  now.mockRestore()
+  expect([1000, 1001].map((requestedAt) => notes.newerThan(requestedAt).length)).toEqual([1, 0])
+})
+
 test('while a request hangs, other writes are repeated', async () => {
   const { open, heard } = await start()
   const { notes, liking } = open()
