@@ -59,7 +59,7 @@ export const ACCOUNT_STEPS: Step[] = [
   async () => (await import('#/rewards/missions/missionsApi')).syncMissions(),
 ]
 
-/** Load lists that the user may change on another phone. */
+/** Load further lists that the user may change on another phone. Few screens show them. */
 export const LIST_STEPS: Step[] = [
   async () => (await import('#/rewards/badges/badgeSync')).syncBadges(),
   async () => (await import('#/competitions/syncCompetitions')).syncCompetitions(),

@@ -140,7 +140,7 @@ const watchBan = () =>
 
 /** How long the app assumes that the user has changed nothing on another phone. */
 const ALONE_MS = 3 * MINUTE
-/** The same for lists, which take a dozen requests. Their screens, notifications and a new day load them sooner. */
+/** The same for `LIST_STEPS`. Screens, notifications and a new day load these lists sooner. */
 const LISTS_ALONE_MS = HOUR
 /** Shows changes from the user's other phones, so that this phone's older data doesn't overwrite them. */
 const showOtherPhonesChanges = dedupe(async () => {
