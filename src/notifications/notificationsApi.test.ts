@@ -6,6 +6,7 @@ import type { User } from '../../dev/server/world'
 import {
   clearNotifications,
   deleteNotifications,
+  loadAllNotifications,
   loadMoreNotifications,
   loadNotifications,
   provideStaleLists,
@@ -61,6 +62,14 @@ test('a filtered list stays when the connection returns, also while it loads, an
   expect(countRewards()).toBe(4)
   await reloadNotifications()
   expect([countRewards(), store().filter]).toEqual([4, 'rewards'])
+})
+
+test('the next page of a filtered list isn’t added to the whole list that has replaced it', async () => {
+  for (let k = 0; k < 120; k++) notifyUser(server.standIn, user, k % 2 ? 'wheel.ready' : 'people.viewDigest', { count: k })
+  await loadNotifications('rewards')
+  await Promise.all([loadAllNotifications(), loadMoreNotifications('rewards')])
+  while (store().cursor) await loadMoreNotifications()
+  expect(store().feed).toHaveLength(123)
 })
 
 test('a filter that couldn’t be loaded stays an error when new items of other kinds arrive', async () => {

@@ -131,13 +131,13 @@ export const loadNotifications = (filter: string): Promise<boolean> => trackLoad
 
 /** Returns false if the next page couldn't be loaded. */
 export async function loadMoreNotifications(filter?: string | null): Promise<boolean> {
-  const { cursor, loading } = notificationsState()
-  if (!cursor || loading) return true
-  const list = latestRequest
+  const list = notificationsState()
+  if (!list.cursor || list.loading) return true
   const sessionId = currentSessionId()
-  const isCurrent = () => list === latestRequest && sessionId === currentSessionId()
-  const page = await trackLoading(fetchNotificationsPage(cursor, filter).catch(orElse(null)))
-  if (page && isCurrent()) notificationsState().append(page.items, page.cursor)
+  const page = await trackLoading(fetchNotificationsPage(list.cursor, filter).catch(orElse(null)))
+  const { cursor, filter: shown, append } = notificationsState()
+  // Another list may have replaced it, which this page doesn't continue.
+  if (page && cursor === list.cursor && shown === list.filter && sessionId === currentSessionId()) append(page.items, page.cursor)
   return !!page
 }
 

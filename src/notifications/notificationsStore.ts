@@ -115,7 +115,7 @@ export const useNotificationsStore = create<NotificationsState>()(
           const { items, cursor } = withFirstPage('items', { items: known, cursor: now.cursor }, { items: first, cursor: next })
           return { ...sortIntoLists(items), cursor, unread, filter, state: 'idle' }
         }),
-      append: (items, cursor) => set((now) => ({ ...mergeItems(now, items), cursor, state: 'idle' })),
+      append: (items, cursor) => set((now) => ({ ...mergeItems(now, items), cursor })),
       setLoading: (loading) => set({ loading }),
       failed: (filter) =>
         set((now) => {

@@ -248,7 +248,7 @@ test('an offline start shows the posts that still have to be published', async (
 test('the account’s standing can be reloaded without waiting for anything else', async () => {
   await signIn()
   await syncSession()
-  await script('hold', { on: 'GET /me/rewards' })
+  await script('hold', { on: 'GET /me/missions' })
   onTestFinished(async () => void (await script('letGo')))
   useAccountStore.setState({ sanctions: [{ id: 1, scope: 'post', reason: 'spam', startsAt: 1, endsAt: null }] })
   expect(await refreshAccount()).toBe(true)

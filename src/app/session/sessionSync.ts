@@ -122,7 +122,9 @@ async function resyncSession(): Promise<void> {
 async function refresh(withLists: boolean): Promise<boolean> {
   if (!hasSession()) return true
   try {
-    await applyAccount(await readAccount(), withLists ? REFRESH_STEPS : [])
+    const steps = applyAccount(await readAccount(), withLists ? REFRESH_STEPS : [])
+    // The account itself is applied at once. A screen that shows nothing else doesn't wait for lists.
+    if (withLists) await steps
     return true
   } catch (error) {
     rethrowBug(error)

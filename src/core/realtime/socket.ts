@@ -4,7 +4,7 @@ import { captureError } from '#/core/crash'
 import { onReturnOrReconnect } from '#/core/net/connection/onReturnOrReconnect'
 import { noteResponse } from '#/core/net/connection/reachability'
 import { noteBan } from '#/core/net/request/errorEffects'
-import { refreshTokens } from '#/core/net/request/refreshTokens'
+import { renewed } from '#/core/net/request/refreshTokens'
 import { getSocketId, setSocketId } from '#/core/net/request/socketId'
 import { onSessionChange } from '#/core/session/sessionChange'
 import { getAccessToken, hasSession } from '#/core/session/tokens'
@@ -164,13 +164,14 @@ async function authorizeChannel(channel: string): Promise<void> {
   const connection = getSocketId()
   if (!isOpen() || !connection || authorized.has(channel) || refused.has(channel)) return
   try {
+    const token = await getAccessToken()
     let reply = await requestAuthorization(channel, connection)
     if (reply?.status === 401) {
       const body: unknown = await reply.json().catch(() => null)
       // Another user may have signed in meanwhile.
       if (!wanted.has(channel) || noteBan(body)) return
       // After a night in the background, the token has expired, and there may be no other request that refreshes it.
-      if ((await refreshTokens()) && wanted.has(channel)) reply = await requestAuthorization(channel, connection)
+      if ((await renewed(`Bearer ${token}`)) && wanted.has(channel)) reply = await requestAuthorization(channel, connection)
     }
     if (!reply || connection !== getSocketId()) return
     if (!reply.ok) {

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { onReturnOrReconnect } from '#/core/net/connection/onReturnOrReconnect'
 import { type Remaining, sendBeforeLeaving } from '#/core/session/leaving'
 
 /** Sends all waiting data when the user is about to sign out, and returns what couldn't be sent; `null` until that is known. */
@@ -6,9 +7,12 @@ export function useSendBeforeLeaving(): readonly Remaining[] | null {
   const [left, setLeft] = useState<readonly Remaining[] | null>(null)
   useEffect(() => {
     let isOver = false
-    void sendBeforeLeaving().then((found) => isOver || setLeft(found))
+    const send = () => void sendBeforeLeaving().then((found) => isOver || setLeft(found))
+    send()
+    const stop = onReturnOrReconnect(send)
     return () => {
       isOver = true
+      stop()
     }
   }, [])
   return left
