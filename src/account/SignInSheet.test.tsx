@@ -14,7 +14,7 @@ import '#/ui/theme.css'
 
 vi.mock('#/core/signIn/signInApi', { spy: true })
 
-claimStandIn()
+const { script } = claimStandIn()
 
 const sheet = () => page.getByRole('dialog', { name: 'Sign in to Kivora' })
 const openPrompt = () => useSignInPromptStore.getState().show('manual')
@@ -74,6 +74,23 @@ test('a guest signs in to an existing account, is told what stays behind, and no
   expect(sheet().getByRole('textbox').query()).toBeNull()
   await sheet().getByRole('button', { name: 'I have another account' }).click()
   await expect.element(sheet().getByRole('textbox', { name: 'Email' })).toHaveValue('')
+})
+
+test('a sign-in that ends after a guest has closed the sheet doesn’t show again when the session ends', async () => {
+  useSessionStore.getState().enterAsGuest('guest7', '7')
+  await open()
+  openPrompt()
+  await sheet().getByRole('textbox', { name: 'Email' }).fill('mina@example.com')
+  await userEvent.keyboard('{Enter}')
+  await script('hold', { on: 'POST /auth/otp/verify' })
+  await sheet().getByRole('textbox', { name: 'Verification code' }).fill('123456')
+  await script('held')
+  await userEvent.keyboard('{Escape}')
+  await expect.element(sheet()).not.toBeInTheDocument()
+  await script('letGo')
+  await expect.poll(() => useSessionStore.getState().identity).not.toBeNull()
+  useSessionStore.setState({ userId: null, identity: null, endedAt: 1 })
+  await expect.element(sheet().getByRole('button', { name: 'Use a password' })).toBeVisible()
 })
 
 test('a known guest returns to their account with one button', async () => {

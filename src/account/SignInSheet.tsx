@@ -58,7 +58,11 @@ export function SignInSheet() {
 function Steps({ ref }: { ref: (element: HTMLElement | null) => void }) {
   const step = useSignInFlow((flow) => flow.step)
   const Step = STEPS[step]
-  useEffect(() => clearFinishedFlow, [])
+  useEffect(() => {
+    // The last sign-in may have finished after the sheet was closed.
+    clearFinishedFlow()
+    return clearFinishedFlow
+  }, [])
   useBackClose(step !== 'identity', stepBack)
 
   return (

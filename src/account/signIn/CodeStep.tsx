@@ -68,13 +68,13 @@ export function SecondStep() {
 /** Field for one of the recovery codes, which replace the authenticator app. */
 function RecoveryBox() {
   const t = useT()
-  const { code, codeError, busy, welcome } = useSignInFlow()
-  if (welcome) return <WelcomeMark />
+  const { code, codeError, status } = useSignInFlow()
+  if (status === 'welcome') return <WelcomeMark />
   return (
     <RecoveryCodeField
       value={code}
       onChange={typeCode}
-      busy={busy}
+      busy={status === 'checking'}
       error={codeError && t(codeError === 'auth.code.wrong' ? 'security.totp.recoveryWrong' : codeError)}
       action={t('auth.cta.continue')}
       onSend={checkSecondFactor}
@@ -95,8 +95,8 @@ const CodeHeading = ({ line, masked }: { line: string; masked: string | null | u
 
 function CodeBoxes({ onComplete }: { onComplete: (code: string) => void }) {
   const t = useT()
-  const { code, codeError, busy, welcome } = useSignInFlow()
-  const closed = busy || welcome
+  const { code, codeError, status } = useSignInFlow()
+  const closed = status !== 'idle'
   return (
     <div className="flex max-w-full flex-col gap-1.5">
       <div className={cn('transition duration-200 ease-kv', closed && 'opacity-45')}>
@@ -111,8 +111,8 @@ function CodeBoxes({ onComplete }: { onComplete: (code: string) => void }) {
         />
       </div>
       <div role="status" className="small grid min-h-8 place-items-center text-center">
-        {welcome && <WelcomeMark />}
-        {busy && !welcome && (
+        {status === 'welcome' && <WelcomeMark />}
+        {status === 'checking' && (
           <span className="flex items-center gap-2 text-ink-muted">
             <Spinner />
             {t('auth.code.checking')}
@@ -127,12 +127,12 @@ function CodeBoxes({ onComplete }: { onComplete: (code: string) => void }) {
 function ResendButton() {
   const t = useT()
   const digits = useDigits()
-  const { busy, sending, resendAt, identityError, codeError } = useSignInFlow()
+  const { status, sending, resendAt, identityError, codeError } = useSignInFlow()
   const wait = useSecondsUntil(resendAt)
   const isNeeded = needsNewCode(codeError)
   return (
     <div className="flex flex-col items-center text-center">
-      <Button variant={isNeeded ? 'primary' : 'ghost'} disabled={busy || wait > 0} loading={sending} onClick={sendAgain}>
+      <Button variant={isNeeded ? 'primary' : 'ghost'} disabled={status !== 'idle' || wait > 0} loading={sending} onClick={sendAgain}>
         {wait > 0 ? t('auth.code.resendIn', { n: digits(wait) }) : t(isNeeded ? 'auth.code.new' : 'auth.code.resend')}
       </Button>
       {identityError && (

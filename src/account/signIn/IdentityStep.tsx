@@ -24,7 +24,7 @@ export function IdentityStep() {
   const ended = useSessionStore((session) => session.endedAt !== null)
   /** The invite that a new code replaces. */
   const [replaced, setReplaced] = useState<CapturedInvite | null>(null)
-  const { email, identityError, sending, entering } = useSignInFlow()
+  const { email, identityError, status, sending } = useSignInFlow()
   const offered = email === '' ? known : null
   // A known phone doesn't ask for an address, except when the user has begun to type one.
   const [writing, setWriting] = useState(false)
@@ -72,7 +72,7 @@ export function IdentityStep() {
         size="lg"
         block
         disabled={sending}
-        loading={asGuest && entering}
+        loading={asGuest && status === 'entering'}
         trailing={!sending && <ArrowRight aria-hidden="true" size={20} className="mirror" />}
         onClick={() => void (offered ? continueAsKnown(offered) : continueWithEmail())}
       >
@@ -86,7 +86,7 @@ export function IdentityStep() {
           <Button
             variant="tonal"
             className="flex-auto px-3"
-            loading={entering}
+            loading={status === 'entering'}
             icon={<UserRound aria-hidden="true" size={18} />}
             onClick={() => void enterAsGuest()}
           >

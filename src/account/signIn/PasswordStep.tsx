@@ -9,7 +9,7 @@ import { WelcomeMark } from './WelcomeMark'
 export function PasswordStep() {
   const t = useT()
   const flow = useSignInFlow()
-  const { login, password, passwordError, busy, welcome } = flow
+  const { login, password, passwordError, status } = flow
   return (
     <div className="flex flex-1 flex-col gap-4 pt-2">
       <header className="text-center">
@@ -41,12 +41,19 @@ export function PasswordStep() {
         onChange={(event) => useSignInFlow.setState({ password: event.target.value })}
         onKeyDown={(event) => isEnter(event) && signInWithPassword()}
       />
-      {welcome ? (
+      {status === 'welcome' ? (
         <div role="status" className="grid h-13 place-items-center">
           <WelcomeMark />
         </div>
       ) : (
-        <Button variant="primary" size="lg" block disabled={!canUsePassword(flow)} loading={busy} onClick={signInWithPassword}>
+        <Button
+          variant="primary"
+          size="lg"
+          block
+          disabled={!canUsePassword(flow)}
+          loading={status === 'checking'}
+          onClick={signInWithPassword}
+        >
           {t('auth.password.cta')}
         </Button>
       )}

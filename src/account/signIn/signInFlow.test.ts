@@ -16,7 +16,7 @@ test('after going back and entering another address, the late response for the f
   const flow = useSignInFlow.getState
   typeEmail('first@example.com')
   await continueWithEmail()
-  expect(flow()).toMatchObject({ step: 'code', busy: false })
+  expect(flow()).toMatchObject({ step: 'code', status: 'idle' })
 
   const first = server.standIn.hold('POST /auth/otp/request')
   sendAgain()
@@ -52,9 +52,9 @@ test('while another code is on its way, the first one signs in', async () => {
   const letGo = server.standIn.hold('POST /auth/otp/request')
   sendAgain()
   await letGo.reached
-  expect(useSignInFlow.getState()).toMatchObject({ busy: false, sending: true })
+  expect(useSignInFlow.getState()).toMatchObject({ status: 'idle', sending: true })
   await checkCode('123456')
-  expect(useSignInFlow.getState()).toMatchObject({ welcome: true, sending: false })
+  expect(useSignInFlow.getState()).toMatchObject({ status: 'welcome', sending: false })
   letGo()
   useSignInFlow.setState(useSignInFlow.getInitialState(), true)
 })
@@ -97,6 +97,23 @@ test('a phone whose guest account is banned enters none, and learns why', async 
   useSignInFlow.setState(useSignInFlow.getInitialState(), true)
 })
 
+test('a code that was requested before entering as a guest opens no further step', async () => {
+  const { continueWithEmail, enterAsGuest, typeEmail, useSignInFlow } = await import('./signInFlow')
+  typeEmail('sixth@example.com')
+  const sendCode = server.standIn.hold('POST /auth/otp/request')
+  const isSent = continueWithEmail()
+  await sendCode.reached
+  const createAccount = server.standIn.hold('POST /auth/guest')
+  const isGuest = enterAsGuest()
+  await createAccount.reached
+  sendCode()
+  await isSent
+  expect(useSignInFlow.getState()).toMatchObject({ step: 'identity', status: 'entering' })
+  createAccount()
+  await isGuest
+  expect(useSignInFlow.getState().status).toBe('idle')
+})
+
 test('a code without remaining attempts isn’t presented as a new one', async () => {
   const { checkCode, continueWithEmail, stepBack, typeEmail, useSignInFlow } = await import('./signInFlow')
   typeEmail('third@example.com')
@@ -106,6 +123,6 @@ test('a code without remaining attempts isn’t presented as a new one', async (
   stepBack()
   server.standIn.calls.length = 0
   await continueWithEmail()
-  expect(useSignInFlow.getState()).toMatchObject({ step: 'code', busy: false, codeError: 'auth.code.attempts' })
+  expect(useSignInFlow.getState()).toMatchObject({ step: 'code', status: 'idle', codeError: 'auth.code.attempts' })
   expect(server.standIn.calls).toEqual([])
 })

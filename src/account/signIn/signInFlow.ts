@@ -30,13 +30,15 @@ const WELCOME_MS = 700
 
 interface SignInFlow {
   step: 'identity' | 'code' | 'password' | 'second'
-  /** A code or password is being checked. */
-  busy: boolean
-  /** A code was requested. The last one still works meanwhile. */
+  /**
+   *     idle ──a code or password──▶ checking ──it is right──▶ welcome ──the sheet closes──▶ idle
+   *     idle ──as a guest──▶ entering ──the guest account is there──▶ idle
+   *
+   * After an error, or when the user goes back or chooses another way, it is `idle` again.
+   */
+  status: 'idle' | 'checking' | 'welcome' | 'entering'
+  /** A code was requested. This is independent of `status`, because the last code still works meanwhile. */
   sending: boolean
-  /** A guest account is being created. This blocks nothing else. */
-  entering: boolean
-  welcome: boolean
 
   email: string
   identityError: TextKey | null
@@ -61,10 +63,8 @@ interface SignInFlow {
 const NO_INVITE = { open: false, text: '', bad: false }
 const START: SignInFlow = {
   step: 'identity',
-  busy: false,
+  status: 'idle',
   sending: false,
-  entering: false,
-  welcome: false,
   email: '',
   identityError: null,
   invite: NO_INVITE,
@@ -86,7 +86,7 @@ const { getState: now, setState: set } = useSignInFlow
 
 /** Clears the state after a successful sign-in, including the password and the code. */
 export function clearFinishedFlow(): void {
-  if (now().welcome) set(START)
+  if (now().status === 'welcome') set(START)
 }
 
 const STEP_BEFORE = { identity: 'identity', code: 'identity', password: 'identity', second: 'password' } as const
@@ -101,10 +101,10 @@ function dropCodeRequest(): void {
 
 /** Going back cancels what the user waits for. */
 export function stepBack(): void {
-  if (now().welcome) return
+  if (now().status === 'welcome') return
   cancelSignIn()
   dropCodeRequest()
-  set(({ step }) => ({ step: STEP_BEFORE[step], busy: false, identityError: null, code: '', codeError: null, passwordError: null }))
+  set(({ step }) => ({ step: STEP_BEFORE[step], status: 'idle', identityError: null, code: '', codeError: null, passwordError: null }))
 }
 
 export const typeEmail = (email: string) => set({ email, identityError: null })
@@ -139,9 +139,9 @@ function showIdentityError(identityError: TextKey): void {
 
 /** Choosing another way to sign in cancels the guest account, even if its response comes late. */
 function cancelGuestEntry(): void {
-  if (!now().entering) return
+  if (now().status !== 'entering') return
   cancelSignIn()
-  set({ entering: false })
+  set({ status: 'idle' })
 }
 
 export function choosePassword(): void {
@@ -164,7 +164,6 @@ export function askGuestToSignIn(error: unknown): void {
 
 /** The user keeps the current account instead of replacing it. */
 export function stayHere(): void {
-  cancelGuestEntry()
   stepBack()
   useSignInPromptStore.getState().hide()
 }
@@ -208,11 +207,12 @@ export async function continueAsKnown({ identity }: KnownAccount): Promise<void>
 
 /** Works offline too: the account is created when the connection returns. */
 export async function enterAsGuest(): Promise<void> {
-  if (now().entering || !acceptInvite()) return
-  set({ entering: true, identityError: null })
+  if (now().status === 'entering' || !acceptInvite()) return
+  dropCodeRequest()
+  set({ status: 'entering', identityError: null })
   try {
     const guest = await signInGuest()
-    if (!now().entering) return
+    if (now().status !== 'entering') return
     // After an expired session, the former account's data is still on this phone.
     if (!guest.ok && hasAccount() && !(await mayLeaveFor(null))) return
     haptic('success')
@@ -225,13 +225,13 @@ export async function enterAsGuest(): Promise<void> {
     set({ identityError: guestError(error) })
     haptic('error')
   } finally {
-    set({ entering: false })
+    if (now().status === 'entering') set({ status: 'idle' })
   }
 }
 
 /** The code boxes stay enabled during a check. Disabling them would close the keyboard and move the whole sheet. */
 export function typeCode(code: string): void {
-  if (!now().busy) set({ code, codeError: null })
+  if (now().status === 'idle') set({ code, codeError: null })
 }
 
 export const CODE_ERRORS = {
@@ -247,24 +247,24 @@ export const CODE_ERRORS = {
 export const needsNewCode = (error: TextKey | null): boolean => error === 'auth.code.expired' || error === 'auth.code.attempts'
 
 function showCodeError(codeError: TextKey): void {
-  set({ busy: false, code: '', codeError })
+  set({ status: 'idle', code: '', codeError })
   haptic('error')
 }
 
 export function sendAgain(): void {
-  const { busy, sending, sentTo, returns } = now()
-  if (!busy && !sending && sentTo) void sendCode(sentTo, returns)
+  const { status, sending, sentTo, returns } = now()
+  if (status === 'idle' && !sending && sentTo) void sendCode(sentTo, returns)
 }
 
 export async function checkCode(code: string): Promise<void> {
-  const { busy, sentTo, returns } = now()
-  if (busy || !sentTo) return
-  set({ busy: true })
+  const { status, sentTo, returns } = now()
+  if (status !== 'idle' || !sentTo) return
+  set({ status: 'checking' })
   const entered = await verifyOtp(sentTo, code, { greet: showWelcome, returns })
   // The user accepted the terms before the sign-in, so this applies to the new account.
   if (entered.ok) useProfileStore.getState().acceptTerms()
   if (entered.ok) return finishSignIn()
-  if (!now().busy) return
+  if (now().status !== 'checking') return
   if (entered.why === 'moved') {
     useSessionStore.getState().forgetDevice()
     stepBack()
@@ -275,12 +275,12 @@ export async function checkCode(code: string): Promise<void> {
 }
 
 export async function checkSecondFactor(code: string): Promise<void> {
-  const { busy, challenge } = now()
-  if (busy || !challenge) return
-  set({ busy: true })
+  const { status, challenge } = now()
+  if (status !== 'idle' || !challenge) return
+  set({ status: 'checking' })
   const entered = await verifySecondFactor(challenge.token, code, showWelcome)
   if (entered.ok) return finishSignIn()
-  if (!now().busy) return
+  if (now().status !== 'checking') return
   if (entered.why !== 'refused') return showCodeError(CODE_ERRORS[entered.why])
   showCodeError('auth.code.wrong')
   if (entered.expired) set({ challenge: null, passwordError: 'auth.second.expired', step: 'password' })
@@ -294,32 +294,31 @@ const PASSWORD_ERRORS = {
   invalid: 'auth.password.invalid',
 } as const satisfies Record<string, TextKey>
 
-export const canUsePassword = ({ busy, login, password }: SignInFlow) => !busy && plainTyped(login).length >= 3 && password !== ''
+export const canUsePassword = ({ status, login, password }: SignInFlow) =>
+  status === 'idle' && plainTyped(login).length >= 3 && password !== ''
 
 export async function signInWithPassword(): Promise<void> {
   if (!canUsePassword(now())) return
-  cancelGuestEntry()
-  set({ busy: true, passwordError: null })
+  set({ status: 'checking', passwordError: null })
   const entered = await passwordLogin(plainTyped(now().login), now().password, showWelcome)
   if (entered.ok === true) return finishSignIn()
-  if (!now().busy) return
+  if (now().status !== 'checking') return
   if (entered.ok === 'second') {
     const { method, challenge: token, masked } = entered
-    return set({ busy: false, challenge: { method, token, masked }, code: '', codeError: null, step: 'second' })
+    return set({ status: 'idle', challenge: { method, token, masked }, code: '', codeError: null, step: 'second' })
   }
-  set({ busy: false, passwordError: PASSWORD_ERRORS[entered.why] })
+  set({ status: 'idle', passwordError: PASSWORD_ERRORS[entered.why] })
   haptic('error')
 }
 
 async function showWelcome(): Promise<void> {
   haptic('match')
-  set({ welcome: true })
+  set({ status: 'welcome' })
   await pause(WELCOME_MS)
 }
 
 function finishSignIn(): void {
   dropCodeRequest()
-  set({ busy: false })
   void resyncSession()
   useSignInPromptStore.getState().hide()
 }

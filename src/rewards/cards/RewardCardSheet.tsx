@@ -61,12 +61,11 @@ function CardSheet({ card, open, onClose }: { card: RewardCard; open: boolean; o
   const navigate = useNavigate()
   const lite = usePerfMode() === 'lite'
   const goldUntil = useWalletStore(({ gold, goldUntil }) => (gold ? goldUntil : null))
-  const [opened, setOpened] = useState(false)
-  const [busy, setBusy] = useState(false)
-  const [isWon, setWon] = useState(false)
+  /** `won`: the server has opened the card, and the user is still to see it. */
+  const [phase, setPhase] = useState<'idle' | 'opening' | 'won'>('idle')
   const { id, state, segment, prize, code } = card
   const isNew = state === 'new'
-  const uncovered = !isNew || opened
+  const uncovered = !isNew || phase !== 'idle'
   const words = WORDS[segment]
   const now = useNow(HOUR, goldUntil)
   const days = goldUntil ? { n: num(Math.max(1, daysUntil(goldUntil, now))) } : undefined
@@ -76,21 +75,19 @@ function CardSheet({ card, open, onClose }: { card: RewardCard; open: boolean; o
 
   // A match may have covered the sheet meanwhile.
   useEffect(() => {
-    if (!isWon || !open) return
-    setWon(false)
+    if (phase !== 'won' || !open) return
+    setPhase('idle')
     haptic('reward')
     playSfx('reward')
     celebrate('stars')
-  }, [isWon, open])
+  }, [phase, open])
 
   async function openCard(): Promise<void> {
-    if (!isNew || busy) return
-    setOpened(true)
-    setBusy(true)
+    if (!isNew || phase === 'opening') return
+    setPhase('opening')
     const outcome = await scratchRewardCard(id)
-    setBusy(false)
-    if (outcome.ok) return setWon(true)
-    setOpened(false)
+    setPhase(outcome.ok ? 'won' : 'idle')
+    if (outcome.ok) return
     // The card may have expired, or it is open, and the time of its code runs.
     if (!isTemporary(outcome.why)) void retryUntilSuccess(() => loadRewardCards(true))
     haptic('error')
@@ -101,7 +98,7 @@ function CardSheet({ card, open, onClose }: { card: RewardCard; open: boolean; o
   function renderFooter(): ReactNode {
     if (isNew)
       return (
-        <Button variant="gold" size="lg" block loading={busy} onClick={openCard}>
+        <Button variant="gold" size="lg" block loading={phase === 'opening'} onClick={openCard}>
           {t('reward.open')}
         </Button>
       )
@@ -119,7 +116,7 @@ function CardSheet({ card, open, onClose }: { card: RewardCard; open: boolean; o
   const Icon = segment === 'ending' ? Crown : Gift
   return (
     // While the card is being opened, only the response closes the sheet, because the time of a code runs from then on.
-    <Sheet open={open} onClose={() => busy || onClose()} title={t(words.title)} header={null} footer={renderFooter()}>
+    <Sheet open={open} onClose={() => phase === 'opening' || onClose()} title={t(words.title)} header={null} footer={renderFooter()}>
       <div className="flex flex-col items-center text-center">
         <span
           className={cn(

@@ -85,9 +85,8 @@ export function LudoTableView(props: LudoTableViewProps) {
   const unowned = useUnownedLudoCount()
   const [sound, setSound] = useGameSound()
   const [facesOpen, setFacesOpen] = useState(false)
-  const [shopOpen, setShopOpen] = useState(false)
-  const [stallOpen, setStallOpen] = useState(false)
-  const [settingsOpen, setSettingsOpen] = useState(false)
+  const [sheet, setSheet] = useState<'shop' | 'facesShop' | 'settings' | null>(null)
+  const closeSheet = () => setSheet(null)
   const [player, setPlayer] = useState<LudoPlayer | null>(null)
 
   const skin = diceSkinOf(worn.dice)
@@ -168,7 +167,7 @@ export function LudoTableView(props: LudoTableViewProps) {
         >
           {sound ? <Volume2 size={19} /> : <VolumeX size={19} />}
         </PlainButton>
-        <PlainButton aria-label={t('ludo.settings')} className="ludo-round table-lip" onClick={() => setSettingsOpen(true)}>
+        <PlainButton aria-label={t('ludo.settings')} className="ludo-round table-lip" onClick={() => setSheet('settings')}>
           <Settings size={19} />
         </PlainButton>
       </header>
@@ -264,7 +263,7 @@ export function LudoTableView(props: LudoTableViewProps) {
               <LudoDie value={rolls[me]!.value} turn={rolls[me]!.turn} ready={ready} rolling={throwing === me} skin={skin} />
             </PlainButton>
           )}
-          <PlainButton aria-label={t('ludo.shop')} className="ludo-side table-lip" feel="select" onClick={() => setStallOpen(true)}>
+          <PlainButton aria-label={t('ludo.shop')} className="ludo-side table-lip" feel="select" onClick={() => setSheet('shop')}>
             <img src="/toys/shop.webp" alt="" width={46} height={46} draggable={false} />
             <Count value={unowned} className="absolute -top-1 -right-1" />
           </PlainButton>
@@ -275,7 +274,7 @@ export function LudoTableView(props: LudoTableViewProps) {
             onClose={() => setFacesOpen(false)}
             onShop={() => {
               setFacesOpen(false)
-              setShopOpen(true)
+              setSheet('facesShop')
             }}
             onSend={(id) => {
               seat?.endAutoplay()
@@ -285,9 +284,9 @@ export function LudoTableView(props: LudoTableViewProps) {
         )}
       </div>
 
-      <LudoShop open={stallOpen} onClose={() => setStallOpen(false)} />
-      <FacesShop open={shopOpen} onClose={() => setShopOpen(false)} />
-      <GameSettingsSheet open={settingsOpen} onClose={() => setSettingsOpen(false)} />
+      <LudoShop open={sheet === 'shop'} onClose={closeSheet} />
+      <FacesShop open={sheet === 'facesShop'} onClose={closeSheet} />
+      <GameSettingsSheet open={sheet === 'settings'} onClose={closeSheet} />
       <PlayerSheet
         person={player?.person ?? null}
         face={player?.src}

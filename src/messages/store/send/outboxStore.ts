@@ -16,7 +16,10 @@ export interface SendExtra extends Partial<MessageContents> {
   replyTo?: ReplyRef
 }
 
-/** A message that the user has written, until the server stores it or the user withdraws it. */
+/**
+ * A message that the user has written, until the server stores it or the user withdraws it. It either waits to be sent or is `refused`.
+ * The fields after that are independent facts, and can be set in both cases.
+ */
 export interface OutboxEntry extends OutgoingMessage {
   body: string
   extra: SendExtra
