@@ -24,10 +24,15 @@ const { signIn, script } = claimStandIn({ town: true })
 const gift = page.getByRole('dialog', { name: 'A new gift' })
 const win = page.getByRole('dialog', { name: '100 coins added' })
 
-// Skips the pause of a minute between interruptions, which has its own test.
-useSheetQueue.subscribe(({ hasRecentlyInterrupted }) => hasRecentlyInterrupted && useSheetQueue.setState({ hasRecentlyInterrupted: false }))
+/** Whether gifts wait for the pause of a minute between interruptions. */
+let hasPauses = false
+useSheetQueue.subscribe(
+  ({ hasRecentlyInterrupted }) => hasRecentlyInterrupted && !hasPauses && useSheetQueue.setState({ hasRecentlyInterrupted: false }),
+)
 
 beforeEach(async () => {
+  hasPauses = false
+  useSheetQueue.setState({ hasRecentlyInterrupted: false })
   setLocale('en')
   await loadTexts()
   await signIn()
@@ -53,7 +58,7 @@ test('a gift doesn’t cover the first people that a new user sees, and shows on
   await expect.element(gift).toBeVisible()
 })
 
-test('only opened gifts count as seen, and the others show again on the gifts page', async () => {
+test('only opened gifts count as seen, and the others show again on the gifts page, without a pause', async () => {
   await renderSheet()
   await expect.element(gift).toBeVisible()
   await userEvent.keyboard('{Escape}')
@@ -67,6 +72,8 @@ test('only opened gifts count as seen, and the others show again on the gifts pa
   await expect.element(gift).not.toBeInTheDocument()
   expect(waitingGifts(useUnseenGiftsStore.getState())).toEqual([])
   useUnseenGiftsStore.setState({ list })
+  hasPauses = true
+  useSheetQueue.setState({ hasRecentlyInterrupted: true })
   await page.getByRole('link', { name: 'Gifts' }).click()
   await gift.getByRole('button', { name: 'Open' }).click()
   await gift.getByRole('button', { name: 'Done' }).click()

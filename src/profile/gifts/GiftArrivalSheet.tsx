@@ -60,7 +60,7 @@ export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
   useEffect(() => {
     if (pathname === SHELF) useUnseenGiftsStore.setState({ putOff: [] })
   }, [pathname])
-  const isTurn = useWhenFree('gift', active && (isShowing || pending.length > 0))
+  const isTurn = useWhenFree(pathname === SHELF ? 'expectedGift' : 'gift', active && (isShowing || pending.length > 0))
   const begins = isTurn && active && !isShowing && pending.length > 0
   /** The sheet doesn't cover a match that begins meanwhile, but shows after it. */
   const isOpen = isShowing && active && isTurn

@@ -59,6 +59,8 @@ const KINDS = {
   season: { during: PAGES, skipsPause: true },
   /** Shown where the user has just seen what it is for. */
   permission: { during: ['browse'], skipsPause: true },
+  /** On the gifts page, where the user looks for it. */
+  expectedGift: { during: ['browse'], skipsPause: true },
   win: { during: ['browse'] },
   gift: { during: ['browse'] },
   reward: { during: ['browse'] },
