@@ -54,9 +54,7 @@ const loadThread = () => void import('#/messages/thread/ThreadRoute')
 export function MessagesTab({ active }: { active: boolean }) {
   const t = useT()
   const num = useNum()
-  const firstNavigate = useNavigate()
-  // The router returns a new function after every navigation, which would render all rows again.
-  const [navigate] = useState(() => firstNavigate)
+  const navigate = useNavigate()
   const flavor = useFlavor()
   const newest = useMessages((state) => state.threads)
   const settled = useDeferredValue(newest)

@@ -60,7 +60,7 @@ function Picker({ onPick }: { onPick: (gif: Gif) => void }) {
   /** The text once the user pauses. */
   const [query, setQuery] = useState('')
   const { data: topics = NO_TOPICS } = useLoad(() => gifTopics(), [])
-  const { found: suggested } = useSearch(query || null, (signal) => suggestGifs(query, signal))
+  const { found: suggested } = useSearch(text.trim() || null, (signal) => suggestGifs(text.trim(), signal))
   const view: View = query ? { kind: 'find', text: query } : chosen
   const key = 'text' in view ? `${view.kind}:${view.text}` : view.kind
   const isRecent = view.kind === 'recent'

@@ -47,6 +47,8 @@ const attempts = new Map<string, { stop: AbortController; outcome: Promise<Creat
 
 const currentJobs = () => useUploadJobsStore.getState().jobs
 const findJob = (id: string) => currentJobs().find((job) => job.id === id)
+/** The server's ids are positive. */
+const hasArrived = (id: string) => (findJob(id)?.localId ?? 0) > 0
 
 function updateJob(id: string, changes: Partial<UploadJob>): void {
   useUploadJobsStore.setState(({ jobs }) => ({ jobs: jobs.map((job) => (job.id === id ? { ...job, ...changes } : job)) }))
@@ -88,10 +90,10 @@ export async function publishPost(input: PostInput): Promise<void> {
   void queues.sendNew('posts')
   const isStored = await storing
   // It may have arrived or been given up before it was stored.
-  if ((findJob(id)?.localId ?? 1) > 0) return void deleteUpload(id)
+  if (!findJob(id) || hasArrived(id)) return void deleteUpload(id)
   if (isStored) return
   updateJob(id, { unstored: true })
-  await waitForState(useUploadJobsStore, () => (findJob(id)?.localId ?? 0) > 0)
+  await waitForState(useUploadJobsStore, () => hasArrived(id))
 }
 
 /** Continues what was running or waiting when the app closed, in the order in which the posts were published. */

@@ -684,6 +684,15 @@ test.each([
   await waitUntil(() => expect(ownRoom!.state).toBe('closed'))
 })
 
+test('if two users open a table at the same time, the earlier one stays at their own', async () => {
+  const state = openLobby('', { game: 'monch2', isPublic: true })
+  await waitUntil(() => expect(state().table).not.toBeNull())
+  const later = openRoom(server.standIn, reza, 'monch2')
+  await refreshRooms()
+  await advanceTime(SECOND)
+  expect([state().table?.id, later.players]).toEqual([ownRooms()[0]!.id, [reza.id]])
+})
+
 test('two players of the same cup meet, however long the first has waited', async () => {
   for (const room of roomsOf(server.standIn)) room.state = 'closed'
   const mina = server.standIn.world.addUser({ name: 'Mina' })

@@ -13,7 +13,7 @@ import { refreshGameHistory, toActiveMatch } from '#/games/platform/hub/refreshH
 import { announceMatch, resumeMatchInstead } from '#/games/platform/lobby/announceMatch'
 import { noteOpened, useWaitedMatches } from '#/games/platform/lobby/waitedMatches'
 import { parseMatch } from '#/games/platform/match/gameMatch'
-import { MINUTE } from '#/lib/time'
+import { MINUTE, SECOND } from '#/lib/time'
 import { useProgressStore } from '#/rewards/level/progressStore'
 import { guardNavigation } from '#/ui/navigation/guardNavigation'
 import { GamesHub } from './GamesHub'
@@ -50,7 +50,8 @@ test('accepting an invitation leads to exactly one match, even if the response i
   await expect.element(accept()).toBeVisible()
   await script('trouble', { on: 'POST /games/invites/:id/accept', drop: 'after' })
   await accept().dblClick()
-  await expect.element(matches()).toBeVisible()
+  // Behind the match, the hub reads its lists again after some seconds.
+  await expect.element(matches(), { timeout: 30 * SECOND }).toBeVisible()
   await expect.element(accept()).not.toBeInTheDocument()
   await vi.waitFor(() => expect(gamesState().active).toHaveLength(1))
   const { game, id } = gamesState().active![0]!
