@@ -351,7 +351,7 @@ for (const [i, who] of crowd(7).entries()) {
   const { webp, pixels } = await page.evaluate(paint, [picture(who), WIDTH, HEIGHT, 0.8])
   const name = `${who.woman ? 'w' : 'm'}${String(Math.floor(i / 2) + 1).padStart(2, '0')}`
   writeFileSync(new URL(`${name}.webp`, out), webp, 'base64')
-  rows.push([name, who.age, who.place, who.scarf ? 1 : 0, blurHash(pixels, 3, 4)])
+  rows.push([name, who.age, blurHash(pixels, 3, 4)])
 }
 await browser.close()
 fillList('FACES', rows)

@@ -203,7 +203,7 @@ export async function openApp({
     await Promise.all(context.pages().map((opened) => opened.goto('about:blank').catch(() => {})))
     await context.close()
     await stop()
-    expect(standIn.world.strange).toEqual([])
+    expect(standIn.world.invalidRequests).toEqual([])
   })
   await before?.(page, context)
   await page.goto(origin + path)

@@ -94,7 +94,7 @@ test('a banned account sees only the ban, until the server lifts it', async () =
   await page.getByRole('heading', { name: 'Your account is closed' }).waitFor()
   expect(await page.getByRole('navigation').count()).toBe(0)
 
-  standIn.calm()
+  standIn.endTroubles()
   await page.reload()
   await page.getByRole('navigation').waitFor()
 })

@@ -10,7 +10,7 @@ export function claimStandIn({ town = false } = {}) {
   const postJson = (path: string, body: object = {}) =>
     fetch(`${root}/v1/${path}`, { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(body) })
   // A real server may refuse fields that no route accepts, so the stand-in records them and the test fails.
-  afterAll(async () => expect(await (await postJson('dev/strange')).json()).toEqual([]))
+  afterAll(async () => expect(await (await postJson('dev/invalidRequests')).json()).toEqual([]))
   /**
    * Creates an account on a new device and returns its id. `before` runs before the sign-in, when the phone may already store data of that
    * account.

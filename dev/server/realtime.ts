@@ -112,7 +112,7 @@ export class Realtime {
     try {
       const known = this.#actions.find((action) => action.name === name)
       if (!known) {
-        this.#world.strange.push(`there is no action ${name}`)
+        this.#world.invalidRequests.push(`there is no action ${name}`)
         throw new Failure(404, 'not_found')
       }
       // A copy, because the object may change later.

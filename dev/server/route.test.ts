@@ -44,7 +44,7 @@ test.each([
 ])('%s with %j: the fields %j are refused, and the test learns of it', async (place, body, refused) => {
   expect(await callRoute(place, body)).toEqual({ ok: !refused.length, refused })
   const [method, path] = place.split(/[ ?]/)
-  expect(server.standIn.world.strange.splice(0)).toEqual(refused.length ? [`${method} ${path}: ${refused.join(', ')}`] : [])
+  expect(server.standIn.world.invalidRequests.splice(0)).toEqual(refused.length ? [`${method} ${path}: ${refused.join(', ')}`] : [])
 })
 
 test('a request over the socket is validated as strictly', async () => {
@@ -54,5 +54,5 @@ test('a request over the socket is validated as strictly', async () => {
     echo.run({ world, realtime, user: world.addUser(), channel: 'private-match.1', data: { action: 'echo', request_id: 'a', ...data } })
   expect(await runEcho({ roll: 6 })).toEqual({ roll: 6 })
   await expect(runEcho({ roll: 'six', colour: 'red' })).rejects.toMatchObject({ status: 422 })
-  expect(world.strange.splice(0)).toEqual(['the action echo: roll, colour'])
+  expect(world.invalidRequests.splice(0)).toEqual(['the action echo: roll, colour'])
 })

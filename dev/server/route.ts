@@ -59,8 +59,8 @@ export interface Route {
 /** The app sent fields that no route accepts. A real server may refuse that, so it is refused here, and tests fail. */
 function refuseFaults(world: World, place: string, faults: string[]): void {
   if (!faults.length) return
-  world.strange.push(`${place}: ${faults.join(', ')}`)
-  throw new Failure(422, 'validation', { fields: Object.fromEntries(faults.map((name) => [name, ['strange']])) })
+  world.invalidRequests.push(`${place}: ${faults.join(', ')}`)
+  throw new Failure(422, 'validation', { fields: Object.fromEntries(faults.map((name) => [name, ['unknown']])) })
 }
 
 /**
@@ -140,5 +140,5 @@ export function matchPath(pattern: string, path: string): Record<string, string>
 export function pageOf<T>(items: readonly T[], { world, query }: Pick<Call, 'world' | 'query'>, size = 20) {
   const from = Number(query.get('cursor') ?? 0) || 0
   const next = from + Math.min(Math.max(Number(query.get('limit')) || size, 1), 100)
-  return { data: items.slice(from, next), meta: { cursor: next < items.length ? world.usualOr(String(next), next) : null } }
+  return { data: items.slice(from, next), meta: { cursor: next < items.length ? world.chooseForm(String(next), next) : null } }
 }

@@ -120,7 +120,7 @@ test('errors in parsing a request or writing a response are answered and logged'
   expect(error).toHaveBeenCalledTimes(2)
   expect((await call('GET /nowhere')).status).toBe(404)
   expect(warning).toHaveBeenCalledWith(expect.stringContaining('GET /nowhere'))
-  expect(server.standIn.world.strange.splice(0)).toEqual(['there is no route for GET /nowhere'])
+  expect(server.standIn.world.invalidRequests.splice(0)).toEqual(['there is no route for GET /nowhere'])
   expect((await call('GET /app/bootstrap')).status).toBe(200)
   vi.restoreAllMocks()
 })

@@ -127,7 +127,7 @@ export class StandIn {
     }
   }
 
-  calm(): void {
+  endTroubles(): void {
     this.letGo()
     this.#troubles = []
     this.realtime.down = false
@@ -174,7 +174,7 @@ export class StandIn {
       response.writeHead(400).end()
       return
     }
-    if (path === '/dev/strange') return sendAnswer(call, response, writeReply(200, this.world.strange))
+    if (path === '/dev/invalidRequests') return sendAnswer(call, response, writeReply(200, this.world.invalidRequests))
     if (path.startsWith('/dev/')) {
       await this.#script(path.slice(5), call.body)
       response.writeHead(204).end()
@@ -217,7 +217,7 @@ export class StandIn {
     else if (what === 'publish') this.realtime.publish(String(body.channel), String(body.event), body.data as object)
     else if (what === 'odd') this.world.isOdd = body.on === true
     else if (what === 'dialect') this.world.dialect = (body.is as Dialect | undefined) ?? null
-    else if (what === 'calm') this.calm()
+    else if (what === 'endTroubles') this.endTroubles()
   }
 
   #nextTrouble({ method, path, raw }: Call): (Trouble & Coming) | undefined {
@@ -304,8 +304,8 @@ export class StandIn {
   /** Reports each missing route once. */
   #nameMissing({ method, path }: Call): void {
     const fault = `there is no route for ${method} ${path.replace(/\/\d+(?=\/|$)/g, '/:id')}`
-    if (this.world.strange.includes(fault)) return
-    this.world.strange.push(fault)
+    if (this.world.invalidRequests.includes(fault)) return
+    this.world.invalidRequests.push(fault)
     console.warn(`[stand-in] ${fault}`)
   }
 }
@@ -362,8 +362,8 @@ export async function startStandIn(options?: StandInOptions) {
     standIn.close()
     server.closeAllConnections()
     await new Promise((resolve) => server.close(resolve))
-    const { strange } = standIn.world
-    if (strange.length) throw new Error(`the app has said what no route takes: ${strange.join('; ')}`)
+    const { invalidRequests } = standIn.world
+    if (invalidRequests.length) throw new Error(`the app has said what no route takes: ${invalidRequests.join('; ')}`)
   }
   /** Connects the app's modules to this stand-in and signs a user in: a new one, or an existing one by id. */
   async function signIn(who: Partial<User> = {}): Promise<User> {

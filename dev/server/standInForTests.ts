@@ -41,7 +41,7 @@ export function standInForTests() {
   }
   beforeEach(async () => {
     stopApps()
-    running.standIn.calm()
+    running.standIn.endTroubles()
     await waitForResponses()
     // An app that has signed in by itself may still retry its failed requests.
     running.standIn.forgetPhones()
@@ -49,7 +49,7 @@ export function standInForTests() {
     running.standIn.calls.length = 0
   })
   // A real server may refuse fields that no route accepts, so these fail the test.
-  afterEach(() => expect(running.standIn.world.strange.splice(0)).toEqual([]))
+  afterEach(() => expect(running.standIn.world.invalidRequests.splice(0)).toEqual([]))
   return {
     get standIn() {
       return running.standIn

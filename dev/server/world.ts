@@ -48,8 +48,8 @@ interface Memory {
 /** All data of the stand-in: users, tokens and the features' bags. */
 export class World {
   readonly #memory: Memory
-  /** Fields in requests that no route accepts. */
-  readonly strange: string[] = []
+  /** Requests without a route, and fields that no route accepts. Tests fail because of them. */
+  readonly invalidRequests: string[] = []
   /** Servers differ in how they send some values, such as a table's code as a string or a number. True selects the less common way. */
   isOdd = false
   /** How responses and events are written; null for all fields, as the routes return them. */
@@ -99,7 +99,7 @@ export class World {
   }
 
   /** The usual form of a value, or the alternative one. */
-  usualOr<T, U>(usual: T, odd: U): T | U {
+  chooseForm<T, U>(usual: T, odd: U): T | U {
     return this.isOdd ? odd : usual
   }
 

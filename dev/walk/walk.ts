@@ -81,7 +81,7 @@ export async function walk(way: readonly Step[]): Promise<string[]> {
   try {
     for (const step of way) await takeStep(town, step)
     const { standIn } = town.server
-    standIn.calm()
+    standIn.endTroubles()
     standIn.world.dialect = null
     for (const user of standIn.world.users.values()) liftSanctions(standIn, user)
     for (const phone of town.phones) {

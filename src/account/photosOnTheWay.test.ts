@@ -101,7 +101,7 @@ test.each(Array.from({ length: 16 }, (_, k) => [k, k < 8 ? 1 : 2] as const))(
       await pause(randomBelow(4) * 10)
     }
 
-    standIn.calm()
+    standIn.endTroubles()
     await vi.waitFor(async () => {
       for (const app of apps) {
         app.setOnLine(true)

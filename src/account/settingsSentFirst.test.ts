@@ -84,7 +84,7 @@ test('a setting that waits behind an unanswered one doesn’t count as sent', as
   await flushSettingsSave()
   usePrivacyStore.getState().setInvisible(true)
   await expect(ensureSettingSent(PRIVACY.invisible)).rejects.toThrow()
-  server.standIn.calm()
+  server.standIn.endTroubles()
   await ensureSettingSent(PRIVACY.invisible)
   expect(server.standIn.calls.at(-1)?.body).toMatchObject({ privacy: { invisible: true } })
 })

@@ -90,7 +90,7 @@ test('an unsent change survives a restart and the server’s response', async ()
   first.privacy.getState().setMessageFrom('mutual')
   await first.flushSettingsSave()
 
-  server.standIn.calm()
+  server.standIn.endTroubles()
   const next = await start()
   next.applyServerSettings({ ...known, theme: 'dark', privacy: { ...known.privacy, ageHidden: true } })
   expect(next.privacy.getState()).toMatchObject({ messageFrom: 'mutual', showAge: false })
@@ -152,7 +152,7 @@ test('a guest’s settings move to their new account without a question, and one
   privacy.getState().setInvisible(true)
   expect(await sendBeforeLeaving({ isGuest: true })).toEqual([])
 
-  server.standIn.calm()
+  server.standIn.endTroubles()
   server.standIn.trouble({ on: 'PATCH /me/settings', saying: 'invisible', status: 422 })
   useSessionStore.getState().signIn(String(user.id + 1), null, null, null, true)
   await flushSettingsSave()

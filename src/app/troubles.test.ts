@@ -312,7 +312,7 @@ describe.each(all)('%s', (_, operation) => {
       await new Promise(setImmediate)
     }
     vi.useRealTimers()
-    server.standIn.calm()
+    server.standIn.endTroubles()
     await tap
     await operation.tap()
     await sendQueuedWrites()
@@ -415,7 +415,7 @@ describe.each(Object.entries(ERRORS))('while %s', (_, error) => {
     const { coins, diamonds } = 'drop' in error ? holdingsOf(user) : before
     // If the server has already charged for it, the price is missing twice until there is a response.
     expect([now.coins <= coins, now.diamonds <= diamonds]).toEqual([true, true])
-    server.standIn.calm()
+    server.standIn.endTroubles()
     await sendQueuedWrites()
     await waitFor(isGood(operation, user, before.shows))
   })

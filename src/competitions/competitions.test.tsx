@@ -31,7 +31,7 @@ const { signIn, script } = claimStandIn({ town: true })
 
 beforeEach(async () => {
   setLocale('en')
-  await script('calm')
+  await script('endTroubles')
   await signIn()
 })
 
@@ -108,7 +108,7 @@ test('a user with too few coins is told how many are missing, unless they have g
   await expect.poll(useStoreSheet.getState).toMatchObject({ open: true, tab: 'coin', reason: { kind: 'short', need: 130 } })
   expect(useCupStore.getState().entries).toEqual({})
   useStoreSheet.getState().hide()
-  await script('calm')
+  await script('endTroubles')
   await button('Enter').click()
   await expect.element(button('Play · 8 left')).toBeEnabled()
   expect(useStoreSheet.getState().open).toBe(false)

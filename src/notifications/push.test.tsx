@@ -136,7 +136,7 @@ test('a reply without a connection waits to be sent, and the user learns if it i
   await script('letGo')
   // The server has no such conversation.
   await expect.element(screen.getByText('Not sent')).toBeVisible()
-  await script('calm')
+  await script('endTroubles')
 })
 
 test('a reply in a notice leaves later messages unread', async () => {

@@ -134,13 +134,13 @@ test('a filter that can’t be loaded says so, unless the list already has some 
   await chooseChip('All')
   await expect.element(item).toBeVisible()
 
-  await script('calm')
+  await script('endTroubles')
   await chooseChip('People')
   await expect.poll(() => useNotificationsStore.getState().filter).toBe('people')
   await script('trouble', { on: 'GET /me/notifications', status: 503, times: 99 })
   await chooseChip('All')
   await expect.element(failure).toBeVisible()
-  await script('calm')
+  await script('endTroubles')
 })
 
 test('with a filter, leaving the screen marks only its items as seen', async () => {
@@ -151,7 +151,7 @@ test('with a filter, leaving the screen marks only its items as seen', async () 
   const screen = await renderScreen()
   await expect.element(screen.getByText('Your notifications didn’t load')).toBeVisible()
   await screen.getByRole('button', { name: 'Games' }).click()
-  await script('calm')
+  await script('endTroubles')
   // The user returns to the app, which then loads what is missing.
   document.dispatchEvent(new Event('visibilitychange'))
   await expect.element(screen.getByText('Nothing here')).toBeVisible()
@@ -183,7 +183,7 @@ test('without a response the screen says so, marks nothing as seen, and loads ag
   const screen = await renderScreen()
   await expect.element(screen.getByText('Your notifications didn’t load')).toBeVisible()
   await screen.unmount()
-  await script('calm')
+  await script('endTroubles')
   const again = await renderScreen()
   await expect.element(again.getByRole('heading', { level: 1 })).toHaveTextContent('Notifications1')
 })
@@ -228,7 +228,7 @@ test('an offer in a game that is over disappears, and after a block the whole li
   await expect.element(accepted).not.toBeInTheDocument()
   useBlocksStore.setState({ ids: [] })
   await expect.element(accepted).toBeVisible()
-  await script('calm')
+  await script('endTroubles')
 })
 
 test('a notification counts as seen if the user has read its message, or has its conversation open', async () => {
@@ -346,7 +346,7 @@ test('a message request can be declined only until the user has read or answered
     setMessages({ threads: [thread(1, message('1', false))] })
     await expect.element(decline).toBeVisible()
   }
-  await script('calm')
+  await script('endTroubles')
 })
 
 const settings = () =>

@@ -62,7 +62,7 @@ test('a failed search isn’t shown as a search without results', async () => {
   const again = page.getByRole('button', { name: 'Try again' })
   await expect.element(again).toBeVisible()
   await expect.element(page.getByText('Nobody found by that name')).not.toBeInTheDocument()
-  await script('calm')
+  await script('endTroubles')
   pressIfThere(again)
   await expect.element(page.getByRole('button', { name: stranger.name })).toBeVisible()
 })

@@ -81,7 +81,7 @@ test.each([
   const isGone = await deletePost(local.id)
   expect({ isGone, phases: useUploadJobsStore.getState().jobs.map(({ phase }) => phase), listed: myPosts().length }).toEqual(then)
   // Once the server answers, nothing is left of it, although the user does nothing more.
-  server.standIn.calm()
+  server.standIn.endTroubles()
   await expect.poll(myPosts).toEqual([])
   expect([...postsOf(server.standIn.world).values()].filter(({ author }) => author === user.id)).toHaveLength(1)
 })

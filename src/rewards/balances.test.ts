@@ -106,7 +106,7 @@ test.each(['before', 'after'] as const)(
     const friend = server.standIn.world.addUser()
     expect(await sendGift(friend.id, 'rose')).toMatchObject({ ok: true })
     expect(shown()[0]).toBeLessThanOrEqual(serverBalances()[0]! - (drop === 'after' ? 0 : 900))
-    server.standIn.calm()
+    server.standIn.endTroubles()
     await sendPurchases()
     await vi.waitFor(() => expect(shown()).toEqual(serverBalances()))
   },

@@ -38,7 +38,7 @@ function migrate(stored: Record<string, unknown>, version: number): Partial<Wall
 }
 
 const ids = array(string)
-const soundWallet = fields({
+const readStoredWallet = fields({
   refillAt: nullable(number),
   quota: nullable(
     object({
@@ -77,7 +77,7 @@ export const useWalletStore = create<WalletState>()(
         if (Object.keys(change).length) set(change)
       },
     }),
-    { name: 'kv.wallet', scope: 'firstAccount', version: 10, migrate, read: soundWallet, onRehydrate: (wallet) => wallet.roll() },
+    { name: 'kv.wallet', scope: 'firstAccount', version: 10, migrate, read: readStoredWallet, onRehydrate: (wallet) => wallet.roll() },
   ),
 )
 

@@ -51,7 +51,7 @@ test('a block made offline survives a restart and a reload of the server’s lis
   await before.people.getState().load()
   expect([before.ids(), blocked()]).toEqual([[somebody.id], []])
 
-  server.standIn.calm()
+  server.standIn.endTroubles()
   await restart()
   const after = await openBlocks()
   expect(after.ids()).toEqual([somebody.id])
@@ -307,7 +307,7 @@ test('a block, also one made on another phone, ends the following and takes back
   useFollowStore.setState({ following: [somebody.id] })
   store.getState().applyLists({ block: [somebody.id], mute: [], requestedAt: performance.now() })
   expect([ids(), useFollowStore.getState().following, useLikesStore.getState().ids]).toEqual([[somebody.id], [], []])
-  server.standIn.calm()
+  server.standIn.endTroubles()
   await (await import('#/core/net/writing/writeQueue')).sendQueuedWrites()
   expect(getCallsTo(`/users/${somebody.id}/like`).at(-1)?.method).toBe('DELETE')
 })

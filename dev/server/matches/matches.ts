@@ -63,7 +63,7 @@ const channelOf = ({ id }: Match) => `private-match.${id}`
 guardChannel('match', (world, _, id) => matchesOf(world).has(id))
 
 /** Phrases that players can send each other. Some servers number them. */
-const phrasesOf = (world: World) => PHRASES.map((phrase, k) => ({ ...phrase, id: world.usualOr(phrase.id, k + 1) }))
+const phrasesOf = (world: World) => PHRASES.map((phrase, k) => ({ ...phrase, id: world.chooseForm(phrase.id, k + 1) }))
 const PHRASES = [
   { id: 'hi', fa: 'سلام! بازی خوبی داشته باشیم', en: 'Hi! Have a good game' },
   { id: 'nice', fa: 'چه حرکتی!', en: 'Nice move!' },
@@ -167,7 +167,7 @@ export function matchCard(world: World, match: Match, viewer?: User) {
         ...rules.playerView?.(board, seat, { isBot: !person, left }),
       }
     }),
-    ...(own && match.code && { code: world.usualOr(match.code, Number(match.code)) }),
+    ...(own && match.code && { code: world.chooseForm(match.code, Number(match.code)) }),
     ...(own && rules.ownView && { me: rules.ownView(board, own.seat, own.left) }),
     ...(own &&
       rules.opponentView && { opponent: { user: other ? userCard(world, other, viewer) : null, ...rules.opponentView(board, own.seat) } }),
@@ -184,7 +184,7 @@ export const stepsSince = ({ steps }: Match, since: number): Step[] => steps.fil
 export function changesSince(world: World, match: Match, since: number, viewer: User) {
   const { version, result, state, board, game } = match
   const changes = { version, state, result: resultCard(result), deadline_at: deadlineOf(match), ...rulesOf(game).changesView?.(board) }
-  return { ...world.usualOr(changes, matchCard(world, match, viewer)), events: stepsSince(match, since) }
+  return { ...world.chooseForm(changes, matchCard(world, match, viewer)), events: stepsSince(match, since) }
 }
 
 function addStep(here: Here, match: Match, seat: number, step: object, at: number): Step {

@@ -34,7 +34,7 @@ export function roomCard({ world, realtime }: Here, room: Room, viewer?: User) {
     private: room.private,
     host_id: players[0] ?? null,
     match_id: matchId,
-    code: world.usualOr(code, Number(code)),
+    code: world.chooseForm(code, Number(code)),
     expires_at: expiresAt,
     players: players.flatMap((player) => {
       const user = world.users.get(player)

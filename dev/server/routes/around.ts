@@ -114,7 +114,7 @@ export const around = [
     const last = left.length > page.length ? page.at(-1)!.id : null
     const data = page.map((person) => userCard(world, person, user))
     const empty = data.length ? undefined : { reason: open.length ? 'filters' : 'other', wider: open.length }
-    const cursor = last && world.usualOr(String(last), last)
+    const cursor = last && world.chooseForm(String(last), last)
     return { data, meta: { cursor, scope: query.get('scope'), quota: quotaOf(world, user), empty } }
   }),
 

@@ -166,7 +166,7 @@ export function sendMessage(here: Here, chat: Chat, sender: User, message: NewMe
   if (hasReadAll) chat.read.set(sender.id, said.id)
   for (const id of chat.members)
     if (hasBlocked(world, id, sender)) hideMessage(chat, said, id)
-    else if (world.usualOr(true, false)) chat.archived.delete(id)
+    else if (world.chooseForm(true, false)) chat.archived.delete(id)
   sendToMembers(here, chat, sender, 'message.sent', { message: said })
   const peer = peerOf(world, chat, sender)
   // Invitations have their own notification, and messages from before the user joined have none.
@@ -269,7 +269,7 @@ const MESSAGE = {
 async function readMessage(call: Call<Taken<typeof MESSAGE>>): Promise<NewMessage> {
   const { kind, text = null, payload = null, file, client_id = null, reply_to = null } = call.body
   // Some servers don't keep picture sizes.
-  const told = kind === 'photo' ? call.world.usualOr(payload, null) : payload
+  const told = kind === 'photo' ? call.world.chooseForm(payload, null) : payload
   if (kind === 'text' && !text?.trim()) throw invalidField('text', 'empty')
   return {
     kind,
@@ -326,7 +326,7 @@ export const chats = [
     const page = older.slice(-(Number(query.get('limit')) || 40))
     return {
       data: page.toReversed(),
-      meta: { cursor: page.length < older.length ? world.usualOr(String(page[0]!.id), page[0]!.id) : null },
+      meta: { cursor: page.length < older.length ? world.chooseForm(String(page[0]!.id), page[0]!.id) : null },
     }
   }),
   route('POST /conversations/:id/messages', MESSAGE, async (call) => {

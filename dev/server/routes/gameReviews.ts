@@ -91,7 +91,7 @@ export const gameReviews = [
     const page = others.slice(0, PAGE)
     return {
       data: page.map((review) => reviewCard(world, review, user)),
-      next: others.length > PAGE ? world.usualOr(String(page.at(-1)!.at), page.at(-1)!.at) : null,
+      next: others.length > PAGE ? world.chooseForm(String(page.at(-1)!.at), page.at(-1)!.at) : null,
       summary: summaryOf(world, game),
       mine: mine ? reviewCard(world, mine, user) : null,
       can_rate: playsOf(call, game) > 0,

@@ -73,7 +73,7 @@ function openCard(world: World, card: Card, user: User): void {
   } else payRewards(world, user, 'admin_grant', [{ kind, amount }])
 }
 
-const cardReply = (world: World, card: Card) => ({ ...card, id: world.usualOr(card.id, String(card.id)) })
+const cardReply = (world: World, card: Card) => ({ ...card, id: world.chooseForm(card.id, String(card.id)) })
 
 export const rewardCards = [
   route('GET /me/rewards', ({ world, user }) => ({ data: currentCards(world, user).map((card) => cardReply(world, card)) })),

@@ -18,7 +18,7 @@ export function standingOf(world: World, user: User) {
 }
 
 type Here = Pick<Call, 'world' | 'realtime'>
-const news = ({ world, realtime }: Here, user: User) => realtime.sendToUser(user, 'access.changed', world.usualOr({}, null))
+const news = ({ world, realtime }: Here, user: User) => realtime.sendToUser(user, 'access.changed', world.chooseForm({}, null))
 
 /** Restricts an account: `addSanction(call, user, { scope: 'post', reason: 'spam' }, 24)`. Without hours, it is permanent. */
 export function addSanction(here: Here, user: User, what: Pick<Sanction, 'scope' | 'reason'>, hours: number | null): Sanction {

@@ -106,7 +106,7 @@ function openChest(here: Here, user: User, id: ChestId, by: number) {
   const coupon = prize.kind === 'promo' ? takeCoupon(here, user, prize.ref) : null
   wheel.dry = giftId ? 0 : wheel.dry + 1
   // Some servers send only the coupon's kind, and its code in the list of coupons.
-  const told = coupon ? { kind: 'promo', ref: here.world.usualOr(coupon.code, couponKind(coupon.code)) } : prize
+  const told = coupon ? { kind: 'promo', ref: here.world.chooseForm(coupon.code, couponKind(coupon.code)) } : prize
   return { id, floor: paid, prize: told, giftId, pitied }
 }
 

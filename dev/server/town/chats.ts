@@ -5,7 +5,7 @@ import { keepBytes } from '../routes/files'
 import { createInvite } from '../routes/invites'
 import type { User } from '../world'
 import { friendsOf } from './bonds'
-import { createHum } from './createHum'
+import { createVoiceMessage } from './createVoiceMessage'
 import { DIALOGUES, NEWS } from './dialogues'
 import { type Habits, type Moment, scheduleEvent } from './life'
 import { answerTo, findWish } from './talk'
@@ -34,7 +34,7 @@ function sendMedia(moment: Moment, chat: Chat, sender: User, kind: string, more:
     const payload = { src: scene.src, w: scene.width, h: scene.height }
     sendMessage(moment, chat, sender, { kind, text: scene[sender.ways?.lang ?? 'fa'], payload, ...more })
   } else if (kind === 'voice') {
-    const { bytes, duration, peaks } = createHum(moment.random)
+    const { bytes, duration, peaks } = createVoiceMessage(moment.random)
     sendMessage(moment, chat, sender, { kind, payload: { src: keepBytes(moment.world, bytes, 'audio/wav'), duration, peaks }, ...more })
   }
 }

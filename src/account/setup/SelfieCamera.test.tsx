@@ -59,7 +59,7 @@ test('three selfies are sent, also after a lost connection, and then the camera 
   const calls = vi.spyOn(window, 'fetch')
   await button('Send').click()
   await expect.element(page.getByRole('alert')).toHaveTextContent('your pictures stay here')
-  await script('calm')
+  await script('endTroubles')
   await button('Send').click()
   await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce())
   expect(useProfileStore.getState().verify.state).toBe('pending')

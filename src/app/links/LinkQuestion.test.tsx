@@ -29,7 +29,7 @@ test('an invite code that was accepted offline is used once there is a connectio
   await page.getByRole('button', { name: 'Use this code' }).click()
   await expect.poll(() => useInviteSheet.getState().open).toBe(true)
   expect(useInviteStore.getState().mine).toBeNull()
-  await script('calm')
+  await script('endTroubles')
   await expect.poll(() => useInviteStore.getState().mine).toMatchObject({ code })
 })
 

@@ -49,7 +49,7 @@ test.each([
   useSessionStore.getState().enterAsGuest(null, null)
   await useDraftsStore.getState().save({ id: `draft ${isOdd}`, at: 1, items: [PHOTO], caption: 'Later', tags: [] })
   publishPost({ author: EMPTY_PERSON, frames: [await toFrame(PHOTO, true, undefined)], caption: 'Waits', tags: [] })
-  await script('calm')
+  await script('endTroubles')
   await resyncSession()
   await expect.poll(() => useSessionStore.getState().userId).not.toBeNull()
   const guest = useSessionStore.getState().userId

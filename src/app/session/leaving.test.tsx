@@ -106,7 +106,7 @@ test('unsent data of every kind is sent before leaving, and the rest is listed',
     expect(getAlertText()).toContain(thing)
 
   await page.getByRole('button', { name: 'Cancel' }).click()
-  await script('calm')
+  await script('endTroubles')
   // Leaving is delayed by some seconds only, and sending this much may take longer.
   await expect.poll(() => sendBeforeLeaving()).toHaveLength(2)
   await pressSignOut()

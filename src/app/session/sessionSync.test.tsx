@@ -206,7 +206,7 @@ test('an offline start shows the stored conversations, and no empty inbox before
   const support = toThread({ id: 5, kind: 'support', muted: false, archived: false, unread: 1 }, [])!
   const seen: string[] = []
   await script('trouble', { on: 'GET /me', status: 503, times: 99 })
-  onTestFinished(async () => void (await script('calm')))
+  onTestFinished(async () => void (await script('endTroubles')))
   // Written before the sign-in, because a socket left by the previous test may read it at once.
   await signIn((id) => writeChatCache(id, [support], []))
   const stop = useMessages.subscribe(({ inbox, threads }) => seen.push([inbox, ...threads.map((thread) => thread.id)].join(' ')))
@@ -240,7 +240,7 @@ test('an offline start shows the posts that still have to be published', async (
   await signIn()
   await saveUpload('waits', { author: EMPTY_PERSON, frames: [{ cover: drawnPhoto(80, 100) }], caption: 'Night skies', tags: [] })
   await script('trouble', { on: 'GET /me', status: 503, times: 99 })
-  onTestFinished(async () => void (await script('calm')))
+  onTestFinished(async () => void (await script('endTroubles')))
   await syncSession()
   await vi.waitFor(() => expect(useUploadJobsStore.getState().jobs).toMatchObject([{ id: 'waits' }]))
 })

@@ -303,7 +303,7 @@ test('fields that are missing in a response stay unchanged, and aren’t sent ag
   expect(phone.shown()).toEqual(ONCE)
   expect(phone.app.profile().seal).toBe('good')
   expect(writesBy(sara)).toEqual([])
-  server.standIn.calm()
+  server.standIn.endTroubles()
   phone.kill()
 })
 

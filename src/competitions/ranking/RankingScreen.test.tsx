@@ -14,7 +14,7 @@ import { pastPeriodTime, periodLabel, periodStart, serverPeriodKey } from './per
 import { RankingScreen } from './RankingScreen'
 
 const { signIn, script } = claimStandIn({ town: true })
-beforeEach(() => script('calm'))
+beforeEach(() => script('endTroubles'))
 
 /** Uses the all-time leaderboard, because those of a week or month are nearly empty on their first day. */
 const renderScreen = (props: Parameters<typeof RankingScreen>[0] = {}) =>
@@ -46,7 +46,7 @@ test('a leaderboard that failed to load says so, and loads after trying again', 
   await renderScreen()
   const retry = page.getByRole('button', { name: /تلاش دوباره|Try again/ })
   await expect.element(retry).toBeVisible()
-  await script('calm')
+  await script('endTroubles')
   pressIfThere(retry)
   await expect.element(podium()).toBeVisible()
   await expect.element(ownRow()).toBeVisible()
@@ -132,7 +132,7 @@ test('the prize history doesn’t say that there was no prize before it has load
   const retry = history.getByRole('button', { name: /تلاش دوباره|Try again/ })
   await expect.element(retry).toBeVisible()
   await expect.element(history).not.toHaveTextContent(/جایزه‌ای نگرفته|no prize/)
-  await script('calm')
+  await script('endTroubles')
   pressIfThere(retry)
   await expect.element(history).toHaveTextContent(/دوره جایزه گرفتید|Paid in/)
 })

@@ -15,7 +15,7 @@ const entries = giveLocalStorage()
 vi.stubGlobal('sessionStorage', { clear() {} })
 beforeEach(() => {
   entries.clear()
-  server.standIn.calm()
+  server.standIn.endTroubles()
   vi.resetModules()
 })
 
@@ -378,7 +378,7 @@ test('the phone remembers the last account with an address, until it is removed 
   const joined = { ...sara, joins: true } as const
   server.standIn.trouble({ on: 'POST /auth/recognize', status: 200, body: { known: sara } })
   expect(await recognizeDevice(joined)).toEqual(joined)
-  server.standIn.calm()
+  server.standIn.endTroubles()
   server.standIn.trouble({ on: 'POST /auth/recognize', status: 200, body: { known: null } })
   expect([await recognizeDevice(sara), session.getState().known]).toEqual([null, null])
   vi.doUnmock('#/core/session/deviceId')

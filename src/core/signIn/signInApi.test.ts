@@ -19,7 +19,7 @@ let server: Awaited<ReturnType<typeof startStandIn>>
 beforeEach(async () => {
   await storeTokens()
   useSessionStore.setState(SIGNED_OUT)
-  server.standIn.calm()
+  server.standIn.endTroubles()
 })
 beforeAll(async () => {
   server = await startStandIn()

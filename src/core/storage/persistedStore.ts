@@ -9,9 +9,9 @@ type StoredForm = { state: unknown; version?: number }
 const storage = {
   getItem(name: string): StoredForm | null {
     const stored = readJson(name)
-    const sound = stored && typeof stored === 'object' && 'state' in stored && stored.state && typeof stored.state === 'object'
-    if (!sound) damagedEntries.add(name)
-    return sound ? (stored as StoredForm) : null
+    const isIntact = stored && typeof stored === 'object' && 'state' in stored && stored.state && typeof stored.state === 'object'
+    if (!isIntact) damagedEntries.add(name)
+    return isIntact ? (stored as StoredForm) : null
   },
   setItem: writeJson,
   removeItem: removeText,
@@ -26,7 +26,7 @@ export const damagedEntries = new Set<string>()
  * A stored field of another type than its default is damaged, so it gets the default, and `markDamaged` is called. If the default is
  * `null`, any value is accepted.
  */
-function mergeSound<T>(stored: unknown, current: T, markDamaged: () => void): T {
+function mergeIntact<T>(stored: unknown, current: T, markDamaged: () => void): T {
   const merged = { ...current } as Record<string, unknown>
   for (const [name, value] of Object.entries((stored ?? {}) as object)) {
     // The reader has found it damaged.
@@ -34,14 +34,14 @@ function mergeSound<T>(stored: unknown, current: T, markDamaged: () => void): T 
     const defaultValue = merged[name]
     if (defaultValue == null) merged[name] = value
     else if (kindOf(defaultValue) === kindOf(value))
-      merged[name] = kindOf(defaultValue) === 'object' ? mergeSound(value, defaultValue, markDamaged) : value
+      merged[name] = kindOf(defaultValue) === 'object' ? mergeIntact(value, defaultValue, markDamaged) : value
     else markDamaged()
   }
   return merged as T
 }
 
 type IsPlain<V> = [V] extends [boolean] ? true : [V, string] extends [string, V] ? true : [V, number] extends [number, V] ? true : false
-/** The fields that need a reader: all but plain booleans, strings and numbers, whose default shows whether a stored value is sound. */
+/** The fields that need a reader: all but plain booleans, strings and numbers, whose default shows whether a stored value is intact. */
 type FieldsToRead<T> = {
   [K in keyof T as T[K] extends (...args: never[]) => unknown ? never : IsPlain<T[K]> extends true ? never : K]: T[K]
 }
@@ -127,9 +127,9 @@ export function persisted<T extends object, Kept = Partial<T>>(
       const markDamaged = () => void damagedEntries.add(name)
       try {
         const given = (stored ?? {}) as Record<string, unknown>
-        const sound = stored && read ? (read(given) as Record<string, unknown>) : {}
-        if (Object.keys(sound).some((field) => sound[field] === undefined && given[field] !== undefined)) markDamaged()
-        return mergeSound({ ...given, ...sound }, current, markDamaged)
+        const checked = stored && read ? (read(given) as Record<string, unknown>) : {}
+        if (Object.keys(checked).some((field) => checked[field] === undefined && given[field] !== undefined)) markDamaged()
+        return mergeIntact({ ...given, ...checked }, current, markDamaged)
       } catch (error) {
         rethrowBug(error)
         markDamaged()

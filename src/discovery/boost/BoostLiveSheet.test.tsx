@@ -28,7 +28,7 @@ test('the sheet explains a boost to users who never had one, and tells the other
 
 test('if the numbers of a star can’t be loaded, the sheet doesn’t say that nobody came', async () => {
   await script('trouble', { on: 'GET /me/boost', status: 503, times: 99 })
-  onTestFinished(() => void script('calm'))
+  onTestFinished(() => void script('endTroubles'))
   useWalletStore.setState({ boostUntil: Date.now() + HOUR })
   useBoostLiveStore.getState().show()
   const screen = await render(<BoostLiveSheet />, { wrapper: MemoryRouter })
@@ -55,7 +55,7 @@ test('offline, the sheet doesn’t say that a card is hidden that others still s
   const screen = await render(<BoostLiveSheet />, { wrapper: MemoryRouter })
   await expect.element(screen.getByText(/^Among the first/)).toBeVisible()
   await script('trouble', { on: 'PATCH /me/settings', drop: 'before', times: 99 })
-  onTestFinished(() => void script('calm'))
+  onTestFinished(() => void script('endTroubles'))
   useReachability.setState({ isUnreachable: true })
   usePrivacyStore.setState({ paused: true })
   await expect.element(screen.getByText('Your card will be hidden once you’re online')).toBeVisible()

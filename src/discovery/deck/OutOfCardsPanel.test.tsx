@@ -48,7 +48,7 @@ test('the pack’s button is busy while the server is asked whether the user can
   await vi.waitFor(() => expect(useStoreSheet.getState()).toMatchObject({ open: true, reason: { kind: 'short', need: 70 } }))
   await vi.waitFor(() => expect(pack.element()).not.toHaveAttribute('aria-busy'))
   expect(onBuyPack).not.toHaveBeenCalled()
-  await script('calm')
+  await script('endTroubles')
 })
 
 test('nobody is sold more cards than there are people, and a free video gives the rest', async () => {

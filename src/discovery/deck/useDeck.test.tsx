@@ -31,7 +31,7 @@ const lying = () => remainingCards(deck.deal, deck.play.store.getState()).map(({
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 
 beforeEach(async () => {
-  await script('calm')
+  await script('endTroubles')
   await signIn()
   useWalletStore.setState({ gold: true })
 })
@@ -86,7 +86,7 @@ test.each([1, 2])(
     for (let left = everybody.length; left; left = everybody.filter((id) => !decided.includes(id) && !hidden.has(id)).length) {
       if (offline && !--offline) {
         await pass(60_000)
-        await script('calm')
+        await script('endTroubles')
         dispatchEvent(new Event('online'))
       }
       if (lying().length) await events[pickRandom(course)]()

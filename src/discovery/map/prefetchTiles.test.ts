@@ -39,7 +39,7 @@ let prefetch: typeof import('./prefetchTiles').prefetchTiles
 beforeEach(async () => {
   vi.stubGlobal('navigator', { connection: { type: 'wifi' } })
   vi.resetModules()
-  server.standIn.calm()
+  server.standIn.endTroubles()
   await server.signIn()
   server.standIn.calls.length = 0
   prefetch = (await import('./prefetchTiles')).prefetchTiles

@@ -34,7 +34,7 @@ const strip = () => [...document.querySelectorAll<HTMLElement>('.scroller button
 
 beforeEach(async () => {
   setLocale('en')
-  await script('calm')
+  await script('endTroubles')
   await signIn()
   useMyLocation.setState({ asked: true })
   useBootstrapStore.setState({ data: { cities: [{ id: 3, slug: 'isfahan' }] } })
@@ -75,7 +75,7 @@ test('after a failed request the area isn’t shown as empty, and the people loa
   await script('held', { on: 'GET /around' })
   await script('letGo')
   await expect.element(page.getByText('Sweeping the area…')).toBeVisible()
-  await script('calm')
+  await script('endTroubles')
   await giveGold()
   dispatchEvent(new Event('online'))
   await vi.waitFor(() => expect(strip().length).toBeGreaterThan(5))

@@ -45,7 +45,7 @@ async function renderLudo(path: string) {
 const roll = () => page.getByRole('button', { name: 'Roll' })
 
 beforeEach(async () => {
-  await script('calm')
+  await script('endTroubles')
   setLocale('en')
   useLudoMatchStore.getState().clear()
 })

@@ -87,7 +87,7 @@ async function killApp(): Promise<void> {
 
 beforeEach(async () => {
   disk.clear()
-  server.standIn.calm()
+  server.standIn.endTroubles()
   const { world, realtime } = server.standIn
   me = world.addUser({ name: 'Me' })
   peer = world.addUser({ name: 'Sara' })
@@ -195,7 +195,7 @@ const troubles: Record<string, Error> = {
       app.send(chat.id, 'b', { replyTo: { id, text, mine: true, kind: 'text' } })
       // Each has four retries of its own.
       await waitUntil(() => expect(posts()).toHaveLength(14))
-      server.standIn.calm()
+      server.standIn.endTroubles()
       reportOnline()
       await waitUntil(() => expect(chat.messages).toHaveLength(3))
       expect(chat.messages.at(-1)!.reply_to).toBe(chat.messages.at(-2)!.id)
@@ -208,7 +208,7 @@ const troubles: Record<string, Error> = {
       sendText('a')
       await waitUntil(() => expect(posts()).toHaveLength(5))
       await waitForFailure()
-      server.standIn.calm()
+      server.standIn.endTroubles()
       sendText('b')
     },
     texts: ['hello', 'a', 'b'],
@@ -264,7 +264,7 @@ const troubles: Record<string, Error> = {
       sendText('b')
       await waitForFailure()
       await killApp()
-      server.standIn.calm()
+      server.standIn.endTroubles()
       app = await openApp()
       sendText('c')
       // The list contains only the last message.
@@ -285,7 +285,7 @@ const troubles: Record<string, Error> = {
       app.useMessages.getState().hydrate([thread!])
       sendText('b')
       await killApp()
-      server.standIn.calm()
+      server.standIn.endTroubles()
       app = await openApp()
       await app.syncThread(chat.id)
     },
@@ -471,7 +471,7 @@ test('nor if the app restarts after the block, before it has loaded the conversa
   await waitForFailure()
   await killApp()
   blocksOf(server.standIn.world, me).block.add(peer.id)
-  server.standIn.calm()
+  server.standIn.endTroubles()
   app = await openApp()
   await waitUntil(() => expect(app.useOutbox.getState().entries).toEqual([]))
   expect(stored()).toHaveLength(1)
@@ -507,7 +507,7 @@ test('a user who hides read receipts sends no read mark before the server knows 
   void saveOpenWork()
   await sendQueuedWrites()
   expect(marks()).toHaveLength(0)
-  server.standIn.calm()
+  server.standIn.endTroubles()
   await waitUntil(async () => {
     await sendQueuedWrites()
     expect(marks()).toHaveLength(1)
@@ -711,7 +711,7 @@ test.each([
     await app.retryOutbox()
   }
   expect(tries()).toBe(before)
-  server.standIn.calm()
+  server.standIn.endTroubles()
   app.retry(chat.id, id)
   await waitForArrival('b', 'a')
 })
@@ -758,7 +758,7 @@ test.each(['', ', also to the search for it'])(
       await waitUntil(() => expect(posts().length).toBeGreaterThan(6))
       await waitForFailure()
       await app.findLost(chat.id)
-      server.standIn.calm()
+      server.standIn.endTroubles()
       reportOnline()
     }
     await waitUntil(() => expect(shown()).toEqual(stored()))
@@ -795,7 +795,7 @@ test('a photo that the user sends again gets new attempts: text overtakes it, th
   sendText('a')
   sendText('b')
   await waitUntil(() => expect(failedOnes()).toEqual(['photo']))
-  server.standIn.calm()
+  server.standIn.endTroubles()
   app.FILE_TIMEOUT.ms = 0
   const letGo = server.standIn.hold(POST, { status: 503 })
   app.retry(chat.id, id)
@@ -818,7 +818,7 @@ test('text doesn’t wait again behind a failed upload, and a reply to the photo
   sendText('c')
   await waitForArrival('a', 'b', 'c')
   expect(posts().filter(({ headers }) => headers['idempotency-key'] === id)).toHaveLength(1)
-  server.standIn.calm()
+  server.standIn.endTroubles()
   reportOnline()
   await waitForArrival('a', 'b', 'c', 'photo', 'answer')
 })
@@ -867,7 +867,7 @@ test('a withdrawn message stays withdrawn, even if the server stored it, the res
   await waitUntil(() => expect(app.useOutbox.getState().entries).toHaveLength(1))
   app.deleteMessage(chat.id, app.useOutbox.getState().entries[0]!.clientId)
   await killApp()
-  server.standIn.calm()
+  server.standIn.endTroubles()
   app = await openApp()
   await waitUntil(() => expect(chat.messages.at(-1)).toMatchObject({ deleted: true }))
   await app.syncThread(chat.id)
@@ -889,7 +889,7 @@ test('nothing is posted after another phone has ended the session, and waiting m
   await waitUntil(() => expect(posts().length).toBeGreaterThan(0))
   await app.storeTokens()
   reportOnline()
-  server.standIn.calm()
+  server.standIn.endTroubles()
   await server.signIn({ id: me.id })
   reportOnline()
   await waitUntil(() => expect(stored().at(-1)?.[1]).toBe('unsent'))
@@ -913,7 +913,7 @@ test('edits and deletions made offline are sent later, and the text of a refused
   expect(words()).toEqual(['hello', 'd'])
   const { usePendingChanges } = await import('./change/messageChanges')
   expect(usePendingChanges.getState().ids).toEqual([a!.id, b!.id])
-  server.standIn.calm()
+  server.standIn.endTroubles()
   reportOnline()
   await waitUntil(() => expect(chat.messages.map(({ text }) => text)).toEqual(['hello', 'd', null]))
   await waitUntil(() => expect(usePendingChanges.getState().ids).toEqual([]))
@@ -1107,7 +1107,7 @@ test.each<[string, { first?: string; isLost?: true; elsewhere?: string; last?: s
     await killApp()
     app = await openApp()
   }
-  standIn.calm()
+  standIn.endTroubles()
   const { queuedKinds, sendQueuedWrites } = await import('#/core/net/writing/writeQueue')
   await waitUntil(async () => {
     await sendQueuedWrites()

@@ -47,7 +47,7 @@ beforeAll(async () => {
 describe('offline', () => {
   // The socket's connection requests the list at any time. Its response would replace the stored conversations.
   beforeAll(() => script('trouble', { on: 'GET /conversations', status: 503, times: 100 }))
-  afterAll(() => script('calm'))
+  afterAll(() => script('endTroubles'))
 
   test('the stored conversations are shown, with the last eighty messages of each', async () => {
     await hydrateThreads(chatUserId())
@@ -112,10 +112,10 @@ test('an unsent recording survives a restart, and is removed from the phone once
   // As the next start finds it: from another run, and only in the database.
   const clientId = newClientId()
   const [first] = await kept()
-  await saveUnsentMessage(clientId, storedOwner()!, { ...(first!.letter as object), clientId }, recording)
+  await saveUnsentMessage(clientId, storedOwner()!, { ...(first!.entry as object), clientId }, recording)
   await restoreUnsentMessages()
   expect(useOutbox.getState().entries.map((entry) => entry.extra.voice?.duration)).toEqual([3, 3])
-  await script('calm')
+  await script('endTroubles')
   dispatchEvent(new Event('online'))
   const thread = () => useMessages.getState().threads.find((chat) => chat.id === id)!
   await waitUntil(() =>
@@ -147,7 +147,7 @@ test('a recording that didn’t fit into the phone’s storage is stored once th
   put.mockRestore()
   dispatchEvent(new Event('online'))
   await waitUntil(async () => expect(await loadUnsentMessages(storedOwner()!)).toMatchObject([{ file: { size: 10 } }]))
-  await script('calm')
+  await script('endTroubles')
   dispatchEvent(new Event('online'))
   await waitUntil(async () => expect([useOutbox.getState().entries, await loadUnsentMessages(storedOwner()!)]).toEqual([[], []]))
 })
@@ -161,7 +161,7 @@ test('a photo that was refused for good is stored as refused, until the user sen
   const refused = () => useOutbox.getState().entries.map((entry) => entry.refused)
   await waitUntil(() => expect(refused()).toEqual(['rejected']))
   await waitUntil(async () =>
-    expect(await loadUnsentMessages(storedOwner()!)).toMatchObject([{ letter: { refused: 'rejected' }, file: { size: 10 } }]),
+    expect(await loadUnsentMessages(storedOwner()!)).toMatchObject([{ entry: { refused: 'rejected' }, file: { size: 10 } }]),
   )
   useMessages.getState().retry(id!, useOutbox.getState().entries[0]!.clientId)
   await waitUntil(async () => expect([refused(), await loadUnsentMessages(storedOwner()!)]).toEqual([[], []]))

@@ -47,10 +47,10 @@ async function openConversation(count: number, answered?: number) {
   const { conversation } = await createConversationWith(other)
   const ids: number[] = []
   for (let k = 0; k < count; k++) {
-    const letter = { threadId: conversation.id, clientId: `c-${k}`, replyId: k === count - 1 ? ids[answered!] : undefined }
+    const message = { threadId: conversation.id, clientId: `c-${k}`, replyId: k === count - 1 ? ids[answered!] : undefined }
     const { id } = await (k % 5
-      ? postTextMessage(letter, `Number ${k}${' and more'.repeat(k % 7)}`)
-      : postMultipartMessage(letter, { kind: 'photo', file: picture, payload: { w: 30, h: 40 } }))
+      ? postTextMessage(message, `Number ${k}${' and more'.repeat(k % 7)}`)
+      : postMultipartMessage(message, { kind: 'photo', file: picture, payload: { w: 30, h: 40 } }))
     ids.push(id)
   }
   await refreshThreads()
@@ -159,9 +159,9 @@ test('new messages are in sight even after a tall one, and a photo sent without 
   // Messages that arrive while the conversation opens aren't animated.
   const opened = performance.now()
   await vi.waitUntil(() => performance.now() > opened + 500)
-  const receiveMessage = (letter: string, photo?: ChatPhoto) => {
-    const text = photo ? '' : letter
-    const message = { id: letter, mine: false, text, at: Date.now(), photo, kind: photo && ('photo' as const) }
+  const receiveMessage = (messageId: string, photo?: ChatPhoto) => {
+    const text = photo ? '' : messageId
+    const message = { id: messageId, mine: false, text, at: Date.now(), photo, kind: photo && ('photo' as const) }
     useMessages.getState().receiveWire(id, message)
   }
   receiveMessage('9001', { src: URL.createObjectURL(picture), w: 0, h: 0 })

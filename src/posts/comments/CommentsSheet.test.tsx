@@ -131,7 +131,7 @@ test('if the comments failed to load, a new one appears above the error', async 
   const top = (locator: typeof again) => locator.element().getBoundingClientRect().top
   await expect.element(page.getByText('Lovely')).toBeVisible()
   expect(top(page.getByText('Lovely'))).toBeLessThan(top(again))
-  await script('calm')
+  await script('endTroubles')
 })
 
 test('a sheet that was left open shows new comments when the user returns', async () => {

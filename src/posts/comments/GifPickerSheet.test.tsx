@@ -31,7 +31,7 @@ test('GIFs load page by page, a search replaces them until it is cleared, and a 
   await search.fill('heart')
   const again = page.getByRole('button', { name: 'Try again' })
   await expect.element(again).toBeVisible()
-  await script('calm')
+  await script('endTroubles')
   pressIfThere(again)
   await expect.poll(count).toBe(4)
   await search.fill('')

@@ -174,7 +174,7 @@ test('a comment that waited while its post was deleted is forgotten, even if its
   await server.signIn(user)
   const { unsentCommentData } = await import('./commentsStore')
   expect(unsentCommentData.count()).toBe(1)
-  server.standIn.calm()
+  server.standIn.endTroubles()
   await expect.poll(() => unsentCommentData.count()).toBe(0)
 })
 
@@ -234,7 +234,7 @@ test('an empty response to a new comment counts as lost', async () => {
   server.standIn.trouble({ on: 'POST /comments', status: 200, body: {}, times: 99 })
   write(post.id, { body: 'Once', parent: null, author })
   await expect.poll(states).toEqual(['failed'])
-  server.standIn.calm()
+  server.standIn.endTroubles()
   retry(post.id, thread().ids[0]!)
   await expect.poll(states).toEqual(['ok'])
   expect(written('Once').map(({ id }) => id)).toEqual(thread().ids)

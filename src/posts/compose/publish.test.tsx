@@ -42,7 +42,7 @@ const { signIn, script } = claimStandIn()
 beforeEach(async () => {
   useUploadJobsStore.setState({ jobs: [] })
   useLocalPosts.setState({ ids: [] })
-  await script('calm')
+  await script('endTroubles')
   await signIn()
 })
 
@@ -186,7 +186,7 @@ async function restart(): Promise<void> {
   // First of all, because the app may send a failed post again at any moment.
   useUploadJobsStore.setState({ jobs: [], known: [] })
   useLocalPosts.setState({ ids: [], at: null })
-  await script('calm')
+  await script('endTroubles')
 }
 
 test('a post whose response was lost is published once, even if the app has closed meanwhile', async () => {
@@ -223,7 +223,7 @@ test.each([
   void resumeUploads()
   await expect.poll(phases).toEqual(['waiting'])
   expect(counted()).toEqual([1, 1])
-  await script('calm')
+  await script('endTroubles')
   // The counts are read again until there is a response.
   await script('trouble', { on: 'GET /me', status: 503 })
   end(useUploadJobsStore.getState().jobs[0]!.id)
@@ -236,7 +236,7 @@ test('nothing is left of a post that was given up, even if only its response was
   await script('trouble', { on: 'POST /posts', drop: 'after', times: 99 })
   publishPost(await inputOf([PHOTO], 'never mind'))
   await expect.poll(phases).toEqual(['waiting'])
-  await script('calm')
+  await script('endTroubles')
   expect(await onServer()).toEqual(['never mind'])
   await cancelUpload(useUploadJobsStore.getState().jobs[0]!.id)
   expect([phases(), myPosts(), await onServer()]).toEqual([[], [], []])
@@ -302,7 +302,7 @@ test('a post that had arrived before the app closed is deleted, even if it is gi
 
 test.each([
   ['at the next start', () => restart().then(resumeUploads)],
-  ['when the network returns', () => script('calm').then(() => dispatchEvent(new Event('online')))],
+  ['when the network returns', () => script('endTroubles').then(() => dispatchEvent(new Event('online')))],
 ])('what the server has of a post that was given up offline is deleted %s', async (_, goOn) => {
   await script('trouble', { on: 'POST /posts', drop: 'after', times: 99 })
   await publishPost(await inputOf([PHOTO], 'never mind'))
@@ -361,7 +361,7 @@ test('a user who signs out isn’t warned of a post that is just being deleted',
   await expect.poll(phases).toEqual(['waiting'])
   await cancelUpload(useUploadJobsStore.getState().jobs[0]!.id)
   expect([phases(), await unsentUploads.count()]).toEqual([['stuck'], 1])
-  await script('calm')
+  await script('endTroubles')
   await unsentUploads.send!()
   expect([await unsentUploads.count(), await onServer()]).toEqual([0, []])
 })
@@ -396,7 +396,7 @@ test('waiting posts are sent in order, after a restart and when the network retu
   await script('trouble', { on: 'POST /posts', drop: 'before', times: 99 })
   await resumeUploads()
   await expect.poll(phases).toEqual(all('waiting'))
-  await script('calm')
+  await script('endTroubles')
   dispatchEvent(new Event('online'))
   await expect.poll(phases).toEqual(all('done'))
   expect(await onServer()).toEqual(captions)
@@ -410,7 +410,7 @@ test.each([
   await script('trouble', { on: 'POST /posts', ...error, times: 99 })
   publishPost(await inputOf([PHOTO], 'on its own'))
   await expect.poll(phases).toEqual(['waiting'])
-  await script('calm')
+  await script('endTroubles')
   await expect.poll(phases).toEqual(['done'])
   expect(await onServer()).toEqual(['on its own'])
 })
@@ -493,7 +493,7 @@ test('a post is shown in the place that its author has chosen, at home or elsewh
   useUploadJobsStore.setState({ jobs: [] })
   const { id, place } = await publishAndWait(input)
   expect(place).toEqual(home.name)
-  await script('calm')
+  await script('endTroubles')
   dispatchEvent(new Event('online'))
   const placeOnServer = async () => fieldsOf(fieldsOf(await apiRequest(`/posts/${id}`)).data).place
   await expect.poll(placeOnServer).toBeNull()
@@ -554,7 +554,7 @@ test('an edit with a new photo also removes tags and poll, and keeps the chosen 
   // The photo may have arrived, too, so the app doesn't say that it is missing.
   await script('trouble', { on: 'POST /posts/:id/edit', drop: 'after', times: 99 })
   expect(await editPost(post, changes)).toEqual({ ok: false, why: 'unsure' })
-  await script('calm')
+  await script('endTroubles')
   expect(await editPost(post, changes)).toEqual({ ok: true })
   const [now] = myPosts()
   expect([now!.tags, now!.vote, now!.mediaIds!.indexOf(first!)]).toEqual([undefined, undefined, 1])
@@ -577,7 +577,7 @@ test('a new post doesn’t wait for the next attempt of one that has just failed
   await script('trouble', { on: 'POST /posts', drop: 'before', times: 99 })
   publishPost(await inputOf([PHOTO], 'first'))
   await expect.poll(phases).toEqual(['waiting'])
-  await script('calm')
+  await script('endTroubles')
   publishPost(await inputOf([PHOTO], 'second'))
   await expect.poll(phases).toEqual(['waiting', 'done'])
 })

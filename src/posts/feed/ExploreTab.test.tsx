@@ -178,7 +178,7 @@ test('a search without a response says so, and can be repeated', async () => {
   await field().fill('hiking')
   const again = page.getByRole('button', { name: 'Try again' })
   await expect.element(again).toBeVisible()
-  await script('calm')
+  await script('endTroubles')
   pressIfThere(again)
   await expect.element(page.getByRole('heading', { name: 'Hashtags' })).toBeVisible()
 })

@@ -23,7 +23,7 @@ beforeEach(async () => {
   setLocale('en')
   clearAlert()
   onClose.mockClear()
-  await script('calm')
+  await script('endTroubles')
   await signIn()
   const createUser = async (name: string) => ({
     ...(await (await call('auth/guest', { device_id: crypto.randomUUID() })).json()).user,

@@ -29,7 +29,7 @@ beforeAll(async () => {
   await loadTexts()
 })
 beforeEach(async () => {
-  await script('calm')
+  await script('endTroubles')
   await signIn()
   useWinStore.getState().hide()
   const { data } = fieldsOf(
@@ -64,7 +64,7 @@ test('if the outcome of a payment is unknown, the sheet says so, and the next ta
   await expect.element(page.getByRole('alert')).toHaveTextContent('only spent once')
   await pay.click()
   await expect.poll(() => useWinStore.getState().win).toMatchObject({ kind: 'promote' })
-  await script('calm')
+  await script('endTroubles')
   expect(await credit()).toBe(6)
 })
 
@@ -83,7 +83,7 @@ test('if the promotion data can’t be loaded, the sheet says so and offers a re
   openPromoteSheet({ id })
   const again = page.getByRole('button', { name: 'Try again' })
   await expect.element(again).toBeVisible()
-  await script('calm')
+  await script('endTroubles')
   pressIfThere(again)
   await expect.element(pay).toBeEnabled()
   await expect.element(again).not.toBeInTheDocument()

@@ -28,7 +28,7 @@ test('a shelf that can’t be loaded doesn’t show as empty', async () => {
   await render(<GiftsPage />, { wrapper: MemoryRouter })
   await expect.element(page.getByText('This part didn’t open')).toBeVisible()
   await expect.element(nothing).not.toBeInTheDocument()
-  await script('calm')
+  await script('endTroubles')
   pressIfThere(page.getByRole('button', { name: 'Try again' }))
   await expect.element(page.getByRole('button', { name: 'Bear' }).first()).toBeVisible()
 })

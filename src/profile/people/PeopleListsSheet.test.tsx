@@ -56,7 +56,7 @@ test('a list that was empty isn’t called empty if it can’t be loaded again',
   await load('views_today', true)
   await expect.element(page.getByRole('button', { name: 'Try again' })).toBeVisible()
   await expect.element(empty).not.toBeInTheDocument()
-  await script('calm')
+  await script('endTroubles')
   pressIfThere(page.getByRole('button', { name: 'Try again' }))
   await expect.element(empty).toBeVisible()
 })

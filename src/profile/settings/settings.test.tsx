@@ -125,7 +125,7 @@ test('a privacy setting that the server doesn’t have yet is shown as pending, 
   // Changes of a setting are collected for this time. So none is sent, however slow the machine is.
   withoutTimeout(700)
   await script('trouble', { drop: 'before', times: 999 })
-  onTestFinished(() => void script('calm'))
+  onTestFinished(() => void script('endTroubles'))
   await renderPage('/settings/privacy')
   applyServerSettings({ privacy: { hidden: false } }, performance.now())
   const hide = page.getByRole('switch', { name: /Hide my card/ })

@@ -93,7 +93,7 @@ test('a badge pinned offline right after a start stays pinned and is saved later
   useBadgeStore.setState({ dismissed: [] })
   await fetchBadges()
   expect(badges()).toMatchObject({ featured: ['face'], fresh: [] })
-  server.standIn.calm()
+  server.standIn.endTroubles()
   await sendQueuedWrites()
   expect(medalsOf(world, user)).toMatchObject({ featured: ['face'], unseen: [] })
 })

@@ -50,7 +50,7 @@ const openIt = page.getByRole('button', { name: 'Open', exact: true })
 beforeEach(async () => {
   setLocale('en')
   await loadTexts()
-  await script('calm')
+  await script('endTroubles')
   await signIn()
   useRewardCardsStore.setState({ cards: [], open: null })
   useUnseenGiftsStore.setState({ list: [] })

@@ -51,7 +51,7 @@ test('if the response to a gift was lost, the next tap confirms it without a sec
   await send.click()
   await expect.element(page.getByRole('alert')).toBeVisible()
   await vi.waitFor(() => expect(useWalletStore.getState().coins).toBe(coins - 600))
-  await script('calm')
+  await script('endTroubles')
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 11 * MINUTE })
   await send.click()
   await vi.waitFor(() => expect(onSent).toHaveBeenCalledOnce())
@@ -86,7 +86,7 @@ test('after a lost response, the reopened sheet sends the same gift, and the one
   await expect.element(page.getByRole('alert')).toHaveTextContent('you only pay once')
   await vi.waitFor(() => expect(useWalletStore.getState().coins).toBeLessThan(coins))
   const once = useWalletStore.getState().coins
-  await script('calm')
+  await script('endTroubles')
   await rerender(sheet(false))
   await rerender(sheet(true))
   await expect.element(page.getByRole('alert')).toBeVisible()
@@ -151,7 +151,7 @@ test('no other gift can be chosen while one is being sent, because the result re
   await script('letGo')
   await expect.element(page.getByRole('alert')).toHaveTextContent('you only pay once')
   await expect.element(page.getByRole('button', { name: /^Send the tea/i })).toBeVisible()
-  await script('calm')
+  await script('endTroubles')
 })
 
 test('a response that arrives after the sheet was closed doesn’t affect the next sheet', async () => {
@@ -173,7 +173,7 @@ test('a response that arrives after the sheet was closed doesn’t affect the ne
   await vi.waitFor(() => expect(currentAlert()?.id).toBe('gift-failed'))
   await expect.element(page.getByRole('heading', { name: 'Tea for Mina' })).toBeVisible()
   expect(onClose).not.toHaveBeenCalled()
-  await script('calm')
+  await script('endTroubles')
 })
 
 test('a user who signs in while the previous user’s gift is being sent sees no message about it', async () => {
@@ -229,7 +229,7 @@ test('while the server is asked about a low balance, the button is busy; the ans
   await topUp.click()
   await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce())
   expect(useStoreSheet.getState().reason).toEqual({ kind: 'short', need: 598 })
-  await script('calm')
+  await script('endTroubles')
 })
 
 test('if another gift is chosen while the server is asked about a low balance, the answer no longer counts', async () => {
@@ -247,5 +247,5 @@ test('if another gift is chosen while the server is asked about a low balance, t
   await vi.waitFor(() => expect(useWalletStore.getState().coins).toBe(2))
   expect(useStoreSheet.getState().open).toBe(false)
   expect(onClose).not.toHaveBeenCalled()
-  await script('calm')
+  await script('endTroubles')
 })

@@ -106,7 +106,7 @@ test('a claim made offline is paid after the next start', async () => {
   expect(before.missions().claim).toEqual([])
 
   const after = await start()
-  server.standIn.calm()
+  server.standIn.endTroubles()
   await after.sendPurchases()
   await vi.waitFor(() => expect(holdingsOf(user).coins).toBe(130))
   await after.syncMissions()

@@ -18,7 +18,7 @@ beforeAll(async () => {
 afterAll(() => server.stop())
 
 beforeEach(async () => {
-  server.standIn.calm()
+  server.standIn.endTroubles()
   setLocale('en')
   user = await server.signIn({ me: { coins: 1000, diamonds: 0 } })
   useWalletStore.setState({ coins: 1000, diamonds: 0 })

@@ -91,7 +91,7 @@ test('after an exchange without a response, the sheet says so, and a retry is th
   const sheet = page.getByRole('dialog', { name: 'Swap gems for coins' })
   await page.getByRole('button', { name: 'Swap 1 gem' }).click()
   await expect.element(sheet.getByRole('alert')).toHaveTextContent('only swapped once')
-  await script('calm')
+  await script('endTroubles')
   await userEvent.keyboard('{Escape}')
   await expect.element(sheet).not.toBeInTheDocument()
   await swap().click()

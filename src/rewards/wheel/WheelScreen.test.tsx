@@ -27,7 +27,7 @@ let screen: Awaited<ReturnType<typeof openWheel>>
 
 beforeEach(async () => {
   setLocale('en')
-  await script('calm')
+  await script('endTroubles')
   await signIn()
   await syncWallet()
   useWheelStore.setState(useWheelStore.getInitialState())
@@ -56,7 +56,7 @@ test('if the server fails after a watched video, the earned spin is offered agai
   await button('Watch a video for another spin').click()
   await expect.element(button('Take the spin you’ve earned')).toBeVisible()
   await expect.element(page.getByText(/^No answer yet/)).toBeVisible()
-  await script('calm')
+  await script('endTroubles')
   await button('Take the spin you’ve earned').click()
   await collectPrize()
   await expect.element(button('Take the spin you’ve earned')).not.toBeInTheDocument()
@@ -78,7 +78,7 @@ test.each([0, 1, 99])('after %i lost responses to a spin, the balances change on
     await expect.element(page.getByText(/^No answer yet/)).toBeVisible()
     await syncWallet.runAgain()
     expect(shownBalances()).toBe(before)
-    await script('calm')
+    await script('endTroubles')
   }
   await expect.element(page.getByRole('dialog', { name: 'Your prize' })).toBeVisible()
   await syncWallet.runAgain()

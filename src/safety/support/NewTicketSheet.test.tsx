@@ -27,7 +27,7 @@ test('a ticket that failed to send can only be sent again; one that was sent can
   await expect.element(button('Send again')).toBeEnabled()
   await expect.element(page.getByRole('heading', { name: 'Waiting to be sent' })).toBeVisible()
   await expect.element(button('See the request')).not.toBeInTheDocument()
-  await script('calm')
+  await script('endTroubles')
   await button('Send again').click()
   await expect.element(button('See the request')).toBeEnabled()
 })

@@ -26,7 +26,7 @@ test('an unsent reply returns when its ticket is opened again, and isn’t sent 
   await script('trouble', { on: 'POST /me/tickets/:id/reply', drop: 'after', times: 9 })
   await send.click()
   await expect.element(page.getByRole('alert')).toBeVisible()
-  await script('calm')
+  await script('endTroubles')
   await first.unmount()
   await render(<ReplyBar id={id} />)
   await expect.element(field).toHaveValue('Found them')

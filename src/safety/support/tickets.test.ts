@@ -64,7 +64,7 @@ test('all tickets that failed without a connection are sent when it returns', as
   world.standIn.trouble({ on: 'POST /me/tickets', drop: 'before', times: 99 })
   for (const key of ['first', 'second']) await createTicket(ASKED, key)
   expect(unsent()).toBe(2)
-  world.standIn.calm()
+  world.standIn.endTroubles()
   await expect.poll(unsent).toBe(0)
 })
 
@@ -129,7 +129,7 @@ test('a ticket moves up in the queue, gets a reply, is closed and reopened', asy
   expect(tickets().thread[id]?.messages?.at(-1)?.body).toBe('Thank you')
   expect(await closeTicket(id)).toEqual({ ok: true })
   expect(tickets().thread[id]).toMatchObject({ status: 'closed', can_reopen: true })
-  world.standIn.calm()
+  world.standIn.endTroubles()
   expect(await replyToTicket(id, 'One more', 'three')).toEqual({ ok: false, why: 'ticket_closed' })
   expect(await reopenTicket(id)).toBe('ok')
   world.standIn.trouble({ on: 'POST /me/tickets/:id/reopen', status: 409, body: { error: 'reopen_window' } })

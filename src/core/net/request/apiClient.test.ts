@@ -36,7 +36,7 @@ async function signIn(fields = {}) {
 }
 
 beforeEach(async () => {
-  server.standIn.calm()
+  server.standIn.endTroubles()
   server.standIn.calls.length = 0
   useAccountStore.getState().clear()
   await signIn()

@@ -40,7 +40,7 @@ test('refusal, broken connection and abort', async () => {
   // The browser itself repeats a request whose connection broke.
   await script('trouble', { on: 'POST /posts', drop: 'before', times: 9 })
   await expect(upload()).rejects.toThrow('network')
-  await script('calm')
+  await script('endTroubles')
   await expect(upload(AbortSignal.abort())).rejects.toMatchObject({ name: 'AbortError' })
   const abort = new AbortController()
   await script('hold', { on: 'POST /posts', status: 200, body: {} })

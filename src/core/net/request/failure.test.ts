@@ -29,7 +29,7 @@ test.each<[Trouble, string]>([
   [{ status: 403, body: { error: 'forbidden' } }, 'refused'],
   [{ status: 404 }, 'refused'],
 ])('%j is reported as %s', async (error, why) => {
-  server.standIn.calm()
+  server.standIn.endTroubles()
   server.standIn.trouble({ on: 'GET /posts', ...error })
   expect(await fails(apiRequest('/posts'))).toBe(why)
   server.standIn.trouble({ on: 'POST /me/totp/setup', times: 3, ...error })
@@ -48,7 +48,7 @@ test('a write whose answer was lost may have been executed, one that was refused
 })
 
 test('a request that never left the phone counts as not executed, unless an earlier attempt may have arrived', async () => {
-  server.standIn.calm()
+  server.standIn.endTroubles()
   const tap = () => apiRequest('/me/totp/setup', { method: 'POST', changes: [], once: true }).catch((error) => error)
   const line = { onLine: false }
   const online = vi.spyOn(globalThis, 'fetch')

@@ -50,7 +50,7 @@ test('writes that failed offline are sent in order by the next run, before their
   expect(await Promise.all([notes.enqueue({ name: 'a' }), notes.enqueue({ name: 'b' })])).toEqual([{}, {}])
 
   const next = await start()
-  server.standIn.calm()
+  server.standIn.endTroubles()
   server.standIn.calls.length = 0
   server.standIn.trouble({ on: 'POST /reports', status: 410 })
   await next.sendQueuedWrites()
@@ -153,7 +153,7 @@ test('while the server still refuses because of a restriction that should have e
   useSanctionSheet.getState().close()
   await notes.send()
   expect([getReports().length, useSanctionSheet.getState().sanction]).toEqual([4, null])
-  server.standIn.calm()
+  server.standIn.endTroubles()
   await notes.send()
   expect(notes.pending()).toEqual([])
 })
@@ -200,7 +200,7 @@ test('offline, the order is kept, however often sending was attempted', async ()
   server.standIn.trouble({ on: 'POST /reports', drop: 'before', times: 99 })
   await Promise.all([notes.enqueue({ name: 'a' }), notes.enqueue({ name: 'b' })])
   for (let k = 0; k < 3; k++) await sendQueuedWrites()
-  server.standIn.calm()
+  server.standIn.endTroubles()
   server.standIn.calls.length = 0
   await sendQueuedWrites()
   expect(getReports()).toEqual(['a', 'b'])

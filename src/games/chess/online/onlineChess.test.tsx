@@ -55,7 +55,7 @@ beforeEach(async () => {
 let stop = () => {}
 afterEach(async () => {
   stop()
-  await script('calm')
+  await script('endTroubles')
   if (!isRealtimeConnected()) forceReconnect()
 })
 async function startFollowing(watching = false): Promise<FollowedChessMatch> {
@@ -148,7 +148,7 @@ test('a move that the server hasn’t got when the user leaves the board is sent
   await waitUntil(() => expect(again.store.getState().pending).toBe('e2e4'))
   stop()
   stop = () => {}
-  await script('calm')
+  await script('endTroubles')
   await sendQueuedWrites()
   expect((await fetchMatch(id)).board).toMatchObject({ moves: ['e2e4'] })
 })

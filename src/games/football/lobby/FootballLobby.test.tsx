@@ -70,7 +70,7 @@ test('the search says that it can’t continue while the length of the match can
   await expect.element(page.getByText('Getting the pitch ready')).not.toBeInTheDocument()
   await script('trouble', { on: 'PUT /games/football/loadout', status: 503, times: 99 })
   useFootballStore.setState({ minutes: 5, practiceOffered: true })
-  onTestFinished(() => void script('calm'))
+  onTestFinished(() => void script('endTroubles'))
   await button(/^Play now/).click()
   await expect.element(page.getByText(/^We can’t search right now/)).toBeVisible()
 })

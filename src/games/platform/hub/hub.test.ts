@@ -386,7 +386,7 @@ test('an invitation declined without a connection doesn’t appear again', async
   expect(gamesState().invites).toEqual([])
   await refreshGamesHub()
   expect(gamesState().invites).toEqual([])
-  server.standIn.calm()
+  server.standIn.endTroubles()
   await sendQueuedWrites()
   expect(invitesTo(server.standIn.world, me)).toEqual([])
 })

@@ -535,7 +535,7 @@ test.each([
     await lobby.findTable(room.code)
     expect(state()).toMatchObject({ mode: 'table', table: { id: room.id } })
   }
-  server.standIn.calm()
+  server.standIn.endTroubles()
   await sendQueuedWrites()
   expect(room.state).toBe(comesBack ? 'open' : 'closed')
 })

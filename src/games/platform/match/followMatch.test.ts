@@ -83,7 +83,7 @@ afterEach(async () => {
   followed = undefined
   setHidden(false)
   unwatchMatchChannel(id)
-  await scriptServer('calm')
+  await scriptServer('endTroubles')
 })
 
 const API_ROLL = 'POST /games/ludo/matches/:id/roll'
@@ -95,7 +95,7 @@ test('an action uses the socket, or the API while the match’s channel is down'
   await waitForSocket()
   await scriptServer('trouble', { on: API_ROLL, status: 500, times: 3 })
   expect(stepsIn(await waitFor(ludoRoll(id, 0))).steps).toMatchObject([{ version: 1 }])
-  await scriptServer('calm')
+  await scriptServer('endTroubles')
   unwatchMatchChannel(id)
   expect(await matchSince(id, 0)).toMatchObject({ version: 1, events: [{ version: 1 }] })
 })

@@ -15,7 +15,7 @@ const stars = (n: number) => page.getByRole('button', { name: `${n} stars` })
 beforeEach(async () => {
   setLocale('en')
   await loadTexts()
-  await script('calm')
+  await script('endTroubles')
   await signIn()
 })
 

@@ -286,7 +286,7 @@ describe('with an account', () => {
     sleep(4 * MINUTE)
     here().calls.length = 0
     await waitUntil(() => expect(here().calls).toContainEqual(expect.objectContaining({ method: 'GET', path: '/games/quiz/queue' })))
-    here().calm()
+    here().endTroubles()
     await waitUntil(() => expect(searchMatch(here(), opponent, 'quiz')).not.toBeNull())
     await waitUntil(() => expect(quiz()).toMatchObject({ phase: 'lobby', match: { opponent: { id: opponent.id } } }))
   })
@@ -322,7 +322,7 @@ describe('with an account', () => {
     quiz().answer(answerOf(0))
     await waitUntil(() => expect(current()).toMatchObject({ round: 0, mine: { 0: null } }))
     expect(quiz().phase).toBe('playing')
-    here().calm()
+    here().endTroubles()
     quiz().answer(answerOf(0))
     await waitUntil(() => expect(current()).toMatchObject({ revealing: true, mine: { 0: { choice: rightAnswer() } } }))
   })

@@ -21,7 +21,7 @@ const { signIn, script } = claimStandIn()
 beforeEach(async () => {
   setLocale('en')
   localStorage.removeItem('kv.ads.freecoins')
-  await script('calm')
+  await script('endTroubles')
   await signIn()
   await syncWallet()
   wearLudoItem('dice', 'ivory')
@@ -88,7 +88,7 @@ test('a set whose purchase got no response doesn’t seem too expensive while th
   await script('held')
   await expect.poll(coins).toBe(440)
   await expect.element(button('Buy the set · 800 coins')).toBeEnabled()
-  await script('calm')
+  await script('endTroubles')
   await expect.element(page.getByText('It went through: this is yours.')).toBeVisible()
 })
 

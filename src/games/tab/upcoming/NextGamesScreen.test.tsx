@@ -78,7 +78,7 @@ test('a sheet that opens again says if it isn’t known whether the earlier coin
   await script('letGo')
   await expect.element(page.getByRole('alert')).toHaveTextContent('you only pay once')
   await expect.element(button('Send 20 coins')).toBeEnabled()
-  await script('calm')
+  await script('endTroubles')
 })
 
 test('a double tap on the way to the payment pays nothing', async () => {

@@ -145,8 +145,8 @@ export async function restoreUnsentMessages(): Promise<void> {
   const owner = storedOwner() ?? ''
   const found = await loadUnsentMessages(owner)
   if (owner !== (storedOwner() ?? '')) return
-  const restored = found.flatMap(({ letter, file }) => {
-    const entry = readEntry(fieldsOf(letter))
+  const restored = found.flatMap(({ entry: stored, file }) => {
+    const entry = readEntry(fieldsOf(stored))
     if (!entry) return []
     inDatabase().add(entry.clientId)
     if (entryOf(entry.clientId) || (!file && hasOwnFile(entry))) return []
@@ -164,7 +164,7 @@ export const changeEntries = (test: (entry: OutboxEntry) => unknown, fields: Par
     state.entries.some(test) ? { entries: state.entries.map((entry) => (test(entry) ? { ...entry, ...fields } : entry)) } : state,
   )
 
-const bubbles = new WeakMap<OutboxEntry, ChatMessage>()
+const shownMessages = new WeakMap<OutboxEntry, ChatMessage>()
 
 /** The unsent messages of a conversation, in the form in which they are shown. `stored`: those that the server has. */
 export function outboxMessages(threadId: number, stored: readonly ChatMessage[]): ChatMessage[] {
@@ -178,9 +178,9 @@ export function outboxMessages(threadId: number, stored: readonly ChatMessage[])
       message.mine && !message.state && !message.clientId && message.text === text && message.at >= at
     if (state === 'sending' && stored.some(isShown)) return []
     const replyTo = renewQuote(extra.replyTo, stored)
-    const known = bubbles.get(entry)
+    const known = shownMessages.get(entry)
     if (known?.state === state && isSameRecord(known.replyTo, replyTo)) return known
-    const bubble: ChatMessage = {
+    const message: ChatMessage = {
       id: clientId,
       mine: true,
       text,
@@ -193,7 +193,7 @@ export function outboxMessages(threadId: number, stored: readonly ChatMessage[])
       ...extra,
       replyTo,
     }
-    bubbles.set(entry, bubble)
-    return bubble
+    shownMessages.set(entry, message)
+    return message
   })
 }

@@ -43,14 +43,14 @@ export const postStickerMessage = (outgoing: OutgoingMessage, set: string, code:
 /** Timeout for a form without a file, which is as small as any other message. */
 const MAX_WAIT_MS = 20 * SECOND
 
-interface Parcel {
+interface Content {
   kind: 'voice' | 'photo' | 'post'
   file?: Blob
   payload?: Record<string, string | number | number[] | null | undefined>
   text?: string
 }
 
-export async function postMultipartMessage(outgoing: OutgoingMessage, { kind, file, payload = {}, text }: Parcel): Promise<ApiMessage> {
+export async function postMultipartMessage(outgoing: OutgoingMessage, { kind, file, payload = {}, text }: Content): Promise<ApiMessage> {
   const body = new FormData()
   body.append('kind', kind)
   body.append('client_id', outgoing.clientId)

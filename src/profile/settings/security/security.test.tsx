@@ -15,7 +15,7 @@ import { enterApp } from '../../../../dev/server/enterApp'
 import { SecurityScreen } from './SecurityScreen'
 
 const { post, script } = claimStandIn()
-beforeEach(() => script('calm'))
+beforeEach(() => script('endTroubles'))
 
 /** Calculates the code that an authenticator app shows for this key. */
 async function authenticator(secret: string): Promise<string> {
@@ -69,7 +69,7 @@ test('after a lost response, but not offline, the state is unknown until the ser
   await save.click()
   await expect.element(page.getByRole('alert')).toHaveTextContent('No answer from Kivora')
   onLine.mockRestore()
-  await script('calm')
+  await script('endTroubles')
   await script('trouble', { on: 'POST /me/password', drop: 'after', times: 99 })
   await pressAtOnce(save)
   await expect.element(page.getByRole('alert')).toHaveTextContent('We don’t know if the change was made')
@@ -77,7 +77,7 @@ test('after a lost response, but not offline, the state is unknown until the ser
   await userEvent.keyboard('{Escape}')
   const retry = page.getByRole('button', { name: 'Try again' })
   await expect.element(retry).toBeVisible()
-  await script('calm')
+  await script('endTroubles')
   pressIfThere(retry)
   await expect.element(page.getByRole('button', { name: 'Change password' })).toBeVisible()
 })
@@ -130,7 +130,7 @@ test('an account is protected by a password and an authenticator app, and a reco
   await code.fill('123456')
   await expect.element(page.getByText('No answer from Kivora', { exact: false })).toBeVisible()
   onLine.mockRestore()
-  await script('calm')
+  await script('endTroubles')
   await script('hold', { on: 'POST /me/totp/recovery', status: 500, drop: 'after' })
   await pressAtOnce(page.getByRole('button', { name: 'Try again' }))
   await script('held')
@@ -139,7 +139,7 @@ test('an account is protected by a password and an authenticator app, and a reco
   await script('trouble', { on: 'POST /me/totp/recovery', drop: 'before', times: 99 })
   await script('letGo')
   await expect.element(page.getByText('Your earlier codes may no longer work', { exact: false })).toBeVisible()
-  await script('calm')
+  await script('endTroubles')
   await screen.unmount()
 
   // A new device asks for the second step.
@@ -166,7 +166,7 @@ test('while the state can’t be loaded, the user isn’t offered to set a passw
   const again = page.getByRole('button', { name: 'Try again' })
   await expect.element(again).toBeVisible()
   await expect.element(page.getByRole('button', { name: 'Set a password' })).not.toBeInTheDocument()
-  await script('calm')
+  await script('endTroubles')
   pressIfThere(again)
   await expect.element(page.getByRole('button', { name: 'Set a password' })).toBeVisible()
 })

@@ -4,7 +4,7 @@ const SCALE = [0, 2, 4, 7, 9, 12]
 const BARS = 48
 
 /** A voice message with a hummed tune, as audio that can be played. */
-export function createHum(random: () => number): { bytes: Uint8Array; duration: number; peaks: number[] } {
+export function createVoiceMessage(random: () => number): { bytes: Uint8Array; duration: number; peaks: number[] } {
   const notes = Array.from({ length: 7 + Math.floor(random() * 8) }, () => ({
     pitch: 196 * 2 ** (SCALE[Math.floor(random() * SCALE.length)]! / 12),
     seconds: random() < 0.3 ? 0.7 : 0.35,
