@@ -46,6 +46,10 @@ function wordsOf(value: unknown): string | null {
   return textOf(value) ?? textOf(localized) ?? textOf(fa)
 }
 
+/** Whether the app can say what the notification is about. A notice has only the server's text. */
+const hasText = (type: NotificationType, params: Params): boolean =>
+  type === 'system.notice' ? wordsOf(params.title) !== null : notificationSpec(type).of === 'app' || notifActor({ params }) !== null
+
 /**
  * Reads an item from the server's list or from a live event. If the app has no text of its own for it, it becomes a notice with the
  * server's text.
@@ -54,9 +58,8 @@ export function normalizeNotification(raw: unknown): NotificationItem {
   const { id, type, params, at, seen, kind, data } = fieldsOf(raw)
   const item = { id: String(id ?? ''), at: numberOf(Number(at)) ?? 0, seen: seen === true }
   const parsedParams = fieldsOf(params)
-  if (isKnownType(type) && (notificationSpec(type).of === 'app' || notifActor({ params: parsedParams })))
-    return { ...item, type, params: parsedParams }
-  const { title, body } = fieldsOf(data)
+  if (isKnownType(type) && hasText(type, parsedParams)) return { ...item, type, params: parsedParams }
+  const { title, body } = { ...parsedParams, ...fieldsOf(data) }
   const text = wordsOf(body)
   return { ...item, type: 'system.notice', params: { title: wordsOf(title) ?? textOf(kind) ?? '', ...(text && { body: text }) } }
 }

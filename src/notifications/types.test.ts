@@ -140,6 +140,11 @@ test.each([
     { title: 'New', body: 'Soon' },
   ],
   [{ type: 'people.follow', params: null }, { title: '' }],
+  [{ type: 'system.notice', params: null, data: { title: { fa: 'خبر', en: 'News' } } }, { title: 'News' }],
+  [
+    { type: 'system.notice', params: { body: 'Soon' } },
+    { title: '', body: 'Soon' },
+  ],
 ])('%j is shown as a notice', (raw, params) => {
   setLocale('en')
   expect(normalizeNotification({ id: 3, at: 1, ...raw })).toEqual({ id: '3', at: 1, seen: false, type: 'system.notice', params })

@@ -73,7 +73,16 @@ function WayIn({ cup, status }: Omit<CupEntryCardProps, 'entry'>) {
         </div>
         <p className="small mt-1 text-ink-muted">{t('cup.enter.sub', { m: num(cup.maxMatches), n: num(cup.counted) })}</p>
       </div>
-      <PayButton buys="entry" block variant="primary" size="lg" disabled={!isOpen} loading={entering} onClick={handleEnter}>
+      <PayButton
+        buys="entry"
+        block
+        variant="primary"
+        size="lg"
+        disabled={!isOpen}
+        loading={entering}
+        trailing={<CurrencySum currency="coin" value={cup.entryCoins} size={17} after />}
+        onClick={handleEnter}
+      >
         {t(isOpen ? 'cup.enter' : status === 'upcoming' ? 'cup.enter.closed' : 'cup.enter.late')}
       </PayButton>
       {refusal && (

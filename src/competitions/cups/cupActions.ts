@@ -80,7 +80,8 @@ function settleEntry(entry: CupEntry, cup: Cup, now: number): CupEntry {
   if (entry.state === 'active' && status === 'judging') return { ...entry, state: 'judging' }
   if ((entry.state !== 'active' && entry.state !== 'judging') || status !== 'done') return entry
   const board = rankStandings(cupBoard(cup, cup.endsAt, entry))
-  const rank = board.findIndex(({ userId }) => userId === -1) + 1
+  // Who hasn't played gets no prize, however few others there are.
+  const rank = entry.matches.length ? board.findIndex(({ userId }) => userId === -1) + 1 : 0
   const prize = prizeFor(cup, rank)
   const { virtual } = useCupStore.getState()
   if (!prize) return { ...entry, state: 'closed', rank, prize }

@@ -201,6 +201,16 @@ describe('for signed-out users, the phone generates the cups', () => {
     expect(useWalletStore.getState().diamonds).toBe(cup.bands[0]!.gems)
   })
 
+  test('who entered a cup without an account and played nothing gets no prize', async () => {
+    setTehranTime('2026-03-14T20:00')
+    const cup = upcomingCups(Date.now()).find(({ game }) => game === 'quiz')!
+    useWalletStore.setState({ coins: cup.entryCoins })
+    await joinCup(cup, '')
+    setTehranTime('2026-03-17T12:00')
+    settleLocalCups(Date.now())
+    expect([entries()[cup.id], useWalletStore.getState().diamonds]).toMatchObject([{ state: 'closed', prize: 0 }, 0])
+  })
+
   test('the price is charged once, and only if the user has enough', async () => {
     setTehranTime('2026-03-14T20:00')
     const [quiz, ludo] = upcomingCups(Date.now())

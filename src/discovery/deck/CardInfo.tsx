@@ -69,7 +69,7 @@ export function CardInfo({ person, km, top, onMore }: CardInfoProps) {
         <div className="card-heading">
           {/* A tap bubbles up to the card, which opens the person. */}
           <PlainButton tabIndex={top ? undefined : -1} className="flex min-w-0 max-w-full">
-            <PersonName person={person} className="card-name">
+            <PersonName person={person} crown={22} className="card-name">
               {person.age > 0 && <span className="font-normal opacity-92">{num(person.age)}</span>}
             </PersonName>
           </PlainButton>

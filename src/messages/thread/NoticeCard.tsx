@@ -105,7 +105,7 @@ function NoticeMedia({ media: { kind, url, w, h }, ready, bleed }: NoticeMediaPr
     <div
       className={cn('overflow-hidden bg-surface-2', !bleed && 'mx-3 mt-3 rounded-field')}
       style={{ aspectRatio: w && h ? `${w} / ${h}` : '16 / 9' }}
-      onPointerDown={() => {
+      onPointerUp={() => {
         if (!data) return
         haptic('light')
         setBeat(beat + 1)

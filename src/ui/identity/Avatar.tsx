@@ -1,10 +1,9 @@
-import type { CSSProperties } from 'react'
 import { useT } from '#/core/i18n/hooks'
 import type { Seal } from '#/core/rules/seal'
 import { clamp } from '#/lib/clamp'
 import { cn } from '#/ui/kit/cn'
-import { pictureName } from '#/ui/kit/pictures/pictureName'
 import { AuraRing, auraWidth } from './AuraRing'
+import { GoldCrown } from './GoldCrown'
 import { Photo } from './Photo'
 import { VerifiedBadge } from './VerifiedBadge'
 
@@ -49,7 +48,7 @@ export function Avatar({ src, fallback, name, size = 'md', gold, aura, frame, on
       />
       {aura && <AuraRing kind={aura} width={worn} />}
       {gold && <span className="absolute rounded-full inset-ring-2 inset-ring-gold-metal" style={{ inset: worn }} />}
-      {gold && <Crown size={px} />}
+      {gold && <GoldCrown width={Math.round(px * 0.32)} className="absolute inset-x-0 mx-auto" style={{ top: -Math.round(px * 0.11) }} />}
       {seal && (
         <span className="absolute start-0 bottom-0 grid">
           <VerifiedBadge kind={seal} size={Math.max(14, Math.round(px * 0.3))} />
@@ -72,29 +71,5 @@ function Presence({ online, face }: { online: boolean; face: number }) {
       className={cn('absolute rounded-full ring-2 ring-ground', online ? 'bg-live' : 'bg-ink-faint')}
       style={{ width: size, height: size, insetInlineEnd: inset, bottom: inset }}
     />
-  )
-}
-
-function Crown({ size }: { size: number }) {
-  const t = useT()
-  const width = Math.round(size * 0.32)
-  const place: CSSProperties = { top: -Math.round(size * 0.11) }
-  return (
-    // biome-ignore lint/a11y/noSvgWithoutTitle: `pictureName` names it
-    <svg
-      {...pictureName(t('gold.word'))}
-      viewBox="0 0 24 16"
-      width={width}
-      height={Math.round((width * 16) / 24)}
-      className="absolute inset-x-0 mx-auto overflow-visible drop-shadow-[0_1px_1px_rgb(0_0_0/0.35)]"
-      style={place}
-    >
-      <path
-        d="M2.6 14 1.2 3.6 7.2 7.4 12 1.4 16.8 7.4 22.8 3.6 21.4 14Z"
-        fill="var(--kv-gold-metal)"
-        stroke="var(--kv-ground)"
-        strokeLinejoin="round"
-      />
-    </svg>
   )
 }

@@ -13,7 +13,7 @@ export const perms = {
   'perms.photos': GALLERY,
   'perms.photos.why': { fa: 'برای انتخاب عکس و ویدیوهای گوشی', en: 'To pick photos and videos on this phone' },
   'perms.mic': { fa: 'میکروفون', en: 'Microphone' },
-  'perms.mic.why': { fa: 'برای پیام صوتی و صدای پست‌ها', en: 'For voice notes and sounds in posts' },
+  'perms.mic.why': { fa: 'برای پیام صوتی', en: 'For voice notes' },
   'perms.notify': NOTIFICATIONS,
   'perms.notify.why': {
     fa: 'در «تنظیمات ← اعلان‌ها» انتخاب کنید چه خبرهایی برسد.',
