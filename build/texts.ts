@@ -14,21 +14,32 @@ const readAreas = () => runnerImport<Areas>('./src/core/i18n/areas.ts', { config
  */
 export function texts(): Plugin {
   let isBuild = false
-  let built: Awaited<ReturnType<typeof readAreas>> | undefined
+  let areas: ReturnType<typeof readAreas> | undefined
+  // Read once for all languages, because on a busy machine it takes up to a minute.
+  const readOnce = () => {
+    areas ??= readAreas().catch((error) => {
+      areas = undefined
+      throw error
+    })
+    return areas
+  }
   return {
     name: 'kivora-texts',
     configResolved({ command }) {
       isBuild = command === 'build'
     },
-    // Runs first, because loading the modules times out after a minute on a busy machine.
+    // Runs first, because loading the modules times out after a minute.
     async buildStart() {
-      if (isBuild) built = await readAreas()
+      if (isBuild) await readOnce()
+    },
+    watchChange() {
+      areas = undefined
     },
     resolveId: (id) => (id.startsWith(NAME) ? `\0${id}` : undefined),
     async load(id) {
       if (!id.startsWith(`\0${NAME}`)) return
       const locale = id.slice(NAME.length + 1)
-      const { module, dependencies } = built ?? (await readAreas())
+      const { module, dependencies } = await readOnce()
       for (const file of dependencies) this.addWatchFile(resolve(file))
       const all = Object.values(module).flatMap((area) => Object.entries(area))
       const texts = Object.fromEntries(all.map(([key, text]) => [key, locale === 'all' ? text : text[locale]]))
