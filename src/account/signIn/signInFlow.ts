@@ -212,7 +212,7 @@ export async function enterAsGuest(): Promise<void> {
   set({ status: 'entering', identityError: null })
   try {
     const guest = await signInGuest()
-    if (now().status !== 'entering') return
+    if (!guest.ok && now().status !== 'entering') return
     // After an expired session, the former account's data is still on this phone.
     if (!guest.ok && hasAccount() && !(await mayLeaveFor(null))) return
     haptic('success')
