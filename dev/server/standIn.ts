@@ -218,6 +218,7 @@ export class StandIn {
     else if (what === 'odd') this.world.isOdd = body.on === true
     else if (what === 'dialect') this.world.dialect = (body.is as Dialect | undefined) ?? null
     else if (what === 'endTroubles') this.endTroubles()
+    else this.world.invalidRequests.push(`there is no control ${what}`)
   }
 
   #nextTrouble({ method, path, raw }: Call): (Trouble & Coming) | undefined {

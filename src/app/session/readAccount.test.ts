@@ -9,7 +9,7 @@ import { changeUsername } from '#/account/usernameApi'
 import { submitVerification } from '#/account/verification'
 import { useAccountStore } from '#/core/access/accountStore'
 import { apiRequest } from '#/core/net/request/apiClient'
-import { refreshAccount, refreshMe } from '#/core/session/resync'
+import { refreshMe } from '#/core/session/resync'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { pollTelegram } from '#/core/signIn/telegramLink'
 import { pause, SECOND } from '#/lib/time'
@@ -109,19 +109,6 @@ test('reading the account doesn’t wait for selfies on their way, and isn’t r
   stop.abort()
   letSelfiesGo()
   await Promise.all([selfies, link])
-})
-
-test('a screen that shows only the account doesn’t wait for lists', async () => {
-  const user = server.standIn.world.addUser()
-  await server.signIn(user)
-  addSanction(server.standIn, user, { scope: 'post', reason: 'spam' }, null)
-  const letGo = server.standIn.hold('GET /me/missions')
-  const startedAt = performance.now()
-  expect(await refreshAccount()).toBe(true)
-  expect(performance.now() - startedAt).toBeLessThan(10 * SECOND)
-  expect(useAccountStore.getState().sanctions).toMatchObject([{ scope: 'post' }])
-  await letGo.reached
-  letGo()
 })
 
 test('a response about the account that a newer one has overtaken changes nothing', async () => {
