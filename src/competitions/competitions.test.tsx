@@ -8,6 +8,7 @@ import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime
 import { DAY, HOUR, pause } from '#/lib/time'
 import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { listenForNotifications } from '#/notifications/notificationsApi'
+import { toPersonCached } from '#/people/toPersonCached'
 import { useStoreSheet } from '#/rewards/wallet/storeSheet'
 import { syncWallet, useWalletStore } from '#/rewards/walletStore'
 import { clearAlert, currentAlert } from '#/ui/kit/notices/alertStore'
@@ -25,6 +26,7 @@ import { RankHistoryList } from './ranking/RankHistoryList'
 import { RankingScreen } from './ranking/RankingScreen'
 import { syncCompetitions } from './syncCompetitions'
 import { TournamentsScreen } from './TournamentsScreen'
+import { CupLeaders } from './widgets/CupLeaders'
 import '#/ui/theme.css'
 
 const { signIn, script } = claimStandIn({ town: true })
@@ -138,6 +140,12 @@ test('a user who entered a cup and played no match has no rank', async () => {
   await renderScreen()
   await expect.element(page.getByText('You didn’t play in this cup')).toBeVisible()
   await expect.element(page.getByText('No results to show yet')).toBeVisible()
+})
+
+test('on a cup’s podium, users can’t open a sheet about themselves', async () => {
+  const people = [await signIn(), '7'].map((id) => toPersonCached({ id: Number(id), name: `User ${id}` })!)
+  await render(<CupLeaders people={people} onOpen={() => {}} />)
+  await expect.element(page.getByRole('button')).toHaveTextContent('User 7')
 })
 
 test('an unreachable server isn’t shown as an empty list of cups', async () => {

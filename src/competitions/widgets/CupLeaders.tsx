@@ -1,3 +1,4 @@
+import { useIsMe } from '#/account/ownIdentity'
 import type { Person } from '#/people/person'
 import { CrownArt } from '#/rewards/CrownArt'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
@@ -15,15 +16,17 @@ interface CupLeadersProps {
 
 /** The first three of a cup on a podium, the winner in the middle. */
 export function CupLeaders({ people, onOpen, size = 40 }: CupLeadersProps) {
+  const isMe = useIsMe()
   if (!people.length) return null
   return (
     <ol dir="ltr" className="flex items-end justify-center gap-1.5">
       {podiumOrder(people).map(({ item: person, place }) => {
-        const Place = onOpen ? 'button' : 'span'
+        const open = isMe(person.id) ? undefined : onOpen
+        const Place = open ? 'button' : 'span'
         return (
           <li key={person.id} className="w-19 min-w-0">
             <Place
-              {...(onOpen && { type: 'button', onClick: () => onOpen(person) })}
+              {...(open && { type: 'button', onClick: () => open(person) })}
               className="cup-leader flex w-full flex-col items-center gap-1"
               data-place={place}
             >

@@ -11,3 +11,10 @@ test.each([
   setGameSound(on)
   expect(useSettingsStore.getState()).toMatchObject({ sound: true, soundChannels: channels })
 })
+
+test('a muted app is muted again after the sound of games was on for a while', () => {
+  useSettingsStore.setState({ sound: false, soundChannels: { ui: true, social: true, game: true } })
+  setGameSound(true)
+  setGameSound(false)
+  expect(useSettingsStore.getState().sound).toBe(false)
+})

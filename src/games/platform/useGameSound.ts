@@ -1,11 +1,12 @@
 import { useSettingsStore } from '#/account/settingsStore'
 
-/** Switches the sound of all games. If the app is muted, everything else stays silent. */
+/** Switches the sound of all games. If the app is muted, everything else stays silent. Without any sound left, it is muted. */
 export function setGameSound(on: boolean): void {
   const { sound, soundChannels, setSound, setSoundChannels } = useSettingsStore.getState()
-  const isMuted = on && !sound
-  setSoundChannels({ ...soundChannels, ...(isMuted && { ui: false, social: false }), game: on })
-  if (isMuted) setSound(true)
+  const { ui, social } = sound ? soundChannels : { ui: false, social: false }
+  const isAudible = on || ui || social
+  if (isAudible) setSoundChannels({ ui, social, game: on })
+  setSound(isAudible)
 }
 
 /** Whether games are audible, and `setGameSound`. */

@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react'
 import { serverNow } from '#/core/clock/serverClock'
 import { setLocale } from '#/core/i18n/locale'
 import { isChannelSubscribed, startRealtime, watchUserChannel } from '#/core/realtime/socket'
+import { HOUR } from '#/lib/time'
 import '#/ui/theme.css'
 import { MatchBegunSheet } from '#/games/tab/MatchBegunSheet'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
@@ -73,6 +74,16 @@ test('the search says that it can’t continue while the length of the match can
   onTestFinished(() => void script('endTroubles'))
   await button(/^Play now/).click()
   await expect.element(page.getByText(/^We can’t search right now/)).toBeVisible()
+})
+
+test('while a cup is judged, its standings can be opened', async () => {
+  const cup = { id: 'over', game: 'football', starts_at: serverNow() - 2 * HOUR, ends_at: serverNow() - HOUR }
+  await script('trouble', { on: 'GET /cups', status: 200, body: { data: [cup] } })
+  await renderLobby('/football/lobby')
+  await expect.element(page.getByText('Getting the pitch ready')).not.toBeInTheDocument()
+  await page.getByText('Cups', { exact: true }).click()
+  await button('Standings').click()
+  await expect.element(page.getByText('/cup/over')).toBeVisible()
 })
 
 test('a friend joins with the ticket’s code, even after the user has closed the ticket', async () => {

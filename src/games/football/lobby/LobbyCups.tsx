@@ -1,26 +1,27 @@
 import { syncCups } from '#/competitions/competitionApi'
 import { useCompetitions, useMissingLists } from '#/competitions/competitionsStore'
-import { upcomingCups } from '#/competitions/cups/cupSchedule'
+import { allCups } from '#/competitions/cups/cupSchedule'
 import { CupCarousel } from '#/competitions/widgets/CupCarousel'
 import { CupsUnavailable } from '#/competitions/widgets/CupsUnavailable'
 import { useServerNow } from '#/core/clock/useNow'
 import { useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/reading/useLoad'
+import { cupStatus } from '#/core/rules/cups'
 import { useHasSession } from '#/core/session/tokens'
 import { ToyArt } from '#/rewards/ToyArt'
 import { TOY_ART } from '#/rewards/toys'
 import { EmptyState } from '#/ui/kit/screens/EmptyState'
 import { useNavigate } from '#/ui/navigation/useNavigate'
 
-/** The football cups. */
+/** The football cups, until their results are judged. */
 export function LobbyCups({ onPlay }: { onPlay: (cup: string) => void }) {
   const t = useT()
   const navigate = useNavigate()
   const now = useServerNow(true)
-  const cups = upcomingCups(
+  const cups = allCups(
     now,
     useCompetitions((all) => all.cups),
-  ).filter(({ game }) => game === 'football')
+  ).filter((cup) => cup.game === 'football' && cupStatus(cup, now) !== 'done')
   const hasAccount = useHasSession()
   const isMissing = useMissingLists()
   useLoad(syncCups, [])

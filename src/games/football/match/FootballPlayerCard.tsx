@@ -3,6 +3,8 @@ import { useMyAvatar, useMySeal } from '#/account/ownIdentity'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { builtKey } from '#/core/i18n/translate'
 import { langAndDir } from '#/core/text/langAndDir'
+import { clamp } from '#/lib/clamp'
+import { SECOND } from '#/lib/time'
 import { toPersonCached } from '#/people/toPersonCached'
 import { Avatar } from '#/ui/identity/Avatar'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
@@ -45,7 +47,8 @@ export function FootballPlayerCard({ side }: { side: FootballSide }) {
   const body = (
     <>
       <span className="fm-face">
-        <TurnRing share={onTurn && deadline !== null ? Math.min(1, left / span) : null} lit={onTurn} />
+        {/* The ring takes a second to get there, until the next update. */}
+        <TurnRing share={deadline === null ? null : clamp((left - SECOND) / span, 0, 1)} lit={onTurn} />
         <Avatar src={face.src || face.fallback} fallback={face.fallback} size={vertical ? 46 : 38} eager className="block" />
         <span
           role="img"

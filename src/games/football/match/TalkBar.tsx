@@ -1,3 +1,4 @@
+import { useIsMe } from '#/account/ownIdentity'
 import { useNum, useT } from '#/core/i18n/hooks'
 import type { Person } from '#/people/person'
 import { Avatar } from '#/ui/identity/Avatar'
@@ -40,12 +41,20 @@ interface SpectatorsProps {
 export function Spectators({ crowd: { count, people }, onOpen }: SpectatorsProps) {
   const t = useT()
   const num = useNum()
+  const isMe = useIsMe()
   return (
     <div className="fm-crowd">
       <span className="flex -space-x-2 rtl:space-x-reverse">
         {count === 0 && [1, 2, 3].map((seat) => <i key={seat} className="size-6 rounded-full border border-white/40 border-dashed" />)}
         {people.map((person) => (
-          <PlainButton key={person.id} aria-label={person.name} className="hit rounded-full" feel="select" onClick={() => onOpen(person)}>
+          <PlainButton
+            key={person.id}
+            aria-label={person.name}
+            disabled={isMe(person.id)}
+            className="hit rounded-full"
+            feel="select"
+            onClick={() => onOpen(person)}
+          >
             <Avatar src={person.photos[0]} fallback={person.fallback} size={24} className="block" />
           </PlainButton>
         ))}

@@ -110,13 +110,7 @@ function Seated({ person, onPerson, children }: { person: Person; onPerson: (per
         <PersonAvatar person={{ ...person, photo: src, photos: [], fallback }} size={48} presence />
         {person.level !== undefined && <LevelBadge level={person.level} size={26} className="-end-1.5 -top-1.5 absolute" />}
       </span>
-      {person.username ? (
-        <span dir="ltr" className={cn('tiny w-full truncate text-center text-ink-muted')}>
-          @{person.username}
-        </span>
-      ) : (
-        <PersonName person={person} className="tiny" />
-      )}
+      <PersonName person={person.username ? { ...person, name: `@${person.username}` } : person} className="tiny text-ink-muted" />
       {children}
     </PlainButton>
   )

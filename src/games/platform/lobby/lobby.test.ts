@@ -646,6 +646,21 @@ test('where each code leads', async () => {
   expect(state()).toMatchObject({ tableToConfirm: null, found: { id: free.match } })
 })
 
+test.each([
+  ['leads back to it', false],
+  ['says that it’s over if the user has resigned', true],
+])('the code of the user’s running match %s', async (_, isResigned) => {
+  const own = openRoom(server.standIn, me, 'monch', { isPrivate: true })
+  for (const other of [reza, server.standIn.world.addUser(), server.standIn.world.addUser()]) takeSeat(server.standIn, own, other)
+  noteOpened(own.match!)
+  if (isResigned) playAction(server.standIn, me, own.match!, 'leave', {})
+  const state = openLobby('', { game: 'monch' })
+  lobby.leaveTable()
+  lobby.enterCode()
+  await lobby.findTable(own.code)
+  expect(state()).toMatchObject(isResigned ? { codeError: 'lobby.code.gone', found: null } : { entering: false, found: { id: own.match } })
+})
+
 test('without an account the user plays against the built-in opponent, unless they leave first', async () => {
   const play = vi.fn()
   const bot = { play, comesMs: { queue: 20, table: 20 }, code: '670078' }

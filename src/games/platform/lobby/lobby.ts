@@ -10,7 +10,7 @@ import { useGamesHub } from '../hub/hubStore'
 import type { GameMatch } from '../match/gameMatch'
 import { alertSearchEnded } from '../match/matchAlerts'
 import { findRoomByCode } from '../rooms/roomCalls'
-import { registerMatchOpener } from './announceMatch'
+import { openWantedMatch, registerMatchOpener } from './announceMatch'
 import { isFirstVisit, type LobbyAddress } from './lobbyAddress'
 import { createLobbySearch } from './lobbySearch'
 import { createLobbyStore, type LobbySetup } from './lobbyState'
@@ -97,7 +97,14 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
       set({ entering: false })
       return void openPath(matchPath(game, room.match_id, true))
     }
-    if (can === 'seated' && room.match_id === null && hasOwnSeat(room)) return tables.waitAtTable(room)
+    if (can === 'seated' && room.match_id !== null) {
+      set({ hasStopped: false })
+      await openWantedMatch(room.match_id)
+      // The user has resigned there.
+      if (get().entering) set({ codeError: 'lobby.code.gone' })
+      return
+    }
+    if (can === 'seated' && hasOwnSeat(room)) return tables.waitAtTable(room)
     const outcome = await tables.takeSeat(room.id)
     if (!outcome.ok) set({ codeError: TABLE_ERROR[outcome.why] })
   }

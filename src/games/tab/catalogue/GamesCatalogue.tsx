@@ -164,9 +164,11 @@ function VoteBanner({ soon, onVote }: { soon: readonly NextGame[]; onVote: () =>
       <NextGameArt game={leader.game} className="size-14 rounded-[17px]" />
       <span className="min-w-0 flex-1">
         <b className="h3 block">{t('games.vote.title')}</b>
-        <span className="small block text-ink-muted">
-          {t('games.vote.sub', { name: pick(leader.game.title), pct: num(leader.percent) })}
-        </span>
+        {leader.percent > 0 && (
+          <span className="small block text-ink-muted">
+            {t('games.vote.sub', { name: pick(leader.game.title), pct: num(leader.percent) })}
+          </span>
+        )}
       </span>
       <b className="small shrink-0 rounded-full bg-brand bg-sheen px-4 py-1.5 text-on-brand">{t('games.vote.go')}</b>
     </PlainButton>

@@ -29,7 +29,7 @@ test('new games come first on a shelf; of the games that are open for votes, the
   const shelf = gamesOnShelf(catalogueEntries([{ id: 'monch', live: 90 }]), 'board')
   expect(shelf.map(({ id }) => id)).toEqual(['chess', 'monch'])
   const [hokm, mafia] = [planned('حکم', 'Hokm'), planned('مافیا', 'Mafia')]
-  expect(leadingGame([hokm, mafia])).toBeNull()
+  expect(leadingGame([hokm, mafia])).toMatchObject({ game: { title: hokm.title }, percent: 0 })
   expect(
     leadingGame([
       { ...hokm, votes: 1 },

@@ -36,13 +36,13 @@ export const gamesOnShelf = (entries: readonly GameEntry[], shelf: GameShelf): G
     .filter(({ id }) => gameById(id)!.shelf === shelf)
     .sort((a, b) => Number(b.isNew) - Number(a.isNew) || (b.live ?? 0) - (a.live ?? 0))
 
-/** Of the games that are open for votes, the one with the most, and its share in percent. Null without votes. */
+/** Of the games that are open for votes, the one with the most, and its share in percent. Null if there is none. */
 export function leadingGame<Game extends Planned>(games: readonly Game[]): { game: Game; percent: number } | null {
   const open = games.filter(({ state }) => state === 'listed')
+  if (!open.length) return null
   const all = open.reduce((sum, { votes }) => sum + votes, 0)
-  if (!all) return null
   const game = open.reduce((best, next) => (next.votes > best.votes ? next : best))
-  return { game, percent: Math.round((game.votes / all) * 100) }
+  return { game, percent: Math.round((game.votes / (all || 1)) * 100) }
 }
 
 /** For the search, which finds games in both languages although only the texts of one are loaded. */
