@@ -5,11 +5,13 @@ import { render } from 'vitest-browser-react'
 import { setLocale } from '#/core/i18n/locale'
 import { startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { diceSkinOf } from '#/games/dice/diceSkins'
+import { onMatchReaction } from '#/games/platform/match/matchEvents'
 import { currentAlert } from '#/ui/kit/notices/alertStore'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { signInFriend } from '../../../dev/server/signInFriend'
 import { NardLobby } from './lobby/NardLobby'
 import { NardRoute } from './NardRoute'
-import { fetchNardMatch } from './online/nardCalls'
+import { fetchNardMatch, joinNardQueue } from './online/nardCalls'
 import { nardBoardOf } from './rules/nardSamples.testing'
 import { NardCheckers } from './table/NardCheckers'
 import { columnX, NARD_GEOMETRY } from './table/nardGeometry'
@@ -72,6 +74,30 @@ test('a match found in the lobby is played turn by turn, and a lost response cha
   await button('Leave').click()
   await expect.element(page.getByRole('heading', { name: 'Match length' })).toBeVisible()
   await expect.poll(async () => (await fetchNardMatch(id)).nard.phase).toBe('over')
+})
+
+test('a reaction lands on the seat of the player who sent it, and a spectator’s nowhere', async () => {
+  const me = await signIn()
+  startRealtime()
+  watchUserChannel(me)
+  const [requestAsFriend, requestAsSpectator] = [await signInFriend(), await signInFriend()]
+  await requestAsFriend('/games/nard/queue', { to: 1 })
+  const match = await joinNardQueue(1)
+  const path = `/games/matches/${match!.id}/react`
+  const onReaction = vi.fn()
+  onTestFinished(onMatchReaction(onReaction))
+  await renderNard(`/nard?match=${match!.id}`)
+  const seatsWithReactions = () =>
+    [...document.querySelectorAll('.nard-seat')].map((seat) => seat.querySelectorAll('.reaction-flight').length)
+
+  await button('React').click()
+  await button('Send a laugh').click()
+  await expect.poll(seatsWithReactions).toEqual([0, 1])
+  await vi.waitFor(() => expect(onReaction).toHaveBeenCalledWith(match!.id, Number(me), expect.any(Number), 'grin', expect.anything()))
+  await expect.poll(seatsWithReactions, { timeout: 5000 }).toEqual([0, 0])
+  await requestAsSpectator(path, { emoji: 'good' })
+  await requestAsFriend(path, { emoji: 'cool' })
+  await expect.poll(seatsWithReactions).toEqual([1, 0])
 })
 
 test('a link to a match that doesn’t exist leads to the lobby and shows no board', async () => {

@@ -26,6 +26,8 @@ const dice = () => [...document.querySelectorAll<HTMLButtonElement>('.yz-slot')]
 const faces = () => dice().map((die) => die.getAttribute('aria-label'))
 /** No box can be filled while the dice are in the air. */
 const waitForDice = () => vi.waitFor(() => expect(row('chance').ariaDisabled).toBeNull())
+/** How many reactions fly over the upper and the lower player. */
+const flights = () => [...document.querySelectorAll('.reaction-seat')].map((seat) => seat.querySelectorAll('.reaction-flight').length)
 const heading = (name: RegExp) => page.getByRole('heading', { name })
 
 async function renderScreen(element: React.ReactNode, path = '/yahtzee') {
@@ -94,6 +96,9 @@ test('two users who search for an opponent play each other, round by round, unti
   expect(data.players.find(({ seat }: { seat: number }) => seat !== data.me.seat)).toMatchObject({ round: 1, card: {} })
   await requestAsFriend(`/games/yahtzee/matches/${match}/score`, { round: 0, box: 'chance' })
   await expect.element(page.getByText(/^(پس از ۱ دور|After 1 round)$/)).toBeVisible()
+  await page.getByRole('button', { name: /^(واکنش|React)$/ }).click()
+  await page.getByRole('button', { name: /^(ارسال خنده|Send a laugh)$/ }).click()
+  await expect.poll(flights).toEqual([0, 1])
   await requestAsFriend(`/games/yahtzee/matches/${match}/leave`, {})
   await expect.element(heading(/^(حریف بازی را ترک کرد|Your opponent left the game)$/)).toBeVisible()
 })
@@ -112,7 +117,7 @@ test('moves made on the user’s other phone appear here', async () => {
   }
 })
 
-test('a user without a seat sees both players, and can neither throw nor win', async () => {
+test('a user without a seat sees both players and their reactions, and can neither throw, react nor win', async () => {
   const players = [await signInFriend(), await signInFriend()]
   await players[0]!('/games/yahtzee/queue', {})
   const { data } = await players[1]!('/games/yahtzee/queue', {})
@@ -120,6 +125,11 @@ test('a user without a seat sees both players, and can neither throw nor win', a
   await renderScreen(<YahtzeeHome />, `/yahtzee?match=${data.id}&watch=1`)
   await vi.waitFor(() => expect(row('chance')).not.toBeNull())
   expect([throwButton(), ...dice()]).toEqual([null])
+  expect(page.getByRole('button', { name: /^(واکنش|React)$/ }).elements()).toEqual([])
+  await vi.waitFor(() => expect(isChannelSubscribed(matchChannel(data.id))).toBe(true))
+  const isAtBottom = data.me.seat === 0
+  await players[1]!(`/games/matches/${data.id}/react`, { emoji: 'good' })
+  await expect.poll(flights).toEqual(isAtBottom ? [0, 1] : [1, 0])
   await players[0]!(`/games/yahtzee/matches/${data.id}/leave`, {})
   await expect.element(heading(/( برد| won)$/)).toBeVisible()
   expect(page.getByRole('button', { name: /^(بازی دوباره|Play again)$/ }).elements()).toEqual([])

@@ -40,8 +40,8 @@ export const yz = {
   'yz.rollFirst': { fa: 'انداختن تاس', en: 'Roll the dice' },
   'yz.rollsLeft': { fa: '{n} بار دیگر', en: '{n|roll|rolls} left' },
   'yz.pick': { fa: 'یک خانه را انتخاب کنید', en: 'Choose a box' },
-  'yz.holdHint': { fa: 'برای نگه‌داشتن، روی تاس بزنید', en: 'Tap a die to hold it' },
-  'yz.flickHint': { fa: 'برای انداختن، تاس‌ها را به بالا بکشید', en: 'Flick the dice up to roll' },
+  'yz.holdHint': { fa: 'روی تاس بزنید تا بماند', en: 'Tap a die to hold it' },
+  'yz.flickHint': { fa: 'تاس‌ها را به بالا بکشید', en: 'Flick the dice up to roll' },
   'yz.round': { fa: 'دور {n} از {of}', en: 'Round {n} of {of}' },
   'yz.same': { fa: 'تاس یکسان', en: 'Same dice' },
   'yz.sameWhy': {

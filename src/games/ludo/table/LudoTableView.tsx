@@ -12,6 +12,7 @@ import { keepInView } from '#/games/platform/keepInView'
 import type { MatchPresence } from '#/games/platform/match/gameMatch'
 import { FacesShop } from '#/games/platform/reactions/FacesShop'
 import type { ReactionId } from '#/games/platform/reactions/gameReactions'
+import { OpenFaces } from '#/games/platform/reactions/OpenFaces'
 import { PlayerSheet } from '#/games/platform/reactions/PlayerSheet'
 import { ReactionOverlay } from '#/games/platform/reactions/ReactionOverlay'
 import type { ReactionFlight } from '#/games/platform/reactions/useReactionOverlay'
@@ -30,7 +31,6 @@ import { LUDO_THEMES } from '../stall/ludoThemes'
 import type { LudoSeat } from './createLudoSeat'
 import { LudoBoard } from './LudoBoard'
 import { LudoPlace } from './LudoPlace'
-import { LudoReactions } from './LudoReactions'
 import { LudoSeatCard } from './LudoSeatCard'
 import { LudoTurnClock } from './LudoTurnClock'
 import { LudoTurnRing } from './LudoTurnRing'
@@ -269,8 +269,8 @@ export function LudoTableView(props: LudoTableViewProps) {
           </PlainButton>
         </div>
         {facesOpen && (
-          <LudoReactions
-            between={watching}
+          <OpenFaces
+            className={cn('ludo-faces table-lip', watching && 'is-between')}
             onClose={() => setFacesOpen(false)}
             onShop={() => {
               setFacesOpen(false)

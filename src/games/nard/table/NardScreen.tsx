@@ -10,6 +10,7 @@ import { LudoDie } from '#/games/dice/LudoDie'
 import { useDiceSkin } from '#/games/dice/wornDice'
 import { keepInView } from '#/games/platform/keepInView'
 import { PlayerSheet } from '#/games/platform/reactions/PlayerSheet'
+import { useSeatReactions } from '#/games/platform/reactions/useSeatReactions'
 import { useGameSound } from '#/games/platform/useGameSound'
 import { clamp } from '#/lib/clamp'
 import type { Person } from '#/people/person'
@@ -66,6 +67,7 @@ export function NardScreen({ view, act, id }: NardScreenProps) {
   const { state, me, watching, board, dice, busy, practice, error } = view
   const { phase, turn, cube } = state
   const opponent = otherNardSide(me)
+  const { nearFlights, opponentFlights, sendReaction } = useSeatReactions(id ?? null, view.opponent?.id)
   const choices = nardChoices(view)
   const { canMove, canRoll, steps } = choices
   const movable = new Set(steps.map(({ from }) => from))
@@ -115,7 +117,15 @@ export function NardScreen({ view, act, id }: NardScreenProps) {
 
   const seatChip = (side: NardSide) => {
     const person = toPersonCached(side === me ? view.near : view.opponent)
-    return <NardSeatChip view={view} side={side} onOpen={person ? () => setPlayer(person) : undefined} />
+    return (
+      <NardSeatChip
+        view={view}
+        side={side}
+        flights={side === me ? nearFlights : opponentFlights}
+        onReact={side === me && !practice && !watching && phase !== 'over' ? sendReaction : undefined}
+        onOpen={person ? () => setPlayer(person) : undefined}
+      />
+    )
   }
 
   return (

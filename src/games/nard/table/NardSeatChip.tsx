@@ -1,7 +1,10 @@
 import { Bot } from 'lucide-react'
 import { useDigits, useT } from '#/core/i18n/hooks'
 import { langAndDir } from '#/core/text/langAndDir'
+import type { ReactionId } from '#/games/platform/reactions/gameReactions'
 import { PlayerButton } from '#/games/platform/reactions/PlayerButton'
+import { SeatFace } from '#/games/platform/reactions/SeatFace'
+import type { ReactionFlight } from '#/games/platform/reactions/useReactionOverlay'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { cn } from '#/ui/kit/cn'
 import { type NardSide, pipCount } from '../rules/nardBoard'
@@ -10,12 +13,15 @@ import type { NardView } from './useNardView'
 interface NardSeatChipProps {
   view: NardView
   side: NardSide
+  flights: readonly ReactionFlight[]
+  /** For the user's own seat: sends a reaction. */
+  onReact?: (id: ReactionId) => void
   /** For another user: opens what the user can do about them. */
   onOpen?: () => void
 }
 
 /** A player with their colour, remaining pips and score. */
-export function NardSeatChip({ view, side, onOpen }: NardSeatChipProps) {
+export function NardSeatChip({ view, side, flights, onReact, onOpen }: NardSeatChipProps) {
   const t = useT()
   const digits = useDigits()
   const { board, me, watching, seats, state } = view
@@ -26,7 +32,9 @@ export function NardSeatChip({ view, side, onOpen }: NardSeatChipProps) {
   const active = turn === side && (phase === 'roll' || phase === 'move')
   return (
     <section aria-label={name} className={cn('table-lip nard-seat relative', active && 'is-active')}>
-      {person ? <PersonAvatar person={person} size={40} eager /> : <span className="nard-bot">{name && <Bot size={22} />}</span>}
+      <SeatFace flights={flights} onSend={onReact}>
+        {person ? <PersonAvatar person={person} size={40} eager /> : <span className="nard-bot">{name && <Bot size={22} />}</span>}
+      </SeatFace>
       <img src={`/game/nard/checker-${side === 0 ? 'ivory' : 'ebony'}.webp`} alt="" width={22} height={22} draggable={false} />
       <span className="min-w-0 flex-1">
         <b {...langAndDir(shown)} className="h3 block w-fit max-w-full truncate leading-5">

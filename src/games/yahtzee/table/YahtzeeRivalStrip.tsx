@@ -9,6 +9,8 @@ import { Avatar } from '#/ui/identity/Avatar'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { cn } from '#/ui/kit/cn'
 import { PlayerButton } from '../../platform/reactions/PlayerButton'
+import { SeatFace } from '../../platform/reactions/SeatFace'
+import type { ReactionFlight } from '../../platform/reactions/useReactionOverlay'
 import { roundsTotal } from '../rules/yahtzeeScore'
 import { ROUNDS, type YahtzeePlayer, type YahtzeeRound } from '../rules/yahtzeeSeat'
 import { BOX_KEYS, DieFace } from './YahtzeeIcons'
@@ -24,6 +26,7 @@ interface YahtzeeRivalStripProps {
   /** How many rounds both have completed. */
   shown: number
   myFace: Face
+  flights: readonly ReactionFlight[]
   /** Opens what the user can do about a real opponent. */
   onOpen: (person: Person) => void
 }
@@ -33,7 +36,7 @@ const REVEAL_MS = 3200
 const FULL_LEAD = 60
 
 /** The opponent's progress, and who leads after the rounds that both have completed. */
-export function YahtzeeRivalStrip({ rival, me, shown, myFace, onOpen }: YahtzeeRivalStripProps) {
+export function YahtzeeRivalStrip({ rival, me, shown, myFace, flights, onOpen }: YahtzeeRivalStripProps) {
   const t = useT()
   const num = useNum()
   const { person } = rival
@@ -51,7 +54,9 @@ export function YahtzeeRivalStrip({ rival, me, shown, myFace, onOpen }: YahtzeeR
   return (
     <section className="relative z-10 mx-3 table-lip rounded-[18px] px-2.5 pt-1.5 pb-2">
       <div className="flex items-center gap-2.5">
-        <PersonAvatar person={rival.person ?? {}} size={40} eager />
+        <SeatFace flights={flights}>
+          <PersonAvatar person={rival.person ?? {}} size={40} eager />
+        </SeatFace>
         <span className="min-w-0 flex-1">
           <b {...langAndDir(name)} className="h3 block w-fit max-w-full truncate">
             {name}
@@ -80,7 +85,7 @@ export function YahtzeeRivalStrip({ rival, me, shown, myFace, onOpen }: YahtzeeR
 }
 
 /** After each round that both have completed, briefly shows what they have made of the same dice. */
-function Reveals({ rival, me, shown, myFace }: Omit<YahtzeeRivalStripProps, 'onOpen'>) {
+function Reveals({ rival, me, shown, myFace }: Omit<YahtzeeRivalStripProps, 'flights' | 'onOpen'>) {
   const [seen, setSeen] = useState(shown)
   const [open, setOpen] = useState<{ mine: YahtzeeRound; theirs: YahtzeeRound } | null>(null)
   if (shown !== seen) {

@@ -1,12 +1,13 @@
 import { ArrowLeft, GraduationCap } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
-import { useMyAvatar } from '#/account/ownIdentity'
+import { useMePerson } from '#/account/ownIdentity'
 import { haptic } from '#/core/device/haptics'
 import { useList, useNum, useT } from '#/core/i18n/hooks'
 import { useReachability } from '#/core/net/connection/reachability'
 import { preloadGameSounds } from '#/core/sound/preloadGameSounds'
 import { playSfx } from '#/core/sound/sfx'
 import type { Person } from '#/people/person'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { celebrate } from '#/ui/kit/animation/celebrate'
 import { Button } from '#/ui/kit/buttons/Button'
 import { HeaderButton } from '#/ui/kit/buttons/HeaderButton'
@@ -14,6 +15,8 @@ import { cn } from '#/ui/kit/cn'
 import { useBackClose } from '#/ui/navigation/backStack'
 import { LeaveSheet } from '../../platform/end/LeaveSheet'
 import { PlayerSheet } from '../../platform/reactions/PlayerSheet'
+import { SeatFace } from '../../platform/reactions/SeatFace'
+import { useSeatReactions } from '../../platform/reactions/useSeatReactions'
 import { warmUpAdvice } from '../advice/warmUpAdvice'
 import { boxOdds, yahtzeeAdvice } from '../advice/yahtzeeAdvice'
 import { isYahtzee, scorePreview, type YahtzeeBox, type YahtzeeCard } from '../rules/yahtzeeScore'
@@ -44,6 +47,7 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
   const view = useYahtzeeView(table)
   const { me, opponent, busy, kind, watching } = view
   const { round, rolls } = me
+  const { nearFlights, opponentFlights, sendReaction } = useSeatReactions(view.matchId, opponent?.person?.id)
   const [held, setHeld] = useState<readonly boolean[]>(me.held)
   const [at, setAt] = useState(`${round} ${rolls}`)
   const [turns, setTurns] = useState<readonly number[]>([0, 0, 0, 0, 0])
@@ -58,8 +62,9 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
   const [player, setPlayer] = useState<Person | null>(null)
   const tray = useRef<HTMLDivElement>(null)
   const landing = useRef<ReturnType<typeof setTimeout>>(undefined)
-  const ownFace = useMyAvatar()
-  const myFace = watching ? { src: me.person?.photos[0], fallback: me.person?.fallback } : ownFace
+  const myself = useMePerson()
+  /** The player at the bottom. */
+  const near = watching ? me.person : myself
 
   if (at !== `${round} ${rolls}`) {
     setAt(`${round} ${rolls}`)
@@ -170,7 +175,16 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
           />
         )}
       </header>
-      {opponent && <YahtzeeRivalStrip rival={opponent} me={me} shown={view.shown} myFace={myFace} onOpen={setPlayer} />}
+      {opponent && (
+        <YahtzeeRivalStrip
+          rival={opponent}
+          me={me}
+          shown={view.shown}
+          myFace={{ src: near?.photos[0], fallback: near?.fallback }}
+          flights={opponentFlights}
+          onOpen={setPlayer}
+        />
+      )}
       <main className="yz-body">
         {!opponent && coached && <p className="yz-coach">{t('yz.coachOn')}</p>}
         <YahtzeeScoreSheet
@@ -186,7 +200,12 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
       </main>
       <footer className="yz-foot">
         <div className="yz-line table-lip">
-          <p className="small min-w-0 truncate">
+          {view.live && (
+            <SeatFace flights={nearFlights} onSend={playing ? sendReaction : undefined}>
+              <PersonAvatar person={near ?? {}} size={40} eager />
+            </SeatFace>
+          )}
+          <p className="small line-clamp-2 min-w-0 flex-1">
             {isCut
               ? t('yz.cutOff')
               : watching

@@ -1,23 +1,21 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { playSfx } from '#/core/sound/sfx'
-import { FacesBar } from '#/games/platform/reactions/FacesBar'
-import type { ReactionId } from '#/games/platform/reactions/gameReactions'
-import { cn } from '#/ui/kit/cn'
 import { useBackClose } from '#/ui/navigation/backStack'
+import { FacesBar } from './FacesBar'
+import type { ReactionId } from './gameReactions'
 
 /** Closes by itself after this time in ms. */
 const REST_MS = 6000
 
-interface LudoFacesProps {
-  /** There is no die, so the reactions fit between the buttons. */
-  between: boolean
+interface OpenFacesProps {
+  className: string
   onSend: (id: ReactionId) => void
   onShop: () => void
   onClose: () => void
 }
 
-/** The reactions that the user can send. Mounted only while open. */
-export function LudoReactions({ between, onSend, onShop, onClose }: LudoFacesProps) {
+/** The reactions that the user can send, over a part of the table. Mounted only while open. */
+export function OpenFaces({ className, onSend, onShop, onClose }: OpenFacesProps) {
   const [sent, setSent] = useState(0)
   const close = useEffectEvent(onClose)
   useBackClose(true, onClose)
@@ -31,7 +29,7 @@ export function LudoReactions({ between, onSend, onShop, onClose }: LudoFacesPro
     return () => clearTimeout(timer)
   }, [sent])
   return (
-    <div className={cn('ludo-faces table-lip', between && 'is-between')}>
+    <div className={className}>
       <FacesBar
         entrance
         onShop={onShop}
