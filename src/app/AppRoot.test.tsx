@@ -28,7 +28,7 @@ const Sample = ({ id }: { id: string }) => <h1>Sample {id}</h1>
 let losses = 0
 screens.push(
   screen({ path: '/sample/:id', load: async () => Sample }),
-  screen({ path: '/fading/:id', fades: true, load: async () => Sample, keyOf: ({ id }) => id }),
+  screen({ path: '/fading/:id', fades: true, load: async () => Sample }),
   screen({
     path: '/fragile/:id',
     load: async () => {

@@ -38,7 +38,6 @@ export const screens = [
     path: '/cup/:id?',
     parent: '/game',
     load: async () => (await import('#/competitions/cups/CupScreen')).CupScreen,
-    keyOf: ({ id }) => id,
   }),
   screen({
     path: '/tournaments',
@@ -79,7 +78,6 @@ export const screens = [
     preload: true,
     fades: true,
     load: async () => (await import('#/profile/people/ProfilePage')).ProfilePage,
-    keyOf: ({ id }) => id,
   }),
   screen({
     path: '/notifications',
@@ -149,7 +147,6 @@ export const screens = [
     path: '/settings/support/:id',
     parent: '/settings/support',
     load: async () => (await import('#/safety/support/TicketScreen')).TicketScreen,
-    keyOf: ({ id }) => id,
   }),
   screen({
     path: '/settings/sponsor',
@@ -190,7 +187,6 @@ export const screens = [
     parent: '/messages',
     load: async () => (await import('#/messages/thread/ThreadRoute')).ThreadRoute,
     props: ({ id }) => (/^\d+$/.test(id) ? { id: Number(id) } : null),
-    keyOf: ({ id }) => id,
   }),
   screen({
     path: '/messages/settings',
@@ -205,7 +201,6 @@ export const screens = [
     parent: '/explore',
     load: async () => (await import('#/posts/page/PostPage')).PostPage,
     props: ({ id }) => (/^-?\d+$/.test(id) ? { id: Number(id) } : null),
-    keyOf: ({ id }) => id,
   }),
   screen({
     path: '/post/new',
@@ -220,7 +215,6 @@ export const screens = [
     parent: ({ id }) => `/post/${id}`,
     load: async () => (await import('#/posts/compose/PostEditor')).PostEditorScreen,
     props: ({ id }) => (/^-?\d+$/.test(id) ? { id: Number(id) } : null),
-    keyOf: ({ id }) => id,
   }),
   screen({
     path: '/me/posts',
@@ -241,7 +235,6 @@ export const screens = [
           path: '/sound/:id',
           parent: '/sounds',
           load: async () => (await import('#/posts/sounds/SoundPage')).SoundPage,
-          keyOf: ({ id }) => id,
         }),
       ]
     : ['/sounds', '/sound/:id'].map((path) =>
@@ -255,7 +248,6 @@ export const screens = [
     path: '/auth/link/:token',
     replacesTabs: true,
     forAnyone: true,
-    keyOf: ({ token }) => token,
     load: async () => (await import('#/account/MagicLinkScreen')).MagicLinkScreen,
   }),
   screen({ path: '/games', parent: '/game', load: async () => (await import('#/games/tab/catalogue/GamesCatalogue')).GamesCatalogue }),
@@ -263,7 +255,6 @@ export const screens = [
     path: '/games/:id',
     parent: '/games',
     load: async () => (await import('#/games/tab/page/GamePage')).GamePage,
-    keyOf: ({ id }) => id,
   }),
   screen({
     path: '/game/next',

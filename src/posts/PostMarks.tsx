@@ -1,4 +1,4 @@
-import { Archive, ArrowUp, CircleAlert, Clock, type LucideIcon, Play, Rocket, Trash2 } from 'lucide-react'
+import { Archive, ArrowUp, CircleAlert, Clock, Images, type LucideIcon, Play, Rocket, Trash2 } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useTickUntil } from '#/core/clock/useNow'
 import { useLocale, useNum, useT } from '#/core/i18n/hooks'
@@ -22,6 +22,18 @@ export function ClipLength({ seconds, className }: { seconds?: number; className
   return (
     <span className={cn('tiny inline-flex min-h-5 items-center rounded-full bg-black/55 px-1.5 font-bold text-white', className)}>
       {seconds ? <bdi dir="ltr">{timerText(seconds, locale)}</bdi> : <Play aria-hidden="true" size={10} fill="currentColor" />}
+    </span>
+  )
+}
+
+/** On the first picture of a post: how many it has. */
+export function FrameCount({ frames }: { frames: number }) {
+  const t = useT()
+  const num = useNum()
+  return (
+    <span className={cn(MARK, 'bg-black/55')}>
+      <Images aria-label={t('edit.frames')} size={11} strokeWidth={2.4} />
+      {num(frames)}
     </span>
   )
 }

@@ -9,7 +9,7 @@ const screens = [
   screen({ path: '/post/:id', load, props: ({ id }) => (/^-?\d+$/.test(id) ? { id: Number(id) } : null) }),
   screen({ path: '/post/:id/edit', load, parent: ({ id }) => `/post/${id}` }),
   screen({ path: '/post/new', load }),
-  screen({ path: '/cup/:id?', load, parent: '/game', keyOf: ({ id = 'open' }) => id }),
+  screen({ path: '/cup/:id?', load, parent: '/game' }),
   screen({ path: '/settings/*', load, parent: '/me' }),
   screen({ path: '/settings/notifications', load }),
 ]

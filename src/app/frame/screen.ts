@@ -26,8 +26,6 @@ interface ScreenOptions<Path extends string, Props> {
   hasBackButton?: boolean
   /** The name in analytics, if the address doesn't contain one. */
   name?: string
-  /** The screen remounts when this changes, such as the id that it shows. */
-  keyOf?: (params: ParamsOf<Path>) => string | undefined
   /** Replaces the tabs instead of covering them. */
   replacesTabs?: boolean
   /**
@@ -64,6 +62,7 @@ export function screen<Path extends string, Props extends object>(options: Scree
 export interface OpenScreen {
   screen: Screen
   props: object
+  /** The screen remounts when this changes, such as with another id in the address. */
   key: string
   parent: string
   hasCloseButton: boolean
@@ -87,7 +86,7 @@ function matchScreen(screens: Screen[], path: string): OpenScreen | null {
   return {
     screen,
     props,
-    key: screen.path + (screen.keyOf?.(params) ?? ''),
+    key: [screen.path, ...Object.values(params)].join(' '),
     parent,
     hasCloseButton: !screen.hasBackButton && TABS.some(({ path }) => path === parent),
   }

@@ -23,7 +23,7 @@ import { useLongPress } from '#/ui/kit/taps/useLongPress'
 import { useCachedPost } from '../postRecords'
 import { type CommentAuthor, type CommentLine, rowKey } from './commentLine'
 import { useCommentsStore } from './commentsStore'
-import type { CommentThread } from './commentThreads'
+import { type CommentThread, isUnsent } from './commentThreads'
 import { collapseReplies, expandReplies, useExpandedReplies } from './expandedReplies'
 import { MentionText } from './MentionText'
 import { useUnwantedComments } from './reportedComments'
@@ -67,7 +67,9 @@ export const CommentRow = memo(function CommentRow(props: LineProps) {
   const kids = answers.filter((kid) => isMe(props.owner?.id) || !isUnwanted(kid))
   const status = useCommentsStore(({ threads }) => threads[post]?.kidStatus[id])
   const open = useExpandedReplies(({ ids }) => ids.includes(id))
-  const standing = kids.filter((kid) => !kid.removed).length
+  const showsAll = open || removed
+  // Unsent replies are always shown.
+  const standing = kids.filter((kid) => !kid.removed && !isUnsent(kid)).length
   const count = status === 'ready' ? standing : Math.max(line.replies, standing)
   const loadReplies = () => void useCommentsStore.getState().expand(post, id)
   // The replies to a deleted comment can still be read.
@@ -95,23 +97,17 @@ export const CommentRow = memo(function CommentRow(props: LineProps) {
           </PlainButton>
         )}
       </Line>
-      {(open || removed) && (
-        <div>
-          {status === 'loading' && !kids.length && (
-            <div role="status" aria-label={t('explore.comment.loading')} className="ms-16 py-2">
-              <Skeleton className="h-3 w-40" />
-            </div>
-          )}
-          {status === 'error' && (
-            <PlainButton className="hit tiny ms-16 py-2 font-bold text-brand-strong" onClick={loadReplies}>
-              {t('explore.comment.retry')}
-            </PlainButton>
-          )}
-          {kids.map((kid) => (
-            <Line key={rowKey(kid)} {...props} line={kid} isUnwanted={isUnwanted(kid)} />
-          ))}
+      {showsAll && status === 'loading' && !kids.length && (
+        <div role="status" aria-label={t('explore.comment.loading')} className="ms-16 py-2">
+          <Skeleton className="h-3 w-40" />
         </div>
       )}
+      {showsAll && status === 'error' && (
+        <PlainButton className="hit tiny ms-16 py-2 font-bold text-brand-strong" onClick={loadReplies}>
+          {t('explore.comment.retry')}
+        </PlainButton>
+      )}
+      {kids.map((kid) => (showsAll || isUnsent(kid)) && <Line key={rowKey(kid)} {...props} line={kid} isUnwanted={isUnwanted(kid)} />)}
     </article>
   )
 })

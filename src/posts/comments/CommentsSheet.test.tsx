@@ -89,6 +89,7 @@ test('a half-written reply is still there when the comments are opened again, bu
   expect(Object.values(by).find((line) => line?.body === '@user0 so true')?.parent).toBe(
     Object.values(by).find((line) => line?.author.username === 'user0')?.id,
   )
+  await expect.element(page.getByText('so true')).toBeInViewport()
 })
 
 /** Creates something on the server and returns its id. */
@@ -104,6 +105,35 @@ test('the replies to a deleted comment can still be read', async () => {
   await sheet.rerender(sheetOf({ ...post, id, top: [], comments: 1 }))
   await expect.element(page.getByText('By the river')).toBeVisible()
   await expect.element(page.getByText('Where is it?')).not.toBeInTheDocument()
+})
+
+test('a new reply comes into view below the earlier ones, also if the user began it at an earlier visit', async () => {
+  await signIn()
+  const id = await postJson('/posts', { kind: 'text', caption: 'Good morning' })
+  const answered = await postJson('/comments', { post_id: id, body: 'Where is it?' })
+  for (let k = 0; k < 12; k++) await postJson('/comments', { post_id: id, parent_id: answered, body: `Reply ${k}` })
+  for (let k = 0; k < 30; k++) await postJson('/comments', { post_id: id, body: `Comment ${k}` })
+  useCommentDrafts.setState({
+    drafts: [{ post: id, text: 'By the river', gif: null, answered: { id: answered, username: 'sara', name: 'Sara' } }],
+  })
+  await sheet.rerender(sheetOf({ ...post, id, top: [], comments: 43 }))
+  await expect.element(page.getByText('Reply 11')).toBeInTheDocument()
+  await page.getByRole('button', { name: 'Send', exact: true }).click()
+  await expect.element(page.getByText('By the river')).toBeInViewport()
+})
+
+test('a reply that couldn’t be sent is shown although the other replies are closed', async () => {
+  await signIn()
+  const id = await postJson('/posts', { kind: 'text', caption: 'Good morning' })
+  const answered = await postJson('/comments', { post_id: id, body: 'Where is it?' })
+  await postJson('/comments', { post_id: id, parent_id: answered, body: 'In town' })
+  await script('trouble', { on: 'POST /comments', status: 403 })
+  const author = { id: 0, name: '', username: 'me', avatar: '', fallback: '', gold: false, seal: null }
+  useCommentsStore.getState().write(id, { body: 'By the river', parent: answered, author })
+  await sheet.rerender(sheetOf({ ...post, id, top: [], comments: 2 }))
+  await expect.element(page.getByText('By the river')).toBeVisible()
+  await expect.element(page.getByRole('button', { name: '1 reply' })).toBeVisible()
+  await expect.element(page.getByText('In town')).not.toBeInTheDocument()
 })
 
 test('a reported comment stays under the user’s own post, without its text, so that they can delete it', async () => {

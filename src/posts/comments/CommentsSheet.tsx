@@ -73,7 +73,6 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
   const author = useMyCommentFace()
   const isUnwanted = useUnwantedComments()
   const field = useRef<HTMLTextAreaElement>(null)
-  const top = useRef<HTMLDivElement>(null)
 
   const [held, setHeld] = useState<CommentLine | null>(null)
   const [reported, setReported] = useState<number | null>(null)
@@ -81,29 +80,36 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
   const [sorts, setSorts] = useState(false)
   const id = post?.id ?? null
   const now = useNow(id !== null && MINUTE)
+  /** The comment that a reply from an earlier visit answers. */
+  const [continued, setContinued] = useState<LinkedComment>()
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: loads the comments once for each opened post
   useEffect(() => {
     collapseAllReplies()
     if (!post) return
     tidyCommentDraft(post.id)
+    const { answered } = commentDraft(post.id)
+    setContinued(answered ? { comment: answered.id } : undefined)
     void store.open(post)
   }, [id])
   // The sheet may have been open overnight, and the first attempt may have failed.
   useReturnOrReconnect(post !== null, () => (isLoaded(post!.id) ? store.refreshLoaded(post!.id) : store.open(post!)))
 
-  const first = useLinkedComment(id, meant, thread)
+  const first = useLinkedComment(id, meant ?? continued, thread)
 
   function openWriter({ id, username }: CommentAuthor): void {
     if (isMe(id)) onGo('/me')
     else if (username) onProfile(username)
     else if (id > 0) onGo(`/u/${id}`)
   }
+  function openReplies(comment: number): void {
+    expandReplies(comment)
+    void store.expand(last!.id, comment)
+  }
   function startReply(line: CommentLine): void {
     haptic('select')
     answerComment(last!.id, line)
-    expandReplies(line.id)
-    void store.expand(last!.id, line.id)
+    openReplies(line.id)
     requestAnimationFrame(() => field.current?.focus())
   }
   function sendComment(): boolean {
@@ -117,10 +123,18 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
     }
     if (checkSanction('comment')) return false
     haptic('medium')
-    store.write(post.id, { body, parent: answered?.id ?? null, author, gif: gif && { ...gif, url: gif.preview ?? gif.url } })
+    const written = store.write(post.id, {
+      body,
+      parent: answered?.id ?? null,
+      author,
+      gif: gif && { ...gif, url: gif.preview ?? gif.url },
+    })
     logActivity({ kind: 'post.comment', subject: cutText(body, 90), photo: post.src, who: post.author.id, route: `/post/${post.id}` })
     dropCommentDraft(post.id)
-    if (!answered) top.current?.scrollIntoView({ block: 'end', behavior: scrollBehavior() })
+    if (answered) openReplies(answered.id)
+    const showWritten = () =>
+      document.querySelector(`[data-comment="${written}"]`)?.scrollIntoView({ block: 'nearest', behavior: scrollBehavior() })
+    requestAnimationFrame(showWritten)
     return true
   }
 
@@ -167,7 +181,6 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
         }
       >
         <div className="-mx-5">
-          <div ref={top} />
           {thread.status === 'loading' && !thread.ids.length && <CommentsSkeleton />}
           {isGone && <EmptyState small drawing={<NothingFound />} title={t('post.gone')} />}
           <SteadyList post={last.id}>

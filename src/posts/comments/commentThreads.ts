@@ -67,7 +67,8 @@ export interface CommentsState {
   expand: (post: number, comment: number) => Promise<void>
   /** Finds a comment that may be far down the list. Returns its own id, or for a reply that of its parent, which is in the list. */
   findInList: (post: number, comment: number) => Promise<number | null>
-  write: (post: number, comment: NewComment) => void
+  /** Returns the id that the comment has until the server responds. */
+  write: (post: number, comment: NewComment) => number
   retry: (post: number, line: number) => void
   like: (post: number, line: number) => void
   remove: (post: number, line: number) => Promise<void>

@@ -47,11 +47,12 @@ export const writeActions: Pick<CommentsState, 'write' | 'retry' | 'like' | 'rem
     const thread = threads[post] ?? withUnsent(post, EMPTY_THREAD)
     // Leaves the status as it is. If the other comments failed to load, they still have to be loaded.
     threadsStore.setState({ threads: { ...threads, [post]: withLine(thread, line) } })
-    if (!goesOut) return
+    if (!goesOut) return id
     const notified = [cachedPost(post)?.author.id, cachedComment(post, parent ?? 0)?.author.id]
     const sameText = Object.values(thread.by).flatMap((comment) => (comment.mine && comment.body === body ? comment.id : []))
     // After a restart, it counts as failed until the next attempt.
     void unsent.enqueue({ post, line: { ...line, send: 'failed' }, gif: gif?.id, told: notified, others: sameText })
+    return id
   },
   retry: (_, id) => {
     const comment = unsentComment(id)

@@ -23,7 +23,7 @@ import { useBackClose } from '#/ui/navigation/backStack'
 import { useLeaveTo } from '#/ui/navigation/useLeaveTo'
 import { POST_FRAME_RATIO } from '../framing'
 import { renewPost } from '../loadPost'
-import { PendingBadge, TopMarks } from '../PostMarks'
+import { ClipLength, FrameCount, PendingBadge, TopMarks } from '../PostMarks'
 import { PostPicture } from '../PostPicture'
 import { DeletePostSheet, usePromotionLeft } from '../page/OwnerMenu'
 import type { Post } from '../post'
@@ -225,12 +225,12 @@ function PostEditor({ post: given, onDone }: { post: Post; onDone: () => void })
           className="relative mx-auto h-[min(300px,42vh)] overflow-hidden rounded-[24px] bg-fill text-white shadow-raised"
           style={{ aspectRatio: POST_FRAME_RATIO }}
         >
-          <PostPicture post={{ ...post, ...coverOf(frames[0], post) }} marks="clip" />
-          {post.pending && (
-            <TopMarks>
-              <PendingBadge />
-            </TopMarks>
-          )}
+          <PostPicture post={{ ...post, ...coverOf(frames[0], post) }} />
+          <TopMarks>
+            {post.pending && <PendingBadge />}
+            {frames.length > 1 && <FrameCount frames={frames.length} />}
+            {frames[0]?.video && <ClipLength className="ms-auto" />}
+          </TopMarks>
           <figcaption className="absolute inset-x-0 bottom-0 bg-linear-to-b from-transparent via-[48px] via-black/70 to-black/85 px-4 pt-14 pb-3">
             <span className="tiny flex items-center gap-1.5 text-white/90">
               <Eye size={13} />
@@ -344,8 +344,6 @@ const coverOf = (frame: EditFrame | undefined, { src }: Post) => ({
   src: frame?.cover ?? src,
   srcset: undefined,
   blur: undefined,
-  duration: undefined,
-  kind: frame?.video ? ('video' as const) : ('photo' as const),
 })
 
 function moveFrame(frames: readonly EditFrame[], from: number, to: number): EditFrame[] {

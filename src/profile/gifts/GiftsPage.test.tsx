@@ -61,6 +61,20 @@ test('the extra space for the foil’s flakes doesn’t make the sheet scroll', 
   expect([sheet.scrollWidth, sheet.scrollHeight]).toEqual([240, 240])
 })
 
+test('a foil reports once that it is open, even if the finger lifts right after the last move', async () => {
+  const onReveal = vi.fn()
+  await render(<ScratchFoil width={200} height={200} radius={8} engraveKey="tea" onReveal={onReveal} label="A gift" />)
+  const foil = page.getByRole('img', { name: 'A gift' }).element() as HTMLElement
+  foil.setPointerCapture = () => {}
+  const { left, top } = foil.getBoundingClientRect()
+  const send = (type: string, x: number) =>
+    foil.dispatchEvent(new PointerEvent(type, { bubbles: true, clientX: left + x, clientY: top + 100 }))
+  send('pointerdown', 0)
+  send('pointermove', 500)
+  send('pointerup', 500)
+  expect(onReveal).toHaveBeenCalledOnce()
+})
+
 test('scratching the foil doesn’t move the page below it', async () => {
   const listener = vi.fn()
   await render(<ScratchFoil width={200} height={200} radius={8} engraveKey="tea" onReveal={() => {}} label="A gift" />)

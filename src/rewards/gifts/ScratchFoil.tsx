@@ -92,6 +92,8 @@ export function ScratchFoil({
   function openFoil(): void {
     if (isOpen) return
     setOpened(engraveKey)
+    // Ends the stroke. The finger may lift before this renders again.
+    scratch.current.last = null
     const { random } = Math
     for (let k = 0; k < 8; k++) flakes.current?.spawn({ x: spill.x + random() * width, y: spill.up + random() * height }, 3, true)
     onReveal()
@@ -152,7 +154,7 @@ export function ScratchFoil({
     scratchLine([at, { x: at.x + 0.1, y: at.y }])
   }
   function keepScratching({ nativeEvent }: PointerEvent<HTMLCanvasElement>): void {
-    if (isOpen || !scratch.current.last) return
+    if (!scratch.current.last) return
     const events = nativeEvent.getCoalescedEvents?.() ?? []
     scratchLine((events.length ? events : [nativeEvent]).map(getFoilPoint))
     openIfScratched()
@@ -161,7 +163,7 @@ export function ScratchFoil({
     if (!scratch.current.last) return
     scratch.current.last = null
     scratch.current.felt = 0
-    if (!isOpen) openIfScratched()
+    openIfScratched()
   }
 
   return (

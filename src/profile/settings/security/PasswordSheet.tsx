@@ -4,7 +4,7 @@ import { useT } from '#/core/i18n/hooks'
 import type { TextKey } from '#/core/i18n/translate'
 import { FAILURE_TEXTS } from '#/core/net/request/failure'
 import { useSessionStore } from '#/core/session/sessionStore'
-import { removePassword, type SecurityOutcome, type SecurityState, setPassword } from '#/profile/settings/security/securityApi'
+import { removePassword, type SecurityFailure, type SecurityState, setPassword } from '#/profile/settings/security/securityApi'
 import { Button } from '#/ui/kit/buttons/Button'
 import { Input } from '#/ui/kit/fields/Input'
 import { Sheet } from '#/ui/kit/sheets/Sheet'
@@ -18,7 +18,7 @@ const TITLES: Record<PasswordMode, TextKey> = {
   change: 'security.password.change',
   remove: 'security.password.remove',
 }
-const ERRORS: Record<(SecurityOutcome & { ok: false })['why'], TextKey> = {
+const ERRORS: Record<SecurityFailure['why'], TextKey> = {
   ...FAILURE_TEXTS,
   offline: 'security.lost',
   server: 'security.lost',
@@ -34,18 +34,19 @@ interface PasswordSheetProps {
   mode: PasswordMode | null
   onClose: () => void
   onDone: (security: SecurityState, message: string) => void
+  onFailed: (failure: SecurityFailure) => void
 }
 
-export function PasswordSheet({ mode, onClose, onDone }: PasswordSheetProps) {
+export function PasswordSheet({ mode, onClose, ...handlers }: PasswordSheetProps) {
   const t = useT()
   return (
     <Sheet open={mode !== null} onClose={onClose} title={mode ? t(TITLES[mode]) : undefined}>
-      {mode && <Form mode={mode} onDone={onDone} />}
+      {mode && <Form mode={mode} {...handlers} />}
     </Sheet>
   )
 }
 
-function Form({ mode, onDone }: { mode: PasswordMode; onDone: PasswordSheetProps['onDone'] }) {
+function Form({ mode, onDone, onFailed }: Omit<PasswordSheetProps, 'mode' | 'onClose'> & { mode: PasswordMode }) {
   const t = useT()
   const [current, setCurrent] = useState('')
   const [next, setNext] = useState('')
@@ -65,8 +66,9 @@ function Form({ mode, onDone }: { mode: PasswordMode; onDone: PasswordSheetProps
     const result = await (asksNew ? setPassword(next, asksCurrent ? current : undefined) : removePassword(current))
     setBusy(false)
     haptic(result.ok ? 'success' : 'error')
-    if (result.ok) onDone(result.security, t(asksNew ? 'security.password.saved' : 'security.password.removed'))
-    else setError(result.isUnsure || result.why !== 'offline' ? ERRORS[result.why] : 'failure.offline')
+    if (result.ok) return onDone(result.security, t(asksNew ? 'security.password.saved' : 'security.password.removed'))
+    setError(result.isUnsure || result.why !== 'offline' ? ERRORS[result.why] : 'failure.offline')
+    onFailed(result)
   }
 
   return (

@@ -13,6 +13,7 @@ import {
   markCodesSeen,
   RECOVERY_CODES,
   SECURITY_NONE,
+  type SecurityFailure,
   type SecurityState,
   useTotpConfirmation,
 } from '#/profile/settings/security/securityApi'
@@ -38,6 +39,7 @@ const showNotice = (title: string, tone: 'success' | 'warning' = 'success') =>
 /** Password, two-step verification, and the devices on which the account is signed in. */
 export function SecurityScreen() {
   const t = useT()
+  /** Null until the server has been asked. After a lost response, it is asked again once the sheet is closed. */
   const [security, setSecurity] = useState<SecurityState | null>(null)
   const [devices, setDevices] = useState<DeviceSession[] | null>(null)
   const [lost, setLost] = useState(false)
@@ -51,21 +53,24 @@ export function SecurityScreen() {
     setDevicesLost(!read)
     if (read) setDevices(read)
   }
-  async function loadSecurity(): Promise<SecurityState | null> {
+  async function loadAll(): Promise<void> {
+    void loadDevices()
     const read = await fetchSecurity()
     setLost(!read)
     if (read) setSecurity(read)
-    return read
-  }
-  async function loadAll(): Promise<void> {
-    const [read] = await Promise.all([loadSecurity(), loadDevices()])
-    // The user hasn't kept the recovery codes yet, for example because the app ended.
+    // The user hasn't kept the recovery codes yet, because the response was lost or the app ended.
     if (read?.totp && useTotpConfirmation.getState().unanswered) setTotp('new')
   }
-  const begin = useEffectEvent(loadAll)
-  useEffect(() => void begin(), [])
+  const isDue = !security && !password && !totp
+  const loadNow = useEffectEvent(loadAll)
+  useEffect(() => {
+    if (isDue) void loadNow()
+  }, [isDue])
 
-  // Also after a change whose response was lost, because the earlier state may be wrong now.
+  function forgetIfOutdated({ isUnsure, why }: SecurityFailure): void {
+    if (isUnsure || why === 'state') setSecurity(null)
+  }
+
   if (lost)
     return (
       <Screen title={t('settings.row.security')}>
@@ -88,11 +93,8 @@ export function SecurityScreen() {
 
       <PasswordSheet
         mode={password}
-        onClose={() => {
-          setPassword(null)
-          // If a response was lost, the change may have been made all the same.
-          void loadSecurity()
-        }}
+        onClose={() => setPassword(null)}
+        onFailed={forgetIfOutdated}
         onDone={(next, message) => {
           setSecurity(next)
           setPassword(null)
@@ -105,11 +107,8 @@ export function SecurityScreen() {
         onClose={() => {
           setTotp(null)
           if (totp === 'new') markCodesSeen()
-          void loadSecurity().then((read) => {
-            // It was turned on by a request whose response was lost, so the user hasn't seen the recovery codes yet.
-            if (totp === 'on' && read?.totp) setTotp('new')
-          })
         }}
+        onFailed={forgetIfOutdated}
         onDone={(next, message, fresh) => {
           setSecurity(next)
           setTotp(null)

@@ -8,7 +8,7 @@ import {
   confirmTotp,
   disableTotp,
   redeemRecoveryCode,
-  type SecurityOutcome,
+  type SecurityFailure,
   type SecurityState,
   setupTotp,
 } from '#/profile/settings/security/securityApi'
@@ -28,7 +28,7 @@ const MESSAGES: Record<TotpMode, TextKey> = {
   new: 'security.recovery.made',
 }
 /** `lost`: the response to a request for new recovery codes. */
-type Error = (SecurityOutcome & { ok: false })['why'] | 'lost'
+type Error = SecurityFailure['why'] | 'lost'
 const ERRORS: Record<Error, TextKey> = {
   ...FAILURE_TEXTS,
   wrong: 'security.totp.wrong',
@@ -45,28 +45,28 @@ interface TotpSheetProps {
   mode: TotpMode | null
   onClose: () => void
   onDone: (security: SecurityState, message: string, codes?: string[]) => void
+  onFailed: (failure: SecurityFailure) => void
 }
 
 /** Turns two-step verification on or off, or creates new recovery codes. Each requires a code first. */
-export function TotpSheet({ mode, onClose, onDone }: TotpSheetProps) {
+export function TotpSheet({ mode, onClose, ...handlers }: TotpSheetProps) {
   const t = useT()
   const [busy, setBusy] = useState(false)
   return (
     // The response may contain new recovery codes, or say that the old ones are lost.
     <Sheet open={mode !== null} onClose={() => busy || onClose()} title={t(mode === 'new' ? 'security.recovery.new' : 'security.totp')}>
-      {mode && <Form key={mode} mode={mode} busy={busy} onBusy={setBusy} onDone={onDone} />}
+      {mode && <Form key={mode} mode={mode} busy={busy} onBusy={setBusy} {...handlers} />}
     </Sheet>
   )
 }
 
-interface FormProps {
+interface FormProps extends Omit<TotpSheetProps, 'mode' | 'onClose'> {
   mode: TotpMode
   busy: boolean
   onBusy: (busy: boolean) => void
-  onDone: TotpSheetProps['onDone']
 }
 
-function Form({ mode, busy, onBusy, onDone }: FormProps) {
+function Form({ mode, busy, onBusy, onDone, onFailed }: FormProps) {
   const t = useT()
   const [setup, setSetup] = useState<{ uri: string; secret: string } | null>(null)
   const [code, setCode] = useState('')
@@ -104,6 +104,7 @@ function Form({ mode, busy, onBusy, onDone }: FormProps) {
     if (result.ok) return onDone(result.security, t(MESSAGES[mode]), result.codes)
     if (result.why === 'wrong') setCode('')
     setError(mode === 'new' && result.isUnsure ? 'lost' : result.why)
+    onFailed(result)
   }
 
   function retryStep(): void {

@@ -84,6 +84,10 @@ test('after a lost response, but not offline, the state is unknown until the ser
 
 test('a device that can’t be signed out stays in the list, and the user is told', async () => {
   await openSecurity('nima@example.com')
+  // Closing a sheet without a change must not replace the page.
+  await page.getByRole('button', { name: 'Set a password' }).click()
+  await script('trouble', { on: 'GET /me', status: 503, times: 99 })
+  await userEvent.keyboard('{Escape}')
   const revoke = page.getByRole('button', { name: /^Sign out: / })
   await script('trouble', { on: 'DELETE /auth/devices/:id', status: 503, times: 9 })
   await revoke.first().click()

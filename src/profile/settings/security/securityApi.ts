@@ -23,11 +23,15 @@ export interface SecurityState {
 
 export const SECURITY_NONE: SecurityState = { password: false, totp: false, legacy: false, recovery_left: 0, totp_locked: false }
 
+export interface SecurityFailure {
+  ok: false
+  why: 'wrong' | 'locked-admin' | 'weak' | 'state' | 'attempts' | Failure
+  /** It may have been done all the same, because the response was lost. */
+  isUnsure: boolean
+}
 export type SecurityOutcome =
   /** `codes`: new recovery codes, if the change created any. */
-  | { ok: true; security: SecurityState; codes?: string[] }
-  /** `isUnsure`: it may have been done all the same, because the response was lost. */
-  | { ok: false; why: 'wrong' | 'locked-admin' | 'weak' | 'state' | 'attempts' | Failure; isUnsure: boolean }
+  { ok: true; security: SecurityState; codes?: string[] } | SecurityFailure
 
 /** Assumed if the server doesn't send the number of remaining codes. */
 export const RECOVERY_CODES = 10
