@@ -21,7 +21,7 @@ import { restoreCards } from './restoreCards'
 
 const PAGE = 30
 /** Pause after a failed page, in ms. */
-export const AROUND_RETRY_MS = 4000
+const AROUND_RETRY_MS = 4000
 /** After this time, too many people have gone offline, or hidden their profile. */
 const OLD_MS = 30 * MINUTE
 

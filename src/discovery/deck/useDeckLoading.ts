@@ -4,9 +4,10 @@ import { placeValue } from '#/account/profileValues'
 import { serverMsUntil } from '#/core/clock/serverClock'
 import { useReturnOrReconnect } from '#/core/net/connection/useReturnOrReconnect'
 import { isInBackground, onVisibilityChange } from '#/lib/foreground'
+import { SECOND } from '#/lib/time'
 import { cardRefillAt } from '#/rewards/cardsLeft'
 import { useWalletStore } from '#/rewards/walletStore'
-import { AROUND_RETRY_MS, type AroundDeck } from './aroundDeck'
+import type { AroundDeck } from './aroundDeck'
 import type { PersonCard } from './dealDeck'
 import type { DeckGame } from './deckPlay'
 import { remainingCards } from './pile'
@@ -39,7 +40,8 @@ export function useDeckLoading(pages: AroundDeck, play: DeckGame, deal: readonly
     const loadIfShort = () => void (isRunningShort() && more())
     loadIfShort()
     const stop = play.store.subscribe(loadIfShort)
-    const timer = stalled ? setInterval(loadIfShort, AROUND_RETRY_MS + 100) : undefined
+    // After a failure, `more` itself waits for some seconds.
+    const timer = stalled ? setInterval(loadIfShort, SECOND) : undefined
     return () => {
       stop()
       clearInterval(timer)

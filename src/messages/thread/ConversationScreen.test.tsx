@@ -371,7 +371,7 @@ test('the microphone button grows under the finger, and if the microphone is los
   const takeAway = giveMicrophone()
   const { rows } = await openConversation(2)
   const finger = middleOf(speakButton().element())
-  const touch = (what: string) => new PointerEvent(what, { bubbles: true, clientX: finger.x, clientY: finger.y })
+  const touch = (what: string, aside = 0) => new PointerEvent(what, { bubbles: true, clientX: finger.x - aside, clientY: finger.y })
   speakButton().element().dispatchEvent(touch('pointerdown'))
   const clock = page.getByRole('timer')
   await expect.element(clock).not.toHaveTextContent('0:00')
@@ -384,8 +384,12 @@ test('the microphone button grows under the finger, and if the microphone is los
   expect(document.querySelector('[data-bars]')!.getBoundingClientRect().right).toBeLessThanOrEqual(time.left)
   expect(time.right).toBeLessThanOrEqual(face.getBoundingClientRect().left)
 
+  // The finger is on its way to discard the recording.
+  dispatchEvent(touch('pointermove', 100))
+  expect(document.querySelector('[data-intent]')).not.toBeNull()
   takeAway()
   await expect.element(page.getByRole('button', { name: 'Play' })).toBeVisible()
+  expect(document.querySelector('[data-intent]')).toBeNull()
   dispatchEvent(touch('pointerup'))
   expect(rows()).toHaveLength(2)
 })

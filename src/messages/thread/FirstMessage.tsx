@@ -11,7 +11,6 @@ import { MatchRing } from './MatchRing'
 import { useThreadView } from './threadTools'
 
 const MAX_SUGGESTIONS = 3
-const MAX_INTERESTS = 4
 
 interface FirstMessageProps {
   person: Person
@@ -52,7 +51,7 @@ export function FirstMessage({ person, mayWrite, onPick, onPlay }: FirstMessageP
         {fits && <b className="small text-brand">{t('msg.opener.match', { p })}</b>}
         {shared.length > 0 && (
           <ul aria-label={t('msg.opener.shared')} className="mt-2.5 flex flex-wrap justify-center gap-1.5">
-            {shared.slice(0, MAX_INTERESTS).map((interest) => (
+            {shared.map((interest) => (
               <li key={interest.fa} className="small rounded-full bg-love-soft px-3 py-1.5 font-bold text-love">
                 {pick(interest)}
               </li>

@@ -1,4 +1,4 @@
-import { type CSSProperties, useEffect, useRef, useState } from 'react'
+import { type CSSProperties, useLayoutEffect, useRef, useState } from 'react'
 import { useMyAvatar } from '#/account/ownIdentity'
 import { useDir, useT } from '#/core/i18n/hooks'
 import type { ChatMessage } from '#/messages/records'
@@ -31,6 +31,7 @@ function groupsOf({ reactions = [] }: ChatMessage): Group[] {
 }
 
 const FLIGHT_MS = 260
+const OPENING_MS = 220
 
 export const Burst = () => (
   <span aria-hidden="true" className="face-burst">
@@ -52,20 +53,25 @@ export function MessageReactions({ message }: { message: ChatMessage }) {
   const seen = useRef(message.reactions)
   const [fresh, setFresh] = useState<{ emoji: string; late: boolean } | null>(null)
 
+  const isOnPicture = message.photo && !message.text
+
   // biome-ignore lint/correctness/useExhaustiveDependencies: `signature` changes with the reactions
-  useEffect(() => {
+  useLayoutEffect(() => {
     const before = seen.current ?? []
     seen.current = message.reactions
     const added = (message.reactions ?? []).filter(
       ({ emoji, mine }) => !before.some((reaction) => reaction.emoji === emoji && reaction.mine === mine),
     )
     if (!added.length || !reactionsAnimate()) return
+    const row = box.current!.querySelector('.msg-faces')
+    // Opens slowly, so that the other messages don't jump.
+    if (row && !before.length && !isOnPicture)
+      row.animate([{ height: 0, marginBlock: 0 }, { height: `${row.clientHeight}px` }], { duration: OPENING_MS, easing: 'ease-out' })
     setFresh({ emoji: added[0]!.emoji, late: recentFlight(message.id) === added[0]!.emoji })
     if (added.some(({ mine }) => !mine))
       box.current?.closest('[data-bubble]')?.animate([{}, { scale: 1.03 }, {}], { duration: 380, easing: 'ease-out' })
   }, [signature])
 
-  const isOnPicture = message.photo && !message.text
   const size = isOnPicture ? 18 : 19
   const small = isOnPicture ? 13 : 17
   return (

@@ -8,8 +8,8 @@ import { Photo } from '#/ui/identity/Photo'
 import { NO_PICTURE } from './noPicture'
 import { useThreadTools } from './threadTools'
 
-const WIDEST = 220
-const TALLEST = 260
+const WIDEST = 168
+const TALLEST = 220
 
 /** The photo's size on screen. It is reserved before the photo loads, so that nothing moves. */
 function placeOf({ w, h }: ChatPhoto): { width: number; height: number } {

@@ -1,4 +1,5 @@
-import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { haptic } from '#/core/device/haptics'
 import type { KeyboardInset } from '#/core/device/keyboard'
 import { nativePlugin } from '#/core/device/nativeShell'
@@ -124,7 +125,6 @@ export function useEmojiPanel({ box, value, onChange, onSticker }: EmojiPanelOpt
   const navigate = useNavigate()
   const animated = useAnimatedEmoji()
   const [open, setOpen] = useState(false)
-  const caret = useRef<number | null>(null)
 
   function openPanel(): void {
     const overKeyboard = document.documentElement.hasAttribute('data-kb')
@@ -192,14 +192,10 @@ export function useEmojiPanel({ box, value, onChange, onSticker }: EmojiPanelOpt
   const editText = useEffectEvent((change: (text: string, start: number, end: number) => Edit) => {
     const { selectionStart, selectionEnd } = box.current ?? {}
     const next = change(value, selectionStart ?? value.length, selectionEnd ?? value.length)
-    caret.current = next.caret
-    onChange(next.text)
+    // The field must have the new text before the caret can move there.
+    flushSync(() => onChange(next.text))
+    box.current?.setSelectionRange(next.caret, next.caret)
   })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: moves the caret once the text has changed
-  useLayoutEffect(() => {
-    if (caret.current !== null) box.current?.setSelectionRange(caret.current, caret.current)
-    caret.current = null
-  }, [value])
 
   const insertSticker = useEffectEvent(({ code, emoji }: { code: string; emoji: string }) => {
     if (onSticker) onSticker({ code, char: emoji })

@@ -23,7 +23,7 @@ export function reportTyping(id: number, view: ThreadView): () => void {
     if (text === before.text && isRecording === before.isRecording) return
     clearInterval(timer)
     // A recording causes no further state changes, so a timer repeats the signal.
-    if (isRecording) timer = setInterval(sendState, BEAT_MS)
+    if (isRecording) timer = setInterval(() => void sendTyping(id, true, 'voice'), BEAT_MS)
     sendState()
   })
   return () => {

@@ -207,3 +207,20 @@ test('after an edit, the earlier draft is back in the field', async () => {
   expect([view.getState().editing, view.getState().text]).toEqual([null, 'half a thought'])
   end()
 })
+
+test('while the user records a voice note, the other user is told so every four seconds', async () => {
+  const { reportTyping } = await import('./reportTyping')
+  const { id, view } = await openConversation()
+  // The clock stands still between the ticks, because a browser's ticks can be early.
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  const stop = reportTyping(id, view)
+  try {
+    view.setState({ isRecording: true })
+    vi.advanceTimersByTime(8000)
+  } finally {
+    stop()
+    vi.useRealTimers()
+  }
+  const countSignals = () => server.standIn.calls.filter(({ path, body }) => path.endsWith('/typing') && body.what === 'voice').length
+  await expect.poll(countSignals).toBe(3)
+})

@@ -11,8 +11,8 @@ import { preventListScroll } from './pressBubble'
 const STICKS_PX = 120
 const FAR_PX = 320
 const GROWTH_MS = 240
-/** Only height changes within these limits are animated. Smaller ones aren't noticeable, larger ones aren't a new message. */
-const MIN_GROWTH = 4
+/** Only height changes within these limits are animated. Smaller ones are steps of another animation, larger ones aren't a new message. */
+const MIN_GROWTH = 12
 const MAX_GROWTH = 420
 /** Pause after a page that failed to load. */
 const PAUSE_MS = 2000

@@ -56,9 +56,12 @@ export function holdToSpeak(
     if (aside > cancelPx / 2) dataset.intent = ''
     else delete dataset.intent
   }
-  const endHold = (how: HoldEnd) => {
+  const stopFollowing = () => {
     listeners.abort()
     showOffset(0, 0)
+  }
+  const endHold = (how: HoldEnd) => {
+    stopFollowing()
     onEnd(how)
   }
 
@@ -88,5 +91,5 @@ export function holdToSpeak(
   listenTo('pointercancel', () => endHold('lost'))
   // A long press must not open a context menu.
   addEventListener('contextmenu', (event) => event.preventDefault(), { signal: listeners.signal })
-  return () => listeners.abort()
+  return stopFollowing
 }

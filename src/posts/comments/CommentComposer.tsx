@@ -1,5 +1,6 @@
 import { Send, X } from 'lucide-react'
 import { type Ref, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { useMyAvatar } from '#/account/ownIdentity'
 import { haptic } from '#/core/device/haptics'
 import { useDir, useT } from '#/core/i18n/hooks'
@@ -65,12 +66,13 @@ export function CommentComposer({ draft, onChange, replyingTo, onCancelReply, on
   function insertMention({ username }: Mentionable, input: HTMLTextAreaElement | null): void {
     haptic('select')
     const next = withMention(text, Math.min(caret, text.length), username)
-    onChange({ ...draft, text: next.text })
-    setCaret(next.caret)
-    requestAnimationFrame(() => {
-      input?.focus()
-      input?.setSelectionRange(next.caret, next.caret)
+    // The field must have the new text before the caret can move there.
+    flushSync(() => {
+      onChange({ ...draft, text: next.text })
+      setCaret(next.caret)
     })
+    input?.focus()
+    input?.setSelectionRange(next.caret, next.caret)
   }
 
   return (

@@ -1,4 +1,5 @@
 import { type ReactNode, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { haptic } from '#/core/device/haptics'
 import { useCount } from '#/core/i18n/hooks'
 import { cutText } from '#/core/text/cutText'
@@ -34,12 +35,13 @@ export function CaptionField({ value, onChange, placeholder, children }: Caption
     haptic('select')
     const text = cutText(`${value.slice(0, token.at)}${insert} ${value.slice(caret)}`, CAPTION_MAX)
     const place = Math.min(text.length, token.at + insert.length + 1)
-    onChange(text)
-    setCaret(place)
-    requestAnimationFrame(() => {
-      field.current?.focus()
-      field.current?.setSelectionRange(place, place)
+    // The field must have the new text before the caret can move there.
+    flushSync(() => {
+      onChange(text)
+      setCaret(place)
     })
+    field.current?.focus()
+    field.current?.setSelectionRange(place, place)
   }
 
   return (
