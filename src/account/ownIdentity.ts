@@ -57,11 +57,12 @@ export function useFaceOf(): (person: Pick<Identity, 'id' | 'photos' | 'fallback
 }
 
 /** It stays the same object until something changes. */
-export function useMePerson(): Identity {
+export function useMePerson(): Identity & { seal: Seal | null } {
   const id = useMyUserId() ?? SAMPLE_ME
   const name = useMyName()
   const { src, fallback } = useMyAvatar()
   const gold = useWalletStore((wallet) => wallet.gold)
   const style = useMyStyle()
-  return { id, name, photos: [src], fallback, gold, style }
+  const seal = useMySeal()
+  return { id, name, photos: [src], fallback, gold, style, seal }
 }

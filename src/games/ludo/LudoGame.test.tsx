@@ -228,6 +228,27 @@ test.each<[where: string, pawns: [number, number], touched: number, across: numb
   await expect.poll(() => onPick.mock.calls).toEqual([[touched]])
 })
 
+test.each([0, 3])('a pawn of seat %i isn’t counted on another one’s field before it arrives', async (walker) => {
+  // There, both are on the same field.
+  const meeting = [45, 0, 0, 6]
+  const board = (steps: number) => {
+    const progress = meeting.map((at, seat) => (at ? [seat === walker ? at - steps : at] : []))
+    const state = { ...newLudoGame([0, 3], 0), progress }
+    return <LudoBoard me={3} mine={false} pay={null} jump={0} state={state} theme={DEFAULT_LUDO_THEME} pawns={pawnSetOf('king')} />
+  }
+  const { rerender } = await render(board(3))
+  // On a busy machine, the pawn may have arrived before the test looks.
+  const counted: boolean[] = []
+  const listener = new MutationObserver(() => {
+    if (document.querySelector('[data-walks]')) counted.push(document.querySelector('.pawn-stack') !== null)
+  })
+  listener.observe(document.body, { childList: true, subtree: true, attributes: true })
+  onTestFinished(() => listener.disconnect())
+  await rerender(board(0))
+  await expect.poll(() => document.querySelector('.pawn-stack')?.textContent).toBe('2')
+  expect(new Set(counted)).toEqual(new Set([false]))
+})
+
 test('in an online match the server rolls the die, and the user wins when the opponent leaves', async () => {
   startRealtime()
   watchUserChannel(await signIn())

@@ -3,18 +3,23 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import '#/ui/theme.css'
+import { buildSettings } from '#/core/build/buildSettings'
 import { setPerfMode } from '#/core/device/perfMode'
+import { isChannelSubscribed, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { introTiming } from '#/core/rules/quizTiming'
 import { storeTokens } from '#/core/session/tokens'
 import { pressAtOnce } from '#/ui/kit/taps/pressAtOnce.testing'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { useHubSheet } from '../platform/hub/hubSheet'
+import { fetchMatch } from '../platform/match/matchCalls'
+import { matchChannel } from '../platform/match/transport'
+import { createRoom } from '../platform/rooms/roomCalls'
 import { QuizOnHub } from './QuizOnHub'
 import { questionById, registerQuestion } from './rules/questionCache'
 import { isAnswered, NO_ANSWER } from './rules/quizMatch'
 import { useQuizStore } from './store/quizStore'
 
-const { signIn } = claimStandIn({ town: true })
+const { post, signIn } = claimStandIn({ town: true })
 const quiz = () => useQuizStore.getState()
 const TIMEOUT = { timeout: 60_000 }
 // Questions never time out here, because a busy machine may need longer to answer.
@@ -175,6 +180,24 @@ test('a simulated user joins and plays along', async () => {
   quiz().beginPlay()
   for (let round = 0; round < 2; round++) await pickChoice(await nextQuestion(round), 0)
   await vi.waitFor(() => expect(isAnswered(quiz().match!.opponentRun[0]!)).toBe(true), TIMEOUT)
+})
+
+test('an opponent can send reactions although both play at different times', async () => {
+  startRealtime()
+  watchUserChannel(await signIn())
+  const { room } = await createRoom('quiz')
+  const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
+  const requestAsFriend = (path: string, json: object) => {
+    const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` }
+    return fetch(`${buildSettings.apiRoot}/games/${path}`, { method: 'POST', headers, body: JSON.stringify(json) })
+  }
+  const { match } = await (await requestAsFriend(`rooms/${room!.id}/join`, {})).json()
+  await renderQuiz()
+  quiz().adopt(Object.assign(await fetchMatch(match.id), { live: false }))
+  quiz().opponentFound()
+  await vi.waitFor(() => expect(isChannelSubscribed(matchChannel(match.id))).toBe(true), TIMEOUT)
+  await requestAsFriend(`matches/${match.id}/react`, { emoji: 'wink' })
+  await expect.poll(() => document.querySelector('.is-them .reaction-flight')).not.toBeNull()
 })
 
 test('leaving needs a confirmation, and opening another page ends the match', async () => {

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useStore } from 'zustand'
+import { useMePerson } from '#/account/ownIdentity'
 import { serverNow } from '#/core/clock/serverClock'
 import { useDigits, useT } from '#/core/i18n/hooks'
 import { seekPath } from '#/games/platform/gamePaths'
@@ -12,6 +13,8 @@ import { useBackClose } from '#/ui/navigation/backStack'
 import { leaveTo } from '#/ui/navigation/navigation'
 import { useNavigate } from '#/ui/navigation/useNavigate'
 import { rotateToFirstSeat, takeLudoHandoff } from '../lobby/ludoHandoff'
+import { LudoStands } from '../online/LudoStands'
+import { useLudoCrowd } from '../online/useLudoCrowd'
 import { botsAt, LUDO_SEAT_ORDER, OWN_SEAT } from '../rules/ludoSeats'
 import { isLudoOver, newLudoGame } from '../rules/ludoState'
 import { LeaveLudoSheet } from '../table/LeaveLudoSheet'
@@ -63,6 +66,8 @@ export function BotLudo({ watching }: { watching: boolean }) {
   const house = known ? known.map((id) => samples.find((person) => person.id === id) ?? null) : botsAt(samples).slice(0, OWN_SEAT)
   const players = useLudoPlayers({ people: people ?? house, own: watching ? null : OWN_SEAT, online: false })
   const [flights, throwFace] = useReactionOverlay()
+  const myself = useMePerson()
+  const { stands, showCheer } = useLudoCrowd(null)
   const [playing, setPlaying] = useState<LudoBotGame | null>(null)
   const [leaving, setLeaving] = useState(false)
   const [end, setEnd] = useState<LudoEnd | null>(null)
@@ -132,7 +137,8 @@ export function BotLudo({ watching }: { watching: boolean }) {
         flights={flights}
         seat={playing}
         code={t('ludo.code', { n: digits(BOT_TABLE_CODE) })}
-        onReact={(id) => showReaction(OWN_SEAT, id)}
+        bar={watching && <LudoStands stands={stands.length ? stands : [{ person: myself, thrown: [] }]} count={1} />}
+        onReact={(id) => (watching ? showCheer(myself, id) : showReaction(OWN_SEAT, id))}
         onLeave={confirmLeaving}
       />
       <LeaveLudoSheet

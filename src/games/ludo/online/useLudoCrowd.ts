@@ -12,8 +12,8 @@ export interface Spectator {
   thrown: readonly { emoji: string; n: number }[]
 }
 
-/** The spectators of a match. `count` is null until the server has reported them. */
-export function useLudoCrowd(matchId: number) {
+/** The spectators of a match; null for a sample table. `count` is null until the server has reported them. */
+export function useLudoCrowd(matchId: number | null) {
   const [crowd, setCrowd] = useState<{ count: number | null; people: readonly Identity[] }>({ count: null, people: [] })
   const [cheering, setCheering] = useState<readonly Spectator[]>([])
   const timers = useRef(new Map<number, ReturnType<typeof setTimeout>>())

@@ -53,7 +53,10 @@ export function LudoBoard({ state, theme, pawns, me, mine, onPick, pay, jump }: 
   const still = usePrefersReducedMotion()
   const spin = spinFor(me)
   const [left, top, width, height] = theme.field
-  const placed = placePawns(state, theme, spin)
+  /** The last movement whose pawn has arrived. */
+  const [landed, setLanded] = useState<LudoMotion | null>(null)
+  const walker = still || motion === landed ? undefined : motion?.walk?.key
+  const placed = placePawns(state, theme, spin, walker)
   const offered = onPick ? placed.filter(({ movable }) => movable) : []
   const style = {
     '--slab': theme.slab,
@@ -90,7 +93,16 @@ export function LudoBoard({ state, theme, pawns, me, mine, onPick, pay, jump }: 
         {offered.map(({ key, pawn }) => (
           <Target key={key} state={state} pawn={pawn} spin={spin} turn={turn} />
         ))}
-        <LudoPawnLayer state={state} me={me} placed={placed} pawns={pawns} motion={motion} spin={spin} onPick={onPick} />
+        <LudoPawnLayer
+          state={state}
+          me={me}
+          placed={placed}
+          pawns={pawns}
+          motion={motion}
+          spin={spin}
+          onLanding={setLanded}
+          onPick={onPick}
+        />
         {motion && motion.taken.length > 0 && <LudoCaptures motion={motion} pawns={pawns} spin={spin} pay={pay} />}
       </div>
     </div>
@@ -138,10 +150,11 @@ interface PawnLayerProps {
   pawns: LudoPawnSet
   motion: LudoMotion | null
   spin: number
+  onLanding: (motion: LudoMotion) => void
   onPick?: (pawn: number) => void
 }
 
-function LudoPawnLayer({ state, me, placed, pawns, motion, spin, onPick }: PawnLayerProps) {
+function LudoPawnLayer({ state, me, placed, pawns, motion, spin, onLanding, onPick }: PawnLayerProps) {
   const t = useT()
   const list = useList()
   const num = useNum()
@@ -159,8 +172,9 @@ function LudoPawnLayer({ state, me, placed, pawns, motion, spin, onPick }: PawnL
     return () => watcher.disconnect()
   }, [])
   useLayoutEffect(() => {
-    if (motion && layer.current && !prefersReducedMotion()) return animatePawns(layer.current, cell.current, motion, spin)
-  }, [motion, spin])
+    if (motion && layer.current && !prefersReducedMotion())
+      return animatePawns(layer.current, cell.current, motion, spin, () => onLanding(motion))
+  }, [motion, spin, onLanding])
   const choice = placed.filter(({ movable }) => movable)
   return (
     <div ref={layer} className="absolute inset-0">

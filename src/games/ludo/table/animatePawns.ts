@@ -14,9 +14,10 @@ export const captureDelay = ({ walk }: LudoMotion): number => (walk ? (walk.cell
 
 /**
  * Animates pawns from their old to their new places. Uses only transforms in px, which run on the compositor. `cell`: width of a field in
- * px. Returns a function that stops the animations and leaves the pawns at their new places.
+ * px. `onLanding`: called when the moving pawn has arrived. Returns a function that stops the animations and leaves the pawns at their new
+ * places.
  */
-export function animatePawns(layer: HTMLElement, cell: number, motion: LudoMotion, spin: number): () => void {
+export function animatePawns(layer: HTMLElement, cell: number, motion: LudoMotion, spin: number, onLanding: () => void): () => void {
   const started: Animation[] = []
   const startAnimation = (element: Element, frames: Keyframe[], duration: number) => started.push(element.animate(frames, duration))
   const findPawn = (key: string) => {
@@ -44,6 +45,7 @@ export function animatePawns(layer: HTMLElement, cell: number, motion: LudoMotio
     startAnimation(walker.shade, [...hops.map((_, k) => ({ scale: k % 2 ? '0.72' : '1' })), { scale: '1' }], whole)
     started[0]!.onfinish = () => {
       delete walker.button.dataset.walks
+      onLanding()
       startAnimation(walker.art, [liftKeyframe(0, '1.16 0.82', UP), liftKeyframe(0.1, '0.96 1.06', DOWN), liftKeyframe(0)], 260)
     }
   }

@@ -61,8 +61,8 @@ export function touchArea({ u, v }: Pick<PlacedPawn, 'u' | 'v'>, movable: readon
   return [up, right, REACH.down, left].map((reach) => `${((0.5 - reach) * 100).toFixed()}%`).join(' ')
 }
 
-/** Positions of all pawns, seat by seat. Pawns on the same field are slightly offset. */
-export function placePawns(state: LudoState, theme: LudoTheme, spin = 0): PlacedPawn[] {
+/** Positions of all pawns, seat by seat. Pawns on the same field are slightly offset. `walker`: the key of a pawn that hasn't arrived yet. */
+export function placePawns(state: LudoState, theme: LudoTheme, spin = 0, walker?: string): PlacedPawn[] {
   const movable = movablePawns(state)
   const toMove = ludoSeatToMove(state)
   const lastAt = new Map<string, { pawn: PlacedPawn; count: number }>()
@@ -80,7 +80,7 @@ export function placePawns(state: LudoState, theme: LudoTheme, spin = 0): Placed
         stack: 0,
         movable: seat === toMove && movable.includes(pawn),
       }
-      if (placed.inYard) return placed
+      if (placed.inYard || placed.key === walker) return placed
       const spot = `${u.toFixed(4)},${v.toFixed(4)}`
       const before = lastAt.get(spot)
       const count = (before?.count ?? 0) + 1

@@ -27,7 +27,7 @@ export function LevelCard({ xp, reached = false, shown, gain, bare = false }: Le
   const body = (
     <>
       <div className="flex items-center gap-3">
-        <span key={badge} className={cn(ms > 0 && badge === level && reached && 'end-level-pop')}>
+        <span key={badge} className={cn(shown && badge === level && reached && 'end-level-pop')}>
           <LevelBadge level={badge} size={46} />
         </span>
         <span className="min-w-0 flex-1">

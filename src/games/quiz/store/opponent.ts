@@ -1,6 +1,7 @@
 import { fieldsOf } from '#/lib/readFields'
 import type { GameMatch, MatchResult } from '../../platform/match/gameMatch'
 import { markMatchPlaying } from '../../platform/match/playedMatch'
+import { unwatchMatchChannel, watchMatchChannel } from '../../platform/match/transport'
 import { followQuiz } from '../online/followQuiz'
 import { sendQuizReady } from '../online/quizCalls'
 import { type QuizMatch, withPips, withTheirAnswer, withTheirLifeline } from '../rules/quizMatch'
@@ -23,8 +24,16 @@ export const stopFollowing = (isOver?: boolean): void => stop(isOver)
 export function takeSeat(sent: GameMatch, isLive: boolean, onResult: OnResult): void {
   opened = sent
   if (isLive) followOpponent(sent, false, onResult)
-  // Even with hours to play, leaving the quiz gives it up.
-  else stop = markMatchPlaying(sent, false)
+  else {
+    // Even with hours to play, leaving the quiz gives it up.
+    const leaveSeat = markMatchPlaying(sent, false)
+    // The opponent may be there, too, and send reactions.
+    watchMatchChannel(sent.id)
+    stop = (isOver) => {
+      unwatchMatchChannel(sent.id)
+      leaveSeat(isOver)
+    }
+  }
 }
 
 /** The user has finished, and waits for the result of an opponent who plays at another time. */

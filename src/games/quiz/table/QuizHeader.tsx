@@ -37,7 +37,7 @@ export function QuizHeader({ match, me, peek, reactions, withoutThem }: QuizHead
         pips={mine}
         score={mine.includes('done') ? unknown : undefined}
         leading={lead > 0}
-        name={<b className="small block truncate">{t('quiz.you')}</b>}
+        name={<PersonName person={{ ...me, name: t('quiz.you') }} className="small" />}
       >
         <QuizAvatar person={me} size={48} face={reactions.myFace} said={reactions.mine}>
           <LevelBadge level={level} size={24} className="-end-1.5 -bottom-1.5 absolute" />

@@ -67,7 +67,7 @@ function LifelineButton({ lifeline: { id, price, cap }, match }: { lifeline: Lif
     >
       <span className="quiz-key">
         <Icon size={24} strokeWidth={2.3} aria-hidden="true" />
-        {left > 1 && (
+        {left > 0 && (
           <b className="tiny -end-1 -top-1.5 absolute grid size-5 place-items-center rounded-full bg-white text-[#2b1560]">{num(left)}</b>
         )}
       </span>

@@ -49,7 +49,12 @@ export function Glare({
       <span
         ref={band}
         className="absolute -inset-y-[35%] left-0"
-        style={{ width: `${size}%`, background: `linear-gradient(90deg, transparent, ${color}, transparent)` }}
+        style={{
+          width: `${size}%`,
+          background: `linear-gradient(90deg, transparent, ${color}, transparent)`,
+          // Hidden until the animation starts, which may take a frame.
+          transform: 'translateX(-130%)',
+        }}
       />
     </span>
   )
