@@ -262,7 +262,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
         gender: 'm',
         presence: 'today',
         verifiedOnly: true,
-        interests: ['سفر', 'موسیقی', 'فیلم و سریال'],
+        interests: ['سفر', 'موسیقی', 'فیلم'],
       },
     },
     2,

@@ -8,7 +8,7 @@ import { perUserMemory } from '#/core/storage/persistedStore'
 import { fieldsOf, listOf, NoList } from '#/lib/readFields'
 import { citySlug, hasCities, serverCityId } from '#/people/citySlug'
 import { showAlertText } from '#/ui/kit/notices/showAlertText'
-import { blockedTexts, CHECKED, isUnfit } from './blockedTexts'
+import { allowedPart, blockedTexts, CHECKED, isUnfit } from './blockedTexts'
 import { PRIVACY } from './privacyStore'
 import { fromFields, isTooShort, type ProfileFields, profileFields } from './profileFields'
 import { MAX_INTERESTS, type Place, type Profile, TERMS_VERSION, useProfileStore } from './profileStore'
@@ -63,14 +63,16 @@ async function readInterests(): Promise<void> {
 }
 
 /**
- * Replaces texts that can't be sent with the server's, so that the user's own profile shows what others see. `before`: the texts to restore
- * if the server's aren't known, because the app has started offline.
+ * Drops what can't be sent, so that the user's own profile shows what others see. A bio loses only the words that break the rules. A name,
+ * which the user couldn't confirm, gives way to the server's. `before`: the texts to restore if the server's aren't known, because the app
+ * has started offline.
  */
 export function dropBlockedTexts(before?: Pick<Profile, 'name' | 'bio'>): void {
   // An empty name is never sent, so it needn't be known.
   const known = { name: '', ...before, ...profileValues.known() }
   const unfit = CHECKED.filter((field) => field in known && isUnfit(getProfile()[field], field))
-  if (unfit.length) useProfileStore.setState(Object.fromEntries(unfit.map((field) => [field, known[field] ?? ''])))
+  const fit = { name: known.name, bio: allowedPart(getProfile().bio, 'bio') ?? known.bio ?? '' }
+  if (unfit.length) useProfileStore.setState(Object.fromEntries(unfit.map((field) => [field, fit[field]])))
 }
 
 interface SharedPlace {

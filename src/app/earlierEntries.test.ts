@@ -26,9 +26,9 @@ test.each<[string, unknown, () => Promise<{ getState: () => object }>, object]>(
   ['kv.likes', { state: { ids: [5] }, version: 1 }, likes, { ids: [sampleId(5)] }],
   [
     'kv.deckFilters',
-    { state: { filters: { maxKm: 9, interests: ['فیلم'] } }, version: 2 },
+    { state: { filters: { maxKm: 9, interests: ['فیلم و سریال'] } }, version: 2 },
     filters,
-    { filters: { maxKm: 9, interests: ['فیلم و سریال'] } },
+    { filters: { maxKm: 9, interests: ['فیلم'] } },
   ],
   ['kv.search.history', [search], searches, { entries: [search] }],
   [

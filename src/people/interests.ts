@@ -75,6 +75,10 @@ export const INTERESTS: readonly Interest[] = (
 const byId = new Map(INTERESTS.map((interest) => [interest.id, interest]))
 export const interestById = (id: string): Interest | undefined => byId.get(id)
 
+const FILTER_NAMES: Readonly<Record<string, string>> = { 'فیلم و سریال': 'فیلم', 'نقاشی و هنر': 'نقاشی' }
+/** The name by which filters know an interest, from its Persian name in profiles. */
+export const filterNameOf = (fa: string): string => FILTER_NAMES[fa] ?? fa
+
 /** In catalogue order, not sorted by how well they match. */
 export function searchInterests(query: string): readonly Interest[] {
   const tokens = searchTokens(query)

@@ -1,5 +1,5 @@
 import { haversineKm } from '#/lib/geo'
-import { interestById } from '#/people/interests'
+import { filterNameOf, interestById } from '#/people/interests'
 import { type Call, Failure, route } from '../route'
 import { likedBy, likesOf, visitsTo } from '../town/bonds'
 import { placeOf, userCard } from '../town/card'
@@ -72,7 +72,7 @@ function filterByWishes({ world, user }: Call, people: User[]): User[] {
       (!wanted.verifiedOnly || card.flags.photo_verified) &&
       (!gold || gender === 'all' || card.gender === gender) &&
       (!gold || presence === 'all' || Date.now() - (card.last_seen_at ?? 0) <= PRESENT_WITHIN_MS[presence]!) &&
-      (!interests.length || card.interests.some((id: string) => interests.includes(interestById(id)?.label.fa ?? id)))
+      (!interests.length || card.interests.some((id: string) => interests.includes(filterNameOf(interestById(id)?.label.fa ?? id))))
     )
   })
 }

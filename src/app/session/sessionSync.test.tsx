@@ -236,11 +236,27 @@ test('a failed start doesn’t end the next user’s wait for their conversation
   await entering
 })
 
-test('an offline start shows the posts that still have to be published', async () => {
-  await signIn()
-  await saveUpload('waits', { author: EMPTY_PERSON, frames: [{ cover: drawnPhoto(80, 100) }], caption: 'Night skies', tags: [] })
-  await script('trouble', { on: 'GET /me', status: 503, times: 99 })
+test.each<[string, () => Promise<unknown>]>([
+  [
+    'an offline start',
+    async () => {
+      await signIn()
+      await script('trouble', { on: 'GET /me', status: 503, times: 99 })
+    },
+  ],
+  [
+    'the start of a guest whom the server refuses',
+    async () => {
+      await storeTokens()
+      useSessionStore.setState(SIGNED_OUT)
+      useSessionStore.getState().enterAsGuest(null, null)
+      await script('trouble', { on: 'POST /auth/guest', status: 422, body: { error: 'guest_limit' } })
+    },
+  ],
+])('%s shows the posts that still have to be published', async (_, begin) => {
   onTestFinished(async () => void (await script('endTroubles')))
+  await begin()
+  await saveUpload('waits', { author: EMPTY_PERSON, frames: [{ cover: drawnPhoto(80, 100) }], caption: 'Night skies', tags: [] })
   await syncSession()
   await vi.waitFor(() => expect(useUploadJobsStore.getState().jobs).toMatchObject([{ id: 'waits' }]))
 })

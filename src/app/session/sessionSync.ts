@@ -19,10 +19,17 @@ import { HOUR, MINUTE } from '#/lib/time'
 import { sendPurchases } from '#/rewards/purchases'
 import { identifyClient, loadBootstrap } from './bootstrap'
 import { ensureAccount } from './ensureAccount'
+import { hasEntered } from './hasEntered'
 import { type Me, parseMe } from './parseMe'
 import { ACCOUNT_STEPS, LIST_STEPS, REFRESH_STEPS, runSteps, START_STEPS, WATCHERS } from './sessionSteps'
 import { showStoredChats, showStoredInbox, whenPageIsDrawn } from './storedChats'
 import '../unsentData'
+
+/** On a start without the account: shows the stored conversations, and the posts that were published before the app closed. */
+function showStoredData(inbox: 'ready' | 'failed'): Promise<void> {
+  if (hasEntered()) void import('#/posts/compose/uploadQueue').then(({ resumeUploads }) => resumeUploads()).catch(() => {})
+  return showStoredInbox(inbox)
+}
 
 /** One sync: identifies the client, loads the server's settings and the account, and then everything that depends on the user. */
 async function runSync(): Promise<void> {
@@ -35,7 +42,11 @@ async function runSync(): Promise<void> {
   settings.catch(() => {})
   const me = await enterAndRead()
   await settings.catch(() => void retryLater(loadBootstrap))
-  if (!me) return showStoredInbox('ready')
+  if (!me) {
+    // A guest whom the server refuses gets ads, too.
+    if (hasEntered()) void retryUntilSuccess(async () => (await import('#/rewards/ads/adsConfigStore')).loadAdsConfig())
+    return showStoredData('ready')
+  }
   // The steps may show messages to the user.
   await loadTexts().catch(() => {})
   await duringSession(whenPageIsDrawn)
@@ -107,9 +118,7 @@ const retrySync = dedupe(async () => {
 export async function syncSession(): Promise<void> {
   if (await attemptSync()) return
   void retrySync()
-  void showStoredInbox('failed')
-  // Shows the posts that were published before the app closed.
-  void import('#/posts/compose/uploadQueue').then(({ resumeUploads }) => resumeUploads()).catch(() => {})
+  void showStoredData('failed')
 }
 
 /** Waits for a running sync first, so that every sign-in is followed by a complete one. */

@@ -27,6 +27,14 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
+test('a guest whom the server refuses still gets ads', async () => {
+  server.standIn.calls.length = 0
+  server.standIn.trouble({ on: 'POST /auth/guest', status: 422, body: { error: 'guest_limit' } })
+  const phone = await openWholeApp(server.origin, new Map([['kv.session', '{"state":{"guestAt":1}}']]))
+  await expect.poll(() => readsOf('/ads/config')).toBe(1)
+  phone.kill()
+})
+
 /** Somebody new writes to Sara, likes her and begins a match with her. */
 function contactSara(text: string) {
   const { standIn } = server

@@ -35,7 +35,7 @@ test('after gold membership has ended, the sheet shows what applies, and the cho
   await button('Men').click()
   await button('Film').click()
   await expectPressed(['Everyone', 'Anyone', 'Film'], ['Men', 'Women', 'Online now'])
-  expect(stored()).toEqual({ ...chosen, interests: ['فیلم و سریال'] })
+  expect(stored()).toEqual({ ...chosen, interests: ['فیلم'] })
 
   await rerender(<Filters gold />)
   await expectPressed(['Women', 'Online now', 'Film'], ['Everyone', 'Anyone'])

@@ -81,7 +81,15 @@ export const SwipeCard = memo(function SwipeCard({ card, depth, back, onDecide, 
   const passStamp = <CardStamp decision="pass" tone="plain" label={t(kind === 'mirror' ? 'mirror.later' : 'around.pass')} />
   return (
     // Not `inert`, which would recalculate the styles of everything on the card when it moves up.
-    <article ref={element} data-depth={depth} data-kind={kind} aria-hidden={!top || undefined} className="deck-card" onClick={handleTap}>
+    <article
+      ref={element}
+      data-depth={depth}
+      data-kind={kind}
+      data-starred={starred || undefined}
+      aria-hidden={!top || undefined}
+      className="deck-card"
+      onClick={handleTap}
+    >
       {starred && <StarRim dim={!top} />}
       {kind === 'ad' && (
         <>

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
-import { INTERESTS } from '#/people/interests'
+import { filterNameOf, INTERESTS } from '#/people/interests'
 import { EMPTY_PERSON, type Person } from '#/people/person'
+import { logScale } from '#/ui/kit/fields/sliderScale'
 import {
   countActiveFilters,
   DEFAULT_DECK_FILTERS,
@@ -8,6 +9,7 @@ import {
   deckFiltersKey,
   FILTER_INTERESTS,
   fromServerFilters,
+  KM,
   matchesDeckFilters,
   toServerFilters,
 } from './deckFiltersStore'
@@ -20,12 +22,13 @@ const cases: [what: string, filters: Partial<DeckFilters>, person: Partial<Perso
   ['any distance', {}, {}, 500, true],
   ['no known distance', { maxKm: 10 }, {}, null, true],
   ['too far', { maxKm: 10 }, {}, 10.5, false],
+  ['far away, with the slider almost at its end', { maxKm: 29.995 }, {}, 500, true],
   ['here a minute ago, wanted now', { presence: 'now' }, { lastSeenMin: 1 }, null, false],
   ['here an hour ago', { presence: 'recent' }, { lastSeenMin: 60 }, null, true],
   ['here more than an hour ago', { presence: 'recent' }, { lastSeenMin: 61 }, null, false],
   ['never seen', { presence: 'today' }, { lastSeenMin: null }, null, false],
-  ['an interest', { interests: [film.fa] }, { interests: [film] }, null, true],
-  ['an interest that only begins so', { interests: ['فیلم'] }, { interests: [film] }, null, false],
+  ['an interest whose name is longer in profiles', { interests: ['فیلم'] }, { interests: [film] }, null, true],
+  ['another interest', { interests: ['سفر'] }, { interests: [film] }, null, false],
 ]
 test.each(cases)('%s', (_, filters, person, km, passes) => {
   expect(matchesDeckFilters({ ...EMPTY_PERSON, age: 30, ...person }, km, { ...DEFAULT_DECK_FILTERS, ...filters })).toBe(passes)
@@ -40,9 +43,14 @@ test('equal filters have the same key, and survive the conversion for the server
 })
 
 test('each interest is one of those in profiles, also if an earlier version has stored its old name', () => {
-  const names = INTERESTS.map(({ label }) => label.fa)
+  const names = INTERESTS.map(({ label }) => filterNameOf(label.fa))
   expect(FILTER_INTERESTS.filter(({ id }) => !names.includes(id))).toEqual([])
-  expect(fromServerFilters({ interests: ['فیلم', 'نقاشی', 'سفر'] }).interests.filter((name) => !names.includes(name))).toEqual([])
+  expect(fromServerFilters({ interests: ['فیلم و سریال', 'نقاشی و هنر', 'سفر'] }).interests).toEqual(['فیلم', 'نقاشی', 'سفر'])
+})
+
+test('a distance slider that is back at its end is no filter', () => {
+  const { fromRaw, max } = logScale(KM.from, KM.to)
+  expect(countActiveFilters({ ...DEFAULT_DECK_FILTERS, maxKm: fromRaw(max) })).toBe(0)
 })
 
 test('values out of range are corrected', () => {

@@ -4,6 +4,7 @@ import type { TextKey } from '#/core/i18n/translate'
 import { persisted } from '#/core/storage/persistedStore'
 import { clamp } from '#/lib/clamp'
 import { fieldsOf, numberOf, optionalList } from '#/lib/readFields'
+import { filterNameOf } from '#/people/interests'
 import type { Person } from '#/people/person'
 
 const GENDERS = ['all', 'm', 'w'] as const
@@ -42,21 +43,18 @@ export const DEFAULT_DECK_FILTERS: DeckFilters = {
   interests: [],
 }
 
-/** The ids are the interests' Persian names in people's profiles (`INTERESTS`), with which the server compares them. */
+/** The ids are the server's names. */
 export const FILTER_INTERESTS: readonly { id: string; label: TextKey }[] = [
   { id: 'عکاسی', label: 'filter.interest.photography' },
   { id: 'سفر', label: 'filter.interest.travel' },
   { id: 'موسیقی', label: 'filter.interest.music' },
-  { id: 'فیلم و سریال', label: 'filter.interest.film' },
+  { id: 'فیلم', label: 'filter.interest.film' },
   { id: 'کتاب', label: 'filter.interest.books' },
   { id: 'آشپزی', label: 'filter.interest.cooking' },
   { id: 'دویدن', label: 'filter.interest.running' },
   { id: 'کافه\u200cگردی', label: 'filter.interest.cafes' },
-  { id: 'نقاشی و هنر', label: 'filter.interest.painting' },
+  { id: 'نقاشی', label: 'filter.interest.painting' },
 ]
-
-/** Names in filters of earlier versions, which no profile has. */
-const EARLIER_NAMES: Readonly<Record<string, string>> = { فیلم: 'فیلم و سریال', نقاشی: 'نقاشی و هنر' }
 
 const MAX_AGO = { all: Number.POSITIVE_INFINITY, now: 0, recent: 60, today: 24 * 60 }
 
@@ -71,15 +69,15 @@ export function matchesDeckFilters(
     (isAnyAge(ageTo) || person.age <= ageTo) &&
     (gender === 'all' || person.gender === gender) &&
     (!verifiedOnly || person.photoVerified) &&
-    (maxKm >= KM.to || km === null || km <= maxKm) &&
+    (isAnyDistance(maxKm) || km === null || km <= maxKm) &&
     (presence === 'all' || (person.lastSeenMin ?? Number.POSITIVE_INFINITY) <= MAX_AGO[presence]) &&
-    (!interests.length || person.interests.some(({ fa }) => interests.includes(fa)))
+    (!interests.length || person.interests.some(({ fa }) => interests.includes(filterNameOf(fa))))
   )
 }
 
 export const countActiveFilters = ({ maxKm, ageFrom, ageTo, gender, presence, verifiedOnly, interests }: DeckFilters): number =>
   [
-    maxKm !== KM.to,
+    !isAnyDistance(maxKm),
     ageFrom !== AGES.from || ageTo !== AGES.to,
     gender !== 'all',
     presence !== 'all',
@@ -129,7 +127,8 @@ export const fromServerFilters = (discovery: Record<string, unknown>): DeckFilte
   gender: oneOf(GENDERS, discovery.gender),
   presence: oneOf(PRESENCES, discovery.presence),
   verifiedOnly: discovery.verifiedOnly === true,
-  interests: optionalList<string>(discovery.interests, 'string').map((name) => EARLIER_NAMES[name] ?? name),
+  // Earlier versions used the names in profiles.
+  interests: optionalList<string>(discovery.interests, 'string').map(filterNameOf),
 })
 
 interface DeckFiltersState {

@@ -65,7 +65,7 @@ export const setup = {
     en: 'Kivora doesn’t read where your phone is, so nobody sees your exact place.',
   },
   'setup.place.off': { fa: 'بدون شهر', en: 'Without a city' },
-  'setup.place.off.sub': { fa: 'روی کارتتان شهری نیست', en: 'No city on your card' },
+  'setup.place.off.sub': { fa: 'شاید دیگران در «اطراف» پیدایتان نکنند', en: 'Others may not find you in Around' },
   'setup.place.off.explain': {
     fa: 'پروفایلتان شهری نشان نمی‌دهد و فاصله‌ها نامعلوم می‌مانند.',
     en: 'Your profile shows no city, and distances stay unknown.',
