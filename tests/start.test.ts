@@ -63,7 +63,6 @@ const START_REQUESTS = [
   'GET /users/ID/followers',
   'GET /users/ID/following',
   'GET /users/ID/posts',
-  'GET /wheel',
   'POST /broadcasting/auth private-channel',
   'POST /broadcasting/auth private-user',
   'POST /me/presence',

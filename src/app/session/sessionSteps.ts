@@ -84,7 +84,6 @@ export const START_STEPS: Step[] = [
   async () => (await import('#/rewards/invites/inviteStore')).syncInvite(),
   async () => (await import('#/rewards/invites/followInvite')).resumeInvite(),
   async () => (await import('./watchActions')).watchActions(),
-  async () => (await import('#/rewards/wheel/wheelSpins')).syncWheel(),
   async () => (await import('../staleLists')).followChanges(),
   async () => (await import('#/account/presenceHeartbeat')).startPresenceHeartbeat(),
   async () => (await import('#/account/invisibleBrowsing')).watchInvisibleBrowsing(),

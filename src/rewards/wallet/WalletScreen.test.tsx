@@ -170,6 +170,15 @@ test.each([
   await expect.element(page.getByText(says)).toBeVisible()
 })
 
+test('a discount code that was won on another phone shows', async () => {
+  const { signIn, script } = claimStandIn()
+  await signIn()
+  const coupons = [{ code: 'GOLD20', at: Date.now(), expiresAt: Date.now() + HOUR }]
+  await script('trouble', { on: 'GET /wheel', status: 200, body: { day: '2026-12-25', coupons } })
+  await open()
+  await expect.element(page.getByRole('button', { name: '20%' })).toBeVisible()
+})
+
 test('users without Around read nothing about cards and visitors', async () => {
   useAccessStore.setState({ phone: { ...ACCESS_OPEN, around: 'off' } })
   onTestFinished(() => void useAccessStore.setState({ phone: null }))

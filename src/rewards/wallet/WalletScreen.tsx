@@ -27,6 +27,7 @@ import { useBalances, useWalletStore } from '../walletStore'
 import { CouponSheet } from '../wheel/CouponSheet'
 import { type Coupon, usableCoupons, useCouponStore } from '../wheel/coupons'
 import { couponOff, useCouponState } from '../wheel/prizeText'
+import { syncWheel } from '../wheel/wheelSpins'
 import { BalanceTile } from './BalanceTile'
 import { CardBatch } from './CardBatch'
 import { GemSwapSheet } from './GemSwapSheet'
@@ -197,6 +198,8 @@ export function WalletScreen() {
   // Each change of a balance has its transaction. The screen may also have been left open for a night.
   const { failed, reload } = useLoad(hasAccount && refreshWalletHistory, [gems, coins], { refreshes: true })
   useLoad(hasAccount && (() => loadRewardCards()), [])
+  // Brings the discount codes.
+  useLoad(syncWheel, [])
   return (
     <Screen title={t('me.wallet')} onRefresh={reload}>
       <Balances />
