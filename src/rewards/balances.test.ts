@@ -20,6 +20,7 @@ import { applyWalletDelta, applyWalletSnapshot, syncWallet, useWalletStore } fro
 const server = standInForTests()
 let me: User
 beforeEach(async () => {
+  useStoreSheet.getState().hide()
   me = await server.signIn({ me: { coins: 5000, diamonds: 5000, xp: 100 } })
   await syncWallet()
 })
@@ -142,7 +143,6 @@ test('while a purchase has no response, only what it can’t explain counts as m
 })
 
 test('if something was too expensive after all, a user who has moved on sees no sheet, only that nothing was charged', async () => {
-  useStoreSheet.getState().hide()
   holdingsOf(me).coins = 3
   const letGo = server.standIn.hold('POST /users/:id/gift')
   const gift = sendGift(server.standIn.world.addUser().id, 'rose')

@@ -1,13 +1,12 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { standInForTests } from '../../../dev/server/standInForTests'
-import { useWalletStore } from '../walletStore'
 
 const server = standInForTests()
 afterEach(() => vi.unstubAllEnvs())
 
 test('a video for coins is paid once, even if the response to its report was lost', async () => {
   const user = await server.signIn({ me: { coins: 100 } })
-  const { flushAdEvents, recordAdEvent } = await import('./adEvents')
+  const [{ flushAdEvents, recordAdEvent }, { useWalletStore }] = await Promise.all([import('./adEvents'), import('../walletStore')])
   server.standIn.trouble({ on: 'POST /ads/events', drop: 'after' })
   recordAdEvent('shop.freecoins', 'complete', 'adivery')
   expect(await flushAdEvents()).toBe(true)

@@ -203,7 +203,7 @@ test('a claim that still waits from yesterday doesn’t block the mission today'
   const claimAfter = (progress: number) =>
     cardOf(
       missionById('radar.open')!,
-      { ...useMissionsStore.getState(), progress: { 'radar.open': progress } },
+      { ...useMissionsStore.getInitialState(), progress: { 'radar.open': progress } },
       { level: 1, now: Date.now(), online: true, isClaimPending: () => true },
     ).claim
   expect([claimAfter(0), claimAfter(1)]).toEqual([null, 'sending'])

@@ -1,9 +1,10 @@
 import { MemoryRouter, Route, Routes, useLocation } from 'react-router'
-import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { isMe } from '#/account/ownIdentity'
 import { setLocale } from '#/core/i18n/locale'
+import { REPEAT_PAUSES } from '#/core/net/request/repeatPauses'
 import { sendQueuedWrites } from '#/core/net/writing/writeQueue'
 import { forceReconnect, isChannelSubscribed, isRealtimeConnected, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import '#/ui/theme.css'
@@ -115,6 +116,9 @@ test('a move that got lost on the way is sent again', async () => {
 })
 
 test('a move that the server can’t process is taken back with the reason after some attempts', async () => {
+  // Each attempt is a single request. With its repetitions, all attempts would take ten seconds.
+  const pauses = REPEAT_PAUSES.splice(0)
+  onTestFinished(() => void REPEAT_PAUSES.push(...pauses))
   await startMatchAtSeat(0)
   const match = await startFollowing()
   await script('silence', { on: true })

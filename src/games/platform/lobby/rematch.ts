@@ -25,7 +25,7 @@ import { CALL_MS, createRematchOffers, type RematchOffer } from './rematchOffers
 /** How long the user waits for the others. */
 export const REMATCH_MS = 30 * SECOND
 /** After this time, a single opponent is also invited, because they may have left the end of the match. */
-const INVITE_MS = 8 * SECOND
+export const INVITE_MS = 8 * SECOND
 /** Until then, a table for more than two is reserved for the players of the last match. After that, anyone may take the free seats. */
 export const TOGETHER_MS = 10 * SECOND
 

@@ -8,7 +8,7 @@ import { toPerson } from '#/people/person'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
 import { EndButtons } from '../end/EndButtons'
 import { useGameInvitesSent } from '../rooms/invitesSentStore'
-import { REMATCH_MS } from './rematch'
+import { INVITE_MS, REMATCH_MS } from './rematch'
 import { useRematch } from './useRematch'
 
 const { signIn, script } = claimStandIn()
@@ -28,6 +28,7 @@ test('a user who has invited the opponent recently isn’t told that the opponen
   await render(<End />, { wrapper: MemoryRouter })
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   await page.getByRole('button', { name: 'Play again' }).click()
+  vi.advanceTimersByTime(INVITE_MS)
   await expect.element(page.getByRole('status')).toHaveTextContent('You can’t invite Reza again yet.')
   vi.advanceTimersByTime(REMATCH_MS)
   await expect.element(page.getByRole('status')).toHaveTextContent('once an hour')

@@ -2,6 +2,7 @@ import { afterAll, afterEach, beforeEach, describe, expect, test, vi } from 'vit
 import { eveningCup } from '#/competitions/cups/cupSchedule'
 import { useCupStore } from '#/competitions/cups/cupStore'
 import { serverMsUntil, serverNow } from '#/core/clock/serverClock'
+import { SIGNED_OUT, useSessionStore } from '#/core/session/sessionStore'
 import { storeTokens } from '#/core/session/tokens'
 import { MINUTE, SECOND } from '#/lib/time'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
@@ -41,6 +42,7 @@ vi.stubGlobal('document', Object.assign(page, { hidden: false }))
 for (const name of ['addEventListener', 'removeEventListener'] as const) vi.stubGlobal(name, page[name].bind(page))
 
 beforeEach(() => {
+  useSessionStore.setState(SIGNED_OUT)
   useQuizStore.setState(useQuizStore.getInitialState(), true)
   useHistoryStore.setState({ entries: [] })
   useWalletStore.setState({ coins: 100, diamonds: 0 })
@@ -100,7 +102,8 @@ describe('without an account', () => {
     expect(quiz()).toMatchObject({ phase: 'idle', losses: 0 })
   })
 
-  test('a match pays nothing if an account has arrived meanwhile, and no loss lowers the best streak', async () => {
+  test('a match pays nothing if a guest’s account has arrived meanwhile, and no loss lowers the best streak', async () => {
+    useSessionStore.setState({ guestAt: serverNow() })
     useBadgeStore.setState({ counts: { 'quiz.streak': 3 } })
     quiz().start()
     skipToFirstQuestion()
@@ -330,6 +333,9 @@ describe('with an account', () => {
   test('a whole match: the server’s questions, a lost response, a lifeline, and a result that is paid once', async () => {
     const before = holdingsOf(me).coins
     startMatch()
+    // The phone knows the answers of earlier matches.
+    const { questions } = board().seats[0]!
+    questions[0] = QUESTION_BANK.findIndex((_, at) => questionById(String(at + 1)).answer < 0 && !questions.includes(at))
     expect(quiz().phase).toBe('ready')
     skipToFirstQuestion()
     await questionShown(0)
