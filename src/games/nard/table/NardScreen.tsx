@@ -67,7 +67,7 @@ export function NardScreen({ view, act, id }: NardScreenProps) {
   const { state, me, watching, board, dice, busy, practice, error } = view
   const { phase, turn, cube } = state
   const opponent = otherNardSide(me)
-  const { nearFlights, opponentFlights, sendReaction } = useSeatReactions(id ?? null, view.opponent?.id)
+  const { nearFlights, opponentFlights, sendReaction } = useSeatReactions(id ?? null, view.near?.id)
   const choices = nardChoices(view)
   const { canMove, canRoll, steps } = choices
   const movable = new Set(steps.map(({ from }) => from))

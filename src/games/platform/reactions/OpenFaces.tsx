@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { playSfx } from '#/core/sound/sfx'
 import { useBackClose } from '#/ui/navigation/backStack'
 import { FacesBar } from './FacesBar'
@@ -17,8 +17,17 @@ interface OpenFacesProps {
 /** The reactions that the user can send, over a part of the table. Mounted only while open. */
 export function OpenFaces({ className, onSend, onShop, onClose }: OpenFacesProps) {
   const [sent, setSent] = useState(0)
+  const bar = useRef<HTMLDivElement>(null)
   const close = useEffectEvent(onClose)
   useBackClose(true, onClose)
+  // Returns the focus to the button that opened the reactions. Otherwise, closing the shop would focus whatever is at their place, such as
+  // a move in nard.
+  useLayoutEffect(() => {
+    const [box, opener] = [bar.current!, document.activeElement]
+    return () => {
+      if (box.contains(document.activeElement) && opener instanceof HTMLElement) opener.focus({ preventScroll: true })
+    }
+  }, [])
   useEffect(() => {
     playSfx('sheet-open')
     return () => playSfx('sheet-close')
@@ -29,7 +38,7 @@ export function OpenFaces({ className, onSend, onShop, onClose }: OpenFacesProps
     return () => clearTimeout(timer)
   }, [sent])
   return (
-    <div className={className}>
+    <div ref={bar} className={className}>
       <FacesBar
         entrance
         onShop={onShop}

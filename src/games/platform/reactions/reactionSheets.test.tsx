@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { loadTexts } from '#/core/i18n/dictionaries'
 import { setLocale } from '#/core/i18n/locale'
@@ -15,6 +15,7 @@ import { FacesShop } from './FacesShop'
 import { useReactionsStore } from './gameReactions'
 import { PlayerSheet } from './PlayerSheet'
 import { ReactionOverlay } from './ReactionOverlay'
+import { SeatFace } from './SeatFace'
 import { useReactionOverlay } from './useReactionOverlay'
 import '#/ui/theme.css'
 
@@ -65,6 +66,20 @@ test('a bought reaction appears in the bar, and the shop leads to more coins if 
     .first()
     .click({ position: { x: 10, y: 10 } })
   await expect.element(page.getByRole('button', { name: 'Send a dog', exact: true })).toBeVisible()
+})
+
+test('after the shop, the focus is on the button that opened the reactions', async () => {
+  await render(
+    <SeatFace flights={[]} onSend={() => {}}>
+      <i className="size-10" />
+    </SeatFace>,
+  )
+  const opener = page.getByRole('button', { name: 'React', exact: true })
+  await opener.click()
+  await page.getByRole('button', { name: 'More reactions' }).click()
+  await expect.element(page.getByRole('dialog')).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(opener).toHaveFocus()
 })
 
 test('during a match, the shop only says how many coins are missing', async () => {

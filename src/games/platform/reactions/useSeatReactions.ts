@@ -8,16 +8,17 @@ import { useReactionOverlay } from './useReactionOverlay'
 
 /**
  * The reactions in a match of two players: those of the opponent, and those of the player on the near side, which is the user unless they
- * are a spectator. `matchId` is null for games on this phone only.
+ * are a spectator. `matchId` is null for games on this phone only. `nearId`: for spectators, the id of the near player. The opponent may be a
+ * bot without an id.
  */
-export function useSeatReactions(matchId: number | null, opponentId: number | undefined) {
+export function useSeatReactions(matchId: number | null, nearId: number | undefined) {
   const [nearFlights, throwNear] = useReactionOverlay()
   const [opponentFlights, throwOpponent] = useReactionOverlay()
 
   const showReaction = useEffectEvent((userId: number, seat: number | null, emoji: string) => {
     // Spectators have no place at the table.
     if (seat === null || isMe(userId) || !isReaction(emoji)) return
-    const throwFace = userId === opponentId ? throwOpponent : throwNear
+    const throwFace = userId === nearId ? throwNear : throwOpponent
     throwFace(emoji)
     playSfx('message')
   })
