@@ -12,9 +12,10 @@ test.each([
   expect(useSettingsStore.getState()).toMatchObject({ sound: true, soundChannels: channels })
 })
 
-test('a muted app is muted again after the sound of games was on for a while', () => {
-  useSettingsStore.setState({ sound: false, soundChannels: { ui: true, social: true, game: true } })
+test('a muted app is as before after the sound of games was on for a while', () => {
+  const muted = { sound: false, soundChannels: { ui: true, social: true, game: true } }
+  useSettingsStore.setState(muted)
   setGameSound(true)
   setGameSound(false)
-  expect(useSettingsStore.getState().sound).toBe(false)
+  expect(useSettingsStore.getState()).toMatchObject(muted)
 })

@@ -5,7 +5,8 @@ export function setGameSound(on: boolean): void {
   const { sound, soundChannels, setSound, setSoundChannels } = useSettingsStore.getState()
   const { ui, social } = sound ? soundChannels : { ui: false, social: false }
   const isAudible = on || ui || social
-  if (isAudible) setSoundChannels({ ui, social, game: on })
+  // After muting, it's unknown which sounds were on before, so all return together.
+  setSoundChannels(isAudible ? { ui, social, game: on } : { ui: true, social: true, game: true })
   setSound(isAudible)
 }
 

@@ -48,7 +48,7 @@ export function FootballPlayerCard({ side }: { side: FootballSide }) {
     <>
       <span className="fm-face">
         {/* The ring takes a second to get there, until the next update. */}
-        <TurnRing share={deadline === null ? null : clamp((left - SECOND) / span, 0, 1)} lit={onTurn} />
+        <TurnRing share={deadline === null ? 1 : clamp((left - SECOND) / span, 0, 1)} />
         <Avatar src={face.src || face.fallback} fallback={face.fallback} size={vertical ? 46 : 38} eager className="block" />
         <span
           role="img"
@@ -102,10 +102,10 @@ export function FootballPlayerCard({ side }: { side: FootballSide }) {
   )
 }
 
-/** A ring in the side's colour, which shows the time left in the turn. */
-const TurnRing = ({ share, lit }: { share: number | null; lit: boolean }) => (
+/** A ring in the side's colour, which shows the time left in the turn. It is full between turns, so that it runs down from there. */
+const TurnRing = ({ share }: { share: number }) => (
   <svg viewBox="0 0 48 48" className="fm-ring" aria-hidden="true">
-    <circle cx="24" cy="24" r="22" opacity={lit ? 0.3 : 1} />
-    {share !== null && <circle cx="24" cy="24" r="22" pathLength="1" strokeDasharray="1" strokeDashoffset={1 - share} />}
+    <circle cx="24" cy="24" r="22" opacity={0.3} />
+    <circle cx="24" cy="24" r="22" pathLength="1" strokeDasharray="1" strokeDashoffset={1 - share} className="keeps-time" />
   </svg>
 )

@@ -55,7 +55,7 @@ export function LudoBoard({ state, theme, pawns, me, mine, onPick, pay, jump }: 
   const [left, top, width, height] = theme.field
   /** The last movement whose pawn has arrived. */
   const [landed, setLanded] = useState<LudoMotion | null>(null)
-  const walker = still || motion === landed ? undefined : motion?.walk?.key
+  const walker = motion === landed ? undefined : motion?.walk?.key
   const placed = placePawns(state, theme, spin, walker)
   const offered = onPick ? placed.filter(({ movable }) => movable) : []
   const style = {
@@ -172,8 +172,9 @@ function LudoPawnLayer({ state, me, placed, pawns, motion, spin, onLanding, onPi
     return () => watcher.disconnect()
   }, [])
   useLayoutEffect(() => {
-    if (motion && layer.current && !prefersReducedMotion())
-      return animatePawns(layer.current, cell.current, motion, spin, () => onLanding(motion))
+    if (!motion || !layer.current) return
+    if (prefersReducedMotion()) onLanding(motion)
+    else return animatePawns(layer.current, cell.current, motion, spin, () => onLanding(motion))
   }, [motion, spin, onLanding])
   const choice = placed.filter(({ movable }) => movable)
   return (
