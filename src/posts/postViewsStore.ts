@@ -23,8 +23,7 @@ export const usePostViewsStore = create<PostViewsState>()(
           const fresh = posts.filter(({ id }) => id > 0 && !(id in seen))
           return fresh.length ? { seen: { ...seen, ...Object.fromEntries(fresh.map(({ id, views }) => [id, views])) } } : {}
         }),
-      // The owner's own view may be counted here already, and not yet in the record.
-      markSeen: (postId, views) => set(({ seen }) => ({ seen: { ...seen, [postId]: Math.max(views, seen[postId] ?? 0) } })),
+      markSeen: (postId, views) => set(({ seen }) => ({ seen: { ...seen, [postId]: views } })),
       absorbOwn: (postId) => set(({ seen }) => (postId in seen ? { seen: { ...seen, [postId]: seen[postId]! + 1 } } : {})),
     }),
     // Keys are in ascending order, and the latest posts have the highest ids.

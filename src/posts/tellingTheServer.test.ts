@@ -69,6 +69,12 @@ test('on a new phone, earlier views don’t count as new', async () => {
   expect([fresh(3), fresh(5)]).toEqual([0, 2])
 })
 
+test('new views show, although the count was higher before some viewers deleted their accounts', async () => {
+  const { usePostViewsStore, newViewsSince } = await import('./postViewsStore')
+  for (const views of [10, 8]) usePostViewsStore.getState().markSeen(7, views)
+  expect(newViewsSince(usePostViewsStore.getState().seen, 7, 9)).toBe(1)
+})
+
 test('the list of viewed posts is empty for the next user, and unsent views are dropped', async () => {
   const { queuePostView, flushPostViews } = await import('./postViewBeacon')
   const [seen, unsent] = [publish(server.standIn.world.addUser()), publish(server.standIn.world.addUser())]
