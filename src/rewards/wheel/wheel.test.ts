@@ -294,6 +294,15 @@ test('the coins of a spin can be turned into a chest once', async () => {
   expect(await upgradeSpin(id)).toEqual({ ok: false, why: 'used' })
 })
 
+test('a daily limit ends the spin or the chest at once, even if the server answers with the status of a rate limit', async () => {
+  const { spinWheel, upgradeSpin, wheel } = await start()
+  server.standIn.trouble({ on: 'POST /wheel/spin', status: 429, body: { error: 'wheel_daily_cap' } })
+  expect(await spinWheel(1)).toEqual({ ok: false, why: 'cap' })
+  expect(wheel.getState().open).toBeNull()
+  server.standIn.trouble({ on: 'POST /wheel/spins/:id/upgrade', status: 429, body: { error: 'wheel_upgrade_cap' } })
+  expect(await upgradeSpin('7')).toEqual({ ok: false, why: 'cap' })
+})
+
 test('without a server, this device draws the prize and pays it when the wheel has stopped, also after a restart', async () => {
   const { spinWheel, wheel, wallet } = await start({ guest: true })
   vi.spyOn(Math, 'random').mockReturnValue(0.99)

@@ -1,7 +1,7 @@
 import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { retryUntilSuccess } from '#/core/net/connection/retry'
 import { apiRequest } from '#/core/net/request/apiClient'
-import { isRefusal } from '#/core/net/request/apiErrors'
+import { ApiError, isRefusal } from '#/core/net/request/apiErrors'
 import { dedupe } from '#/core/net/request/dedupe'
 import { type Failure, failureOf, isTemporary } from '#/core/net/request/failure'
 import { currentAccountId } from '#/core/session/sessionStore'
@@ -199,6 +199,10 @@ export const earnVideoSpin = orLocal<() => boolean | null>(() => {
   return null
 }, takeLocalVideoSpin)
 
+/** A reached daily limit is a refusal, too, even with the status 429. */
+const isRefused = (error: unknown): error is ApiError =>
+  isRefusal(error) || (error instanceof ApiError && /^wheel_\w+_cap$/.test(error.code ?? ''))
+
 /** Timeout in ms, so that the user learns about a missing response. */
 const MAX_WAIT_MS = 12 * SECOND
 
@@ -229,7 +233,7 @@ const requestOpenSpin = dedupe(async (): Promise<SpinOutcome> => {
     return { ok: true, result, socket }
   } catch (error) {
     rethrowBug(error)
-    if (!isRefusal(error)) {
+    if (!isRefused(error)) {
       setWheel(({ open }) => ({ open: open && { ...open, status: 'unsure' } }))
       void followOpenSpin()
       return { ok: false, why: 'unsure' }
@@ -279,7 +283,7 @@ async function upgradeOnServer(id: string): Promise<UpgradeOutcome> {
     void syncWheel()
     return opening ? { ok: true, opening } : { ok: false, why: 'refused' }
   } catch (error) {
-    if (!isRefusal(error)) return { ok: false, why: failureOf(error) }
+    if (!isRefused(error)) return { ok: false, why: failureOf(error) }
     void syncWheel()
     return { ok: false, why: UPGRADE_REFUSALS[error.code ?? ''] ?? failureOf(error) }
   }
