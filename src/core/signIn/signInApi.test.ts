@@ -194,6 +194,7 @@ test('password and authenticator', async () => {
   expect(await setPassword('short')).toMatchObject({ ok: false, why: 'weak' })
   expect(await setPassword('long enough')).toMatchObject({ ok: true, security: { password: true } })
   expect(await setPassword('longer still', 'wrong')).toMatchObject({ ok: false, why: 'wrong' })
+  expect(await setPassword('longer still')).toMatchObject({ ok: false, why: 'state' })
   expect(await removePassword('long enough')).toMatchObject({ ok: true, security: { password: false } })
   expect(await removePassword('long enough')).toMatchObject({ ok: false, why: 'state' })
 

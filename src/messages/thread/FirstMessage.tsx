@@ -37,7 +37,7 @@ export function FirstMessage({ person, mayWrite, onPick, onPlay }: FirstMessageP
   // A suggestion replaces another one, but never the user's own words.
   const isFree = useThreadView(({ text }) => !text.trim() || suggestions.includes(text))
   return (
-    <div className="flex w-full flex-1 flex-col items-center justify-evenly gap-6 px-5 py-4 text-center">
+    <div className="flex w-full shrink-0 grow flex-col items-center justify-evenly gap-6 px-5 py-4 text-center">
       <div className="flex flex-col items-center">
         {/* Smaller on low screens, to leave room for the suggestions. */}
         <span className="[@media(max-height:700px)]:[zoom:0.6]">

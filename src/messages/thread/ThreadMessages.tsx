@@ -54,7 +54,11 @@ export function ThreadMessages({ thread, page, scroll }: ThreadMessagesProps) {
           )}
           {!waits && <MessageList messages={messages} now={now} channel={official} support={support} />}
           {isNew && (
-            <div dir={dir} className="flex flex-1">
+            // Scrolls by itself, so that it begins with the photo. The list begins at its end.
+            <div
+              dir={dir}
+              className="scrollbar-none flex flex-[1_1_0px] touch-pan-y flex-col overflow-y-auto [mask-image:linear-gradient(transparent,black_14px)]"
+            >
               <FirstMessage
                 person={person}
                 mayWrite={messagesLeft > 0}

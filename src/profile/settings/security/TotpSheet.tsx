@@ -83,8 +83,9 @@ function Form({ mode, busy, onBusy, onDone, onFailed }: FormProps) {
     let current = true
     void setupTotp().then((made) => {
       if (!current) return
-      if ('why' in made) setError(made.why)
-      else setSetup(made)
+      if (!('why' in made)) return setSetup(made)
+      setError(made.why)
+      onFailed(made)
     })
     return () => {
       current = false

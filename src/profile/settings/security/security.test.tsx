@@ -6,6 +6,7 @@ import '#/ui/theme.css'
 import { SignInSheet } from '#/account/SignInSheet'
 import { useSignInPromptStore } from '#/account/signInPromptStore'
 import { setLocale } from '#/core/i18n/locale'
+import { apiRequest } from '#/core/net/request/apiClient'
 import { SIGNED_OUT, useSessionStore } from '#/core/session/sessionStore'
 import { useTotpConfirmation } from '#/profile/settings/security/securityApi'
 import { currentAlert } from '#/ui/kit/notices/alertStore'
@@ -80,6 +81,23 @@ test('after a lost response, but not offline, the state is unknown until the ser
   await script('endTroubles')
   pressIfThere(retry)
   await expect.element(page.getByRole('button', { name: 'Change password' })).toBeVisible()
+})
+
+test('if another phone has turned protection on meanwhile, the user is told and then sees the new state', async () => {
+  await openSecurity('dara@example.com')
+  const onOtherPhone = (path: string, json: object) => apiRequest(path, { method: 'POST', changes: [], json })
+  const setOwn = page.getByRole('button', { name: 'Set a password' })
+  await expect.element(setOwn).toBeVisible()
+  await onOtherPhone('/me/password', { password: 'wrong horse' })
+  const { secret } = (await onOtherPhone('/me/totp/setup', {})) as { secret: string }
+  await onOtherPhone('/me/totp/confirm', { code: await authenticator(secret) })
+
+  await page.getByRole('button', { name: 'Turn on' }).click()
+  const told = page.getByText('This has changed in the meantime', { exact: false })
+  await expect.element(told).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(page.getByRole('button', { name: 'Turn off' })).toBeVisible()
+  await expect.element(setOwn).not.toBeInTheDocument()
 })
 
 test('a device that can’t be signed out stays in the list, and the user is told', async () => {

@@ -97,8 +97,11 @@ function securityFailure(error: unknown) {
   return ({ 422: 'weak', 409: 'state', 429: 'attempts' } as const)[status] ?? failureOf(error)
 }
 
-export const setPassword = (password: string, current?: string): Promise<SecurityOutcome> =>
-  securityCall('/me/password', { password, ...(current && { current_password: current }) })
+export async function setPassword(password: string, current?: string): Promise<SecurityOutcome> {
+  const result = await securityCall('/me/password', { password, ...(current && { current_password: current }) })
+  // The account has a password by now, which another phone has set.
+  return !result.ok && result.why === 'wrong' && !current ? { ...result, why: 'state' } : result
+}
 
 export const removePassword = (current: string): Promise<SecurityOutcome> =>
   securityCall('/me/password', { current_password: current }, 'DELETE')
@@ -110,7 +113,7 @@ interface TotpKey {
   secret: string
 }
 
-export async function setupTotp(): Promise<TotpKey | { why: Failure }> {
+export async function setupTotp(): Promise<TotpKey | SecurityFailure> {
   try {
     const keyIn = (response: unknown) => {
       const [uri, secret] = [textOf(fieldsOf(response).uri), textOf(fieldsOf(response).secret)]
@@ -120,9 +123,9 @@ export async function setupTotp(): Promise<TotpKey | { why: Failure }> {
     const response = await apiRequest('/me/totp/setup', { method: 'POST', changes: [], once: true, isValidResponse })
     // The authenticator is off, so earlier confirmations are obsolete.
     setUnanswered(null)
-    return keyIn(response) ?? { why: 'server' }
+    return keyIn(response)!
   } catch (error) {
-    return { why: failureOf(error) }
+    return { ok: false, why: error instanceof ApiError && error.status === 409 ? 'state' : failureOf(error), isUnsure: false }
   }
 }
 
