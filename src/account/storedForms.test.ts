@@ -22,6 +22,7 @@ const stores = {
   'kv.passes': async () => (await import('#/people/passesStore')).usePassesStore,
   'kv.mirror': async () => (await import('#/discovery/mirrorStore')).useMirrorStore,
   'kv.pending': async () => (await import('#/discovery/pendingActionStore')).usePendingActionStore,
+  'kv.notifications': async () => (await import('#/notifications/notificationsStore')).useNotificationsStore,
 }
 
 const counts = { views: 1, likes: 2, friends: 3, posts: 4, followers: 5, following: 6 }
@@ -108,6 +109,12 @@ test.each<[keyof typeof stores, string, { state: object; version?: number }, obj
   ['kv.passes', 'a damaged list', { state: { people: 'x' }, version: 1 }, { people: [] }],
   ['kv.mirror', 'no version', { state: { day: '2026-1-2', gift: null } }, { day: '2026-1-2' }],
   ['kv.pending', 'no version', { state: { route: '/post/5' } }, { route: '/post/5', action: null }],
+  [
+    'kv.notifications',
+    'a list with a type that no longer exists',
+    { state: { feed: [{ type: 'wheel.ready' }, { type: 'gone' }], channels: { turns: false } }, version: 0 },
+    { feed: [{ type: 'wheel.ready', params: {} }], channels: { turns: false, people: true } },
+  ],
 ])('%s reads %s', async (key, _, stored, state) => {
   entries.set(key, JSON.stringify(stored))
   entries.set('kv.another', '{')

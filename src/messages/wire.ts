@@ -76,11 +76,14 @@ export function parseConversation(value: Fields): ApiConversation | null {
     archived: value.archived === true,
     unread: numberOf(value.unread) ?? 0,
     their_read_up_to: numberOf(value.their_read_up_to),
-    last: {
-      message_id: numberOf(last.message_id),
-      mine: last.mine === true,
-      at: numberOf(last.at),
-      preview: wordsOf(last.preview),
-    },
+    // Without it, the server doesn't tell whether there are messages.
+    last: value.last
+      ? {
+          message_id: numberOf(last.message_id),
+          mine: last.mine === true,
+          at: numberOf(last.at),
+          preview: wordsOf(last.preview),
+        }
+      : null,
   }
 }

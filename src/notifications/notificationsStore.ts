@@ -4,9 +4,10 @@ import { serverNow } from '#/core/clock/serverClock'
 import { withFirstPage } from '#/core/net/reading/pagedRequests'
 import { onUserLeft, persisted } from '#/core/storage/persistedStore'
 import { useUnreadNotificationsStore } from '#/core/unread/useUnreadNotifications'
+import { optionalList } from '#/lib/readFields'
 import { onBlocksChanged } from '#/people/blocked'
 import { type ChannelId, type ChannelPrefs, DEFAULT_CHANNEL_PREFS, NOTIF_CHANNEL_ORDER, NOTIFICATION_CHANNELS } from './channels'
-import { isFromBlocked, type NotificationItem } from './notificationItem'
+import { isFromBlocked, type NotificationItem, normalizeNotification } from './notificationItem'
 import { isShownNotification } from './registry'
 
 interface QuietHours {
@@ -161,7 +162,8 @@ export const useNotificationsStore = create<NotificationsState>()(
         quietTo,
         quietOn,
       }),
-      read: () => ({}),
+      // Earlier versions of the app also stored the list.
+      read: ({ feed }) => ({ feed: optionalList(feed, (item) => (isShownNotification(item) ? normalizeNotification(item) : null)) }),
       migrate: (stored) => stored,
     },
   ),

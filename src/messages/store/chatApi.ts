@@ -85,9 +85,8 @@ export async function listConversations(archived: boolean): Promise<Conversation
 /** One conversation as in the list. Null: it is gone. */
 export async function readListed(id: number): Promise<ApiConversation | null> {
   try {
-    const reply = await apiRequest(conversationPath(id), { reads: [] })
-    const row = conversationOf(reply)
-    if (!fieldsOf(fieldsOf(reply).data).last) throw new InvalidResponseError('chat: the reply doesn’t tell whether anything was said')
+    const row = conversationOf(await apiRequest(conversationPath(id), { reads: [] }))
+    if (!row.last) throw new InvalidResponseError('chat: the reply doesn’t tell whether anything was said')
     return row
   } catch (error) {
     if (error instanceof ApiError && error.status === 404) return null

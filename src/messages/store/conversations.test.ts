@@ -49,6 +49,15 @@ test('a conversation is created only once, stays while it is empty, and a failur
   expect(state().threads.map((thread) => thread.id)).toEqual([id])
 })
 
+test('a known conversation opens with its messages, even if the response doesn’t tell whether there are any', async () => {
+  const { openThreadWith } = await import('./openThreadWith')
+  const sara = newcomer()
+  const { id } = writtenBy(sara)
+  server.standIn.trouble({ on: 'POST /conversations/with/:id', status: 200, body: { data: { id, with: { id: sara.id } } } })
+  await openThreadWith(sara.id)
+  expect(state().threads).toMatchObject([{ id, connected: true, messages: [{ text: 'hello' }] }])
+})
+
 test('all pages of a long list are loaded, including the archived conversations', async () => {
   for (let n = 0; n < 170; n++) {
     const chat = writtenBy(newcomer())
