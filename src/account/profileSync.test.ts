@@ -214,7 +214,7 @@ test('a refused field is reported, delays no other field, and is cleared by rest
   expect(refused()).toEqual([])
 })
 
-test('texts that break the rules are never sent. After a restart, the server’s name returns, and the bio has lost only the words at fault', async () => {
+test('texts that break the rules are never sent. After a restart, the profile has lost only the words at fault', async () => {
   const first = await start()
   await first.applyMe(await first.requestMe())
   first.startProfileSync()
@@ -231,6 +231,18 @@ test('texts that break the rules are never sent. After a restart, the server’s
   second.startProfileSync()
   expect(second.own()).toMatchObject({ name: 'Sara', bio: 'Night skies, and tea' })
   await waitUntil(() => expect(user.me.bio).toBe('Night skies, and tea'))
+})
+
+test('of a number that was typed slowly into the name, nothing stays', async () => {
+  const app = await start()
+  await app.applyMe(await app.requestMe())
+  app.startProfileSync()
+  app.own().setName('Sara 0912123456')
+  await waitUntil(() => expect(user.name).toBe('Sara 0912123456'))
+  const before = app.own()
+  before.setName('Sara 09121234567')
+  app.dropBlockedTexts(before)
+  await waitUntil(() => expect(user.name).toBe('Sara'))
 })
 
 test('the refusal of a value ends with the next change, even offline, and holds back no other field', async () => {

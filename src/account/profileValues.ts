@@ -63,16 +63,18 @@ async function readInterests(): Promise<void> {
 }
 
 /**
- * Drops what can't be sent, so that the user's own profile shows what others see. A bio loses only the words that break the rules. A name,
- * which the user couldn't confirm, gives way to the server's. `before`: the texts to restore if the server's aren't known, because the app
- * has started offline.
+ * Drops the words that can't be sent, so that the user's own profile shows what others see. If nothing is left of a text, the server's
+ * returns. `before`: the texts to restore if the server's aren't known, because the app has started offline.
  */
 export function dropBlockedTexts(before?: Pick<Profile, 'name' | 'bio'>): void {
   // An empty name is never sent, so it needn't be known.
   const known = { name: '', ...before, ...profileValues.known() }
-  const unfit = CHECKED.filter((field) => field in known && isUnfit(getProfile()[field], field))
-  const fit = { name: known.name, bio: allowedPart(getProfile().bio, 'bio') ?? known.bio ?? '' }
-  if (unfit.length) useProfileStore.setState(Object.fromEntries(unfit.map((field) => [field, fit[field]])))
+  const own = getProfile()
+  const unfit = CHECKED.filter((field) => field in known && isUnfit(own[field], field))
+  // A user without a name has skipped the question, so not even a part of the text becomes their name.
+  const keepsNone = (field: string) => field === 'name' && !known.name
+  const fit = unfit.map((field) => [field, keepsNone(field) ? '' : (allowedPart(own[field], field) ?? known[field] ?? '')])
+  if (unfit.length) useProfileStore.setState(Object.fromEntries(fit))
 }
 
 interface SharedPlace {

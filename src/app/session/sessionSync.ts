@@ -44,7 +44,7 @@ async function runSync(): Promise<void> {
   await settings.catch(() => void retryLater(loadBootstrap))
   if (!me) {
     // A guest whom the server refuses gets ads, too.
-    if (hasEntered()) void retryUntilSuccess(async () => (await import('#/rewards/ads/adsConfigStore')).loadAdsConfig())
+    if (hasEntered()) void import('#/rewards/ads/adsConfigStore').then(({ loadAdsConfig }) => loadAdsConfig()).catch(() => {})
     return showStoredData('ready')
   }
   // The steps may show messages to the user.

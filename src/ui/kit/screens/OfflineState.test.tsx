@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { useTokenStore } from '#/core/session/tokens'
 import { OfflineState } from './OfflineState'
 
 afterEach(() => void vi.useRealTimers())
@@ -13,6 +14,7 @@ function Page({ read }: { read: () => Promise<boolean> }) {
 
 test('a page that failed to load is requested again automatically until it loads', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  useTokenStore.setState({ has: true })
   const answers = [false, false, true]
   const read = vi.fn(async () => answers.shift() ?? true)
   await render(<Page read={read} />)
@@ -24,4 +26,15 @@ test('a page that failed to load is requested again automatically until it loads
   await expect.element(page.getByText('Here it is')).toBeVisible()
   await vi.advanceTimersByTimeAsync(60_000)
   expect(read).toHaveBeenCalledTimes(3)
+})
+
+test('a guest who gets no account isn’t asked to sign in again and again', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  useTokenStore.setState({ has: false })
+  const read = vi.fn(async () => false)
+  await render(<Page read={read} />)
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(read).not.toHaveBeenCalled()
+  await page.getByRole('button').click()
+  expect(read).toHaveBeenCalledOnce()
 })

@@ -48,7 +48,10 @@ export function OfflineState({ title, onRetry, inline = false, className }: Offl
   const retryOnReturn = () => {
     if (!asks.current && !document.hidden) void retryOnce()
   }
-  const tick = useEffectEvent(retryOnReturn)
+  const tick = useEffectEvent(() => {
+    // The server gives this guest no account, and each retry may ask them to sign in.
+    if (signedIn || !isAnswering) retryOnReturn()
+  })
   useReturnOrReconnect(true, retryOnReturn)
   useEffect(() => {
     const timer = setInterval(() => tick(), AGAIN_MS)
