@@ -1,4 +1,4 @@
-import { createMemoryRouter, createPath, RouterProvider } from 'react-router'
+import { createMemoryRouter, createPath, RouterProvider, useLocation } from 'react-router'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
@@ -7,13 +7,14 @@ import '#/ui/theme.css'
 import { useCompetitions } from '#/competitions/competitionsStore'
 import { apiRequest } from '#/core/net/request/apiClient'
 import { matchPath } from '#/games/platform/gamePaths'
+import { gameOf } from '#/games/platform/games'
 import { openHubSheet, showHubError, useHubSheet } from '#/games/platform/hub/hubSheet'
 import { gamesState, useGamesHub } from '#/games/platform/hub/hubStore'
 import { refreshGameHistory, toActiveMatch } from '#/games/platform/hub/refreshHub'
 import { announceMatch, resumeMatchInstead } from '#/games/platform/lobby/announceMatch'
 import { noteOpened, useWaitedMatches } from '#/games/platform/lobby/waitedMatches'
 import { parseMatch } from '#/games/platform/match/gameMatch'
-import { MINUTE, SECOND } from '#/lib/time'
+import { MINUTE } from '#/lib/time'
 import { useProgressStore } from '#/rewards/level/progressStore'
 import { guardNavigation } from '#/ui/navigation/guardNavigation'
 import { GamesHub } from './GamesHub'
@@ -33,14 +34,18 @@ async function openHub(path = '/game') {
   await render(<RouterProvider router={router} />)
   return router
 }
-const Tab = () => (
-  <>
-    <section style={{ height: 800, overflowY: 'auto' }}>
-      <GamesHub active />
-    </section>
-    <HubSheets />
-  </>
-)
+function Tab() {
+  const { pathname } = useLocation()
+  return (
+    <>
+      <section style={{ height: 800, overflowY: 'auto' }}>
+        <GamesHub active={pathname === '/game'} />
+      </section>
+      <HubSheets />
+      <output aria-label="path">{pathname}</output>
+    </>
+  )
+}
 
 const accept = () => page.getByRole('button', { name: /^(پذیرفتن|Accept)$/ })
 const matches = () => page.getByRole('heading', { name: /^(بازی‌های در جریان|Active games)$/ })
@@ -49,15 +54,17 @@ test('accepting an invitation leads to exactly one match, even if the response i
   const router = await openHub()
   await expect.element(accept()).toBeVisible()
   await script('trouble', { on: 'POST /games/invites/:id/accept', drop: 'after' })
+  const { game } = gamesState().invites[0]!
   await accept().dblClick()
-  // Behind the match, the hub reads its lists again after some seconds.
-  await expect.element(matches(), { timeout: 30 * SECOND }).toBeVisible()
-  await expect.element(accept()).not.toBeInTheDocument()
-  await vi.waitFor(() => expect(gamesState().active).toHaveLength(1))
-  const { game, id } = gamesState().active![0]!
-  const place = game === 'quiz' ? '/game' : matchPath(game, id)
-  await vi.waitFor(() => expect(createPath(router.state.location)).toBe(place))
+  const path = page.getByRole('status', { name: 'path' })
+  await expect.element(path).toHaveTextContent(game === 'quiz' ? '/game' : gameOf(game)!.home)
+  const opened = createPath(router.state.location)
   expect(useHubSheet.getState().sheet).toBeNull()
+  await router.navigate('/game')
+  await expect.element(matches()).toBeVisible()
+  await expect.element(accept()).not.toBeInTheDocument()
+  expect(gamesState().active).toHaveLength(1)
+  expect(opened).toBe(game === 'quiz' ? '/game' : matchPath(game, gamesState().active![0]!.id))
 })
 
 test('sheets of the hub close when the user opens a game', async () => {
