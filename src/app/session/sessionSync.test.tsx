@@ -11,7 +11,8 @@ import { refreshAccount, refreshMe, resyncSession } from '#/core/session/resync'
 import { SIGNED_OUT, useSessionStore } from '#/core/session/sessionStore'
 import { storeTokens } from '#/core/session/tokens'
 import { changeOwner } from '#/core/storage/persistedStore'
-import { DAY } from '#/lib/time'
+import { DAY, SECOND } from '#/lib/time'
+import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { toThread } from '#/messages/records'
 import { chatUserId } from '#/messages/store/chatUserId'
 import { writeChatCache } from '#/messages/store/list/chatCache'
@@ -267,9 +268,8 @@ test('the account’s standing can be reloaded without waiting for anything else
   await script('hold', { on: 'GET /me/missions' })
   onTestFinished(async () => void (await script('letGo')))
   useAccountStore.setState({ sanctions: [{ id: 1, scope: 'post', reason: 'spam', startsAt: 1, endsAt: null }] })
-  const handleReload = vi.fn()
-  void refreshAccount().then(handleReload)
-  await script('held')
-  expect(handleReload).toHaveBeenCalledWith(true)
+  // Otherwise, the request would give up after this time.
+  withoutTimeout(20 * SECOND)
+  expect(await refreshAccount()).toBe(true)
   expect(useAccountStore.getState().sanctions).toEqual([])
 })
