@@ -23,12 +23,14 @@ interface Transaction {
 }
 
 /**
- * The part of IndexedDB that `core/storage/openDatabase` uses. `mayWrite`: whether there is room. Why not fake-indexeddb: it can't be full,
- * and can't be read synchronously.
+ * The part of IndexedDB that `core/storage/openDatabase` uses. Transactions that have begun also end if the app is killed, and a full phone
+ * accepts those that only delete. Why not fake-indexeddb: it can't be full, and can't be read synchronously.
  */
-export function databasesIn(databases: Databases, mayWrite: () => boolean) {
+export function databasesIn(databases: Databases, phone: () => { isDead: boolean; isFull: boolean }) {
   function transaction(table: Map<string, unknown>): Transaction {
     const changes: (() => void)[] = []
+    let needsRoom = false
+    const { isDead } = phone()
     const readings: (() => void)[] = []
     const reading = (find: () => unknown) => {
       const request: Request = { result: undefined }
@@ -43,6 +45,7 @@ export function databasesIn(databases: Databases, mayWrite: () => boolean) {
       getAll: (range?: Range) => reading(() => keysIn(range).map((key) => structuredClone(table.get(key)))),
       put: (value: unknown, key: string) => {
         const copy = structuredClone(value)
+        needsRoom = true
         changes.push(() => table.set(key, copy))
       },
       delete: (key: string | Range) =>
@@ -54,7 +57,7 @@ export function databasesIn(databases: Databases, mayWrite: () => boolean) {
     // After all earlier transactions, as in a browser.
     setImmediate(() => {
       for (const read of readings) read()
-      if (changes.length && !mayWrite()) return own.onabort?.()
+      if (changes.length && (isDead || (needsRoom && phone().isFull))) return own.onabort?.()
       for (const change of changes) change()
       own.oncomplete?.()
     })

@@ -200,7 +200,7 @@ export function startPhone(disk = new Map<string, string>()) {
     modules: newModules(),
     intervals: new Set(),
     disk,
-    databases: databasesIn(databases, () => !own.isDead && !own.isFull),
+    databases: databasesIn(databases, () => own),
     page: new EventTarget(),
     onLine: true,
     isDead: false,

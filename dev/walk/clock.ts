@@ -56,6 +56,10 @@ export function startClock(now: number, isAnswering = () => false) {
         }
       }
     },
-    stop: () => void vi.useRealTimers(),
+    stop: () => {
+      // Node keeps a faked clock, and its timers would keep the apps in memory.
+      vi.clearAllTimers()
+      vi.useRealTimers()
+    },
   }
 }

@@ -32,7 +32,7 @@ function findValue(held: unknown, [name, ...rest]: string[]): unknown {
 /** Records the values that users expect, independently of the phones and the server. */
 export function startWishes() {
   let wishes: Wish[] = []
-  const excused: RegExp[] = []
+  const excused = new Set<RegExp>()
   let taps = 0
   let settled = 0
   /** Whether `other` replaces `one` as the expected value. A deleted text stays deleted. */
@@ -42,6 +42,9 @@ export function startWishes() {
     if (isDeleted(one) || isDeleted(other)) return !isDeleted(one)
     // Until everything has arrived, the last choice on another phone may win.
     return one.tap < other.tap && (one.who === other.who || (one.tap <= settled && other.tap > settled))
+  }
+  const giveUp = (called: string) => {
+    wishes = wishes.filter(({ name }) => name !== called)
   }
   return {
     /** Call this at the tap. It returns a function that takes the expected values once they are known. */
@@ -58,11 +61,18 @@ export function startWishes() {
       settled = taps
     },
     /** Drops an expected value after an error message, because the action has failed or its result is unknown. */
-    giveUp: (called: string) => {
-      wishes = wishes.filter(({ name }) => name !== called)
+    giveUp,
+    /** Expects `value` once `change` has succeeded. If the app is closed before that, the result stays unknown. */
+    expectAfter: async (change: Promise<unknown>, name: string, value: unknown): Promise<Wishes | undefined> => {
+      const inDoubt = new RegExp(`^${name}$`)
+      excused.add(inDoubt)
+      const isDone = await change
+      excused.delete(inDoubt)
+      if (isDone) return { [name]: value }
+      giveUp(name)
     },
     /** Ignores differences in these values from now on, because other events may change them. */
-    ignoreNames: (names: RegExp) => void excused.push(names),
+    ignoreNames: (names: RegExp) => void excused.add(names),
     has: ({ user }: Phone, name: string, value: unknown) =>
       wishes.some((wish) => wish.user === user.id && wish.name === name && isEqual(wish.value, value)),
     /** Describes the user's expected values that the server's data lacks. */
@@ -74,7 +84,7 @@ export function startWishes() {
         // The thing itself is gone, such as a liked post.
         if (actual === undefined || wanted.some((value) => isEqual(value, actual))) return []
         // Nothing excuses a text that exists twice.
-        const isExcused = !(isText(name) && Array.isArray(actual)) && excused.some((names) => names.test(name))
+        const isExcused = !(isText(name) && Array.isArray(actual)) && [...excused].some((names) => names.test(name))
         if (isExcused) return []
         const list = wanted.map((value) => JSON.stringify(value)).join(' or ')
         return `“${name.replace(/d?[\da-f-]{36}|\d+/g, '…')}” isn’t what the user wanted\n  ${user.name} wanted ${name}: ${list}\n  it is ${JSON.stringify(actual)}`

@@ -49,15 +49,14 @@ export const withPosts: Deeds = {
     void phone.app.deletePost(post.id)
     return { [`texts.${markOf(post.caption)}`]: null }
   },
-  editsCaption: async (phone, n, { wishes }) => {
+  editsCaption: (phone, n, { wishes }) => {
     const post = ownPost(phone, n)
     if (!post) return
     const caption = `${markOf(post.caption)} edited ${n}`
-    const name = `texts.${markOf(caption)}`
-    if ((await phone.app.editPost(post, { caption })).ok) return { [name]: caption }
-    wishes.giveUp(name)
+    const edit = phone.app.editPost(post, { caption }).then(({ ok }) => ok)
+    return wishes.expectAfter(edit, `texts.${markOf(caption)}`, caption)
   },
-  editsPost: async (phone, n) => {
+  editsPost: async (phone, n, { wishes }) => {
     const post = ownPost(phone, n)
     if (!post) return
     const { mediaIds = [] } = post
@@ -70,25 +69,25 @@ export const withPosts: Deeds = {
       { mentions: tagged ? [tagged] : [] },
       { allowComments: !post.allowComments },
     ]
-    await phone.app.editPost(post, pickNth(changes, n)!)
+    const change = pickNth(changes, n)!
+    // Waiting votes are dropped with the poll, even if it comes back.
+    if (change.vote?.length === 0) wishes.ignoreNames(new RegExp(`^voted\\.${post.id}$`))
+    await phone.app.editPost(post, change)
   },
-  archivesPost: async (phone, n, { wishes }) => {
+  archivesPost: (phone, n, { wishes }) => {
     const post = ownPost(phone, n)
     if (!post) return
-    const name = `posts.${post.id}.archived`
     // Nobody else can open an archived post, so what they do with it fails.
     wishes.ignoreNames(/^(voted|comments|texts\.comment)|liked$/)
-    if (await phone.app.changePost(post, { archived: !post.archived })) return { [name]: !post.archived }
-    wishes.giveUp(name)
+    const archived = !post.archived
+    return wishes.expectAfter(phone.app.changePost(post, { archived }), `posts.${post.id}.archived`, archived)
   },
-  deletesPost: async (phone, n, { wishes }) => {
+  deletesPost: (phone, n, { wishes }) => {
     const post = ownPost(phone, n)
     if (!post) return
-    const name = `texts.${markOf(post.caption)}`
     // Its comments are deleted with it.
     wishes.ignoreNames(/^texts\.comment/)
-    if (await phone.app.deletePost(post.id)) return { [name]: null }
-    wishes.giveUp(name)
+    return wishes.expectAfter(phone.app.deletePost(post.id), `texts.${markOf(post.caption)}`, null)
   },
   savesDraft: async (phone, n, { newText, phones }) => {
     const { app } = phone
@@ -100,8 +99,7 @@ export const withPosts: Deeds = {
   deletesDraft: (phone, n, { phones }) => {
     const { app } = phone
     const draft = pickNth(app.useDraftsStore.getState().drafts, n)
-    // A full phone may keep the draft, which then returns at the next start.
-    if (!draft || phone.isFull()) return
+    if (!draft) return
     app.useDraftsStore.getState().remove(draft.id)
     return { [`drafts.${phones.indexOf(phone)}.${draft.id}`]: false, [`texts.${draft.caption}`]: null }
   },
