@@ -23,8 +23,8 @@ interface Transaction {
 }
 
 /**
- * The part of IndexedDB that `core/storage/openDatabase` uses. Transactions that have begun also end if the app is killed, and a full phone
- * accepts those that only delete. Why not fake-indexeddb: it can't be full, and can't be read synchronously.
+ * The part of IndexedDB that `core/storage/openDatabase` uses. A transaction that has begun is completed even if the app is killed, and a full
+ * phone accepts those that only delete. Why not fake-indexeddb: it can't be full, and can't be read synchronously.
  */
 export function databasesIn(databases: Databases, phone: () => { isDead: boolean; isFull: boolean }) {
   function transaction(table: Map<string, unknown>): Transaction {

@@ -3,9 +3,13 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { cdp, page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { setLocale } from '#/core/i18n/locale'
-import { startRealtime, watchUserChannel } from '#/core/realtime/socket'
+import { isChannelSubscribed, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { diceSkinOf } from '#/games/dice/diceSkins'
 import { onMatchReaction } from '#/games/platform/match/matchEvents'
+import { matchChannel } from '#/games/platform/match/transport'
+import { facePicture } from '#/games/platform/reactions/gameReactions'
+import { REACTION_FLIGHT_MS } from '#/games/platform/reactions/useReactionOverlay'
+import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { currentAlert } from '#/ui/kit/notices/alertStore'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { signInFriend } from '../../../dev/server/signInFriend'
@@ -86,18 +90,20 @@ test('a reaction lands on the seat of the player who sent it, and a spectator’
   const path = `/games/matches/${match!.id}/react`
   const onReaction = vi.fn()
   onTestFinished(onMatchReaction(onReaction))
+  // Otherwise, the first reaction may be gone before the last one arrives.
+  withoutTimeout(REACTION_FLIGHT_MS)
   await renderNard(`/nard?match=${match!.id}`)
-  const seatsWithReactions = () =>
-    [...document.querySelectorAll('.nard-seat')].map((seat) => seat.querySelectorAll('.reaction-flight').length)
+  await vi.waitFor(() => expect(isChannelSubscribed(matchChannel(match!.id))).toBe(true))
 
   await button('React').click()
   await button('Send a laugh').click()
-  await expect.poll(seatsWithReactions).toEqual([0, 1])
-  await vi.waitFor(() => expect(onReaction).toHaveBeenCalledWith(match!.id, Number(me), expect.any(Number), 'grin', expect.anything()))
-  await expect.poll(seatsWithReactions, { timeout: 5000 }).toEqual([0, 0])
   await requestAsSpectator(path, { emoji: 'good' })
   await requestAsFriend(path, { emoji: 'cool' })
-  await expect.poll(seatsWithReactions).toEqual([1, 0])
+  await vi.waitFor(() => expect(onReaction).toHaveBeenCalledTimes(3))
+  const picturesOn = (seat: Element) => [...seat.querySelectorAll('.reaction-flight img')].map((picture) => picture.getAttribute('src'))
+  await expect
+    .poll(() => [...document.querySelectorAll('.nard-seat')].map(picturesOn))
+    .toEqual([[facePicture('cool')], [facePicture('grin')]])
 })
 
 test('a link to a match that doesn’t exist leads to the lobby and shows no board', async () => {

@@ -3,7 +3,7 @@ import { useCommentsStore } from './commentsStore'
 import type { CommentThread } from './commentThreads'
 import { expandReplies } from './expandedReplies'
 
-/** The comment of a notification or, with `replier`, that person's latest reply to it. */
+/** A comment to show or, with `replier`, that person's latest reply to it. */
 export interface LinkedComment {
   comment: number
   replier?: number
@@ -16,8 +16,8 @@ function findLinkedLine({ by, kids }: CommentThread, root: number, meant: Linked
 }
 
 /**
- * Brings the comment of a notification into view, however far down it is, and opens its replies. Returns the id of the comment that has to
- * be first in the list.
+ * Brings a comment into view, such as that of a notification, however far down it is, and opens its replies. Returns the id of the comment
+ * that has to be first in the list.
  */
 export function useLinkedComment(post: number | null, meant: LinkedComment | undefined, thread: CommentThread): number | null {
   const [found, setFound] = useState<{ meant: LinkedComment; root: number } | null>(null)
