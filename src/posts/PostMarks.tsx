@@ -1,4 +1,4 @@
-import { Archive, ArrowUp, CircleAlert, Clock, Images, type LucideIcon, Play, Rocket, Trash2 } from 'lucide-react'
+import { Archive, ArrowUp, CircleAlert, Clock, Copy, type LucideIcon, Play, Rocket, Trash2 } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useTickUntil } from '#/core/clock/useNow'
 import { useLocale, useNum, useT } from '#/core/i18n/hooks'
@@ -32,7 +32,7 @@ export function FrameCount({ frames }: { frames: number }) {
   const num = useNum()
   return (
     <span className={cn(MARK, 'bg-black/55')}>
-      <Images aria-label={t('edit.frames')} size={11} strokeWidth={2.4} />
+      <Copy aria-label={t('edit.frames')} size={11} strokeWidth={2.4} />
       {num(frames)}
     </span>
   )
