@@ -197,7 +197,8 @@ export async function readServerPicture({ callAs, phones, server: { standIn } }:
     dice: inOrder(owned.dice ?? []),
     reactions: inOrder(owned.reaction ?? []),
     styles: [grants, worn],
-    gifts: [await giftsIn('/me/inventory?kind=gift'), await giftsIn('/me/gifts/sent?')],
+    // Gifts to a deleted account aren't listed.
+    gifts: [await giftsIn('/me/inventory?kind=gift'), (await giftsIn('/me/gifts/sent?')).filter(([, to]) => to)],
     wishes: (await get<{ wishes: string[] }>('/me/gifts/wishes')).wishes,
     values: valuesHeld(user, standIn.world),
     cards,
