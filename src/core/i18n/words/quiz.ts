@@ -50,7 +50,7 @@ export const quiz = {
   'quiz.seconds.word': { fa: 'ثانیه', en: 'seconds' },
   'quiz.sec': SECONDS,
   'quiz.lobby.tagline': { fa: 'بازی کنید، یاد بگیرید، ببرید', en: 'Play, learn, win' },
-  'quiz.lobby.opponent': { fa: 'حریف شما', en: 'Your opponent' },
+  'quiz.lobby.opponent': { fa: 'حریف شما', en: 'Opponent' },
   'quiz.lobby.searching': { fa: 'دنبال حریف می‌گردیم', en: 'Looking for an opponent' },
   'quiz.lobby.finding': { fa: 'در حال جستجو', en: 'Looking' },
   'quiz.lobby.found': { fa: '{name} آمد. آماده‌اید؟', en: '{name} joined. Ready?' },
