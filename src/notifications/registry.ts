@@ -130,10 +130,13 @@ const untilTime =
 
 const currencyArt = (kind: unknown) => (kind === 'diamond' ? TOY_ART.gems : TOY_ART.coins)
 
-/** A heading, with the text that the person wrote below it. */
+/**
+ * A heading, with the comment that the person wrote below it. The username at which a reply begins is left out: with it, a Persian text would
+ * run from left to right, and lose its beginning where it is cut.
+ */
 const quoteText =
   (title: TextKey) =>
-  (context: TextContext): Lines => ({ title, body: 'notif.raw', vars: { text: context.words('preview') } })
+  (context: TextContext): Lines => ({ title, body: 'notif.raw', vars: { text: context.words('preview').replace(/^@\S+\s+/, '') } })
 
 function rankPrize({ gems, goldDays, coins }: Params): TextKey | undefined {
   if (amountOf(gems) > 0 && amountOf(goldDays) > 0) return 'notif.rank.prize.both'

@@ -123,6 +123,11 @@ test.each([
   expect(notificationText(itemOf('message.reaction', { ...PARAMS, emoji }), 'en').vars).toMatchObject({ emoji: shown }),
 )
 
+test('the text of a reply begins with what the person has written', () =>
+  expect(notificationText(itemOf('comment.reply', { ...PARAMS, preview: '@sara سلام @ali' }), 'fa').vars).toMatchObject({
+    text: 'سلام @ali',
+  }))
+
 test('numbers use the digits of the user’s language, and a name keeps its own writing direction', () => {
   const { title, vars } = notificationText(itemOf('post.like'), 'fa')
   expect(vars).toMatchObject({ name: 'Sara', n: '۲' })

@@ -74,7 +74,10 @@ export function PhotoStrips({ photos }: { photos: ReturnType<typeof usePhotoSend
 function Strip({ title, onCancel, children }: { title: string; onCancel: () => void; children: ReactNode }) {
   const t = useT()
   return (
-    <div className="small mx-2 -mb-3.5 flex items-center gap-2.5 rounded-t-[20px] bg-surface px-3.5 pt-2 pb-5.5 shadow-elev-1 inset-ring inset-ring-line">
+    <div
+      data-strip
+      className="small mx-2 -mb-3.5 flex items-center gap-2.5 rounded-t-[20px] bg-surface px-3.5 pt-2 pb-5.5 shadow-elev-1 inset-ring inset-ring-line"
+    >
       <span className="h-8.5 w-[3px] shrink-0 rounded-full bg-brand" />
       <span className="min-w-0 flex-1">
         <b className="tiny block truncate text-brand">{title}</b>

@@ -54,6 +54,11 @@ test('typing into a full comment removes nothing from its end', async () => {
   await expect.poll(() => field().selectionStart).toBe(5)
 })
 
+test('a Persian reply runs from right to left, although it begins with a username', async () => {
+  typeText('@sara سلام', 0)
+  await expect.poll(() => getComputedStyle(field()).direction).toBe('rtl')
+})
+
 test('the keyboard’s Send key sends the comment, even while the last word is being composed', async () => {
   field().focus()
   await composeWord('سلام')

@@ -14,12 +14,13 @@ export function MentionText({ text, onProfile }: MentionTextProps) {
   return text.split(MENTIONS).map((piece, k) => {
     const key = `${k}${piece}`
     if (k % 2 === 0) return <span key={key}>{piece}</span>
-    // Must take the same room as plain text, because it lies exactly below the letters of a field.
+    // Must take the same room as plain text, because it lies exactly below the letters of a field. `bdi` leaves the field's direction to
+    // the other words, as in the published comment.
     if (!onProfile)
       return (
-        <span key={key} className="text-brand-strong">
+        <bdi key={key} className="text-brand-strong [unicode-bidi:normal]">
           {piece}
-        </span>
+        </bdi>
       )
     return (
       <PlainButton

@@ -121,7 +121,7 @@ export function PersonCard({ person, distanceKm, photos, corner, underHeader, ex
 
         <div className={cn('pointer-events-none absolute inset-x-4.5 bottom-5', !fill && ASIDE.words)}>
           <h2 className="flex min-w-0 items-center font-bold text-[28px] leading-10">
-            <PersonName person={person} className="*:whitespace-normal">
+            <PersonName person={person} className="*:whitespace-normal *:[text-align:-webkit-match-parent]">
               {around && person.age > 0 && <span className="font-normal">{num(person.age)}</span>}
             </PersonName>
           </h2>
