@@ -9,6 +9,7 @@ import { tap } from '#/ui/kit/taps/finger.testing'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { useProfileStore } from '../profileStore'
 import { QuickStartOverlay } from './QuickStartOverlay'
+import { quickStartGate } from './quickStartGate'
 import '#/ui/theme.css'
 
 const { signIn } = claimStandIn()
@@ -102,8 +103,10 @@ test('the first steps wait for the account’s profile, and don’t open again a
   await open()
   const region = page.getByRole('region', { name: 'Your profile so far' })
   expect(region.query()).toBeNull()
-  // A guest's own profile needn't be read first.
-  useSessionStore.setState({ guestAt: 1 })
+  // Only a new guest's profile needn't be read first.
+  useSessionStore.setState({ guestAt: 1, isNew: null })
+  expect(quickStartGate.isOpen()).toBe(false)
+  useSessionStore.setState({ isNew: true })
   await expect.element(region).toBeVisible()
   useSessionStore.setState({ guestAt: null })
   await expect.element(region).not.toBeInTheDocument()

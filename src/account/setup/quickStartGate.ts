@@ -20,10 +20,10 @@ function canOpenQuickStart(): boolean {
 export const quickStartGate = {
   subscribe,
   isOpen(): boolean {
-    const { userId, guestAt } = useSessionStore.getState()
+    const { userId, guestAt, isNew } = useSessionStore.getState()
     const { forUser } = useProfileStore.getState()
-    // A guest's profile belongs to their new account, even before that was read.
-    return canOpenQuickStart() && (userId === null || forUser === userId || (guestAt !== null && forUser === null))
+    // A guest's profile belongs to their new account, even before that was read. A returning guest's account has a profile of its own.
+    return canOpenQuickStart() && (userId === null || forUser === userId || (guestAt !== null && isNew !== null && forUser === null))
   },
 }
 
