@@ -47,7 +47,7 @@ export function FootballPlayerCard({ side }: { side: FootballSide }) {
   const body = (
     <>
       <span className="fm-face">
-        {/* The ring takes a second to get there, until the next update. */}
+        {/* Each update moves the ring for a second, so it aims at the value of the next one. */}
         <TurnRing share={deadline === null ? 1 : clamp((left - SECOND) / span, 0, 1)} />
         <Avatar src={face.src || face.fallback} fallback={face.fallback} size={vertical ? 46 : 38} eager className="block" />
         <span
