@@ -214,12 +214,11 @@ test('a refused field is reported, delays no other field, and is cleared by rest
   expect(refused()).toEqual([])
 })
 
-test('texts that break the rules are never sent. After a restart, the profile has lost only the words at fault', async () => {
+test('texts that break the rules are never sent, and after a restart the server’s texts replace them', async () => {
   const first = await start()
   await first.applyMe(await first.requestMe())
   first.startProfileSync()
   first.own().setName('Sara 09121234567')
-  first.own().setBio('Night skies, bitches, and tea')
   first.own().setBirth({ y: 1998, m: 1, d: 2 })
   await waitUntil(() => expect(first.isSaved()).toBe(true))
   expect(saves()).toEqual([{ birth_date: '1998-01-02' }])
@@ -229,20 +228,7 @@ test('texts that break the rules are never sent. After a restart, the profile ha
   const second = await start()
   await second.applyMe(await second.requestMe())
   second.startProfileSync()
-  expect(second.own()).toMatchObject({ name: 'Sara', bio: 'Night skies, and tea' })
-  await waitUntil(() => expect(user.me.bio).toBe('Night skies, and tea'))
-})
-
-test('of a number that was typed slowly into the name, nothing stays', async () => {
-  const app = await start()
-  await app.applyMe(await app.requestMe())
-  app.startProfileSync()
-  app.own().setName('Sara 0912123456')
-  await waitUntil(() => expect(user.name).toBe('Sara 0912123456'))
-  const before = app.own()
-  before.setName('Sara 09121234567')
-  app.dropBlockedTexts(before)
-  await waitUntil(() => expect(user.name).toBe('Sara'))
+  expect(second.own().name).toBe('Sara')
 })
 
 test('the refusal of a value ends with the next change, even offline, and holds back no other field', async () => {

@@ -8,7 +8,7 @@ import { perUserMemory } from '#/core/storage/persistedStore'
 import { fieldsOf, listOf, NoList } from '#/lib/readFields'
 import { citySlug, hasCities, serverCityId } from '#/people/citySlug'
 import { showAlertText } from '#/ui/kit/notices/showAlertText'
-import { allowedPart, blockedTexts, CHECKED, isUnfit } from './blockedTexts'
+import { blockedTexts, CHECKED, isUnfit } from './blockedTexts'
 import { PRIVACY } from './privacyStore'
 import { fromFields, isTooShort, type ProfileFields, profileFields } from './profileFields'
 import { MAX_INTERESTS, type Place, type Profile, TERMS_VERSION, useProfileStore } from './profileStore'
@@ -63,18 +63,14 @@ async function readInterests(): Promise<void> {
 }
 
 /**
- * Drops the words that can't be sent, so that the user's own profile shows what others see. If nothing is left of a text, the server's
- * returns. `before`: the texts to restore if the server's aren't known, because the app has started offline.
+ * Replaces texts that can't be sent with the server's, so that the user's own profile shows what others see. `before`: the texts to restore
+ * if the server's aren't known, because the app has started offline.
  */
 export function dropBlockedTexts(before?: Pick<Profile, 'name' | 'bio'>): void {
   // An empty name is never sent, so it needn't be known.
   const known = { name: '', ...before, ...profileValues.known() }
-  const own = getProfile()
-  const unfit = CHECKED.filter((field) => field in known && isUnfit(own[field], field))
-  // A user without a name has skipped the question, so not even a part of the text becomes their name.
-  const keepsNone = (field: string) => field === 'name' && !known.name
-  const fit = unfit.map((field) => [field, keepsNone(field) ? '' : (allowedPart(own[field], field) ?? known[field] ?? '')])
-  if (unfit.length) useProfileStore.setState(Object.fromEntries(fit))
+  const unfit = CHECKED.filter((field) => field in known && isUnfit(getProfile()[field], field))
+  if (unfit.length) useProfileStore.setState(Object.fromEntries(unfit.map((field) => [field, known[field] ?? ''])))
 }
 
 interface SharedPlace {

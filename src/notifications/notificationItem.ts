@@ -46,9 +46,9 @@ function wordsOf(value: unknown): string | null {
   return textOf(value) ?? textOf(localized) ?? textOf(fa)
 }
 
-/** Whether the app can say what the notification is about. A notice has only the server's text. */
+/** Whether the app itself has a text for the notification. A notice has only the server's. */
 const hasText = (type: NotificationType, params: Params): boolean =>
-  type === 'system.notice' ? wordsOf(params.title) !== null : notificationSpec(type).of === 'app' || notifActor({ params }) !== null
+  type !== 'system.notice' && (notificationSpec(type).of === 'app' || notifActor({ params }) !== null)
 
 /**
  * Reads an item from the server's list or from a live event. If the app has no text of its own for it, it becomes a notice with the
@@ -59,7 +59,9 @@ export function normalizeNotification(raw: unknown): NotificationItem {
   const item = { id: String(id ?? ''), at: numberOf(Number(at)) ?? 0, seen: seen === true }
   const parsedParams = fieldsOf(params)
   if (isKnownType(type) && hasText(type, parsedParams)) return { ...item, type, params: parsedParams }
-  const { title, body } = { ...parsedParams, ...fieldsOf(data) }
+  const { title = parsedParams.title, body = parsedParams.body } = fieldsOf(data)
   const text = wordsOf(body)
-  return { ...item, type: 'system.notice', params: { title: wordsOf(title) ?? textOf(kind) ?? '', ...(text && { body: text }) } }
+  // The app has a heading for a notice without a title.
+  const heading = wordsOf(title) ?? (type === 'system.notice' ? null : textOf(kind)) ?? ''
+  return { ...item, type: 'system.notice', params: { title: heading, ...(text && { body: text }) } }
 }

@@ -34,6 +34,7 @@ import { builtKey, pick, type TextKey, translate } from '#/core/i18n/translate'
 import type { Topic } from '#/core/net/request/topics'
 import { LEAGUE_TIERS } from '#/core/rules/leagues'
 import { daysBetween } from '#/core/text/daysBetween'
+import { languageOf } from '#/core/text/langAndDir'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { HOUR, MINUTE } from '#/lib/time'
 import { reactionById } from '#/messages/thread/reactionCatalogue'
@@ -131,12 +132,15 @@ const untilTime =
 const currencyArt = (kind: unknown) => (kind === 'diamond' ? TOY_ART.gems : TOY_ART.coins)
 
 /**
- * A heading, with the comment that the person wrote below it. The username at which a reply begins is left out: with it, a Persian text would
- * run from left to right, and lose its beginning where it is cut.
+ * A heading, with the comment that the person wrote below it. The invisible mark lets a Persian reply run from right to left, although it begins
+ * with a username.
  */
 const quoteText =
   (title: TextKey) =>
-  (context: TextContext): Lines => ({ title, body: 'notif.raw', vars: { text: context.words('preview').replace(/^@\S+\s+/, '') } })
+  ({ words }: TextContext): Lines => {
+    const text = words('preview')
+    return { title, body: 'notif.raw', vars: { text: (languageOf(text) === 'fa' ? '\u200f' : '') + text } }
+  }
 
 function rankPrize({ gems, goldDays, coins }: Params): TextKey | undefined {
   if (amountOf(gems) > 0 && amountOf(goldDays) > 0) return 'notif.rank.prize.both'
@@ -453,11 +457,20 @@ const KINDS = {
     icon: Bell,
     thing: ({ rank }) => PLACE_CUPS[amountOf(rank) - 1] ?? TROPHY_ART,
     tone: 'diamond',
-    text: ({ params, num }) => ({
-      title: amountOf(params.rank) > 0 ? 'notif.rank.result' : 'notif.rank.played',
-      body: rankPrize(params),
-      vars: { rank: num(params.rank), n: num(amountOf(params.gems) > 0 ? params.gems : params.coins), g: num(params.goldDays) },
-    }),
+    text: ({ params, locale, num }) => {
+      const game = translate(locale, builtKey(`game.${params.game}.short`))
+      const won = game ? 'notif.rank.inGame' : 'notif.rank.result'
+      return {
+        title: amountOf(params.rank) > 0 ? won : 'notif.rank.played',
+        body: rankPrize(params),
+        vars: {
+          rank: num(params.rank),
+          n: num(amountOf(params.gems) > 0 ? params.gems : params.coins),
+          g: num(params.goldDays),
+          ...(game && { game }),
+        },
+      }
+    },
     alsoOwns: ['/ranking'],
     pays: true,
     stale: ['awards'],

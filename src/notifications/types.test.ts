@@ -107,7 +107,8 @@ test.each([
   ['people.birthday', { when: 'today' }, 'notif.people.birthday.past', undefined],
   ['post.like', { count: 3 }, 'notif.post.likeMany', undefined],
   ['rank.result', { rank: 0, gems: 0, goldDays: 0, coins: 50 }, 'notif.rank.played', 'notif.rank.prize.c'],
-  ['rank.result', {}, 'notif.rank.result', 'notif.rank.prize.both'],
+  ['rank.result', {}, 'notif.rank.inGame', 'notif.rank.prize.both'],
+  ['rank.result', { game: 'all' }, 'notif.rank.result', 'notif.rank.prize.both'],
   ['gift.received', { giftId: 'no such gift', note: '' }, 'notif.gift.some', undefined],
   ['mission.approved', { reward: { kind: 'diamond', amount: 3 } }, 'notif.mission.approvedDiamond', undefined],
   ['mission.rejected', { reason: { fa: 'تار است', en: 'Blurred' } }, 'notif.mission.rejected', 'notif.raw'],
@@ -123,10 +124,12 @@ test.each([
   expect(notificationText(itemOf('message.reaction', { ...PARAMS, emoji }), 'en').vars).toMatchObject({ emoji: shown }),
 )
 
-test('the text of a reply begins with what the person has written', () =>
-  expect(notificationText(itemOf('comment.reply', { ...PARAMS, preview: '@sara سلام @ali' }), 'fa').vars).toMatchObject({
-    text: 'سلام @ali',
-  }))
+test.each([
+  ['@sara سلام @ali', '\u200f@sara سلام @ali'],
+  ['@sara hello', '@sara hello'],
+])('a Persian reply runs from right to left, although it begins with a username: %s', (preview, text) =>
+  expect(notificationText(itemOf('comment.reply', { ...PARAMS, preview }), 'fa').vars).toMatchObject({ text }),
+)
 
 test('numbers use the digits of the user’s language, and a name keeps its own writing direction', () => {
   const { title, vars } = notificationText(itemOf('post.like'), 'fa')
@@ -146,8 +149,9 @@ test.each([
   ],
   [{ type: 'people.follow', params: null }, { title: '' }],
   [{ type: 'system.notice', params: null, data: { title: { fa: 'خبر', en: 'News' } } }, { title: 'News' }],
+  [{ type: 'system.notice', params: { title: 'News' }, data: { title: undefined } }, { title: 'News' }],
   [
-    { type: 'system.notice', params: { body: 'Soon' } },
+    { type: 'system.notice', kind: 'admin_notice', params: { body: { fa: 'به‌زودی', en: 'Soon' } } },
     { title: '', body: 'Soon' },
   ],
 ])('%j is shown as a notice', (raw, params) => {

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import { allowedPart, isUnfit } from '#/account/blockedTexts'
+import { isUnfit } from '#/account/blockedTexts'
 import { profileValues } from '#/account/profileValues'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { useWordsCheck } from '#/core/rules/useWordsCheck'
@@ -14,8 +14,8 @@ const NAME_MAX = 40
 const BIO_MAX = 160
 
 /**
- * A text that can't be sent stays in the field. The profile gets its allowed part, or the text from before the change if there is none.
- * Otherwise the field follows the profile, even when that loads later.
+ * A text that can't be sent stays in the field, and the profile gets back the one from before the change. Otherwise the field follows the
+ * profile, even when that loads later.
  */
 function useCheckedText(field: 'name' | 'bio') {
   const kept = useProfileStore((profile) => profile[field])
@@ -28,7 +28,7 @@ function useCheckedText(field: 'name' | 'bio') {
     setUnfit(isHeld ? next : null)
     const { setName, setBio } = useProfileStore.getState()
     const save = field === 'name' ? setName : setBio
-    save(isHeld ? (allowedPart(next, field) ?? before.current) : next)
+    save(isHeld ? before.current : next)
   }
   function startEditing() {
     before.current = kept

@@ -4,6 +4,7 @@ import { langAndDir } from './langAndDir'
 test.each([
   ['سلام Sara', 'fa'],
   ['«12» Hello سلام', 'en'],
+  ['@sara سلام', 'fa'],
   ['۱۲ 😀', undefined],
 ])('%s is read aloud in the language of its first letter', (text, lang) => {
   expect(langAndDir(text)).toEqual({ dir: 'auto', lang })

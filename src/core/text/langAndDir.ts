@@ -1,6 +1,9 @@
-/** The language of a user's text, determined by its first letter. A right-to-left letter counts as Persian. */
+/**
+ * The language of a user's text, determined by its first letter after the username at which a reply begins. A right-to-left letter counts as
+ * Persian.
+ */
 export function languageOf(text: string): 'fa' | 'en' | undefined {
-  const letter = /\p{L}/u.exec(text)?.[0]
+  const letter = /\p{L}/u.exec(text.replace(/^\p{Cf}*@\S+\s/u, ''))?.[0]
   if (!letter) return undefined
   return /[\p{Script=Arabic}\p{Script=Hebrew}\p{Script=Syriac}]/u.test(letter) ? 'fa' : 'en'
 }

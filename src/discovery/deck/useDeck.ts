@@ -35,8 +35,8 @@ export function useDeck(stage: DeckStage) {
   const blocked = useBlocksStore(({ ids }) => ids)
   const muted = useBlocksStore((blocks) => blocks.muted)
   const home = useDistanceOrigin()
-  // People are also loaded again when gold membership brings back a filter.
-  const filtersKey = deckFiltersKey(effectiveFilters(filters, { gold, nearby: scope.mode === 'nearby' }))
+  // People are also loaded again when gold membership brings back a filter. Only the server knows whether the distance matters.
+  const filtersKey = deckFiltersKey(effectiveFilters(filters, { gold, nearby: true }))
   const [play] = useState(() => createDeckPlay(stage))
   const pages = useAroundDeck(scope, filtersKey, scopeCityId(scope), { decidedIds: play.decidedPeople, onDealt: play.restartDeal })
   const { live, key, people, ready, failed } = pages

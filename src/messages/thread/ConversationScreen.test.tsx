@@ -128,6 +128,10 @@ test('a user who returns finds the message that they were reading, and the one t
   const { rows, list, leave, renderThread } = await openConversation(40)
   await page.getByText('Number 39').click()
   await page.getByRole('menuitem', { name: 'Reply' }).click()
+  // The reply's quote makes the list shorter, which moves it to its end. The user scrolls after that, between two frames.
+  await expect.element(page.getByText('Replying to your own message')).toBeVisible()
+  await waitFrames(3)
+  await new Promise((resolve) => setTimeout(resolve))
   list.scrollTop = 600
   const inSight = () => rows().find((row) => row.getBoundingClientRect().top > 200 && row.getBoundingClientRect().bottom < 700)
   const { dataset } = await vi.waitUntil(inSight)
@@ -436,8 +440,9 @@ test('a recording of the last run shows up, even if it is read after the convers
 test('a voice note that is still loading doesn’t start while the user is recording', async () => {
   giveMicrophone()
   const { script } = await openConversation(2)
-  await script('hold', { on: 'GET /files/:id' })
-  void playVoice({ id: '1', threadId: 1, src: `${buildSettings.apiRoot}/files/1`, duration: 3 })
+  // Not the conversation's photo, which may still be loading.
+  await script('hold', { on: 'GET /files/voice' })
+  void playVoice({ id: '1', threadId: 1, src: `${buildSettings.apiRoot}/files/voice`, duration: 3 })
   expect(useVoicePlayerStore.getState()).toMatchObject({ id: '1', waiting: true })
   speakButton().element().focus()
   await userEvent.keyboard('{Enter}')

@@ -173,7 +173,7 @@ function useBody(props: MessageBubbleProps): Body {
           tags={social ? undefined : []}
           emoji={moves && !isLite ? inlineEmoji : undefined}
         />
-        {editedAt && <span className="tiny ms-1.5 text-(--quiet)">{t('chat.act.edited')}</span>}
+        {editedAt && <span className="tiny ms-1.5 inline-block text-(--quiet)">{t('chat.act.edited')}</span>}
       </span>
     ),
   }

@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { useLoad } from '#/core/net/reading/useLoad'
 import { apiRequest } from '#/core/net/request/apiClient'
+import { isRefusal } from '#/core/net/request/apiErrors'
 import { dedupe } from '#/core/net/request/dedupe'
 import { persisted } from '#/core/storage/persistedStore'
 import { fieldsOf, itemsOf, optionalList, textOf } from '#/lib/readFields'
@@ -43,8 +44,12 @@ let readAt = Number.NEGATIVE_INFINITY
 
 export const refreshAnimatedEmoji = dedupe(async () => {
   if (performance.now() - readAt < FRESH_MS) return
-  const body = readSet(fieldsOf(await apiRequest('/emoji/animated', { reads: [] })).data)
+  const response = await apiRequest('/emoji/animated', { reads: [] }).catch((error) => {
+    // A server without this set isn't asked again for each message.
+    if (!isRefusal(error)) throw error
+  })
   readAt = performance.now()
+  const body = readSet(fieldsOf(response).data)
   if (body) useAnimatedEmojiStore.setState({ body })
 })
 

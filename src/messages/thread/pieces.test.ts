@@ -50,4 +50,6 @@ test('a link to a game table with little other text becomes a card', async () =>
   expect(gameLinkOf(text, findGameLinks(text))).toEqual({ link: { kind: 'room', code: '012345' }, rest: 'Come!' })
   const long = `${'word '.repeat(12)}https://kivora.app/g/012345`
   expect(gameLinkOf(long, findGameLinks(long))).toBeNull()
+  const twoGames = `${text} https://kivora.app/g/654321`
+  expect(gameLinkOf(twoGames, findGameLinks(twoGames))).toBeNull()
 })

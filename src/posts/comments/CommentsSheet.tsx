@@ -36,7 +36,7 @@ import { CommentRow } from './CommentRow'
 import { answerComment, commentDraft, dropCommentDraft, tidyCommentDraft } from './commentDrafts'
 import { type CommentAuthor, type CommentLine, rowKey } from './commentLine'
 import { useCommentsStore, useCommentThread } from './commentsStore'
-import { COMMENT_SORTS } from './commentThreads'
+import { COMMENT_SORTS, cachedComment } from './commentThreads'
 import { collapseAllReplies, expandReplies } from './expandedReplies'
 import { ReportCommentSheet } from './ReportCommentSheet'
 import { useCommentCount, useUnwantedComments } from './reportedComments'
@@ -132,8 +132,11 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
     logActivity({ kind: 'post.comment', subject: cutText(body, 90), photo: post.src, who: post.author.id, route: `/post/${post.id}` })
     dropCommentDraft(post.id)
     if (answered) openReplies(answered.id)
-    const showWritten = () =>
-      document.querySelector(`[data-comment="${written}"]`)?.scrollIntoView({ block: 'nearest', behavior: scrollBehavior() })
+    const showWritten = () => {
+      // The server may already have replaced its id.
+      const id = cachedComment(post.id, written)?.id
+      document.querySelector(`[data-comment="${id}"]`)?.scrollIntoView({ block: 'nearest', behavior: scrollBehavior() })
+    }
     requestAnimationFrame(showWritten)
     return true
   }

@@ -44,7 +44,7 @@ test('an unsent post isn’t shown as published, neither here nor among the user
   await expect.element(tile('May be sent Open one')).toHaveTextContent('May be sent')
   await expect.element(tile('Open two')).toHaveTextContent('0')
   // The link becomes valid once the post has its id, even where the post was opened before.
-  const { id } = myPosts()[1]!
+  const { id } = myPosts().find(({ caption }) => caption === 'one')!
   expect(postLink(id)).toMatch(/-\d+$/)
   await page.getByRole('button', { name: 'May be sent: It goes out again by itself' }).click()
   await expect.element(tile('Open one')).toBeVisible()

@@ -142,12 +142,13 @@ test('if the gems were spent on another phone, the user learns how many are miss
   await open()
   await expect.poll(() => useWalletStore.getState().diamonds).toBe(135)
   // The phone doesn't know yet.
-  await script('trouble', { on: 'GET /me/wallet', status: 503 })
+  await script('hold', { on: 'GET /me/wallet' })
   useWalletStore.setState({ diamonds: 140 })
   await swap().click()
   ;(page.getByRole('slider').element() as HTMLElement).focus()
   await userEvent.keyboard('{End}')
   await page.getByRole('button', { name: 'Swap 140 gems' }).click()
+  await script('letGo')
   await expect.poll(() => currentAlert()?.title).toBe('You’re 5 gems short')
   expect(useWalletStore.getState().diamonds).toBe(135)
   // The sheet offers the remaining gems, and still does so if there is no response.

@@ -49,9 +49,15 @@ async function collectPrize(): Promise<void> {
   await expect.poll(press).toBeNull()
 }
 
-test('if the server fails after a watched video, the earned spin is offered again without another video', async () => {
+/** The prize may be Gold, with which another spin would be free. */
+async function spinForFree(): Promise<void> {
   await button('Spin for free').click()
   await collectPrize()
+  useWalletStore.setState({ gold: false })
+}
+
+test('if the server fails after a watched video, the earned spin is offered again without another video', async () => {
+  await spinForFree()
   await script('trouble', { on: 'POST /wheel/spin', status: 503, times: 9 })
   await button('Watch a video for another spin').click()
   await expect.element(button('Take the spin you’ve earned')).toBeVisible()
@@ -160,11 +166,9 @@ test('with an account, no odds are shown before the server has sent its own', as
 test('without an account, this phone draws the prize, and a video brings another free spin', async () => {
   await storeTokens()
   useWheelStore.setState(useWheelStore.getInitialState())
-  await button('Spin for free').click()
-  await collectPrize()
+  await spinForFree()
   await button('Watch a video for another spin').click()
-  await button('Spin for free').click()
-  await collectPrize()
+  await spinForFree()
   expect(useWheelStore.getState()).toMatchObject({ live: false, videoUsed: 1, history: [{}, {}] })
 })
 

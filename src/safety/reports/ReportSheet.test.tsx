@@ -49,6 +49,6 @@ test('a reason is required, and a text if the only reason is â€œsomething elseâ€
   await screen.rerender(sheet(reza))
   await tickReason('Violence')
   await page.getByRole('button', { name: 'Block Reza' }).click()
-  await expect.element(page.getByText('Blocked', { exact: true })).toBeVisible()
+  await expect.element(page.getByText('Blocked and reported')).toBeVisible()
   expect(useReportQueue.getState().queue.slice(1)).toMatchObject([{ key: 'u42', reasons: ['violence'], note: '' }])
 })

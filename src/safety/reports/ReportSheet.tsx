@@ -30,7 +30,7 @@ interface ReportSheetProps {
   /** The sheet is open while this is set. */
   target: Reported | null
   onClose: () => void
-  /** Called instead of `onClose` if the user closes the sheet after a report or a block. */
+  /** Called instead of `onClose` after a block, and if the user taps "Close" after a report. */
   onDone?: () => void
   /** Shows a button to see less of this kind. */
   onLess?: () => void
@@ -42,7 +42,7 @@ interface ReportSheetProps {
 export function ReportSheet({ target: requestedTarget, onClose, onDone = onClose, onLess, onBlock }: ReportSheetProps) {
   const t = useT()
   const target = useIsFormerSample(requestedTarget?.key) ? null : requestedTarget
-  const [step, setStep] = useState<'ask' | 'reported' | 'blocked'>('ask')
+  const [step, setStep] = useState<'ask' | 'reported' | 'blocked' | 'both'>('ask')
   const [reasons, setReasons] = useState<Reason[]>([])
   const form = `report:${target?.key}`
   const [{ note, kept }, write] = useFormDraft<{ note: string; kept?: string }>(form, { note: '' })
@@ -78,16 +78,16 @@ export function ReportSheet({ target: requestedTarget, onClose, onDone = onClose
     haptic('warning')
     queueReport()
     onBlock?.()
-    setStep('blocked')
+    setStep(isFilledIn ? 'both' : 'blocked')
   }
 
   if (step !== 'ask') {
     const texts =
-      step === 'blocked'
-        ? { title: t('report.blocked'), text: t('report.blocked.body', { name }) }
-        : { title: t('report.done'), text: t(target?.kind === 'person' ? 'report.done.person' : 'report.done.body') }
+      step === 'reported'
+        ? { title: t('report.done'), text: t(target?.kind === 'person' ? 'report.done.person' : 'report.done.body') }
+        : { title: t(step === 'both' ? 'report.both' : 'report.blocked'), text: t('report.blocked.body', { name }) }
     return (
-      <Sheet open={target !== null} onClose={onDone} title={texts.title} header={null}>
+      <Sheet open={target !== null} onClose={step === 'reported' ? onClose : onDone} title={texts.title} header={null}>
         <ReportDone {...texts} onClose={onDone} />
       </Sheet>
     )

@@ -56,6 +56,7 @@ export const notif = {
   'notif.league.moved': { fa: 'به لیگ {tier} رفتید', en: 'You’ve moved to the {tier} league' },
   'notif.league.prize': { fa: 'جایزه: {n} الماس', en: 'Prize: {n|gem|gems}' },
   'notif.rank.result': { fa: 'رتبهٔ {rank} جدول را گرفتید', en: 'You finished number {rank} on the leaderboard' },
+  'notif.rank.inGame': { fa: 'رتبهٔ {rank} جدول {game} را گرفتید', en: 'You finished number {rank} on the {game} leaderboard' },
   'notif.rank.played': { fa: 'برای بازی‌هایتان جایزه گرفتید', en: 'You’ve earned a prize for playing' },
   'notif.rank.prize.d': { fa: 'جایزه: {n} الماس', en: 'Prize: {n|gem|gems}' },
   'notif.rank.prize.c': { fa: 'جایزه: {n} سکه', en: 'Prize: {n|coin|coins}' },

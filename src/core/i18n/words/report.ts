@@ -28,6 +28,7 @@ export const report = {
     en: 'Thanks for telling us. We’ll look into this account.',
   },
   'report.blocked': { fa: 'مسدود شد', en: 'Blocked' },
+  'report.both': { fa: 'مسدود و گزارش شد', en: 'Blocked and reported' },
   'report.blocked.body': {
     fa: 'دیگر کارت و پست‌های {name} را نمی‌بینید و پیامی از او نمی‌گیرید.',
     en: 'You won’t see {name}’s card or posts any more, or get messages from them.',

@@ -1,4 +1,4 @@
-import { useServerNow } from '#/core/clock/useNow'
+import { useSecondsUntil } from '#/core/clock/useNow'
 import { useNum } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 
@@ -9,9 +9,8 @@ const URGENT_S = 3
 /** Seconds left in the turn, in server time. */
 export function LudoTurnClock({ deadlineAt, seconds }: { deadlineAt: number | null; seconds: number }) {
   const num = useNum()
-  const now = useServerNow(deadlineAt !== null)
+  const left = useSecondsUntil(deadlineAt)
   if (deadlineAt === null) return null
-  const left = Math.max(0, Math.ceil((deadlineAt - now) / 1000))
   return (
     <span className={cn('ludo-clock', left <= URGENT_S && 'is-urgent')}>
       <svg viewBox="0 0 22 22" fill="none" aria-hidden="true">

@@ -72,6 +72,8 @@ export function NardScreen({ view, act, id }: NardScreenProps) {
   const { canMove, canRoll, steps } = choices
   const movable = new Set(steps.map(({ from }) => from))
   const from = selected !== null && movable.has(selected) ? selected : null
+  // Otherwise it would be selected again in the next turn, and a tap on one of its targets would play it.
+  if (selected !== from) setSelected(from)
   const mayDouble = canDouble(state, me) && !busy && !watching
   const showsRisk = risky && !watching && (canMove || (phase === 'roll' && turn === opponent))
 

@@ -5,7 +5,6 @@ import { render } from 'vitest-browser-react'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
 import '#/ui/theme.css'
 import { useCompetitions } from '#/competitions/competitionsStore'
-import { apiRequest } from '#/core/net/request/apiClient'
 import { matchPath } from '#/games/platform/gamePaths'
 import { gameOf } from '#/games/platform/games'
 import { openHubSheet, showHubError, useHubSheet } from '#/games/platform/hub/hubSheet'
@@ -143,7 +142,7 @@ test('a user who is already doing something on the hub isn’t taken back to a r
 })
 
 test('a free spin that another phone has used isn’t offered', async () => {
-  await apiRequest('/wheel/spin', { method: 'POST', json: { level: 0, source: 'wallet', client_seed: 'other' }, fireAndForget: true })
+  await script('trouble', { on: 'GET /wheel', status: 200, body: { day: 'today', free_used: 1 }, times: 9 })
   await openHub()
   await expect.element(page.getByRole('button', { name: /فردا دوباره رایگان|Free again tomorrow/ })).toBeVisible()
 })
