@@ -59,9 +59,9 @@ export function normalizeNotification(raw: unknown): NotificationItem {
   const item = { id: String(id ?? ''), at: numberOf(Number(at)) ?? 0, seen: seen === true }
   const parsedParams = fieldsOf(params)
   if (isKnownType(type) && hasText(type, parsedParams)) return { ...item, type, params: parsedParams }
-  const { title = parsedParams.title, body = parsedParams.body } = fieldsOf(data)
-  const text = wordsOf(body)
+  const { title, body } = fieldsOf(data)
+  const text = wordsOf(body) ?? wordsOf(parsedParams.body)
   // The app has a heading for a notice without a title.
-  const heading = wordsOf(title) ?? (type === 'system.notice' ? null : textOf(kind)) ?? ''
+  const heading = wordsOf(title) ?? wordsOf(parsedParams.title) ?? (type === 'system.notice' ? null : textOf(kind)) ?? ''
   return { ...item, type: 'system.notice', params: { title: heading, ...(text && { body: text }) } }
 }

@@ -132,14 +132,14 @@ const untilTime =
 const currencyArt = (kind: unknown) => (kind === 'diamond' ? TOY_ART.gems : TOY_ART.coins)
 
 /**
- * A heading, with the comment that the person wrote below it. The invisible mark lets a Persian reply run from right to left, although it begins
- * with a username.
+ * A heading, with the comment that the person wrote below it. Two invisible marks let a Persian reply run from right to left although it begins
+ * with a username, and keep the "@" on the left of the username.
  */
 const quoteText =
   (title: TextKey) =>
   ({ words }: TextContext): Lines => {
     const text = words('preview')
-    return { title, body: 'notif.raw', vars: { text: (languageOf(text) === 'fa' ? '\u200f' : '') + text } }
+    return { title, body: 'notif.raw', vars: { text: languageOf(text) === 'fa' ? text.replace(/^@/, '\u200f\u200e@') : text } }
   }
 
 function rankPrize({ gems, goldDays, coins }: Params): TextKey | undefined {

@@ -125,7 +125,7 @@ test.each([
 )
 
 test.each([
-  ['@sara سلام @ali', '\u200f@sara سلام @ali'],
+  ['@sara سلام @ali', '\u200f\u200e@sara سلام @ali'],
   ['@sara hello', '@sara hello'],
 ])('a Persian reply runs from right to left, although it begins with a username: %s', (preview, text) =>
   expect(notificationText(itemOf('comment.reply', { ...PARAMS, preview }), 'fa').vars).toMatchObject({ text }),
@@ -149,7 +149,7 @@ test.each([
   ],
   [{ type: 'people.follow', params: null }, { title: '' }],
   [{ type: 'system.notice', params: null, data: { title: { fa: 'خبر', en: 'News' } } }, { title: 'News' }],
-  [{ type: 'system.notice', params: { title: 'News' }, data: { title: undefined } }, { title: 'News' }],
+  [{ type: 'system.notice', params: { title: 'News' }, data: { title: null } }, { title: 'News' }],
   [
     { type: 'system.notice', kind: 'admin_notice', params: { body: { fa: 'به‌زودی', en: 'Soon' } } },
     { title: '', body: 'Soon' },

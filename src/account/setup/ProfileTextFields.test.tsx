@@ -17,6 +17,8 @@ test('a profile that loads after the screen fills its fields, and blocked words 
   await render(<NameEditField />)
   const field = page.getByRole('textbox', { name: 'Name' })
   await expect.element(field).toHaveValue('')
+  // The profile loads after the user has tapped the field.
+  await field.click()
   useProfileStore.getState().setName('Sara')
   await expect.element(field).toHaveValue('Sara')
   await field.fill('Sara 0912123456')

@@ -20,10 +20,12 @@ const BIO_MAX = 160
 function useCheckedText(field: 'name' | 'bio') {
   const kept = useProfileStore((profile) => profile[field])
   const [unfit, setUnfit] = useState<string | null>(null)
-  const before = useRef(kept)
+  /** The text from before the first change since the field got the focus. The profile may load in between. */
+  const before = useRef<string | null>(null)
   const text = unfit ?? kept
   const refused = profileValues.useRefused().includes(field)
   function changeText(next: string) {
+    before.current ??= kept
     const isHeld = isUnfit(next, field)
     setUnfit(isHeld ? next : null)
     const { setName, setBio } = useProfileStore.getState()
@@ -31,7 +33,7 @@ function useCheckedText(field: 'name' | 'bio') {
     save(isHeld ? before.current : next)
   }
   function startEditing() {
-    before.current = kept
+    before.current = null
   }
   return { text, changeText, startEditing, refused, check: useWordsCheck(text, field) }
 }

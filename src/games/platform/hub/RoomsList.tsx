@@ -100,7 +100,7 @@ function Playing({ startedAt }: { startedAt: number | null }) {
   )
 }
 
-const SEAT = 'flex min-w-0 max-w-24 flex-1 flex-col items-center gap-1.5'
+const SEAT = 'flex min-w-0 max-w-36 flex-1 flex-col items-center gap-1.5'
 
 function Seated({ person, onPerson, children }: { person: Person; onPerson: (person: Person) => unknown; children: ReactNode }) {
   const { src, fallback } = useFaceOf()(person)
