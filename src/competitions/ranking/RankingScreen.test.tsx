@@ -127,7 +127,8 @@ test('the prize history doesn’t say that there was no prize before it has load
   await signIn()
   await script('trouble', { on: 'GET /rankings/awards', status: 503, times: 99 })
   await renderScreen()
-  await go('/?game=football&period=w:2026-01-03')
+  // In the quiz, the user has won prizes in several weeks. The latest is still being judged in the first two hours of a week.
+  await go('/?game=quiz&period=w:2026-01-03')
   const history = page.getByRole('dialog')
   const retry = history.getByRole('button', { name: /تلاش دوباره|Try again/ })
   await expect.element(retry).toBeVisible()
