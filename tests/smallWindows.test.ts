@@ -5,6 +5,7 @@ import type { AnyGameId } from '#/games/platform/games'
 import { QUESTION_BANK } from '#/games/quiz/rules/questionBank'
 import { openMatch } from '../dev/server/matches/matches'
 import type { QuizBoard } from '../dev/server/matches/quiz'
+import { playedBefore } from '../dev/server/routes/ranking'
 import { sheetsHaveGone } from './app'
 import { allCanBePressed } from './covered'
 import { openAsSara } from './sara'
@@ -63,7 +64,14 @@ const SHEETS: readonly (readonly [path: string, opener: string | RegExp])[] = [
 ]
 
 test.each(LETTERS)('in the main sheets, every button can be pressed (letters × %d)', async (letters) => {
-  const { page, go } = await openAsSara({ town: true, size: SMALL, letters })
+  const {
+    page,
+    go,
+    standIn: { world },
+  } = await openAsSara({ town: true, size: SMALL, letters })
+  // The leaderboard explains its prizes only if it has a fourth place. On the first day of a week, hardly anybody has played.
+  for (const name of ['Mina', 'Reza', 'Nima'])
+    playedBefore(world, world.addUser({ name })).push({ game: 'quiz', at: Date.now(), won: true })
   for (const [path, opener] of SHEETS) {
     await go(path)
     await button(page, opener).tap()
