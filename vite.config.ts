@@ -55,7 +55,7 @@ export default defineConfig({
   },
   // The map's worker is a module.
   worker: { format: 'es', plugins: () => [creditWorkers(), minifyWithNames()] },
-  server: { port: 5173, host: true },
+  server: { port: 5173 },
   build: {
     target: 'es2022',
     modulePreload: { polyfill: false },

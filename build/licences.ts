@@ -36,6 +36,17 @@ const USES: [RegExp, use: string][] = [
   [/^uqr/, 'qr'],
 ]
 
+/** The text of the MIT licence, for works that come without one. */
+const mitText = (owner: string) => `MIT License
+
+Copyright (c) ${owner}
+
+Permission is hereby granted, free of charge, to any person obtaining a copy of this software and associated documentation files (the "Software"), to deal in the Software without restriction, including without limitation the rights to use, copy, modify, merge, publish, distribute, sublicense, and/or sell copies of the Software, and to permit persons to whom the Software is furnished to do so, subject to the following conditions:
+
+The above copyright notice and this permission notice shall be included in all copies or substantial portions of the Software.
+
+THE SOFTWARE IS PROVIDED "AS IS", WITHOUT WARRANTY OF ANY KIND, EXPRESS OR IMPLIED, INCLUDING BUT NOT LIMITED TO THE WARRANTIES OF MERCHANTABILITY, FITNESS FOR A PARTICULAR PURPOSE AND NONINFRINGEMENT. IN NO EVENT SHALL THE AUTHORS OR COPYRIGHT HOLDERS BE LIABLE FOR ANY CLAIM, DAMAGES OR OTHER LIABILITY, WHETHER IN AN ACTION OF CONTRACT, TORT OR OTHERWISE, ARISING FROM, OUT OF OR IN CONNECTION WITH THE SOFTWARE OR THE USE OR OTHER DEALINGS IN THE SOFTWARE.`
+
 /** Some manifests name no author, but the licence does. */
 function makerOf({ name, author }: Manifest, text: string): string {
   const named = typeof author === 'object' ? author.name : author
@@ -55,11 +66,12 @@ function creditOf(folder: string): Credit {
   const file = readdirSync(folder).find((entry) => /^(licen[cs]e|copying)(\.|$|-)/i.test(entry))
   const licence = typeof license === 'object' ? license.type : (license ?? 'see its text')
   const text = file ? readFileSync(join(folder, file), 'utf8').trim() : licence
+  const by = makerOf(manifest, text)
   const use = USES.find(([names]) => names.test(name))?.[1] ?? 'app'
-  return { name, version, by: makerOf(manifest, text), use, licence, url: pageOf(licence), text }
+  return { name, version, by, use, licence, url: pageOf(licence), text: text === 'MIT' ? mitText(by) : text }
 }
 
-/** Data and fonts have no module of their own in the bundle. */
+/** Data, models and fonts have no module of their own in the bundle. */
 const FILES_OF = ['node_modules/shabnam-font', 'node_modules/nsfwjs']
 const DATA: Credit[] = [
   {
@@ -76,7 +88,7 @@ const DATA: Credit[] = [
     use: 'cities',
     licence: 'MIT',
     url: pageOf('MIT'),
-    text: 'Persian names and provinces of towns. MIT License, © 2019 Salar Bahador.',
+    text: mitText('2019 Salar Bahador'),
   },
   {
     name: 'dart_iran',
@@ -84,7 +96,15 @@ const DATA: Credit[] = [
     use: 'cities',
     licence: 'MIT',
     url: pageOf('MIT'),
-    text: 'Positions of towns. MIT License, © 2020–2021 Mahdi K. Fard.',
+    text: mitText('2020–2021 Mahdi K. Fard'),
+  },
+  {
+    name: 'nsfw_model',
+    by: 'The nsfw_model Developers',
+    use: 'screening',
+    licence: 'MIT',
+    url: pageOf('MIT'),
+    text: mitText('2020 The nsfw_model Developers'),
   },
   {
     name: 'OpenStreetMap',

@@ -58,13 +58,16 @@ function parsePhoto(payload: Fields): ChatPhoto | undefined {
   return src === undefined ? undefined : { src, w: readNumber(payload.w) ?? 0, h: readNumber(payload.h) ?? 0 }
 }
 
+/** The app sends 44. Each becomes a bar, so a longer list would slow down the conversation. */
+const MAX_PEAKS = 200
+
 /** Peaks are sent as percentages. Old messages have fractions. */
 const peakOf = (value: unknown) => clamp(Number(value) > 1 ? Number(value) / 100 : Number(value) || 0, 0, 1)
 
 function parseVoice(payload: Fields): ChatVoice | undefined {
   const src = readText(payload.src)
   if (src === undefined) return undefined
-  return { src, duration: readNumber(payload.duration) ?? 0, peaks: itemsOf(payload.peaks).map(peakOf) }
+  return { src, duration: readNumber(payload.duration) ?? 0, peaks: itemsOf(payload.peaks).slice(0, MAX_PEAKS).map(peakOf) }
 }
 
 const GAME_STATES = ['accepted', 'declined', 'result'] as const

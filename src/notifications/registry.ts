@@ -737,7 +737,7 @@ const KINDS = {
     thing: ({ kind }) => currencyArt(kind),
     tone: 'diamond',
     text: ({ params: { kind, claimed, amount }, num }) => ({
-      title: kind === 'diamond' ? 'notif.reward.diamond' : 'notif.reward.coin',
+      title: kind === 'diamond' ? 'notif.reward.diamond' : kind === 'coin' ? 'notif.reward.coin' : 'notif.reward.other',
       body: claimed ? undefined : 'notif.reward.waiting',
       vars: { n: num(amount) },
     }),
@@ -756,8 +756,8 @@ const KINDS = {
     tone: 'success',
     text: ({ params, num }) => {
       const { kind, amount } = fieldsOf(params.reward)
-      const rewarded = kind === 'diamond' ? 'notif.mission.approvedDiamond' : 'notif.mission.approvedCoin'
-      return { title: numberOf(amount) === null ? 'notif.mission.approved' : rewarded, vars: { n: num(amount) } }
+      const rewarded = kind === 'diamond' ? 'notif.mission.approvedDiamond' : kind === 'coin' ? 'notif.mission.approvedCoin' : null
+      return { title: (numberOf(amount) !== null && rewarded) || 'notif.mission.approved', vars: { n: num(amount) } }
     },
     actions: ['claim'],
     pays: true,

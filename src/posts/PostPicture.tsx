@@ -15,7 +15,7 @@ interface Pictured extends Pick<PostFrame, 'src' | 'srcset' | 'blur' | 'duration
 
 interface PictureProps {
   post: Pictured
-  /** The displayed width, if the picture exists in several sizes. */
+  /** The displayed width, if the picture exists in several sizes. By default, a tile in three columns. */
   sizes?: string
   /** `clip`: shows the length of a video on the picture. */
   marks?: 'clip'
@@ -29,7 +29,7 @@ interface TileProps extends Omit<PictureProps, 'post' | 'marks'> {
 }
 
 /** The picture that represents a post. It fills its box. */
-export function PostPicture({ post, sizes, marks, alt, className }: PictureProps | TileProps) {
+export function PostPicture({ post, sizes = '33vw', marks, alt, className }: PictureProps | TileProps) {
   const { src, srcset, blur, art, kind, duration, author } = post
   const isVideo = kind === 'video' || duration !== undefined
   return (

@@ -6,7 +6,8 @@ import type { TextKey } from '#/core/i18n/translate'
 import { FAILURE_TEXTS } from '#/core/net/request/failure'
 import { type CupStatus, entryScore } from '#/core/rules/cups'
 import { playSfx } from '#/core/sound/sfx'
-import { cupPlayPath } from '#/games/platform/gamePaths'
+import { cupPlayPath, gamePagePath } from '#/games/platform/gamePaths'
+import { gameOf } from '#/games/platform/games'
 import { PayButton } from '#/rewards/PayButton'
 import { Button } from '#/ui/kit/buttons/Button'
 import { Card } from '#/ui/kit/Card'
@@ -46,6 +47,7 @@ export const CupEntryCard = ({ entry, ...rest }: CupEntryCardProps) => (
 function WayIn({ cup, status }: Omit<CupEntryCardProps, 'entry'>) {
   const t = useT()
   const num = useNum()
+  const navigate = useNavigate()
   const [entering, setEntering] = useState(false)
   const [refusal, setRefusal] = useState<keyof typeof REFUSALS | null>(null)
 
@@ -81,7 +83,8 @@ function WayIn({ cup, status }: Omit<CupEntryCardProps, 'entry'>) {
         disabled={!isOpen}
         loading={entering}
         trailing={<CurrencySum currency="coin" value={cup.entryCoins} size={17} after />}
-        onClick={handleEnter}
+        // For a game that this version lacks, the game's page offers the update.
+        onClick={() => (gameOf(cup.game) ? handleEnter() : navigate(gamePagePath(cup.game)))}
       >
         {t(isOpen ? 'cup.enter' : status === 'upcoming' ? 'cup.enter.closed' : 'cup.enter.late')}
       </PayButton>

@@ -59,7 +59,9 @@ export interface ServerLeague {
   settlement: (LeagueSettlement & { id: string }) | null
 }
 
-const tierOf = (value: unknown): LeagueTier => LEAGUE_TIERS.find((tier) => tier === value) ?? 'bronze'
+/** A league that this version doesn't know counts as the highest, so that nobody seems to be relegated. */
+const tierOf = (value: unknown): LeagueTier =>
+  LEAGUE_TIERS.find((tier) => tier === value) ?? (value == null ? 'bronze' : LEAGUE_TIERS.at(-1)!)
 
 function settlementFromWire(value: unknown, game: LeagueKey): ServerLeague['settlement'] {
   const settlement = fieldsOf(value)

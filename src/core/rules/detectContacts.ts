@@ -31,7 +31,7 @@ const PATH = /^\/[\p{L}\d]/u
 
 /** Whether two neighbouring words are parts of a link. The text around them distinguishes it from a sentence. */
 function isLink(first: string, between: string, second: string, after: string): boolean {
-  if (between.startsWith('://')) return true
+  if (/^:\/\/[^\s/]*$/.test(between)) return true
   if (between.startsWith(':')) return SERVICES.has(first) && !GOES_ON.test(after)
   // After a full stop there is a space. In «example .com», the space comes before the dot.
   if (between.trim() !== '.' || /^\.\s/.test(between)) return false

@@ -29,8 +29,8 @@ export function parseGameLink(path: string): GameLink | null {
 }
 
 const PUBLIC_LINK = new RegExp(`(?:kivora://|https?://)?(?:www\\.)?${HOST.replaceAll('.', '\\.')}/(\\S+)`, 'gi')
-/** Punctuation after a link that belongs to the sentence around it. */
-const CLOSING = /[)\]»،؛.,!?؟]+$/
+/** Punctuation after a link that belongs to the sentence around it. The lookbehind keeps the search short in a long row of signs. */
+const CLOSING = /(?<![)\]»،؛.,!?؟])[)\]»،؛.,!?؟]+$/
 
 export function findGameLinks(text: string | null | undefined): FoundLink[] {
   const found: FoundLink[] = []

@@ -115,6 +115,11 @@ test('a device has one guest account at a time, and three in total', async () =>
   await expect(signInGuest()).rejects.toThrow('auth.guest.limit')
 })
 
+test.each(['12345678', '۱۲۳۴۵۶۷۸'])('the password %s can be typed with Persian digits', async (password) => {
+  const { username } = server.standIn.world.addUser({ phone: '989121234567', password })
+  expect(await passwordLogin(username, '۱۲۳۴۵۶۷۸')).toMatchObject({ ok: 'second' })
+})
+
 test('a password on a new phone requires a second factor, which stores the tokens', async () => {
   server.standIn.world.addUser({ username: 'mina', name: 'Mina', phone: '989123456789', password: 'long enough' })
   expect(await passwordLogin('mina', 'wrong')).toEqual({ ok: false, why: 'invalid' })

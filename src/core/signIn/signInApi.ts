@@ -12,6 +12,7 @@ import { MINUTE, pause } from '#/lib/time'
 import { type Entry, enterAccount, enterGuestAccount, parseSignIn, toKnownAccount } from './enterAccount'
 import type { SignInIdentity } from './identity'
 import { endUnusedSession, mayEnter } from './mayEnter'
+import { tryPassword } from './tryPassword'
 
 /** How long the screen waits before it offers another code. */
 export const OTP_RESEND_MS = MINUTE
@@ -240,7 +241,14 @@ type PasswordOutcome =
   | { ok: false; why: 'locked' | 'invalid' | Exclude<Failure, 'refused'> }
 
 /** `identity` as typed: a username, phone number or email address. */
-export async function passwordLogin(identity: string, password: string, greet?: Greet): Promise<PasswordOutcome> {
+export const passwordLogin = (identity: string, password: string, greet?: Greet): Promise<PasswordOutcome> =>
+  tryPassword(
+    password,
+    (tried) => signInByPassword(identity, tried, greet),
+    (outcome) => outcome.ok === false && outcome.why === 'invalid',
+  )
+
+async function signInByPassword(identity: string, password: string, greet?: Greet): Promise<PasswordOutcome> {
   try {
     const [entry, response] = await attemptSignIn('/auth/password/login', { identity, password }, { greet })
     if (entry) return toSignedIn(entry)

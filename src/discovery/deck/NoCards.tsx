@@ -12,7 +12,7 @@ import { remainingCards } from './pile'
 import type { Deck } from './useDeck'
 
 /** Shown when all cards are spent or seen, with ways to get more. */
-export function NoCards({ deck: { play, deal, scope, reason, empty, gold, mayCome, askRefill } }: { deck: Deck }) {
+export function NoCards({ deck: { play, deal, scope, reason, empty, gold, mayCome, askRefill, retry, more } }: { deck: Deck }) {
   const last = useStore(play.store, ({ decided }) => decided.at(-1)?.card)
   const left = useStore(play.store, (pile) => remainingCards(deal, pile).length)
   const liked = useLikesStore(({ ids }) => ids)
@@ -38,7 +38,11 @@ export function NoCards({ deck: { play, deal, scope, reason, empty, gold, mayCom
       onChangeCity={() => openDeckSheet({ kind: 'scope' })}
       canRestart={canRestart}
       hasElsewhere={scope.mode !== 'country'}
-      onRestart={() => (canRestart ? play.replayDeal() : askRefill())}
+      onRestart={() => {
+        if (!canRestart) return retry()
+        play.replayDeal()
+        more(true)
+      }}
       onReset={askRefill}
     />
   )

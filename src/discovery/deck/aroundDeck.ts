@@ -185,7 +185,7 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decidedIds = (
     reloadIfOld: () => dealtAt && elapsedSince(dealtAt) > OLD_MS && reload({ keeps: true, again: true }),
     /** Loads the next page, unless one is loading or none is left. After a failure it pauses, except after a tap. */
     loadMore(tapped = false): void {
-      if (loading || !cursor || store.getState().empty || (!tapped && elapsedSince(failedAt) < AROUND_RETRY_MS)) return
+      if (loading || (!tapped && (!cursor || store.getState().empty || elapsedSince(failedAt) < AROUND_RETRY_MS))) return
       void loadPage(false)
       // Hides the error, so that the user sees the retry.
       if (tapped) store.setState({ failed: false, stalled: false })

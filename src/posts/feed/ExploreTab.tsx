@@ -187,7 +187,7 @@ export function ExploreTab({ active }: { active: boolean }) {
             )}
             {/* Also needed if the filters hide everything that has loaded so far. */}
             {loaded && cursors[FEED] && !needsCity && (
-              <InfiniteSentinel margin={LOOK_AHEAD_PX} loading={isPaging} onMore={() => more(FEED)} />
+              <InfiniteSentinel margin={LOOK_AHEAD_PX} loading={isPaging || !active} onMore={() => more(FEED)} />
             )}
           </div>
         </div>

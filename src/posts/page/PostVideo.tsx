@@ -120,6 +120,12 @@ export function PostVideo({ src, poster, blur, live, playing, muted, fit = 'cont
       for (const [name, listener] of Object.entries(handlers)) element.removeEventListener(name, listener)
       // A page that was removed must not be heard.
       element.pause()
+      // Until its memory is collected, it would also go on downloading.
+      queueMicrotask(() => {
+        if (element.isConnected) return
+        element.removeAttribute('src')
+        element.load()
+      })
     }
   }, [src, tries, video])
 

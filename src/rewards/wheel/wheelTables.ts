@@ -253,9 +253,10 @@ export function applyWheelTable(value: unknown): void {
     stakes.length > 0 &&
     coupons.length >= stakes.length &&
     videoChests.length >= stakes.length
-  if (!isWhole) return
   const gemsPerStake = Math.max(1, numberOf(table.gem_per_stake) ?? 1)
-  useWheelTables.setState({ sockets, stakes, coupons, videoChests, gemsPerStake })
+  if (isWhole) useWheelTables.setState({ sockets, stakes, coupons, videoChests, gemsPerStake })
+  // A wheel from a later version can't be drawn, but the server charges its prices.
+  else if (stakes.length === now().stakes.length) useWheelTables.setState({ stakes, gemsPerStake })
 }
 
 export function parseChestPrize(value: unknown): ChestPrize {

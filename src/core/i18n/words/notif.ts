@@ -84,6 +84,7 @@ export const notif = {
   'notif.referral.pending': { fa: 'جایزه بعد از کامل شدن شرط‌ها می‌رسد', en: 'The reward comes once the conditions are met' },
   'notif.reward.diamond': { fa: '{n} الماس برای شما', en: '{n|gem|gems} for you' },
   'notif.reward.coin': { fa: '{n} سکه برای شما', en: '{n|coin|coins} for you' },
+  'notif.reward.other': { fa: 'جایزه‌ای برای شما', en: 'A reward for you' },
   'notif.reward.waiting': { fa: 'در کیف پولتان ببینید', en: 'See it in your wallet' },
   'notif.mission.approved': { fa: 'مأموریتتان تأیید شد', en: 'Your mission was approved' },
   'notif.mission.approvedCoin': { fa: 'مأموریتتان تأیید شد: {n} سکه', en: 'Mission approved: {n|coin|coins} for you' },

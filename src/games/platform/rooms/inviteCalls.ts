@@ -1,6 +1,6 @@
 import type { TextKey } from '#/core/i18n/translate'
 import { apiRequest, hasFields } from '#/core/net/request/apiClient'
-import { ApiError, isRateLimited } from '#/core/net/request/apiErrors'
+import { ApiError } from '#/core/net/request/apiErrors'
 import { FAILURE_TEXTS, type Failure, failureOf } from '#/core/net/request/failure'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { declines, withoutDeclined } from '../hub/declines'
@@ -34,7 +34,7 @@ export async function sendGameInvite(userId: number, game: string): Promise<Invi
     const response = await apiRequest('/games/invites', { method: 'POST', changes: [], json, once: true, isValidResponse: hasFields })
     return { ok: true, invite: fieldsOf(response).data as GameInvite }
   } catch (error) {
-    return error instanceof ApiError && isRateLimited(error)
+    return error instanceof ApiError && error.code === 'cooldown'
       ? { ok: false, why: 'cooldown', retryAfter: numberOf(fieldsOf(error.body).retry_after) }
       : { ok: false, why: inviteRefusalOf(error) }
   }

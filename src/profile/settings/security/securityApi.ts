@@ -2,7 +2,9 @@ import { create } from 'zustand'
 import { apiRequest, type WriteOptions } from '#/core/net/request/apiClient'
 import { ApiError } from '#/core/net/request/apiErrors'
 import { type Failure, failureOf, isTemporary, mayHaveSucceeded } from '#/core/net/request/failure'
+import { tryPassword } from '#/core/signIn/tryPassword'
 import { persisted } from '#/core/storage/persistedStore'
+import { foldDigits } from '#/core/text/foldDigits'
 import { newId } from '#/lib/newId'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { rethrowBug } from '#/lib/rethrowBug'
@@ -97,14 +99,18 @@ function securityFailure(error: unknown) {
   return ({ 422: 'weak', 409: 'state', 429: 'attempts' } as const)[status] ?? failureOf(error)
 }
 
-export async function setPassword(password: string, current?: string): Promise<SecurityOutcome> {
-  const result = await securityCall('/me/password', { password, ...(current && { current_password: current }) })
+const isWrong = (outcome: SecurityOutcome) => !outcome.ok && outcome.why === 'wrong'
+
+export async function setPassword(typed: string, current?: string): Promise<SecurityOutcome> {
+  const password = foldDigits(typed)
+  if (current) return tryPassword(current, (tried) => securityCall('/me/password', { password, current_password: tried }), isWrong)
+  const result = await securityCall('/me/password', { password })
   // The account has a password by now, which another phone has set.
-  return !result.ok && result.why === 'wrong' && !current ? { ...result, why: 'state' } : result
+  return !result.ok && isWrong(result) ? { ...result, why: 'state' } : result
 }
 
 export const removePassword = (current: string): Promise<SecurityOutcome> =>
-  securityCall('/me/password', { current_password: current }, 'DELETE')
+  tryPassword(current, (tried) => securityCall('/me/password', { current_password: tried }, 'DELETE'), isWrong)
 
 interface TotpKey {
   /** For the QR code. */

@@ -1,6 +1,6 @@
 import { useLoad } from '#/core/net/reading/useLoad'
 import { loadOnce } from '#/lib/loadOnce'
-import { fieldsOf } from '#/lib/readFields'
+import { fieldsOf, itemsOf } from '#/lib/readFields'
 import { hasReducedMotion } from '../animation/useReducedMotion'
 
 /** Whether emoji may be animated. They aren't on weak phones and with reduced motion. */
@@ -12,9 +12,11 @@ export const loadPlayer = () => import('lottie-web/build/player/lottie_light')
 /** The data of an animation. */
 export const loadLottie = loadOnce(async (address: string): Promise<object> => {
   const reply = await fetch(address, { credentials: 'omit', cache: 'force-cache' })
-  const data: unknown = reply.ok ? await reply.json() : null
-  if (!Array.isArray(fieldsOf(data).layers)) throw new Error(`animation: ${reply.status}`)
-  return data as object
+  const data = fieldsOf(reply.ok ? await reply.json() : null)
+  if (!Array.isArray(data.layers)) throw new Error(`animation: ${reply.status}`)
+  // Anyone can send a sticker. The player would copy the addresses of its fonts into the page's styles as they are.
+  for (const font of itemsOf(fieldsOf(data.fonts).list)) delete fieldsOf(font).fPath
+  return data
 })
 
 /** Null until the file has loaded. Without an address, nothing is loaded. */
