@@ -600,7 +600,10 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
   'kv.takenback': storedEntry<typeof useWithdrawnMessages>({ messages: [{ clientId: 'c', threadId: 7, at: 1, isSought: true }] }),
   'kv.unread': storedEntry<typeof useUnreadStore>({ total: 3, matches: 1 }),
   'kv.invisible': storedEntry<typeof useInvisibleBrowsing>({ was: true }),
-  'kv.totp': storedEntry<typeof useTotpConfirmation>({ unanswered: 'k' }),
+  'kv.totp': storedEntry<typeof useTotpConfirmation>({
+    unanswered: 'k',
+    key: { uri: 'otpauth://totp/Kivora?secret=K', secret: 'K', at: 1 },
+  }),
   'kv.update': storedEntry<typeof useUpdateStore>({ snoozedUntil: 1, snoozedFor: 2 }, 2),
   'kv.voice': storedEntry<{ own: boolean }>({ own: true }),
   'kv.waitedAt': storedEntry<typeof useWaitedMatches>({

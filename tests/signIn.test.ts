@@ -70,7 +70,7 @@ test('signs in after a mistyped address, a wrong code, an expired code and a new
   await email.fill('sara@gmial.com')
   await page.getByRole('button', { name: /Did you mean/ }).tap()
   await send.tap()
-  await page.getByText('sa•••@gmail.com').waitFor()
+  await page.getByText('sara@gmail.com').waitFor()
 
   const code = page.getByRole('textbox', { name: 'Verification code' })
   await code.fill(WRONG)
@@ -114,7 +114,7 @@ test('if the connection is lost during the sign-in, the app says so, and typed t
   await code.fill(RIGHT)
   await page.getByText('به کیورا وصل نشدیم').waitFor()
   await context.setOffline(false)
-  await code.fill(RIGHT)
+  await page.getByRole('button', { name: 'تلاش دوباره' }).tap()
   await page.getByText('خوش آمدید').waitFor()
   await expectInside(page, () => standIn.world.findUser(({ email: address }) => address === 'sara@example.com')?.id)
 })

@@ -15,12 +15,16 @@ const CODE_LENGTH = 6
 
 export function CodeStep() {
   const t = useT()
-  const sentTo = useSignInFlow((flow) => flow.sentTo)
+  const { sentTo, returns, isRepeated } = useSignInFlow()
   if (!sentTo) return null
   const byMail = sentTo.channel === 'email'
   return (
     <div className="flex flex-1 flex-col items-center gap-4 pt-2">
-      <CodeHeading line={t('auth.code.sent')} masked={maskIdentity(sentTo)} />
+      {/* A typing error must be visible. */}
+      <CodeHeading
+        line={t(isRepeated ? 'auth.code.sentAgain' : 'auth.code.sent')}
+        address={returns ? maskIdentity(sentTo) : sentTo.value}
+      />
       <CodeBoxes onComplete={checkCode} />
       <ResendButton />
       {byMail && (
@@ -46,7 +50,7 @@ export function SecondStep() {
     <div className="flex flex-1 flex-col items-center gap-4 pt-2">
       <CodeHeading
         line={t(lostApp ? 'security.totp.recoveryLabel' : byApp ? 'auth.second.totp' : 'auth.second.sent')}
-        masked={challenge?.masked}
+        address={challenge?.masked}
       />
       {lostApp ? <RecoveryBox /> : <CodeBoxes onComplete={checkSecondFactor} />}
       {byApp && (
@@ -82,12 +86,12 @@ function RecoveryBox() {
   )
 }
 
-const CodeHeading = ({ line, masked }: { line: string; masked: string | null | undefined }) => (
+const CodeHeading = ({ line, address }: { line: string; address: string | null | undefined }) => (
   <div className="flex flex-col items-center gap-1.5 text-center">
     <h2 className="h2 text-balance">{line}</h2>
-    {masked && (
-      <span dir="ltr" className="rounded-full bg-brand-soft px-3.5 py-0.5 font-medium text-brand">
-        {masked}
+    {address && (
+      <span dir="ltr" className="break-all rounded-field bg-brand-soft px-3.5 py-0.5 font-medium text-brand">
+        {address}
       </span>
     )}
   </div>
@@ -105,7 +109,7 @@ function CodeBoxes({ onComplete }: { onComplete: (code: string) => void }) {
           length={CODE_LENGTH}
           label={t('auth.code.label')}
           value={code}
-          error={!!codeError}
+          error={!!codeError && !code}
           onChange={typeCode}
           onComplete={onComplete}
         />
@@ -120,6 +124,11 @@ function CodeBoxes({ onComplete }: { onComplete: (code: string) => void }) {
         )}
         {codeError && <span className="text-danger">{t(codeError)}</span>}
       </div>
+      {codeError && code.length === CODE_LENGTH && (
+        <Button variant="tonal" className="mx-auto" onClick={() => onComplete(code)}>
+          {t('common.retry')}
+        </Button>
+      )}
     </div>
   )
 }

@@ -1,5 +1,6 @@
 import { ArrowRight, KeyRound, UserRound } from 'lucide-react'
 import { useState } from 'react'
+import { SUPPORT_MAIL } from '#/core/build/addresses'
 import { useT } from '#/core/i18n/hooks'
 import { isGuest as isGuestNow, useSessionStore } from '#/core/session/sessionStore'
 import { heldCode, useReferralStore } from '#/rewards/invites/referralStore'
@@ -18,13 +19,13 @@ export function IdentityStep() {
   const t = useT()
   // Read once, so that the sheet doesn't change while it closes after entering as a guest.
   const [isGuest] = useState(isGuestNow)
+  const { email, identityError, guest, status, sending } = useSignInFlow()
   // A guest isn't offered the guest account that they already use.
-  const known = useSessionStore(({ known }) => (isGuest && !known?.identity ? null : known))
+  const known = useSessionStore(({ known }) => guest ?? (isGuest && !known?.identity ? null : known))
   const invite = useReferralStore(heldCode)
   const ended = useSessionStore((session) => session.endedAt !== null)
   /** The invite that a new code replaces. */
   const [replaced, setReplaced] = useState<CapturedInvite | null>(null)
-  const { email, identityError, status, sending } = useSignInFlow()
   const offered = email === '' ? known : null
   // A known phone doesn't ask for an address, except when the user has begun to type one.
   const [writing, setWriting] = useState(false)
@@ -98,6 +99,7 @@ export function IdentityStep() {
         </Button>
       </div>
       <LegalLine />
+      <p className="hide-on-keyboard tiny select-text text-center text-ink-muted">{t('auth.help', { mail: SUPPORT_MAIL })}</p>
     </div>
   )
 }

@@ -1,14 +1,14 @@
 import { UserRound } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useT } from '#/core/i18n/hooks'
-import { type KnownAccount, useSessionStore } from '#/core/session/sessionStore'
+import type { KnownAccount } from '#/core/session/sessionStore'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { useImageError } from '#/ui/kit/pictures/useImageError'
+import { chooseOtherAccount } from './signInFlow'
 
 /** The account that was last used on this phone. */
 export function KnownDeviceCard({ known }: { known: KnownAccount }) {
   const t = useT()
-  const forgetDevice = useSessionStore((session) => session.forgetDevice)
   const name = known.name.trim()
   return (
     <section className="flex items-center gap-4 rounded-card bg-surface-2 p-4 inset-ring inset-ring-line">
@@ -22,7 +22,7 @@ export function KnownDeviceCard({ known }: { known: KnownAccount }) {
         ) : (
           <span className="small text-ink-muted">{t('auth.known.guest.note')}</span>
         )}
-        <PlainButton className="hit small mt-1.5 font-medium text-brand" feel="select" onClick={forgetDevice}>
+        <PlainButton className="hit small mt-1.5 font-medium text-brand" feel="select" onClick={chooseOtherAccount}>
           {t('auth.known.notme')}
         </PlainButton>
       </div>

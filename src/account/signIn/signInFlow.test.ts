@@ -114,6 +114,92 @@ test('a code that was requested before entering as a guest opens no further step
   expect(useSignInFlow.getState().status).toBe('idle')
 })
 
+test('if “Send again” is refused, the user is told, and the first code still works', async () => {
+  const { checkCode, continueWithEmail, sendAgain, stepBack, typeEmail, useSignInFlow } = await import('./signInFlow')
+  const refuse = () => server.standIn.trouble({ on: 'POST /auth/otp/request', status: 429, body: { error: 'too_many' } })
+  stepBack()
+  typeEmail('seventh@example.com')
+  await continueWithEmail()
+  const { resendAt } = useSignInFlow.getState()
+  refuse()
+  sendAgain()
+  await vi.waitFor(() => expect(useSignInFlow.getState().identityError).toBe('auth.error.wait'))
+  expect(useSignInFlow.getState()).toMatchObject({ step: 'code', resendAt })
+  // Somebody who only returns to the code isn't refused.
+  stepBack()
+  refuse()
+  await continueWithEmail()
+  expect(useSignInFlow.getState()).toMatchObject({ step: 'code', resendAt, identityError: null })
+  await checkCode('123456')
+  expect(useSignInFlow.getState().status).toBe('welcome')
+  useSignInFlow.setState(useSignInFlow.getInitialState(), true)
+})
+
+test('a code that couldn’t be checked stays, and can be sent again', async () => {
+  const { checkCode, continueWithEmail, typeCode, typeEmail, useSignInFlow } = await import('./signInFlow')
+  typeEmail('eighth@example.com')
+  await continueWithEmail()
+  for (const [status, code, codeError] of [
+    [503, '123456', 'failure.busy'],
+    [422, '', 'auth.code.wrong'],
+  ] as const) {
+    server.standIn.trouble({ on: 'POST /auth/otp/verify', status, body: {}, times: 3 })
+    typeCode('123456')
+    await checkCode('123456')
+    expect(useSignInFlow.getState()).toMatchObject({ status: 'idle', code, codeError })
+    server.standIn.endTroubles()
+  }
+})
+
+test('after a restart, the sign-in continues with the code that was sent', async () => {
+  const { continueWithEmail, stepBack, typeEmail } = await import('./signInFlow')
+  stepBack()
+  typeEmail('ninth@example.com')
+  await continueWithEmail()
+  vi.resetModules()
+  ;(await import('#/core/build/buildSettings')).buildSettings.apiRoot = `${server.origin}/v1`
+  const { checkCode, useSignInFlow } = await import('./signInFlow')
+  expect(useSignInFlow.getState()).toMatchObject({ step: 'code', email: 'ninth@example.com', sentTo: { value: 'ninth@example.com' } })
+  await checkCode('123456')
+  expect(useSignInFlow.getState().status).toBe('welcome')
+  vi.resetModules()
+  expect((await import('./signInFlow')).useSignInFlow.getState().step).toBe('identity')
+  ;(await import('#/core/build/buildSettings')).buildSettings.apiRoot = `${server.origin}/v1`
+})
+
+test('a guest account opens only if the user expects it', async () => {
+  const { continueAsKnown, enterAsGuest, useSignInFlow } = await import('./signInFlow')
+  const { SIGNED_OUT, useSessionStore } = await import('#/core/session/sessionStore')
+  const { storeTokens } = await import('#/core/session/tokens')
+  const leave = async () => {
+    await storeTokens()
+    useSessionStore.setState(SIGNED_OUT)
+  }
+  const userId = () => useSessionStore.getState().userId
+  await leave()
+  await enterAsGuest()
+  // An earlier test may have created the account.
+  if (!userId()) await continueAsKnown(useSignInFlow.getState().guest!)
+  const first = server.standIn.world.users.get(Number(userId()))!
+
+  await leave()
+  await enterAsGuest()
+  expect(userId()).toBeNull()
+  const { guest, identityError } = useSignInFlow.getState()
+  expect([guest?.masked, identityError]).toEqual([first.username, 'auth.guest.exists'])
+  await continueAsKnown(guest!)
+  expect(userId()).toBe(String(first.id))
+
+  // On another phone, the server creates a new account.
+  first.guest = false
+  await leave()
+  await continueAsKnown(guest!)
+  expect([userId(), useSignInFlow.getState().identityError]).toEqual([null, 'auth.guest.elsewhere'])
+  await enterAsGuest()
+  expect(userId()).not.toBeNull()
+  await leave()
+})
+
 test('a code without remaining attempts isn’t presented as a new one', async () => {
   const { checkCode, continueWithEmail, stepBack, typeEmail, useSignInFlow } = await import('./signInFlow')
   typeEmail('third@example.com')

@@ -2,18 +2,20 @@ import { create } from 'zustand'
 import { useSignInPromptStore } from '#/account/signInPromptStore'
 import { serverNow } from '#/core/clock/serverClock'
 import { haptic } from '#/core/device/haptics'
-import type { TextKey } from '#/core/i18n/translate'
+import { getLocale } from '#/core/i18n/locale'
+import { type TextKey, translate } from '#/core/i18n/translate'
 import { normalizeReferralCode } from '#/core/links/referralCode'
-import { FAILURE_TEXTS } from '#/core/net/request/failure'
+import { FAILURE_TEXTS, isTemporary } from '#/core/net/request/failure'
 import { mayLeaveFor } from '#/core/session/leaving'
 import { resyncSession } from '#/core/session/resync'
-import { hasAccount, type KnownAccount, useSessionStore } from '#/core/session/sessionStore'
+import { hasAccount, isGuest, type KnownAccount, useSessionStore } from '#/core/session/sessionStore'
+import { type Entry, toKnownAccount } from '#/core/signIn/enterAccount'
 import type { SignInIdentity } from '#/core/signIn/identity'
 import {
   type CodeError,
   type CodeRequestOutcome,
   cancelSignIn,
-  OTP_RESEND_MS,
+  findSentOtp,
   passwordLogin,
   requestOtp,
   signInGuest,
@@ -23,6 +25,7 @@ import {
 import { normalizeEmail, plainTyped } from '#/core/signIn/typedIdentity'
 import { pause } from '#/lib/time'
 import { heldCode, useReferralStore } from '#/rewards/invites/referralStore'
+import { pushAlert } from '#/ui/kit/notices/alertStore'
 import { useProfileStore } from '../profileStore'
 
 /** Long enough for the user to see that it worked. */
@@ -42,6 +45,8 @@ interface SignInFlow {
 
   email: string
   identityError: TextKey | null
+  /** This phone's guest account. It opens only after it was offered, because it may be somebody else's. */
+  guest: KnownAccount | null
   invite: { open: boolean; text: string; bad: boolean }
 
   /** Where the last code was sent, and when another one may follow. */
@@ -49,6 +54,8 @@ interface SignInFlow {
   /** It is the address of the account that the phone remembers. */
   returns: boolean
   resendAt: number
+  /** Earlier codes were sent there, which no longer work. */
+  isRepeated: boolean
   /** The code has no attempts left, so no input can succeed. */
   spent: boolean
   code: string
@@ -67,10 +74,12 @@ const START: SignInFlow = {
   sending: false,
   email: '',
   identityError: null,
+  guest: null,
   invite: NO_INVITE,
   sentTo: null,
   returns: false,
   resendAt: 0,
+  isRepeated: false,
   spent: false,
   code: '',
   codeError: null,
@@ -80,8 +89,17 @@ const START: SignInFlow = {
   challenge: null,
 }
 
+/** Continues with the last code, because the phone may end the app while the user reads their mail. */
+function resumeFlow(): SignInFlow {
+  const code = findSentOtp()
+  if (!code) return START
+  const { value } = code.sentTo
+  const returns = useSessionStore.getState().known?.identity?.value === value
+  return { ...START, ...code, returns, email: returns ? '' : value, step: 'code' }
+}
+
 /** The state of the sign-in sheet. It survives closing, so that a reopened sheet continues. */
-export const useSignInFlow = create<SignInFlow>(() => START)
+export const useSignInFlow = create<SignInFlow>(resumeFlow)
 const { getState: now, setState: set } = useSignInFlow
 
 /** Clears the state after a successful sign-in, including the password and the code. */
@@ -171,18 +189,18 @@ export function stayHere(): void {
 async function sendCode(identity: SignInIdentity, returns = false): Promise<void> {
   const requestId = ++lastAsked
   cancelGuestEntry()
-  const { sentTo, resendAt, spent } = now()
+  const { step, sentTo, resendAt, spent } = now()
   if (spent && sentTo?.value === identity.value && resendAt > serverNow()) {
     // The server wouldn't send another code so soon.
     set({ step: 'code', identityError: null })
-    return showCodeError('auth.code.attempts')
+    return showCodeError('attempts')
   }
-  set({ sending: true, identityError: null, code: '', codeError: null })
-  const sent = await requestOtp(identity)
+  set({ sending: true, identityError: null, code: '' })
+  const sent = await requestOtp(identity, step === 'code')
   // The user may have gone back and asked for another address.
   if (requestId !== lastAsked) return
   if (!sent.ok) return showIdentityError(sendingError(sent))
-  set({ sending: false, sentTo: identity, returns, resendAt: serverNow() + OTP_RESEND_MS, spent: false, step: 'code' })
+  set({ ...findSentOtp(identity.value), sending: false, sentTo: identity, returns, spent: false, codeError: null, step: 'code' })
   haptic('success')
 }
 
@@ -199,19 +217,38 @@ export async function continueWithEmail(): Promise<void> {
 }
 
 export async function continueAsKnown({ identity }: KnownAccount): Promise<void> {
-  if (!identity) return enterAsGuest()
+  if (!identity) return enterAsGuest(true)
   if (now().sending || !acceptInvite()) return
   useProfileStore.getState().acceptTerms()
   await sendCode(identity, true)
 }
 
-/** Works offline too: the account is created when the connection returns. */
-export async function enterAsGuest(): Promise<void> {
+export function chooseOtherAccount(): void {
+  useSessionStore.getState().forgetDevice()
+  set({ guest: null, identityError: null })
+}
+
+/** A guest account that was created for a user who expected their own. */
+let unexpected: string | null = null
+
+/** Stops before a guest account that the user doesn't expect: an existing one that wasn't offered, or a new one in place of their own. */
+function stopIfUnexpected(entry: Entry, isOffered: boolean): void {
+  if (entry.fresh !== isOffered || entry.userId === unexpected) return
+  cancelSignIn()
+  if (isOffered) {
+    unexpected = entry.userId
+    chooseOtherAccount()
+    set({ status: 'idle', identityError: 'auth.guest.elsewhere' })
+  } else set({ status: 'idle', email: '', guest: toKnownAccount(entry), identityError: 'auth.guest.exists' })
+}
+
+/** Works offline too: the account is created when the connection returns. `isOffered`: the user has seen whose account it is. */
+export async function enterAsGuest(isOffered = false): Promise<void> {
   if (now().status === 'entering' || !acceptInvite()) return
   dropCodeRequest()
   set({ status: 'entering', identityError: null })
   try {
-    const guest = await signInGuest()
+    const guest = await signInGuest((entry) => stopIfUnexpected(entry, isOffered))
     if (!guest.ok && now().status !== 'entering') return
     // After an expired session, the former account's data is still on this phone.
     if (!guest.ok && hasAccount() && !(await mayLeaveFor(null))) return
@@ -221,6 +258,7 @@ export async function enterAsGuest(): Promise<void> {
     // Also without an account: the sync creates it as soon as the server can be reached.
     void resyncSession()
     useSignInPromptStore.getState().hide()
+    set({ guest: null })
   } catch (error) {
     set({ identityError: guestError(error) })
     haptic('error')
@@ -246,8 +284,9 @@ export const CODE_ERRORS = {
 /** Whether only a new code can work. */
 export const needsNewCode = (error: TextKey | null): boolean => error === 'auth.code.expired' || error === 'auth.code.attempts'
 
-function showCodeError(codeError: TextKey): void {
-  set({ status: 'idle', code: '', codeError })
+/** After a temporary failure, the code wasn't checked, so it stays and can be sent again. */
+function showCodeError(why: CodeError, code = ''): void {
+  set({ status: 'idle', code: isTemporary(why) ? code : '', codeError: CODE_ERRORS[why] })
   haptic('error')
 }
 
@@ -256,13 +295,21 @@ export function sendAgain(): void {
   if (status === 'idle' && !sending && sentTo) void sendCode(sentTo, returns)
 }
 
+function announceNewAccount(): void {
+  const locale = getLocale()
+  pushAlert({ id: 'newAccount', title: translate(locale, 'auth.new'), body: translate(locale, 'auth.new.sub') })
+}
+
 export async function checkCode(code: string): Promise<void> {
   const { status, sentTo, returns } = now()
   if (status !== 'idle' || !sentTo) return
-  set({ status: 'checking' })
+  set({ status: 'checking', codeError: null })
+  const wasGuest = isGuest()
   const entered = await verifyOtp(sentTo, code, { greet: showWelcome, returns })
   // The user accepted the terms before the sign-in, so this applies to the new account.
   if (entered.ok) useProfileStore.getState().acceptTerms()
+  // They may have expected an account that has another address. A guest's account gets the address.
+  if (entered.ok && entered.isNew && !wasGuest) announceNewAccount()
   if (entered.ok) return finishSignIn()
   if (now().status !== 'checking') return
   if (entered.why === 'moved') {
@@ -271,18 +318,18 @@ export async function checkCode(code: string): Promise<void> {
     return showIdentityError('auth.known.moved')
   }
   set({ spent: entered.why === 'attempts' })
-  showCodeError(CODE_ERRORS[entered.why])
+  showCodeError(entered.why, code)
 }
 
 export async function checkSecondFactor(code: string): Promise<void> {
   const { status, challenge } = now()
   if (status !== 'idle' || !challenge) return
-  set({ status: 'checking' })
+  set({ status: 'checking', codeError: null })
   const entered = await verifySecondFactor(challenge.token, code, showWelcome)
   if (entered.ok) return finishSignIn()
   if (now().status !== 'checking') return
-  if (entered.why !== 'refused') return showCodeError(CODE_ERRORS[entered.why])
-  showCodeError('auth.code.wrong')
+  if (entered.why !== 'refused') return showCodeError(entered.why, code)
+  showCodeError('code')
   if (entered.expired) set({ challenge: null, passwordError: 'auth.second.expired', step: 'password' })
 }
 

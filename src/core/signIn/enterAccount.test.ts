@@ -246,6 +246,22 @@ test('a forced sign-out keeps the user’s data for them, and says why', async (
   expect(next.passes.getState().people).toEqual([pass])
 })
 
+test('a guest whose session has ended is offered their account, and asked before another one replaces it', async () => {
+  const { apiRequest, requestOtp, session, signInGuest, verifyOtp } = await start()
+  const { useLeaveQuestion } = await import('#/core/session/leaving')
+  await signInGuest()
+  const { username } = session.getState()
+  server.standIn.world.revoke(() => true)
+  await expect(apiRequest('/me')).rejects.toMatchObject({ status: 401 })
+  expect(session.getState()).toMatchObject({ userId: null, known: { guest: true, masked: username, identity: null } })
+  const other = byMail('after-guest@example.com')
+  await requestOtp(other)
+  const entered = verifyOtp(other, '12345')
+  await vi.waitFor(() => expect(useLeaveQuestion.getState().question).toMatchObject({ leavesGuest: true }))
+  useLeaveQuestion.getState().question!.answer(false)
+  expect(await entered).toMatchObject({ ok: false })
+})
+
 test('a link and a code opened after the session has ended are for whoever signs in next, but not the page that was open', async () => {
   const { pending, session, requestOtp, verifyOtp, apiRequest } = await start()
   const { useReferralStore } = await import('#/rewards/invites/referralStore')

@@ -1,7 +1,7 @@
 import { getDeviceId } from '#/core/session/deviceId'
 import { removeDevice } from '#/core/session/deviceSessionsApi'
 import { mayLeaveFor } from '#/core/session/leaving'
-import { hasAccount, isGuest, isMergedAccount, relateStoredData } from '#/core/session/sessionStore'
+import { hasAccount, isGuest, isMergedAccount, relateStoredData, useSessionStore } from '#/core/session/sessionStore'
 import type { Entry } from './enterAccount'
 
 /**
@@ -11,7 +11,9 @@ import type { Entry } from './enterAccount'
 export async function mayEnter(entry: Entry, isOwn = entry.fresh): Promise<boolean> {
   const { userId, name, username, identity } = entry
   const owner = relateStoredData(userId, isOwn)
-  const leavesGuest = owner === 'another' && isGuest() && hasAccount()
+  const { endedAt, known } = useSessionStore.getState()
+  const wasGuest = isGuest() || (endedAt !== null && known?.guest)
+  const leavesGuest = owner === 'another' && wasGuest && hasAccount()
   // Before a merger, the user was asked.
   if (owner === 'own' || isMergedAccount(identity)) return true
   if (await mayLeaveFor(name || username, { isGuest: owner === 'guest', leavesGuest })) return true

@@ -45,8 +45,8 @@ class Stays extends Error {}
 /** The remembered address no longer leads to the user's account, so the server has created an empty one. */
 class Moved extends Error {}
 
-/** Shows the success before the account changes and the screens with it. */
-type Greet = () => Promise<unknown>
+/** Runs before the account changes and the screens with it, to show the success. It may still cancel the sign-in. */
+type Greet = (entry: Entry) => unknown
 
 /** Whether a response signs in, or asks for a second factor. */
 const isSignInResponse = (response: unknown) => !!(parseSignIn(response) ?? textOf(fieldsOf(response).challenge))
@@ -82,7 +82,7 @@ async function attemptSignIn(
     throwIfCancelled()
     const found = parseSignIn(response)
     if (!found) return [null, response]
-    if (path === '/auth/otp/verify') forgetSentCode()
+    if (enter !== enterGuestAccount) forgetSentCode()
     // A guest's own account may get the address.
     if (returns && found.fresh && !isGuest()) {
       endUnusedSession(found)
@@ -91,7 +91,7 @@ async function attemptSignIn(
     // A guest's unsent data is sent under their own account.
     if (!(await mayEnter(found, found.fresh || enter === enterGuestAccount))) throw new Stays()
     throwIfCancelled()
-    await greet?.()
+    await greet?.(found)
     throwIfCancelled()
     const entry = { ...found, ...as }
     await enter(entry)
@@ -138,8 +138,26 @@ const CODE_LIFE_MS = 10 * MINUTE
 
 const isCodeValid = (line: string) => elapsedSince(Number(line.split(' ')[0])) < CODE_LIFE_MS
 
-/** A code for signing in can't add an address to an account, so the path must match, too. */
-const wasCodeSent = (path: string, value: string): boolean => sent.some((line) => line.endsWith(` ${path} ${value}`) && isCodeValid(line))
+export interface SentCode {
+  sentTo: SignInIdentity
+  /** When another one may follow. */
+  resendAt: number
+  /** It is not the first one, and only the newest works. */
+  isRepeated: boolean
+}
+
+/**
+ * The newest code that may still work, for this address or for any. A code for signing in can't add an address to an account, so the path
+ * must match, too.
+ */
+export function findSentCode(path: string, address?: string): SentCode | null {
+  const codes = sent.filter(isCodeValid).map((line) => line.split(' '))
+  const isSame = (value?: string) => codes.filter(([, to, other]) => to === path && (!value || other === value))
+  const [at, , value] = isSame(address).at(-1) ?? []
+  if (!value) return null
+  const sentTo = { channel: value.includes('@') ? 'email' : 'phone', value } as const
+  return { sentTo, resendAt: Number(at) + OTP_RESEND_MS, isRepeated: isSame(value).length > 1 }
+}
 
 function recordSentCode(path: string, value: string): void {
   sent = [...sent.filter(isCodeValid), `${serverNow()} ${path} ${value}`]
@@ -155,16 +173,22 @@ export function forgetSentCode(): void {
 /** `busy`: the server sends no code for now. */
 export type CodeRequestOutcome = { ok: true } | { ok: false; undeliverable?: boolean; offline?: boolean; busy?: boolean }
 
-export const requestOtp = (identity: SignInIdentity): Promise<CodeRequestOutcome> => requestCode('/auth/otp/request', identity)
+const OTP_PATH = '/auth/otp/request'
+export const requestOtp = (identity: SignInIdentity, isAgain?: boolean): Promise<CodeRequestOutcome> =>
+  requestCode(OTP_PATH, identity, isAgain)
+export const findSentOtp = (address?: string): SentCode | null => findSentCode(OTP_PATH, address)
 
-/** Requests a code. A rate limit counts as success if this address was sent a code that still works. */
-export async function requestCode(path: string, { value }: SignInIdentity): Promise<CodeRequestOutcome> {
+/**
+ * Requests a code. A rate limit counts as success if this address was sent a code that still works, except if the user wants another one
+ * (`isAgain`).
+ */
+export async function requestCode(path: string, { value }: SignInIdentity, isAgain = false): Promise<CodeRequestOutcome> {
   try {
     await postFromPhone(path, { identity: value })
     recordSentCode(path, value)
     return { ok: true }
   } catch (error) {
-    if (isRateLimited(error)) return wasCodeSent(path, value) ? { ok: true } : { ok: false, busy: true }
+    if (isRateLimited(error)) return !isAgain && findSentCode(path, value) ? { ok: true } : { ok: false, busy: true }
     if (failureOf(error) === 'offline') return { ok: false, offline: true }
     const { identity } = fieldsOf(error instanceof ApiError && error.status === 422 && fieldsOf(error.body).fields)
     return itemsOf(identity).includes('undeliverable') ? { ok: false, undeliverable: true } : { ok: false }
@@ -178,9 +202,12 @@ export async function requestCode(path: string, { value }: SignInIdentity): Prom
 export type CodeError = 'code' | 'expired' | 'attempts' | 'moved' | Exclude<Failure, 'refused'>
 type CodeOutcome = { ok: true; isNew: boolean; userId: string; username: string } | { ok: false; why: CodeError }
 
-/** Why a code was refused. */
+/** Why a code was refused. One without remaining attempts no longer counts as sent. */
 export function codeErrorOf(error: unknown): CodeError {
-  if (isRateLimited(error)) return 'attempts'
+  if (isRateLimited(error)) {
+    forgetSentCode()
+    return 'attempts'
+  }
   const why = failureOf(error)
   if (why !== 'refused') return why
   // Servers word it differently, such as `expired` in a field, or as a part of the error's name.
@@ -223,9 +250,9 @@ export async function verifyMagicLink(token: string): Promise<LinkOutcome> {
 type GuestOutcome = { ok: true; fresh: boolean; userId: string; username: string } | { ok: false }
 
 /** Throws only if this phone gets no guest account for good. The message is the key of the text to show. */
-export async function signInGuest(): Promise<GuestOutcome> {
+export async function signInGuest(greet?: Greet): Promise<GuestOutcome> {
   try {
-    const { fresh, userId, username } = await signInBy('/auth/guest', {}, { enter: enterGuestAccount })
+    const { fresh, userId, username } = await signInBy('/auth/guest', {}, { enter: enterGuestAccount, greet })
     return { ok: true, fresh, userId, username }
   } catch (error) {
     if (error instanceof ApiError && error.status === 422 && error.code === 'guest_limit') throw new Error('auth.guest.limit')
@@ -293,8 +320,8 @@ export async function recognizeDevice(remembered: KnownAccount | null): Promise<
   }
   try {
     const { known: recognized } = fieldsOf(await postFromPhone('/auth/recognize', {}, { fireAndForget: true }))
-    // The phone was removed from the account's devices, perhaps because it was lost.
-    if (recognized === null) useSessionStore.getState().forgetDevice()
+    // The phone was removed from the account's devices, perhaps because it was lost. A guest may have moved to this phone with their data.
+    if (recognized === null && !remembered?.guest) useSessionStore.getState().forgetDevice()
     const known = parseKnownAccount(recognized)
     // A guest's own account doesn't replace the earlier one.
     if (known?.guest && isGuest()) return remembered

@@ -26,6 +26,7 @@ import { BadgesGiftsCard } from './BadgesGiftsCard'
 import { BirthdayCard } from './BirthdayCard'
 import { CompletionCard } from './CompletionCard'
 import { FriendBirthdays } from './FriendBirthdays'
+import { GuestCard } from './GuestCard'
 import { InviteFriendsCard } from './InviteFriendsCard'
 import { MeHeader } from './MeHeader'
 import { MeRow } from './MeRow'
@@ -61,6 +62,7 @@ export function MeScreen({ active }: { active: boolean }) {
       <MeHeader under={under} />
       <ProfileHeader active={active} />
       <Rise className="relative flex flex-col gap-2.5">
+        <GuestCard />
         {around && <MeStats onOpen={setList} />}
         {social && <MyPostsCard active={active} />}
         <BirthdayCard now={now} />

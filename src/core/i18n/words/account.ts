@@ -117,9 +117,10 @@ export const account = {
   'account.guest.cta': { fa: 'ورود به حساب', en: 'Sign in' },
   'account.guest.signOut': { fa: 'خروج از حساب مهمان', en: 'Leave the guest account' },
   'account.guest.signOut.warn': {
-    fa: 'فقط از همین گوشی می‌توانید به این حساب مهمان برگردید.',
-    en: 'You can come back to this guest account only from this phone.',
+    fa: 'هر کس این گوشی را داشته باشد می‌تواند این حساب را دوباره باز کند و چت‌هایتان را ببیند. اگر این را نمی‌خواهید، اول یک ایمیل اضافه کنید یا حساب را از «تنظیمات ← حریم خصوصی» حذف کنید.',
+    en: 'Anyone with this phone can open this account again and see your chats. If you don’t want that, first add an email, or delete the account in Settings → Privacy.',
   },
+  'account.guest.email': { fa: 'افزودن ایمیل', en: 'Add an email' },
   // For guests whose phone hasn't reached the server yet.
   'account.guest.signOut.warn.lost': {
     fa: 'حسابتان هنوز ساخته نشده و همه‌چیز فقط روی همین گوشی است. با خروج، سکه‌ها، الماس‌ها و پیشرفتتان در بازی‌ها پاک می‌شود.',

@@ -8,6 +8,14 @@ export const auth = {
     fa: 'با این گوشی نمی‌شود حساب مهمان دیگری ساخت. با ایمیل وارد شوید.',
     en: 'You can’t make another guest account on this phone. Sign in with email.',
   },
+  'auth.guest.exists': {
+    fa: 'روی این گوشی از قبل یک حساب مهمان هست. اگر مال شما نیست، با ایمیل وارد شوید.',
+    en: 'This phone already has a guest account. If it isn’t yours, sign in with email.',
+  },
+  'auth.guest.elsewhere': {
+    fa: 'حساب مهمانتان روی این گوشی باز نمی‌شود. اگر روی گوشی دیگری باز است، آنجا یک ایمیل اضافه کنید و اینجا با همان وارد شوید.',
+    en: 'Your guest account doesn’t open on this phone. If it’s still open on another one, add an email there and sign in here with it.',
+  },
   'auth.or': { fa: 'یا', en: 'or' },
 
   'auth.launch.head': { fa: 'آدم‌های تازه، همین نزدیکی', en: 'New people, right nearby' },
@@ -43,12 +51,21 @@ export const auth = {
 
   'auth.code.label': { fa: 'کد تأیید', en: 'Verification code' },
   'auth.code.sent': { fa: 'کد تأیید را فرستادیم', en: 'We sent you a verification code' },
+  'auth.code.sentAgain': {
+    fa: 'کد دیگری فرستادیم. فقط تازه‌ترین کد کار می‌کند.',
+    en: 'We sent another code. Only the newest one works.',
+  },
   'auth.code.wrong': { fa: 'کد درست نیست', en: 'Wrong code' },
   'auth.code.expired': { fa: 'این کد منقضی شده است. کد تازه بگیرید.', en: 'This code has expired. Ask for a new one.' },
   'auth.code.attempts': { fa: 'چند بار اشتباه شد. کد تازه بگیرید.', en: 'Too many tries. Ask for a new code.' },
   'auth.code.new': { fa: 'ارسال کد تازه', en: 'Send a new code' },
   'auth.code.checking': { fa: 'در حال بررسی…', en: 'Checking…' },
   'auth.code.welcome': { fa: 'خوش آمدید', en: 'Welcome' },
+  'auth.new': { fa: 'این حساب تازه است', en: 'This is a new account' },
+  'auth.new.sub': {
+    fa: 'اگر از قبل حسابی دارید، با نشانی یا رمز همان وارد شوید.',
+    en: 'If you already had one, sign in with its address or password.',
+  },
   'auth.code.resend': { fa: 'کد نرسید؟ ارسال دوباره', en: 'Didn’t get the code? Send it again' },
   'auth.code.resendIn': { fa: 'ارسال دوباره تا {n} ثانیهٔ دیگر', en: 'Send again in {n} s' },
   'auth.code.change': { fa: 'تغییر شماره', en: 'Change number' },
@@ -58,6 +75,8 @@ export const auth = {
     fa: 'ایمیل ما گاهی به پوشهٔ هرزنامه می‌رود. آنجا را هم ببینید.',
     en: 'Ours sometimes lands in the spam folder. Have a look there too.',
   },
+
+  'auth.help': { fa: 'نمی‌توانید وارد شوید؟ به {mail} بنویسید.', en: 'Can’t get in? Write to {mail}.' },
 
   'auth.link.title': { fa: 'ورود از ایمیل', en: 'Sign in from email' },
   'auth.link.busy': { fa: 'در حال ورود…', en: 'Signing you in…' },
@@ -119,8 +138,8 @@ export const auth = {
     en: 'Your account no longer uses this address. Enter its current one, or this one again to start a new account.',
   },
   'auth.ended': {
-    fa: 'از حسابتان در این گوشی خارج شده‌اید. برای ادامه دوباره وارد شوید.',
-    en: 'You’ve been signed out on this phone. Sign in again to go on.',
+    fa: 'از حسابتان در این گوشی خارج شده‌اید. برای ادامه دوباره وارد شوید. اگر حسابتان را حذف کرده‌اید، با ورود برمی‌گردد.',
+    en: 'You’ve been signed out on this phone. Sign in again to go on. If you deleted your account, signing in restores it.',
   },
 
   'auth.invite.head': { fa: 'ورود با کد دعوت', en: 'Sign in with an invite code' },

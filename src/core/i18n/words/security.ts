@@ -65,8 +65,8 @@ export const security = {
   },
   'security.totp.code': { fa: 'کد برنامهٔ رمزساز را وارد کنید', en: 'Enter the code from your authenticator app' },
   'security.totp.wrong': {
-    fa: 'کد درست نیست. کدی را که همین حالا در برنامه می‌بینید وارد کنید.',
-    en: 'Wrong code. Enter the one the app shows now.',
+    fa: 'کد درست نیست. کدی را که همین حالا در برنامه می‌بینید وارد کنید. اگر باز هم نشد، ساعت گوشی را روی تنظیم خودکار بگذارید.',
+    en: 'Wrong code. Enter the one the app shows now. If it fails again, set your phone’s clock to automatic.',
   },
   'security.totp.enabled': { fa: 'ورود دومرحله‌ای روشن شد', en: 'Two-step sign-in is on' },
   'security.totp.disabled': { fa: 'ورود دومرحله‌ای خاموش شد', en: 'Two-step sign-in is off' },

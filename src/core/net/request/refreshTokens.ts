@@ -83,5 +83,16 @@ async function renew(): Promise<boolean> {
 
 async function signOutLocally(): Promise<void> {
   await storeTokens()
-  useSessionStore.setState({ userId: null, identity: null, username: null, guestAt: null, endedAt: serverNow() })
+  const { guestAt, username, known } = useSessionStore.getState()
+  // Only this offer brings a guest back.
+  const guest = { name: '', photo: null, masked: username ?? '', identity: null, guest: true }
+  const isGuest = guestAt !== null
+  useSessionStore.setState({
+    userId: null,
+    identity: null,
+    username: null,
+    guestAt: null,
+    endedAt: serverNow(),
+    known: isGuest ? guest : known,
+  })
 }

@@ -230,6 +230,10 @@ function GuestAccount({ onClose }: { onClose: () => void }) {
   const t = useT()
   const [leaving, setLeaving] = useState(false)
   const isKept = useSessionStore(hasAccount)
+  function openSignIn(): void {
+    onClose()
+    useSignInPromptStore.getState().show('manual')
+  }
   return (
     <Card className="flex flex-col items-center gap-2 p-5 text-center">
       <IconTile className="size-14 rounded-full">
@@ -243,20 +247,16 @@ function GuestAccount({ onClose }: { onClose: () => void }) {
           confirm={t('account.signOut.confirm')}
           onConfirm={() => void signOutWithFarewell('guestOut', onClose)}
           onCancel={() => setLeaving(false)}
-        />
+        >
+          {isKept && (
+            <Button variant="primary" block onClick={openSignIn}>
+              {t('account.guest.email')}
+            </Button>
+          )}
+        </SureToLeave>
       ) : (
         <>
-          <Button
-            variant="primary"
-            size="lg"
-            block
-            className="mt-3"
-            icon={<BadgeCheck size={18} />}
-            onClick={() => {
-              onClose()
-              useSignInPromptStore.getState().show('manual')
-            }}
-          >
+          <Button variant="primary" size="lg" block className="mt-3" icon={<BadgeCheck size={18} />} onClick={openSignIn}>
             {t('account.guest.cta')}
           </Button>
           <Button variant="ghost" onClick={() => setLeaving(true)}>

@@ -1,18 +1,17 @@
 import { useEffect, useRef, useState } from 'react'
 import { CODE_ERRORS, needsNewCode, sendingError } from '#/account/signIn/signInFlow'
-import { serverNow } from '#/core/clock/serverClock'
 import { useSecondsUntil } from '#/core/clock/useNow'
 import { haptic } from '#/core/device/haptics'
 import { useDigits, useT } from '#/core/i18n/hooks'
 import type { TextKey } from '#/core/i18n/translate'
-import { FAILURE_TEXTS } from '#/core/net/request/failure'
+import { FAILURE_TEXTS, isTemporary } from '#/core/net/request/failure'
 import { sendBeforeLeaving } from '#/core/session/leaving'
 import { resyncSession } from '#/core/session/resync'
 import { useSessionStore } from '#/core/session/sessionStore'
-import { maskIdentity, type SignInIdentity } from '#/core/signIn/identity'
-import { OTP_RESEND_MS } from '#/core/signIn/signInApi'
+import type { SignInIdentity } from '#/core/signIn/identity'
+import type { SentCode } from '#/core/signIn/signInApi'
 import { normalizeEmail } from '#/core/signIn/typedIdentity'
-import { type ChannelOutcome, requestChannelCode, verifyChannelCode } from '#/profile/settings/account/channelApi'
+import { type ChannelOutcome, findChannelCode, requestChannelCode, verifyChannelCode } from '#/profile/settings/account/channelApi'
 import { Remaining } from '#/safety/leaving/Remaining'
 import { Button } from '#/ui/kit/buttons/Button'
 import { Input } from '#/ui/kit/fields/Input'
@@ -20,6 +19,7 @@ import { OtpInput } from '#/ui/kit/fields/OtpInput'
 import { Sheet } from '#/ui/kit/sheets/Sheet'
 import { useConfirm } from '#/ui/kit/sheets/useConfirm'
 
+const CODE_LENGTH = 6
 const ERRORS = { ...CODE_ERRORS, restricted: FAILURE_TEXTS.restricted, closed: 'account.channel.closed' } as const
 
 /** A new address for signing in, or a recovery address in case the phone number is lost. */
@@ -42,8 +42,9 @@ export function IdentityChangeSheet({ open, onClose, ...change }: IdentityChange
 
 function Steps({ mode, onDone }: IdentityChangeProps) {
   const t = useT()
-  const [address, setAddress] = useState('')
-  const [sentTo, setSentTo] = useState<{ target: SignInIdentity; resendAt: number } | null>(null)
+  // The phone may end the app while the user reads their mail.
+  const [sentCode, setSentCode] = useState(() => findChannelCode())
+  const [address, setAddress] = useState(sentCode?.sentTo.value ?? '')
   const [busy, setBusy] = useState(false)
   const [error, setError] = useState<TextKey | null>(null)
   const [ask, question] = useConfirm()
@@ -60,9 +61,9 @@ function Steps({ mode, onDone }: IdentityChangeProps) {
   async function sendCode(target: SignInIdentity): Promise<void> {
     setBusy(true)
     setError(null)
-    const sent = await requestChannelCode(target)
+    const sent = await requestChannelCode(target, sentCode !== null)
     setBusy(false)
-    if (sent.ok) setSentTo({ target, resendAt: serverNow() + OTP_RESEND_MS })
+    if (sent.ok) setSentCode(findChannelCode(target.value))
     else setError(sendingError(sent))
   }
 
@@ -92,18 +93,18 @@ function Steps({ mode, onDone }: IdentityChangeProps) {
     if (isConfirmed) await sendCode({ channel: 'email', value })
   }
 
-  if (sentTo)
+  if (sentCode)
     return (
       <CodeStep
-        {...sentTo}
+        {...sentCode}
         sending={busy}
         sendError={error}
-        onResend={() => sendCode(sentTo.target)}
+        onResend={() => sendCode(sentCode.sentTo)}
         onBack={() => {
           setError(null)
-          setSentTo(null)
+          setSentCode(null)
         }}
-        onDone={(result) => saveIdentity(sentTo.target, result)}
+        onDone={(result) => saveIdentity(sentCode.sentTo, result)}
       />
     )
   return (
@@ -139,9 +140,7 @@ function Steps({ mode, onDone }: IdentityChangeProps) {
   )
 }
 
-interface CodeStepProps {
-  target: SignInIdentity
-  resendAt: number
+interface CodeStepProps extends SentCode {
   sending: boolean
   sendError: TextKey | null
   onResend: () => Promise<void>
@@ -149,7 +148,7 @@ interface CodeStepProps {
   onDone: (result: ChannelOutcome & { ok: true }) => void
 }
 
-function CodeStep({ target, resendAt, sending, sendError, onResend, onBack, onDone }: CodeStepProps) {
+function CodeStep({ sentTo, resendAt, isRepeated, sending, sendError, onResend, onBack, onDone }: CodeStepProps) {
   const t = useT()
   const digits = useDigits()
   const wait = useSecondsUntil(resendAt)
@@ -162,12 +161,14 @@ function CodeStep({ target, resendAt, sending, sendError, onResend, onBack, onDo
     if (running.current) return
     running.current = true
     setChecking(true)
-    const result = await verifyChannelCode(target, whole)
+    setError(null)
+    const result = await verifyChannelCode(sentTo, whole)
     running.current = false
     setChecking(false)
     haptic(result.ok ? 'success' : 'warning')
     if (result.ok) return onDone(result)
-    setCode('')
+    // After a temporary failure, the code wasn't checked.
+    if (!isTemporary(result.why)) setCode('')
     setError(ERRORS[result.why])
   }
 
@@ -175,13 +176,13 @@ function CodeStep({ target, resendAt, sending, sendError, onResend, onBack, onDo
   const isNeeded = needsNewCode(error)
   return (
     <div className="flex flex-col items-center gap-4 text-center">
-      <p>{t('auth.code.sent')}</p>
-      <bdi dir="ltr" className="rounded-full bg-brand-soft px-3.5 py-0.5 font-medium text-brand">
-        {maskIdentity(target)}
+      <p>{t(isRepeated ? 'auth.code.sentAgain' : 'auth.code.sent')}</p>
+      <bdi dir="ltr" className="break-all rounded-field bg-brand-soft px-3.5 py-0.5 font-medium text-brand">
+        {sentTo.value}
       </bdi>
       <OtpInput
         autoFocus
-        length={6}
+        length={CODE_LENGTH}
         label={t('auth.code.label')}
         value={code}
         error={error === 'auth.code.wrong'}
@@ -195,6 +196,11 @@ function CodeStep({ target, resendAt, sending, sendError, onResend, onBack, onDo
       <p role="status" className="small min-h-5 text-danger">
         {shownError && t(shownError)}
       </p>
+      {error && code.length === CODE_LENGTH && (
+        <Button variant="tonal" onClick={() => checkCode(code)}>
+          {t('common.retry')}
+        </Button>
+      )}
       <div className="flex flex-col">
         <Button
           variant={isNeeded ? 'primary' : 'ghost'}

@@ -164,7 +164,8 @@ test('adding the email address of another account signs the user in to that acco
   await code.fill('123456')
   await expect.element(page.getByText('That didn’t work just now.', { exact: false })).toBeVisible()
   expect(resync).not.toHaveBeenCalled()
-  await code.fill('123456')
+  // The code wasn't checked, so it is still there.
+  await page.getByRole('button', { name: 'Try again' }).click()
   await expect.poll(() => resync.mock.calls.length).toBe(1)
   expect(useSessionStore.getState()).toMatchObject({ userId: other, identity: { value: 'other@example.com' } })
   await expect.element(page.getByText('ot•••@example.com')).toBeVisible()

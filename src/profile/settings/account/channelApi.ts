@@ -3,12 +3,24 @@ import { hasEndedSession } from '#/core/session/deleteAccount'
 import { namesOf, useSessionStore } from '#/core/session/sessionStore'
 import { enterAccount, parseSignIn } from '#/core/signIn/enterAccount'
 import { maskIdentity, type SignInIdentity } from '#/core/signIn/identity'
-import { type CodeError, type CodeRequestOutcome, codeErrorOf, forgetSentCode, postFromPhone, requestCode } from '#/core/signIn/signInApi'
+import {
+  type CodeError,
+  type CodeRequestOutcome,
+  codeErrorOf,
+  findSentCode,
+  forgetSentCode,
+  postFromPhone,
+  requestCode,
+  type SentCode,
+} from '#/core/signIn/signInApi'
 import { fieldsOf, textOf } from '#/lib/readFields'
 import { rethrowBug } from '#/lib/rethrowBug'
 
+const PATH = '/me/channel/request'
 /** Sends a code to an address or number that the user wants to add. */
-export const requestChannelCode = (identity: SignInIdentity): Promise<CodeRequestOutcome> => requestCode('/me/channel/request', identity)
+export const requestChannelCode = (identity: SignInIdentity, isAgain?: boolean): Promise<CodeRequestOutcome> =>
+  requestCode(PATH, identity, isAgain)
+export const findChannelCode = (address?: string): SentCode | null => findSentCode(PATH, address)
 
 export type ChannelOutcome =
   | { ok: true; merged: false }

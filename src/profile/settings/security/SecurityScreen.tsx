@@ -209,6 +209,7 @@ function Devices({ list, onRetry, onRemoved }: DevicesProps) {
   const when = useWhen()
   const [busy, setBusy] = useState(false)
   const [mayLeave, question] = useAskToLeave()
+  const needsPassword = useSessionStore(({ identity, guestAt }) => identity === null && guestAt === null)
 
   async function removeOne(id: string): Promise<void> {
     haptic('medium')
@@ -267,7 +268,7 @@ function Devices({ list, onRetry, onRemoved }: DevicesProps) {
       <Button block loading={busy} icon={<LogOut size={18} className="mirror" />} onClick={signOutEverywhere}>
         {t('security.devices.all')}
       </Button>
-      <p className="tiny px-1 text-ink-muted">{t('security.devices.hint')}</p>
+      <p className="tiny px-1 text-ink-muted">{t(needsPassword ? 'account.signOut.warn.password' : 'security.devices.hint')}</p>
       {question}
     </div>
   )

@@ -29,6 +29,16 @@ test.each([
   expect(made.ok && made.codes).toEqual(recovery)
 })
 
+test('after a restart, the key that the user has just added to their authenticator app still counts', async () => {
+  const first = await startApp()
+  const key = await first.setupTotp()
+  const next = await startApp(first.user.id)
+  expect(await next.setupTotp()).toEqual(key)
+  // Another phone may have replaced the key, so a wrong code ends it.
+  expect(await next.confirmTotp('999999')).toMatchObject({ why: 'wrong' })
+  expect(await next.setupTotp()).not.toEqual(key)
+})
+
 test('a lost response about an earlier secret doesn’t affect the next one', async () => {
   const { user, setupTotp, confirmTotp, disableTotp } = await startApp()
   await setupTotp()

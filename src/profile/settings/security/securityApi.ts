@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { apiRequest, type WriteOptions } from '#/core/net/request/apiClient'
 import { ApiError } from '#/core/net/request/apiErrors'
 import { type Failure, failureOf, isTemporary, mayHaveSucceeded } from '#/core/net/request/failure'
@@ -8,7 +9,8 @@ import { foldDigits } from '#/core/text/foldDigits'
 import { newId } from '#/lib/newId'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { rethrowBug } from '#/lib/rethrowBug'
-import { fields, nullable, string } from '#/lib/schema'
+import { fields, nullable, number, object, string } from '#/lib/schema'
+import { MINUTE } from '#/lib/time'
 
 /** The account's security settings, with the server's names. */
 export interface SecurityState {
@@ -60,15 +62,34 @@ export async function fetchSecurity(): Promise<SecurityState | null> {
   }
 }
 
-/** Set while the user may not have seen the current recovery codes: the idempotency key of the request that has created them. */
+interface TotpKey {
+  /** For the QR code. */
+  uri: string
+  /** The same key for typing. */
+  secret: string
+  /** When it was created. */
+  at: number
+}
+
+interface TotpConfirmation {
+  /** Set while the user may not have seen the current recovery codes: the idempotency key of the request that has created them. */
+  unanswered: string | null
+  /**
+   * The key that the user is adding to their authenticator app, until they enter a first code. The phone may end this app meanwhile, and a
+   * new key would make the added one useless.
+   */
+  key: TotpKey | null
+}
+
 export const useTotpConfirmation = create(
-  persisted((): { unanswered: string | null } => ({ unanswered: null }), {
+  persisted((): TotpConfirmation => ({ unanswered: null, key: null }), {
     name: 'kv.totp',
     scope: 'account',
-    read: fields({ unanswered: nullable(string) }),
+    read: fields({ unanswered: nullable(string), key: nullable(object({ uri: string, secret: string, at: number })) }),
   }),
 )
-const setUnanswered = (unanswered: string | null) => useTotpConfirmation.setState({ unanswered })
+const setUnanswered = (unanswered: string | null) => useTotpConfirmation.setState({ unanswered, key: null })
+const KEY_LIFE_MS = 10 * MINUTE
 
 /** Call this when the user has kept the recovery codes, or doesn't want new ones. */
 export const markCodesSeen = (): void => void setUnanswered(null)
@@ -112,24 +133,20 @@ export async function setPassword(typed: string, current?: string): Promise<Secu
 export const removePassword = (current: string): Promise<SecurityOutcome> =>
   tryPassword(current, (tried) => securityCall('/me/password', { current_password: tried }, 'DELETE'), isWrong)
 
-interface TotpKey {
-  /** For the QR code. */
-  uri: string
-  /** The same key for typing. */
-  secret: string
-}
-
 export async function setupTotp(): Promise<TotpKey | SecurityFailure> {
+  const { key: last } = useTotpConfirmation.getState()
+  if (last && elapsedSince(last.at) < KEY_LIFE_MS) return last
   try {
     const keyIn = (response: unknown) => {
       const [uri, secret] = [textOf(fieldsOf(response).uri), textOf(fieldsOf(response).secret)]
-      return uri && secret ? { uri, secret } : null
+      return uri && secret ? { uri, secret, at: serverNow() } : null
     }
     const isValidResponse = (response: unknown) => !!keyIn(response)
     const response = await apiRequest('/me/totp/setup', { method: 'POST', changes: [], once: true, isValidResponse })
+    const key = keyIn(response)!
     // The authenticator is off, so earlier confirmations are obsolete.
-    setUnanswered(null)
-    return keyIn(response)!
+    useTotpConfirmation.setState({ unanswered: null, key })
+    return key
   } catch (error) {
     return { ok: false, why: error instanceof ApiError && error.status === 409 ? 'state' : failureOf(error), isUnsure: false }
   }

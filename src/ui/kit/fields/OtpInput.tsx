@@ -53,6 +53,7 @@ export function OtpInput({ value, onChange, length = 5, onComplete, error = fals
     return digits.slice(wrong && digits.startsWith(wrong) ? length : 0).slice(0, length)
   }
   function applyDigits(text: string): void {
+    if (disabled) return
     const digits = digitsOf(text, wrongCode)
     if (digits.length > value.length) haptic('select')
     onChange(digits)
@@ -107,14 +108,17 @@ export function OtpInput({ value, onChange, length = 5, onComplete, error = fals
         aria-label={label}
         aria-describedby={howMany}
         aria-invalid={error || undefined}
-        readOnly={disabled}
+        // Not `readOnly`, for which Android closes the keyboard.
+        aria-disabled={disabled || undefined}
         inputMode="numeric"
         pattern="[0-9]*"
         autoComplete="one-time-code"
-        className="absolute inset-0 w-full bg-transparent text-transparent caret-transparent outline-none selection:bg-transparent read-only:cursor-not-allowed"
+        className="absolute inset-0 w-full bg-transparent text-transparent caret-transparent outline-none selection:bg-transparent aria-disabled:pointer-events-none"
         onChange={({ target, nativeEvent }) => {
-          setComposed((nativeEvent as InputEvent).isComposing ? { text: target.value, wrong: wrongCode } : null)
-          applyDigits(target.value)
+          const { isComposing, data } = nativeEvent as InputEvent
+          setComposed(isComposing ? { text: target.value, wrong: wrongCode } : null)
+          // The keyboard may suggest the whole code after the user has typed the first digits.
+          applyDigits(data && digitsOf(data, '').length === length ? data : target.value)
         }}
         onCompositionEnd={() => setComposed(null)}
         onPaste={handlePaste}

@@ -150,6 +150,7 @@ test.for([
   { first: '', how: 'pasted', text: '123456', value: '12345', completes: 1 },
   { first: '12', how: 'pasted', text: '34', value: '1234', completes: 0 },
   { first: '', how: 'inserted', text: '123 45', value: '12345', completes: 1 },
+  { first: '12', how: 'inserted', text: '12345', value: '12345', completes: 1 },
   { first: '', how: 'composed', text: '۱۲۳', value: '123', completes: 0 },
   { first: WRONG, how: 'typed', text: '12345', value: '12345', completes: 1 },
   { first: WRONG, how: 'pasted', text: '12345', value: '12345', completes: 1 },
