@@ -168,12 +168,14 @@ export class Upload {
   readonly upload: { onprogress?: (event: object) => void } = {}
   onload = () => {}
   onerror = () => {}
+  onabort = () => {}
   onloadend = () => {}
   readonly #headers = new Headers()
   #place: [method: string, address: string] = ['POST', '']
   setRequestHeader = (name: string, value: string) => this.#headers.set(name, value)
   getResponseHeader = () => null
-  abort = () => {}
+  readonly #stop = new AbortController()
+  abort = () => this.#stop.abort()
   open(...place: [method: string, address: string]): void {
     this.#place = place
   }
@@ -182,12 +184,13 @@ export class Upload {
     // The whole request has left the phone, whatever becomes of the response.
     if (currentRun()?.onLine !== false) this.upload.onprogress?.({ lengthComputable: true, loaded: 1, total: 1 })
     try {
-      const reply = await fetch(address, { method, headers: this.#headers, body })
+      const reply = await fetch(address, { method, headers: this.#headers, body, signal: this.#stop.signal })
       this.responseText = await reply.text()
       this.status = reply.status
       this.onload()
     } catch {
-      this.onerror()
+      if (this.#stop.signal.aborted) this.onabort()
+      else this.onerror()
     }
     this.onloadend()
   }

@@ -36,6 +36,7 @@ const EXCEPTIONS = {
   'games/platform/reactions/PlayerSheet.tsx': 'mutes the conversation with a player',
   'games/platform/rooms/': 'shows an invitation in the conversation too',
   'messages/inbox/MessagesTab.tsx': 'asks to allow notifications',
+  'messages/thread/ConversationScreen.tsx': 'asks to allow notifications',
   'messages/thread/PostCard.tsx': 'shows a shared post',
 }
 

@@ -164,6 +164,8 @@ export interface KnownThread {
   request: boolean
   muted: boolean
   archived: boolean
+  /** If the user has archived it on this phone: the newest message at that time. */
+  archivedUpTo?: number
   /** The unread messages up to `countedUpTo`, as the server counts them. */
   unseen: number
   countedUpTo: number

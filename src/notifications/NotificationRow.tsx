@@ -135,7 +135,7 @@ function End({ entry, isOffered, onOpen, onSeen, onRemove, onAccepted }: Notific
     case 'message.request': {
       const threadId = numberOf(Number(head.params.threadId))
       if (!threadId) return null
-      return <RequestButtons threadId={threadId} onDeclined={() => onRemove(entry)} onAccepted={() => onAccepted(threadId)} />
+      return <RequestButtons threadId={threadId} onRemove={() => onRemove(entry)} onAccepted={() => onAccepted(threadId)} />
     }
     case 'reward.granted':
       return head.params.claimed ? null : (
@@ -157,19 +157,19 @@ function End({ entry, isOffered, onOpen, onSeen, onRemove, onAccepted }: Notific
 
 interface RequestButtonsProps {
   threadId: number
-  onDeclined: () => void
+  onRemove: () => void
   onAccepted: () => void
 }
 
-const { accept, decline } = useMessages.getState()
+const { accept } = useMessages.getState()
 
-function RequestButtons({ threadId, onDeclined, onAccepted }: RequestButtonsProps) {
+function RequestButtons({ threadId, onRemove, onAccepted }: RequestButtonsProps) {
   const t = useT()
   const thread = useThread(threadId)
   const isNew = !!thread?.unread && !thread.last?.mine
   const isLoaded = !!thread?.messages.length
   useLoad(isNew && !isLoaded && (() => syncThread(threadId)), [threadId])
-  // Declining deletes the conversation, so it isn't offered once the user has read or answered it.
+  // The user may have read or answered it in the conversation.
   if (!isNew || !isLoaded || opened(thread)) return null
   return (
     <span className="z-1 flex shrink-0 gap-1.5">
@@ -184,15 +184,7 @@ function RequestButtons({ threadId, onDeclined, onAccepted }: RequestButtonsProp
           onAccepted()
         }}
       />
-      <Button
-        aria-label={t('notifications.act.decline')}
-        className="px-3"
-        icon={<X size={18} />}
-        onClick={() => {
-          onDeclined()
-          decline(threadId)
-        }}
-      />
+      <Button aria-label={t('notifications.act.dismiss')} className="px-3" icon={<X size={18} />} onClick={onRemove} />
     </span>
   )
 }

@@ -9,8 +9,8 @@ import { registerServiceWorker, webPushSupported } from './serviceWorker'
 /** `prompt`: the user hasn't been asked yet. `unknown`: the state can't be read. */
 export type NotificationPermissionState = 'granted' | 'denied' | 'prompt' | 'unknown'
 /**
- * The trigger of the permission prompt: the list of conversations, or a button in the settings. The first steps don't ask, because the user
- * hasn't met anybody yet.
+ * The trigger of the permission prompt: the list of conversations, a sent message, or a button in the settings. The first steps don't ask,
+ * because the user hasn't met anybody yet.
  */
 type AskMoment = 'first-message' | 'profile-done' | 'manual'
 

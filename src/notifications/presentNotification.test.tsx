@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { toThread } from '#/messages/records'
 import { setMessages } from '#/messages/store/setMessages.testing'
 import { useBlocksStore } from '#/people/blocksStore'
@@ -76,6 +76,23 @@ test('a notice that waits for the end of a match then shows the latest text of i
   receive(feed.map((item) => ({ ...item, params: { ...item.params, preview: 'Hello' } })))
   setUserActivity('browse')
   await expect.poll(() => currentAlert()?.body).toContain('Hello')
+})
+
+test('somebody who keeps writing makes the phone vibrate once', async () => {
+  onTestFinished(() => clearAlert())
+  const vibrate = vi.spyOn(navigator, 'vibrate').mockReturnValue(true)
+  onTestFinished(() => vibrate.mockRestore())
+  await signIn()
+  for (const [threadId, times] of [
+    [5, 1],
+    [5, 1],
+    [6, 2],
+  ]) {
+    present('message.new', { threadId, preview: `from ${threadId}` })
+    await expect.poll(() => currentAlert()?.body).toContain(`from ${threadId}`)
+    expect(vibrate).toHaveBeenCalledTimes(times!)
+    clearAlert()
+  }
 })
 
 test('a block removes the person’s notice with its reply field, and no further one shows', async () => {

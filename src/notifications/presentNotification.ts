@@ -11,7 +11,7 @@ import { playSfx } from '#/core/sound/sfx'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { trackEvent } from '#/lib/analytics'
 import { numberOf } from '#/lib/readFields'
-import { SECOND } from '#/lib/time'
+import { MINUTE, SECOND } from '#/lib/time'
 import { isFirstMessage } from '#/messages/store/firstMessages'
 import { threadWith, useMessages } from '#/messages/store/messagesStore'
 import { avatarLook } from '#/ui/identity/avatars'
@@ -135,8 +135,21 @@ function isWorthShowing(item: NotificationItem, k: number, items: readonly Notif
   return !newer && !waiting().cancelled.has(item.id) && !isSeen(item.id) && !isOnScreen(item, routeOf(item) ?? '/') && !hasExpired(item)
 }
 
-/** During the quiet hours, notices appear without a sound or vibration, unless their type matters then, too. */
-const isSilent = (items: readonly NotificationItem[]) => isQuietNow() && !items.some(({ type }) => notificationSpec(type).quiet)
+/** When the notices of each conversation last made the phone vibrate. */
+const vibratedAt = perUserMemory(() => new Map<string, number>())
+
+/**
+ * Vibrates for new notices: during the quiet hours only if their type matters then, too, and once a minute for the same conversation, because
+ * somebody may keep writing.
+ */
+function vibrate(items: readonly NotificationItem[], feel: Parameters<typeof haptic>[0]): void {
+  if (isQuietNow() && !items.some(({ type }) => notificationSpec(type).quiet)) return
+  const now = performance.now()
+  const threads = items.map(({ params }) => (params.threadId ? String(params.threadId) : null))
+  if (threads.every((id) => id !== null && now - (vibratedAt().get(id) ?? Number.NEGATIVE_INFINITY) < MINUTE)) return
+  for (const id of threads) if (id) vibratedAt().set(id, now)
+  haptic(feel)
+}
 
 async function showWaiting(which: (item: NotificationItem) => boolean): Promise<void> {
   const pending = waiting().items.filter(which).filter(isWorthShowing)
@@ -171,7 +184,7 @@ async function showMatches(items: readonly NotificationItem[]): Promise<void> {
 async function showSummary(items: readonly NotificationItem[]): Promise<void> {
   await loadTexts()
   const isChat = items.every(({ type }) => notificationSpec(type).channel === 'messages')
-  if (!isSilent(items)) haptic('light')
+  vibrate(items, 'light')
   pushAlert({
     id: 'news',
     title: translateNow(isChat ? 'notifications.meanwhile.chats' : 'notifications.meanwhile', { n: formatNum(items.length, getLocale()) }),
@@ -208,7 +221,7 @@ async function showNotice(queued: NotificationItem): Promise<void> {
   const threadId = numberOf(Number(params.threadId))
   const found = isMatch(item)
   const sessionId = currentSessionId()
-  if (!isSilent([item])) haptic(found ? 'match' : type === 'message.new' ? 'message' : tone === 'love' ? 'success' : 'light')
+  vibrate([item], found ? 'match' : type === 'message.new' ? 'message' : tone === 'love' ? 'success' : 'light')
   if (found) playSfx('match')
   const openNotification = async () => {
     trackEvent('notification_open', { type, surface: 'pill' })

@@ -58,7 +58,9 @@ function messageChange({ type, params, at }: NotificationItem): 'deleted' | { pr
   const near = thread.messages.filter(isNear)
   if (!near.length) return thread.last?.deleted && isNear(thread.last) ? 'deleted' : null
   const preview = (textOf(params.preview) ?? '').replace(/(…|\.{3})$/, '')
-  if (near.some(({ deleted, kind, text }) => !deleted && (kind !== undefined || text.startsWith(preview)))) return null
+  // The preview of a photo or recording isn't its text, so only its place shows that the notification is about it.
+  const isShown = (message: ChatMessage) => (message.kind ? message === near.at(-1) : message.text.startsWith(preview))
+  if (near.some((message) => !message.deleted && isShown(message))) return null
   const hasOwnItem = (message: ChatMessage) =>
     useNotificationsStore
       .getState()

@@ -329,7 +329,26 @@ test('a deleted message’s notification disappears, even if the message before 
   await expect.poll(previews).toEqual(['corrected'])
 })
 
-test('a message request can be declined only until the user has read or answered it', async () => {
+test('a deleted text disappears from the notifications, even if a photo came shortly before it', async () => {
+  const at = Date.now()
+  const photo = { id: '1', mine: false, at: at - 1000, text: '', kind: 'photo' as const, photo: { src: '', w: 1, h: 1 } }
+  const thread = (fields: object) =>
+    toThread({ id: 12, kind: 'support', muted: false, archived: false, unread: 2 }, [
+      photo,
+      { id: '2', mine: false, at, text: 'secret', ...fields },
+    ])!
+  setMessages({ threads: [thread({})] })
+  watchReadMessages()
+  const items = ['📷', 'secret'].map((preview, k) => ({
+    ...notification(`6${k}`, 'message.new', { threadId: 12, preview }),
+    at: at - 900 + k * 1000,
+  }))
+  useNotificationsStore.getState().reset(items.toReversed(), null, 2)
+  setMessages({ threads: [thread({ text: '', deleted: true })] })
+  await expect.poll(() => useNotificationsStore.getState().feed.map(({ params }) => params.preview)).toEqual(['📷'])
+})
+
+test('a message request has its buttons until the user has read or answered it, and removing the notification keeps the message', async () => {
   await signIn()
   await script('trouble', { on: 'GET /me/notifications', status: 503, times: 9 })
   const message = (id: string, mine: boolean) => ({ id, mine, at: Date.now(), text: id })
@@ -338,14 +357,17 @@ test('a message request can be declined only until the user has read or answered
   setMessages({ threads: [thread(1, message('1', false))] })
   useNotificationsStore.setState({ feed: [notification('51', 'message.request', { threadId: 5 })], unread: 1 })
   const screen = await renderScreen()
-  const decline = screen.getByRole('button', { name: 'Decline' })
-  await expect.element(decline).toBeVisible()
+  const remove = screen.getByRole('button', { name: 'Delete this notification' })
+  await expect.element(remove).toBeVisible()
   for (const answered of [thread(0, message('1', false)), thread(1, message('1', false), message('2', true), message('3', false))]) {
     setMessages({ threads: [answered] })
-    await expect.element(decline).not.toBeInTheDocument()
+    await expect.element(remove).not.toBeInTheDocument()
     setMessages({ threads: [thread(1, message('1', false))] })
-    await expect.element(decline).toBeVisible()
+    await expect.element(remove).toBeVisible()
   }
+  await remove.click()
+  await expect.element(remove).not.toBeInTheDocument()
+  expect(useMessages.getState().threads).toHaveLength(1)
   await script('endTroubles')
 })
 

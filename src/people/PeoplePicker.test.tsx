@@ -45,6 +45,13 @@ test('offers the given people, finds friends by name and strangers only if anybo
   await expect.element(choice(stranger)).toHaveAttribute('aria-pressed', 'true')
 })
 
+test.each([false, true])('two people of one name are told apart by their usernames (rows: %s)', async (rows) => {
+  const [one, other, third] = people as [Person, Person, Person]
+  await render(<PeoplePicker people={[one, { ...other, name: one.name }, third]} rows={rows} onPick={() => {}} />)
+  for (const { username } of [one, other]) await expect.element(page.getByText(`@${username}`)).toBeVisible()
+  await expect.element(page.getByText(`@${third.username}`)).not.toBeInTheDocument()
+})
+
 test('one letter isn’t enough to find nobody', async () => {
   await render(<PeoplePicker people={[]} others="anybody" nobody="Search by name" onPick={() => {}} />)
   const search = page.getByRole('searchbox')

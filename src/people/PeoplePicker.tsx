@@ -47,6 +47,9 @@ export function PeoplePicker({ people, source, others, nobody, chosen, rows = fa
   for (const person of [...findPeople(people, query), ...far])
     if (!found.has(person.id) && (!isBlocked(person.id) || chosen?.includes(person.id))) found.set(person.id, person)
 
+  const names = [...found.values()].map(({ name }) => name)
+  const isShared = (name: string) => names.indexOf(name) < names.lastIndexOf(name)
+
   const { state, retry } = source && named.state === 'known' ? source : named
   const isSearched = nobody ? named.isSearching : query.trim() !== ''
   const Choice = rows ? NameChoice : FaceChoice
@@ -74,6 +77,7 @@ export function PeoplePicker({ people, source, others, nobody, chosen, rows = fa
           <Choice
             key={person.id}
             person={person}
+            username={isShared(person.name) ? person.username : undefined}
             on={chosen?.includes(person.id)}
             onPick={() => {
               haptic('select')
@@ -88,12 +92,21 @@ export function PeoplePicker({ people, source, others, nobody, chosen, rows = fa
 
 interface ChoiceProps {
   person: Person
+  /** Only if somebody else in the list has the same name. */
+  username: string | undefined
   /** Whether the person is chosen. Undefined if a single tap is enough. */
   on?: boolean
   onPick: () => void
 }
 
-function FaceChoice({ person, on, onPick }: ChoiceProps) {
+const Username = ({ username }: Pick<ChoiceProps, 'username'>) =>
+  username && (
+    <span dir="ltr" className="tiny max-w-full truncate text-ink-muted">
+      @{username}
+    </span>
+  )
+
+function FaceChoice({ person, username, on, onPick }: ChoiceProps) {
   const name = person.name
   return (
     <PlainButton
@@ -112,14 +125,18 @@ function FaceChoice({ person, on, onPick }: ChoiceProps) {
       <span {...langAndDir(name)} className="small max-w-full truncate">
         {name}
       </span>
+      <Username username={username} />
     </PlainButton>
   )
 }
 
-const NameChoice = ({ person, on, onPick }: ChoiceProps) => (
+const NameChoice = ({ person, username, on, onPick }: ChoiceProps) => (
   <PlainButton aria-pressed={on} className="flex min-h-14 w-full items-center gap-3 text-start" onClick={onPick}>
     <PersonAvatar person={person} />
-    <PersonName person={person} className="h3 flex-1" />
+    <span className="flex min-w-0 flex-1 flex-col items-start">
+      <PersonName person={person} className="h3" />
+      <Username username={username} />
+    </span>
     <span
       aria-hidden="true"
       className={cn(

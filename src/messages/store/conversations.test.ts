@@ -520,6 +520,7 @@ function catchUp(): void {
 test.each<[string, (message: ApiMessage) => unknown, number]>([
   ['arrives live ends archiving, on whatever phone the user archived', receiveLive, 2],
   ['arrived while the phone was offline ends archiving, if the user archived here', catchUp, 1],
+  ['arrived while the app was closed does so, too', () => restart(), 1],
 ])('if the server doesn’t end it, a message that %s', async (_, learn, count) => {
   const { world } = server.standIn
   world.isOdd = true
@@ -543,7 +544,8 @@ test.each<[string, (message: ApiMessage) => unknown, number]>([
   await waitUntil(() => expect([here!.archived.size, elsewhere!.archived.size]).toEqual([0, 2 - count]))
 })
 
-test('a conversation that the user archived again on another phone stays archived when this one opens', async () => {
+// The list looks the same if the server doesn't end archiving, and then nobody would see the message.
+test('an unread message brings its conversation back when the app starts, even if another phone has archived it again', async () => {
   const sara = newcomer()
   const chat = writtenBy(sara)
   await refresh()
@@ -554,9 +556,7 @@ test('a conversation that the user archived again on another phone stays archive
   expect(chat.archived.size).toBe(0)
   chat.archived.add(me.id)
   await restart()
-  expect(state().threads[0]).toMatchObject({ archived: true })
-  await pause(100)
-  expect(chat.archived.size).toBe(1)
+  expect(state().threads[0]).toMatchObject({ archived: false, unread: 2 })
 })
 
 test('after the user has marked a conversation as read, an older list doesn’t count its messages with the next one', async () => {
@@ -619,6 +619,21 @@ test('a reply to an older notification doesn’t take back that the user has rea
   state().read(chat.id)
   state().read(chat.id, at - 1)
   await waitUntil(() => expect(chat.read.get(me.id)).toBe(id))
+})
+
+test('a reply to a notice marks its message as read, unless older ones are unread that it didn’t show', async () => {
+  const sara = newcomer()
+  const chat = writtenBy(sara)
+  await refresh()
+  await sync.syncThread(chat.id)
+  const { id, at } = chat.messages[0]!
+  state().read(chat.id, at)
+  await waitUntil(() => expect(chat.read.get(me.id)).toBe(id))
+  const [, second] = ['b', 'c'].map((text, k) => sendMessage(server.standIn, chat, sara, { text, at: at + 1 + k }))
+  await refresh()
+  await sync.syncThread(chat.id)
+  state().read(chat.id, second!.at)
+  expect(state().threads[0]!.unread).toBe(2)
 })
 
 test('the inbox shows the message that the user has just written, even if the phone’s clock is a little slow', async () => {

@@ -366,8 +366,9 @@ test.each(Object.entries(troubles))('%s', async (_, { run, texts }) => {
   expect(disk.has('kv.outbox')).toBe(false)
 })
 
-test('two messages from a new person bring their whole conversation', async () => {
+test.each(['', ', also if the first request fails'])('two messages from a new person bring their whole conversation%s', async (also) => {
   const { world } = server.standIn
+  if (also) server.standIn.trouble({ on: 'GET /conversations/:id', status: 503 })
   const reza = world.addUser({ name: 'Reza' })
   const begun = chatBetween(world, me, reza)
   for (const text of ['hi', 'are you there?']) sendMessage(server.standIn, begun, reza, { text })
@@ -817,10 +818,18 @@ test('text doesn’t wait again behind a failed upload, and a reply to the photo
   await waitForArrival('a', 'b')
   sendText('c')
   await waitForArrival('a', 'b', 'c')
-  expect(posts().filter(({ headers }) => headers['idempotency-key'] === id)).toHaveLength(1)
+  // The first one and its repetition.
+  expect(posts().filter(({ headers }) => headers['idempotency-key'] === id)).toHaveLength(2)
   server.standIn.endTroubles()
   reportOnline()
   await waitForArrival('a', 'b', 'c', 'photo', 'answer')
+})
+
+test('a recording whose upload breaks off once still arrives before the next one', async () => {
+  const { src } = photo.photo
+  const ids = ['one', 'two'].map((text) => writeNamed(text, { voice: { src, duration: 2, peaks: [0.5] } }))
+  server.standIn.trouble({ on: POST, saying: ids[0], drop: 'before' })
+  await waitUntil(() => expect(chat.messages.flatMap(({ client_id }) => client_id ?? [])).toEqual(ids))
 })
 
 test('a message that has often failed doesn’t hold up later ones while the server is silent about it', async () => {

@@ -61,8 +61,10 @@ export interface ThreadActions {
   pin: (id: ThreadId, messageId: string) => void
   archiveMany: (ids: ThreadId[], archived: boolean) => void
   muteMany: (ids: ThreadId[], muted: boolean) => void
-  /** The user has seen the messages, or only those from before `until`. This notifies their sender, so nothing else may call it. */
-  read: (id: ThreadId, until?: number) => void
+  /**
+   * The user has seen the messages, or only the one in a notice from `shownAt`. This notifies their sender, so nothing else may call it.
+   */
+  read: (id: ThreadId, shownAt?: number) => void
   /** The user marks them as read. See `read`. */
   readMany: (ids: ThreadId[]) => void
   clearMany: (ids: ThreadId[]) => void

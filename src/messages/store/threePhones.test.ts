@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { mulberry32 } from '#/lib/mulberry32'
-import { givePhones, startPhone } from '../../../dev/phones'
+import { givePhones, startPhone, Upload } from '../../../dev/phones'
 import { type Chat, chatBetween, sendMessage } from '../../../dev/server/routes/chats'
 import { publishPost } from '../../../dev/server/routes/posts'
 import { startStandIn } from '../../../dev/server/standIn'
@@ -259,4 +259,20 @@ test('text overtakes a slow photo, a reply to the photo waits, and both users se
   await waitUntil(() => expect(chat.messages.map(({ text }) => text)).toEqual(['hello', 'words', 'photo', 'answer']))
   expect(chat.messages.at(-1)!.reply_to).toBe(chat.messages.at(-2)!.id)
   await waitUntil(() => expect(phone.messages().map(({ id }) => Number(id))).toEqual(chat.messages.map(({ id }) => id)))
+})
+
+test('a photo that the user deletes during its upload never reaches the other user', async () => {
+  const { world } = server.standIn
+  const [sara, reza] = [world.addUser({ name: 'Sara' }), world.addUser({ name: 'Reza' })]
+  chat = chatBetween(world, sara, reza)
+  sendMessage(server.standIn, chat, reza, { text: 'hello' })
+  const phone = await openApp(sara)
+  await phone.sync()
+  const upload = vi.spyOn(Upload.prototype, 'send')
+  phone.delayRequests(...Array.from({ length: 9 }, (): [number, number] => [200, 0]))
+  phone.act(({ send }) => send(chat.id, 'wrong photo', kinds.photo))
+  await waitUntil(() => expect(upload).toHaveBeenCalled())
+  phone.act(({ deleteMessage }) => deleteMessage(chat.id, phone.messages().at(-1)!.id))
+  await upload.mock.results[0]!.value
+  expect(chat.messages).toHaveLength(1)
 })

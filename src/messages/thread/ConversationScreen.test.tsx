@@ -1,5 +1,5 @@
 import { MemoryRouter } from 'react-router'
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { buildSettings } from '#/core/build/buildSettings'
@@ -11,9 +11,13 @@ import { refreshThreads } from '#/messages/store/list/sync'
 import { useMessages } from '#/messages/store/messagesStore'
 import { syncThread } from '#/messages/store/receive/readMessages'
 import { postMultipartMessage, postTextMessage } from '#/messages/store/send/postMessage'
+import { setMessages } from '#/messages/store/setMessages.testing'
 import { playVoice } from '#/messages/voice/voicePlayer'
 import { useVoicePlayerStore } from '#/messages/voice/voicePlayerStore'
 import { useBlocksStore } from '#/people/blocksStore'
+import { useReportQueue } from '#/safety/reports/reportQueue'
+import { Alert } from '#/ui/kit/notices/Alert'
+import { clearAlert, pushAlert } from '#/ui/kit/notices/alertStore'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { ThreadRoute } from './ThreadRoute'
 import '#/ui/theme.css'
@@ -179,6 +183,47 @@ test('new messages are in sight even after a tall one, and a photo sent without 
   await isAtEnd()
 })
 
+test('messages below the visible ones stay unread until the user scrolls to them', async () => {
+  const { id, list } = await openConversation(40)
+  const unread = () => useMessages.getState().threads.find((thread) => thread.id === id)!.unread
+  const receive = (text: string) => useMessages.getState().receiveWire(id, { id: text, mine: false, text, at: Date.now() })
+  receive('9001')
+  await vi.waitFor(() => expect(unread()).toBe(0))
+  list.scrollTop = 600
+  await expect.element(page.getByRole('button', { name: 'Go to the latest message' })).toBeVisible()
+  for (const text of ['9002', '9003']) receive(text)
+  await expect.element(page.getByRole('button', { name: 'Go to 2 new messages' })).toBeVisible()
+  await new Promise((resolve) => setTimeout(resolve, 600))
+  expect(unread()).toBe(2)
+  await page.getByRole('button', { name: 'Go to 2 new messages' }).click()
+  await vi.waitFor(() => expect(unread()).toBe(0))
+})
+
+test('messages that couldn’t be loaded stay unread', async () => {
+  const { id, script, leave, renderThread } = await openConversation(3)
+  await leave()
+  const thread = useMessages.getState().threads.find((thread) => thread.id === id)!
+  const last = { id: '9999', mine: false, at: Date.now(), text: 'Are you there?' }
+  setMessages({ threads: [{ ...thread, last, unseen: 1, countedUpTo: 9999 }] })
+  await script('trouble', { on: 'GET /conversations/:id/messages', status: 503, times: 99 })
+  await renderThread()
+  await expect.element(page.getByText('Number 2')).toBeVisible()
+  await new Promise((resolve) => setTimeout(resolve, 600))
+  expect(useMessages.getState().threads[0]!.unread).toBe(1)
+})
+
+test('after the first message, the user is asked about notifications once they no longer write', async () => {
+  await openConversation(1)
+  vi.spyOn(Notification, 'permission', 'get').mockReturnValue('default')
+  const ask = vi.spyOn(Notification, 'requestPermission').mockResolvedValue('denied')
+  await page.getByRole('textbox').fill('hello')
+  await page.getByRole('button', { name: 'Send', exact: true }).click()
+  await vi.waitFor(() => expect(useMessages.getState().threads[0]!.messages.at(-1)!.text).toBe('hello'))
+  expect(ask).not.toHaveBeenCalled()
+  ;(document.activeElement as HTMLElement).blur()
+  await vi.waitFor(() => expect(ask).toHaveBeenCalledOnce())
+})
+
 test('a message appears before the finger has left the send button', async () => {
   const { rows, list } = await openConversation(2)
   await userEvent.fill(page.getByRole('textbox'), 'Quick words')
@@ -190,6 +235,18 @@ test('a message appears before the finger has left the send button', async () =>
   expect(document.activeElement).toBe(page.getByRole('textbox').element())
   expect(rows()).toHaveLength(3)
   await expect.poll(() => list.scrollHeight - list.scrollTop - list.clientHeight).toBeLessThan(2)
+})
+
+test('the send button rests while the user answers a notice', async () => {
+  const { rows } = await openConversation(2)
+  await page.getByRole('textbox').fill('half a sen')
+  await render(<Alert />)
+  onTestFinished(() => clearAlert())
+  pushAlert({ id: 'notice', title: 'Sara', reply: () => {}, replyLabel: 'Answer', sendLabel: 'Send the answer' })
+  await page.getByRole('button', { name: 'Answer' }).click()
+  await expect.element(page.getByRole('textbox', { name: 'Answer' })).toHaveFocus()
+  await page.getByRole('button', { name: 'Send', exact: true }).click()
+  expect([page.getByText('half a sen').elements().length, rows().length]).toEqual([1, 2])
 })
 
 /** Writes the text and chooses a photo. The photo is being checked until the returned function is called. */
@@ -287,6 +344,21 @@ test('an unsent message can be sent again, or deleted from its menu', async () =
   await page.getByText('Lost', { exact: true }).click()
   await page.getByRole('menuitem', { name: 'Delete' }).click()
   await expect.element(page.getByText('Lost', { exact: true })).not.toBeInTheDocument()
+})
+
+test('deleting a sent message asks first, and a received one can be reported', async () => {
+  const { id } = await openConversation(2)
+  useMessages.getState().receiveWire(id, { id: '9001', mine: false, text: 'Rude words', at: Date.now() })
+  await page.getByText('Number 1 and more').click()
+  expect(page.getByRole('menuitem', { name: 'Report' }).query()).toBeNull()
+  await page.getByRole('menuitem', { name: 'Delete' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click()
+  await expect.element(page.getByText('Number 1 and more')).not.toBeInTheDocument()
+  await page.getByText('Rude words').click()
+  await page.getByRole('menuitem', { name: 'Report' }).click()
+  await page.getByText('Fraud').click()
+  await page.getByRole('button', { name: 'Send report' }).click()
+  expect(useReportQueue.getState().queue.map(({ key }) => key)).toEqual(['message:9001'])
 })
 
 test('a message of a kind newer than this version says that it can’t be shown', async () => {

@@ -10,6 +10,7 @@ import { isFirstMessage } from '#/messages/store/firstMessages'
 import { useCapLeft, useMessages } from '#/messages/store/messagesStore'
 import { watchThread } from '#/messages/store/receive/live'
 import { hasUnseen } from '#/messages/store/receive/merge'
+import { offerNotifications } from '#/notifications/askPermission'
 import { useMyStyle } from '#/rewards/style/styleStore'
 import { photoOf } from '#/ui/identity/someone'
 import { useImpression } from '#/ui/kit/scrolling/useImpression'
@@ -34,6 +35,8 @@ import { useThreadScroll } from './useThreadScroll'
 import './thread.css'
 
 const INBOX = '/messages'
+/** By then, the list has scrolled to the place where it opens. */
+const READ_AFTER_MS = 250
 
 /** A conversation with a person or with support, or the posts of the app's channel. */
 export function ConversationScreen({ thread }: { thread: ChatThread }) {
@@ -51,8 +54,6 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
   const isEditing = useStore(view, ({ editing }) => editing !== null)
 
   const page = useNewestPage(thread)
-  // Marks the messages as read at once, but not while a quiz or the first steps cover the conversation.
-  useImpression(screen, hasUnseen(thread) ? id : null, () => useMessages.getState().read(id), 0)
   useEffect(() => watchThread(id), [id])
   useEffect(() => preloadReactions(), [])
   useLoad(refreshAnimatedEmoji, [])
@@ -63,8 +64,16 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
     count: messages.length,
     ready: page.state !== 'loading',
   })
+  // Messages count as read once they are here and in sight: not below the visible ones, and not while a quiz or the first steps cover them.
+  const isInSight = page.state === 'ready' && scroll.isAtEnd
+  useImpression(screen, isInSight && hasUnseen(thread) ? id : null, () => useMessages.getState().read(id), READ_AFTER_MS)
   const tools = useThreadActions(thread, view, scroll.findMessage)
 
+  const handleSent = () => {
+    scroll.stickToEnd()
+    // Whoever has written waits for an answer, and may never open the inbox, which asks as well.
+    void offerNotifications('first-message')
+  }
   const openInbox = () => leaveTo(navigate, INBOX)
   const handleBack = () => {
     if (isEditing) view.getState().endEdit()
@@ -97,7 +106,7 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
         ) : thread.blocked ? (
           <BlockedBar thread={thread} />
         ) : (
-          <Composer capLeft={isFirstMessage(thread) ? messagesLeft : Number.POSITIVE_INFINITY} onSent={scroll.stickToEnd} />
+          <Composer capLeft={isFirstMessage(thread) ? messagesLeft : Number.POSITIVE_INFINITY} onSent={handleSent} />
         )}
         <MessageMenu />
         <ThreadSheets thread={thread} now={now} onLeave={openInbox} />

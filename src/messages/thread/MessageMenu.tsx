@@ -1,4 +1,4 @@
-import { Copy, Forward, type LucideIcon, Pencil, Reply, RotateCcw, Trash2 } from 'lucide-react'
+import { Copy, Flag, Forward, type LucideIcon, Pencil, Reply, RotateCcw, Trash2 } from 'lucide-react'
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { copyText } from '#/core/device/clipboard'
 import { haptic } from '#/core/device/haptics'
@@ -11,6 +11,7 @@ import { canWriteIn } from '#/messages/store/change/messageActions'
 import { editable } from '#/messages/store/change/messageChanges'
 import { myReactionOf } from '#/messages/store/change/reactions'
 import { useMessages, useThread } from '#/messages/store/messagesStore'
+import { serverId } from '#/messages/store/receive/merge'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
 import { useBackClose } from '#/ui/navigation/backStack'
@@ -83,6 +84,7 @@ function OpenMenu({ anchor }: { anchor: MenuAnchor }) {
   // A voice note takes the place of the text field.
   const isSpeaking = useThreadView(({ isRecording }) => isRecording)
   const hasTake = useDrafts(({ takes }) => !!takes[threadId])
+  const isFromPerson = !message.mine && serverId(message) > 0 && !thread?.official && !thread?.support
   const chosen = myReactionOf(message, thread?.official)
   const closeMenu = () => view.setState({ menu: null })
 
@@ -111,6 +113,11 @@ function OpenMenu({ anchor }: { anchor: MenuAnchor }) {
     useMessages.getState().react(threadId, message.id, id)
     closeMenu()
   }
+  /** What the other user can't have seen yet disappears at once. */
+  function deleteMessage(): void {
+    if (message.state) useMessages.getState().deleteMessage(threadId, message.id)
+    else view.getState().openSheet({ kind: 'delete', message })
+  }
   async function copyMessage(): Promise<void> {
     if (await copyText(message.text)) chatNotice('chat.act.copied')
   }
@@ -121,7 +128,8 @@ function OpenMenu({ anchor }: { anchor: MenuAnchor }) {
     ['chat.act.edit', Pencil, view.getState().startEdit, mayWrite && !isSpeaking && !hasTake && editable(message)],
     ['chat.act.forward', Forward, () => view.getState().openSheet({ kind: 'forward', message }), isForwardable(message)],
     ['chat.state.retry', RotateCcw, () => useMessages.getState().retry(threadId, message.id), message.state === 'failed'],
-    ['chat.act.delete', Trash2, () => useMessages.getState().deleteMessage(threadId, message.id), true],
+    ['msg.menu.report', Flag, () => view.getState().openSheet({ kind: 'report', message }), isFromPerson],
+    ['chat.act.delete', Trash2, deleteMessage, true],
   ]
   return (
     <>

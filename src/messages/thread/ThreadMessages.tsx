@@ -6,6 +6,7 @@ import { useCapLeft, useMessages } from '#/messages/store/messagesStore'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { OfflineState } from '#/ui/kit/screens/OfflineState'
 import { Spinner } from '#/ui/kit/screens/Spinner'
+import { Count } from '#/ui/kit/text/Count'
 import { FirstMessage } from './FirstMessage'
 import { MessageList } from './MessageList'
 import { moveAmongMessages } from './messageKeys'
@@ -27,12 +28,12 @@ const hasMessages = (thread: ChatThread) => thread.messages.some(({ kind, delete
 export function ThreadMessages({ thread, page, scroll }: ThreadMessagesProps) {
   const t = useT()
   const dir = useDir()
-  const { id, person, messages, official = false, support = false } = thread
+  const { id, person, messages, unread, official = false, support = false } = thread
   const { view } = useThreadTools()
   const activity = useMessages((state) => state.activity[id])
   const messagesLeft = useCapLeft()
   const now = useToday()
-  const { scroller, column, isLoading, isFar, scrollToEnd } = scroll
+  const { scroller, column, isLoading, isAtEnd, scrollToEnd } = scroll
 
   const isEmpty = !hasMessages(thread)
   const waits = isEmpty && page.state !== 'ready' && thread.last !== undefined
@@ -70,14 +71,15 @@ export function ThreadMessages({ thread, page, scroll }: ThreadMessagesProps) {
           {activity && <PeerBubble key={activity} activity={activity} />}
         </div>
       </div>
-      {isFar && (
+      {!isAtEnd && (
         <PlainButton
-          aria-label={t('chat.toBottom')}
+          aria-label={unread ? t('chat.toNew', { n: unread }) : t('chat.toBottom')}
           className="glass absolute end-3.5 bottom-3.5 z-10 grid size-11 place-items-center rounded-full text-ink-muted transition active:scale-90"
           feel="select"
           onClick={scrollToEnd}
         >
           <ArrowDown size={20} />
+          <Count value={unread} tone="love" className="absolute -top-1.5" />
         </PlainButton>
       )}
     </div>

@@ -22,7 +22,7 @@ import { useThreadTools, useThreadView } from './threadTools'
 /** Lets the sheet close before the list scrolls. */
 const JUMP_AFTER_MS = 240
 
-const { toggleArchive, toggleMute, clearThread, setSkin, setPattern } = useMessages.getState()
+const { toggleArchive, toggleMute, clearThread, deleteMessage, setSkin, setPattern } = useMessages.getState()
 
 interface ThreadSheetsProps {
   thread: ChatThread
@@ -44,8 +44,8 @@ export function ThreadSheets({ thread, now, onLeave }: ThreadSheetsProps) {
   const name = person.name
   const openSheetOf = <Kind extends NonNullable<typeof sheet>['kind']>(kind: Kind) =>
     sheet?.kind === kind ? (sheet as Extract<typeof sheet, { kind: Kind }>) : null
-  const [link, tag] = [openSheetOf('link'), openSheetOf('tag')]
-
+  const [link, tag, report] = [openSheetOf('link'), openSheetOf('tag'), openSheetOf('report')]
+  const deleted = openSheetOf('delete')?.message
   function toggleArchived(): void {
     toggleArchive(id)
     if (!archived) onLeave()
@@ -93,6 +93,18 @@ export function ThreadSheets({ thread, now, onLeave }: ThreadSheetsProps) {
         }}
       />
       <ConfirmSheet
+        open={deleted !== undefined}
+        onClose={closeSheet}
+        title={t('chat.delete.title')}
+        text={deleted && t(deleted.mine ? 'chat.delete.both' : 'chat.delete.own', { name })}
+        confirm={t('chat.act.delete')}
+        danger
+        icon={<Trash2 size={28} />}
+        onConfirm={() => {
+          if (deleted) deleteMessage(id, deleted.id)
+        }}
+      />
+      <ConfirmSheet
         open={sheet?.kind === 'block'}
         onClose={closeSheet}
         title={t('msg.block.title')}
@@ -103,7 +115,7 @@ export function ThreadSheets({ thread, now, onLeave }: ThreadSheetsProps) {
         onConfirm={blockPerson}
       />
       <ReportSheet
-        target={sheet?.kind === 'report' ? { key: `u${person.id}`, name: person.name, kind: 'person' } : null}
+        target={report && { key: report.message ? `message:${report.message.id}` : `u${person.id}`, name, kind: 'person' }}
         onClose={closeSheet}
         onBlock={() => blockUser(person, id)}
         onDone={() => {

@@ -132,6 +132,26 @@ test('a photo that is being checked keeps its text and quote, and text written s
   stop()
 })
 
+test.each([
+  ['follows the photo', 60_000, ['look', 'this is my cat', 'and my dog']],
+  ['goes first if the check takes long', 0, ['this is my cat', 'and my dog', 'look']],
+])('a text written while a photo is checked %s', async (_, ms, texts) => {
+  const { view, messages } = await openConversation('hello')
+  const { FILE_TIMEOUT } = await import('#/messages/store/send/sendMessages')
+  FILE_TIMEOUT.ms = ms
+  const { changeText, submitText, takeText, sendAttachment } = view.getState()
+  changeText('look')
+  const taken = takeText()
+  for (const text of ['this is my cat', 'and my dog']) {
+    changeText(text)
+    expect([submitText(), view.getState().text]).toEqual([true, ''])
+  }
+  const sent = () => messages().flatMap(({ mine, text }) => (mine ? text : []))
+  if (!ms) await vi.waitFor(() => expect(sent()).toHaveLength(2))
+  taken.settleText(sendAttachment({ photo: { src: 'data:,', w: 1, h: 1 } }, taken))
+  await vi.waitFor(() => expect(sent()).toEqual(texts))
+})
+
 test('if the user leaves while a photo is checked, later text stays, and the photo’s text returns if it isn’t sent', async () => {
   const { id, view } = await openConversation('hello')
   view.getState().changeText('look')

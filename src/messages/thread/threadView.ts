@@ -3,12 +3,14 @@ import { checkSanction } from '#/core/access/sanctionSheet'
 import { serverNow } from '#/core/clock/serverClock'
 import { isBlockedText } from '#/core/rules/checkWords'
 import { createLock } from '#/lib/createLock'
+import { pause } from '#/lib/time'
 import { addToDraft, draftOf, saveDraft, storeUntilDecided, useDrafts } from '#/messages/draftsStore'
 import type { ChatMessage, ReplyRef } from '#/messages/records'
 import { EDIT_WINDOW_MS, editable } from '#/messages/store/change/messageChanges'
 import { isFirstMessage } from '#/messages/store/firstMessages'
 import { isCapped, useMessages } from '#/messages/store/messagesStore'
 import type { SendExtra } from '#/messages/store/send/outboxStore'
+import { FILE_TIMEOUT } from '#/messages/store/send/sendMessages'
 import { threadById } from '#/messages/store/threads'
 import { hasWritten } from '#/messages/store/writers'
 import type { Person } from '#/people/person'
@@ -17,8 +19,11 @@ import { chatNotice } from './chatNotice'
 
 /** The sheets that can cover the conversation. */
 type ThreadSheet =
-  | { kind: 'menu' | 'clear' | 'block' | 'report' | 'skin' | 'jump' }
+  | { kind: 'menu' | 'clear' | 'block' | 'skin' | 'jump' }
   | { kind: 'forward'; message: ChatMessage }
+  | { kind: 'delete'; message: ChatMessage }
+  /** Without a message, it reports the person. */
+  | { kind: 'report'; message?: ChatMessage }
   | { kind: 'link'; address: string; host: string }
   | { kind: 'tag'; tag: string }
   | { kind: 'game'; person: Person }
@@ -87,6 +92,14 @@ export function canSend(id: number, words: string, hasPhoto = false): boolean {
 /** The user's draft, which an edit sets aside. */
 const draftIn = ({ editing, aside, text }: ThreadViewData) => (editing ? aside : text)
 
+/** Sends a text that was written while a photo was being checked, and may explain it. If the check takes long, the text goes first. */
+async function sendAfterPhoto(id: number, { text, replyTo, turn, settleText }: TakenText): Promise<void> {
+  await Promise.race([turn, pause(FILE_TIMEOUT.ms)])
+  const isSendable = canSend(id, text.trim())
+  if (isSendable) useMessages.getState().send(id, text, { replyTo: replyTo ?? undefined })
+  settleText(isSendable)
+}
+
 /** The state of an open conversation's screen. It is lost when the screen closes, except for the draft, which is stored. */
 export function createThreadView(id: number) {
   const view = createStore<ThreadViewState>()((set, get) => ({
@@ -126,8 +139,11 @@ export function createThreadView(id: number) {
         return true
       }
       if (!words || !canSend(id, words)) return false
-      useMessages.getState().send(id, words, { replyTo: replyTo ?? undefined })
-      set({ text: '', replyTo: null })
+      if (useDrafts.getState().lent.some((earlier) => earlier.id === id)) void sendAfterPhoto(id, get().takeText())
+      else {
+        useMessages.getState().send(id, words, { replyTo: replyTo ?? undefined })
+        set({ text: '', replyTo: null })
+      }
       return true
     },
     sendAttachment: (thing, taken) => {

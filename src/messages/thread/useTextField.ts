@@ -49,7 +49,8 @@ export function useTextField({ isBlocked, isHidden, onSent }: TextFieldOptions) 
 
   /** Sends the message or saves the edit. `withFlash`: the send button lights up. */
   function submitField(withFlash: boolean): void {
-    if (!canSend) return
+    // While the user answers a notice, this button lies above the keyboard, and they mean the notice's own.
+    if (!canSend || document.activeElement?.closest('[data-heard]')) return
     haptic('medium')
     if (!submit()) return
     if (withFlash && !editing) setFlash(performance.now())

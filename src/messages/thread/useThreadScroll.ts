@@ -9,7 +9,6 @@ import { reactionsAnimate } from '#/ui/kit/pictures/lottieFiles'
 import { preventListScroll } from './pressBubble'
 
 const STICKS_PX = 120
-const FAR_PX = 320
 const GROWTH_MS = 240
 /** Only height changes within these limits are animated. Smaller ones are steps of another animation, larger ones aren't a new message. */
 const MIN_GROWTH = 12
@@ -79,7 +78,8 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
   const anchor = useRef<Anchor | null>(null)
   const loading = useRef<Promise<boolean>>(null)
   const waitUntil = useRef(0)
-  const [isFar, setFar] = useState(false)
+  /** Follows `sticks`, for what is rendered. */
+  const [isAtEnd, setAtEnd] = useState(true)
   const [isLoading, setLoading] = useState(false)
   const { key, state } = useLocation()
   // While the screen fades out, the address is already another one.
@@ -172,12 +172,13 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
       if (left > 1) scrolledAt = performance.now()
       // If the height has just changed, that has moved the end away, not the user.
       if (content.offsetHeight === height && list.clientHeight === room) sticks.current = left < STICKS_PX
-      setFar(left > FAR_PX)
+      setAtEnd(sticks.current)
       if (list.scrollTop < list.clientHeight * 1.5) void bringOlder()
     }
     /** Row heights are estimated until they have rendered, so the position is corrected after that. */
     const restorePosition = async ({ row, top }: Anchor) => {
       sticks.current = false
+      setAtEnd(false)
       const scrollBy = (element: HTMLElement | null) => {
         if (element) list.scrollTop += element.getBoundingClientRect().top - top
       }
@@ -257,5 +258,5 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
   // biome-ignore lint/correctness/useExhaustiveDependencies: the message may still be loading
   useEffect(() => jumpToLinked(), [at, count])
 
-  return { scroller, column, isFar, isLoading, stickToEnd, scrollToEnd, findMessage }
+  return { scroller, column, isAtEnd, isLoading, stickToEnd, scrollToEnd, findMessage }
 }

@@ -119,7 +119,12 @@ export function useVoiceRecorder({ thread, onVoice, onNotice, onRecording, block
   useEffect(() => {
     if (!isAudible) return
     notify(true)
-    return () => notify(false)
+    // If the screen turned itself off, the app would lose the microphone.
+    const lock = navigator.wakeLock?.request('screen').catch(() => null)
+    return () => {
+      notify(false)
+      void lock?.then((held) => held?.release())
+    }
   }, [isAudible])
 
   const handlePhase = useEffectEvent((phase: typeof mic.phase) => {

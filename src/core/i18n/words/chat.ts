@@ -54,6 +54,7 @@ export const chat = {
   'chat.page.loading': { fa: 'در حال دریافت پیام‌ها', en: 'Loading messages' },
   'chat.blocked': { fa: 'پیامی از او نمی‌گیرید', en: 'You don’t get messages from them' },
   'chat.toBottom': { fa: 'رفتن به آخرین پیام', en: 'Go to the latest message' },
+  'chat.toNew': { fa: 'رفتن به {n} پیام تازه', en: 'Go to {n|new message|new messages}' },
 
   // Actions on a message.
   'chat.act.reply': REPLY,
@@ -140,6 +141,9 @@ export const chat = {
   'chat.menu.archive': ARCHIVE,
   'chat.menu.unarchive': { fa: 'خروج از بایگانی', en: 'Unarchive' },
   'chat.menu.clear': { fa: 'حذف این گفتگو', en: 'Delete this chat' },
+  'chat.delete.title': { fa: 'حذف این پیام', en: 'Delete this message' },
+  'chat.delete.both': { fa: 'این پیام برای {name} هم حذف می‌شود.', en: 'It’s deleted for {name}, too.' },
+  'chat.delete.own': { fa: 'این پیام فقط برای شما حذف می‌شود.', en: 'It’s deleted for you only.' },
   'chat.clear.title': { fa: 'حذف این گفتگو', en: 'Delete this chat' },
   'chat.clear.body': {
     fa: 'این گفتگو فقط برای شما حذف می‌شود، نه برای {name}.',

@@ -44,7 +44,7 @@ export const notifications = {
   'notifications.act.follow': { fa: 'دنبال کردن', en: 'Follow' },
   'notifications.act.following': { fa: 'دنبال می‌کنید', en: 'Following' },
   'notifications.act.accept': ACCEPT,
-  'notifications.act.decline': { fa: 'رد', en: 'Decline' },
+  'notifications.act.dismiss': { fa: 'حذف این اعلان', en: 'Delete this notification' },
   'notifications.act.claim': { fa: 'کیف پول', en: 'Wallet' },
   'notifications.act.play': PLAY,
   'notifications.act.reply': REPLY,

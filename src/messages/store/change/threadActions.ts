@@ -4,7 +4,7 @@ import { dropDraft } from '#/messages/draftsStore'
 import type { ChatMessage, KnownThread, SystemLine } from '#/messages/records'
 import { useBlocksStore } from '#/people/blocksStore'
 import { countVideo, useCapCounts } from '../firstMessages'
-import { hasUnseen, newestIn, newestServerId, withReadUpTo } from '../receive/merge'
+import { countUnread, hasUnseen, newestIn, newestServerId, withReadUpTo } from '../receive/merge'
 import { withdrawThreadMessages } from '../send/outbox'
 import type { ThreadActions } from '../state'
 import { changeThread, changeThreads, knownData, threadById } from '../threads'
@@ -36,9 +36,13 @@ const readMany: ThreadActions['readMany'] = (ids) => {
   )
 }
 
-const read: ThreadActions['read'] = (id, until = Number.POSITIVE_INFINITY) => {
-  const { last, messages } = threadById(id) ?? { messages: [] }
-  const isLater = ({ mine, at }: Pick<ChatMessage, 'mine' | 'at'>) => !mine && at > until
+const read: ThreadActions['read'] = (id, shownAt) => {
+  const thread = threadById(id)
+  if (!thread || shownAt === undefined) return readMany([id])
+  const { last, messages } = thread
+  const isLater = ({ mine, at }: Pick<ChatMessage, 'mine' | 'at'>) => !mine && at > shownAt
+  // A mark covers all messages before it, so the others would seem read.
+  if (countUnread({ ...thread, archived: false }) - messages.filter(isLater).length > 1) return
   if (!messages.some(isLater) && !(last && isLater(last))) return readMany([id])
   changeThread(id, (thread) => withReadUpTo(thread, newestServerId(messages.filter((message) => !isLater(message)))))
   // The user may have read later messages before, and only the last mark is sent.
@@ -53,7 +57,7 @@ const muteMany: ThreadActions['muteMany'] = (ids, muted) => {
 }
 
 const archiveMany: ThreadActions['archiveMany'] = (ids, archived) => {
-  changeFields(ids, () => ({ archived }))
+  changeFields(ids, (thread) => ({ archived, archivedUpTo: archived ? newestIn(thread) : undefined }))
   writeForEach(ids, (id) => queueThreadChange({ id, what: 'archived', on: archived }))
 }
 

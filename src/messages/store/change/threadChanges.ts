@@ -1,7 +1,6 @@
 import { ensureSettingSent } from '#/account/settingsSync'
 import { serverNow } from '#/core/clock/serverClock'
 import { queuedWrite } from '#/core/net/writing/writeQueue'
-import { perUserMemory } from '#/core/storage/persistedStore'
 import { orElse } from '#/lib/rethrowBug'
 import { SECOND } from '#/lib/time'
 import { CHAT_SETTINGS } from '#/messages/chatSettingsStore'
@@ -9,7 +8,7 @@ import type { ChatMessage } from '#/messages/records'
 import { fetchMessagesPage } from '../chatApi'
 import { chatUserId } from '../chatUserId'
 import { deletedUpTo, noteDeletedUpTo } from '../deletedThreads'
-import { newestIn, serverId } from '../receive/merge'
+import { serverId } from '../receive/merge'
 import { changeThread, keepThread, threadById } from '../threads'
 import { deleteIfWithdrawn } from './messageChanges'
 
@@ -21,8 +20,6 @@ interface ThreadChange {
   on: boolean
   /** For a deletion: when the user chose it, if the messages weren't on this phone. */
   at?: number
-  /** For archiving: the newest message at the time of the tap. */
-  upTo?: number
 }
 const nameOf = ({ id, what }: Pick<ThreadChange, 'id' | 'what'>) => `${what} ${id}`
 
@@ -60,17 +57,7 @@ async function keepReceived(id: number): Promise<void> {
   release()
 }
 
-/** By conversation: the newest message when the user archived it on this phone, unless the server knew that before the app started. */
-export const archivedUpTo = perUserMemory(
-  () => new Map(threadChanges.pending().flatMap(({ data: { id, upTo } }) => (upTo === undefined ? [] : [[id, upTo]]))),
-)
-
-export function queueThreadChange(change: ThreadChange): void {
-  const { id, what, on } = change
-  const upTo = what === 'archived' && on ? newestIn(threadById(id)) : undefined
-  if (upTo !== undefined) archivedUpTo().set(id, upTo)
-  void threadChanges.enqueue({ ...change, upTo })
-}
+export const queueThreadChange = (change: ThreadChange): void => void threadChanges.enqueue(change)
 
 /** `upTo`: the newest message, or null if the conversation isn't on this phone. */
 export function queueThreadDeletion(id: number, upTo: number | null): void {
@@ -104,7 +91,10 @@ const readMarks = queuedWrite<{ id: number; upTo: number }>('thread.read', {
   waitsForRestriction: true,
   dedupeKey: ({ id }) => id,
   call: ({ id, upTo }) => ({ path: `/conversations/${id}/read`, json: { up_to: upTo } }),
-  isStillValid: () => ensureSettingSent(CHAT_SETTINGS.readReceipts).then(() => true),
+  isStillValid: async ({ id }) => {
+    await ensureSettingSent(CHAT_SETTINGS.readReceipts)
+    return !threadById(id)?.blocked
+  },
   pause: 1.5 * SECOND,
   onRefused: null,
 })

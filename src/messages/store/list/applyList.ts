@@ -3,7 +3,7 @@ import { orElse } from '#/lib/rethrowBug'
 import { countUnfinished } from '#/messages/draftsStore'
 import { type KnownThread, toThread } from '#/messages/records'
 import type { ApiConversation } from '#/messages/wire'
-import { archivedUpTo, choicesSince, queueThreadChange } from '../change/threadChanges'
+import { choicesSince, queueThreadChange } from '../change/threadChanges'
 import { type ConversationList, readListed } from '../chatApi'
 import { deletedUpTo } from '../deletedThreads'
 import { isFirstMessage } from '../firstMessages'
@@ -41,7 +41,7 @@ function unsentRest(thread: KnownThread, requestedAt: number): KnownThread | nul
  * server is right: the user may have archived it on another phone, with this message.
  */
 const isArchivedTooLate = ({ id, last, unread }: ApiConversation) =>
-  unread > 0 && !last?.mine && (last?.message_id ?? 0) > (archivedUpTo().get(id) ?? Number.POSITIVE_INFINITY)
+  unread > 0 && !last?.mine && (last?.message_id ?? 0) > (threadById(id)?.archivedUpTo ?? Number.POSITIVE_INFINITY)
 
 /** The server's rows, with what the user has chosen or deleted here, and the response may lack. */
 function applyOwnChoices(rows: readonly ApiConversation[], requestedAt: number): ApiConversation[] {
@@ -56,7 +56,6 @@ function applyOwnChoices(rows: readonly ApiConversation[], requestedAt: number):
       const isArchived = chosen(row.id, 'archived') ?? row.archived
       const comesBack = isArchived && isArchivedTooLate(row)
       if (comesBack) queueThreadChange({ id: row.id, what: 'archived', on: false })
-      if (comesBack || !isArchived) archivedUpTo().delete(row.id)
       return { ...row, muted: chosen(row.id, 'muted') ?? row.muted, archived: isArchived && !comesBack }
     })
 }

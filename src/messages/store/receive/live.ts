@@ -67,6 +67,8 @@ async function handleMessage(name: string, message: ApiMessage): Promise<void> {
     if (name !== 'message.sent' || wasWithdrawn(message.client_id ?? '')) return
     // The message may be newer than the conversation that was just loaded.
     if (await ensureThread(id)) await handleMessage(name, message)
+    // Otherwise the list brings it.
+    else catchUp()
     return
   }
   const copy = toChatMessage(message, chatUserId(), null)

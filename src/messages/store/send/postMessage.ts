@@ -4,6 +4,7 @@ import { type Fields, fieldsOf, listOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import type { ChatGame } from '#/messages/records'
 import { type ApiMessage, parseMessage } from '#/messages/wire'
+import { useWithdrawnMessages, wasWithdrawn } from './withdrawn'
 
 /** Sent with every attempt to send a message. */
 export interface OutgoingMessage {
@@ -50,6 +51,18 @@ interface Content {
   text?: string
 }
 
+/** Uploads a file, until the user withdraws its message. */
+async function uploadMessage({ threadId, clientId }: OutgoingMessage, body: FormData): Promise<ApiMessage> {
+  const stop = new AbortController()
+  const stopIfWithdrawn = () => wasWithdrawn(clientId) && stop.abort()
+  const stopWatching = useWithdrawnMessages.subscribe(stopIfWithdrawn)
+  // The user may have withdrawn it while its file was being read.
+  stopIfWithdrawn()
+  const options = { idempotencyKey: clientId, changes: [], signal: stop.signal }
+  // It may take any time, as long as it makes progress.
+  return messageOf(await apiUpload(pathOf(threadId), body, options).finally(stopWatching))
+}
+
 export async function postMultipartMessage(outgoing: OutgoingMessage, { kind, file, payload = {}, text }: Content): Promise<ApiMessage> {
   const body = new FormData()
   body.append('kind', kind)
@@ -62,7 +75,5 @@ export async function postMultipartMessage(outgoing: OutgoingMessage, { kind, fi
     if (list) for (const [k, item] of list.entries()) body.append(`payload[${key}][${k}]`, String(item))
     else if (value != null) body.append(`payload[${key}]`, String(value))
   }
-  if (!file) return postMessage(outgoing, { body, timeout: MAX_WAIT_MS })
-  // An upload may take any time, as long as it makes progress.
-  return messageOf(await apiUpload(pathOf(outgoing.threadId), body, { idempotencyKey: outgoing.clientId, changes: [] }))
+  return file ? uploadMessage(outgoing, body) : postMessage(outgoing, { body, timeout: MAX_WAIT_MS })
 }

@@ -1,6 +1,6 @@
 import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { ApiError, isRefusal, UnsentError } from '#/core/net/request/apiErrors'
-import { countTries, hasFailedOften, MAX_TRIES } from '#/core/net/request/attempts'
+import { countTries, hasFailedOften, hasResponse, MAX_TRIES } from '#/core/net/request/attempts'
 import { dedupe } from '#/core/net/request/dedupe'
 import { mayHaveSucceeded } from '#/core/net/request/failure'
 import { unsentQueues } from '#/core/net/writing/unsentQueues'
@@ -106,6 +106,18 @@ async function postEntry(entry: OutboxEntry): Promise<ApiMessage> {
   return kind && post ? post(entry, extra[kind], body, file && (await readAttachment(file))) : postTextMessage(entry, body)
 }
 
+/** Pause before an upload that has broken off is repeated. */
+const UPLOAD_PAUSE_MS = SECOND
+
+/** If the upload of a file breaks off for the first time, repeats it before the next messages can overtake it. */
+async function repeatBrokenUpload(entry: OutboxEntry, error: unknown): Promise<ApiMessage> {
+  const isBroken = hasFile(entry) && !entry.isUnsure && !hasResponse(error) && mayHaveSucceeded(error)
+  if (isBroken) await pause(UPLOAD_PAUSE_MS)
+  // The user may have withdrawn it or signed out.
+  if (!isBroken || !entryOf(entry.clientId)) throw error
+  return postEntry(entry)
+}
+
 const REFUSALS: readonly string[] = ['media_cap', 'chat_cap', 'gold_required', 'voice_too_long', 'voice_too_large'] satisfies Refusal[]
 
 /** Why a message was refused, if that is certain. Null: there was no clear response, and it is retried. */
@@ -119,7 +131,7 @@ function refusalOf(error: unknown): Refusal | null {
 async function sendMessage(entry: OutboxEntry): Promise<void> {
   const { clientId, threadId } = entry
   try {
-    const stored = await postEntry(entry)
+    const stored = await postEntry(entry).catch((error) => repeatBrokenUpload(entry, error))
     showUnlessWithdrawn(threadId, toChatMessage({ ...stored, sender_id: chatUserId(), client_id: clientId }, chatUserId(), null))
   } catch (error) {
     const refused = refusalOf(error)

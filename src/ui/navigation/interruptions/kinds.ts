@@ -58,7 +58,7 @@ const KINDS = {
   limit: { during: PAGES, skipsPause: true },
   season: { during: PAGES, skipsPause: true },
   /** Shown where the user has just seen what it is for. */
-  permission: { during: ['browse'], skipsPause: true },
+  permission: { during: [...PAGES, 'talk'], skipsPause: true },
   /** On the gifts page, where the user looks for it. */
   expectedGift: { during: ['browse'], skipsPause: true },
   win: { during: ['browse'] },
