@@ -153,6 +153,11 @@ export class StandIn {
       response.writeHead(204).end()
       return true
     }
+    // The app only asks whether the server responds.
+    if (request.method === 'HEAD') {
+      response.writeHead(200).end()
+      return true
+    }
     try {
       await this.#handle(request, response)
     } catch (error) {

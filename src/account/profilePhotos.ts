@@ -62,7 +62,10 @@ const allSlots = () => useProfileStore.getState().slots
 const setSlots = (slots: PhotoSlot[]) => void useProfileStore.setState(withSlots(slots))
 /** Changes all slots at once, because the app may be closed at any moment. */
 const mapSlots = (change: (slot: PhotoSlot) => PhotoSlot | PhotoSlot[]) => setSlots(allSlots().flatMap(change))
-const isSame = (a: PhotoSlot, b: PhotoSlot) => a.key === b.key && a.picture === b.picture
+/** The server may sign a photo's address anew in each response. */
+const withoutSignature = (url: string) => url.split('?', 1)[0]
+const isSamePicture = (a: string, b: string) => withoutSignature(a) === withoutSignature(b)
+const isSame = (a: PhotoSlot, b: PhotoSlot) => a.key === b.key && isSamePicture(a.picture, b.picture)
 /** The user may have changed the slot since. */
 const findSlot = (slot: PhotoSlot) => allSlots().find((current) => isSame(current, slot))
 /** Replaces a slot with these, or removes it. */
@@ -87,7 +90,12 @@ export function applyServerPhotos(list: unknown, requestedAt: number): void {
   if (areRead && mayLack(['photos'], requestedAt)) void refreshAccount()
   else {
     const listed = readPhotos(list)
-    const uploaded = areRead ? [] : photos.filter(({ url }) => !listed.some((photo) => photo.url === url))
+    // From here on, the addresses can be compared as they are.
+    mapSlots((slot) => {
+      const renewed = listed.find(({ url }) => url !== slot.picture && isSamePicture(url, slot.picture))
+      return renewed ? { ...slot, picture: renewed.url } : slot
+    })
+    const uploaded = areRead ? [] : photos.filter(({ id }) => !listed.some((photo) => photo.id === id))
     Object.assign(server(), { photos: [...listed, ...uploaded], areRead: true })
     const slots = allSlots().filter(({ picture, key }) => key || isUnsent(picture) || findOnServer(picture))
     // After an upload without a response, a photo that isn't known here may be the same one.
@@ -151,7 +159,7 @@ const LATE_MS = MINUTE
  */
 async function mayHaveArrived({ sentAt = 0 }: PhotoSlot): Promise<boolean> {
   const { photos } = fieldsOf(fieldsOf(await apiRequest('/me', { reads: [] })).user)
-  if (readPhotos(photos).some(({ url }) => !allSlots().some(({ picture }) => picture === url))) return true
+  if (readPhotos(photos).some(({ url }) => !allSlots().some(({ picture }) => isSamePicture(picture, url)))) return true
   if (elapsedSince(sentAt) < LATE_MS) throw new Error('the server may still be at work on it')
   return false
 }
@@ -200,7 +208,7 @@ async function uploadPhoto(waiting: PhotoSlot): Promise<void> {
 
 function finishUpload(slot: PhotoSlot, photo: ServerPhoto): void {
   verdicts.delete(slot.picture)
-  recordServerPhotos([...server().photos.filter(({ url }) => url !== photo.url), photo])
+  recordServerPhotos([...server().photos.filter(({ id }) => id !== photo.id), photo])
   // The server lists photos as they arrive. So the order has to be sent if an earlier one is missing there, or if a later one may have arrived.
   const place = allSlots().findIndex((other) => isSame(other, slot))
   const isOvertaken = allSlots().some(({ state, sentAt }, index) =>

@@ -517,6 +517,31 @@ test('a photo that was removed or replaced offline stays so, whatever the server
   expect(second.own().photos).toEqual([c, b])
 })
 
+test('a removed photo stays so although each response signs its address anew', async () => {
+  const app = await start()
+  let signature = 0
+  const readSigned = async () => {
+    const reply = (await app.requestMe()) as { user: { photos?: { url: string }[] } }
+    signature++
+    for (const photo of reply.user.photos ?? []) photo.url += `?signature=${signature}`
+    await app.applyMe(reply)
+  }
+  await readSigned()
+  app.own().setPhotoAt(0, picture('clean'), false)
+  await app.syncProfilePhotos()
+  await readSigned()
+  expect(app.own().photos).toEqual([`${onServer()[0]}?signature=2`])
+
+  server.standIn.trouble({ on: 'DELETE /me/photos/:id', status: 503, times: 99 })
+  app.own().setPhotoAt(0, null, false)
+  await app.syncProfilePhotos()
+  await readSigned()
+  expect(app.own().photos).toEqual([])
+  server.standIn.endTroubles()
+  await app.syncProfilePhotos()
+  expect(onServer()).toEqual([])
+})
+
 test('a replacement photo is uploaded before the old one is deleted, which stays until the new one was checked', async () => {
   const app = await start()
   await app.applyMe(await app.requestMe())

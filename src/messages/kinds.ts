@@ -67,7 +67,7 @@ const peakOf = (value: unknown) => clamp(Number(value) > 1 ? Number(value) / 100
 function parseVoice(payload: Fields): ChatVoice | undefined {
   const src = readText(payload.src)
   if (src === undefined) return undefined
-  return { src, duration: readNumber(payload.duration) ?? 0, peaks: itemsOf(payload.peaks).slice(0, MAX_PEAKS).map(peakOf) }
+  return { src, duration: Number(payload.duration) || 0, peaks: itemsOf(payload.peaks).slice(0, MAX_PEAKS).map(peakOf) }
 }
 
 const GAME_STATES = ['accepted', 'declined', 'result'] as const

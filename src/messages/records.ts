@@ -1,5 +1,6 @@
 import { writtenText } from '#/core/i18n/bilingual'
 import type { Bilingual } from '#/core/i18n/locale'
+import { withPlainBreaks } from '#/core/text/lineBreaks'
 import type { Branded } from '#/lib/branded'
 import { fieldsOf } from '#/lib/readFields'
 import { type Person, toPerson } from '#/people/person'
@@ -197,13 +198,14 @@ const emptyToUndefined = <T>(list: readonly T[] | null | undefined) => (list?.le
 export function toChatMessage(message: ApiMessage, myId: number | null, theirReadUpTo: number | null): ChatMessage {
   const mine = message.sender_id === myId
   const kind = KIND_NAMES.find((known) => known === message.kind)
+  const text = withPlainBreaks(message.text ?? '')
   // If the data is invalid, the message keeps its kind, but has no content.
-  const content = message.deleted ? undefined : kindInfo(kind).parse?.(fieldsOf(message.payload), message.text ?? '')
+  const content = message.deleted ? undefined : kindInfo(kind).parse?.(fieldsOf(message.payload), text)
   return {
     id: String(message.id),
     clientId: (mine && message.client_id) || undefined,
     mine,
-    text: message.text ?? '',
+    text,
     at: message.at,
     seen: mine ? theirReadUpTo !== null && theirReadUpTo >= message.id : undefined,
     kind,

@@ -53,6 +53,7 @@ const UPLOADS: Record<UploadStatus, { text: TextKey; icon: LucideIcon; look: str
   sending: { text: 'upload.coming', icon: ArrowUp, look: 'bg-black/55' },
   leaving: { text: 'upload.pill.leaving', icon: Trash2, look: 'bg-black/55' },
   failed: { text: 'upload.pill.failed', icon: CircleAlert, look: 'bg-count' },
+  held: { text: 'upload.pill.held', icon: Clock, look: 'bg-black/55' },
   unsure: { text: 'upload.unsure', icon: CircleAlert, look: 'bg-count' },
   stuck: { text: 'upload.stuck', icon: CircleAlert, look: 'bg-count' },
 }

@@ -55,6 +55,10 @@ test('a post without place data shows the author’s city; a place of null shows
   expect(normalizePost(post({ place: { id: 3, name: city.name } }))).toMatchObject({ place: city.name, placeId: 3 })
 })
 
+test('line breaks are the same on this phone and from the server, which gets them from a form', () => {
+  expect(normalizePost(post({ caption: 'Sea\r\nor hills?' })).caption).toBe('Sea\nor hills?')
+})
+
 test('a poll without a question uses the caption as its question', () => {
   const { vote } = normalizePost(post({ caption: 'Sea or hills?', vote: { question: null, options: ['Sea', 'Hills'], counts: [4] } }))
   expect(vote?.ask).toBe('Sea or hills?')

@@ -2,6 +2,7 @@ import type { Bilingual } from '#/core/i18n/locale'
 import type { TextKey } from '#/core/i18n/translate'
 import type { Seal } from '#/core/rules/seal'
 import type { StyleLook } from '#/core/rules/styleCatalogue'
+import { withPlainBreaks } from '#/core/text/lineBreaks'
 import { listOf, optionalList, textOf } from '#/lib/readFields'
 import { type ApiUser, type Person, parsePerson, toPerson } from '#/people/person'
 import { scene } from '#/ui/kit/pictures/scene'
@@ -187,7 +188,7 @@ export function normalizePost(post: ApiPost): Post {
   const frames = media.map(toFrame)
   const cover = frames[0] ?? { src: '' }
   const isVideo = post.kind === 'video' || !!cover.video
-  const caption = post.caption ?? ''
+  const caption = withPlainBreaks(post.caption ?? '')
   const people = optionalList(post.mentions, parsePerson)
   const tags = listOf<string>(post.tags, 'string')
   const mediaIds = media.map((entry) => Number(entry.id)).filter(Number.isFinite)

@@ -8,6 +8,8 @@ export const ASSET_CACHE = 'kv-assets-v1'
 export const remoteAssets = {
   on: Object.keys(files).length > 0,
   base: buildSettings.assetBase,
+  /** The same files on the API's host, because some networks block only the CDN. */
+  mirror: buildSettings.apiRoot.replace(/\/v1$/, '/app/a/'),
   files,
   /** Replacements for files that can't be downloaded. The first matching pattern counts. The replacements ship with the app. */
   fallback: [

@@ -3,17 +3,16 @@ import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import { CROPPED_LEAST_SIDE, PHOTO_MAX_SIDE, resizePhoto } from '#/core/media/resizePhoto'
 import { type PhotoSource, shellPhoto } from '#/core/media/shellPhoto'
-import { useReachability } from '#/core/net/connection/reachability'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { useWalletStore } from '#/rewards/walletStore'
-import { isScreeningImpossible } from '#/safety/screening/skipReason'
+import { screeningTrouble } from '#/safety/screening/skipReason'
 import { pushAlert } from '#/ui/kit/notices/alertStore'
 import { checkPhoto } from '../profilePhotos'
 import { roomForPhoto, useProfileStore } from '../profileStore'
 
 /**
  * Reasons why a photo wasn't added: the camera or the gallery was refused, the photo can't be opened or isn't allowed, the check failed,
- * this phone can't run the check, or can't download it now.
+ * this phone can't run the check, or couldn't download it.
  */
 const ERRORS = {
   denied: 'chat.photo.denied',
@@ -22,7 +21,7 @@ const ERRORS = {
   blocked: 'moderate.block.photo',
   unchecked: 'me.photo.unchecked',
   unable: 'me.photo.unable',
-  offline: 'failure.offline',
+  unloaded: 'moderate.unloaded.retry',
 } as const
 type PhotoError = keyof typeof ERRORS
 
@@ -39,8 +38,7 @@ async function preparePhoto(file: Blob): Promise<{ photo: string } | { trouble: 
   try {
     const photo = await resizePhoto(file, { least: CROPPED_LEAST_SIDE })
     const level = await checkTwice(photo)
-    if (level === 'unknown' && isScreeningImpossible()) return { trouble: 'unable' }
-    if (level === 'unknown') return { trouble: useReachability.getState().isUnreachable ? 'offline' : 'unchecked' }
+    if (level === 'unknown') return { trouble: screeningTrouble() }
     return level === 'explicit' ? { trouble: 'blocked' } : { photo }
   } catch {
     return { trouble: 'failed' }

@@ -2,7 +2,7 @@ import { buildSettings } from '#/core/build/buildSettings'
 import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { captureError } from '#/core/crash'
 import { onReturnOrReconnect } from '#/core/net/connection/onReturnOrReconnect'
-import { noteResponse } from '#/core/net/connection/reachability'
+import { noteRealtimeResponse } from '#/core/net/connection/reachability'
 import { noteBan } from '#/core/net/request/errorEffects'
 import { renewed } from '#/core/net/request/refreshTokens'
 import { getSocketId, setSocketId } from '#/core/net/request/socketId'
@@ -207,7 +207,7 @@ function handleFrame(text: unknown): void {
   const frame = parseFrame(text)
   if (!frame) return
   lastActivity = serverNow()
-  noteResponse()
+  noteRealtimeResponse()
   const name = String(frame.event)
   const channel = typeof frame.channel === 'string' ? frame.channel : null
   if (name === 'pusher:connection_established') void handleConnected(String(parseFrame(frame.data)?.socket_id))

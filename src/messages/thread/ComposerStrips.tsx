@@ -4,6 +4,7 @@ import { useT } from '#/core/i18n/hooks'
 import { langAndDir } from '#/core/text/langAndDir'
 import { renewQuote } from '#/messages/records'
 import { useThread } from '#/messages/store/messagesStore'
+import { useCheckingText } from '#/safety/screening/useCheckingText'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { Spinner } from '#/ui/kit/screens/Spinner'
 import { QuotedLine, replyTitle } from './ReplyQuote'
@@ -40,6 +41,7 @@ export function ReferenceStrips() {
 export function PhotoStrips({ photos }: { photos: ReturnType<typeof usePhotoSending> }) {
   const t = useT()
   const { unchecked, checking, retryUnchecked, dropUnchecked } = photos
+  const status = useCheckingText('moderate.checking')
   const words = checking.map(({ text }) => text.trim()).join(' ')
   return (
     <>
@@ -58,7 +60,7 @@ export function PhotoStrips({ photos }: { photos: ReturnType<typeof usePhotoSend
       {checking.length > 0 && (
         <p role="status" className="small flex items-center justify-center gap-2 pb-2 text-ink-muted">
           <Spinner size={14} />
-          <span className="shrink-0">{t('moderate.checking')}</span>
+          <span className="shrink-0">{t(status)}</span>
           {words && (
             <span {...langAndDir(words)} className="truncate">
               {words}

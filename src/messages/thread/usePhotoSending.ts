@@ -4,11 +4,18 @@ import type { PhotoSource } from '#/core/media/shellPhoto'
 import { changeUncheckedPhotos, type UncheckedPhoto, useDrafts, useUncheckedPhotos } from '#/messages/draftsStore'
 import type { ChatPhoto } from '#/messages/records'
 import { screenPhoto, warmScreening } from '#/safety/screening/screenMedia'
-import { isScreeningImpossible } from '#/safety/screening/skipReason'
+import { screeningTrouble } from '#/safety/screening/skipReason'
 import { chatNotice } from './chatNotice'
 import { pickPhoto } from './pickPhoto'
 import { useThreadTools, useThreadView } from './threadTools'
 import type { TakenText } from './threadView'
+
+const ERRORS = {
+  blocked: 'chat.photo.blocked',
+  unable: 'chat.photo.unable',
+  unloaded: 'moderate.unloaded.retry',
+  unchecked: 'chat.photo.unchecked',
+} as const
 
 /** Sends photos once they have been checked, with the text that was in the field when they were chosen. */
 export function usePhotoSending(onSent: () => void) {
@@ -40,10 +47,10 @@ export function usePhotoSending(onSent: () => void) {
     await taken.turn
     if (level === 'explicit' || level === 'unknown') {
       taken.settleText(false)
-      const unable = level === 'unknown' && isScreeningImpossible()
+      const why = level === 'explicit' ? 'blocked' : screeningTrouble()
       haptic('warning')
-      chatNotice(level === 'explicit' ? 'chat.photo.blocked' : unable ? 'chat.photo.unable' : 'chat.photo.unchecked')
-      if (level === 'unknown' && !unable) keepUnchecked()
+      chatNotice(ERRORS[why])
+      if (why === 'unloaded' || why === 'unchecked') keepUnchecked()
       else removePhoto()
       return
     }

@@ -53,14 +53,16 @@ const textWithoutMention = ({ text, answered }: CommentDraft) => {
   return text.startsWith(mention) ? text.slice(mention.length) : text
 }
 
-const toReplyTarget = ({ id, author: { username, name } }: CommentLine) => ({ id, username, name })
+/** Nobody mentions themselves, when they answer below their own comment. */
+const toReplyTarget = ({ id, mine, author: { username, name } }: CommentLine) => ({ id, username: mine ? '' : username, name })
 
 /** Turns the draft into a reply to a comment, which begins by mentioning the comment's author. */
 export function answerComment(post: number, line: CommentLine): void {
   const text = textWithoutMention(commentDraft(post))
-  const mention = mentionOf(line.author.username)
+  const answered = toReplyTarget(line)
+  const mention = mentionOf(answered.username)
   changeCommentDraft(post, {
-    answered: toReplyTarget(line),
+    answered,
     text: text.startsWith(mention) ? text : cutText(mention + text, COMMENT_MAX_CHARS),
   })
 }

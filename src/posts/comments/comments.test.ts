@@ -261,6 +261,9 @@ test('a reply mentions only the person whose comment it answers', async () => {
   changeCommentDraft(post.id, { text: '@sara yes' })
   answerComment(post.id, line(2, 'reza'))
   expect(commentDraft(post.id).text).toBe('@reza yes')
+  // Below their own comment, the user answers somebody else.
+  answerComment(post.id, { ...(line(3, 'arash') as object), mine: true } as never)
+  expect(commentDraft(post.id).text).toBe('yes')
   cancelAnswer(post.id)
   expect(commentDraft(post.id)).toMatchObject({ text: 'yes', answered: null })
 })

@@ -30,16 +30,17 @@ export function withMention(text: string, caret: number, username: string): { te
 
 const NOBODY: readonly Mentionable[] = []
 
-/** Suggestions for a mention: first people who have commented on the post, then others with such a username. */
+/** Suggestions for a mention: first people who have commented on the post, then others that the server finds by this name. */
 export function useMentionHits(text: string, caret: number, { ids, by }: CommentThread): readonly Mentionable[] {
   const query = mentionQuery(text, caret)
   const isBlocked = useIsBlocked()
   const { found } = useSearch(query && query.length >= 2 ? query : null, (signal) => searchPeople(query!, signal))
 
   if (query === null) return NOBODY
+  const start = query.toLowerCase()
   const writers = ids.flatMap((place) => {
     const line = by[place]
-    if (!line || line.removed || line.mine) return []
+    if (!line || line.removed || line.mine || !line.author.username.toLowerCase().startsWith(start)) return []
     const { id, username, name, avatar, fallback } = line.author
     return { id, username, name, photo: avatar, fallback }
   })
@@ -49,6 +50,5 @@ export function useMentionHits(text: string, caret: number, { ids, by }: Comment
   const known = new Map<string, Mentionable>()
   for (const person of [...writers, ...others])
     if (person.username && !isBlocked(person.id) && !known.has(person.username)) known.set(person.username, person)
-  const start = query.toLowerCase()
-  return [...known.values()].filter(({ username }) => username.toLowerCase().startsWith(start)).slice(0, MAX_HITS)
+  return [...known.values()].slice(0, MAX_HITS)
 }

@@ -4,6 +4,7 @@ import { haptic } from '#/core/device/haptics'
 import { useCount } from '#/core/i18n/hooks'
 import { cutText } from '#/core/text/cutText'
 import { langAndDir } from '#/core/text/langAndDir'
+import { lengthInForm } from '#/core/text/lineBreaks'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { Card } from '#/ui/kit/Card'
@@ -11,7 +12,9 @@ import { Scroller } from '#/ui/kit/scrolling/Scroller'
 import { tokenAt } from './captionToken'
 import { type CaptionHit, useCaptionHits } from './useCaptionHits'
 
-export const CAPTION_MAX = 220
+const CAPTION_MAX = 220
+/** How many characters the server still accepts. */
+export const captionRoom = (caption: string): number => CAPTION_MAX - lengthInForm(caption)
 
 interface CaptionFieldProps {
   value: string
@@ -30,10 +33,20 @@ export function CaptionField({ value, onChange, placeholder, children }: Caption
   const hits = useCaptionHits(token)
   const updateCaret = () => setCaret(field.current?.selectionStart ?? value.length)
 
+  /** If the text gets too long, the end of what was just typed or pasted is cut, not the text behind it. */
+  function handleInput(input: HTMLTextAreaElement): void {
+    const { value: text, selectionStart: end } = input
+    const before = cutText(text.slice(0, end), end + Math.min(0, captionRoom(text)))
+    onChange(before + text.slice(end))
+    setCaret(before.length)
+    if (before.length < end) requestAnimationFrame(() => input.setSelectionRange(before.length, before.length))
+  }
+
   function insertHit({ insert }: CaptionHit): void {
     if (!token) return
     haptic('select')
-    const text = cutText(`${value.slice(0, token.at)}${insert} ${value.slice(caret)}`, CAPTION_MAX)
+    const filled = `${value.slice(0, token.at)}${insert} ${value.slice(caret)}`
+    const text = cutText(filled, filled.length + Math.min(0, captionRoom(filled)))
     const place = Math.min(text.length, token.at + insert.length + 1)
     // The field must have the new text before the caret can move there.
     flushSync(() => {
@@ -51,14 +64,10 @@ export function CaptionField({ value, onChange, placeholder, children }: Caption
         {...langAndDir(value)}
         value={value}
         rows={3}
-        maxLength={CAPTION_MAX}
         aria-label={placeholder}
         placeholder={placeholder}
         className="field-sizing-content max-h-48 min-h-[3lh] w-full resize-none bg-transparent leading-[1.9] outline-none placeholder:text-ink-faint"
-        onChange={(event) => {
-          onChange(event.target.value)
-          updateCaret()
-        }}
+        onChange={(event) => handleInput(event.target)}
         onSelect={updateCaret}
       />
       {token && hits.length > 0 && (

@@ -2,14 +2,15 @@ import { Eye } from 'lucide-react'
 import { useStore } from 'zustand'
 import { useDigits, useT } from '#/core/i18n/hooks'
 import { useWordsCheck } from '#/core/rules/useWordsCheck'
+import { useCheckingText } from '#/safety/screening/useCheckingText'
 import { Button } from '#/ui/kit/buttons/Button'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { BlockedWordsNote } from '#/ui/kit/fields/BlockedWordsNote'
 import { ListGroup } from '#/ui/kit/lists/ListGroup'
 import { Screen } from '#/ui/kit/screens/Screen'
-import { CAPTION_MAX, CaptionField } from './CaptionField'
+import { CaptionField, captionRoom } from './CaptionField'
 import type { ComposeView } from './composeView'
-import type { Composition } from './composition'
+import { type Composition, placeAt } from './composition'
 import { MediaStrip } from './MediaStrip'
 import { PlaceSection } from './PlaceSection'
 import { PollSection } from './PollSection'
@@ -18,8 +19,8 @@ import { TagPeopleSection } from './TagPeopleSection'
 import type { useMediaPicks } from './useMediaPicks'
 import type { useScreening } from './useScreening'
 
-/** From this length on, the number of remaining characters is shown. */
-const CAPTION_LONG = 165
+/** From here on, the number of remaining characters is shown. */
+const LITTLE_ROOM = 55
 
 interface MakeStageProps {
   view: ComposeView
@@ -42,6 +43,8 @@ export function MakeStage({ view, picks, screening, onBack, onRemove, onPublish 
     change(changes)
   }
   const words = useWordsCheck(caption, 'caption')
+  const room = captionRoom(caption)
+  const checking = useCheckingText('compose.checking')
   const { blocked, error: trouble, pending, retry } = screening
   const ready = items.length > 0 && !busy && !trouble && !pending && !words.blocked && !pollError(poll)
 
@@ -58,7 +61,7 @@ export function MakeStage({ view, picks, screening, onBack, onRemove, onPublish 
           )}
           {/* The running check that the button is waiting for. */}
           <p role="status" className="small text-center text-ink-muted not-empty:pb-2.5">
-            {pending && !trouble && t('compose.checking')}
+            {pending && !trouble && t(checking)}
           </p>
           {retry && (
             <Button variant="tonal" size="lg" block onClick={retry}>
@@ -88,13 +91,13 @@ export function MakeStage({ view, picks, screening, onBack, onRemove, onPublish 
             <Eye size={16} />
             {t('compose.preview.open')}
           </PlainButton>
-          {caption.length > CAPTION_LONG && <span className="tiny text-ink-muted">{digits(CAPTION_MAX - caption.length)}</span>}
+          {room < LITTLE_ROOM && <span className="tiny text-ink-muted">{digits(room)}</span>}
         </span>
       </CaptionField>
       <BlockedWordsNote check={words} />
       <ListGroup>
         <TagPeopleSection tags={tags} onTags={(people) => onChange({ tags: people })} />
-        <PlaceSection place={place?.name} onCity={(city) => onChange({ place: city ? { id: city.id, name: city.name } : undefined })} />
+        <PlaceSection place={place?.name} onCity={(city) => onChange({ place: city ? placeAt(city) : undefined })} />
         <PollSection poll={poll} onPoll={(next) => onChange({ poll: next })} />
       </ListGroup>
     </Screen>

@@ -10,6 +10,7 @@ import { useWordsCheck } from '#/core/rules/useWordsCheck'
 import { langAndDir } from '#/core/text/langAndDir'
 import { serverCityId } from '#/people/citySlug'
 import { warmScreening } from '#/safety/screening/screenMedia'
+import { useCheckingText } from '#/safety/screening/useCheckingText'
 import { Button } from '#/ui/kit/buttons/Button'
 import { IconButton } from '#/ui/kit/buttons/IconButton'
 import { cn } from '#/ui/kit/cn'
@@ -95,6 +96,8 @@ function PostEditor({ post: given, onDone }: { post: Post; onDone: () => void })
   const [ask, question] = useConfirm()
   const published = beginEditing(post)
   const [form, setForm] = useState<Editing>(() => ({ ...published, caption: unsavedCaption(post.id, published.caption) }))
+  /** The user left the editor with this text, perhaps long ago. */
+  const [restored] = useState(form.caption === published.caption ? null : form.caption)
   const [history, setHistory] = useState(false)
   /** Upload progress in percent. Undefined: nothing is being saved; null: the server is processing the changes. */
   const [saving, setSaving] = useState<number | null>()
@@ -128,6 +131,7 @@ function PostEditor({ post: given, onDone }: { post: Post; onDone: () => void })
   }
   const added = frames.flatMap(({ media }) => media ?? [])
   const screening = useScreening(added)
+  const checking = useCheckingText('compose.checking')
   const isUnchecked = picks.busy || screening.pending || screening.error !== null
   const isPollUnfinished = (changes.vote !== undefined || changes.voteQuestion !== undefined) && pollError(poll) !== null
   const canSave = changed > 0 && !busy && !words.blocked && !isPollUnfinished && !tooMany && !lastGone && !isUnchecked
@@ -205,7 +209,7 @@ function PostEditor({ post: given, onDone }: { post: Post; onDone: () => void })
               {error}
             </p>
           )}
-          {screening.pending && !error && <p className="small pb-2 text-center text-ink-muted">{t('compose.checking')}</p>}
+          {screening.pending && !error && <p className="small pb-2 text-center text-ink-muted">{t(checking)}</p>}
           {screening.retry && (
             <Button variant="tonal" size="lg" block className="mb-2" onClick={screening.retry}>
               {t('upload.retry')}
@@ -284,6 +288,7 @@ function PostEditor({ post: given, onDone }: { post: Post; onDone: () => void })
             saveCaptionDraft(post.id, text, published.caption)
           }}
         />
+        {caption === restored && <p className="small px-1 text-ink-muted">{t('edit.caption.restored')}</p>}
         <BlockedWordsNote check={words} />
         <ListGroup>
           <TagPeopleSection tags={tags} onTags={(people) => updateForm({ tags: people })} />

@@ -12,6 +12,7 @@ import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { myPosts } from '../localPosts.testing'
 import { MyPostsPage } from '../page/MyPostsPage'
 import { postLink } from '../page/sharing'
+import { useDraftsStore } from './draftsStore'
 import { UploadPill } from './UploadPill'
 import { useUploadJobsStore } from './uploadJobsStore'
 import { publishPost } from './uploadQueue'
@@ -49,6 +50,16 @@ test('an unsent post isn’t shown as published, neither here nor among the user
   await page.getByRole('button', { name: 'May be sent: It goes out again by itself' }).click()
   await expect.element(tile('Open one')).toBeVisible()
   await expect.poll(() => postLink(id)).toMatch(/\/p\/\d+$/)
+})
+
+test('a refused post that the user gives up becomes a draft', async () => {
+  await script('trouble', { on: 'POST /posts', status: 422 })
+  publish('one')
+  await expect.element(page.getByRole('button', { name: /It wasn’t accepted/ })).toBeVisible()
+  await page.getByRole('button', { name: 'Give up this post' }).click()
+  await page.getByRole('button', { name: 'Keep as a draft' }).click()
+  await expect.poll(() => myPosts().length).toBe(0)
+  expect(useDraftsStore.getState().drafts).toMatchObject([{ caption: 'one', items: [{ kind: 'photo', cover }] }])
 })
 
 test('while a post that doesn’t fit on the phone is being sent, the user is asked to keep the app open', async () => {

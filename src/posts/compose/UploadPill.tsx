@@ -3,10 +3,11 @@ import { type ReactNode, useEffect } from 'react'
 import { serverNow } from '#/core/clock/serverClock'
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
-import { useNum, usePercent, useT } from '#/core/i18n/hooks'
+import { useLocale, useNum, usePercent, useT } from '#/core/i18n/hooks'
 import type { TextKey } from '#/core/i18n/translate'
 import { useReachability } from '#/core/net/connection/reachability'
 import { FAILURE_TEXTS } from '#/core/net/request/failure'
+import { formatHourMinute } from '#/core/text/dates'
 import { foregroundTimeout } from '#/lib/whileForeground'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { AnimatePresence } from '#/ui/kit/animation/AnimatePresence'
@@ -23,6 +24,7 @@ import { useNavigate } from '#/ui/navigation/useNavigate'
 import { openPost } from '../feed/openPost'
 import { isUploading } from '../ownPosts'
 import type { CreatePostFailure } from './createPost'
+import { keepAsDraft } from './keepAsDraft'
 import { MAX_VIDEO_SECONDS } from './mediaItem'
 import { hasFailed, isUnsent, type UploadJob, useUploadJobsStore } from './uploadJobsStore'
 import { deletePost, dismissUpload, retryUpload } from './uploadQueue'
@@ -109,9 +111,14 @@ export function UploadPill() {
   // Each published post is shown for some time, unless a failed one covers them all.
   const ending = (shown && hasFailed(shown) ? jobs : jobs.slice(0, 1)).filter(isUploaded)
 
-  async function confirmCancelUpload({ localId }: UploadJob): Promise<void> {
-    const sure = { title: t('upload.pill.drop'), text: t('upload.pill.dropWhat'), confirm: t('upload.pill.dropYes'), danger: true }
-    if (!(await ask(sure)) || (await deletePost(localId))) return
+  async function confirmCancelUpload({ localId, phase, fail, input }: UploadJob): Promise<void> {
+    // The user may want to change it, and publish it then.
+    const isKept = phase === 'failed' && fail?.why !== 'duplicate'
+    const text = t(isKept ? 'upload.pill.draftWhat' : 'upload.pill.dropWhat')
+    const confirm = t(isKept ? 'compose.draft.keep' : 'upload.pill.dropYes')
+    if (!(await ask({ title: t('upload.pill.drop'), text, confirm, danger: !isKept }))) return
+    if (isKept && !(await keepAsDraft(input))) return pushAlert({ id: 'post.draft', tone: 'danger', title: t('compose.draft.full') })
+    if (await deletePost(localId)) return
     haptic('error')
     // It was published meanwhile, and the pill may have gone.
     if (!isUploading(localId)) pushAlert({ id: 'post.delete', tone: 'danger', title: t('post.mine.delete.failed') })
@@ -133,6 +140,7 @@ function Pill({ job, more, onDrop }: { job: UploadJob; more: number; onDrop: () 
   const t = useT()
   const num = useNum()
   const percent = usePercent()
+  const locale = useLocale()
   const navigate = useNavigate()
   const perf = usePerfMode()
   const { id, localId, cover, phase, pct, fail } = job
@@ -143,10 +151,16 @@ function Pill({ job, more, onDrop }: { job: UploadJob; more: number; onDrop: () 
   const text = TEXTS[state]
   const title = fail && job.isUnsure ? 'upload.unsure' : text.title
   const reason = fail && (FINAL[fail.why] ?? FOR_NOW[fail.why])
-  const ofItself = state === 'waiting' && !isCut ? 'upload.pill.soon' : (reason ?? text.line)
+  const waiting = job.isResting ? 'upload.pill.retry' : 'upload.pill.soon'
+  const ofItself = state === 'waiting' && !isCut ? waiting : (reason ?? text.line)
   const isAtRisk = job.unstored && isUnsent(job)
   const line = isAtRisk ? 'upload.pill.unstored' : (ofItself ?? (phase === 'sending' && isCut ? 'offline.waiting' : undefined))
-  const detail = line ? t(line, { n: percent(pct ?? 0), max: num(fail?.maxSeconds ?? MAX_VIDEO_SECONDS) }) : percent(pct ?? 0)
+  const values = {
+    n: percent(pct ?? 0),
+    max: num(fail?.maxSeconds ?? MAX_VIDEO_SECONDS),
+    time: formatHourMinute(fail?.resetsAt ?? 0, locale),
+  }
+  const detail = line ? t(line, values) : values.n
   const mark = MARKS[state]
 
   function handleTap(): void {

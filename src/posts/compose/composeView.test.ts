@@ -1,8 +1,11 @@
 import { expect, test, vi } from 'vitest'
+import { useProfileStore } from '#/account/profileStore'
 import { createFileUrl } from '#/core/media/videoFiles'
 import { useSessionStore } from '#/core/session/sessionStore'
+import { cityById } from '#/core/text/cities'
 import { giveDatabases, startPhone } from '../../../dev/phones'
 import { createComposeView } from './composeView'
+import { fromDraft, newComposition, placeAt, toDraft } from './composition'
 import { useDraftsStore } from './draftsStore'
 
 giveDatabases()
@@ -26,6 +29,21 @@ test(
       await view.getState().close()
     }
     expect(drafts()).toEqual([{ caption: 'undecided', auto: true }])
+  }),
+)
+
+test(
+  'a post in its author’s own city follows the profile, also as a draft, and one in another city doesn’t',
+  onPhone(async () => {
+    const showCity = (mode: 'manual' | 'off') => useProfileStore.setState({ place: { mode, cityId: 'shiraz' } })
+    showCity('manual')
+    const own = toDraft(newComposition())
+    expect([own.place?.en, own.cityId]).toEqual(['Shiraz', undefined])
+    expect(placeAt(cityById('shiraz')!)).toEqual(newComposition().place)
+    const other = toDraft({ ...newComposition(), place: placeAt(cityById('tabriz')!) })
+    showCity('off')
+    expect([own, other].map((draft) => fromDraft(draft).place?.id)).toEqual([undefined, 'tabriz'])
+    expect(fromDraft(own).place).toBeUndefined()
   }),
 )
 

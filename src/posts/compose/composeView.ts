@@ -43,6 +43,8 @@ interface ComposeViewState {
   discard: () => void
   /** Saves the post if the user may not return to it, because the system ends the app or a notification leads elsewhere. */
   putAside: () => Promise<void>
+  /** The same, but leaves the videos as they were last saved, because they may be large. */
+  saveTexts: () => Promise<void>
   /** Must be called when the screen closes. */
   close: () => Promise<void>
 }
@@ -145,6 +147,7 @@ export function createComposeView(start: Partial<Composition> = {}) {
         void saving.then(() => discardDraft(get().post.draft))
       },
       putAside: () => saveCopy(toDraft(get().post)),
+      saveTexts: () => saveCopy(withoutVideos(toDraft(get().post))),
       close: async () => {
         await get().putAside()
         const { post, status } = get()

@@ -2,6 +2,7 @@ import { chosenCity } from '#/account/chosenCity'
 import { useProfileStore } from '#/account/profileStore'
 import { serverNow } from '#/core/clock/serverClock'
 import type { Bilingual } from '#/core/i18n/locale'
+import type { City } from '#/core/text/cities'
 import type { Identity, Person } from '#/people/person'
 import { type ComposeDraft, newDraftId } from './draftsStore'
 import type { MediaItem } from './mediaItem'
@@ -17,6 +18,7 @@ export interface Composition {
   current: number
   caption: string
   tags: Person[]
+  /** Without an id, it is the author's own city. The post then follows their profile, also when they hide it there. */
   place?: { id?: string; name: Bilingual }
   poll: PollDraft
   /** The id of a sound that replaces the video's own. */
@@ -27,19 +29,25 @@ export interface Composition {
   opened?: string
 }
 
-/** An empty post in the user's city. */
-export function newComposition(): Composition {
+function ownPlace(): Composition['place'] {
   const city = chosenCity(useProfileStore.getState())
-  return {
-    items: [],
-    current: 0,
-    caption: '',
-    tags: [],
-    place: city && { id: city.id, name: city.name },
-    poll: NO_POLL,
-    draft: newDraftId(),
-  }
+  return city && { name: city.name }
 }
+
+/** The place of a post after the user has picked this city. */
+export const placeAt = ({ id, name }: City): Composition['place'] =>
+  id === chosenCity(useProfileStore.getState())?.id ? ownPlace() : { id, name }
+
+/** An empty post in the user's city. */
+export const newComposition = (): Composition => ({
+  items: [],
+  current: 0,
+  caption: '',
+  tags: [],
+  place: ownPlace(),
+  poll: NO_POLL,
+  draft: newDraftId(),
+})
 
 export const hasContent = ({ items, caption }: Composition): boolean => items.length > 0 || caption.trim() !== ''
 
@@ -92,7 +100,7 @@ export const fromDraft = ({ id, items, caption, tags, place, cityId, ask, sound 
   current: 0,
   caption,
   tags,
-  place: place && { id: cityId, name: place },
+  place: cityId && place ? { id: cityId, name: place } : place && ownPlace(),
   poll: ask ? openPoll(ask) : NO_POLL,
   sound,
   draft: id,

@@ -108,9 +108,12 @@ const places = queuedWrite<{ id: number; city_id: number | null }>('post.place',
   onRefused: null,
 })
 
+/** Changes the place of a published post. Null: it has none. */
+export const replacePlace = (id: number, city_id: number | null): void => void places.enqueue({ id, city_id })
+
 /** Called when the author chooses another place. Otherwise, a place that is still waiting to be sent would come back later. */
 export function replacePendingPlace(id: number, city_id: number | null): void {
-  if (places.pending().some(({ data }) => data.id === id)) void places.enqueue({ id, city_id })
+  if (places.pending().some(({ data }) => data.id === id)) replacePlace(id, city_id)
 }
 
 /**

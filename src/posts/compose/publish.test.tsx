@@ -21,6 +21,8 @@ import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { useBlocksStore } from '#/people/blocksStore'
 import { EMPTY_PERSON } from '#/people/person'
 import { verifyChannelCode } from '#/profile/settings/account/channelApi'
+import { useWalletStore } from '#/rewards/walletStore'
+import { findPostsIn, removePlaces } from '../hiddenCity'
 import { loadMyPosts } from '../loadMyPosts'
 import { renewPost } from '../loadPost'
 import { useLocalPosts } from '../localPosts'
@@ -510,6 +512,19 @@ test('the place that its author chooses later isn’t replaced by an earlier cho
   expect((await renewPost(post.id))?.placeId).toBe(1)
 })
 
+test('a hidden city is removed from the posts that name it themselves', async () => {
+  const [city, other] = allCities()
+  useBootstrapStore.getState().set({ cities: [city!, other!].map(({ id: slug }, k) => ({ id: k + 1, slug })) })
+  const input = await inputOf([PHOTO])
+  for (const { name, id } of [city!, other!]) await publishPost({ ...input, caption: id, place: name, cityId: id })
+  await expect.poll(phases).toEqual(['done', 'done'])
+  const found = await findPostsIn(city!.id)
+  removePlaces(found)
+  expect(found).toHaveLength(1)
+  await expect.poll(async () => (await renewPost(found[0]!))?.place).toBeUndefined()
+  expect(await findPostsIn(other!.id)).toHaveLength(1)
+})
+
 const clip = async () => videoUrlToMediaItem(await drawnClip(1))
 test.each([
   ['by the server', 'video_too_large', { status: 422, body: { error: 'video_too_large' } }, async () => PHOTO],
@@ -569,6 +584,17 @@ test('posts are sent one after another, and a failed one doesn’t block the nex
   retryUpload(first!.id)
   await expect.poll(phases).toEqual(['done', 'done'])
   expect(await onServer()).toEqual(['second', 'first'])
+})
+
+test('over the daily limit, further posts aren’t uploaded until it ends, or until the user gets Gold', async () => {
+  await script('trouble', { on: 'POST /posts', status: 429, body: { error: 'media_cap', resets_at: Date.now() + HOUR } })
+  // The server would accept the second one.
+  for (const caption of ['first', 'second']) publishPost(await inputOf([PHOTO], caption))
+  await expect.poll(phases).toEqual(['failed', 'failed'])
+  expect(await onServer()).toEqual([])
+  useWalletStore.setState({ gold: true })
+  onTestFinished(() => void useWalletStore.setState({ gold: false }))
+  await expect.poll(phases).toEqual(['done', 'done'])
 })
 
 test('a new post doesn’t wait for the next attempt of one that has just failed', async () => {

@@ -28,6 +28,8 @@ export interface UploadJob {
   isUnsure?: boolean
   /** How often the server has failed at it. Absent before the first attempt since the start. */
   tries?: number
+  /** It has failed so often that it waits for a tap, or for the connection or the user to return. */
+  isResting?: true
   /** This phone couldn't store it, so it is lost if the app closes. */
   unstored?: boolean
 }
@@ -50,16 +52,17 @@ export const hasFailed = ({ phase }: UploadJob): boolean => phase === 'waiting' 
 
 /**
  * The state of an own post that isn't published yet: it is being uploaded or given up, or one of these has failed. `unsure`: it may have
- * arrived.
+ * arrived. `held`: it waits for the end of the daily limit.
  */
-export type UploadStatus = 'sending' | 'failed' | 'unsure' | 'leaving' | 'stuck'
+export type UploadStatus = 'sending' | 'failed' | 'held' | 'unsure' | 'leaving' | 'stuck'
 
 /** Null for a post that the server has. */
 export const useUploadOf = (postId: number): UploadStatus | null =>
   useUploadJobsStore(({ jobs }) => {
     const job = postId < 0 && jobs.find(({ localId }) => localId === postId)
     if (!job) return null
-    const { phase, isUnsure } = job
+    const { phase, fail, isUnsure } = job
+    if (phase === 'failed' && fail?.why === 'media_cap') return 'held'
     if (phase === 'waiting' || phase === 'failed') return isUnsure ? 'unsure' : 'failed'
     return phase === 'leaving' || phase === 'stuck' ? phase : 'sending'
   })

@@ -75,6 +75,9 @@ const queues = unsentQueues<'posts', UploadJob>({
   othersWait: ({ id }) => waitForState(useUploadJobsStore, () => !isWanted(id)),
   // Each attempt sends the whole video.
   retriesEnd: true,
+  onRetriesEnd: () => {
+    for (const { id, phase } of currentJobs()) if (phase === 'waiting') updateJob(id, { isResting: true })
+  },
 })
 const sendUploads = () => queues.sendAll('posts')
 
@@ -112,7 +115,10 @@ function releaseVideos({ frames }: PostInput): void {
 async function sendJob({ id, input, localId, isUnsure, tries = isUnsure ? MAX_TRIES - 1 : 0 }: UploadJob): Promise<void> {
   const local = cachedPost(localId)
   if (!local) return removeJob(id)
-  updateJob(id, { phase: 'sending', pct: 0, fail: undefined })
+  // Over the daily limit, the server would refuse each further post after its whole upload.
+  const held = currentJobs().find((job) => job.fail?.why === 'media_cap' && !isReleased(job))
+  if (held) return updateJob(id, { phase: 'failed', pct: null, fail: held.fail })
+  updateJob(id, { phase: 'sending', pct: 0, fail: undefined, isResting: undefined })
   const stop = new AbortController()
   const reportProgress = (progress: Partial<UploadJob>) => isWanted(id) && updateJob(id, progress)
   const answer = createPost(input, local, id, {

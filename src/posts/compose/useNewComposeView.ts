@@ -1,16 +1,39 @@
 import { useEffect, useState } from 'react'
 import { useStore } from 'zustand'
 import { onBackground } from '#/lib/foreground'
+import { SECOND } from '#/lib/time'
 import { warmScreening } from '#/safety/screening/screenMedia'
 import { type ComposeView, createComposeView } from './composeView'
 import { type Composition, hasContent } from './composition'
 import { discardDraft, useDraftsStore } from './draftsStore'
 import { resetRollState } from './mediaRoll'
 
+const SAVE_AFTER_MS = 3 * SECOND
+
+/** Saves the post after each change, because Android may end the app in front of the user. Returns a function that stops this. */
+function saveChanges(view: ComposeView): () => void {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let hasNewItems = false
+  const stop = view.subscribe(({ post, putAside, saveTexts }, before) => {
+    if (post === before.post) return
+    hasNewItems ||= post.items !== before.post.items
+    clearTimeout(timer)
+    timer = setTimeout(() => {
+      void (hasNewItems ? putAside() : saveTexts())
+      hasNewItems = false
+    }, SAVE_AFTER_MS)
+  })
+  return () => {
+    clearTimeout(timer)
+    stop()
+  }
+}
+
 /** Creates the view of a new post, and keeps its draft in step. */
 export function useNewComposeView(start: () => Partial<Composition>): ComposeView {
   const [view] = useState(() => createComposeView(start()))
   useEffect(() => onBackground(() => view.getState().putAside()), [view])
+  useEffect(() => saveChanges(view), [view])
   useEffect(() => {
     void useDraftsStore.getState().load()
     warmScreening()

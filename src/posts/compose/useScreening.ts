@@ -1,7 +1,8 @@
 import { useEffect, useRef, useState } from 'react'
 import type { TextKey } from '#/core/i18n/translate'
 import { screenPhoto, screenVideo, warmScreening } from '#/safety/screening/screenMedia'
-import { isScreeningImpossible } from '#/safety/screening/skipReason'
+import { screeningTrouble } from '#/safety/screening/skipReason'
+import { useModelRetry } from '#/safety/screening/useModelRetry'
 import { isStrongClipVerdict, isStrongPhotoVerdict, type ScreeningVerdict } from '#/safety/screening/verdict'
 import type { MediaItem } from './mediaItem'
 
@@ -13,6 +14,8 @@ const screenItem = (
   options: { signal: AbortSignal; onProgress: (done: number) => unknown },
 ) => (kind === 'video' && url ? screenVideo(url, 0, duration, options) : screenPhoto(cover, options))
 
+const TROUBLES = { unable: 'moderate.unable', unloaded: 'moderate.unloaded', unchecked: 'moderate.unchecked' } as const
+
 /** By the ids of the items. */
 export type Verdicts = Readonly<Record<string, ScreeningVerdict>>
 
@@ -21,7 +24,8 @@ export function useScreening(items: readonly MediaItem[]) {
   const [verdicts, setVerdicts] = useState<Verdicts>({})
   /** Progress of checking videos, from 0 to 1. */
   const [progress, setProgress] = useState<Readonly<Record<string, number>>>({})
-  const [impossible, setImpossible] = useState(false)
+  /** Why the last check had no result. */
+  const [trouble, setTrouble] = useState<ReturnType<typeof screeningTrouble>>('unchecked')
   const [round, setRound] = useState(0)
   const startedIds = useRef(new Set<string>())
   const leaving = useRef<AbortController>(null)
@@ -47,7 +51,7 @@ export function useScreening(items: readonly MediaItem[]) {
       void screenItem(item, { signal, onProgress }).then((verdict) => {
         if (signal.aborted) return
         setVerdicts((known) => ({ ...known, [id]: verdict }))
-        setImpossible(isScreeningImpossible())
+        setTrouble(screeningTrouble())
       })
     }
   }, [items, round])
@@ -67,7 +71,9 @@ export function useScreening(items: readonly MediaItem[]) {
     ? blocked.kind === 'video'
       ? 'moderate.block.video'
       : 'moderate.block.photo'
-    : unchecked && (damaged ? 'moderate.damaged' : impossible ? 'moderate.unable' : 'moderate.unchecked')
+    : unchecked && (damaged ? 'moderate.damaged' : TROUBLES[trouble])
+  const isUnloaded = error === 'moderate.unloaded'
+  useModelRetry(isUnloaded, retry)
   return {
     verdicts,
     progress,
@@ -77,6 +83,6 @@ export function useScreening(items: readonly MediaItem[]) {
     /** Why the items can't be published. */
     error,
     /** Repeats the checks that have failed. Null if that is no use. */
-    retry: error === 'moderate.unchecked' ? retry : null,
+    retry: isUnloaded || error === 'moderate.unchecked' ? retry : null,
   }
 }

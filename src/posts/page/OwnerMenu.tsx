@@ -3,6 +3,7 @@ import { type ReactNode, useState } from 'react'
 import { useTickUntil } from '#/core/clock/useNow'
 import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
+import { hasNetwork } from '#/core/net/connection/reachability'
 import { Button } from '#/ui/kit/buttons/Button'
 import { ListGroup } from '#/ui/kit/lists/ListGroup'
 import { ListRow } from '#/ui/kit/lists/ListRow'
@@ -159,7 +160,7 @@ export function DeletePostSheet({ post, onClose, onGone }: DeletePostSheetProps)
         </p>
         {state === 'failed' && (
           <p role="alert" className="text-danger">
-            {t('post.mine.delete.failed')}
+            {t(hasNetwork() ? 'post.mine.delete.failed' : 'failure.offline')}
           </p>
         )}
         <div className="mt-2 flex gap-2">

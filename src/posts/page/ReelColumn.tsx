@@ -135,7 +135,7 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
         <ReelAction
           label={t('explore.viewer.share')}
           value={shares > 0 && count(shares)}
-          disabled={onItsWay || isSampleId(post.id) || post.archived}
+          disabled={onItsWay || isSampleId(post.id) || post.archived || post.pending}
           onClick={withHaptic('select', () => onShare(post))}
         >
           <Send size={25} className="mirror" />

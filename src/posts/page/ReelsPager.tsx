@@ -1,4 +1,5 @@
 import { useDeferredValue, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { useSettingsStore } from '#/account/settingsStore'
 import { holdGestureExclusion } from '#/core/device/gestureExclusion'
 import { useBodyScrollLock } from '#/core/device/scrollLock'
 import { cn } from '#/ui/kit/cn'
@@ -18,8 +19,8 @@ const HINT = 'kv.reels.hint'
 /** One page, with a margin for rounding. */
 const FURTHEST = 1.02
 
-/** Whether reels play with sound. Remembered until the app is closed. */
-let soundOn = true
+/** Whether reels play with sound. Remembered until the app is closed. Before the user's choice, the app's own sounds decide. */
+let soundOn: boolean | undefined
 
 interface ReelsPagerProps extends ReelActions {
   posts: readonly Post[]
@@ -50,7 +51,7 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
   // The neighbours render after the page itself, with low priority, so that they don't disturb a swipe.
   const around = useDeferredValue(current, Number.NaN)
   const isDrawn = (k: number) => k === current || (Math.abs(k - around) <= 1 && Math.abs(k - current) <= 1)
-  const [sound, setSound] = useState(soundOn)
+  const [sound, setSound] = useState(() => soundOn ?? useSettingsStore.getState().sound)
   const [hinting, setHinting] = useState(false)
   const place = useRef(start)
   /** The page that was visible when the last touch started. Null while the user scrolls with a wheel or keys. */

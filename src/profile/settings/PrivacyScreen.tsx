@@ -29,11 +29,14 @@ import { PlacePicker } from '#/account/setup/PlacePicker'
 import { PLACE_MODE_LABELS } from '#/account/setup/profileLabels'
 import { useIsCardOutdated } from '#/account/useIsCardOutdated'
 import { localizeDigits } from '#/core/i18n/format'
-import { useLocale, usePick, useT } from '#/core/i18n/hooks'
+import { useLocale, useNum, usePick, useT } from '#/core/i18n/hooks'
 import { useIsDelayed } from '#/core/net/writing/useIsDelayed'
 import { isGuest, useSessionStore } from '#/core/session/sessionStore'
+import type { City } from '#/core/text/cities'
 import { formatDay } from '#/core/text/dates'
 import { useHiddenCardText } from '#/discovery/hiddenCard'
+import { orElse } from '#/lib/rethrowBug'
+import { findPostsIn, removePlaces } from '#/posts/hiddenCity'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useWalletStore } from '#/rewards/walletStore'
 import { BlockedRow } from '#/safety/blocks/BlockedRow'
@@ -48,6 +51,8 @@ import { IconTile } from '#/ui/kit/pictures/IconTile'
 import { ListSkeleton } from '#/ui/kit/screens/ListSkeleton'
 import { Screen } from '#/ui/kit/screens/Screen'
 import { useScrollRestoration } from '#/ui/kit/scrolling/useScrollRestoration'
+import { useConfirm } from '#/ui/kit/sheets/useConfirm'
+import { guardNavigation } from '#/ui/navigation/guardNavigation'
 import { useNavigate } from '#/ui/navigation/useNavigate'
 import { DeleteAccountSheet } from './account/DeleteAccountSheet'
 
@@ -179,15 +184,28 @@ function CardDetails() {
 function CityRow() {
   const t = useT()
   const pick = usePick()
+  const num = useNum()
   const city = useProfileStore(chosenCity)
   const { place, setPlace } = useProfileStore()
   const [picking, setPicking] = useState(false)
   const waits = useIsDelayed(placeValue.useIsPending())
 
+  const [ask, question] = useConfirm()
+
   function setCityShown(on: boolean): void {
     // Without a chosen city there is nothing to show.
     if (on && !place.cityId) setPicking(true)
     else setPlace({ ...place, mode: on ? 'manual' : 'off' })
+    if (!on && city) void offerRemoval(city)
+  }
+
+  async function offerRemoval({ id, name }: City): Promise<void> {
+    const isStillHere = guardNavigation()
+    const posts = await findPostsIn(id).catch(orElse([]))
+    if (!posts.length || !isStillHere()) return
+    const title = t('privacy.posts.city', { city: pick(name) })
+    if (await ask({ title, text: t('privacy.posts.city.sub', { n: num(posts.length) }), confirm: t('privacy.posts.city.yes') }))
+      removePlaces(posts)
   }
   return (
     <>
@@ -201,6 +219,7 @@ function CityRow() {
         onChange={setCityShown}
       />
       <PlacePicker open={picking} onClose={() => setPicking(false)} />
+      {question}
     </>
   )
 }

@@ -2,6 +2,7 @@ import { onReturnOrReconnect } from '#/core/net/connection/onReturnOrReconnect'
 import { MINUTE } from '#/lib/time'
 import type { ClassifierAnswers, ClassifierQuestion, ClassifierReply } from './classifierMessages'
 import type { Region } from './cropRegions'
+import { useModelLoad } from './modelLoad'
 import { noteScreeningSkip } from './skipReason'
 import type { Classes } from './verdict'
 
@@ -82,6 +83,7 @@ async function askWorker<Kind extends ClassifierQuestion['kind']>(
 
 async function load(): Promise<boolean> {
   loads++
+  useModelLoad.setState({ isLoading: true })
   try {
     // The model is a remote asset. Its path works only when the app's service worker controls this page.
     await (await import('#/updates/assetWorker')).registerAssetWorker()
@@ -92,6 +94,8 @@ async function load(): Promise<boolean> {
   } catch {
     noteScreeningSkip('load-failed')
     loading = null
+  } finally {
+    useModelLoad.setState({ isLoading: false })
   }
   return false
 }

@@ -1,13 +1,15 @@
 import { DamagedClipError } from '#/core/media/clipPictures'
 import { duringSession } from '#/core/session/sessionChange'
 import { createLock } from '#/lib/createLock'
+import { MINUTE } from '#/lib/time'
 import { loadScreeningModel, retryScreeningModel } from './classifier'
 import { sampleVideoFrames } from './clipFrames'
 import { classifyPhotoRegions } from './photoRegions'
 import { noteScreeningSkip, type SkipReason } from './skipReason'
 import { clipVerdict, explicitScore, photoVerdict, type ScreeningVerdict, UNKNOWN_VERDICT } from './verdict'
 
-const MODEL_WAIT_MS = 30_000
+/** The model has 4.4 MB, which take this long on a slow connection. */
+const MODEL_WAIT_MS = 2 * MINUTE
 const PHOTO_BUDGET_MS = 8000
 const CLIP_BUDGET_MS = 20_000
 /** Shorter than the total budgets, so that what was checked by then still counts. */

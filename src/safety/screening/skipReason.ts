@@ -16,3 +16,9 @@ export const screeningSkipReason = (): SkipReason => last
 
 /** This phone can't run the classifier at all, so retrying is useless. */
 export const isScreeningImpossible = (): boolean => loggedReasons.has('no-webgl')
+
+/** Why the last check had no result: this phone can't run the classifier, or couldn't download it, or the check itself has failed. */
+export function screeningTrouble(): 'unable' | 'unloaded' | 'unchecked' {
+  if (isScreeningImpossible()) return 'unable'
+  return last === 'load-failed' || last === 'load-slow' ? 'unloaded' : 'unchecked'
+}

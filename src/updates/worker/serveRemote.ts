@@ -50,7 +50,7 @@ async function fetchCached(url: string, name: string): Promise<Response | null> 
   const cache = await caches.open(ASSET_CACHE)
   const kept = await cache.match(url)
   if (kept) return kept
-  const file = await fetchVerified(url, name)
+  const file = (await fetchVerified(url, name).catch(() => null)) ?? (await fetchVerified(remoteAssets.mirror + name, name))
   // Cached before it is returned, because the page checks the cache as soon as it has the response.
   if (file) await cache.put(url, file.clone()).catch(() => {})
   return file

@@ -104,8 +104,8 @@ export const chat = {
   },
   'chat.photo.failed': { fa: 'عکس باز نشد. دوباره امتحان کنید.', en: 'The photo couldn’t be loaded. Try again.' },
   'chat.photo.blocked': {
-    fa: 'این عکس شاید با قوانین کیورا سازگار نباشد، برای همین فرستاده نشد.',
-    en: 'That photo may not fit Kivora’s rules, so it wasn’t sent.',
+    fa: 'این عکس شاید خلاف قوانین کیورا باشد و فرستاده نشد. عکسی واضح‌تر یا از فاصلهٔ دورتر انتخاب کنید.',
+    en: 'This photo may break Kivora’s rules, so it wasn’t sent. Try a sharper one, or one from further away.',
   },
   'chat.photo.unable': {
     fa: 'این گوشی نمی‌تواند عکس‌ها را بررسی کند، برای همین عکسی هم نمی‌فرستد.',

@@ -5,6 +5,7 @@ export const edit = {
   'edit.title': { fa: 'ویرایش پست', en: 'Edit post' },
   'edit.save': { fa: 'ثبت ویرایش', en: 'Save changes' },
   'edit.nothing': { fa: 'هنوز چیزی عوض نشده', en: 'Nothing changed yet' },
+  'edit.caption.restored': { fa: 'متن ذخیره‌نشدهٔ شما برگشته است.', en: 'Your unsaved text is back.' },
   'edit.caption.hint': { fa: 'چیزی بنویسید…', en: 'Say something…' },
   'edit.preview': { fa: 'پیش‌نمایش پست شما', en: 'Preview of your post' },
   'edit.changes': { fa: '{n} تغییر', en: '{n|change|changes}' },

@@ -23,6 +23,12 @@ export const privacy = {
   'privacy.showOnline.sub': { fa: 'چراغ آنلاین و آخرین بازدید، با هم', en: 'Your online dot and last visit' },
   'privacy.showCity': { fa: 'نمایش شهر', en: 'Show my city' },
   'privacy.showCity.sub': { fa: 'فقط نام شهر، نه جای دقیق', en: 'Only the city, never your exact place' },
+  'privacy.posts.city': { fa: '{city} از پست‌های قبلی هم برداشته شود؟', en: 'Remove {city} from your earlier posts, too?' },
+  'privacy.posts.city.sub': {
+    fa: 'نام این شهر هنوز در {n} پست شما دیده می‌شود.',
+    en: 'Its name still shows on {n|post|posts} of yours.',
+  },
+  'privacy.posts.city.yes': { fa: 'برداشته شود', en: 'Remove' },
   'privacy.showDistance': { fa: 'نمایش فاصله', en: 'Show my distance' },
   'privacy.showDistance.sub': { fa: 'فقط فاصلهٔ تقریبی، نه عدد دقیق', en: 'Only a rough distance, never the exact one' },
 

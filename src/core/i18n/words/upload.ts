@@ -11,7 +11,7 @@ export const upload = {
   'upload.pill.duplicate': { fa: 'قبلاً فرستاده شده', en: 'Already posted' },
   'upload.pill.duplicateWhat': { fa: 'این‌ها را پیش از این فرستاده‌اید', en: 'You’ve posted these before' },
   'upload.pill.held': { fa: 'در صف انتشار', en: 'In the queue' },
-  'upload.pill.heldWhat': { fa: 'با طلایی همین حالا منتشر می‌شود', en: 'With Gold it goes out right now' },
+  'upload.pill.heldWhat': { fa: 'ساعت {time} منتشر می‌شود، با طلایی همین حالا', en: 'It goes out at {time}, or right now with Gold' },
   'upload.pill.uncut': { fa: 'این گوشی نتوانست ویدیو را آماده کند', en: 'This phone couldn’t prepare the video' },
   'upload.pill.tooLong': { fa: 'ویدیو می‌تواند حداکثر {max} ثانیه باشد', en: 'Videos can be up to {max} seconds' },
   'upload.pill.tooLarge': { fa: 'حجم ویدیو بیش از اندازه است', en: 'The video is too large' },
@@ -21,7 +21,10 @@ export const upload = {
     en: 'Videos can’t be posted right now. Try again later',
   },
   'upload.pill.refused': { fa: 'پذیرفته نشد. برای تلاش دوباره بزنید', en: 'It wasn’t accepted. Tap to try again' },
-  'upload.pill.offline': { fa: 'با برگشتن اینترنت خودش فرستاده می‌شود', en: 'It goes out when you’re back online' },
+  'upload.pill.offline': {
+    fa: 'وقتی آنلاین باشید و کیورا باز باشد فرستاده می‌شود',
+    en: 'It goes out once you’re online and Kivora is open',
+  },
   'upload.pill.soon': { fa: 'خودش دوباره فرستاده می‌شود', en: 'It goes out again by itself' },
   'upload.pill.unstored': {
     fa: 'برنامه را نبندید. روی این گوشی ذخیره نشد',
@@ -34,6 +37,10 @@ export const upload = {
   'upload.pill.name': { fa: 'پست در راه', en: 'Post on its way' },
   'upload.pill.drop': { fa: 'گذشتن از این پست', en: 'Give up this post' },
   'upload.pill.dropWhat': { fa: 'پست با متنش پاک می‌شود.', en: 'The post will be deleted, and its text, too.' },
+  'upload.pill.draftWhat': {
+    fa: 'با متنش در پیش‌نویس‌ها می‌ماند تا بتوانید آن را عوض کنید.',
+    en: 'It stays in your drafts with its text, so that you can change it.',
+  },
   'upload.pill.dropYes': { fa: 'می‌گذرم', en: 'Give up' },
   'upload.coming': { fa: 'در راه', en: 'On its way' },
   'upload.unsure': MAY_BE_SENT,

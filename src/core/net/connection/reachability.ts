@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { buildSettings } from '#/core/build/buildSettings'
-import { SECOND } from '#/lib/time'
+import { pause, SECOND } from '#/lib/time'
 
 /** If a pending request gets no response for this time, the server counts as unreachable. */
 const MAX_SILENCE_MS = 8 * SECOND
@@ -57,24 +57,51 @@ export function watchConnection(isUpload = false): (how: 'answered' | 'failed' |
     if (how === 'answered') noteResponse()
     else if (how === 'failed') {
       useReachability.setState({ isSilent: true })
-      reportSilenceAfter(DOUBT_MS)
+      if (isUpload) void askAfterUpload()
+      else reportSilenceAfter(DOUBT_MS)
     }
   }
 }
 
-/** Without requests, nobody would notice that the connection is back, so this sends one. Any response counts. */
-async function probeServer(): Promise<void> {
-  if (!useReachability.getState().isUnreachable) return
-  if (hasNetwork() && !document.hidden)
-    await fetch(buildSettings.apiRoot, { method: 'HEAD', mode: 'no-cors', cache: 'no-store', signal: AbortSignal.timeout(PROBE_EVERY_MS) })
-      .then(noteResponse)
-      .catch(() => {})
-  setTimeout(probeServer, PROBE_EVERY_MS)
+/** Some networks cut off large uploads, but nothing else. Treating the next response as a reconnection would send the file again and again. */
+async function askAfterUpload(): Promise<void> {
+  const since = performance.now()
+  await Promise.all([askServer(), pause(DOUBT_MS)])
+  if (heardAt <= since) useReachability.setState({ isUnreachable: true })
+}
+
+let question: Promise<void> | undefined
+/** Only a response that the app may read counts, because a filter or a proxy answers with a page of its own. */
+function askServer(): Promise<void> {
+  const request = { method: 'HEAD', cache: 'no-store', signal: AbortSignal.timeout(MAX_SILENCE_MS) } as const
+  question ??= fetch(`${buildSettings.apiRoot}/app/bootstrap`, request)
+    .then(noteResponse, () => {})
+    .finally(() => {
+      question = undefined
+    })
+  return question
+}
+
+/** The realtime service responds. A network may block only the other requests, so while they get no response, one of them decides. */
+export function noteRealtimeResponse(): void {
+  if (useReachability.getState().isUnreachable) void askServer()
+  else noteResponse()
+}
+
+let probeTimer: ReturnType<typeof setTimeout> | undefined
+/** Without requests, nobody would notice that the connection is back, so this sends one. */
+function probeLater(): void {
+  clearTimeout(probeTimer)
+  probeTimer = setTimeout(async () => {
+    if (!useReachability.getState().isUnreachable) return
+    if (hasNetwork() && !document.hidden) await askServer()
+    if (useReachability.getState().isUnreachable) probeLater()
+  }, PROBE_EVERY_MS)
 }
 
 if (typeof document === 'object' && typeof addEventListener === 'function') {
   useReachability.subscribe(({ isUnreachable }, before) => {
-    if (isUnreachable && !before.isUnreachable) setTimeout(probeServer, PROBE_EVERY_MS)
+    if (isUnreachable && !before.isUnreachable) probeLater()
   })
   addEventListener('offline', () => useReachability.setState({ isUnreachable: true }))
   // The next request shows whether the server can be reached.

@@ -33,6 +33,8 @@ interface QueueOptions<Name, Item> {
   othersWait?: (item: Item) => Promise<unknown>
   /** After the last of `RETRY_PAUSES`, only an event starts a round. Default: the last pause is repeated. */
   retriesEnd?: true
+  /** Runs when only an event can start the next round. */
+  onRetriesEnd?: () => unknown
   /** Runs after each round, with any result. */
   onRoundEnd?: (name: Name) => unknown
 }
@@ -49,7 +51,7 @@ interface UnsentQueues<Name> {
 export const RETRY_PAUSES = [2 * SECOND, 5 * SECOND, 15 * SECOND, 45 * SECOND]
 
 export function unsentQueues<Name, Item extends object>(options: QueueOptions<Name, Item>): UnsentQueues<Name> {
-  const { unsent, keyOf, prepare, mustWait, send, onFailure, othersWait, retriesEnd, onRoundEnd } = options
+  const { unsent, keyOf, prepare, mustWait, send, onFailure, othersWait, retriesEnd, onRetriesEnd, onRoundEnd } = options
   const onTheWay = new Set<string>()
 
   function createQueue(name: Name) {
@@ -92,7 +94,7 @@ export function unsentQueues<Name, Item extends object>(options: QueueOptions<Na
     }
 
     function retryAfter(wait: number | undefined): void {
-      if (wait === undefined) return
+      if (wait === undefined) return void onRetriesEnd?.()
       const since = serverNow()
       const retry = () => {
         // If the phone has slept meanwhile, the features first check what still has to be sent. That takes less than the longest pause.
