@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import { useSessionStore } from '#/core/session/sessionStore'
+import { cityById } from '#/core/text/cities'
 import { cityCoords } from '#/core/text/cityCoords'
+import { EMPTY_PERSON } from '#/people/person'
 import { DEMO_ORIGIN, distanceFromMe, distanceOrigin } from './distanceOrigin'
 import { type Place, useProfileStore } from './profileStore'
 
@@ -15,5 +17,15 @@ test('distances are measured from the user’s own place, and unknown without on
   expect(originFor({ mode: 'device', cityId: 'shiraz' })).toEqual(cityCoords('shiraz'))
   expect(originFor({ mode: 'manual', cityId: 'atlantis' })).toBeNull()
   expect(originFor({ mode: 'off', cityId: 'tehran' })).toBeNull()
-  expect(distanceFromMe([51, 35])).toBeNull()
+  expect(distanceFromMe({ ...EMPTY_PERSON, at: [51, 35] })).toBeNull()
+})
+
+test('there is no distance between people of one city, whose exact places nobody knows', () => {
+  useSessionStore.setState({ userId: '5' })
+  useProfileStore.setState({ place: { mode: 'manual', cityId: 'tehran' } })
+  const person = { ...EMPTY_PERSON, at: cityCoords('karaj')! }
+  const { name } = cityById('tehran')!
+  expect(distanceFromMe({ ...person, cityId: 'tehran' })).toBeNull()
+  expect(distanceFromMe({ ...person, cityId: undefined, city: name })).toBeNull()
+  expect(distanceFromMe({ ...person, cityId: 'karaj' })).toBeGreaterThan(20)
 })

@@ -1,6 +1,8 @@
 import { useSessionStore } from '#/core/session/sessionStore'
+import { cityById } from '#/core/text/cities'
 import { cityCoords } from '#/core/text/cityCoords'
 import { haversineKm, type LngLat } from '#/lib/geo'
+import type { Person } from '#/people/person'
 import { type Profile, useProfileStore } from './profileStore'
 
 /** Origin of the sample users' distances, near the first two of them. */
@@ -33,12 +35,23 @@ export function useDistanceOrigin(): LngLat | null {
   return signedIn ? place : DEMO_ORIGIN
 }
 
-/** Kilometres between the user and a point; null if either is unknown. */
-export const distanceFromMe = (at: LngLat | null | undefined, from = distanceOrigin()): number | null =>
-  at && from ? haversineKm(from, at) : null
+const homeCity = ({ place }: Placed) => cityById(place.cityId)
+
+type Located = Pick<Person, 'at' | 'cityId' | 'city'>
+
+/**
+ * Kilometres between the user and a person; null if either place is unknown. No distance is known within the user's own city, because all
+ * distances are measured from its centre.
+ */
+export function distanceFromMe({ at, cityId, city }: Located, from = distanceOrigin(), home = homeCity(useProfileStore.getState())) {
+  // People who were loaded before the server's list of cities have only its name.
+  const isNeighbour = home && (cityId === home.id || city.fa === home.name.fa)
+  return at && from && !isNeighbour ? haversineKm(from, at) : null
+}
 
 /** The same as a hook that follows the user's place. */
-export function useDistanceFromMe(): (at: LngLat | null | undefined) => number | null {
+export function useDistanceFromMe(): (person: Located) => number | null {
   const from = useDistanceOrigin()
-  return (at) => distanceFromMe(at, from)
+  const home = useProfileStore(homeCity)
+  return (person) => distanceFromMe(person, from, home)
 }

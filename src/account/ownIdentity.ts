@@ -1,5 +1,6 @@
 import { useLocale } from '#/core/i18n/hooks'
 import { translate } from '#/core/i18n/translate'
+import { useShownText } from '#/core/net/writing/shownText'
 import type { Seal } from '#/core/rules/seal'
 import { useSessionStore } from '#/core/session/sessionStore'
 import type { Identity } from '#/people/person'
@@ -26,7 +27,8 @@ export function useIsMe(): (id: unknown) => boolean {
 
 export function useMyName(): string {
   const locale = useLocale()
-  const name = useProfileStore((profile) => profile.name.trim())
+  const written = useProfileStore((profile) => profile.name)
+  const name = useShownText('profile', 'name', written).trim()
   const username = useSessionStore((session) => session.username)
   return name || username || translate(locale, 'me.guest.name')
 }

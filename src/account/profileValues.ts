@@ -16,6 +16,8 @@ import { applyUserBalances } from './quickStartStore'
 import { ensureSettingSent } from './settingsSync'
 
 const getProfile = useProfileStore.getState
+/** If the server has refused these texts in an earlier run, it does so again after each start. */
+const atStart: Partial<ProfileFields> = profileFields(getProfile())
 
 /** The texts and facts of the user's profile. */
 export const profileValues = syncedValues<ProfileFields>('profile', {
@@ -42,8 +44,15 @@ export const profileValues = syncedValues<ProfileFields>('profile', {
     await Promise.all(covering.map(ensureSettingSent))
   },
   onSuccess: applyUserBalances,
-  // The sheet of a restriction explains it. Others still see the old values, so the user does too.
-  onRefused: (_, error) => (failureOf(error) === 'restricted' ? undefined : 'stays'),
+  onRefused: (values, error) => {
+    // The sheet of a restriction explains it. Others still see the old values, so the user does too.
+    if (failureOf(error) === 'restricted') return
+    // The user may have left the editor, the only place that still shows the refused text.
+    for (const field of CHECKED)
+      if (field in values && values[field] !== atStart[field])
+        showAlertText({ id: field, title: `profile.rejected.${field}`, tone: 'warning' })
+    return 'stays'
+  },
 })
 
 /** How many responses in a row had null in place of the list. */

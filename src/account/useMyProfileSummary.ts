@@ -1,4 +1,5 @@
 import { useToday } from '#/core/clock/useNow'
+import { useShownText } from '#/core/net/writing/shownText'
 import { ageFrom } from '#/core/text/jalali'
 import { chosenCity } from './chosenCity'
 import { usePrivacyStore } from './privacyStore'
@@ -7,11 +8,11 @@ import { useProfileStore } from './profileStore'
 /** The user's data for the profile screens. */
 export function useMyProfileSummary() {
   const profile = useProfileStore()
-  const { name, birth, bio, place, verify } = profile
+  const { birth, place, verify } = profile
+  const bio = useShownText('profile', 'bio', profile.bio)
   const today = useToday()
   const showAge = usePrivacyStore((privacy) => privacy.showAge)
   return {
-    name: name.trim(),
     age: birth && ageFrom(birth, today),
     bio: bio.trim(),
     city: chosenCity(profile)?.name ?? null,

@@ -1,7 +1,7 @@
 import { CheckCheck, Settings2 } from 'lucide-react'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { useViewsToday } from '#/account/countsStore'
-import { getFlavor, useFlavor } from '#/core/access/flavor'
+import { useFlavor } from '#/core/access/flavor'
 import { useNow } from '#/core/clock/useNow'
 import { useList, useNum, useT } from '#/core/i18n/hooks'
 import { useUnreadNotifications } from '#/core/unread/useUnreadNotifications'
@@ -12,6 +12,7 @@ import { numberOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { usePaintedValue } from '#/lib/usePaintedValue'
 import { AdSlot } from '#/rewards/ads/AdSlot'
+import { useWalletStore } from '#/rewards/walletStore'
 import { Button } from '#/ui/kit/buttons/Button'
 import { Chip } from '#/ui/kit/buttons/Chip'
 import { IconButton } from '#/ui/kit/buttons/IconButton'
@@ -82,6 +83,7 @@ export function NotificationsScreen() {
   const navigate = useNavigate()
   const [ask, question] = useConfirm()
   const now = useNow(MINUTE)
+  const gold = useWalletStore((wallet) => wallet.gold)
   const [chip, setChip] = useState<FilterId>('all')
   const { feed, cursor, loading, filter, state, unread } = useNotificationsStore()
   const listed = useWithoutFinishedMatches(feed)
@@ -118,7 +120,7 @@ export function NotificationsScreen() {
     trackEvent('notification_open', { type: head.type, surface: 'notifications', folded: ids.length })
     seeNotifications(entry.ids)
     void markNotificationRead(head.id)
-    const list = entry.actors.length > 1 && getFlavor().around && notificationSpec(head.type).manyIn
+    const list = entry.actors.length > 1 && notificationSpec(head.type).manyIn
     const place = list ? `/me?sheet=${list}` : await destinationOf(head)
     if (isStillHere() && place && place !== PLACE) navigate(place)
   }
@@ -136,7 +138,7 @@ export function NotificationsScreen() {
       },
     })
 
-  const bands = bandsOf(listed.filter(isChosen), now)
+  const bands = bandsOf(listed.filter(isChosen), now, gold)
   const isWaiting = loading || unread === null
   /** Whether the list has the chosen items. After a failure, it is still the previous one. */
   const isFor = filter === null || filter === chip

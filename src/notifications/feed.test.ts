@@ -100,9 +100,12 @@ const like = (id: string, who: number, more: Partial<NotificationItem> = {}) =>
   item(id, { type: 'people.like', params: { actor: { id: who, name: `P${who}` } }, ...more })
 
 test('a day’s likes are one row that shows each person once, and other items stay separate', () => {
-  const rows = foldNotifications([like('1', 1), item('2'), like('3', 2, { seen: true }), like('4', 1), item('5')])
+  const items = [like('1', 1), item('2'), like('3', 2, { seen: true }), like('4', 1), item('5')]
+  const rows = foldNotifications(items, true)
   expect(rows.map(({ ids }) => ids)).toEqual([['1', '3', '4'], ['2'], ['5']])
   expect(rows[0]).toMatchObject({ total: 2, seen: false, head: { id: '1' }, actors: [{ id: 1 }, { id: 2 }] })
+  // Without gold, their list hides who they are, so that each needs a row of its own.
+  expect(foldNotifications(items, false)).toHaveLength(5)
 })
 
 test('a block hides the person’s items and their count until it ends, except those about a running match', () => {
@@ -129,6 +132,7 @@ test('a row never contains items from two sections of the list', () => {
   const bands = bandsOf(
     ages.map((age, k) => like(String(k), k, { at: now - age })),
     now,
+    true,
   )
   expect(bands.map(({ band, entries }) => [band, entries[0]!.ids])).toEqual([
     ['today', ['0', '1']],

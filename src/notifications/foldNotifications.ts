@@ -17,13 +17,16 @@ export interface FoldedEntry {
   seen: boolean
 }
 
-/** Groups items into rows. `items` must start with the newest. */
-export function foldNotifications(items: readonly NotificationItem[]): FoldedEntry[] {
+/**
+ * Groups items into rows. `items` must start with the newest. Without gold, each like has its own row, because the list that a common one
+ * opens doesn't show who they are.
+ */
+export function foldNotifications(items: readonly NotificationItem[], gold: boolean): FoldedEntry[] {
   const rows = new Map<string, FoldedEntry>()
   for (const item of items) {
     const { id, type, params, at, seen } = item
-    const { many, collapse } = notificationSpec(type)
-    const key = many ? `${type}|${collapse(params)}` : id
+    const { many, manyIn, collapse } = notificationSpec(type)
+    const key = many && (gold || manyIn !== 'likes') ? `${type}|${collapse(params)}` : id
     const actor = notifActor(item)
     const amount = Math.max(1, numberOf(Number(params.count)) ?? 1)
     const row = rows.get(key)
@@ -51,9 +54,12 @@ export interface NotificationBand {
 }
 
 /** Splits the list by age and groups each part separately. */
-export function bandsOf(items: readonly NotificationItem[], now: number): NotificationBand[] {
+export function bandsOf(items: readonly NotificationItem[], now: number, gold: boolean): NotificationBand[] {
   const bandOf = ({ at }: NotificationItem): Band => (now - at < NOTIF_DAY_MS ? 'today' : now - at < 7 * NOTIF_DAY_MS ? 'earlier' : 'older')
   return (['today', 'earlier', 'older'] as const)
-    .map((band) => ({ band, entries: foldNotifications(items.filter((item) => bandOf(item) === band)) }))
+    .map((band) => {
+      const inBand = items.filter((item) => bandOf(item) === band)
+      return { band, entries: foldNotifications(inBand, gold) }
+    })
     .filter(({ entries }) => entries.length > 0)
 }

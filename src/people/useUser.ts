@@ -44,7 +44,8 @@ export function useUser(id: string | number | null | undefined, fallback?: Perso
 
   const { data, isLoading, failed, reload } = useLoad(canFetch && (() => fetchPerson(handle)), [handle])
 
-  const person = isFormerSample ? null : (known ?? fallback ?? null)
+  const isGone = isFormerSample || data?.exists === false
+  const person = isGone ? null : (known ?? fallback ?? null)
   return {
     person: person && named(person),
     pending: isLoading && !person,
@@ -52,7 +53,7 @@ export function useUser(id: string | number | null | undefined, fallback?: Perso
      * `gone`: the server doesn't have this person, or doesn't show them. `offline`: there was no response. Without a session nobody can be
      * looked up. That happens to guests whose phone hasn't reached the server.
      */
-    failure: isFormerSample || data?.exists === false ? ('gone' as const) : failed || (!signedIn && handle) ? ('offline' as const) : null,
+    failure: isGone ? ('gone' as const) : failed || (!signedIn && handle) ? ('offline' as const) : null,
     // Creates the guest's account first.
     retry: () => (signedIn ? reload() : resyncSession()),
   }

@@ -143,16 +143,19 @@ export const wallet = [
     holdings.coins += gems * GEM_TO_COIN
     return balances(user)
   }),
-  /** Once a year, on the birthday itself. */
+  /** Once for each birthday, up to two days before or after it: Persians celebrate the day of their own calendar. */
   route('POST /me/birthday', ({ world, user }) => {
-    const today = new Date()
-    const [, month, day] = String(user.me.birth_date ?? '')
+    const today = new Date().setHours(0, 0, 0, 0)
+    const thisYear = new Date(today).getFullYear()
+    const [, month = 0, day] = String(user.me.birth_date ?? '')
       .split('-')
       .map(Number)
-    if (month !== today.getMonth() + 1 || day !== today.getDate()) throw new Failure(409, 'not_today')
+    const daysFrom = (year: number) => Math.round(Math.abs(new Date(year, month - 1, day).getTime() - today) / DAY)
+    const year = [thisYear - 1, thisYear, thisYear + 1].find((each) => daysFrom(each) <= 2)
+    if (!month || !year) throw new Failure(409, 'not_today')
     const taken = world.dataOf('birthdays', () => new Map<number, number>())
-    if (taken.get(user.id) === today.getFullYear()) throw new Failure(409, 'taken')
-    taken.set(user.id, today.getFullYear())
+    if (taken.get(user.id) === year) throw new Failure(409, 'taken')
+    taken.set(user.id, year)
     holdingsOf(user).coins += BIRTHDAY_GRANT.coins
     holdingsOf(user).diamonds += BIRTHDAY_GRANT.gems
     return balances(user)

@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { formatDigits } from '#/core/i18n/format'
 import { useLocale } from '#/core/i18n/hooks'
 import {
@@ -38,6 +39,9 @@ export function useBirthWheels() {
   const today = todayIn(name)
   const shown = birth ? from(birth) : { y: today.y - DEFAULT_AGE, m: 1, d: 1 }
   const length = monthLength(shown.y, shown.m)
+  const [day, setDay] = useState(shown.d)
+  /** The day that the user has chosen. A shorter month, which the wheel may only pass, doesn't change it. */
+  const chosenDay = Math.min(day, length) === shown.d ? day : shown.d
   const digits = (value: number) => formatDigits(value, locale)
 
   return {
@@ -47,7 +51,8 @@ export function useBirthWheels() {
     months: months.map((label, k) => ({ value: k + 1, label })),
     years: createRange(OLDEST - YOUNGEST + 1).map((k) => ({ value: today.y - YOUNGEST - k, label: digits(today.y - YOUNGEST - k) })),
     changeBirth(part: Partial<CalendarDate>) {
-      const date = { ...shown, ...part }
+      const date = { ...shown, d: chosenDay, ...part }
+      setDay(date.d)
       setBirth(to({ ...date, d: Math.min(date.d, monthLength(date.y, date.m)) }))
     },
   }

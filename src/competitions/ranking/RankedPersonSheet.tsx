@@ -29,7 +29,7 @@ function Meeting({ person, onClose, onInvite }: RankedPersonSheetProps & { perso
   const percent = usePercent()
   const distance = useDistanceText()
   const { around } = useFlavor()
-  const km = useDistanceFromMe()(person.at)
+  const km = useDistanceFromMe()(person)
   return (
     <div className="flex flex-col items-center gap-4 pt-1">
       <PersonAvatar person={person} size="xl" presence />

@@ -1,4 +1,7 @@
 import { serverNow } from '#/core/clock/serverClock'
+import type { Locale } from '#/core/i18n/locale'
+import { type CalendarDate, gregorianToJalali, jalaliMonthLength } from '#/core/text/jalali'
+import { todayIn } from '#/core/text/todayIn'
 import { DAY } from '#/lib/time'
 
 /** A day of the Gregorian year. Months count from 1. */
@@ -29,3 +32,15 @@ export function birthdayWhen(birthday: Birthday, now?: Date | number): 'today' |
 }
 
 export const isBirthday = (birthday: Birthday, now?: Date | number): boolean => daysUntilBirthday(birthday, now) === 0
+
+/**
+ * Whether somebody whose whole date of birth is known has their birthday. Persians celebrate the day of their own calendar, which is up to two
+ * days before or after the Gregorian one. Returns the Gregorian year to which the birthday belongs, so that each has another, or null.
+ */
+export function birthdayYear(birth: CalendarDate, locale: Locale, now = serverNow()): number | null {
+  if (locale === 'en') return isBirthday(birth, now) ? new Date(now).getFullYear() : null
+  const [born, today] = [gregorianToJalali(birth), todayIn('jalali', new Date(now))]
+  // In most years, Esfand has no 30th.
+  const isToday = today.m === born.m && today.d === Math.min(born.d, jalaliMonthLength(today.y, born.m))
+  return isToday ? birth.y + today.y - born.y : null
+}

@@ -100,13 +100,14 @@ export function BoostLiveSheet() {
 
   const { elapsed, span } = boostProgress(from, until, now)
   const minutesLeft = until === null ? 0 : boostMinutesLeft(until, now)
-  const known = gold || minutesLeft > 0
   const hours = minutesLeft >= 60
   const amount = hours ? Math.floor(minutesLeft / 60) : minutesLeft
   const faces = boost.arrivals.map(({ person }) => ({ src: person.photos[0], avatar: person.fallback, name: '' }))
   const more = boost.views - HIDDEN_FACES
   const isOver = minutesLeft <= 0 && (boost.ready || boost.failed)
   const wasStar = until !== null
+  // The visitors of a star keep their names when it ends, because its last notification leads to them.
+  const known = gold || wasStar
   // Only the high sheet hides the page, and only on a phone.
   useCoverShell(open && settled && !isOver && !wide)
   const brought = wasStar && boost.views + boost.likes + boost.requests > 0

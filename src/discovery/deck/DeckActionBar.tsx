@@ -7,6 +7,8 @@ import type { Decision } from './cardGesture'
 import { useCardGift } from './useCardGift'
 
 interface DeckActionBarProps {
+  /** Identifies the top card. The second tap of a double tap doesn't decide on the next one, which the user hasn't seen. */
+  card: string | number
   onUndo: () => void
   onDecide: (decision: Exclude<Decision, 'gift'>) => void
   canUndo: boolean
@@ -20,7 +22,7 @@ interface DeckActionBarProps {
 }
 
 /** The swipe actions as buttons on the card's lower edge. */
-export function DeckActionBar({ onUndo, onDecide, canUndo, locked = false, onLock = onUndo, giftFor, onGift }: DeckActionBarProps) {
+export function DeckActionBar({ card, onUndo, onDecide, canUndo, locked = false, onLock = onUndo, giftFor, onGift }: DeckActionBarProps) {
   const t = useT()
   const pick = usePick()
   const gift = useCardGift(giftFor)
@@ -37,11 +39,12 @@ export function DeckActionBar({ onUndo, onDecide, canUndo, locked = false, onLoc
       >
         <Undo2 size={22} strokeWidth={2.4} />
       </RoundButton>
-      <RoundButton data-does="pass" label={t('around.pass')} onClick={() => onDecide('pass')}>
+      <RoundButton data-does="pass" data-fresh={card} label={t('around.pass')} onClick={() => onDecide('pass')}>
         <X size={26} strokeWidth={2.6} />
       </RoundButton>
       <RoundButton
         data-does="like"
+        data-fresh={card}
         look="filled"
         tone="love"
         size="lg"

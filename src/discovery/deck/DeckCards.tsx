@@ -111,6 +111,7 @@ export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, onOpen
         <MirrorActionBar onStar={() => decideOnTopCard('like')} onLater={() => decideOnTopCard('pass')} />
       ) : (
         <DeckActionBar
+          card={place}
           onUndo={play.undo}
           onLock={() => haptic('warning')}
           onDecide={decideOnTopCard}

@@ -75,7 +75,7 @@ export function MirrorCardFace({ top, children }: { top: boolean; children: Reac
                   </span>
                 )}
               </div>
-              {gift && <MirrorGiftChip endsAt={gift.endsAt} minutes={gift.minutes} />}
+              {gift && <MirrorGiftChip endsAt={gift.endsAt} />}
             </div>
           </>
         )}
@@ -87,7 +87,7 @@ export function MirrorCardFace({ top, children }: { top: boolean; children: Reac
 }
 
 /** The free boost that came with the card, and the time left to use it. */
-export function MirrorGiftChip({ endsAt, minutes }: { endsAt: number; minutes: number }) {
+export function MirrorGiftChip({ endsAt }: { endsAt: number }) {
   const t = useT()
   const num = useNum()
   const locale = useLocale()
@@ -107,7 +107,7 @@ export function MirrorGiftChip({ endsAt, minutes }: { endsAt: number; minutes: n
     <div className={cn('mirror-gift small', !isTextShown && 'is-folded')}>
       <Gift size={20} aria-hidden="true" className="shrink-0" />
       <span className="mirror-gift-say">
-        <span className="truncate">{t('mirror.gift.say', { span: formatBoostSpan(minutes, num, t) })}</span>
+        <span className="truncate">{t('mirror.gift.say', { span: formatBoostSpan(Math.ceil(seconds / 60), num, t) })}</span>
       </span>
       <b dir="ltr">
         <OdometerText text={timerText(seconds, locale)} />
@@ -121,7 +121,8 @@ export function MirrorActionBar({ onStar, onLater }: { onStar: () => void; onLat
   const t = useT()
   const num = useNum()
   const dir = useDir()
-  const gift = useMirrorGift()
+  // The free time runs from the moment in which the card was dealt.
+  const minutes = Math.ceil(useSecondsUntil(useMirrorGift()?.endsAt ?? null) / 60)
   return (
     <div className="deck-actions gap-3!">
       <PlainButton
@@ -133,7 +134,7 @@ export function MirrorActionBar({ onStar, onLater }: { onStar: () => void; onLat
           {t('boost.title')}
         </span>
         <span dir={dir} className="tiny">
-          {gift ? t('mirror.cta.gift', { span: formatBoostSpan(gift.minutes, num, t) }) : t('mirror.cta.sub')}
+          {minutes ? t('mirror.cta.gift', { span: formatBoostSpan(minutes, num, t) }) : t('mirror.cta.sub')}
         </span>
       </PlainButton>
       <RoundButton label={t('mirror.later')} onClick={onLater}>

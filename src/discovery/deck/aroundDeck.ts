@@ -119,6 +119,8 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decidedIds = (
       // Sends changed filters first, because the server applies the ones that it knows. If that fails, it is tried once more.
       if (first) await flushSettingsSave()
       if (first) await ensureSettingSent({ server: 'discovery' })
+      // Only a page without the last people tells why nobody is left.
+      else if (!requestedCursor) await Promise.all([likeWrites.send(), passWrites.send()])
       if (isOld()) return
       const usedBefore = useWalletStore.getState().used
       const response = fieldsOf(await apiRequest(`/around?${queryOf(ask(), requestedCursor)}`, { reads: [] }))
@@ -159,7 +161,7 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decidedIds = (
         people: first && !keeps && !again ? [] : people,
         ready: true,
         failed: true,
-        stalled: requestedCursor !== null,
+        stalled: !first || requestedCursor !== null,
       }))
     } finally {
       if (loadGeneration === generation) loading = false
@@ -183,12 +185,15 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decidedIds = (
     reload,
     /** Loads the people again if they are old. */
     reloadIfOld: () => dealtAt && elapsedSince(dealtAt) > OLD_MS && reload({ keeps: true, again: true }),
-    /** Loads the next page, unless one is loading or none is left. After a failure it pauses, except after a tap. */
+    /**
+     * Loads the next page, unless one is loading or none is left. After a failure it pauses. `tapped`: doesn't pause, and after the last page
+     * asks for new people.
+     */
     loadMore(tapped = false): void {
       if (loading || (!tapped && (!cursor || store.getState().empty || elapsedSince(failedAt) < AROUND_RETRY_MS))) return
       void loadPage(false)
       // Hides the error, so that the user sees the retry.
-      if (tapped) store.setState({ failed: false, stalled: false })
+      if (tapped) store.setState({ failed: false, stalled: false, hasMore: true })
     },
     clear(): void {
       generation++

@@ -32,7 +32,7 @@ test('when more people are dealt, visible cards don’t render again', () => {
     scope: { mode: 'country' },
     filters: DEFAULT_DECK_FILTERS,
     gold: false,
-    from: null,
+    distanceTo: () => null,
     parked: null,
   } as const
   const seats = assignCardSlots([], dealDeck({ people: people.slice(0, 3), ...rest }))

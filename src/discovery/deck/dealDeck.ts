@@ -1,4 +1,3 @@
-import { haversineKm, type LngLat } from '#/lib/geo'
 import { EMPTY_PERSON, type Person } from '#/people/person'
 import type { AdCreative } from '#/rewards/ads/creatives'
 import { type DeckFilters, effectiveFilters, matchesDeckFilters } from './deckFiltersStore'
@@ -38,18 +37,18 @@ interface Deal {
   scope: DiscoveryScope
   filters: DeckFilters
   gold: boolean
-  /** The point from which distances are measured. */
-  from: LngLat | null
+  /** In kilometres; null if it is unknown. */
+  distanceTo: (person: Person) => number | null
   /** The person whom a guest wanted to decide on before signing in. Their card comes first. */
   parked: number | null
 }
 
-export function dealDeck({ people, hidden, live, scope, filters, gold, from, parked }: Deal): PersonCard[] {
+export function dealDeck({ people, hidden, live, scope, filters, gold, distanceTo, parked }: Deal): PersonCard[] {
   const unwanted = new Set(hidden)
   const wanted = effectiveFilters(filters, { gold, nearby: scope.mode === 'nearby' })
   const cards = people
     .filter((person) => !unwanted.has(person.id) && (live || inScope(person, scope)))
-    .map((person) => personCard(person, person.km ?? (person.at && from ? haversineKm(from, person.at) : null)))
+    .map((person) => personCard(person, distanceTo(person)))
     .filter(({ person, km }) => live || matchesDeckFilters(person, km, wanted))
   const first = cards.findIndex(({ person }) => person.id === parked)
   return first > 0 ? [cards[first]!, ...cards.slice(0, first), ...cards.slice(first + 1)] : cards

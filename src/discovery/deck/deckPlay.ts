@@ -110,6 +110,14 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
     if (swap === undefined) store.setState(pile)
   }
 
+  /** Removes the cards of people who were liked elsewhere, such as on their profile. Swiping one away would take the like back. */
+  function removeLikedPeople(liked: readonly number[]): void {
+    const gone = liked.filter((id) => !pile.decided.some(({ card }) => card.person.id === id))
+    if (!gone.length) return
+    pile = { ...pile, returned: pile.returned.filter(({ person }) => !gone.includes(person.id)), gone: [...pile.gone, ...gone] }
+    if (swap === undefined) store.setState(pile)
+  }
+
   /** Removes a card again after a refused undo, unless the user has decided on it since or new cards were dealt. */
   function removeReturnedCard(card: PersonCard): void {
     if (swap !== undefined) {
@@ -175,12 +183,13 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
       if (swap !== undefined || !last) return false
       const { card, decision, earlier } = last
       const { id } = card.person
+      // Before the card returns, because it would leave again.
+      if (decision === 'pass' && earlier === 'like') useLikesStore.getState().like(id)
       swapPile(undoLastDecision(pile), BACK_MS, decision)
       if (!earlier) useWalletStore.getState().refundCard()
       paid.delete(id)
       if (decision === 'like' && earlier === 'pass') for (const step of passSteps(card.person)) step()
       if (decision === 'like' && !earlier) useLikesStore.getState().unlike(id)
-      if (decision === 'pass' && earlier === 'like') useLikesStore.getState().like(id)
       if (decision === 'pass' && !earlier) void unpass(id).then((taken) => taken || removeReturnedCard(card))
       haptic('select')
       return true
@@ -190,7 +199,7 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
     /** Shows the cards of this deal from the start, without the people whom the user has liked. */
     replayDeal: () => restartDeal({ gone: decidedIds(pile).filter((id) => earlierDecision(id) === 'like') }),
 
-    /** Listens to the wallet and the blocks, and refunds the card when the server refuses a like. Returns a function that stops this. */
+    /** Listens to the wallet, the blocks and the likes, and refunds the card when the server refuses a like. Returns a function that stops this. */
     startListening(): () => void {
       const cleanups = [
         // Runs pending side effects at once when the user leaves the app.
@@ -199,6 +208,8 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
           if (swap === undefined && isOutOfCards() !== store.getState().out) store.setState({ out: isOutOfCards() })
         }),
         useBlocksStore.subscribe(removeHiddenPeople),
+        // New likes are added at the end.
+        useLikesStore.subscribe(({ ids }, before) => removeLikedPeople(ids.slice(before.ids.length))),
         onLikeRefused((id) => {
           const person = paid.get(id)
           if (!paid.delete(id) || !person) return

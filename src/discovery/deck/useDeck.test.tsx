@@ -153,6 +153,18 @@ test('people are loaded again when gold membership brings back a filter', async 
   await expect.poll(() => deck.reason).toBe('filters')
 })
 
+test('when everybody was seen, the deck learns that filters hide more people', async () => {
+  const { data } = (await apiRequest('/around?limit=1')) as { data: unknown }
+  await script('trouble', { on: 'GET /around', status: 200, body: { data, meta: {} } })
+  await render(<Hold />)
+  await expect.poll(() => lying().length).toBe(1)
+  const body = { data: [], meta: { empty: { reason: 'filters', wider: 6 } } }
+  await script('trouble', { on: 'GET /around', status: 200, body })
+  deck.play.decide(deck.deal[0]!, 'pass')
+  await expect.poll(() => deck.reason).toBe('filters')
+  expect([deck.empty?.wider, deck.deal.length]).toEqual([6, 1])
+})
+
 test('the cards stay when a new phone learns the account’s filters, and go when another phone changes them', async () => {
   onTestFinished(useDeckFiltersStore.getState().reset)
   useProfileStore.setState({ forUser: null })

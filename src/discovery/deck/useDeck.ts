@@ -1,6 +1,6 @@
 import { useDeferredValue, useEffect, useEffectEvent, useState } from 'react'
 import { useStore } from 'zustand'
-import { useDistanceOrigin } from '#/account/distanceOrigin'
+import { useDistanceFromMe } from '#/account/distanceOrigin'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { useTokenStore } from '#/core/session/tokens'
 import { onBackground } from '#/lib/foreground'
@@ -34,7 +34,7 @@ export function useDeck(stage: DeckStage) {
   const filters = useDeckFiltersStore((deck) => deck.filters)
   const blocked = useBlocksStore(({ ids }) => ids)
   const muted = useBlocksStore((blocks) => blocks.muted)
-  const home = useDistanceOrigin()
+  const distanceFromMe = useDistanceFromMe()
   // People are also loaded again when gold membership brings back a filter. Only the server knows whether the distance matters.
   const filtersKey = deckFiltersKey(effectiveFilters(filters, { gold, nearby: true }))
   const [play] = useState(() => createDeckPlay(stage))
@@ -50,7 +50,7 @@ export function useDeck(stage: DeckStage) {
     // Deferred, so that a moving slider doesn't deal cards at every step.
     filters: useDeferredValue(filters),
     gold,
-    from: scope.mode === 'nearby' ? scope.at : home,
+    distanceTo: distanceFromMe,
     parked,
   })
 

@@ -22,13 +22,14 @@ const RUNS_SHORT = 5
  * | when | what |
  * |---|---|
  * | few cards are left | the next page |
+ * | everybody was seen | the first page, which says whether filters hide more people |
  * | a request has failed, and the network or the user returns | the same again |
  * | the user's place has changed | other people |
  * | the user returns, and the people are old | the first page, below the current cards |
  * | the user's cards were refilled, or they got some after the last person | the first page |
  */
 export function useDeckLoading(pages: AroundDeck, play: DeckGame, deal: readonly PersonCard[]) {
-  const { live, people, ready, failed, stalled, hasMore, more, reload, refresh } = pages
+  const { live, people, ready, failed, stalled, hasMore, empty, more, reload, refresh } = pages
   const countCards = () => remainingCards(deal, play.store.getState()).length
   const reloadDeck = () => reload({ again: true })
 
@@ -47,6 +48,12 @@ export function useDeckLoading(pages: AroundDeck, play: DeckGame, deal: readonly
       clearInterval(timer)
     }
   }, [live, people, dealt, hasMore, stalled, more, play])
+
+  const isOver = useStore(play.store, (pile) => !remainingCards(deal, pile).length)
+  const askForMore = useEffectEvent(() => void (live && people.length && !hasMore && !empty && more(true)))
+  useEffect(() => {
+    if (isOver) askForMore()
+  }, [isOver])
 
   useReturnOrReconnect(live && failed, () => (stalled ? more(true) : reload({ keeps: true })))
 

@@ -11,25 +11,24 @@ import { Card } from '#/ui/kit/Card'
 import { CurrencySum } from '#/ui/kit/currency/CurrencySum'
 import { pushAlert } from '#/ui/kit/notices/alertStore'
 import { IconTile } from '#/ui/kit/pictures/IconTile'
-import { takeBirthdayGift, useBirthdayStore, useIsMyBirthday } from './birthdayStore'
+import { takeBirthdayGift, useBirthdayStore, useMyBirthdayYear } from './birthdayStore'
 
 const { coins, gems } = BIRTHDAY_GRANT
 
 /** Congratulates the user on their birthday and offers a gift once a year. The server may refuse the gift. */
 export function BirthdayCard({ now }: { now: number }) {
   const t = useT()
-  const isToday = useIsMyBirthday(now)
+  const year = useMyBirthdayYear(now)
   const [busy, setBusy] = useState(false)
   const [isRefused, setRefused] = useState(false)
-  const year = new Date(now).getFullYear()
   const isClaimed = useBirthdayStore(({ claimedYear }) => claimedYear === year)
   const isOffered = useBirthdayStore(({ closedYear }) => closedYear !== year)
-  if (!isToday) return null
+  if (year === null) return null
   const gives = isClaimed || (isOffered && !isRefused)
 
-  async function claimGift(): Promise<void> {
+  async function claimGift(forYear: number): Promise<void> {
     setBusy(true)
-    const outcome = await takeBirthdayGift(year)
+    const outcome = await takeBirthdayGift(forYear)
     setBusy(false)
     setRefused(outcome === 'refused' || outcome === 'missing')
     if (outcome === 'unsure' || isTemporary(outcome)) pushAlert({ id: 'birthday', tone: 'warning', title: t('bday.mine.unsure') })
@@ -59,7 +58,7 @@ export function BirthdayCard({ now }: { now: number }) {
             <CurrencySum currency="gem" value={gems} after />
           </span>
           {!isClaimed && (
-            <Button size="sm" variant="primary" loading={busy} onClick={claimGift}>
+            <Button size="sm" variant="primary" loading={busy} onClick={() => claimGift(year)}>
               {t('bday.mine.take')}
             </Button>
           )}

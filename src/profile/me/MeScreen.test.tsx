@@ -1,9 +1,10 @@
 import { MemoryRouter, useLocation } from 'react-router'
-import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { useCountsStore } from '#/account/countsStore'
 import { useProfileStore } from '#/account/profileStore'
+import { profileValues } from '#/account/profileValues'
 import { useAccessStore } from '#/core/access/accessStore'
 import { buildSettings } from '#/core/build/buildSettings'
 import { InFrontContext } from '#/core/device/inFront'
@@ -135,6 +136,25 @@ test('without the people features there is no list of views, and a tap on the ph
   await page.getByRole('button', { name: 'Profile photo' }).first().click()
   await expect.element(page.getByRole('dialog', { name: 'Profile photo' })).toBeVisible()
   useAccessStore.setState({ phone: null })
+})
+
+test('without the people features, a notification still opens the followers', async () => {
+  useAccessStore.setState({ phone: { around: 'off', social: 'off', chat: 'open' }, person: null })
+  onTestFinished(() => void useAccessStore.setState({ phone: null }))
+  await renderScreen('/me?sheet=followers')
+  const list = page.getByRole('dialog', { name: 'Your friends' })
+  await expect.element(list.getByRole('button', { name: /Followers/, pressed: true })).toBeVisible()
+  await expect.element(list.getByRole('tab')).not.toBeInTheDocument()
+})
+
+test('a name that the server refuses isn’t shown as the user’s', async () => {
+  profileValues.applyServerValues({ name: 'Sara' }, performance.now())
+  await script('trouble', { on: 'PATCH /me/profile', status: 422 })
+  await renderScreen('/me')
+  useProfileStore.getState().setName('Kivora Team')
+  await expect.element(page.getByText('Kivora Team', { exact: true }).first()).toBeVisible()
+  await expect.element(page.getByText('Sara', { exact: true }).first()).toBeVisible()
+  expect(useProfileStore.getState().name).toBe('Kivora Team')
 })
 
 test('the missions card shows the chest’s prize until the chest is opened', async () => {

@@ -63,7 +63,7 @@ export function MeScreen({ active }: { active: boolean }) {
       <ProfileHeader active={active} />
       <Rise className="relative flex flex-col gap-2.5">
         <GuestCard />
-        {around && <MeStats onOpen={setList} />}
+        <MeStats onOpen={setList} />
         {social && <MyPostsCard active={active} />}
         <BirthdayCard now={now} />
         <FriendBirthdays now={now} active={active} />
@@ -96,7 +96,7 @@ export function MeScreen({ active }: { active: boolean }) {
         <InviteFriendsCard />
         <AdSlot slot="me.footer" />
       </Rise>
-      {around && <PeopleListsSheet kind={list} onKind={setList} onClose={() => setList(null)} />}
+      <PeopleListsSheet kind={list} onKind={setList} onClose={() => setList(null)} />
     </div>
   )
 }
@@ -127,7 +127,7 @@ function usePeopleListLink(active: boolean, list: OpenedPeople | null, open: (ki
     if (!want && !linked) return
     if (linked && !replace('/me')) return
     taken()
-    if (around) open(linked || 'views')
+    if (around || linked === 'followers') open(linked || 'views')
   }, [want, linked, around, taken, open, replace])
   useEffect(() => {
     setOpen(active && list === 'views')

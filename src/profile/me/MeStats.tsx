@@ -5,11 +5,11 @@ import { useHasSession } from '#/core/session/tokens'
 import { useFollowStore } from '#/people/followStore'
 import { useSamplePeople } from '#/people/loadSamplePeople'
 import { type PeopleList, type PeopleListKind, usePeopleList } from '#/people/peopleListsStore'
-import type { PeopleSheetKind } from '#/profile/people/PeopleListsSheet'
+import { type PeopleSheetKind, usePeopleSheetKinds } from '#/profile/people/PeopleListsSheet'
 import { Photo } from '#/ui/identity/Photo'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
-import { StatRow } from '#/ui/kit/lists/StatRow'
+import { type Stat, StatRow } from '#/ui/kit/lists/StatRow'
 
 const FACES = 3
 
@@ -19,43 +19,38 @@ export function MeStats({ onOpen }: { onOpen: (kind: PeopleSheetKind) => void })
   const count = useCount()
   const { views, viewsToday = 0, likes, friends } = useCounts()
   const isKnown = useCountsLoaded()
+  const stats: Record<PeopleSheetKind, Stat> = {
+    views: {
+      label: t('me.stat.views.today'),
+      value: isKnown ? viewsToday || '·' : '–',
+      icon: <Eye size={17} />,
+      tone: 'info',
+      more: (
+        <>
+          {viewsToday > 0 && <Faces list="views_today" total={viewsToday} />}
+          {views > 0 && <span className="mt-1 block text-ink-faint">{t('me.stat.views.all', { n: count(views) })}</span>}
+        </>
+      ),
+    },
+    likes: {
+      label: t('me.stat.likes'),
+      value: isKnown ? likes : '–',
+      icon: <Heart size={17} />,
+      tone: 'love',
+      more: <Faces list="likes" total={likes} />,
+    },
+    friends: {
+      label: t('me.stat.friends'),
+      value: isKnown ? friends : '–',
+      icon: <Users size={17} />,
+      tone: 'live',
+      more: <Faces list="friends" total={friends} sharp />,
+    },
+  }
+  const kinds = usePeopleSheetKinds()
   return (
     <Card className="rounded-3xl pt-3.5 pb-3">
-      <StatRow
-        large
-        className="items-stretch"
-        stats={[
-          {
-            label: t('me.stat.views.today'),
-            value: isKnown ? viewsToday || '·' : '–',
-            icon: <Eye size={17} />,
-            tone: 'info',
-            more: (
-              <>
-                {viewsToday > 0 && <Faces list="views_today" total={viewsToday} />}
-                {views > 0 && <span className="mt-1 block text-ink-faint">{t('me.stat.views.all', { n: count(views) })}</span>}
-              </>
-            ),
-            onClick: () => onOpen('views'),
-          },
-          {
-            label: t('me.stat.likes'),
-            value: isKnown ? likes : '–',
-            icon: <Heart size={17} />,
-            tone: 'love',
-            more: <Faces list="likes" total={likes} />,
-            onClick: () => onOpen('likes'),
-          },
-          {
-            label: t('me.stat.friends'),
-            value: isKnown ? friends : '–',
-            icon: <Users size={17} />,
-            tone: 'live',
-            more: <Faces list="friends" total={friends} sharp />,
-            onClick: () => onOpen('friends'),
-          },
-        ]}
-      />
+      <StatRow large className="items-stretch" stats={kinds.map((kind) => ({ ...stats[kind], onClick: () => onOpen(kind) }))} />
     </Card>
   )
 }

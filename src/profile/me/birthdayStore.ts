@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { useProfileStore } from '#/account/profileStore'
-import { BIRTHDAY_GRANT, isBirthday } from '#/core/rules/birthday'
+import { useLocale } from '#/core/i18n/hooks'
+import { BIRTHDAY_GRANT, birthdayYear } from '#/core/rules/birthday'
 import { orLocal } from '#/core/session/withoutAccount'
 import { persisted } from '#/core/storage/persistedStore'
 import { fields, nullable, number } from '#/lib/schema'
@@ -51,4 +52,8 @@ export const takeBirthdayGift = orLocal(
   },
 )
 
-export const useIsMyBirthday = (now: number): boolean => useProfileStore(({ birth }) => birth !== null && isBirthday(birth, now))
+/** The year whose gift the user can take today; null if it isn't their birthday. */
+export function useMyBirthdayYear(now: number): number | null {
+  const locale = useLocale()
+  return useProfileStore(({ birth }) => birth && birthdayYear(birth, locale, now))
+}

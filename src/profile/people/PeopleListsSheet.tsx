@@ -1,6 +1,7 @@
 import { Eye, Heart, type LucideIcon, Users } from 'lucide-react'
 import { useState } from 'react'
 import { useCounts } from '#/account/countsStore'
+import { useFlavor } from '#/core/access/flavor'
 import { useNow } from '#/core/clock/useNow'
 import { haptic } from '#/core/device/haptics'
 import { useCount, useT } from '#/core/i18n/hooks'
@@ -47,6 +48,9 @@ const TABS: Record<PeopleSheetKind, { Icon: LucideIcon; tone: Tone }> = {
 }
 const KINDS = Object.keys(TABS) as PeopleSheetKind[]
 
+/** Views and likes belong to the people features, which not every version of the app has. */
+export const usePeopleSheetKinds = (): readonly PeopleSheetKind[] => (useFlavor().around ? KINDS : ['friends'])
+
 /** Without gold, the lists of views and likes show only this many people, and not who they are. */
 export const PEOPLE_PREVIEW_COUNT = 6
 
@@ -60,6 +64,9 @@ interface PeopleListsSheetProps {
 /** The people behind the user's counts. The sheet makes way for a person's sheet, and returns when that closes. */
 export function PeopleListsSheet({ kind, onKind, onClose }: PeopleListsSheetProps) {
   const t = useT()
+  const kinds = usePeopleSheetKinds()
+  const counts = useCounts()
+  const { viewsToday = 0 } = counts
   const [shown, setShown] = useState<PeopleSheetKind>('views')
   const [facet, setFacet] = useState<FollowFacet>('friends')
   const [today, setToday] = useState(true)
@@ -68,26 +75,27 @@ export function PeopleListsSheet({ kind, onKind, onClose }: PeopleListsSheetProp
     setLast(kind)
     if (kind) setShown(kind === 'followers' ? 'friends' : kind)
     if (kind === 'friends' || kind === 'followers') setFacet(kind)
-    if (kind === 'views') setToday(true)
+    // After midnight, the views that a notification told of aren't today's any more.
+    if (kind === 'views') setToday(viewsToday > 0 || !counts.views)
   }
-  const counts = useCounts()
-  const { viewsToday = 0 } = counts
   const list: PeopleListKind = shown === 'friends' ? facet : shown === 'likes' ? 'likes' : today ? 'views_today' : 'views'
 
   return (
     <Sheet open={kind !== null} aside={useIsPersonSheetHere()} onClose={onClose} size={1} tone="grouped" title={t(`people.${shown}.title`)}>
       <div className="flex flex-col gap-4">
-        <div role="tablist" className="flex">
-          {KINDS.map((tab) => (
-            <PeopleTab
-              key={tab}
-              kind={tab}
-              on={tab === shown}
-              count={tab === 'views' ? viewsToday : counts[tab]}
-              onPick={() => onKind(tab)}
-            />
-          ))}
-        </div>
+        {kinds.length > 1 && (
+          <div role="tablist" className="flex">
+            {kinds.map((tab) => (
+              <PeopleTab
+                key={tab}
+                kind={tab}
+                on={tab === shown}
+                count={tab === 'views' ? viewsToday : counts[tab]}
+                onPick={() => onKind(tab)}
+              />
+            ))}
+          </div>
+        )}
         {shown === 'views' && <ViewScope today={today} onToday={setToday} />}
         {shown === 'friends' && <FollowVenn counts={counts} facet={facet} onFacet={setFacet} />}
         <People key={list} list={list} isOpen={kind !== null} />

@@ -1,4 +1,5 @@
 import { MapPin } from 'lucide-react'
+import { useFlavor } from '#/core/access/flavor'
 import { useNow } from '#/core/clock/useNow'
 import { useLocale, useNum, usePick, useT } from '#/core/i18n/hooks'
 import { lastSeenLabel } from '#/core/text/durations'
@@ -15,12 +16,15 @@ import { RepeatViewsChip } from './RepeatViewsChip'
 export function PersonListRow({ person, onOpen }: { person: Person; onOpen: () => void }) {
   const num = useNum()
   const pick = usePick()
-  const city = pick(person.city)
+  const { around } = useFlavor()
+  const city = around && pick(person.city)
   return (
     <ListRow
       lead={<PersonAvatar person={person} presence />}
       title={
-        <PersonName person={person}>{person.age > 0 && <span className="font-normal text-ink-muted">{num(person.age)}</span>}</PersonName>
+        <PersonName person={person}>
+          {around && person.age > 0 && <span className="font-normal text-ink-muted">{num(person.age)}</span>}
+        </PersonName>
       }
       hint={
         city && (
@@ -30,7 +34,7 @@ export function PersonListRow({ person, onOpen }: { person: Person; onOpen: () =
           </span>
         )
       }
-      trailing={person.visit && <ViewerCount {...person.visit} />}
+      trailing={around && person.visit && <ViewerCount {...person.visit} />}
       onClick={onOpen}
     />
   )

@@ -1,4 +1,4 @@
-import { Ban, ChevronRight, Ellipsis, Flag, Gift, Sparkles, Volume2, VolumeX } from 'lucide-react'
+import { Ban, ChevronRight, Ellipsis, Flag, Gift, Sparkles } from 'lucide-react'
 import { useEffect, useRef, useState, useTransition } from 'react'
 import { useLocation, useNavigationType } from 'react-router'
 import { photoSlots } from '#/account/profileStore'
@@ -6,7 +6,6 @@ import { sharedInterests } from '#/account/sharedInterests'
 import { useFlavor } from '#/core/access/flavor'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { useIsBlocked } from '#/people/blocked'
-import { useBlocksStore } from '#/people/blocksStore'
 import type { Person } from '#/people/person'
 import { closePersonSheet, type PersonSheetOptions, usePersonSheet } from '#/people/personSheetStore'
 import { useUser } from '#/people/useUser'
@@ -14,11 +13,11 @@ import { loadMoreUserPosts, useUserPosts } from '#/posts/feed/userPosts'
 import { GiftButtonArt } from '#/rewards/gifts/GiftButtonArt'
 import { useGiftSuggestions } from '#/rewards/gifts/useGiftSuggestions'
 import { useWalletStore } from '#/rewards/walletStore'
-import { blockUser, muteUser, unmuteUser } from '#/safety/blocks/blockUser'
+import { blockUser } from '#/safety/blocks/blockUser'
 import { useAskToBlock } from '#/safety/blocks/useAskToBlock'
 import { Button } from '#/ui/kit/buttons/Button'
 import { RoundButton } from '#/ui/kit/buttons/RoundButton'
-import { pushAlert } from '#/ui/kit/notices/alertStore'
+import { EmptyState } from '#/ui/kit/screens/EmptyState'
 import { ActionSheet } from '#/ui/kit/sheets/ActionSheet'
 import { Sheet } from '#/ui/kit/sheets/Sheet'
 import { OverChip } from '#/ui/kit/text/OverChip'
@@ -34,6 +33,7 @@ import { PostTiles } from './PostTiles'
 import { ProfileActionBar } from './ProfileActionBar'
 import { ProfileStats } from './ProfileStats'
 import { SharedInterests } from './SharedInterests'
+import { useMuteAction } from './useMuteAction'
 
 /** Shows the person given to `openPersonSheet`, above the current screen. */
 export function PersonSheet() {
@@ -93,8 +93,9 @@ function OpenPerson({ person: given, open, aside, distanceKm, onLike, onGift }: 
   const { pathname } = useLocation()
   const { around, social } = useFlavor()
   const gold = useWalletStore((wallet) => wallet.gold)
-  const muted = useBlocksStore((blocks) => blocks.muted.includes(given.id))
-  const person = useUser(given.id, given, open).person ?? given
+  const muteAction = useMuteAction(given)
+  const { person: latest, failure } = useUser(given.id, given, open)
+  const person = latest ?? given
   const posts = useUserPosts(open && social ? given.id : null)
   const suggestion = useGiftSuggestions(open ? given : null)
   const [over, setOver] = useState<OverPerson | 'menu'>(null)
@@ -121,10 +122,12 @@ function OpenPerson({ person: given, open, aside, distanceKm, onLike, onGift }: 
     becomePage(() => navigate(path, { state: { person } }))
   }
 
-  function mutePerson(): void {
-    muteUser(given.id)
-    pushAlert({ id: 'mute', title: t('mute.done'), body: t('mute.body'), ms: 4000 })
-  }
+  if (failure === 'gone')
+    return (
+      <Sheet open={open} onClose={closePersonSheet} title={given.name}>
+        <EmptyState small title={t('profile.gone')} />
+      </Sheet>
+    )
 
   const badges = badgesByIds(person.badges)
   const shared = sharedInterests(person).length
@@ -220,9 +223,7 @@ function OpenPerson({ person: given, open, aside, distanceKm, onLike, onGift }: 
         onClose={() => setOver(null)}
         title={given.name}
         actions={[
-          muted
-            ? { label: t('mute.undo'), icon: <Volume2 size={19} />, tone: 'neutral', onPress: () => unmuteUser(given.id) }
-            : { label: t('mute.cta'), icon: <VolumeX size={19} />, tone: 'neutral', onPress: mutePerson },
+          muteAction,
           { label: t('profile.report'), icon: <Flag size={19} />, danger: true, onPress: () => setOver('report') },
           {
             label: t('profile.block'),

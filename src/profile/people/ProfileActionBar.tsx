@@ -1,7 +1,10 @@
 import { Gift, Heart, MessageCircle } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
+import { useFlavor } from '#/core/access/flavor'
+import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
-import { useIsLiked } from '#/people/likesStore'
+import { useFollowRelation } from '#/people/followStore'
+import { useIsLiked, useLikesStore } from '#/people/likesStore'
 import type { Person } from '#/people/person'
 import { Button } from '#/ui/kit/buttons/Button'
 import { cn } from '#/ui/kit/cn'
@@ -30,6 +33,17 @@ export function ProfileActionBar({ person, onLike, onGift, giftArt, hearts = tru
   const navigate = useNavigate()
   const liked = useIsLiked(person.id)
   const [opening, setOpening] = useState(false)
+  const { chat } = useFlavor()
+  const isFriend = useFollowRelation(person.id) === 'friends'
+  const canWrite = chat === 'open' || (chat === 'friends' && isFriend)
+  const isAlone = !hearts && !canWrite
+
+  function toggleLike(): void {
+    if (liked) {
+      haptic('select')
+      useLikesStore.getState().unlike(person.id)
+    } else if (!onLike?.()) likePerson(person)
+  }
 
   async function openChat(): Promise<void> {
     const isStillHere = guardNavigation()
@@ -41,26 +55,29 @@ export function ProfileActionBar({ person, onLike, onGift, giftArt, hearts = tru
 
   return (
     <div className={cn('flex gap-2.5 *:min-h-12.5', className)}>
-      <Button aria-label={t('around.gift')} className="w-15 px-0" onClick={onGift}>
+      <Button aria-label={t('around.gift')} className={isAlone ? 'flex-1' : 'w-15 px-0'} onClick={onGift}>
         {giftArt ?? <Gift size={22} className="text-super" aria-hidden="true" />}
+        {isAlone && t('around.gift')}
       </Button>
       {hearts && (
         <Button
           variant={liked ? 'tonal' : 'primary'}
           tone="love"
           aria-pressed={liked}
+          // The second tap of a double tap doesn't take the like back.
+          data-fresh={liked}
           icon={<Heart size={20} fill="currentColor" aria-hidden="true" />}
           className={cn(WORDS, 'flex-[1.3]')}
-          onClick={() => {
-            if (!onLike?.()) likePerson(person)
-          }}
+          onClick={toggleLike}
         >
           {t(liked ? 'profile.liked' : 'profile.like')}
         </Button>
       )}
-      <Button loading={opening} icon={<MessageCircle size={19} aria-hidden="true" />} className={cn(WORDS, 'flex-1')} onClick={openChat}>
-        {t('profile.message')}
-      </Button>
+      {canWrite && (
+        <Button loading={opening} icon={<MessageCircle size={19} aria-hidden="true" />} className={cn(WORDS, 'flex-1')} onClick={openChat}>
+          {t('profile.message')}
+        </Button>
+      )}
     </div>
   )
 }

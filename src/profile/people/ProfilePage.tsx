@@ -40,6 +40,7 @@ import { ProfileSkeleton } from './ProfileSkeleton'
 import { ProfileStats } from './ProfileStats'
 import { shareProfile } from './personActions'
 import { SharedInterests } from './SharedInterests'
+import { useMuteAction } from './useMuteAction'
 
 /** The profile of a person, by id or username. */
 export function ProfilePage({ id }: { id: string }) {
@@ -80,6 +81,7 @@ function Profile({ person }: { person: Person }) {
   const [from] = useState(() => recallCardPlace(person.id))
   const [over, setOver] = useState<OverPerson | 'menu'>(null)
   const scroller = useScrollRestoration()
+  const muteAction = useMuteAction(person)
   const [askToBlock, question] = useAskToBlock()
   const leaveProfile = () => navigate('/', { replace: true })
 
@@ -104,7 +106,7 @@ function Profile({ person }: { person: Person }) {
           <PersonCard
             underHeader
             person={person}
-            distanceKm={distanceFromMe(person.at)}
+            distanceKm={distanceFromMe(person)}
             photos={photoSlots(person.photos, gold)}
             scroller={scroller}
             from={from}
@@ -155,6 +157,7 @@ function Profile({ person }: { person: Person }) {
         onClose={() => setOver(null)}
         title={name}
         actions={[
+          muteAction,
           { label: t('profile.report'), icon: <Flag size={19} />, danger: true, onPress: () => setOver('report') },
           {
             label: t('report.block', { name }),

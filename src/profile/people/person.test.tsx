@@ -1,7 +1,8 @@
 import { MemoryRouter, Route, Routes, useLocation, useParams } from 'react-router'
-import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { useAccessStore } from '#/core/access/accessStore'
 import { loadTexts } from '#/core/i18n/dictionaries'
 import { setLocale } from '#/core/i18n/locale'
 import { apiRequest } from '#/core/net/request/apiClient'
@@ -9,6 +10,7 @@ import { storeTokens } from '#/core/session/tokens'
 import { useMessages } from '#/messages/store/messagesStore'
 import { openThreadWith } from '#/messages/store/openThreadWith'
 import { useBlocksStore } from '#/people/blocksStore'
+import { useFollowStore } from '#/people/followStore'
 import { useLikesStore } from '#/people/likesStore'
 import { EMPTY_PERSON, type Person, toPeople } from '#/people/person'
 import { closePersonSheet, openPersonSheet } from '#/people/personSheetStore'
@@ -142,15 +144,34 @@ test.each([
   await expect.poll(() => here).toMatch(place)
 })
 
-test('a liked person shows as liked by id and by username, and can’t be liked twice', async () => {
+test('a liked person shows as liked by id and by username, until the like is taken back', async () => {
   const byName = await renderPage(`/u/${somebody.username}`)
   await button('Like').click()
   await expect.element(button('Liked')).toHaveAttribute('aria-pressed', 'true')
-  await button('Liked').click()
   expect(useLikesStore.getState().ids).toEqual([somebody.id])
   await byName.unmount()
   await renderPage(`/u/${somebody.id}`)
-  await expect.element(button('Liked')).toBeVisible()
+  await button('Liked').click()
+  await expect.element(button('Like')).toBeVisible()
+  expect(useLikesStore.getState().ids).toEqual([])
+})
+
+test('where only friends can chat, strangers have no “Message”', async () => {
+  useAccessStore.setState({ phone: { around: 'off', social: 'off', chat: 'friends' }, person: null })
+  onTestFinished(() => void useAccessStore.setState({ phone: null }))
+  await renderPage(`/u/${somebody.id}`)
+  await expect.element(button('Follow')).toBeVisible()
+  await expect.element(button('Message')).not.toBeInTheDocument()
+  useFollowStore.setState({ following: [somebody.id], followers: [somebody.id] })
+  await expect.element(button('Message')).toBeVisible()
+})
+
+test('a mute ends on the person’s own page', async () => {
+  useBlocksStore.getState().mute(somebody.id)
+  await renderPage(`/u/${somebody.id}`)
+  await button('More').click()
+  await button('Unmute').click()
+  await expect.poll(() => useBlocksStore.getState().muted).toEqual([])
 })
 
 test('a deleted profile says so, and one that failed to load offers a retry', async () => {

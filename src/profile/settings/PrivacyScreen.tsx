@@ -55,6 +55,7 @@ import { useConfirm } from '#/ui/kit/sheets/useConfirm'
 import { guardNavigation } from '#/ui/navigation/guardNavigation'
 import { useNavigate } from '#/ui/navigation/useNavigate'
 import { DeleteAccountSheet } from './account/DeleteAccountSheet'
+import { MutedPeople } from './MutedPeople'
 
 const ICON_SIZE = 19
 
@@ -74,6 +75,7 @@ export function PrivacyScreen() {
       <Location />
       <AccountStatus />
       <BlockedPeople />
+      <MutedPeople />
       <Consent />
       <ListGroup title={t('privacy.danger')} hint={t('privacy.contact')}>
         <ListRow

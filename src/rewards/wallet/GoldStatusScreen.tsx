@@ -72,7 +72,7 @@ export function GoldStatusScreen() {
   return (
     <Screen title={t('gold.word')}>
       {gold ? <GoldStatusCard until={goldUntil} /> : <GoldOffCard />}
-      {!gold && <WaysToGold />}
+      {(!gold || goldUntil) && <WaysToGold />}
       <section>
         <h2 className="small px-1 pb-2 font-bold text-ink-muted">{t('sgold.perks')}</h2>
         <Card className="bg-linear-to-b from-gold-soft to-45% to-surface px-3 py-5 inset-ring inset-ring-gold-metal/25">

@@ -23,7 +23,7 @@ interface AvatarProps {
   aura?: string | null
   /** The colour of a ring with a gap around the picture. */
   frame?: string
-  /** Shows a dot, unless undefined. */
+  /** Shows a green dot. There is none for people who are offline, because they may only hide that they are online. */
   online?: boolean
   seal?: Seal | null
   /** Loads the picture at once. For avatars that are visible from the start. */
@@ -54,12 +54,12 @@ export function Avatar({ src, fallback, name, size = 'md', gold, aura, frame, on
           <VerifiedBadge kind={seal} size={Math.max(14, Math.round(px * 0.3))} />
         </span>
       )}
-      {online !== undefined && <Presence online={online} face={px} />}
+      {online && <OnlineDot face={px} />}
     </span>
   )
 }
 
-function Presence({ online, face }: { online: boolean; face: number }) {
+function OnlineDot({ face }: { face: number }) {
   const t = useT()
   const size = clamp(face * 0.22, 8, 18)
   // The dot's centre is on the edge of the circle.
@@ -67,8 +67,8 @@ function Presence({ online, face }: { online: boolean; face: number }) {
   return (
     <span
       role="img"
-      aria-label={t(online ? 'common.online' : 'common.offline')}
-      className={cn('absolute rounded-full ring-2 ring-ground', online ? 'bg-live' : 'bg-ink-faint')}
+      aria-label={t('common.online')}
+      className="absolute rounded-full bg-live ring-2 ring-ground"
       style={{ width: size, height: size, insetInlineEnd: inset, bottom: inset }}
     />
   )

@@ -18,6 +18,11 @@ test('the avatar of an online gold member with an aura shows all of this around 
   expect(container.querySelector('.kv-aura')).not.toBeNull()
 })
 
+test('somebody who is offline, or hides being online, has no dot', async () => {
+  await render(<PersonAvatar person={{ name: 'Sara', online: false }} presence named />)
+  expect(page.getByRole('img').elements()).toHaveLength(1)
+})
+
 test.for([
   { name: 'Niloufar Sepehri of Isfahan and Shiraz', dir: 'ltr' },
   { name: 'نیلوفر سپهری از اصفهان و شیراز', dir: 'rtl' },

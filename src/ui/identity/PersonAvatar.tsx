@@ -7,7 +7,7 @@ interface PersonFaceProps {
   person: Someone
   /** `xs` is 24, `sm` 32, `md` 44, `lg` 64 and `xl` 108 px. Or a number in px. */
   size?: AvatarSize
-  /** Shows whether the person is online. */
+  /** Shows a green dot if the person is online. */
   presence?: boolean
   /** Shows the verification badge. Not needed beside the person's name, which has one. */
   seal?: boolean
@@ -30,7 +30,7 @@ export const PersonAvatar = memo(function PersonAvatar({ person, presence, seal,
       name={(named && person.name) || undefined}
       gold={person.gold}
       aura={kindOf(person.style?.aura)}
-      online={presence ? !!person.online : undefined}
+      online={presence && person.online}
       seal={seal ? sealOfPerson(person) : null}
     />
   )

@@ -1,4 +1,4 @@
-import { BACK, CANCEL, CLEAR, CLOSE, COPIED, OFFLINE, ONLINE, SETTINGS, SOON, TRY_AGAIN } from '../phrases'
+import { BACK, CANCEL, CLEAR, CLOSE, COPIED, ONLINE, SETTINGS, SOON, TRY_AGAIN } from '../phrases'
 import type { Words } from '../words'
 
 export const common = {
@@ -14,7 +14,6 @@ export const common = {
   'common.broken': { fa: 'این بخش باز نشد', en: 'This part didn’t open' },
   'common.loading': { fa: 'در حال بارگذاری', en: 'Loading' },
   'common.online': ONLINE,
-  'common.offline': OFFLINE,
   'common.copied': COPIED,
   'common.more': { fa: 'نمایش بیشتر', en: 'Show more' },
   'common.people': { fa: '{n} نفر', en: '{n|person|people}' },

@@ -80,6 +80,7 @@ export const privacy = {
   'privacy.locationPolicy': { fa: 'با موقعیت شما چه می‌کنیم', en: 'What we do with your location' },
   'privacy.locationPolicy.hint': { fa: 'کوتاه و روشن', en: 'Short and plain' },
 
+  'privacy.muted': { fa: 'افراد بی‌صدا', en: 'Muted people' },
   'privacy.blocked': { fa: 'افراد مسدود', en: 'Blocked people' },
   'privacy.blocked.none': { fa: 'کسی مسدود نیست', en: 'Nobody is blocked' },
   'privacy.blocked.none.sub': {

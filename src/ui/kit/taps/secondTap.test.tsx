@@ -82,6 +82,29 @@ test('taps elsewhere work at once, and so do quick taps on a button that stays',
   await expect.poll(() => act.mock.calls.length).toBe(3)
 })
 
+/** Decides on one person after the other. */
+function Decisions() {
+  const [person, setPerson] = useState(1)
+  const decide = () => {
+    act()
+    setPerson(person + 1)
+  }
+  return <button type="button" aria-label="Like" data-fresh={person} className="size-11" onClick={decide} />
+}
+
+test('the second tap of a double tap doesn’t decide on the next person, but the next tap does', async () => {
+  await render(<Decisions />)
+  const like = page.getByRole('button').element()
+  const first = await afterPage()
+  await tap(like, first)
+  await expect.poll(() => like.getAttribute('data-fresh')).toBe('2')
+  await tap(like, first + 300)
+  await pause(50)
+  expect(act).toHaveBeenCalledOnce()
+  await tap(like, first + 800)
+  await expect.poll(() => act.mock.calls.length).toBe(2)
+})
+
 /** A page with a cover that a tap closes. */
 function Covered({ onClose }: { onClose: () => void }) {
   const [open, setOpen] = useState(true)

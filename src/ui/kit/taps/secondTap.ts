@@ -51,13 +51,14 @@ export function layerOf(target: Element): Element | null {
 
 /**
  * The name of an icon button such as "Back". Buttons with text don't count, because "Delete" may be the question and then the answer. Nor
- * do the backdrop of a sheet and anything that costs something.
+ * do the backdrop of a sheet, anything that costs something, and a button that acts on something else after each tap: it has its own
+ * `data-fresh`.
  */
 function getIconName(target: Element): string | null {
   const control = target.closest('button, a')
   // It may be an arrow on one screen and a cross on the one below.
   if (control?.hasAttribute('data-back')) return 'back'
-  const isMute = !control || control.textContent || control.matches('[tabindex="-1"], [data-pays], [data-pays] *')
+  const isMute = !control || control.textContent || control.matches('[tabindex="-1"], [data-fresh], [data-pays], [data-pays] *')
   return isMute ? null : control.ariaLabel
 }
 
