@@ -74,6 +74,7 @@ function WayIn({ cup, status }: Omit<CupEntryCardProps, 'entry'>) {
           </span>
         </div>
         <p className="small mt-1 text-ink-muted">{t('cup.enter.sub', { m: num(cup.maxMatches), n: num(cup.counted) })}</p>
+        <p className="small mt-1 text-ink-muted">{t('cup.enter.note')}</p>
       </div>
       <PayButton
         buys="entry"

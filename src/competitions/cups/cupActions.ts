@@ -1,3 +1,4 @@
+import { checkSanction } from '#/core/access/sanctionSheet'
 import { serverNow } from '#/core/clock/serverClock'
 import { nativePlugin } from '#/core/device/nativeShell'
 import {
@@ -28,6 +29,8 @@ import { useCupStore } from './cupStore'
 export async function joinCup(cup: Cup, note: string): Promise<EnterOutcome> {
   if (useCupStore.getState().entries[cup.id]) return { ok: true }
   if (cupStatus(cup, serverNow()) !== 'open') return { ok: false, why: 'closed' }
+  // The sheet says why.
+  if (checkSanction('game')) return { ok: false, why: 'left' }
   if (hasSession()) return enterCup(cup.id)
   if (!useWalletStore.getState().spendCoins(cup.entryCoins)) {
     showShortage({ price: cup.entryCoins, currency: 'coin' })

@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { useAccountStore } from '#/core/access/accountStore'
+import { useSanctionSheet } from '#/core/access/sanctionSheet'
 import { noteServerTime, serverNow } from '#/core/clock/serverClock'
 import { storeTokens } from '#/core/session/tokens'
 import { useLedgerStore } from '#/rewards/wallet/ledgerStore'
@@ -17,6 +19,7 @@ import { appealCupPrize, joinCup, recordCupGame, settleLocalCups } from './cupAc
 import { cupBoard } from './cupBoard'
 import { allCups, cupById, cupFromShape, eveningCup, upcomingCups, weeklyCup } from './cupSchedule'
 import { useCupStore } from './cupStore'
+import { hasCupGamesLeft } from './useCupRematch'
 
 const server = standInForTests()
 const HOUR = 3_600_000
@@ -57,6 +60,16 @@ describe('signed-in users', () => {
     const coins = holdingsOf(me).coins
     expect(await Promise.all([joinCup(cup, ''), joinCup(cup, '')])).toEqual([{ ok: true }, { ok: true }])
     expect(holdingsOf(me).coins).toBe(coins - cup.entryCoins)
+  })
+
+  test('a user who is barred from games pays for no cup', async () => {
+    const cup = await loadCup(openCup(server.standIn.world).id)
+    const { coins } = holdingsOf(me)
+    const sanction = { id: 7, scope: 'game', reason: 'cheating', startsAt: Date.now(), endsAt: null }
+    useAccountStore.getState().hydrate({ sanctions: [sanction] })
+    onTestFinished(() => useAccountStore.getState().hydrate({ sanctions: [] }))
+    expect(await joinCup(cup, '')).toEqual({ ok: false, why: 'left' })
+    expect([holdingsOf(me).coins, useSanctionSheet.getState().sanction]).toEqual([coins, sanction])
   })
 
   test('the reasons why a user can’t enter', async () => {
@@ -106,7 +119,11 @@ describe('signed-in users', () => {
     const match = openMatch(standIn, 'monch2', [me, rival], cup.id)
     playAction(standIn, rival, match.id, 'leave', {})
     await syncCups()
-    expect(entries()[cup.id]).toMatchObject({ matches: [{ won: true, points: 200, place: 1, seats: 2 }] })
+    const entry = entries()[cup.id]!
+    expect(entry).toMatchObject({ matches: [{ won: true, points: 200, place: 1, seats: 2 }] })
+    expect(hasCupGamesLeft(cup.id)).toBe(true)
+    useCupStore.getState().put({ ...entry, matches: Array.from({ length: cup.maxMatches }, () => entry.matches[0]!) })
+    expect(hasCupGamesLeft(cup.id)).toBe(false)
 
     const gems = holdingsOf(me).diamonds
     Object.assign(cup, { startsAt: cup.startsAt - 9 * HOUR, endsAt: Date.now() - 3 * HOUR })

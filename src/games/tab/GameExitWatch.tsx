@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useRef } from 'react'
 import { useLocation } from 'react-router'
 import { whileForeground } from '#/lib/whileForeground'
 import { useAdsConfig } from '#/rewards/ads/adsConfig'
-import { isGameArea, showGameExitInterstitial } from './gameExitAd'
+import { isGameArea, loadGameExitAd, showGameExitInterstitial } from './gameExitAd'
 
 /** Notices when the user leaves the games, where the app may show an ad. */
 export function GameExitWatch() {
@@ -10,6 +10,9 @@ export function GameExitWatch() {
   const config = useAdsConfig()
   const spentMs = useRef(0)
   const showExitAd = useEffectEvent((dwell: number) => showGameExitInterstitial(config, dwell))
+  useEffect(() => {
+    if (inside) void loadGameExitAd(config)
+  }, [inside, config])
   useEffect(() => {
     if (inside)
       return whileForeground(() => {

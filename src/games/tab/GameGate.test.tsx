@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react'
 import { useAccountStore } from '#/core/access/accountStore'
 import { useSanctionSheet } from '#/core/access/sanctionSheet'
 import { GAME_SCREENS } from '#/games/platform/games'
+import { usePlayedMatch } from '#/games/platform/match/playedMatch'
 import { useQuizStore } from '#/games/quiz/store/quizStore'
 import { useNavigate } from '#/ui/navigation/useNavigate'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
@@ -40,6 +41,14 @@ test('a user who is banned from playing is taken out of every game, and told onc
     await expect.poll(() => shownCount).toBe(++times)
     await expect.element(page.getByText('/game')).toBeVisible()
   }
+
+  usePlayedMatch.setState({ id: 7 })
+  await navigate('/chess')
+  await expect.element(page.getByText('/chess')).toBeVisible()
+  expect(shownCount).toBe(times)
+  usePlayedMatch.setState({ id: null })
+  await expect.element(page.getByText('/game')).toBeVisible()
+  expect(shownCount).toBe(++times)
 
   useQuizStore.getState().start()
   await expect.poll(() => useQuizStore.getState().phase).toBe('idle')

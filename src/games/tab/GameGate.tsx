@@ -5,17 +5,20 @@ import { showSanction } from '#/core/access/sanctionSheet'
 import { HUB } from '#/games/platform/game'
 import { isAtGame } from '#/games/platform/gamePaths'
 import { useQuizShown } from '#/games/platform/hub/quizShown'
+import { usePlayedMatch } from '#/games/platform/match/playedMatch'
 import { closeQuiz } from '#/games/quiz/closeQuiz'
 import { leaveTo } from '#/ui/navigation/navigation'
 import { useNavigate } from '#/ui/navigation/useNavigate'
 
-/** Closes every game for users who are banned from playing. They are told only once, even if several screens of the game have to close. */
+/** Closes every game for users who are banned from playing, except for a running match. They are told only once, even if several screens of the game have to close. */
 export function GameGate() {
   const { pathname } = useLocation()
   const navigate = useNavigate()
   const sanction = useActiveSanction('game')
   const isAtQuiz = useQuizShown(({ shown }) => shown)
-  const isPlaying = isAtGame(pathname) || isAtQuiz
+  // An opponent waits in a running match, so it may end first.
+  const isInMatch = usePlayedMatch((played) => played.id !== null)
+  const isPlaying = (isAtGame(pathname) || isAtQuiz) && !isInMatch
   const shownId = useRef<unknown>(null)
 
   const closeGame = useEffectEvent(async () => {

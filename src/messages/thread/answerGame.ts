@@ -72,7 +72,7 @@ export async function answerGame({ threadId, message, answer, answered, navigate
   // If only the response was lost, the match has begun all the same.
   if (!outcome.ok && !isOpened) {
     if (outcome.why === 'closed' || outcome.why === 'over') useEndedInvites.setState(({ ids }) => ({ ids: [...ids, inviteId] }))
-    // The user can try again, or close the card with "Later".
+    // The user can try again, or decline.
     else answered.delete(inviteId)
     return chatNotice(ACCEPT_ERROR[outcome.why])
   }

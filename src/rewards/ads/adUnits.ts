@@ -20,17 +20,27 @@ const unitsOf = (kind: 'rewarded' | 'interstitial'): AdUnit[] =>
 export const REWARDED_UNITS = unitsOf('rewarded')
 export const INTERSTITIAL_UNITS = unitsOf('interstitial')
 
-/** The ad units that work on this phone. If there are none, rewards are given without a video. */
-export const playableUnits = (): AdUnit[] => REWARDED_UNITS.filter(({ network }) => adsAvailable(network))
+/** The ids of units whose video is ready. */
+const ready = new Set<string>()
+
+/** The ad units that work on this phone, those with a video first. If there are none, rewards are given without a video. */
+export const playableUnits = (): AdUnit[] =>
+  REWARDED_UNITS.filter(({ network }) => adsAvailable(network)).sort((a, b) => Number(ready.has(b.id)) - Number(ready.has(a.id)))
 
 /** The name of a placement in the configuration and in reports. */
 export const slotKeyOf = (placement: string): string => placement.replaceAll('_', '.')
 
-/** Preloads videos. Returns true if one is ready, or if none is needed. */
+async function preloadUnit({ id, network }: AdUnit): Promise<true> {
+  ready.delete(id)
+  if (!(await preloadAd(id, true, network))) throw new Error(`no video from ${network}`)
+  ready.add(id)
+  return true
+}
+
+/** Preloads videos. Returns true as soon as one is ready, or if none is needed. */
 export async function preloadRewarded(): Promise<boolean> {
   const units = playableUnits()
-  const ready = await Promise.all(units.map(({ id, network }) => preloadAd(id, true, network)))
-  return !units.length || ready.includes(true)
+  return !units.length || Promise.any(units.map(preloadUnit)).catch(() => false)
 }
 
 /** Preloads videos for a screen on which the user is likely to start one. */

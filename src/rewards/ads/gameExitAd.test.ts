@@ -21,11 +21,16 @@ interface Exit {
   dwell?: number
   gold?: boolean
   activity?: UserActivity
+  /** The ad network has no ad ready before the user leaves. */
+  isLate?: boolean
+  completed?: boolean
   phone?: Parameters<typeof startOnPhone>[0]
 }
 
 test.each<Exit>([
   { when: 'after the minimum time', shows: true },
+  { when: 'and closing the ad early', shows: true, completed: false },
+  { when: 'before an ad has loaded', shows: false, isLate: true },
   { when: 'after a short visit', shows: false, dwell: 20 },
   { when: 'as a gold member', shows: false, gold: true },
   { when: 'for another match', shows: false, activity: 'play' },
@@ -38,16 +43,28 @@ test.each<Exit>([
   { when: 'if the pause between ads is unknown', shows: false, params: { minDwellSec: 30, dailyCap: 3 } },
 ])(
   'leaving the games $when shows an ad: $shows',
-  async ({ shows, params: caseParams = params, gap = {}, dwell = 30, gold = false, activity = 'browse', phone }) => {
+  async ({
+    shows,
+    params: caseParams = params,
+    gap = {},
+    dwell = 30,
+    gold = false,
+    activity = 'browse',
+    isLate,
+    completed = true,
+    phone,
+  }) => {
     const shell = startOnPhone(phone)
-    shell.reply('AdiveryAds', 'play', { answer: { completed: true } })
-    const { showGameExitInterstitial } = await import('#/games/tab/gameExitAd')
+    shell.reply('AdiveryAds', 'play', { answer: { completed } })
+    const { loadGameExitAd, showGameExitInterstitial } = await import('#/games/tab/gameExitAd')
     const { useAdGapStore } = await import('./adGapStore')
     const { setUserActivity } = await import('#/ui/navigation/interruptions/whenFree')
     setUserActivity(activity)
     useAdGapStore.setState({ today: 0, lastAt: 0, seen: 0, ...gap })
     const slot = 'game.exit.interstitial'
-    await showGameExitInterstitial({ enabled: { [slot]: true }, params: { [slot]: { ...caseParams } }, rewards: {}, gold }, dwell * 1000)
+    const config = { enabled: { [slot]: true }, params: { [slot]: { ...caseParams } }, rewards: {}, gold }
+    if (!isLate) await loadGameExitAd(config)
+    await showGameExitInterstitial(config, dwell * 1000)
     expect(shell.calls.some(({ method }) => method === 'play')).toBe(shows)
     expect(useAdGapStore.getState().seen).toBe(shows ? 1 : 0)
   },
@@ -56,18 +73,33 @@ test.each<Exit>([
 test('an ad that couldn’t be loaded isn’t counted', async () => {
   const shell = startOnPhone()
   shell.reply('AdiveryAds', 'play', { error: 'no fill' })
-  const { showGameExitInterstitial } = await import('#/games/tab/gameExitAd')
+  const { loadGameExitAd, showGameExitInterstitial } = await import('#/games/tab/gameExitAd')
   const { useAdGapStore } = await import('./adGapStore')
   useAdGapStore.setState({ today: 0, lastAt: 0, seen: 0 })
   const slot = 'game.exit.interstitial'
-  await showGameExitInterstitial({ enabled: { [slot]: true }, params: { [slot]: params }, rewards: {}, gold: false })
+  const config = { enabled: { [slot]: true }, params: { [slot]: params }, rewards: {}, gold: false }
+  await loadGameExitAd(config)
+  await showGameExitInterstitial(config)
+  expect(shell.calls.some(({ method }) => method === 'play')).toBe(true)
   expect(useAdGapStore.getState()).toMatchObject({ seen: 0, lastAt: 0 })
 })
 
 test('switching from one game to another doesn’t count as leaving the games', async () => {
   startOnPhone()
   const { isGameArea } = await import('#/games/tab/gameExitAd')
-  const inside = ['/game', '/ludo/lobby', '/nard', '/yahtzee', '/football/lobby', '/chess/bot', '/wheel', '/cup/7', '/games/ludo']
+  const inside = [
+    '/game',
+    '/ludo/lobby',
+    '/nard',
+    '/yahtzee',
+    '/football/lobby',
+    '/chess/bot',
+    '/wheel',
+    '/cup/7',
+    '/games/ludo',
+    '/shop',
+    '/ranking',
+  ]
   expect(inside.filter((path) => !isGameArea(path))).toEqual([])
   expect(['/', '/messages', '/games-of-chance', '/me'].filter(isGameArea)).toEqual([])
 })

@@ -35,6 +35,8 @@ export async function playRewardedWaterfall(placement: RewardedPlacement): Promi
     }
     recordAdEvent(slot, 'no_fill', network, id)
     console.info(`[ads] ${placement} · ${network}: ${reason}`)
+    // The user has waited for more than a minute, and another video would surprise them.
+    if (reason === 'timeout') break
   }
   return 'unfilled'
 }

@@ -7,7 +7,7 @@ import { setLocale } from '#/core/i18n/locale'
 import { apiRequest } from '#/core/net/request/apiClient'
 import { useOperations } from '#/core/net/request/requestOnce'
 import { readList } from '#/lib/readFields'
-import { MINUTE } from '#/lib/time'
+import { DAY, MINUTE } from '#/lib/time'
 import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { clearAlert, currentAlert } from '#/ui/kit/notices/alertStore'
 import { pressAtOnce } from '#/ui/kit/taps/pressAtOnce.testing'
@@ -61,7 +61,7 @@ test('if the response to a gift was lost, the next tap confirms it without a sec
 })
 
 test('a sheet that opens long after a lost response offers a new gift', async () => {
-  useOperations.setState({ named: { [giftOperation(to, 'tea')]: { key: 'earlier', at: Date.now() - 11 * MINUTE, body: '{}' } } })
+  useOperations.setState({ named: { [giftOperation(to, 'tea')]: { key: 'earlier', at: Date.now() - 8 * DAY, body: '{}' } } })
   await render(
     <MemoryRouter>
       <GiftSheet open onClose={() => {}} to={String(to)} toName="Reza" initial="tea" />

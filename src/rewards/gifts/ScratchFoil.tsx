@@ -86,6 +86,8 @@ export function ScratchFoil({
     const controller = new AbortController()
     for (const type of ['touchstart', 'touchmove', 'touchend', 'touchcancel'])
       canvas?.addEventListener(type, stopPropagation, { passive: true, signal: controller.signal })
+    // The phone may have taken the foil away in the background, and the prize would be visible.
+    canvas?.addEventListener('contextrestored', () => paintCanvas(), { signal: controller.signal })
     return () => controller.abort()
   }, [])
 

@@ -1,5 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { useLinkQuestion } from '#/core/links/openUntrustedLink'
+import { guardNavigation } from '#/ui/navigation/guardNavigation'
+import { useSheetQueue } from '#/ui/navigation/interruptions/whenFree'
 import { followInvite, resumeInvite } from './followInvite'
 import { useInviteStore } from './inviteStore'
 
@@ -9,9 +11,13 @@ test('a link that starts the app asks about its code only once', async () => {
   useInviteStore.setState({ hydratedAt: 1, canRedeem: true, code: 'MINE7' })
   void followInvite('XY99', true)
   await vi.advanceTimersByTimeAsync(1000)
+  const isStillHere = guardNavigation()
   resumeInvite()
-  await vi.advanceTimersByTimeAsync(1500)
+  await vi.advanceTimersByTimeAsync(9500)
   expect(useLinkQuestion.getState().invite).toBe('XY99')
+  // A friend's table that loads slowly still opens, because the question has come by itself.
+  await vi.advanceTimersByTimeAsync(5000)
+  expect([useSheetQueue.getState().current, isStillHere()]).toEqual(['invite', true])
 
   useLinkQuestion.setState({ invite: null })
   await vi.advanceTimersByTimeAsync(200_000)

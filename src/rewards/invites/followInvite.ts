@@ -1,4 +1,5 @@
 import { useLinkQuestion } from '#/core/links/openUntrustedLink'
+import { waitForState } from '#/core/session/leaving'
 import { pause, SECOND } from '#/lib/time'
 import { guardNavigation } from '#/ui/navigation/guardNavigation'
 import { whenFree } from '#/ui/navigation/interruptions/whenFree'
@@ -6,8 +7,8 @@ import { openInviteSheet } from './inviteSheetStore'
 import { hydrateInvite, useInviteStore } from './inviteStore'
 import { useReferralStore } from './referralStore'
 
-/** Usually long enough for a friend's table to open. The question then waits until it is closed. */
-const OPENING_MS = 2 * SECOND
+/** Long enough for a friend's table to open, also on a slow phone or line. The question then waits until it is closed. */
+const OPENING_MS = 10 * SECOND
 
 /**
  * Handles an invite link opened by a signed-in user. The code links the account to the inviter for good, so the user must confirm. If they
@@ -15,13 +16,16 @@ const OPENING_MS = 2 * SECOND
  * code is kept. `opensPage`: the link also opens a page, such as a friend's table, so the question comes later, and only if it makes sense.
  */
 export async function followInvite(invite: string, opensPage = false): Promise<void> {
-  const isStillHere = guardNavigation()
+  // Another call would end the one for the page that is opening.
+  const isStillHere = opensPage ? () => true : guardNavigation()
   if (useInviteStore.getState().hydratedAt === null) await hydrateInvite()
   const { canRedeem, code, hydratedAt } = useInviteStore.getState()
   const isUsable = (canRedeem || hydratedAt === null) && invite !== code
   const askToRedeem = () => {
     useReferralStore.setState({ unasked: null })
     useLinkQuestion.setState({ invite })
+    // Until then, what the user has opened, such as a friend's table, may still appear.
+    return waitForState(useLinkQuestion, (question) => question.invite === null)
   }
   if (opensPage) {
     useReferralStore.setState({ unasked: isUsable ? invite : null })
@@ -30,7 +34,7 @@ export async function followInvite(invite: string, opensPage = false): Promise<v
     // At the start, `resumeInvite` finds the same code, and its question may have been shown meanwhile.
     if (useReferralStore.getState().unasked === invite) whenFree('invite', askToRedeem)
   } else if (!isStillHere()) return
-  else if (isUsable) askToRedeem()
+  else if (isUsable) void askToRedeem()
   else openInviteSheet()
 }
 

@@ -36,6 +36,10 @@ export const cup = {
   'cup.enter.head': { fa: 'در این جام شرکت کنید', en: 'Enter this cup' },
   'cup.enter.fee': { fa: 'ورودی', en: 'Entry' },
   'cup.enter.sub': { fa: 'تا {m} دست بازی می‌کنید و {n} نتیجهٔ بهترتان حساب می‌شود.', en: 'Play up to {m|game|games}. Your best {n} count.' },
+  'cup.enter.note': {
+    fa: 'فقط بازی‌هایی حساب می‌شود که از همین‌جا شروع کنید و پیش از پایان جام تمام شود. حریفتان هم باید در جام باشد؛ شاید گاهی کسی پیدا نشود.',
+    en: 'Only games that you start here and finish before the cup ends count. You play others who have entered, and at times there may be nobody.',
+  },
   'cup.enter': { fa: 'شرکت در جام', en: 'Enter' },
   'cup.enter.closed': { fa: 'هنوز شروع نشده', en: 'Not open yet' },
   'cup.enter.late': { fa: 'مهلت شرکت تمام شده', en: 'Entry has closed' },

@@ -15,6 +15,7 @@ export const yz = {
   'yz.box.large': { fa: 'ردیف بزرگ', en: 'Large straight' },
   'yz.box.yahtzee': { fa: 'یاتزی', en: 'Yahtzee' },
   'yz.box.chance': { fa: 'شانس', en: 'Chance' },
+  'yz.zero': { fa: '(الان صفر امتیاز؛ برای ثبت دوباره بزنید)', en: '(0 now; tap again to take it)' },
   'yz.hint.upper': { fa: 'جمع تاس‌های {face}', en: 'The sum of all {face}s' },
   'yz.hint.three': { fa: 'سه تاس یکسان؛ جمع هر پنج تاس', en: 'Three alike: the sum of all five dice' },
   'yz.hint.four': { fa: 'چهار تاس یکسان؛ جمع هر پنج تاس', en: 'Four alike: the sum of all five dice' },

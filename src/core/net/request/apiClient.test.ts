@@ -266,6 +266,14 @@ test.each([
   expect(useAccountStore.getState().sanctions).toHaveLength(1)
 })
 
+test('a restriction that only refuses what nobody waits for is stored, but doesn’t interrupt', async () => {
+  useSanctionSheet.getState().close()
+  server.standIn.trouble({ status: 403, body: { error: 'sanctioned', sanction_id: 4, scope: 'all', reason: 'spam', until: null } })
+  await expect(apiRequest('/me/presence', { method: 'POST', fireAndForget: true })).rejects.toThrow(ApiError)
+  expect(useSanctionSheet.getState().sanction).toBeNull()
+  expect(useAccountStore.getState().sanctions).toMatchObject([{ id: 4 }])
+})
+
 test('a refused feature is disabled, and an unknown one changes nothing', async () => {
   const refuseFeature = (feature: string) => {
     server.standIn.trouble({ status: 403, body: { error: 'access', feature } })

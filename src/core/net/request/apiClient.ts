@@ -40,7 +40,7 @@ interface ChangeOptions extends CallOptions {
   /**
    * For something that the user wants once, however often they tap, such as a gift: after a lost response, the next tap within ten minutes
    * continues the same request. A string is the name of what the user wants, for the sheet that tells them (`useOperation`), and is remembered
-   * after a restart. It must contain everything that distinguishes two of them, such as the recipient and the gift.
+   * for a week. It must contain everything that distinguishes two of them, such as the recipient and the gift.
    */
   once?: true | string
   /** For callers that store the key and repeat the request themselves. With `once`, it is repeated here as well. */
@@ -207,7 +207,8 @@ async function exchange(call: Call, send: (headers: Headers) => Promise<Reply>, 
   // The first attempt may have been executed, so the repetition uses the same key.
   if (status === 401 && isFirst && token && !isAside && !isBannedReply(body) && (await renewed(token)))
     return exchange({ ...call, idempotencyKey: headers.get('Idempotency-Key') ?? undefined }, send, false)
-  if (!isAside && !hasUserLeft() && !call.isForOtherAccount) applyApiErrorEffects(status, body, headers.get('Idempotency-Key'))
+  if (!isAside && !hasUserLeft() && !call.isForOtherAccount)
+    applyApiErrorEffects(status, body, headers.get('Idempotency-Key'), !call.fireAndForget)
   throw noteFailure(call, new ApiError(status, body))
 }
 

@@ -27,9 +27,9 @@ const explained = new Set<string | null>()
 
 /**
  * Applies errors that concern the whole account, whatever the request was, before the caller gets them. `key`: the request's idempotency key,
- * which is the same when it is repeated.
+ * which is the same when it is repeated. `isAwaited`: whether anybody waits for the response.
  */
-export function applyApiErrorEffects(status: number, body: unknown, key: string | null = null): void {
+export function applyApiErrorEffects(status: number, body: unknown, key: string | null = null, isAwaited = true): void {
   // A response about the account that is on its way may lack the restriction.
   if (isRestrictedResponse(body)) noteChange('account')
   if (status === 401 && isBannedReply(body)) {
@@ -56,6 +56,8 @@ export function applyApiErrorEffects(status: number, body: unknown, key: string 
     // The known one also has the moderator's words and the user's appeal. If it was revoked, it holds again.
     const sanction = known ? { ...known, endsAt: received.endsAt, revokedAt: known.revokedAt && null } : received
     hydrate({ sanctions: known ? sanctions.map((other) => (other === known ? sanction : other)) : [...sanctions, sanction] })
+    // Searches for an opponent are refused by other restrictions, and have to be explained.
+    if (!isAwaited && received.scope === 'all') return
     // If the server still refuses after the end, the app repeats what was refused, and the sheet would open each time.
     if (isSanctionActive(sanction.id) || !explained.has(key)) showSanction(received.scope, sanction, 'app')
     explained.add(key)

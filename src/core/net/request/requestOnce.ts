@@ -5,7 +5,7 @@ import { persisted } from '#/core/storage/persistedStore'
 import { abortable } from '#/lib/abortable'
 import { newId } from '#/lib/newId'
 import { fields, number, object, optional, record, string } from '#/lib/schema'
-import { MINUTE, pause } from '#/lib/time'
+import { DAY, MINUTE, pause } from '#/lib/time'
 import { hasNetwork } from '../connection/reachability'
 import { ApiError, isRefusal, UnsentError } from './apiErrors'
 import { mayHaveSucceeded } from './failure'
@@ -31,8 +31,12 @@ interface Operation extends ReturnType<typeof parseOperation> {
 }
 
 /** After this time, the same tap is a new operation. */
-export const SAME_OPERATION_MS = 10 * MINUTE
+const SAME_OPERATION_MS = 10 * MINUTE
 const isRecent = ({ at }: Operation) => elapsedSince(at) < SAME_OPERATION_MS
+
+/** Operations with a name are mostly payments. Until the server has answered, they continue as long as it surely knows their key. */
+const KEY_KNOWN_MS = 7 * DAY
+const isKeyKnown = ({ at }: Operation) => elapsedSince(at) < KEY_KNOWN_MS
 
 interface Operations {
   named: Readonly<Record<string, Operation>>
@@ -42,7 +46,7 @@ const withoutPending = ({ named }: Operations) => ({
   named: Object.fromEntries(
     Object.entries(named).flatMap(([name, operation]) => {
       const { key, at, body } = operation
-      return isRecent(operation) ? [[name, { key, at, body }]] : []
+      return isKeyKnown(operation) ? [[name, { key, at, body }]] : []
     }),
   ),
 })
@@ -103,7 +107,7 @@ const setNamed = (name: string, operation?: Operation) =>
 /** Call this when a sheet opens. While it stays open, a tap continues the operation however late, because the sheet says so. */
 export function forgetOldOperation(name: string): void {
   const operation = useOperations.getState().named[name]
-  if (operation && !isRecent(operation)) setNamed(name)
+  if (operation && !isKeyKnown(operation)) setNamed(name)
 }
 
 /** Where the operation of a change is remembered. */

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { DAY } from '#/lib/time'
 import { giveLocalStorage } from '../../../../dev/localStorage'
 import { startStandIn } from '../../../../dev/server/standIn'
 
@@ -30,7 +31,7 @@ test('an operation without a response before the app ended continues when its sh
   await server.stop()
 })
 
-test('a gift without a response is paid once, however late the user taps again in the open sheet', async () => {
+test('a gift without a response is paid once, even if the user tries again a day later', async () => {
   const server = await startStandIn()
   const { world } = server.standIn
   const [sara, reza] = [world.addUser(), world.addUser()]
@@ -41,27 +42,28 @@ test('a gift without a response is paid once, however late the user taps again i
   const { isOperationUnsure } = await import('./useOperation')
   const [tea, rose] = [giftOperation(reza.id, 'tea'), giftOperation(reza.id, 'rose')]
   const storedNames = () => Object.keys(JSON.parse(entries.get('kv.asked') ?? '{}').state.named)
-  const loseTea = async () => {
+  const loseTea = async (days: number) => {
     server.standIn.trouble({ on: 'POST /users/:id/gift', drop: 'after', times: 3 })
     await sendGift(reza.id, 'tea')
-    const now = Date.now()
-    vi.useFakeTimers({ toFake: ['Date'], now: now + 11 * 60_000 })
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + days * DAY })
     return sara.me.coins
   }
 
-  const once = await loseTea()
+  const once = await loseTea(1)
+  // The sheet was closed, and opens again.
+  forgetOldOperation(tea)
   expect(isOperationUnsure(tea)).toBe(true)
   expect(await sendGift(reza.id, 'tea')).toMatchObject({ ok: true })
   expect(sara.me.coins).toBe(once)
 
-  const twice = await loseTea()
-  // The sheet was closed, and opens again.
+  // The server may have forgotten the key.
+  const twice = await loseTea(8)
   forgetOldOperation(tea)
   expect(isOperationUnsure(tea)).toBe(false)
   await sendGift(reza.id, 'tea')
   expect(sara.me.coins).toBe(Number(twice) - 40)
 
-  await loseTea()
+  await loseTea(8)
   server.standIn.trouble({ on: 'POST /users/:id/gift', drop: 'after', times: 3 })
   await sendGift(reza.id, 'rose')
   expect(storedNames()).toEqual([rose])

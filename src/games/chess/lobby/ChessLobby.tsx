@@ -7,6 +7,7 @@ import { useNum, useT } from '#/core/i18n/hooks'
 import { builtKey } from '#/core/i18n/translate'
 import { useLoad } from '#/core/net/reading/useLoad'
 import { useHasSession } from '#/core/session/tokens'
+import { MINUTE } from '#/lib/time'
 import { Button } from '#/ui/kit/buttons/Button'
 import { Screen } from '#/ui/kit/screens/Screen'
 import { refreshGamesHub } from '../../platform/hub/refreshHub'
@@ -29,6 +30,7 @@ const SETUP: LobbySetup = {
   requestMatch: () => joinChessQueue(useChessStore.getState().tc),
   saveMatchKind: () => saveChessTc(useChessStore.getState().tc),
   isWanted: ({ board }) => parseChessBoard(board).tc !== 'daily',
+  longestMs: 3 * MINUTE,
 }
 
 /** Whether a friend may still join a chess table of the user. After a restart, the tables aren't loaded yet, but their kinds are known. */

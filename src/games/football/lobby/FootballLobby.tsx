@@ -6,6 +6,7 @@ import { serverNow } from '#/core/clock/serverClock'
 import { useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/reading/useLoad'
 import { useHasSession } from '#/core/session/tokens'
+import { MINUTE } from '#/lib/time'
 import { WalletBalances } from '#/rewards/WalletBalances'
 import { Segmented } from '#/ui/kit/buttons/Segmented'
 import { Screen } from '#/ui/kit/screens/Screen'
@@ -46,6 +47,7 @@ const SETUP: LobbySetup = {
     return joinFootballQueue(cupId)
   },
   saveMatchKind: sendSettings,
+  longestMs: 3 * MINUTE,
 }
 
 /** Where football matches start, against anyone or a friend. */

@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { useStore } from 'zustand'
 import { isMe, useMyAvatar, useMyName } from '#/account/ownIdentity'
+import { useCupRematch } from '#/competitions/cups/useCupRematch'
 import { MINUTE } from '#/lib/time'
 import { toPersonCached } from '#/people/toPersonCached'
 import { useNavigate } from '#/ui/navigation/useNavigate'
@@ -78,6 +79,7 @@ export function MatchEnd({ match: { sync, screen }, xpBefore, onGames }: MatchEn
     others: mySide && !result?.void && !hasBot ? playedWith(players) : [],
     cup,
     saveMatchKind: () => saveMinutes(String(minutes)),
+    findOpponent: useCupRematch('football', cup),
   })
   return (
     <FootballEndScreen

@@ -34,7 +34,13 @@ export function ArtCanvas({ width, height, pictures, draw, className = '' }: Art
       draw(canvas, colorsOf(theme), lite)
     }
     paintCanvas()
-    return onFootballImage((key) => pictures.includes(key) && paintCanvas())
+    const { current: element } = ref
+    element!.addEventListener('contextrestored', paintCanvas)
+    const stopWatchingImages = onFootballImage((key) => pictures.includes(key) && paintCanvas())
+    return () => {
+      element!.removeEventListener('contextrestored', paintCanvas)
+      stopWatchingImages()
+    }
   }, [width, height, pictures, draw, lite, theme])
   return <canvas ref={ref} aria-hidden className={`block flex-none ${className}`} style={{ width, height }} />
 }

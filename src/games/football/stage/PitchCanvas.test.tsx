@@ -1,6 +1,6 @@
 import '#/ui/theme.css'
 import { createRef } from 'react'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { loadTexts } from '#/core/i18n/dictionaries'
@@ -91,4 +91,22 @@ test('a shot plays to its end and reports every collision, and a new one stops i
   await second
   expect(onContact).toHaveBeenCalledTimes(shot.contacts.length)
   await handle.current!.play(new Float64Array())
+})
+
+test('the pitch is drawn again after the phone has taken away what its canvases contain', async () => {
+  const layers = new Set<HTMLCanvasElement>()
+  const { getContext } = HTMLCanvasElement.prototype
+  const spy = vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockImplementation(function (this: HTMLCanvasElement, ...call) {
+    layers.add(this)
+    return getContext.apply(this, call)
+  })
+  onTestFinished(() => spy.mockRestore())
+  // The images have loaded by now. Otherwise, they would lead to a new drawing, too.
+  const { canvas } = await renderPitch()
+  const grass = () => [...canvas.getContext('2d')!.getImageData(canvas.width * 0.3, canvas.height * 0.3, 1, 1).data]
+  const before = grass()
+  for (const layer of layers) Object.assign(layer, { width: layer.width })
+  expect(grass()).not.toEqual(before)
+  for (const layer of layers) layer.dispatchEvent(new Event('contextrestored'))
+  await vi.waitFor(() => expect(grass()).toEqual(before))
 })

@@ -94,8 +94,9 @@ const discReach = (skin: string): number => (skin === 'neon' ? 2.2 : 1.2)
 const MAX_FACES = 8
 const faces = new Map<string, HTMLCanvasElement>()
 let facePalette: FootballPalette | undefined
+export const forgetDiscFaces = (): void => faces.clear()
 // The free item's picture may have taken the place of one that had failed to load.
-onFootballImage(() => faces.clear())
+onFootballImage(forgetDiscFaces)
 
 /** A disc with its crest, without its shadow. Cached, because a match draws ten of them in every frame. */
 function discFace(

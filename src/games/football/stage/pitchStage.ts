@@ -4,6 +4,7 @@ import type { Point } from '../rules/pitch'
 import type { ShotContact } from '../rules/simulateShot'
 import type { FootballSide, Spot } from '../rules/world'
 import { type AimPreview, aimOf, type Drag, nearestDisc, pullBack } from './aim'
+import { forgetDiscFaces } from './drawDisc'
 import { type ClockState, drawFrame } from './drawFrame'
 import { drawPitch, type PitchKit } from './drawPitch'
 import { onFootballImage } from './footballImages'
@@ -94,6 +95,7 @@ export class PitchStage implements PitchCanvasHandle {
     for (const lost of ['pointercancel', 'lostpointercapture'] as const)
       canvas.addEventListener(lost, ({ pointerId }) => pointerId === this.drag?.pointer && this.cancelDrag(), { signal })
     canvas.addEventListener('contextmenu', (event) => event.preventDefault(), { signal })
+    for (const layer of [canvas, this.ground]) layer.addEventListener('contextrestored', this.restorePictures, { signal })
     signal.addEventListener(
       'abort',
       onBackground(() => this.skipPlayback()),
@@ -213,6 +215,12 @@ export class PitchStage implements PitchCanvasHandle {
     ground.setTransform(ratio, 0, 0, ratio, 0, 0)
     drawPitch(ground, width, height, this.view, this.state.kit, this.palette, getPerfMode() === 'lite')
     this.requestFrame()
+  }
+
+  /** In the background, phones may take away what canvases contain. They return empty. */
+  private restorePictures = (): void => {
+    forgetDiscFaces()
+    this.repaintGround()
   }
 
   private paintFrame(now: number): void {

@@ -28,7 +28,7 @@ import { freshSavedMatch, type SavedLudoMatch, useLudoMatchStore } from './ludoM
 import { type LudoBotGame, playBots } from './playBots'
 
 /** The number of a table that exists only on this phone. */
-export const BOT_TABLE_CODE = 456_789
+const BOT_TABLE_CODE = 456_789
 
 interface Opened {
   table: LudoTableHandle

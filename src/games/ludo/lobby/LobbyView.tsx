@@ -26,8 +26,8 @@ interface LobbyViewProps {
   game: GameId
   order: readonly number[]
   people: LobbyPeople
-  /** The table's number in localised digits. */
-  code: string
+  /** The number of a private table, in localised digits. Nobody needs that of a public one. */
+  code?: string
   /** The throws for the first turn, by seat. Null before they begin. */
   throws?: Readonly<Record<number, number>> | null
   first?: number | null
@@ -76,7 +76,7 @@ export function LobbyView(props: LobbyViewProps) {
           <ArrowLeft size={20} className="mirror" />
         </PlainButton>
         <span className="min-w-min flex-1">
-          <h1 className="small truncate font-bold">{t('ludo.lobby.table', { n: code })}</h1>
+          <h1 className="small truncate font-bold">{code ? t('ludo.lobby.table', { n: code }) : t('lobby.table.title')}</h1>
           <span className="tiny block">{t('ludo.lobby.stays')}</span>
         </span>
         <WalletBalances />
@@ -112,7 +112,7 @@ export function LobbyView(props: LobbyViewProps) {
         </p>
         <p className="table-lip small flex items-center gap-3 rounded-card px-3 py-1.5">
           <img src="/toys/ludo.webp" alt="" width={40} height={40} draggable={false} />
-          {t(`ludo.lobby.host.${full ? (throws ? 'full' : 'ready') : forCup ? 'cup' : 'filling'}`)}
+          {!full && code ? t('game.room.private') : t(`ludo.lobby.host.${full ? (throws ? 'full' : 'ready') : forCup ? 'cup' : 'filling'}`)}
         </p>
         <div className="flex items-center gap-2">
           <div className="min-w-0 flex-1">

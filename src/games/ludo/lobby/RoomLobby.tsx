@@ -57,6 +57,7 @@ export function RoomLobby({ game, seats, cup }: LobbyProps) {
   const showNotice = useEffectEvent((why: TextKey) => {
     pushAlert({ id: 'ludo.lobby', tone: 'warning', title: t(why) })
     lobby.showNotice(null)
+    setInviting(false)
     // This page contains nothing but the table, so the user leaves it if there is none.
     if (!table) toGames()
   })
@@ -80,7 +81,7 @@ export function RoomLobby({ game, seats, cup }: LobbyProps) {
       ? t('ludo.lobby.waitingFor', { name: missing.name })
       : null
   function openInvitation(): void {
-    lobby.callOthers()
+    lobby.inviteOthers()
     setInviting(true)
   }
   return (
@@ -90,7 +91,7 @@ export function RoomLobby({ game, seats, cup }: LobbyProps) {
         order={order}
         people={people}
         flights={flights}
-        code={table ? localizeDigits(table.code, locale) : '…'}
+        code={room?.private ? localizeDigits(room.code, locale) : undefined}
         note={waiting}
         forCup={cup !== null}
         onInvite={openInvitation}

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { serverNow } from '#/core/clock/serverClock'
 import { haptic } from '#/core/device/haptics'
-import { useDigits, useT } from '#/core/i18n/hooks'
+import { useT } from '#/core/i18n/hooks'
 import { playSfx } from '#/core/sound/sfx'
 import { useReactionOverlay } from '#/games/platform/reactions/useReactionOverlay'
 import { OWN_TABLE, useMyTableStore } from '#/games/platform/rooms/myTableStore'
@@ -11,7 +11,6 @@ import { Button } from '#/ui/kit/buttons/Button'
 import { ConfirmSheet } from '#/ui/kit/sheets/ConfirmSheet'
 import { leaveTo } from '#/ui/navigation/navigation'
 import { useNavigate } from '#/ui/navigation/useNavigate'
-import { BOT_TABLE_CODE } from '../bot/BotLudo'
 import { freshSavedMatch, useLudoMatchStore } from '../bot/ludoMatchStore'
 import { botsAt, OWN_SEAT } from '../rules/ludoSeats'
 import { useLudoPlayers } from '../table/useLudoPlayers'
@@ -30,7 +29,6 @@ const COOL_MS = 520
 /** The table for users without an account. Sample people join it, and the highest throw gets the first turn. */
 export function SampleLobby({ game, seats, room, cup }: LobbyProps) {
   const t = useT()
-  const digits = useDigits()
   const navigate = useNavigate()
   const order = lobbyOrder(seats)
   const table = useSampleGames().rooms.find((sample) => sample.id === room && sample.game === game)
@@ -105,7 +103,6 @@ export function SampleLobby({ game, seats, room, cup }: LobbyProps) {
         people={people}
         first={first}
         flights={flights}
-        code={digits(BOT_TABLE_CODE)}
         throws={full ? throws : null}
         onReact={(id) => throwFace(id, lobbyReaction(players[OWN_SEAT]!, seats))}
         onBack={toGames}

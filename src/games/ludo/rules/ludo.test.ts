@@ -3,7 +3,16 @@ import { pickHousePawn } from '../bot/pickHousePawn'
 import { applyLudoStep, type LudoStep } from '../online/applyLudoStep'
 import { cellCenter, LUDO_HOME, LUDO_RING, LUDO_SAFE_SQUARES, ludoCell, ludoPath, ludoRingSquare, ludoYardSlots } from './ludoGrid'
 import { ludoRandom } from './ludoRandom'
-import { applyLudoRoll, type LudoEvent, type LudoResult, ludoTarget, movablePawns, moveLudoPawn, rollLudo } from './ludoRules'
+import {
+  applyLudoRoll,
+  isLudoBlocked,
+  type LudoEvent,
+  type LudoResult,
+  ludoTarget,
+  movablePawns,
+  moveLudoPawn,
+  rollLudo,
+} from './ludoRules'
 import { DEFAULT_LUDO_RULES, isLudoOver, type LudoRules, type LudoState, ludoSeatToMove, ludoStateFromWire, newLudoGame } from './ludoState'
 
 /** A game with seat 0 to move. Pawns that aren't given are in the yard. */
@@ -81,6 +90,11 @@ test.each<[what: string, pawns: Partial<Record<number, number[]>>, dice: number 
   ['a home lane is never blocked', { 0: [48], 1: [38, 38] }, 4, [0]],
 ])('%s', (_, pawns, dice, movable) => {
   expect(movablePawns(game(pawns, { dice }))).toEqual(movable)
+})
+
+test('a roll is blocked only if rival pairs are the reason why no pawn can use it', () => {
+  expect([1, 2, 3].map((value) => isLudoBlocked(game({ 0: [10], 2: [38, 38] }), value))).toEqual([false, true, true])
+  expect(isLudoBlocked(game({}), 5)).toBe(false)
 })
 
 describe('rolls', () => {

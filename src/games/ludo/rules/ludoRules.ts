@@ -55,6 +55,13 @@ export function movablePawns(state: LudoState): number[] {
   })
 }
 
+/** Whether only the pairs of rivals keep the current seat from using a roll. */
+export function isLudoBlocked(state: LudoState, value: number): boolean {
+  const rolled = { ...state, dice: value }
+  const withoutBlocks = { ...rolled, cfg: { ...state.cfg, blocks: false } }
+  return movablePawns(rolled).length === 0 && movablePawns(withoutBlocks).length > 0
+}
+
 /** The cell that a pawn of the current seat would reach. Only valid for pawns that can move. */
 export function ludoTarget(state: LudoState, pawn: number): LudoCell | null {
   const seat = ludoSeatToMove(state)

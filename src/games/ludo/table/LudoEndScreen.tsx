@@ -1,5 +1,6 @@
 import { Play, RotateCcw } from 'lucide-react'
 import { useEffect, useEffectEvent } from 'react'
+import { useCupRematch } from '#/competitions/cups/useCupRematch'
 import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { playSfx } from '#/core/sound/sfx'
@@ -114,6 +115,7 @@ export function LudoMatchEnd({ match, ...end }: LudoMatchEndProps) {
     others: end.void ? [] : playedWith(match.players),
     cup: match.cup_id,
     toTable: (table) => navigate(roomPath(game, table), { replace: true }),
+    findOpponent: useCupRematch(game, match.cup_id),
   })
   return <LudoEndScreen {...end} watching={false} rematch={rematch} onAgain={rematch.main.onClick} />
 }

@@ -6,7 +6,7 @@ import type { PresenceBySeat } from '#/games/platform/match/gameMatch'
 import { grantRewards } from '#/rewards/grantRewards'
 import { refreshHoldings } from '#/rewards/refreshHoldings'
 import { LUDO_HOME } from '../rules/ludoGrid'
-import { type LudoEvent, type LudoResult, movablePawns } from '../rules/ludoRules'
+import { isLudoBlocked, type LudoEvent, type LudoResult, movablePawns } from '../rules/ludoRules'
 import { isLudoOver, type LudoState, ludoSeatToMove } from '../rules/ludoState'
 import { STEP_MS, stepsOf } from './ludoMotion'
 
@@ -190,8 +190,10 @@ export function openLudoTable(begin: Pick<LudoTable, 'game' | 'me' | 'watching'>
     let rest = 0
     const steps = stepsOf(events)
     for (const event of events) {
-      if (event.t === 'roll') rest = setRolledValue(event.seat, event.value)
-      else if (event.t === 'move') {
+      if (event.t === 'roll') {
+        rest = setRolledValue(event.seat, event.value)
+        if (isMine(event.seat) && isLudoBlocked(get().game, event.value)) runAfter(rest, () => showMessage('game.monch.blocked'))
+      } else if (event.t === 'move') {
         const { seat, from } = event
         rest = steps * STEP_MS
         if (from < 0) playSfx('pawn-spawn', { seat })

@@ -15,6 +15,7 @@ import { refreshGamesHub } from '../hub/refreshHub'
 import { openTablesOfMine, startedTablesOfMine } from '../hub/rooms'
 import { type GameMatch, isDailyMatch, isOverForMe, ownSeat } from '../match/gameMatch'
 import { withoutGivenUp } from '../match/giveUp'
+import { alertMatchMissed, alertMatchWaits } from '../match/matchAlerts'
 import { fetchMatch } from '../match/matchCalls'
 import { onMatchReady } from '../match/matchEvents'
 import { type PlayedMatch, usePlayedMatch } from '../match/playedMatch'
@@ -101,12 +102,18 @@ export function isUnopened(match: GameMatch): boolean {
   return status !== 'opened' && status !== 'opening' && !isOverForMe(match)
 }
 
+/** Matches of which the user has heard during another one. */
+const waiting = new Set<number>()
+
 /** Opens a match that has begun, if a registered screen takes it. Otherwise the user is asked once whether to join. */
 export function announceMatch(match: GameMatch): void {
   if (!isUnopened(match) || openOnScreen(match, false) || matchStatus(match.id) === 'asked') return
   if (!isDailyMatch(match)) closeOpenTables(openers.map(({ table }) => table?.()))
-  if (isBusy()) setMatchStatus(match.id, 'postponed')
-  else askAboutMatch(match)
+  if (!isBusy()) return void askAboutMatch(match)
+  setMatchStatus(match.id, 'postponed')
+  if (!isPlaying(usePlayedMatch.getState())) return
+  waiting.add(match.id)
+  alertMatchWaits(match)
 }
 
 function askAboutMatch(match: GameMatch): void {
@@ -143,7 +150,8 @@ async function askAboutPostponed(): Promise<void> {
     if (isBusy()) return
     if (!match || matchStatus(Number(id)) !== 'postponed') continue
     if (!isOverForMe(match)) return askAboutMatch(match)
-    setMatchStatus(Number(id), 'listed')
+    setMatchStatus(match.id, 'listed')
+    if (waiting.has(match.id)) alertMatchMissed(match)
   }
 }
 
@@ -163,7 +171,7 @@ const readMatch = dedupe(async (id: number): Promise<GameMatch | null> => {
 })
 
 /** Whether there is nobody else in the match, such as after a block when an earlier invitation is accepted. */
-function hasOnlyBlocked({ players }: GameMatch): boolean {
+export function hasOnlyBlocked({ players }: { players: readonly { user?: { id: number } | null }[] }): boolean {
   const others = players.flatMap(({ user }) => (user && !isMe(user.id) ? user.id : []))
   return others.length > 0 && others.every(isBlocked)
 }

@@ -3,6 +3,7 @@ import { sendQueuedWrites } from '#/core/net/writing/writeQueue'
 import { storeTokens } from '#/core/session/tokens'
 import { MINUTE, SECOND } from '#/lib/time'
 import { useBlocksStore } from '#/people/blocksStore'
+import { clearAlert, currentAlert } from '#/ui/kit/notices/alertStore'
 import { gameSettings, matchById, matchCard, openMatch, playAction } from '../../../../dev/server/matches/matches'
 import { queuesOf, searchMatch } from '../../../../dev/server/matches/queue'
 import { openRoom, type Room, roomsOf, takeSeat } from '../../../../dev/server/matches/rooms'
@@ -376,7 +377,7 @@ test('a match that the user didn’t join isn’t opened once it is over', async
   end()
 })
 
-test('a match isn’t interrupted; other matches are announced after it, if they are still running', async () => {
+test('a match isn’t interrupted; others are mentioned, and announced after it if they are still running', async () => {
   const beginMatch = () => {
     const table = openRoom(server.standIn, me, 'football', { isPrivate: true })
     takeSeat(server.standIn, table, reza)
@@ -386,16 +387,21 @@ test('a match isn’t interrupted; other matches are announced after it, if they
   const stopListening = useWaitedMatches.subscribe(({ asked }, before) => asked !== before.asked && announced.push(asked?.id))
   openLobby()
   closeLobby()
-  const [played, first, second] = [await beginMatch(), await beginMatch(), await beginMatch()]
+  const [played, first, second, third] = [await beginMatch(), await beginMatch(), await beginMatch(), await beginMatch()]
   announceMatch(first)
   const end = markMatchPlaying(played)
   announceMatch(second)
+  announceMatch(third)
   expect(announced).toEqual([first.id, undefined])
-  playAction(server.standIn, reza, first.id, 'leave', {})
+  expect(currentAlert()?.id).toBe(`match-${third.id}`)
+  clearAlert()
+  for (const { id } of [first, third]) playAction(server.standIn, reza, id, 'leave', {})
   end()
   await waitUntil(() => expect(announced).toEqual([first.id, undefined, second.id]))
   await refreshRooms()
   expect(announced).toHaveLength(3)
+  declineMatch()
+  await waitUntil(() => expect(currentAlert()?.id).toBe(`match-${third.id}`))
   stopListening()
 })
 
@@ -477,14 +483,43 @@ test.each([
   const letGo = server.standIn.hold('POST /games/rooms')
   openLobby('', { game: 'monch2', isPublic: true })
   await waitFor(letGo.reached)
-  if (calls) lobby.callOthers()
+  if (calls) lobby.inviteOthers()
   closeLobby()
   letGo()
-  const [table] = ownRooms()
-  if (!calls) return waitUntil(() => expect(table!.state).toBe('closed'))
-  await waitUntil(() => expect(lobby.store.getState().table).toMatchObject({ id: table!.id }))
-  expect(table!.state).toBe('open')
-  table!.state = 'closed'
+  const openRooms = () => ownRooms().filter(({ state }) => state === 'open')
+  if (!calls) return waitUntil(() => expect(openRooms()).toEqual([]))
+  await waitUntil(() => expect(openRooms()).toMatchObject([{ private: true, id: lobby.store.getState().table?.id }]))
+})
+
+test.each([
+  { when: 'a user who waits alone gets a private table', moves: true },
+  { when: 'a user who already has company stays with them', moves: false, company: true },
+  { when: 'a user who plays for a cup stays', moves: false, query: '?cup=7' },
+  { when: 'a user for whom no private table can be opened stays', moves: false, fails: true },
+])('when somebody is invited to a public table, $when', async ({ moves, company, query, fails }) => {
+  const state = openLobby(query, { game: 'monch', isPublic: true, cupPlayers: async () => [] })
+  await waitUntil(() => expect(state().table).not.toBeNull())
+  const [before] = ownRooms()
+  if (company) takeSeat(server.standIn, before!, reza)
+  await refreshRooms()
+  if (fails) server.standIn.trouble({ on: 'POST /games/rooms', status: 403 })
+  lobby.inviteOthers()
+  await waitUntil(() => expect(state().table).not.toBeNull())
+  // Leaving the lobby and coming back changes nothing.
+  const back = query ? state : openLobby('', { game: 'monch', isPublic: true })
+  await waitUntil(() =>
+    expect(ownRooms().filter((room) => room.state === 'open')).toMatchObject([{ private: moves, id: back().table?.id }]),
+  )
+  expect(back().table!.id === before!.id).toBe(!moves)
+})
+
+test('a user at whose table a blocked person sits down is told so, and can open another', async () => {
+  useBlocksStore.getState().block(reza.id)
+  const state = openLobby('', { game: 'monch2', isPublic: true })
+  await waitUntil(() => expect(state().table).not.toBeNull())
+  takeSeat(server.standIn, ownRooms()[0]!, reza)
+  await refreshRooms()
+  expect(state()).toMatchObject({ mode: 'idle', table: null, found: null, notice: 'game.room.blocked' })
 })
 
 test('a user who leaves the lobby while they join a friend’s table keeps their seat', async () => {
@@ -632,7 +667,9 @@ test('where each code leads', async () => {
     return state()
   }
   expect(await enterCode('000000')).toMatchObject({ codeError: 'lobby.code.bad', entering: true })
-  expect(await enterCode(table({}, 'chess').code)).toMatchObject({ codeError: 'lobby.code.bad' })
+  const other = table({}, 'chess')
+  expect(await enterCode(other.code)).toMatchObject({ entering: false, codeError: null })
+  expect(go).toHaveBeenCalledWith(`/game?room=${other.code}`)
   expect(await enterCode(table({ state: 'closed' }).code)).toMatchObject({ codeError: 'lobby.code.gone' })
 
   const full = table()
@@ -692,9 +729,12 @@ test.each([
   const state = openLobby('', { game: 'monch2', isPublic: true })
   await waitUntil(() => expect(state().table).not.toBeNull())
   const [ownRoom] = ownRooms()
-  if (calls) lobby.callOthers()
+  if (calls) {
+    lobby.inviteOthers()
+    await waitUntil(() => expect(state().table).not.toBeNull())
+  }
   await refreshRooms()
-  if (calls) return expect([state().table?.id, earlier.players]).toEqual([ownRoom!.id, [reza.id]])
+  if (calls) return expect([state().table?.id, earlier.players]).toEqual([ownRooms()[0]!.id, [reza.id]])
   await waitUntil(() => expect(state().found).toMatchObject({ id: earlier.match, game: 'monch2' }))
   await waitUntil(() => expect(ownRoom!.state).toBe('closed'))
 })
@@ -981,7 +1021,7 @@ describe('in the background', () => {
     const letGo = server.standIn.hold('POST /games/rooms')
     const state = openLobby('', { game: 'monch2', isPublic: true })
     await waitFor(letGo.reached)
-    if (calls) lobby.callOthers()
+    if (calls) lobby.inviteOthers()
     await letGo()
     await waitUntil(() => expect(state().table).not.toBeNull())
     const [table] = ownRooms()

@@ -5,6 +5,7 @@ import { hasSession } from '#/core/session/tokens'
 import { onVisibilityChange } from '#/lib/foreground'
 import { idOf } from '#/lib/readFields'
 import { closeCurrentOverlays } from '#/ui/navigation/closeCurrentOverlays'
+import { HUB } from '../game'
 import { matchPath } from '../gamePaths'
 import { useGamesHub } from '../hub/hubStore'
 import type { GameMatch } from '../match/gameMatch'
@@ -90,7 +91,10 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     if (!get().entering) return
     if (!found.ok) return set({ codeError: found.why === 'refused' ? 'lobby.code.bad' : TABLE_ERROR[found.why] })
     const { room, can } = found
-    if (room.game !== game) return set({ codeError: 'lobby.code.bad' })
+    if (room.game !== game) {
+      set({ entering: false })
+      return void openPath(`${HUB}?room=${encodeURIComponent(room.code)}`)
+    }
     if (can === 'gone') return set({ codeError: 'lobby.code.gone' })
     if (can === 'sit' && room.private && !isMe(room.host_id)) return set({ entering: false, tableToConfirm: room })
     if (can === 'watch' && room.match_id !== null) {
@@ -161,8 +165,7 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     },
     openTable,
     leaveTable: tables.leaveTable,
-    /** Others have been invited to the table, so it stays. */
-    callOthers: tables.keepSeat,
+    inviteOthers: tables.inviteOthers,
     findTable,
     join: tables.joinTable,
     foldSheet: () => set({ folded: true }),

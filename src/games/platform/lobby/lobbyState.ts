@@ -65,7 +65,7 @@ export interface LobbySetup {
    * player joins, so it mustn't change while a table is open.
    */
   saveMatchKind?: () => Promise<string | null>
-  /** The lobby is a table open to everyone, not only to players with the code. */
+  /** The lobby is a table open to everyone, until the user invites somebody. */
   isPublic?: boolean
   /** The players of a cup whose matches begin at public tables. Needed because a table doesn't say for which cup it was opened. */
   cupPlayers?: (cupId: string) => Promise<readonly number[]>
@@ -79,7 +79,7 @@ export interface LobbySetup {
 
 /** The user's tables of this lobby. They stay open while the user is elsewhere. */
 export const ownTables = ({ game, isPublic = false }: LobbySetup): RoomWire[] =>
-  openTablesOfMine().filter((room) => room.game === game && isMe(room.host_id) && room.private !== isPublic)
+  openTablesOfMine().filter((room) => room.game === game && isMe(room.host_id) && (room.private || isPublic))
 
 export const tableOf = ({ id, code, expires_at }: RoomWire): LobbyTable => ({
   id,

@@ -8,7 +8,7 @@ import { refreshRooms } from '../hub/refreshHub'
 import { isLeaving, type RoomWire, tablesToJoin } from '../hub/rooms'
 import type { GameMatch } from '../match/gameMatch'
 import { createRoom, fetchRoom, type JoinOutcome, joinRoom, leaveRoom, type RoomOutcome } from '../rooms/roomCalls'
-import { announceMatch, openWantedMatch, resumeMatchInstead } from './announceMatch'
+import { announceMatch, hasOnlyBlocked, openWantedMatch, resumeMatchInstead } from './announceMatch'
 import type { LobbyAddress } from './lobbyAddress'
 import type { LobbySearch } from './lobbySearch'
 import { type LobbySetup, type LobbyStore, ownTableState, ownTables, tableOf } from './lobbyState'
@@ -71,19 +71,27 @@ export function createLobbyTable(
     set({ mode: 'idle', folded: false, table: null })
   }
 
-  async function openTable(): Promise<void> {
+  async function openTable(isPrivate = !isPublic): Promise<void> {
+    // The user stays there if no other table can be opened.
+    const earlier = get().table
     const isGivenUp = beginAttempt()
     // Others can be invited even before the table exists.
     seat = 'free'
+    set({ table: null })
     // The cup may have come with the address, or been deselected since.
-    const cupId = isPublic ? get().cupId : null
+    const cupId = isPrivate ? null : get().cupId
     const kind = await setup.saveMatchKind?.()
     if (isGivenUp()) return
-    const made: RoomOutcome = kind === null ? { ok: false, why: 'refused' } : await createRoom(game, cupId, !isPublic)
+    const made: RoomOutcome = kind === null ? { ok: false, why: 'refused' } : await createRoom(game, cupId, isPrivate)
     if (isGivenUp()) return void (made.ok && leaveRoom(made.room.id))
-    if (!made.ok) return set({ mode: 'idle', notice: made.why === 'refused' ? 'lobby.table.failed' : TABLE_ERROR[made.why] })
+    if (!made.ok) {
+      seat = 'free'
+      const notice = made.why === 'refused' ? 'lobby.table.failed' : TABLE_ERROR[made.why]
+      return set({ mode: earlier ? 'table' : 'idle', table: earlier, notice })
+    }
     if (kind) noteKind(made.room.id, kind)
     set({ table: tableOf(made.room) })
+    if (earlier) void leaveRoom(earlier.id)
     if (cupId) [rivals = []] = await Promise.all([setup.cupPlayers?.(cupId), refreshRooms()])
     checkTable()
   }
@@ -160,13 +168,16 @@ export function createLobbyTable(
     const ownTable = !isPublic && mode === 'idle' && !attempt && !found && ownTableState(setup, address)
     if (ownTable) return void set(ownTable)
     const room = mode !== 'idle' && table ? gamesState().roomsWire[table.id] : undefined
-    if (!room || room.state === 'started') return
+    // Nothing opens a match with a blocked person.
+    const isLost = room?.state === 'started' && hasOnlyBlocked(room)
+    if (!room || (room.state === 'started' && !isLost)) return
     const isOpen = room.state === 'open'
     if (isOpen && hasOwnSeat(room)) return void joinEarlierTable(room)
     if (mode === 'queue') return void set({ table: null })
     forgetTable()
+    if (isLost) set({ notice: 'game.room.blocked' })
     // The user has left a friend's table elsewhere on this phone, such as at the end of a match where they wanted to play again.
-    if (isPublic || !isLeaving(room.id)) set({ notice: isOpen ? 'lobby.table.left' : 'lobby.code.gone' })
+    else if (isPublic || !isLeaving(room.id)) set({ notice: isOpen ? 'lobby.table.left' : 'lobby.code.gone' })
   }
 
   /**
@@ -220,8 +231,15 @@ export function createLobbyTable(
     stopOpening(): void {
       if (get().mode === 'table' && !get().table?.id && seat !== 'kept') forgetTable()
     },
-    /** Others were invited to the table, so the user stays there. */
-    keepSeat(): void {
+    /**
+     * Others are being invited. At a public table, a stranger could take their seat, so a user who waits there alone gets a private one. The
+     * games of a cup need the public one.
+     */
+    inviteOthers(): void {
+      const { table, cupId } = get()
+      const room = table && gamesState().roomsWire[table.id]
+      const isAlone = room ? !room.private && room.players.length < 2 : seat !== 'kept'
+      if (isPublic && cupId === null && isAlone) void openTable(true)
       seat = 'kept'
     },
     leaveTable(): void {

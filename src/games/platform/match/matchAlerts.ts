@@ -1,6 +1,12 @@
-import type { TextKey } from '#/core/i18n/translate'
+import { isMe } from '#/account/ownIdentity'
+import { getLocale } from '#/core/i18n/locale'
+import { type TextKey, translate } from '#/core/i18n/translate'
 import { isRefusal } from '#/core/net/request/apiErrors'
+import { pushAlert } from '#/ui/kit/notices/alertStore'
 import { showAlertText } from '#/ui/kit/notices/showAlertText'
+import { whenFree } from '#/ui/navigation/interruptions/whenFree'
+import { gameOf } from '../games'
+import type { GameMatch } from './gameMatch'
 
 const showMatchWarning = (title: TextKey, body?: TextKey) => showAlertText({ id: 'match', tone: 'warning', ms: 5000, title, body })
 
@@ -15,3 +21,16 @@ export const alertSearchEnded = (): void => showMatchWarning('lobby.search.ended
 
 /** The match counts as resigned, but the server doesn't know yet. */
 export const alertResignationPending = (): void => showMatchWarning('game.match.left', 'game.match.left.later')
+
+function showAlertAbout({ id, game, players }: GameMatch, text: 'game.match.waits' | 'game.match.missed'): void {
+  const locale = getLocale()
+  const name = players.find(({ user }) => user && !isMe(user.id))?.user?.name ?? translate(locale, 'quiz.lobby.opponent')
+  const title = translate(locale, text, { name, game: translate(locale, gameOf(game)?.name ?? 'game.one') })
+  pushAlert({ id: `match-${id}`, title, ms: 5000 })
+}
+
+/** Somebody waits in a match that has begun while the user plays another one. */
+export const alertMatchWaits = (match: GameMatch): void => showAlertAbout(match, 'game.match.waits')
+
+/** That match has ended before the other one. */
+export const alertMatchMissed = (match: GameMatch): void => void whenFree('result', () => showAlertAbout(match, 'game.match.missed'))

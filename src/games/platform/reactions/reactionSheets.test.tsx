@@ -55,10 +55,11 @@ test('a bought reaction appears in the bar, and the shop leads to more coins if 
   await render(<Table />)
   await page.getByRole('button', { name: 'More reactions' }).click()
   for (const name of ['Send a dog', 'Send a monkey']) {
-    await page.getByRole('button', { name: `${name} – Buy` }).click()
+    await page.getByRole('dialog').getByRole('button', { name }).click()
+    await page.getByRole('button', { name: 'Buy' }).click()
     await expect.element(page.getByRole('button', { name: `${name} – Owned` })).toBeDisabled()
   }
-  await expect.element(page.getByRole('button', { name: 'Send a cat – Buy' })).toBeDisabled()
+  await expect.element(page.getByRole('dialog').getByRole('button', { name: 'Send a cat' })).toBeDisabled()
   await page.getByRole('button', { name: /Short of coins/ }).click()
   expect(useStoreSheet.getState().reason).toEqual({ kind: 'short', need: 59 })
   await page

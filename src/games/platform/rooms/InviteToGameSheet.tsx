@@ -15,8 +15,10 @@ import { ShareRow } from '#/ui/kit/buttons/ShareRow'
 import { ListGroup } from '#/ui/kit/lists/ListGroup'
 import { ListRow } from '#/ui/kit/lists/ListRow'
 import { Sheet } from '#/ui/kit/sheets/Sheet'
+import { useNavigate } from '#/ui/navigation/useNavigate'
 import { useEndOnLeave } from '#/ui/navigation/visits'
 import { GAME_NAME_KEYS, type GameId } from '../gameCatalogue'
+import { friendPath } from '../gamePaths'
 import { GameArt } from '../hub/GameArt'
 import { GameFacts } from '../hub/GameFacts'
 import { useGamesHub } from '../hub/hubStore'
@@ -46,10 +48,19 @@ export function InviteToGameSheet({ who, onClose, footer }: InviteToGameSheetPro
 
 function Invitation({ who, footer, onClose }: { who: Person; footer: ReactNode; onClose: () => unknown }) {
   const [sent, setSent] = useState<GameId | null>(null)
-  return sent ? <Sent who={who} game={sent} onClose={onClose} /> : <GameChoice who={who} footer={footer} onSent={setSent} />
+  return sent ? (
+    <Sent who={who} game={sent} onClose={onClose} />
+  ) : (
+    <GameChoice who={who} footer={footer} onSent={setSent} onClose={onClose} />
+  )
 }
 
-function GameChoice({ who, footer, onSent }: { who: Person; footer: ReactNode; onSent: (game: GameId) => void }) {
+interface GameChoiceProps extends Omit<InviteToGameSheetProps, 'who'> {
+  who: Person
+  onSent: (game: GameId) => void
+}
+
+function GameChoice({ who, footer, onSent, onClose }: GameChoiceProps) {
   const t = useT()
   const [error, setError] = useState<InviteError | null>(null)
   const [busy, setBusy] = useState<GameId | null>(null)
@@ -59,6 +70,7 @@ function GameChoice({ who, footer, onSent }: { who: Person; footer: ReactNode; o
   const resting = !busy && !canInviteAgain(invited, who.id, now)
   const games = gameCatalogue(useGamesHub(({ catalogue }) => catalogue))
   const startsChat = useCountsAsNewChat(who.id)
+  const navigate = useNavigate()
 
   async function sendInvite(game: GameId) {
     haptic('success')
@@ -68,6 +80,13 @@ function GameChoice({ who, footer, onSent }: { who: Person; footer: ReactNode; o
     setBusy(null)
     if (why) setError(why)
     else onSent(game)
+  }
+
+  function chooseGame(game: GameId): void {
+    const table = resting && friendPath(game)
+    if (!table) return void sendInvite(game)
+    onClose()
+    navigate(table)
   }
 
   const warning = error ?? (resting ? 'gameInvite.cooldown' : null)
@@ -84,18 +103,20 @@ function GameChoice({ who, footer, onSent }: { who: Person; footer: ReactNode; o
       {warning && (
         <p role="status" className="small mb-3 flex items-center gap-2 rounded-field bg-warning-soft px-3 py-2.5 text-warning">
           <Clock aria-hidden="true" size={16} className="shrink-0" />
-          {t(warning)}
+          <span>
+            {t(warning)} {resting && t('game.invite.table')}
+          </span>
         </p>
       )}
       <ListGroup>
         {games.map((game) => (
           <ListRow
             key={game.id}
-            disabled={resting || busy !== null}
+            disabled={busy !== null || (resting && !friendPath(game.id))}
             lead={<GameArt game={game.id} size="sm" className="size-11 rounded-field" />}
             title={t(GAME_NAME_KEYS[game.id])}
             hint={<GameFacts game={game} />}
-            onClick={() => sendInvite(game.id)}
+            onClick={() => chooseGame(game.id)}
           />
         ))}
       </ListGroup>

@@ -1,3 +1,4 @@
+import { MemoryRouter } from 'react-router'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
@@ -20,7 +21,7 @@ async function createPerson() {
 test('a failed invitation can be sent again, and a successful one appears in the conversation', async () => {
   const who = await createPerson()
   await script('trouble', { on: 'POST /games/invites', status: 400 })
-  const sheet = await render(<InviteToGameSheet who={who} onClose={() => {}} />)
+  const sheet = await render(<InviteToGameSheet who={who} onClose={() => {}} />, { wrapper: MemoryRouter })
   const ludo = page.getByRole('button', { name: /^(منچ|Ludo)(?! دو| Duel)/ })
   const startsChat = page.getByText(/گفتگوهای تازهٔ|today’s new chats/)
   await expect.element(startsChat).toBeVisible()

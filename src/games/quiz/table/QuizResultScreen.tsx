@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { useMePerson } from '#/account/ownIdentity'
 import { syncCup } from '#/competitions/competitionApi'
 import { useCupStore } from '#/competitions/cups/cupStore'
+import { cupPath, hasCupGamesLeft } from '#/competitions/cups/useCupRematch'
 import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/reading/useLoad'
@@ -71,7 +72,7 @@ function Result({ match, outcome, reactions }: ResultProps) {
     // An opponent who played at another time isn't available now.
     others: live && id !== null && opponent.id > 0 ? [opponent] : [],
     cup,
-    findOpponent: () => start(null, { cup }),
+    findOpponent: () => (cup && !hasCupGamesLeft(cup) ? leaveTo(cupPath(cup)) : start(null, { cup })),
   })
   const tally = tallyRun(questionIds, mine, assisted)
   const runs: Runs = { me, them: opponent, questionIds, mine: marksOf(questionIds, mine), theirs: marksOf(questionIds, opponentRun) }
@@ -109,7 +110,7 @@ function Result({ match, outcome, reactions }: ResultProps) {
                 </Button>
               )}
             </Card>
-            {cup && <CupLine cup={cup} match={id} onOpen={() => leaveTo(`/cup/${encodeURIComponent(cup)}`)} />}
+            {cup && <CupLine cup={cup} match={id} onOpen={() => leaveTo(cupPath(cup))} />}
             <AdSlot slot="game.result" />
           </>
         }

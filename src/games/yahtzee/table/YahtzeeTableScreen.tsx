@@ -21,6 +21,7 @@ import { warmUpAdvice } from '../advice/warmUpAdvice'
 import { boxOdds, yahtzeeAdvice } from '../advice/yahtzeeAdvice'
 import { isYahtzee, scorePreview, type YahtzeeBox, type YahtzeeCard } from '../rules/yahtzeeScore'
 import { NO_HOLDS, ROUNDS, THROWS } from '../rules/yahtzeeSeat'
+import { useBoxHint } from './useBoxHint'
 import { YahtzeeRivalStrip } from './YahtzeeRivalStrip'
 import { YahtzeeScoreSheet } from './YahtzeeScoreSheet'
 import { YahtzeeTray } from './YahtzeeTray'
@@ -58,7 +59,10 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
   const [written, setWritten] = useState<YahtzeeCard | null>(null)
   const [yahtzees, setYahtzees] = useState(0)
   const [coached, setCoached] = useState(coach)
+  const boxHint = useBoxHint()
   const [leaving, setLeaving] = useState(false)
+  /** The box whose rule is shown, because it would score nothing now. */
+  const [explained, setExplained] = useState<YahtzeeBox | null>(null)
   const [player, setPlayer] = useState<Person | null>(null)
   const tray = useRef<HTMLDivElement>(null)
   const landing = useRef<ReturnType<typeof setTimeout>>(undefined)
@@ -68,6 +72,7 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
 
   if (at !== `${round} ${rolls}`) {
     setAt(`${round} ${rolls}`)
+    setExplained(null)
     setHeld(rolls ? me.held : NO_HOLDS)
   }
 
@@ -134,6 +139,7 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
     if (!playing || busy || rolling) return
     const points = scorePreview(me.card, me.dice, box)
     if (points === null) return
+    if (!points && throwsLeft > 0 && explained !== box) return setExplained(box)
     haptic(points ? 'success' : 'light')
     playSfx(points ? 'coin' : 'tap')
     setWritten({ ...me.card, [box]: points })
@@ -212,7 +218,9 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
                 ? t('yz.watching', { name: me.person ? me.person.name : '' })
                 : waitsFor
                   ? `${waitsFor.name} · ${t('yz.rival.rolling')}`
-                  : t(rolls === 0 ? 'yz.flickHint' : throwsLeft > 0 ? 'yz.holdHint' : 'yz.pick')}
+                  : explained
+                    ? `${boxHint(explained)} ${t('yz.zero')}`
+                    : t(rolls === 0 ? 'yz.flickHint' : throwsLeft > 0 ? 'yz.holdHint' : 'yz.pick')}
           </p>
           <p className="small flex shrink-0 items-baseline gap-1.5">
             {t('yz.total')}
