@@ -12,6 +12,7 @@ import type { Appeal, useAccountStore } from '#/core/access/accountStore'
 import type { useBootstrapStore } from '#/core/access/bootstrapStore'
 import type { useAttentionStore } from '#/core/device/attentionStore'
 import type { useIsCameraDenied } from '#/core/device/camera'
+import type { useWantedPhotos } from '#/core/media/shellPhoto'
 import type { useOperations } from '#/core/net/request/requestOnce'
 import { sampleId } from '#/core/net/request/sampleIds'
 import type { useSessionStore } from '#/core/session/sessionStore'
@@ -498,6 +499,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     1,
   ),
   'kv.pending': storedEntry<typeof usePendingActionStore>({ action: { personId: 7, kind: 'like' }, route: '/u/7', isForNext: true }),
+  'kv.photos': storedEntry<typeof useWantedPhotos>({ place: '/messages/7' }),
   'kv.postViews': storedEntry<typeof usePostViewsStore>({ seen: { 7: 7 } }),
   'kv.posts.hidden': storedEntry<{ ids: number[] }>({ ids: [7] }),
   'kv.privacy': storedEntry<typeof usePrivacyStore>({

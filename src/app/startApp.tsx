@@ -37,6 +37,8 @@ export function startApp(): void {
   setPerfMode()
   // Without a choice by the user, the mode depends on this setting of the phone.
   onReducedMotion(() => setPerfMode())
+  // Android enlarges texts for users who have set larger letters, but not `rem`.
+  document.documentElement.style.fontSize = getComputedStyle(document.documentElement).fontSize
   warmHaptics()
   installHardwareBack()
   blockPinchZoom()

@@ -26,6 +26,17 @@ test('the app asks by itself at most twice, a week apart, while the button in th
   expect(useNotificationsStore.getState().permission.asked).toBe(3)
 })
 
+test('after a grant, a new phone that gets this one’s data is asked again', async () => {
+  const shell = startOnPhone({ PushNotifications: { checkPermissions: { answer: { receive: 'prompt' } } } })
+  const { askNotificationPermission, shouldAskNotifications } = await import('./askPermission')
+  for (let k = 0; k < 2; k++) await askNotificationPermission('manual')
+  expect(await shouldAskNotifications('first-message')).toBe(false)
+  shell.reply('PushNotifications', 'checkPermissions', { answer: { receive: 'granted' } })
+  await shouldAskNotifications('first-message')
+  shell.reply('PushNotifications', 'checkPermissions', { answer: { receive: 'prompt' } })
+  expect(await shouldAskNotifications('first-message')).toBe(true)
+})
+
 test.each([
   [{ answer: { receive: 'granted' } }, 'granted'],
   [{ answer: { receive: 'denied' } }, 'denied'],

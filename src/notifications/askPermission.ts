@@ -41,7 +41,11 @@ export async function notificationPermission(): Promise<NotificationPermissionSt
 
 /** Whether the app may ask by itself: at most twice, a week apart. */
 export async function shouldAskNotifications(moment: AskMoment): Promise<boolean> {
-  if (moment === 'manual' || (await notificationPermission()) !== 'prompt') return false
+  if (moment === 'manual') return false
+  const state = await notificationPermission()
+  // The count may move to a new phone with a backup, and must not keep the app from asking there.
+  if (state === 'granted') useNotificationsStore.getState().forgetAsks()
+  if (state !== 'prompt') return false
   const { asked, lastAt, declinedSoft } = useNotificationsStore.getState().permission
   if (declinedSoft >= MAX_SOFT_DECLINES || asked >= MAX_ASKS) return false
   return asked === 0 || elapsedSince(lastAt) >= ASK_INTERVAL_MS

@@ -53,6 +53,7 @@ interface NotificationsState extends Preferences {
   setChannel: (channel: ChannelId, on: boolean) => void
   setQuiet: (change: Partial<QuietHours>) => void
   noteAsk: () => void
+  forgetAsks: () => void
 }
 
 type Lists = Pick<NotificationsState, 'feed' | 'hidden'>
@@ -88,13 +89,15 @@ const NOTHING_READ: Pick<NotificationsState, keyof Lists | 'cursor' | 'unread' |
   filter: null,
 }
 
+const NEVER_ASKED: Preferences['permission'] = { asked: 0, lastAt: 0, declinedSoft: 0 }
+
 /** The user's notifications, and their preferences for them. */
 export const useNotificationsStore = create<NotificationsState>()(
   persisted(
     (set) => ({
       ...NOTHING_READ,
       channels: DEFAULT_CHANNEL_PREFS,
-      permission: { asked: 0, lastAt: 0, declinedSoft: 0 },
+      permission: NEVER_ASKED,
       quietFrom: 30,
       quietTo: 8 * 60,
       quietOn: true,
@@ -149,6 +152,7 @@ export const useNotificationsStore = create<NotificationsState>()(
           quietTo: quietTo ?? now.quietTo,
           quietOn: quietOn ?? now.quietOn,
         })),
+      forgetAsks: () => set({ permission: NEVER_ASKED }),
       noteAsk: () => set(({ permission }) => ({ permission: { ...permission, asked: permission.asked + 1, lastAt: serverNow() } })),
     }),
     {

@@ -4,7 +4,7 @@ import { resetPerUser } from '#/core/storage/persistedStore'
 import { isPathWithin } from '#/lib/isPathWithin'
 import { textOf } from '#/lib/readFields'
 import { type PushMessage, pushPlugin } from './pushPlugin'
-import { isKnownType, notificationSpec } from './registry'
+import { isKnownType, notificationSpec, parseTag } from './registry'
 
 /** The path of the current screen. */
 export const useCurrentPath = create<{ path: string }>()(() => ({ path: '/' }))
@@ -31,17 +31,25 @@ export const markRouteDot = (root: string): void =>
 export const clearRouteDot = (root: string): void =>
   useRouteDots.setState((dots) => (dots.roots.includes(root) ? { roots: dots.roots.filter((marked) => marked !== root) } : dots))
 
+/** The type and link of a notification in the tray. Android returns those that it has shown itself without their data. */
+function subjectOf({ tag, data }: PushMessage) {
+  if (isKnownType(data?.type)) return { type: data.type, link: textOf(data.link) }
+  const known = !data?.type && tag ? parseTag(tag) : null
+  return known && { type: known.type, link: notificationSpec(known.type).link(known.params) }
+}
+
 /** Removes the phone's notifications about what the user is about to see. */
 export const clearOwnedDelivered = (entered: string): Promise<void> =>
-  clearDelivered(({ data }) => {
-    const route = routeForLink(textOf(data?.link) ?? '')
-    return isKnownType(data?.type) && route !== null && routeOwns(route, notificationSpec(data.type).alsoOwns, entered)
+  clearDelivered((message) => {
+    const subject = subjectOf(message)
+    const route = routeForLink(subject?.link ?? '')
+    return subject !== null && route !== null && routeOwns(route, notificationSpec(subject.type).alsoOwns, entered)
   })
 
 /** Removes all of the app's notifications from the phone's tray. */
 export const clearTray = (): Promise<void> => clearDelivered(() => true)
 
-const itemIdOf = ({ id, data }: PushMessage) => textOf(data?.id) ?? id ?? ''
+export const itemIdOf = ({ id, data }: PushMessage) => textOf(data?.id) ?? id ?? ''
 
 /** Removes single notifications from the phone's tray. */
 export const clearDeliveredItems = (ids: readonly string[]): Promise<void> => clearDelivered((message) => ids.includes(itemIdOf(message)))

@@ -34,6 +34,9 @@ const shell = await vi.hoisted(async () => {
     { id: '1', data: { type: 'message.new', link: 'kivora://chat/7', tag: 'msg:7' } },
     { id: '2', data: { type: 'message.new', link: 'kivora://chat/8', tag: 'msg:8' } },
     { id: '3', data: { type: 'of.tomorrow', link: 'kivora://chat/7' } },
+    // Shown by Android itself while the app was closed.
+    { id: '0', tag: 'msg:7', title: 'Sara', body: 'hello' },
+    { id: '0', tag: 'msg:8', title: 'Reza', body: 'hello' },
   ]
   const pending = JSON.stringify([{ type: 'message.new', action: 'markRead' }])
   return installShell(
@@ -108,7 +111,9 @@ test('a push is shown as its type requires, and not at all if the user already s
   navigateTo('/messages/7')
   await expect.element(screen.getByText('/messages/7')).toBeVisible()
   // Only this conversation's notifications are removed from the phone.
-  await vi.waitFor(() => expect(callsOf('removeDeliveredNotifications')).toContainEqual({ notifications: [{ id: '1', tag: 'msg:7' }] }))
+  await vi.waitFor(() =>
+    expect(callsOf('removeDeliveredNotifications')).toContainEqual({ notifications: ['1', '0'].map((id) => ({ id, tag: 'msg:7' })) }),
+  )
   receivePush('11', 'message.new', { actor, threadId: 7, preview: 'hello', count: 1 })
   expect(currentAlert()).toBeNull()
 
@@ -164,6 +169,12 @@ test('a tap on a phone notification opens its subject, but nothing outside the a
   isTapped('32', 'system.notice', { title: 'x' }, 'https://elsewhere.example/')
   await expect.element(screen.getByText('/notifications')).toBeVisible()
   expect(useNotificationsStore.getState().feed.find(({ id }) => id === '31')).toMatchObject({ seen: true })
+  // Android hands the last tap over again when it has ended the app.
+  navigateTo('/messages')
+  await expect.element(screen.getByText('/messages')).toBeVisible()
+  isTapped('32', 'system.notice', { title: 'x' })
+  isTapped('36', 'support.reply', { ticketId: 6 }, 'kivora://ticket/6')
+  await expect.element(screen.getByText('/settings/support/6')).toBeVisible()
 })
 
 test('a link asks before it leads out of a running match', async () => {
@@ -325,7 +336,7 @@ test('after the user has signed out, nothing is shown or opened, and the phoneâ€
   expect(currentAlert()).toBeNull()
   await vi.waitFor(() => expect(callsOf('unregister')).toHaveLength(1))
   expect(localStorage.getItem('kv.push.token')).toBeNull()
-  const tray = ['1', '2', '3'].map((id) => expect.objectContaining({ id }))
+  const tray = ['1', '2', '3', '0', '0'].map((id) => expect.objectContaining({ id }))
   await vi.waitFor(() => expect(callsOf('removeDeliveredNotifications')).toContainEqual({ notifications: tray }))
   receivePush('81', 'message.new', { actor, threadId: 7, preview: 'secret', count: 1 })
   isTapped('82', 'support.reply', { ticketId: 5 }, 'kivora://ticket/5')

@@ -957,6 +957,16 @@ export const NOTIFICATION_REGISTRY = Object.fromEntries(TYPES.map((type) => [typ
   NotificationSpec
 >
 
+/** Finds the type and the ids for which a tag stands. The tag of a push is the `collapse` key of its type. */
+export function parseTag(tag: string): { type: NotificationType; params: Params } | null {
+  for (const type of TYPES) {
+    const form = kindOf(type).collapse.replace(/\{(\w+)\}/g, '(?<$1>\\d+)')
+    const found = new RegExp(`^${form}$`).exec(tag)
+    if (found) return { type, params: { ...found.groups } }
+  }
+  return null
+}
+
 export const isKnownType = (type: unknown): type is NotificationType => typeof type === 'string' && Object.hasOwn(KINDS, type)
 
 /** The data of a tapped notification that analytics may receive. */

@@ -7,7 +7,8 @@ import { routeForLink } from '#/core/links/deepLinks'
 import { onReturnOrReconnect } from '#/core/net/connection/onReturnOrReconnect'
 import { onRealtimeEvent } from '#/core/realtime/socket'
 import { currentSessionId, hasSession } from '#/core/session/tokens'
-import { perUserMemory } from '#/core/storage/persistedStore'
+import { perUserMemory, phoneKey } from '#/core/storage/persistedStore'
+import { readText, writeText } from '#/core/storage/storedText'
 import { codeWord, trackEvent } from '#/lib/analytics'
 import { listOf, textOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
@@ -19,7 +20,7 @@ import { setNavigator } from './navigateTo'
 import { type NotificationItem, normalizeNotification } from './notificationItem'
 import { markNotificationsSeen } from './notificationsApi'
 import { useNotificationsStore } from './notificationsStore'
-import { isInTray, routeRoot, trackRoute } from './ownership'
+import { isInTray, itemIdOf, routeRoot, trackRoute } from './ownership'
 import { parsePushNotification } from './parsePushNotification'
 import { presentNotification, translateNow } from './presentNotification'
 import { type PushMessage, pushPlugin, registerForPushes } from './pushPlugin'
@@ -63,10 +64,15 @@ async function registerIfAllowed(): Promise<void> {
   if (allowed?.receive === 'granted') await registerForPushes()
 }
 
+/** The notification that was tapped last. If its tap has started the app, Android hands it over again whenever it has ended the app. */
+const TAPPED_KEY = phoneKey('kv.push.tapped')
+
 /** Handles a tap on one of the phone's notifications, or on one of its buttons. */
 async function openTappedNotification(notification: PushMessage): Promise<void> {
-  // It was meant for a user who has signed out.
-  if (!hasSession()) return
+  const id = itemIdOf(notification)
+  // It may also have been meant for a user who has signed out.
+  if (!hasSession() || (id && id === readText(TAPPED_KEY))) return
+  writeText(TAPPED_KEY, id)
   const isStillHere = guardNavigation()
   const item = parsePushNotification(notification)
   if (item) {

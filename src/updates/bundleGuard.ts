@@ -14,6 +14,7 @@ const KEY = phoneKey('kv.ota.boots')
 const OTA_BOOT_WINDOW_MS = 3 * MINUTE
 const OTA_MAX_BOOTS = 3
 const OTA_STABLE_MS = 10 * SECOND
+const SLOW_START_MS = 5 * SECOND
 
 /** Failed starts of a downloaded bundle. */
 interface BootRecord {
@@ -51,7 +52,7 @@ export function noteGoodPaint(): void {
   outcome = 'drawn'
   if (!bundleUpdater()) return
   // The shell gives a new bundle only some seconds to report, and a slow phone needs most of them to render.
-  setTimeout(confirmBundleHealthy, SECOND)
+  setTimeout(confirmBundleHealthy, performance.now() > SLOW_START_MS ? 0 : SECOND)
   setTimeout(noteGoodStart, OTA_STABLE_MS)
   // A page is also hidden when it unloads, and a faulty one may keep reloading.
   let goes = false

@@ -26,7 +26,7 @@ const ERRORS = {
 type PhotoError = keyof typeof ERRORS
 
 /** Wide enough for a panorama, of which only a part is seen. */
-const SHELL_PHOTO = { width: 2 * PHOTO_MAX_SIDE, quality: 90, isSelfie: true }
+const SHELL_PHOTO = { place: '/me', width: 2 * PHOTO_MAX_SIDE, quality: 90, isSelfie: true }
 
 /** A check that returned no result is repeated once. */
 async function checkTwice(photo: string) {
@@ -44,6 +44,16 @@ async function preparePhoto(file: Blob): Promise<{ photo: string } | { trouble: 
     return { trouble: 'failed' }
   }
 }
+
+/** Adds a photo to the profile, or replaces the only one that the user may have. */
+function placePhoto(photo: string): void {
+  const { gold } = useWalletStore.getState()
+  const profile = useProfileStore.getState()
+  profile.setPhotoAt(roomForPhoto(profile, gold) === 'replaces' ? 0 : profile.photos.length, photo, gold)
+}
+
+/** For a photo that arrives while no editor is open. It is checked before it is sent. */
+export const addRestoredPhoto = async (file: Blob): Promise<void> => placePhoto(await resizePhoto(file, { least: CROPPED_LEAST_SIDE }))
 
 /** Another object for each user. */
 const currentUser = perUserMemory(() => ({}))
@@ -83,8 +93,7 @@ export function usePhotoPick() {
     // Another user has signed in.
     if (user !== currentUser()) return
     if ('trouble' in result) return showFailure(result.trouble)
-    const profile = useProfileStore.getState()
-    profile.setPhotoAt(roomForPhoto(profile, gold) === 'replaces' ? 0 : profile.photos.length, result.photo, gold)
+    placePhoto(result.photo)
     // The last slot may have been filled meanwhile.
     if (useProfileStore.getState().photos.includes(result.photo)) haptic('success')
   }

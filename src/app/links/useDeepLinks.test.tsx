@@ -2,7 +2,10 @@ import { MemoryRouter, useLocation } from 'react-router'
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { useLinkQuestion } from '#/core/links/openUntrustedLink'
+import { drawnPhoto } from '#/core/media/drawn.testing'
+import { useWantedPhotos } from '#/core/media/shellPhoto'
 import { SIGNED_OUT, useSessionStore } from '#/core/session/sessionStore'
+import { useDrafts } from '#/messages/draftsStore'
 import { resumeInvite } from '#/rewards/invites/followInvite'
 import { useInviteStore } from '#/rewards/invites/inviteStore'
 import { useReferralStore } from '#/rewards/invites/referralStore'
@@ -39,6 +42,31 @@ test('the link that started the app opens once, and not again after a reload', a
   const next = await start()
   await vi.waitFor(() => expect(shell.calls.length).toBeGreaterThan(callsBefore))
   await expect.element(next.getByText('/', { exact: true })).toBeVisible()
+})
+
+test('a sign-in link that has been answered isn’t opened again when Android restarts the app with it', async () => {
+  shell.reply('App', 'getLaunchUrl', { answer: { url: 'kivora://l/token7' } })
+  onTestFinished(() => shell.reply('App', 'getLaunchUrl', { answer: { url: 'kivora://chat/5' } }))
+  const first = await start()
+  await expect.element(first.getByText('/auth/link/token7')).toBeVisible()
+  await first.unmount()
+
+  window.name = ''
+  const callsBefore = shell.calls.length
+  const next = await start()
+  await vi.waitFor(() => expect(shell.calls.length).toBeGreaterThan(callsBefore))
+  await expect.element(next.getByText('/', { exact: true })).toBeVisible()
+})
+
+test('a photo that Android delivers only after a restart reaches the conversation for which it was chosen', async () => {
+  useWantedPhotos.setState({ place: '/messages/7' })
+  const screen = await start()
+  await expect.element(screen.getByText('/messages/5')).toBeVisible()
+  const data = { webPath: drawnPhoto(30, 40) }
+  shell.emit('App', 'appRestoredResult', { pluginId: 'Camera', methodName: 'getPhoto', success: true, data })
+  await expect.element(screen.getByText('/messages/7')).toBeVisible()
+  expect(useDrafts.getState().unchecked[7]).toMatchObject([{ w: 30, h: 40 }])
+  expect(useWantedPhotos.getState().place).toBe('')
 })
 
 test('a link that arrives while the app runs opens, and its invite code is stored', async () => {

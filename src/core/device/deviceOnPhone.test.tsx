@@ -51,6 +51,35 @@ test('the keyboard inset excludes the height that the phone has already removed 
   expect(shell.listening('Keyboard', 'keyboardWillShow')).toBe(0)
 })
 
+test('the page gets its place back from a keyboard whose closing isn’t reported', async () => {
+  await browser.viewport(390, 844)
+  const { unmount } = await renderHook(useKeyboardInsets)
+  shell.emit('Keyboard', 'keyboardWillShow', { keyboardHeight: 300 })
+  await browser.viewport(390, 544)
+  await vi.waitFor(() => expect(page.style.getPropertyValue('--kv-shrunk')).toBe('300px'))
+  await browser.viewport(390, 844)
+  await vi.waitFor(() => expect(page.hasAttribute('data-kb')).toBe(false))
+  expect(page.style.getPropertyValue('--kv-kb')).toBe('0px')
+  await unmount()
+})
+
+test('a keyboard that covers the page may report its height late, and the user may move the page under it', async () => {
+  await browser.viewport(390, 844)
+  const { unmount } = await renderHook(useKeyboardInsets)
+  const overlap = () => page.style.getPropertyValue('--kv-kb')
+  shell.emit('Keyboard', 'keyboardWillShow', { keyboardHeight: 0 })
+  shell.emit('Keyboard', 'keyboardDidShow', { keyboardHeight: 300 })
+  await vi.waitFor(() => expect(overlap()).toBe('300px'))
+  vi.spyOn(VisualViewport.prototype, 'height', 'get').mockReturnValue(544)
+  vi.spyOn(VisualViewport.prototype, 'offsetTop', 'get').mockReturnValue(100)
+  visualViewport!.dispatchEvent(new Event('scroll'))
+  await vi.waitFor(() => expect(overlap()).toBe('200px'))
+  vi.restoreAllMocks()
+  shell.emit('Keyboard', 'keyboardWillHide')
+  await vi.waitFor(() => expect(overlap()).toBe('0px'))
+  await unmount()
+})
+
 test.each([
   { shrinks: true, reports: 'before' },
   { shrinks: true, reports: 'after' },

@@ -49,8 +49,12 @@ if (typeof document !== 'undefined') writeClosed()
 function followKeyboard(): () => void {
   const page = document.documentElement
   const viewport = window.visualViewport
+  /** What the shell has last reported. Some shells don't report that a keyboard closed while the app was in the background. */
+  let reported = false
   let open = false
   let keyboardHeight = 0
+  /** Since the last report, the phone has made room for this keyboard. */
+  let madeRoom = false
   /** The largest height at this width, which is the height without a keyboard. */
   let baseHeight = window.innerHeight
   let baseWidth = window.innerWidth
@@ -80,17 +84,21 @@ function followKeyboard(): () => void {
   function measureInShell(inner: number, top: number): void {
     turned ||= window.innerWidth !== baseWidth
     // After a turn, the page hasn't been seen without the keyboard yet. The keyboard's new height may be reported before or after the turn.
-    if (turned) baseHeight = inner + (open && shrinks ? keyboardHeight : 0)
+    if (turned) baseHeight = inner + (reported && shrinks ? keyboardHeight : 0)
     else {
       baseHeight = Math.max(baseHeight, inner)
-      if (open) shrinks = baseHeight - inner > MIN_KEYBOARD
+      if (reported) shrinks = baseHeight - inner > MIN_KEYBOARD
     }
     // A hidden keyboard may still shrink the page, until the height changes.
-    turned &&= open || inner === measuredHeight
+    turned &&= reported || inner === measuredHeight
     measuredHeight = inner
-    const covered = open && viewport ? baseHeight - toPixels(viewport.height) - top : 0
-    const shrunk = Math.max(0, baseHeight - inner) + top
-    writeKeyboardState((covered > 0 ? covered : keyboardHeight) - shrunk, inner)
+    const hidden = inner - toPixels(viewport?.height ?? inner)
+    const isShrunk = baseHeight - inner > MIN_KEYBOARD
+    const makesRoom = isShrunk || hidden > MIN_KEYBOARD
+    madeRoom ||= reported && makesRoom
+    open = reported && (makesRoom || !madeRoom || turned)
+    const overlap = hidden > MIN_KEYBOARD ? hidden - top : isShrunk ? 0 : keyboardHeight
+    writeKeyboardState(open ? overlap : 0, inner)
   }
 
   /** A browser reveals the keyboard only by the remaining height. */
@@ -122,13 +130,17 @@ function followKeyboard(): () => void {
   viewport?.addEventListener('resize', scheduleMeasuring)
   viewport?.addEventListener('scroll', scheduleMeasuring)
   const plugin = nativePlugin<PluginEvents>('Keyboard')
-  const endShow = onPluginEvent(plugin, 'keyboardWillShow', (shown: { keyboardHeight: number }) => {
-    open = true
-    keyboardHeight = toPixels(shown.keyboardHeight)
-    scheduleMeasuring()
-  })
+  // Some keyboards have their final height only after the animation.
+  const ends = ['keyboardWillShow', 'keyboardDidShow'].map((event) =>
+    onPluginEvent(plugin, event, (shown: { keyboardHeight: number }) => {
+      if (event === 'keyboardWillShow') madeRoom = false
+      reported = true
+      keyboardHeight = toPixels(shown.keyboardHeight)
+      scheduleMeasuring()
+    }),
+  )
   const endHide = onPluginEvent(plugin, 'keyboardWillHide', () => {
-    open = false
+    reported = false
     keyboardHeight = 0
     scheduleMeasuring()
   })
@@ -138,7 +150,7 @@ function followKeyboard(): () => void {
     window.removeEventListener('resize', scheduleMeasuring)
     viewport?.removeEventListener('resize', scheduleMeasuring)
     viewport?.removeEventListener('scroll', scheduleMeasuring)
-    endShow()
+    for (const end of ends) end()
     endHide()
     page.style.setProperty('--kv-kb', '0px')
     page.style.setProperty('--kv-shrunk', '0px')

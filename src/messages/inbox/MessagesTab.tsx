@@ -186,7 +186,8 @@ export function MessagesTab({ active }: { active: boolean }) {
         {raised && freshSection}
         {main.length > 0 && (
           <section aria-label={t('msg.all.title')}>
-            <div className={ROWS}>
+            {/* A new message moves the rows. A tap on its way to one of them would otherwise open another conversation. */}
+            <div className={ROWS} data-pays={[hasRequests, ...main.map(({ id }) => id)].join()}>
               {main.slice(0, BEFORE_AD).map((thread, k) => renderMainRow(thread, main[k - 1]))}
               {main.length >= BEFORE_AD && <AdSlot slot="messages.list.inline" />}
               <LongList items={main.slice(BEFORE_AD)} rowHeight={ROW_PX} className={ROWS}>

@@ -155,7 +155,8 @@ export function useEmojiPanel({ box, value, onChange, onSticker }: EmojiPanelOpt
         setOpen(false)
       })
     setOpen(true)
-    if (overKeyboard) box.current?.blur()
+    // Also after the keyboard was closed by Back, which leaves the focus: the next tap on the field must focus it again.
+    box.current?.blur()
   }
 
   function hidePanel(): void {

@@ -24,16 +24,18 @@ async function measurePhoto(src: string): Promise<ChatPhoto> {
   return image.naturalWidth && image.naturalHeight ? { src, w: image.naturalWidth, h: image.naturalHeight } : { src, w: 1280, h: 960 }
 }
 
+/** Also removes the place where the photo was taken, which the shell's file still contains. */
+export const toChatPhoto = async (file: Blob): Promise<ChatPhoto> => measurePhoto(await resizePhoto(file))
+
 type PickOutcome = { photo: ChatPhoto } | { photo: null; why: 'cancelled' | 'denied' | 'failed' }
 
-/** Gets one picture from the camera or the gallery. `onChosen` runs as soon as the user has chosen one, before it has been resized. */
-export async function pickPhoto(source: PhotoSource, onChosen = () => {}): Promise<PickOutcome> {
-  const choice = await (shellPhoto(source, { width: WIDTH, quality: QUALITY }) ?? chooseFile(source))
+/** Gets one picture for a conversation from the camera or the gallery. `onChosen` runs as soon as the user has chosen one, before it has been resized. */
+export async function pickPhoto(source: PhotoSource, threadId: number, onChosen = () => {}): Promise<PickOutcome> {
+  const choice = await (shellPhoto(source, { place: `/messages/${threadId}`, width: WIDTH, quality: QUALITY }) ?? chooseFile(source))
   if (!choice.file) return { photo: null, why: choice.why }
   onChosen()
   try {
-    // Also removes the place where the photo was taken, which the shell's file still contains.
-    return { photo: await measurePhoto(await resizePhoto(choice.file)) }
+    return { photo: await toChatPhoto(choice.file) }
   } catch {
     return { photo: null, why: 'failed' }
   }

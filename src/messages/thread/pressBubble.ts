@@ -17,12 +17,13 @@ const MAX_SWIPE = 56
 const REPLY_AT = 48
 
 /** Single taps that wait for a possible second one, by row. */
-const pending = new WeakMap<HTMLElement, ReturnType<typeof setTimeout>>()
-function cancelPendingTap(row: HTMLElement): boolean {
-  const waits = pending.has(row)
-  clearTimeout(pending.get(row))
+const pending = new WeakMap<HTMLElement, { at: number; timer: ReturnType<typeof setTimeout> }>()
+/** Returns whether a tap at this time is the second of a double tap. On a busy page, the timer of the first may be late. */
+function cancelPendingTap(row: HTMLElement, now = 0): boolean {
+  const tap = pending.get(row)
+  clearTimeout(tap?.timer)
   pending.delete(row)
-  return waits
+  return tap !== undefined && now - tap.at <= BUBBLE_GESTURE_MS.doubleTap
 }
 
 let isHolding = false
@@ -156,7 +157,7 @@ export function pressBubble(event: ReactPointerEvent<HTMLElement>, pressed: Pres
     if (held || moved || !inside || timeStamp - startedAt >= BUBBLE_GESTURE_MS.tap) return
     if (view.getState().menu?.message.id === message.id) return view.setState({ menu: null })
     if (claims) return
-    if (cancelPendingTap(row)) {
+    if (cancelPendingTap(row, timeStamp)) {
       if (message.kind === 'game' || message.state || threadById(threadId)?.blocked) return
       haptic('medium')
       if (!message.reactions?.some(({ mine, emoji }) => mine && emoji === DOUBLE_TAP_REACTION)) onLove()
@@ -164,13 +165,11 @@ export function pressBubble(event: ReactPointerEvent<HTMLElement>, pressed: Pres
       return view.setState({ menu: null })
     }
     haptic('select')
-    pending.set(
-      row,
-      setTimeout(() => {
-        pending.delete(row)
-        tapBubble(pressed, bubble)
-      }, BUBBLE_GESTURE_MS.doubleTap),
-    )
+    const timer = setTimeout(() => {
+      pending.delete(row)
+      tapBubble(pressed, bubble)
+    }, BUBBLE_GESTURE_MS.doubleTap)
+    pending.set(row, { at: timeStamp, timer })
   }
   addEventListener('pointermove', handlePointerMove)
   addEventListener('pointerup', handlePointerUp)

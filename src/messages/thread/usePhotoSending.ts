@@ -63,7 +63,7 @@ export function usePhotoSending(onSent: () => void) {
 
   async function pickAndSend(source: PhotoSource): Promise<void> {
     let taken: TakenText | undefined
-    const picked = await pickPhoto(source, () => {
+    const picked = await pickPhoto(source, id, () => {
       taken = takeTextAlong()
     })
     if (picked.photo) return checkAndSend(picked.photo, taken)

@@ -40,8 +40,8 @@ export function ComposeScreen() {
   useSanctionGuard(barred ? null : 'media', leave)
   useEffect(loadPill, [])
 
-  const takeFiles = async (files: readonly File[]) => finishPick(await picks.addFiles(files))
-  const addSharedFile = useEffectEvent(() => void (given && takeFiles([given.file])))
+  const takeFiles = async (files: readonly Blob[]) => finishPick(await picks.addFiles(files))
+  const addSharedFile = useEffectEvent(() => void (given && takeFiles(given.files)))
   useEffect(() => addSharedFile(), [])
 
   // An item that breaks the rules or is damaged is brought into view once. After that, the user can look at any item.

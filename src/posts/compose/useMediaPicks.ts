@@ -1,29 +1,19 @@
 import { useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { nativePlugin } from '#/core/device/nativeShell'
-import { phoneFileUrl } from '#/core/device/phoneFile'
 import { useNum, useT } from '#/core/i18n/hooks'
+import { readShellPhotos, type ShellPhoto, whileChoosing } from '#/core/media/shellPhoto'
 import { fileToMediaItem, MAX_POST_MEDIA, MAX_VIDEO_SECONDS, type MediaItem, VideoTooLongError, videoUrlToMediaItem } from './mediaItem'
 import { type RollItem, rollItemToFile, rollItemUrl } from './mediaRoll'
 
 interface GalleryPlugin {
-  pickImages: (options: {
-    quality: number
-    correctOrientation: boolean
-    limit: number
-  }) => Promise<{ photos: { webPath?: string; path?: string }[] }>
+  pickImages: (options: { quality: number; correctOrientation: boolean; limit: number }) => Promise<{ photos: ShellPhoto[] }>
 }
 
 /** Lets the user pick photos with the system's own picker. */
-async function pickFromGallery(gallery: GalleryPlugin, limit: number): Promise<File[]> {
-  const { photos } = await gallery.pickImages({ quality: 88, correctOrientation: true, limit })
-  const sources = photos.flatMap(({ webPath, path }) => webPath ?? (path ? phoneFileUrl(path) : []))
-  return Promise.all(
-    sources.map(async (source, k) => {
-      const blob = await (await fetch(source)).blob()
-      return new File([blob], `pick-${k}.jpg`, { type: blob.type || 'image/jpeg' })
-    }),
-  )
+async function pickFromGallery(gallery: GalleryPlugin, limit: number): Promise<Blob[]> {
+  const { photos } = await whileChoosing('/post/new', () => gallery.pickImages({ quality: 88, correctOrientation: true, limit }))
+  return readShellPhotos(photos)
 }
 
 class RollPhotoError extends Error {}
@@ -74,7 +64,7 @@ export function useMediaPicks(itemCount: number, onItem: (item: MediaItem) => vo
     return taken
   }
 
-  const addFiles = (files: readonly File[]) =>
+  const addFiles = (files: readonly Blob[]) =>
     files.length ? addItems(files.map((file) => () => fileToMediaItem(file))) : Promise.resolve(0)
 
   const addFromRoll = (items: readonly RollItem[]) =>

@@ -14,6 +14,7 @@ interface Taps {
 export function useTaps({ onTap, onDoubleTap }: Taps) {
   const down = useRef<{ x: number; y: number } | null>(null)
   const pending = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const tappedAt = useRef(0)
   const latest = useRef(onTap)
   useEffect(() => {
     latest.current = onTap
@@ -23,11 +24,14 @@ export function useTaps({ onTap, onDoubleTap }: Taps) {
     onPointerDown: ({ clientX: x, clientY: y, isPrimary }: PointerEvent) => {
       down.current = isPrimary ? { x, y } : null
     },
-    onPointerUp: ({ clientX: x, clientY: y }: PointerEvent) => {
+    onPointerUp: ({ clientX: x, clientY: y, timeStamp }: PointerEvent) => {
       const from = down.current
       down.current = null
       if (!from || Math.hypot(x - from.x, y - from.y) > STILL_PX) return
-      if (pending.current === undefined) {
+      // On a busy page, the timer of an earlier tap may be late.
+      if (pending.current === undefined || timeStamp - tappedAt.current > TAP_WINDOW_MS) {
+        clearTimeout(pending.current)
+        tappedAt.current = timeStamp
         pending.current = setTimeout(() => {
           pending.current = undefined
           latest.current()

@@ -1,12 +1,12 @@
-/** A picture of a level that the user wants to post, with a caption. */
+/** Pictures that the user wants to post, such as that of a level, with a caption. */
 interface LevelShareImage {
-  file: File
+  files: readonly Blob[]
   caption: string
 }
 
 let stashed: LevelShareImage | null = null
 
-/** Call this before opening `/post/new`. The composer starts with the picture. */
+/** Call this before opening `/post/new`. The composer starts with the pictures. */
 export function stashLevelShareImage(image: LevelShareImage): void {
   stashed = image
 }

@@ -95,7 +95,7 @@ export function LevelShareSheet({ open, onClose, level, tierName, onLeave }: Lev
       if (!file) return showFailure()
       if (!isStillHere()) return
       haptic('success')
-      stashLevelShareImage({ file, caption: headline })
+      stashLevelShareImage({ files: [file], caption: headline })
       onClose()
       onLeave()
       navigate('/post/new')

@@ -30,13 +30,29 @@ const getTextAfter = async (ms: number) => {
 
 test('disappears after its time, which begins anew with each notice, also with the same id', async () => {
   vi.useFakeTimers()
-  await pushAndWait({ ms: 1000 })
-  await getTextAfter(600)
-  await pushAndWait({ id: 'b', title: 'B', ms: 1000 })
-  expect(await getTextAfter(600)).toBe('B')
-  await pushAndWait({ id: 'b', title: 'B again', ms: 1000 })
-  expect(await getTextAfter(900)).toBe('B again')
+  await pushAndWait({ ms: 2000 })
+  await getTextAfter(1200)
+  await pushAndWait({ id: 'b', title: 'B', ms: 2000 })
+  expect(await getTextAfter(1200)).toBe('B')
+  await pushAndWait({ id: 'b', title: 'B again', ms: 2000 })
+  expect(await getTextAfter(1900)).toBe('B again')
   expect(await getTextAfter(200)).toBeNull()
+})
+
+test('a long text stays until it can be read', async () => {
+  vi.useFakeTimers()
+  const title = 'That price has changed, so nothing was bought.'
+  await pushAndWait({ title, ms: 1000 })
+  expect(await getTextAfter(3500)).toBe(title)
+  expect(await getTextAfter(500)).toBeNull()
+})
+
+test('while it appears, a finger on its way still reaches what is below', async () => {
+  await pushAndWait({ ms: 0, onPress: () => {} })
+  const { x, y } = card()!.getBoundingClientRect()
+  const isOnTop = () => card()!.contains(document.elementFromPoint(x + 20, y + 20))
+  expect(isOnTop()).toBe(false)
+  await expect.poll(isOnTop).toBe(true)
 })
 
 test('stays if its time is 0, and only its own id removes it', async () => {
@@ -113,7 +129,8 @@ test('a notice without an action lets touches through, except on its button', as
     return document.elementFromPoint(x + width / 2, y + height / 2)
   }
   const undo = page.getByRole('button', { name: 'undo' }).element()
-  expect([card()!.contains(getElementAtMiddle(card()!)), getElementAtMiddle(undo)]).toEqual([false, undo])
+  await expect.poll(() => getElementAtMiddle(undo)).toBe(undo)
+  expect(card()!.contains(getElementAtMiddle(card()!))).toBe(false)
   await pushAndWait({ ms: 60_000, onPress: () => {} })
   await expect.poll(() => card()!.contains(getElementAtMiddle(card()!))).toBe(true)
 })

@@ -5,6 +5,7 @@ import { prefersReducedMotion } from '#/core/device/mediaQueries'
 import { getPerfMode } from '#/core/device/perfMode'
 import { useT } from '#/core/i18n/hooks'
 import { langAndDir } from '#/core/text/langAndDir'
+import { SECOND } from '#/lib/time'
 import { foregroundTimeout } from '#/lib/whileForeground'
 import { useBackClose } from '#/ui/navigation/backStack'
 import { EASE_KV } from '../animation/transitions'
@@ -17,6 +18,11 @@ import { type AlertSpec, clearAlert, isBottomClear } from './alertStore'
 
 /** How far a notice must be dragged to dismiss it, in px. */
 const DISMISS_AT = 44
+/** A finger that was already on its way when the notice came still reaches what is below. */
+const ON_ITS_WAY_MS = 500
+/** A slow reader's time for a letter. Long texts are cut off, so they don't need more than the longest time. */
+const LETTER_MS = 60
+const LONGEST_MS = 10 * SECOND
 const easing = `cubic-bezier(${EASE_KV})`
 
 /** One notice. Its callbacks run after it has been removed, so they may show another notice with the same id. */
@@ -38,7 +44,8 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
 
   function startTimer(): void {
     stopTimer.current()
-    if (ms > 0 && !replying) stopTimer.current = foregroundTimeout(() => clearAlert(id), ms)
+    const readingMs = Math.min(SECOND + LETTER_MS * card.current!.textContent.length, LONGEST_MS)
+    if (ms > 0 && !replying) stopTimer.current = foregroundTimeout(() => clearAlert(id), Math.max(ms, readingMs))
   }
   // biome-ignore lint/correctness/useExhaustiveDependencies: each notice has its full time, also if it replaces one with the same id
   useEffect(() => {
@@ -60,6 +67,8 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: it enters once
   useLayoutEffect(() => {
+    for (const part of [card.current!, ...card.current!.querySelectorAll('button')])
+      part.animate({ pointerEvents: ['none', 'none'] }, ON_ITS_WAY_MS)
     if (getPerfMode() === 'lite') return
     const still = prefersReducedMotion()
     const from = still ? { opacity: 0 } : { opacity: 0, translate: `0 ${away * 18}px`, scale: 0.96 }

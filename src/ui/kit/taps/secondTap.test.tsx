@@ -179,6 +179,43 @@ test('quick clicks with the mouse close several screens too', async () => {
   expect(act).toHaveBeenCalledTimes(3)
 })
 
+test('what appears by itself ignores a tap that was already on its way, but not the next one', async () => {
+  const { rerender } = await render(cover(false))
+  const place = new DOMRect(100, 300, 0, 0)
+  await tap(new DOMRect(300, 600, 0, 0))
+  await pause(1100)
+  await rerender(cover(true))
+  await tap(place, Date.now())
+  await tap(place, Date.now() + 400)
+  await expect.poll(() => act.mock.calls.length).toBe(1)
+})
+
+/** A press opens a button right under the finger. */
+function Blossoming() {
+  const [open, setOpen] = useState(false)
+  return (
+    <div className="fixed inset-x-0 top-20 h-40" onPointerUp={() => setOpen(true)}>
+      message
+      <span>
+        {open && (
+          <button type="button" className="absolute inset-0" onClick={act}>
+            reaction
+          </button>
+        )}
+      </span>
+    </div>
+  )
+}
+
+test('a button that appears under the finger ignores the touch that has opened it', async () => {
+  await render(<Blossoming />)
+  const place = page.getByText('message').element().getBoundingClientRect()
+  await tap(place)
+  await expect.element(page.getByText('reaction')).toBeInTheDocument()
+  await tap(place)
+  await expect.poll(() => act.mock.calls.length).toBe(1)
+})
+
 test('keys work at once', async () => {
   await render(<Opener what="button that pays" place={6} />)
   // Long after the previous taps.

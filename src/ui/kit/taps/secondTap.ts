@@ -3,16 +3,23 @@
  * appeared under the finger since then, it ignores taps for a moment, so that the tap neither pays nor closes anything. The same applies to
  * elements that the first tap has uncovered by closing what lay over them. If the same icon button is there again, such as "Back", the tap
  * counts. Components need no code for this. Only content that is replaced within a page or sheet needs an attribute, whose value changes
- * when a tap means something else: `data-fresh`, or `data-pays` if a tap costs something. With `data-pays`, even a user who keeps tapping
- * because nothing happens must look first.
+ * when a tap means something else: `data-fresh`, or `data-pays` if a tap costs something or reaches somebody. With `data-pays`, even a user
+ * who keeps tapping because nothing happens must look first.
+ *
+ * The same applies to the first tap after a pause: what has just appeared has come by itself, while the finger was on its way to something
+ * else.
  *
  * Keys, and taps anywhere else, are never delayed.
  */
 import { INERT } from '#/core/device/outOfReach'
+import { SECOND } from '#/lib/time'
+import './helperPress'
 
 /** Taps within this time and distance count as one, in ms and px. */
 export const DOUBLE_TAP_MS = 350
 const REACH = 40
+/** What appears later than this after a tap wasn't opened by it. */
+const PAUSE_MS = SECOND
 
 /** When an element was added to the page, or its attribute was changed. */
 const cameAt = new WeakMap<Node, number>()
@@ -36,6 +43,16 @@ function isNewSurface(target: Element, since: number, isQuick = true): boolean {
   for (let element: Element | null = target; element; element = element.parentElement) {
     isGround ||= element.hasAttribute('data-pays') || (isQuick && element.hasAttribute('data-fresh')) || isFixed(element)
     if (isGround && (cameAt.get(element) ?? 0) > since) return true
+  }
+  return false
+}
+
+/** Whether a control has appeared under the finger since the touch started. */
+function isNewControl(target: Element): boolean {
+  let element = target.closest('button, a')
+  while (element && !element.contains(pressed)) {
+    if ((cameAt.get(element) ?? 0) > last.at) return true
+    element = element.parentElement
   }
   return false
 }
@@ -90,15 +107,22 @@ function blockStrayEvents(event: MouseEvent): void {
     byFinger = pointerType === 'touch'
     pressed = event.target as Element
     isStray = false
-    if (byFinger) judgeTap(event, Math.hypot(clientX - last.x, clientY - last.y) < REACH, timeStamp - DOUBLE_TAP_MS)
+    const isAgain = Math.hypot(clientX - last.x, clientY - last.y) < REACH || timeStamp - last.at > PAUSE_MS
+    if (byFinger) judgeTap(event, isAgain, timeStamp - DOUBLE_TAP_MS)
   }
-  if (event.type === 'mousedown' && !isStray) {
-    // An element that has appeared over the pressed one since then would get its click. If the page was only rendered anew, the click
-    // counts.
-    if (byFinger) isStray = pressed?.isConnected === true && isNewSurface(event.target as Element, last.at)
-    // The browser itself counts the clicks of a mouse.
-    else judgeTap(event, event.detail > 1, 0)
+  if (event.type === 'pointercancel') {
+    // The touch has scrolled, and so opened nothing.
+    last.at = Number.NEGATIVE_INFINITY
+    return
   }
+  // An element that has appeared over the pressed one since then would get its click. If the page was only rendered anew, the click counts.
+  // While the keyboard is kept open, there is no `mousedown`.
+  if (byFinger && !isStray && pressed?.isConnected && event.detail > 0) {
+    const target = event.target as Element
+    isStray = isNewSurface(target, last.at) || isNewControl(target)
+  }
+  // The browser itself counts the clicks of a mouse.
+  if (!byFinger && event.type === 'mousedown') judgeTap(event, event.detail > 1, 0)
   if (event.type === 'click') pressed = null
   // A click with a count of 0 comes from a key or from the app itself.
   if (!isStray || (event.type === 'click' && event.detail === 0)) return
@@ -108,7 +132,7 @@ function blockStrayEvents(event: MouseEvent): void {
 }
 
 if (typeof document !== 'undefined') {
-  for (const type of ['pointerdown', 'pointerup', 'mousedown', 'mouseup', 'click'] as const)
+  for (const type of ['pointerdown', 'pointerup', 'pointercancel', 'mousedown', 'mouseup', 'click'] as const)
     addEventListener(type, blockStrayEvents, { capture: true })
   const observeChanges = () =>
     new MutationObserver(recordChanges).observe(document.documentElement, {
