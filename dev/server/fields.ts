@@ -7,9 +7,11 @@ interface Kinds {
   file: File
 }
 type Kind = keyof Kinds
+/** `text:40`: at most 40 characters. */
+type Limited = Kind | `text:${number}`
 
-/** `number`, `text[]`, `text|null`; `{ … }` for an object with its fields, and `[{ … }]` for a list of such objects. */
-type Spec = Kind | `${Kind}[]` | `${Kind}|null` | Takes | readonly [Takes]
+/** `number`, `text:40`, `text[]`, `text|null`; `{ … }` for an object with its fields, and `[{ … }]` for a list of such objects. */
+type Spec = Limited | `${Limited}[]` | `${Limited}|null` | Takes | readonly [Takes]
 /** The fields of a request: `{ post_id: 'number', 'parent_id?': 'number' }`. A field with `?` is optional. */
 export interface Takes {
   readonly [name: string]: Spec
@@ -17,13 +19,15 @@ export interface Takes {
 
 type Held<S> = S extends Kind
   ? Kinds[S]
-  : S extends `${infer K extends Kind}[]`
-    ? Kinds[K][]
-    : S extends `${infer K extends Kind}|null`
-      ? Kinds[K] | null
-      : S extends readonly [infer T]
-        ? Taken<T>[]
-        : Taken<S>
+  : S extends `${infer L}[]`
+    ? Held<L>[]
+    : S extends `${infer L}|null`
+      ? Held<L> | null
+      : S extends `text:${number}`
+        ? string
+        : S extends readonly [infer T]
+          ? Taken<T>[]
+          : Taken<S>
 /** A request's fields as the route receives them. */
 export type Taken<T> = { [N in keyof T as N extends `${string}?` ? never : N]: Held<T[N]> } & {
   [N in keyof T as N extends `${infer Name}?` ? Name : never]?: Held<T[N]>
@@ -42,8 +46,8 @@ const IS: Record<Kind, (value: unknown) => boolean> = {
 
 function findFaultsAt(place: string, value: unknown, spec: Spec): string[] {
   if (typeof spec === 'string') {
-    const [kind = ''] = spec.split(/\[|\|/)
-    const is = IS[kind as Kind]
+    const [, kind, most = Number.POSITIVE_INFINITY] = /^(\w+)(?::(\d+))?/.exec(spec)!
+    const is = (one: unknown) => IS[kind as Kind](one) && !(typeof one === 'string' && [...one].length > Number(most))
     const fits = spec.endsWith('[]') ? Array.isArray(value) && value.every(is) : is(value) || (value === null && spec.endsWith('|null'))
     return fits ? [] : [place]
   }
@@ -64,6 +68,14 @@ export function findFaults(given: Fields, takes: Takes, root = ''): string[] {
   ]
 }
 
+/** Frameworks trim texts, and turn empty ones into null. Passwords stay as they are. */
+export function trimTexts(value: unknown, name = ''): unknown {
+  if (typeof value === 'string') return name.endsWith('password') ? value : value.trim() || null
+  if (Array.isArray(value)) return value.map((entry) => trimTexts(entry))
+  if (!isObject(value) || value instanceof File) return value
+  return Object.fromEntries(Object.entries(value).map(([key, field]) => [key, trimTexts(field, key)]))
+}
+
 function setFormField(into: Fields, [key = '', ...rest]: string[], value: unknown): void {
   if (!rest.length) into[key] = value
   else if (/^\d*$/.test(rest[0]!)) into[key] = [...((into[key] as unknown[] | undefined) ?? []), value]
@@ -73,14 +85,11 @@ function setFormField(into: Fields, [key = '', ...rest]: string[], value: unknow
   }
 }
 
-/** Forms contain only strings. */
+/** Forms contain only strings. Those in an object stay strings, as in a database that stores the object as it came. */
 function readValue(value: unknown, spec: Spec | undefined): unknown {
   if (Array.isArray(value))
     return value.map((entry) => readValue(entry, typeof spec === 'string' ? (spec.replace('[]', '') as Kind) : spec))
-  if (isObject(value) && !(value instanceof File))
-    return Object.fromEntries(Object.entries(value).map(([name, field]) => [name, readValue(field, 'number')]))
   if (typeof value !== 'string' || typeof spec !== 'string') return value
-  if (value === '' && spec.endsWith('|null')) return null
   if (spec.startsWith('flag')) return value === '1' || (value !== '0' && value)
   return spec.startsWith('number') && value !== '' && Number.isFinite(Number(value)) ? Number(value) : value
 }

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { withoutSignature } from '#/lib/fileAddress'
 import { spinGemCost, BUILT_IN_TABLES as TABLES } from '#/rewards/wheel/wheelTables'
 import { openCup } from './routes/competitions'
 import { publishPost } from './routes/posts'
@@ -109,12 +110,22 @@ test('only reading marks messages as read, visibly unless receipts are off; noth
   tell.mockRestore()
 })
 
+test('a form’s texts are stored trimmed and with its line breaks, and empty ones as null', async () => {
+  const { ask } = createPhone('Sara')
+  const form = new FormData()
+  for (const [name, value] of Object.entries({ kind: 'text', caption: ' Sea\nsand ', vote_question: ' ' })) form.append(name, value)
+  for (const option of ['Yes', 'No']) form.append('vote[]', option)
+  expect((await ask('POST /posts', form)).data).toMatchObject({ caption: 'Sea\r\nsand', vote: { question: null } })
+})
+
 test('a picture is served under any host, even if its address was stored with another one', async () => {
   const sara = createPhone('Sara')
   const form = new FormData()
   form.append('file', new Blob(['picture'], { type: 'image/jpeg' }), 'photo.jpg')
   const { photo } = await sara.ask('POST /me/photos', form)
   expect(photo.url).toContain(server.origin)
+  // Each response signs it anew.
+  expect((await sara.ask('GET /me')).user.photos[0].url).not.toBe(photo.url)
   const inTheNetwork = server.origin.replace('127.0.0.1', 'localhost')
   const picture = async () => {
     const { user } = await sara.ask('GET /me', undefined, inTheNetwork)
@@ -122,7 +133,7 @@ test('a picture is served under any host, even if its address was stored with an
     return (await fetch(user.photos[0].url)).text()
   }
   expect(await picture()).toBe('picture')
-  ;(sara.user.me.photos as { url: string }[])[0]!.url = photo.url.replace(server.origin, 'http://192.0.2.7:5173')
+  ;(sara.user.me.photos as { url: string }[])[0]!.url = withoutSignature(photo.url).replace(server.origin, 'http://192.0.2.7:5173')
   expect(await picture()).toBe('picture')
 })
 

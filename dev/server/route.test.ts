@@ -41,6 +41,10 @@ test.each([
   ['POST /app/events', { bundle: '7' }, ['events']],
   ['POST /posts', formOf({ kind: 'text', caption: 'Hello', 'mentions[0]': '7' }), []],
   ['POST /posts', formOf({ kind: 'text', caption: 'Hello', 'mentions[0]': 'Sara', city_id: '7' }), ['mentions', 'city_id']],
+  // In a form, a line break has two characters.
+  ['POST /posts', formOf({ kind: 'text', caption: `${'a'.repeat(200)}\n${'b'.repeat(19)}` }), ['caption']],
+  ['PATCH /me/profile', { bio: ` ${'😀'.repeat(160)} ` }, []],
+  ['PATCH /me/profile', { bio: ' ', name: ' ' }, ['name']],
 ])('%s with %j: the fields %j are refused, and the test learns of it', async (place, body, refused) => {
   expect(await callRoute(place, body)).toEqual({ ok: !refused.length, refused })
   const [method, path] = place.split(/[ ?]/)

@@ -1,4 +1,4 @@
-import { findFaults, readForm, type Taken, type Takes } from './fields'
+import { findFaults, readForm, type Taken, type Takes, trimTexts } from './fields'
 import type { Realtime } from './realtime'
 import type { User, World } from './world'
 
@@ -26,11 +26,11 @@ export interface Call<Body = Fields> extends Here {
   readonly user: User
 }
 
-/** A response other than 200 with JSON. */
+/** A response other than 200 with JSON. General limits have no code, because the framework answers for the route. */
 export class Failure extends Error {
   constructor(
     readonly status: number,
-    readonly code: string,
+    readonly code: string | null,
     readonly more: Record<string, unknown> = {},
   ) {
     super(`${status} ${code}`)
@@ -74,7 +74,8 @@ export function route(place: string, ...[second, third]: unknown[]): Route {
   const [method = 'GET', address = '/'] = place.split(' ')
   const [pattern = '/', names = ''] = address.split('?')
   const asked = names.split('&')
-  const readBody = (call: Call, body: Fields) => {
+  const readBody = (call: Call, given: Fields) => {
+    const body = trimTexts(given) as Fields
     const strangers = [...call.query.keys()].filter((name) => !asked.includes(name))
     refuseFaults(call.world, `${method} ${pattern}`, [...strangers.map((name) => `?${name}`), ...findFaults(body, takes)])
     call.body = body

@@ -151,7 +151,7 @@ test('uploaded files can be downloaded, also in ranges', async () => {
     body: form,
   })
   const { payload } = (await reply.json()).data
-  expect(payload).toMatchObject({ duration: 3, peaks: [10, 90] })
+  expect(payload).toMatchObject({ duration: '3', peaks: ['10', '90'] })
   const part = await fetch(payload.src, { headers: { Range: 'bytes=2-4' } })
   expect([part.status, part.headers.get('content-type'), await part.text()]).toEqual([206, 'audio/webm', '234'])
 })

@@ -20,6 +20,8 @@ export interface Trouble {
   saying?: string
   /** Only requests that change something. */
   writes?: true
+  /** Only requests that send a file. */
+  uploads?: true
   status?: number
   /** Sent as JSON; a string is sent as an HTML page, like one of a captive portal. */
   body?: unknown
@@ -153,9 +155,14 @@ export class StandIn {
       response.writeHead(204).end()
       return true
     }
-    // The app only asks whether the server responds.
+    // The app only asks whether the server responds. So only what befalls all requests counts.
     if (request.method === 'HEAD') {
-      response.writeHead(200).end()
+      const trouble = this.#troubles.find(({ on, saying, writes, uploads, left }) => left > 0 && !on && !saying && !writes && !uploads)
+      if (trouble?.drop === 'before') request.socket.destroy()
+      else
+        response
+          .writeHead(trouble?.status ?? 200, { 'Content-Type': typeof trouble?.body === 'string' ? 'text/html' : 'application/json' })
+          .end()
       return true
     }
     try {
@@ -226,10 +233,11 @@ export class StandIn {
     else this.world.invalidRequests.push(`there is no control ${what}`)
   }
 
-  #nextTrouble({ method, path, raw }: Call): (Trouble & Coming) | undefined {
-    const found = this.#troubles.find(({ on, saying, writes, left }) => {
+  #nextTrouble({ method, path, headers, raw }: Call): (Trouble & Coming) | undefined {
+    const found = this.#troubles.find(({ on, saying, writes, uploads, left }) => {
       const [place = '', verb] = (on ?? '').split(' ').reverse()
       if (writes && method === 'GET') return false
+      if (uploads && !headers['content-type']?.startsWith('multipart/')) return false
       return left > 0 && (!saying || raw.includes(saying)) && (!on || ((!verb || verb === method) && matchPath(place, path)))
     })
     if (found) found.left--
@@ -301,7 +309,7 @@ export class StandIn {
       this.#nameMissing(call)
       throw new Failure(404, 'not_found')
     } catch (error) {
-      if (error instanceof Failure) return writeReply(error.status, { error: error.code, ...error.more }, this.world.dialect)
+      if (error instanceof Failure) return writeReply(error.status, { error: error.code ?? undefined, ...error.more }, this.world.dialect)
       console.error(`[stand-in] ${call.method} ${call.path}`, error)
       return writeReply(500, { error: 'server' })
     }

@@ -15,8 +15,8 @@ async function grabStill(clip: string): Promise<string | null> {
 addEventListener('error', ({ target }) => void showStill(target), true)
 
 async function showStill(image: EventTarget | null): Promise<void> {
-  if (!(image instanceof HTMLImageElement) || !/\/v1\/files\/\d+$/.test(image.src)) return
-  const clip = image.src
+  const [clip] = image instanceof HTMLImageElement ? image.src.split('?', 1) : []
+  if (!(image instanceof HTMLImageElement) || !clip || !/\/v1\/files\/\d+$/.test(clip)) return
   taken.set(clip, taken.get(clip) ?? grabStill(clip))
   const still = await taken.get(clip)
   if (still) image.src = still

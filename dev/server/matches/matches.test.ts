@@ -2,9 +2,11 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vi
 import { LUDO_HOME } from '#/games/ludo/rules/ludoGrid'
 import type { LudoState } from '#/games/ludo/rules/ludoState'
 import { startStandIn } from '../standIn'
+import { blocksOf } from '../town/bonds'
 import type { User } from '../world'
 import { changesSince, type Match, matchById, matchCard, openMatch, playAction, setAway } from './matches'
 import { searchMatch } from './queue'
+import { openRoom, takeSeat } from './rooms'
 
 let server: Awaited<ReturnType<typeof startStandIn>>
 let [sara, reza]: User[] = []
@@ -89,6 +91,18 @@ test('a match of a game without rules here ends void', () => {
   expect(currentMatch().state).toBe('playing')
   pass(301)
   expect(currentMatch()).toMatchObject({ state: 'void', result: { void: true } })
+})
+
+test.each([
+  ['the one who searches', 'chess'],
+  ['the one who waits', 'nard'],
+])('a block by %s keeps two users from each other’s matches and tables', (by, game) => {
+  const { standIn } = server
+  const [omid, leila] = [standIn.world.addUser(), standIn.world.addUser()]
+  const [one, other] = by === 'the one who searches' ? [leila, omid] : [omid, leila]
+  blocksOf(standIn.world, one).block.add(other.id)
+  expect([omid, leila].map((user) => searchMatch(standIn, user, game))).toEqual([null, null])
+  expect(() => takeSeat(standIn, openRoom(standIn, omid, 'monch2'), leila)).toThrow('room_full')
 })
 
 test('a player whose response was lost gets the same match again, and another one after it ended', () => {

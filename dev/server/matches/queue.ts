@@ -1,4 +1,5 @@
 import type { Call, Here } from '../route'
+import { areApart } from '../town/bonds'
 import type { User, World } from '../world'
 import { gameSettings, matchById, matchCard, matchesWith, openMatch } from './matches'
 import { giveUpSeat, roomsOf } from './rooms'
@@ -34,12 +35,12 @@ function opponentFor(here: Here, user: User, queue: Map<number, UnsentData>, sin
   const now = Date.now()
   for (const [id, { match, askedAt, since: from }] of queue) {
     const other = world.users.get(id)
-    if (!other || other === user || match !== null || now - askedAt > STILL_THERE_MS) continue
+    if (!other || other === user || match !== null || now - askedAt > STILL_THERE_MS || areApart(world, user, other)) continue
     // The other user has found a match meanwhile.
     if (!matchesWith(here, other).some(({ startedAt }) => startedAt >= from)) return other
   }
   if (now - since < ALONE_MS) return undefined
-  const neighbours = [...world.users.values()].filter(({ ways }) => ways?.plays)
+  const neighbours = [...world.users.values()].filter((other) => other.ways?.plays && !areApart(world, user, other))
   return neighbours[Math.floor(Math.random() * neighbours.length)]
 }
 

@@ -1,4 +1,5 @@
 import { Failure, type Here } from '../route'
+import { areApart } from '../town/bonds'
 import { userCard } from '../town/card'
 import { scheduleEvent } from '../town/life'
 import type { User, World } from '../world'
@@ -22,6 +23,9 @@ const OPEN_MS = 20 * 60_000
 
 const allRooms = (world: World) => world.dataOf('rooms', () => new Map<number, Room>())
 export const placesAt = ({ game, players }: Room) => rulesOf(game).seats(game).length - players.length
+/** For a user whom a player has blocked, or who has blocked one, the table is full. */
+export const hasPlaceFor = (world: World, room: Room, user: User): boolean =>
+  room.state === 'open' && placesAt(room) > 0 && !room.players.some((id) => areApart(world, { id }, user))
 
 export function roomCard({ world, realtime }: Here, room: Room, viewer?: User) {
   const { id, game, code, state, match: matchId, players, expiresAt } = room
@@ -98,7 +102,7 @@ export function startRoom(here: Here, room: Room): Match {
 export function takeSeat(here: Here, room: Room, user: User): Match | null {
   if (room.players.includes(user.id)) return room.match === null ? null : matchById(here, room.match)
   if (room.state === 'closed') throw new Failure(410, 'room_closed')
-  if (room.state === 'started' || placesAt(room) < 1) throw new Failure(409, 'room_full')
+  if (!hasPlaceFor(here.world, room, user)) throw new Failure(409, 'room_full')
   room.players.push(user.id)
   if (placesAt(room) === 0) return startRoom(here, room)
   tellRoom(here, room)

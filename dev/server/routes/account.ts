@@ -37,7 +37,7 @@ function takeName(world: World, user: User, handle: string) {
   const { reason, price } = quoteName(world, user, handle)
   if (reason === 'shape') throw new Failure(422, 'validation')
   if (reason === 'taken') throw new Failure(409, 'taken')
-  if (reason) throw new Failure(429, 'cooldown', { retry_at: usernameChanges(world).get(user.id)! + USERNAME_REST_MS })
+  if (reason) throw new Failure(429, null, { retry_at: usernameChanges(world).get(user.id)! + USERNAME_REST_MS })
   const holdings = holdingsOf(user)
   if (holdings.diamonds < price) throw new Failure(409, 'insufficient_balance')
   holdings.diamonds -= price

@@ -79,7 +79,7 @@ export function sendCode(world: World, identity: string): void {
   // Domains that end in .invalid never exist, so they receive no mail.
   if (!identity || identity.endsWith('.invalid')) throw invalidField('identity', 'undeliverable')
   const last = sentCodes(world).get(identity)
-  if (last && Date.now() - last.at < RESEND_MS) throw new Failure(429, 'too_many')
+  if (last && Date.now() - last.at < RESEND_MS) throw new Failure(429, null)
   sentCodes(world).set(identity, { at: Date.now(), tries: 0 })
 }
 
@@ -87,7 +87,7 @@ export function sendCode(world: World, identity: string): void {
 export function checkCode(world: World, identity: string, code: unknown): void {
   const sent = sentCodes(world).get(identity)
   if (!sent || Date.now() - sent.at > CODE_LIFE_MS) throw invalidField('code', 'expired')
-  if (++sent.tries > MAX_ATTEMPTS) throw new Failure(429, 'attempts')
+  if (++sent.tries > MAX_ATTEMPTS) throw new Failure(429, null)
   if (!isCode(code)) throw invalidField('code', 'wrong')
   sentCodes(world).delete(identity)
 }
@@ -172,9 +172,9 @@ export const auth = [
 
   route('POST /auth/password/login', { ...BY, identity: 'text', password: 'text' }, (call) => {
     const { world, body } = call
-    const identity = body.identity.trim().toLowerCase().replace(/^@/, '')
+    const identity = body.identity.toLowerCase().replace(/^@/, '')
     const wrong = wrongPasswords(world).get(identity)
-    if (wrong && wrong.count >= MAX_ATTEMPTS && Date.now() - wrong.at < LOCK_MS) throw new Failure(429, 'locked')
+    if (wrong && wrong.count >= MAX_ATTEMPTS && Date.now() - wrong.at < LOCK_MS) throw new Failure(429, null)
     const user =
       ownerOf(world, identity) ??
       world.findUser(({ username }) => username === identity) ??

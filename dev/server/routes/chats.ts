@@ -259,7 +259,7 @@ function messageOf(chat: Chat, { params, user }: Pick<Call, 'params' | 'user'>, 
 
 const MESSAGE = {
   kind: 'text',
-  'text?': 'text',
+  'text?': 'text|null',
   'payload?': 'object',
   'file?': 'file',
   'client_id?': 'text',
@@ -270,7 +270,7 @@ async function readMessage(call: Call<Taken<typeof MESSAGE>>): Promise<NewMessag
   const { kind, text = null, payload = null, file, client_id = null, reply_to = null } = call.body
   // Some servers don't keep picture sizes.
   const told = kind === 'photo' ? call.world.chooseForm(payload, null) : payload
-  if (kind === 'text' && !text?.trim()) throw invalidField('text', 'empty')
+  if (kind === 'text' && !text) throw invalidField('text', 'empty')
   return {
     kind,
     client_id,

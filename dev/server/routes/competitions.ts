@@ -396,7 +396,7 @@ export const competitions = [
     const cup = cupIn(call)
     const entrant = cup.entrants.get(call.user.id)
     if (entrant?.state !== 'held') throw new Failure(409, 'nothing_held')
-    if (call.body.text.trim().length < 10) throw invalidField('text', 'short')
+    if (call.body.text.length < 10) throw invalidField('text', 'short')
     entrant.appeal = call.body.text
     return { data: entryCard(cup, entrant) }
   }),

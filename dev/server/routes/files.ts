@@ -16,7 +16,7 @@ export const keepFile = async ({ world }: Pick<Call, 'world'>, upload: Blob): Pr
 
 export const files = [
   /** Public, because pictures in a page send no token. */
-  route('GET /files/:id', ({ world, params }) => {
+  route('GET /files/:id?signature', ({ world, params }) => {
     const kept = filesOf(world).get(params.id!)
     if (!kept) throw new Failure(404, 'not_found')
     return fileReply(kept.bytes, kept.type)

@@ -98,21 +98,20 @@ export const gameReviews = [
       reward: { coins: REVIEW_COINS, paid: paidTo(world, user).has(game), min: REVIEW_LETTERS },
     }
   }),
-  route('PUT /games/:game/review', { stars: 'number', body: 'text|null' }, (call) => {
+  route('PUT /games/:game/review', { stars: 'number', body: 'text:600|null' }, (call) => {
     const { world, user, body: sent } = call
     const game = gameIn(call)
     const plays = playsOf(call, game)
     if (!plays) throw new Failure(403, 'not_played')
-    const { stars } = sent
+    const { stars, body } = sent
     if (!Number.isInteger(stars) || stars < 1 || stars > 5) throw invalidField('stars', 'range')
-    const body = sent.body?.trim().slice(0, 600) || null
     const before = reviewsOf(world, game).get(user.id)
     const review: Review = before ?? { id: world.nextId(), user: user.id, stars, body, at: 0, plays, reply: null, helpful: new Set() }
     Object.assign(review, { stars, body, plays, at: Date.now() })
     reviewsOf(world, game).set(user.id, review)
 
     const paid = paidTo(world, user)
-    const earned = !paid.has(game) && (body?.length ?? 0) >= REVIEW_LETTERS ? REVIEW_COINS : 0
+    const earned = !paid.has(game) && Array.from(body ?? '').length >= REVIEW_LETTERS ? REVIEW_COINS : 0
     const holdings = holdingsOf(user)
     if (earned) paid.add(game)
     holdings.coins += earned

@@ -1,7 +1,7 @@
 import { GAME_CATALOGUE } from '#/games/platform/gameCatalogue'
 import type { Takes } from '../fields'
 import { changesSince, matchById, matchCard, matchesWith, noteConnection, playAction, sendReaction, setAway } from '../matches/matches'
-import { giveUpSeat, openRoom, placesAt, type Room, reactInRoom, roomById, roomCard, roomsOf, takeSeat } from '../matches/rooms'
+import { giveUpSeat, hasPlaceFor, openRoom, type Room, reactInRoom, roomById, roomCard, roomsOf, takeSeat } from '../matches/rooms'
 import { RULES_BY_PATH, rulesOf } from '../matches/rules'
 import { type ActionCall, action, type Call, Failure, pageOf, route } from '../route'
 import { userCard } from '../town/card'
@@ -18,10 +18,10 @@ const isListed = (room: Room, me: number) =>
     ? room.state !== 'closed'
     : !room.private && (room.state === 'open' || (room.state === 'started' && room.game !== 'quiz'))
 
-function accessTo(room: Room, me: number): string {
+function accessTo({ world, user }: Here, room: Room): string {
   if (room.state === 'closed') return 'gone'
-  if (room.players.includes(me)) return 'seated'
-  return room.state === 'open' && placesAt(room) > 0 ? 'sit' : 'watch'
+  if (room.players.includes(user.id)) return 'seated'
+  return hasPlaceFor(world, room, user) ? 'sit' : 'watch'
 }
 
 type Here = Pick<Call, 'world' | 'realtime' | 'user'>
@@ -162,7 +162,7 @@ export const games = [
   route('GET /games/rooms/code/:code', (call) => {
     const room = roomsOf(call).find(({ code }) => code === call.params.code)
     if (!room) throw new Failure(404, 'not_found')
-    return { ...roomReply(call, room), can: accessTo(room, call.user.id) }
+    return { ...roomReply(call, room), can: accessTo(call, room) }
   }),
   route('POST /games/rooms/:id/join', (call) => {
     const room = roomIn(call)

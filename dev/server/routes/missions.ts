@@ -181,7 +181,7 @@ function missionIn(call: Here & Pick<Call, 'user' | 'headers' | 'params'>): Miss
   return found
 }
 
-function checkCode({ world, user, body }: Call<{ value: string }>, { id }: Mission): void {
+function checkCode({ world, user, body }: Call<{ value: string | null }>, { id }: Mission): void {
   const { tries } = missionsOf(world, user)
   const known = tries.get(id)
   const left = known && (known.left > 0 || known.until > nowIn(world)) ? known.left : TRIES
@@ -272,13 +272,13 @@ export const missions = [
     return { to: record.to, sent_at: at, resend_at: record.resendAt }
   }),
 
-  route('POST /me/missions/:id/submit', { value: 'text' }, (call) => {
+  route('POST /me/missions/:id/submit', { value: 'text|null' }, (call) => {
     const { world, user, body } = call
     const mission = missionIn(call)
     const { id, verification } = mission
     const { sent } = missionsOf(world, user)
     const before = sent.get(id)
-    const value = body.value.trim()
+    const { value } = body
     if (verification === 'auto') throw invalidField('value', 'counted')
     if (before?.status === 'done') throw new Failure(409, 'mission_done')
     if (before?.status === 'pending' && verification === 'manual') throw new Failure(409, 'mission_pending')

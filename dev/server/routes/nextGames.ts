@@ -144,7 +144,7 @@ function listedIn({ world, params }: Pick<Call, 'world' | 'params'>): PlannedGam
 }
 
 function readText<Name extends string>({ body }: Call<Record<Name, string>>, field: Name, least: number, most: number): string {
-  const text = body[field].trim()
+  const text = body[field]
   if (text.length < least || text.length > most) throw invalidField(field, 'length')
   return text
 }

@@ -48,13 +48,13 @@ function placeOf(id: unknown): Post['place'] {
 }
 
 const CHANGES = {
-  'caption?': 'text',
+  'caption?': 'text:220|null',
   'allow_comments?': 'flag',
   'state?': 'text',
   'city_id?': 'number|null',
   'mentions?': 'number[]',
-  'vote_question?': 'text',
-  'vote?': 'text[]',
+  'vote_question?': 'text:80|null',
+  'vote?': 'text:40[]',
   'keep?': 'number[]',
 } as const
 type Changes = Taken<typeof CHANGES>
@@ -89,7 +89,7 @@ function editPost(here: Here, post: Post, changes: Changes, added: Post['media']
   const at = Date.now()
   post.edits = [{ id: (post.edits?.length ?? 0) + 1, changed, at, before: { caption: post.caption } }, ...(post.edits ?? [])]
   if (changed.some((key) => key !== 'state' && key !== 'comments')) post.edited_at = at
-  if (caption !== undefined) Object.assign(post, { caption, tags: tagsIn(caption) })
+  if (caption !== undefined) Object.assign(post, { caption: caption ?? '', tags: tagsIn(caption ?? '') })
   if (state === 'archived' || state === 'live') post.state = state
   if (allow_comments !== undefined) post.allow_comments = allow_comments
   if (city_id !== undefined) post.place = placeOf(city_id)
@@ -105,9 +105,9 @@ const FRAMES = { 'files?': 'file[]', 'checks?': 'text[]' } as const
 const NEW_POST = {
   ...FRAMES,
   kind: 'text',
-  'caption?': 'text',
-  'vote_question?': 'text',
-  'vote?': 'text[]',
+  'caption?': 'text:220|null',
+  'vote_question?': 'text:80|null',
+  'vote?': 'text:40[]',
   'mentions?': 'number[]',
 } as const
 
@@ -115,11 +115,11 @@ export const ownPosts = [
   /** A form from the composer: files in order, a caption, and a poll with its options. */
   route('POST /posts', NEW_POST, async (call) => {
     const { world, user } = call
-    const { files, checks, caption = '', vote_question = null, vote: options = [], mentions = [] } = call.body
+    const { files, checks, caption, vote_question = null, vote: options = [], mentions = [] } = call.body
     const media = await mediaOf(call, files)
-    if (!media.length && !caption.trim()) throw invalidField('caption', 'empty')
+    if (!media.length && !caption) throw invalidField('caption', 'empty')
     const vote = options.length ? { question: vote_question, options, votes: new Map(), closes_at: null } : null
-    const post = publishPost(world, user, { caption, media, checks, vote })
+    const post = publishPost(world, user, { caption: caption ?? '', media, checks, vote })
     tagPeople(call, post, mentions)
     scheduleEvent(world, 'posts.published', 10, { post: post.id })
     return { data: cardOf(world, post, user) }

@@ -170,7 +170,7 @@ export function cardOf(world: World, post: Post, viewer: User, counts = figuresO
     id,
     kind: media[0]?.kind ?? 'photo',
     media,
-    caption,
+    caption: caption || null,
     author: userCard(world, world.users.get(post.author)!, viewer),
     counts,
     promoted: promotedUntil !== null,
@@ -230,7 +230,7 @@ function commentCard(world: World, comment: Comment, viewer: User) {
     id,
     parent_id: parent,
     author: { id: authorId, username, name, avatar, gold, flags, style },
-    body: removed ? '' : body,
+    body: removed ? '' : body || null,
     gif: removed ? null : (gif ?? null),
     at,
     edited_at: null,
@@ -411,10 +411,10 @@ export const posts = [
       meta: { ...meta, total: figuresOf(world, [post]).get(post.id)!.comments },
     }
   }),
-  route('POST /comments', { post_id: 'number', body: 'text', 'parent_id?': 'number', 'gif_id?': 'number' }, (call) => {
+  route('POST /comments', { post_id: 'number', body: 'text:300|null', 'parent_id?': 'number', 'gif_id?': 'number' }, (call) => {
     const { world, user, body } = call
     const post = postOf(call, body.post_id)
-    const text = body.body.trim()
+    const text = body.body ?? ''
     if (!post.allow_comments) throw new Failure(403, 'comments_closed')
     const gif = gifById(world, Number(body.gif_id))
     if (!text && !gif) throw invalidField('body', 'empty')

@@ -77,11 +77,10 @@ function profileReply({ world, user }: Pick<Call, 'world' | 'user'>) {
   return { user: { name: user.name, bio, interests, gender, birth_date, coins, diamonds, quick_start } }
 }
 
-const PROFILE = { 'bio?': 'text|null', 'interests?': 'text[]', 'name?': 'text', 'gender?': 'text', 'birth_date?': 'text' } as const
+const PROFILE = { 'bio?': 'text:160|null', 'interests?': 'text[]', 'name?': 'text:40', 'gender?': 'text', 'birth_date?': 'text' } as const
 
 function checkProfile({ name, bio, birth_date }: Taken<typeof PROFILE>): void {
-  if (name !== undefined && (name.trim().length < 2 || name.length > 40)) throw invalidField('name', 'length')
-  if ((bio ?? '').length > 160) throw invalidField('bio', 'length')
+  if (name !== undefined && name.length < 2) throw invalidField('name', 'length')
   if (isBlockedText(name ?? '', 'name')) throw invalidField('name', 'words')
   if (isBlockedText(bio ?? '', 'bio')) throw invalidField('bio', 'words')
   if (birth_date === undefined) return
@@ -121,7 +120,7 @@ export const profile = [
     const { user, body } = call
     checkProfile(body)
     const { name, ...fields } = body
-    if (name !== undefined) user.name = name.trim()
+    if (name !== undefined) user.name = name
     Object.assign(user.me, fields)
     return profileReply(call)
   }),

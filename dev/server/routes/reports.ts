@@ -2,7 +2,7 @@ import type { Taken } from '../fields'
 import { invalidField, route } from '../route'
 import type { World } from '../world'
 
-const REPORT = { target_kind: 'text', target_id: 'text', reason: 'text', note: 'text|null' } as const
+const REPORT = { target_kind: 'text', target_id: 'text', reason: 'text', note: 'text:1000|null' } as const
 type Report = Taken<typeof REPORT> & { by: number }
 
 export const reportsOf = (world: World) => world.dataOf<Report[]>('reports', () => [])

@@ -50,7 +50,7 @@ export function addNotice(here: Here, user: User, notice: Omit<AccountNotice, 'i
   news(here, user)
 }
 
-const APPEAL = { body: 'text', 'sanction_id?': 'number', 'notice_id?': 'number', 'appeal_token?': 'text' } as const
+const APPEAL = { body: 'text:1000', 'sanction_id?': 'number', 'notice_id?': 'number', 'appeal_token?': 'text' } as const
 
 function newAppeal(call: Call<Taken<typeof APPEAL>>): Appeal {
   const { world, body } = call

@@ -70,10 +70,10 @@ export const tickets = [
     const more = { total: mine.length, open_total: open, unread_total: 0, open_max: MAX_OPEN, reply_hours: REPLY_HOURS }
     return { data: data.map(ticketRow), meta: { ...meta, ...more } }
   }),
-  route('POST /me/tickets', { category: 'text', subject: 'text', body: 'text' }, ({ world, user, body }) => {
+  route('POST /me/tickets', { category: 'text', subject: 'text:120', body: 'text:2000' }, ({ world, user, body }) => {
     const { category, subject, body: text } = body
-    if (subject.trim().length < 2) throw invalidField('subject', 'short')
-    if (text.trim().length < 10) throw invalidField('body', 'short')
+    if (subject.length < 2) throw invalidField('subject', 'short')
+    if (text.length < 10) throw invalidField('body', 'short')
     const mine = ticketsOf(world).filter(({ by, status }) => by === user.id && status !== 'closed')
     if (mine.length >= MAX_OPEN) throw new Failure(409, 'ticket_limit')
     const isGold = (holdingsOf(user).gold_until ?? 0) > Date.now()
@@ -98,7 +98,7 @@ export const tickets = [
     return { data: ticketReply(ticket) }
   }),
   route('GET /me/tickets/:id', (call) => ({ data: ticketReply(own(call)) })),
-  route('POST /me/tickets/:id/reply', { body: 'text' }, (call) => {
+  route('POST /me/tickets/:id/reply', { body: 'text:2000' }, (call) => {
     const { world, body } = call
     const ticket = own(call)
     if (ticket.status === 'closed') throw new Failure(409, 'ticket_closed')
@@ -119,7 +119,7 @@ export const tickets = [
     addMessage(call.world, ticket, { from: 'system', event: 'reopened' })
     queueTicket(call.world, ticket)
   }),
-  route('POST /me/tickets/:id/messages/:message/report', { reason: 'text', 'note?': 'text' }, (call) => {
+  route('POST /me/tickets/:id/messages/:message/report', { reason: 'text', 'note?': 'text:300' }, (call) => {
     const { world, user, params, body } = call
     if (!own(call).messages.some(({ id, from }) => id === Number(params.message) && from === 'staff')) throw new Failure(404, 'not_found')
     world.dataOf('staffReports', () => [] as object[]).push({ by: user.id, message: Number(params.message), ...body })

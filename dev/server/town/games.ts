@@ -1,9 +1,9 @@
 import { matchById, matchesWith, sendReaction } from '../matches/matches'
-import { deleteRoom, giveUpSeat, openRoom, placesAt, roomsOf, startRoom, takeSeat } from '../matches/rooms'
+import { deleteRoom, giveUpSeat, hasPlaceFor, openRoom, placesAt, roomsOf, startRoom, takeSeat } from '../matches/rooms'
 import { chatBetween, sendMessage } from '../routes/chats'
 import { acceptInvite, createInvite, inviteById, invitesTo } from '../routes/invites'
 import type { User } from '../world'
-import { friendsOf } from './bonds'
+import { areApart, friendsOf } from './bonds'
 import type { Habits, Moment } from './life'
 
 /** Games for two players. */
@@ -90,7 +90,7 @@ export const games: Habits = {
       const { world } = moment
       const sent = inviteById(world, id)
       const [from, to] = [world.users.get(sent?.from ?? 0), world.users.get(sent?.to ?? 0)]
-      if (!sent || sent.answered || !from || !to?.ways?.plays) return
+      if (!sent || sent.answered || !from || !to?.ways?.plays || areApart(world, from, to)) return
       sendMessage(moment, chatBetween(world, from, to), to, {
         kind: 'game',
         payload: { game: sent.game, state: 'accepted', invite_id: id },
@@ -109,8 +109,8 @@ export const games: Habits = {
       const { world } = moment
       const room = roomsOf(moment).find((table) => table.code === code)
       const rivals = matchById(moment, id).seats.flatMap(({ user }) => world.users.get(user ?? 0) ?? [])
-      const next = rivals.find((rival) => rival.ways?.plays && !room?.players.includes(rival.id))
-      if (room?.state === 'open' && next) takeSeat(moment, room, next)
+      const next = rivals.find((rival) => rival.ways?.plays && room && !room.players.includes(rival.id) && hasPlaceFor(world, room, rival))
+      if (room && next) takeSeat(moment, room, next)
     },
     /** Residents join a visitor's table one by one. */
     'rooms.opened'(moment, { room: id }: { room: number }) {
@@ -118,7 +118,9 @@ export const games: Habits = {
       // The host may have left since.
       const room = roomsOf(moment).find((table) => table.id === id)
       if (room?.state !== 'open' || room.players.every((player) => world.users.get(player)?.ways)) return
-      const neighbour = pick(people.filter((person) => person.ways?.plays && !room.players.includes(person.id)))
+      const neighbour = pick(
+        people.filter((person) => person.ways?.plays && !room.players.includes(person.id) && hasPlaceFor(world, room, person)),
+      )
       if (neighbour) takeSeat(moment, room, neighbour)
     },
   },

@@ -2,6 +2,7 @@ import { type CSSProperties, useLayoutEffect, useRef, useState } from 'react'
 import { cn } from '../cn'
 import { blurhashDataUrl } from './blurhash'
 import { useImageRetry } from './useImageRetry'
+import { useSteadyAddress } from './useSteadyAddress'
 import './blurImage.css'
 
 type Fate = 'loading' | 'loaded' | 'failed'
@@ -28,9 +29,22 @@ interface BlurImageProps {
 const LAYER = 'absolute inset-0 size-full'
 
 /** The picture of a post. Its blurred colours show from the start. */
-export function BlurImage({ src, srcSet, sizes, blur, art, fallback, eager, fit = 'cover', alt = '', className, style }: BlurImageProps) {
+export function BlurImage({
+  src: newest,
+  srcSet,
+  sizes,
+  blur,
+  art,
+  fallback,
+  eager,
+  fit = 'cover',
+  alt = '',
+  className,
+  style,
+}: BlurImageProps) {
   const image = useRef<HTMLImageElement>(null)
-  const [known, setKnown] = useState<{ src: typeof src; fate: Fate }>({ src, fate: 'loading' })
+  const [known, setKnown] = useState<{ src: typeof newest; fate: Fate }>({ src: newest, fate: 'loading' })
+  const src = useSteadyAddress(newest, known.fate === 'failed')
   const fate = !src ? 'failed' : known.src === src ? known.fate : 'loading'
   const recordFate = (next: Fate) => setKnown({ src, fate: next })
 
