@@ -16,6 +16,7 @@ import type { useWantedPhotos } from '#/core/media/shellPhoto'
 import type { useOperations } from '#/core/net/request/requestOnce'
 import { sampleId } from '#/core/net/request/sampleIds'
 import type { useSessionStore } from '#/core/session/sessionStore'
+import type { usePendingLink } from '#/core/signIn/telegramLink'
 import type { useFormDrafts } from '#/core/storage/formDrafts'
 import type { useUnreadStore } from '#/core/unread/unreadStore'
 import type { useDeckFiltersStore } from '#/discovery/deck/deckFiltersStore'
@@ -348,6 +349,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
           mine: 5,
           theirs: 3,
           opponent: 'Reza',
+          who: 7,
           photo: '',
           fallback: '',
           coins: 1,
@@ -600,6 +602,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     2,
   ),
   'kv.takenback': storedEntry<typeof useWithdrawnMessages>({ messages: [{ clientId: 'c', threadId: 7, at: 1, isSought: true }] }),
+  'kv.tg': storedEntry<typeof usePendingLink>({ nonce: 'n', until: 1 }),
   'kv.unread': storedEntry<typeof useUnreadStore>({ total: 3, matches: 1 }),
   'kv.invisible': storedEntry<typeof useInvisibleBrowsing>({ was: true }),
   'kv.totp': storedEntry<typeof useTotpConfirmation>({

@@ -2,6 +2,7 @@ import { AsyncLocalStorage } from 'node:async_hooks'
 import { EvaluatedModules } from 'vite/module-runner'
 import { vi } from 'vitest'
 import { WebSocket as Socket } from 'ws'
+import { FOREIGN_PAGE, type Host, hostOf, type Outage } from './hosts'
 import { type Databases, databasesIn, keyRanges } from './phoneDatabases'
 
 /** The part of Vitest's module loader that remembers modules. */
@@ -18,6 +19,8 @@ interface Run {
   disk: Map<string, string>
   databases: ReturnType<typeof databasesIn>
   page: EventTarget
+  /** The user is in another app. */
+  isHidden: boolean
   onLine: boolean
   isDead: boolean
   /** Number of requests without a response. */
@@ -26,6 +29,8 @@ interface Run {
   losing: number
   /** How long the next requests take to the server and back, in ms. */
   lags: [there: number, back: number][]
+  /** Hosts that fail on this phone. */
+  outages: Map<Host | undefined, Outage>
   /** Nothing longer than before can be stored. */
   isFull: boolean
   sockets: Set<Socket>
@@ -84,9 +89,10 @@ export function giveOwnTimers(): void {
   })
 }
 
-const waitFor = (ms: number, signal?: AbortSignal | null) =>
+/** Without a time, it waits until the request is aborted. */
+const waitFor = (ms?: number, signal?: AbortSignal | null) =>
   new Promise<void>((resolve, reject) => {
-    setTimeout(resolve, ms)
+    if (ms !== undefined) setTimeout(resolve, ms)
     signal?.addEventListener('abort', () => reject(signal.reason))
   })
 
@@ -117,7 +123,13 @@ export function givePhones() {
       getOwnPropertyDescriptor: (_, key) => ({ value: currentRun().disk.get(String(key)), configurable: true, enumerable: true }),
     }),
   )
-  vi.stubGlobal('document', { ...page, hidden: false, documentElement: { lang: 'en', dataset: {} } })
+  vi.stubGlobal('document', {
+    ...page,
+    documentElement: { lang: 'en', dataset: {} },
+    get hidden() {
+      return currentRun()?.isHidden ?? false
+    },
+  })
   vi.stubGlobal('getComputedStyle', () => ({ getPropertyValue: () => '' }))
   vi.stubGlobal('addEventListener', page.addEventListener)
   vi.stubGlobal('removeEventListener', page.removeEventListener)
@@ -130,8 +142,9 @@ export function givePhones() {
     'WebSocket',
     class extends QuietSocket {
       constructor(address: string) {
-        super(currentRun().onLine && !currentRun().isDead ? address : 'ws://127.0.0.1:1')
-        if (!currentRun().isDead) currentRun().sockets.add(this)
+        const { onLine, isDead, outages, sockets } = currentRun()
+        super(onLine && !isDead && !outages.has('socket') ? address : 'ws://127.0.0.1:1')
+        if (!isDead) sockets.add(this)
       }
     },
   )
@@ -140,7 +153,10 @@ export function givePhones() {
   vi.stubGlobal('fetch', async (address: string, options?: RequestInit) => {
     const own = currentRun()
     if (own.isDead) return never
-    if (!own.onLine) throw new TypeError('fetch failed')
+    const outage = own.outages.get(hostOf(address))
+    if (outage === 'page') return new Response(FOREIGN_PAGE, { headers: { 'Content-Type': 'text/html' } })
+    if (outage === 'hangs') await waitFor(undefined, options?.signal)
+    if (!own.onLine || outage) throw new TypeError('fetch failed')
     const [there, back] = own.lags.shift() ?? []
     if (there) await waitFor(there, options?.signal)
     own.asking++
@@ -205,16 +221,22 @@ export function startPhone(disk = new Map<string, string>()) {
     disk,
     databases: databasesIn(databases, () => own),
     page: new EventTarget(),
+    isHidden: false,
     onLine: true,
     isDead: false,
     asking: 0,
     losing: 0,
     lags: [],
+    outages: new Map(),
     isFull: false,
     sockets: new Set(),
   }
   runs.add(own)
   const runOnPhone = <T>(work: () => T): T => here.run(own, work)
+  const setHidden = (isHidden: boolean) => {
+    own.isHidden = isHidden
+    runOnPhone(() => own.page.dispatchEvent(new Event('visibilitychange')))
+  }
   const endSockets = () => {
     for (const socket of own.sockets) socket.terminate()
   }
@@ -252,7 +274,14 @@ export function startPhone(disk = new Map<string, string>()) {
       own.isFull = isFull
     },
     isFull: () => own.isFull,
-    /** The user opens the app again, which was in the background. */
-    returnToApp: () => runOnPhone(() => own.page.dispatchEvent(new Event('visibilitychange'))),
+    /** One host alone fails from now on, or null: all work again. */
+    failHost: (host: Host | null, how: Outage = 'refuses') => {
+      if (host) own.outages.set(host, how)
+      else own.outages.clear()
+      if (host === 'socket') endSockets()
+    },
+    /** The user opens another app. Android may end this one then: call `kill`, and pass what it returns to `startPhone`. */
+    leaveApp: () => setHidden(true),
+    returnToApp: () => setHidden(false),
   }
 }

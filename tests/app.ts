@@ -2,10 +2,20 @@ import { createReadStream, existsSync, readFileSync, writeFileSync } from 'node:
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { extname, join, normalize } from 'node:path'
-import { type Browser, type BrowserContext, chromium, type Locator, type Page, type Request } from 'playwright'
+import {
+  type Browser,
+  type BrowserContext,
+  chromium,
+  type ElementHandle,
+  type Locator,
+  type Page,
+  type Request,
+  type Route,
+} from 'playwright'
 import { afterAll, expect, onTestFinished } from 'vitest'
 import { pause, SECOND } from '#/lib/time'
 import { DOUBLE_TAP_MS } from '#/ui/kit/taps/secondTap'
+import { FOREIGN_PAGE, type Host, hostOf, type Outage } from '../dev/hosts'
 import { StandIn } from '../dev/server/standIn'
 import { TIMEOUT_MS } from '../dev/timeoutMs'
 import { findBareChromium } from '../scripts/chromium.mjs'
@@ -21,15 +31,34 @@ const TYPES: Record<string, string> = {
   '.webmanifest': 'application/manifest+json',
 }
 
-/** Enlarges all text in a stylesheet, as the web view does for users who have set larger letters. */
+/**
+ * Enlarges all text in a stylesheet, as the web view does for users who have set larger letters. `rem` stays as it is, but the page can read
+ * the enlarged size of its root (`reportLetters`).
+ */
 const enlarge = (css: string, by: number): string =>
-  css
+  `${css
     .replace(/(?<![-\w])font-size:([^;}!]+)/g, (all, size: string) =>
       /^(inherit|initial|unset|0|[\d.]+(em|%))$/.test(size.trim()) ? all : `font-size:calc(${by}*(${size}))`,
     )
     .replace(/(?<![-\w])(line-height|--tw-leading):([^;}!]+)/g, (all, name: string, size: string) =>
       /px|rem|--spacing/.test(size) ? `${name}:calc(${by}*(${size}))` : all,
-    )
+    )}html{font-size:16px}`
+
+/** Runs in the page: reports the size of its root as the web view does. */
+function reportLetters(by: number): void {
+  const { getComputedStyle } = window
+  window.getComputedStyle = (element, part) => {
+    const style = getComputedStyle(element, part)
+    if (element !== document.documentElement) return style
+    const fontSize = `${by * Number.parseFloat(style.fontSize)}px`
+    return new Proxy(style, {
+      get: (_, name) => {
+        const value = name === 'fontSize' ? fontSize : Reflect.get(style, name)
+        return typeof value === 'function' ? value.bind(style) : value
+      },
+    })
+  }
+}
 
 /**
  * Serves the built app and its own stand-in server on one port, like the hosts that a phone connects to. `letters` is the size of text that
@@ -139,6 +168,94 @@ export const waitsInstead = (page: Page, expected: number | readonly [from: numb
     [typeof expected === 'number' ? [expected, expected] : expected, instead] as const,
   )
 
+/**
+ * Android ends the app while the user is in another one, and then the user starts it again. What it has stored is still there. Its session
+ * storage, `window.name`, history and memory are gone.
+ */
+export async function restartApp(page: Page): Promise<void> {
+  await page.evaluate(async () => {
+    Object.defineProperty(document, 'hidden', { value: true })
+    document.dispatchEvent(new Event('visibilitychange'))
+    // The app may finish its work. On a busy machine, the browser is idle later.
+    for (let turns = 0; turns < 20; turns++) await new Promise((resolve) => requestIdleCallback(resolve))
+    // Removes all listeners, because Android announces the end to none of them.
+    document.open()
+    sessionStorage.clear()
+    window.name = ''
+  })
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('Page.resetNavigationHistory')
+  await devtools.detach()
+  await Promise.all([page.waitForEvent('load'), page.evaluate(() => location.replace('/'))])
+}
+
+/** One host alone fails. Returns a function that ends this. */
+export async function failHost({ page, standIn }: { page: Page; standIn: StandIn }, host: Host, how: Outage = 'refuses') {
+  if (host === 'socket') {
+    // A socket can’t read a page either.
+    Object.assign(standIn.realtime, how === 'hangs' ? { silent: true } : { down: true })
+    if (how !== 'hangs') standIn.realtime.cut()
+    return async () => void Object.assign(standIn.realtime, { silent: false, down: false })
+  }
+  const isMeant = (url: URL) => hostOf(url.href) === host
+  const fail = async (route: Route) => {
+    if (how === 'refuses') await route.abort('connectionrefused')
+    if (how === 'page') await route.fulfill({ contentType: 'text/html', body: FOREIGN_PAGE })
+  }
+  await page.context().route(isMeant, fail)
+  return () => page.context().unroute(isMeant, fail)
+}
+
+async function middleOf(target: Locator): Promise<{ x: number; y: number }> {
+  await target.scrollIntoViewIfNeeded()
+  const { x, y, width, height } = (await target.boundingBox())!
+  return { x: x + width / 2, y: y + height / 2 }
+}
+
+/** Presses as TalkBack, Voice Access and Switch Access do: like a mouse without pressure. */
+export async function pressByTalkBack(target: Locator): Promise<void> {
+  const devtools = await target.page().context().newCDPSession(target.page())
+  const press = { ...(await middleOf(target)), button: 'left', clickCount: 1, force: 0 } as const
+  for (const type of ['mousePressed', 'mouseReleased'] as const) await devtools.send('Input.dispatchMouseEvent', { type, ...press })
+  await devtools.detach()
+}
+
+/**
+ * The user is about to touch the target when `change` moves it, or covers it. The touch arrives at its former place, `ms` after that. It
+ * carries its own time, so a busy machine makes no difference.
+ */
+export async function tapTooLate(target: Locator, ms: number, change: () => unknown): Promise<void> {
+  const page = target.page()
+  const at = await middleOf(target)
+  const element = (await target.elementHandle()) as ElementHandle<Element>
+  const watch = await page.evaluateHandle(
+    ([moved, { x, y }]) => {
+      const see = () => {
+        const { left, top } = moved!.getBoundingClientRect()
+        return [left, top, document.elementFromPoint(x, y)]
+      }
+      const before = see()
+      const changed = new Promise<number>((resolve) => {
+        const look = () => see().some((seen, k) => seen !== before[k]) && resolve(Date.now())
+        new MutationObserver(look).observe(document, { subtree: true, childList: true, attributes: true })
+        // An animation may move it, too.
+        setInterval(look, 20)
+      })
+      return { changed }
+    },
+    [element, at] as const,
+  )
+  await change()
+  const start = (await watch.evaluate(({ changed }) => changed)) + ms
+  await pause(start - Date.now())
+  const devtools = await page.context().newCDPSession(page)
+  await Promise.all([
+    devtools.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [at], timestamp: start / SECOND }),
+    devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp: (start + 30) / SECOND }),
+  ])
+  await devtools.detach()
+}
+
 interface AppOptions {
   lang?: 'fa' | 'en'
   theme?: 'light' | 'dark'
@@ -176,6 +293,7 @@ export async function openApp({
   const context = await (await openBrowser()).newContext({ viewport: size, hasTouch: true, isMobile: true, serviceWorkers })
   context.setDefaultTimeout(TIMEOUT_MS)
   if (!interrupted) await keepTouching(context)
+  if (letters) await context.addInitScript(reportLetters, letters)
   const page = await context.newPage()
   slowDownTaps(page)
   const errors: string[] = []

@@ -6,7 +6,10 @@ export interface Reply {
   error?: string
   /** In ms. */
   delay?: number
-  /** Events that follow the call, each some ms after the previous one. */
+  /**
+   * Events that follow the call, each some ms after the previous one. Those of `addListener` have started the app, such as a tap on a
+   * notification.
+   */
   emits?: { event: string; data?: unknown; after?: number }[]
 }
 
@@ -39,6 +42,28 @@ export function installShell(plugins: Plugins, isNative = true): Shell {
   const listeners: { plugin: string; event: string; listener: (data: unknown) => void }[] = []
   const registry: Record<string, object> = {}
 
+  /** The camera call for whose result the phone waits. Android may end the app meanwhile. */
+  const CHOOSING = 'shell.choosing'
+  const storage: Storage | undefined = globalThis.localStorage
+
+  /** What Android hands over at each start, also after it has ended the app: the tap or link that had started it, and a photo taken since. */
+  function readStart(): { plugin: string; event: string; data?: unknown }[] {
+    const method = storage?.getItem(CHOOSING)
+    storage?.removeItem(CHOOSING)
+    const [entry] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[]
+    if (entry?.type === 'reload') return []
+    const link = plugins.App?.getLaunchUrl?.answer
+    return [
+      ...Object.entries(plugins).flatMap(([plugin, { addListener }]) => (addListener?.emits ?? []).map((start) => ({ plugin, ...start }))),
+      ...(link ? [{ plugin: 'App', event: 'appUrlOpen', data: link }] : []),
+      ...(method ? [{ plugin: 'App', event: 'appRestoredResult', data: restoredResult(method) }] : []),
+    ]
+  }
+  const restoredResult = (methodName: string) => {
+    const { answer, error } = plugins.Camera?.[methodName] ?? {}
+    return { pluginId: 'Camera', methodName, success: !error, ...(error ? { error: { message: error } } : { data: answer }) }
+  }
+
   const waitMs = (ms = 0) => new Promise((resolve) => (ms ? setTimeout(resolve, ms) : resolve(null)))
 
   function emit(plugin: string, event: string, data: unknown = {}): void {
@@ -48,7 +73,9 @@ export function installShell(plugins: Plugins, isNative = true): Shell {
   async function callPlugin(plugin: string, method: string, options?: unknown): Promise<unknown> {
     calls.push({ plugin, method, options })
     const { answer, error, delay, emits = [] } = plugins[plugin]?.[method] ?? { error: `${plugin}.${method}() is not implemented` }
+    if (plugin === 'Camera' && !/Permissions$/.test(method)) storage?.setItem(CHOOSING, method)
     await waitMs(delay)
+    if (plugin === 'Camera') storage?.removeItem(CHOOSING)
     if (error) throw new Error(error)
     void (async () => {
       for (const { event, data, after } of emits) {
@@ -63,6 +90,10 @@ export function installShell(plugins: Plugins, isNative = true): Shell {
     const entry = { plugin, event, listener }
     listeners.push(entry)
     await waitMs(plugins[plugin]?.addListener?.delay)
+    const isMeant = (start: (typeof starts)[number]) => start.plugin === plugin && start.event === event
+    const own = starts.filter(isMeant)
+    starts = starts.filter((start) => !isMeant(start))
+    for (const { data } of own) listener(data)
     return {
       remove: async () => {
         const at = listeners.indexOf(entry)
@@ -71,6 +102,7 @@ export function installShell(plugins: Plugins, isNative = true): Shell {
     }
   }
 
+  let starts = readStart()
   for (const [plugin, methods] of Object.entries(plugins)) {
     const object: Record<string, unknown> = {
       addListener: (event: string, listener: (data: unknown) => void) => addListener(plugin, event, listener),

@@ -93,5 +93,8 @@ export function phonePlugins(changes: Record<string, Record<string, Reply> | nul
     if (methods) plugins[name] = { ...plugins[name], ...methods }
     else delete plugins[name]
   }
+  // Photos are chosen outside the app, so Android reports this permission as granted, whatever the user allows.
+  for (const method of ['checkPermissions', 'requestPermissions'])
+    Object.assign(plugins.Camera?.[method]?.answer ?? {}, { photos: 'granted' })
   return plugins
 }

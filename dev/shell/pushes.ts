@@ -35,14 +35,14 @@ function putIntoTray(message: Message, isQuiet: boolean): void {
   entry.shown = new Notification(message.title, { body: message.body, icon: '/icons/icon-192.png', tag, silent: isQuiet })
   entry.shown.onclick = () => {
     window.focus()
-    removeFromTray([message.id])
+    removeFromTray([tag])
     emitPushEvent('pushNotificationActionPerformed', { actionId: 'tap', notification: message })
   }
 }
 
-function removeFromTray(ids: readonly string[]): void {
-  for (const { message, shown } of tray) if (ids.includes(message.id)) shown?.close()
-  tray = tray.filter(({ message }) => !ids.includes(message.id))
+function removeFromTray(tags: readonly (string | undefined)[]): void {
+  for (const { message, shown } of tray) if (tags.includes(message.data.tag)) shown?.close()
+  tray = tray.filter(({ message }) => !tags.includes(message.data.tag))
 }
 
 async function receivePush({ id, type, params, at }: Pushed): Promise<void> {
@@ -156,8 +156,11 @@ export const pushes: Record<string, Reply> = {
       line?.close()
     },
   },
-  getDeliveredNotifications: { answer: () => ({ notifications: tray.map(({ message }) => message) }) },
+  // Android returns what it shows, without the data. Only the tag tells two notifications apart.
+  getDeliveredNotifications: {
+    answer: () => ({ notifications: tray.map(({ message: { title, body, data } }) => ({ id: '0', tag: data.tag, title, body })) }),
+  },
   removeDeliveredNotifications: {
-    answer: ({ notifications }: { notifications: { id: string }[] }) => removeFromTray(notifications.map(({ id }) => id)),
+    answer: ({ notifications }: { notifications: { tag?: string }[] }) => removeFromTray(notifications.map(({ tag }) => tag)),
   },
 }

@@ -1,3 +1,4 @@
+import { vi } from 'vitest'
 import { MINUTE, pause } from '#/lib/time'
 import { startPhone } from '../phones'
 import { chatBetween, markRead, sendMessage } from '../server/routes/chats'
@@ -12,12 +13,20 @@ import { startWishes } from './wishes'
 
 const BEGINNING = Date.UTC(2027, 0, 5, 8)
 
+/** Node's own timeout would follow the real clock. */
+function timeoutSignal(ms: number): AbortSignal {
+  const ending = new AbortController()
+  setTimeout(() => ending.abort(new DOMException('too late', 'TimeoutError')), ms)
+  return ending.signal
+}
+
 export type Town = Awaited<ReturnType<typeof startTown>>
 
 /** A server with three users who know each other. `owners`: whose phones there are. Mina has none. */
 export async function startTown(owners: readonly ('Sara' | 'Reza')[]) {
   const phones: Phone[] = []
   const { advanceTime, waitFor, sleep, stop } = startClock(BEGINNING)
+  const signals = vi.spyOn(AbortSignal, 'timeout').mockImplementation(timeoutSignal)
   const server = await startStandIn()
   const { world } = server.standIn
   function newUser(name: string): User {
@@ -146,6 +155,7 @@ export async function startTown(owners: readonly ('Sara' | 'Reza')[]) {
     stop: async () => {
       for (const phone of [...phones, browser]) phone.kill()
       stop()
+      signals.mockRestore()
       await server.stop()
     },
   }

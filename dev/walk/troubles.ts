@@ -7,6 +7,7 @@ import type { Town } from './town'
 type Trouble = (town: Town, who: number, n: number) => unknown
 
 const SCOPES = ['all', 'post', 'comment', 'message', 'media', 'game', 'profile_edit', 'gift', 'explore']
+const OUTAGES = ['refuses', 'hangs', 'page'] as const
 const lags = (n: number) => [3, 1, 6].map((shift) => ((n >> shift) % 12) * SECOND)
 
 export const TROUBLES: Record<string, Trouble> = {
@@ -48,6 +49,16 @@ export const TROUBLES: Record<string, Trouble> = {
     server.standIn.realtime.silent = n % 2 === 0
   },
   restarts: (town, who) => town.restart(who),
+  /** Android ends the app while the user is in another one. */
+  endsInBackground: async (town, who) => {
+    town.phones[who]!.leaveApp()
+    await town.advanceTime(SECOND)
+    await town.restart(who)
+  },
+  /** Only one host fails. */
+  hostFails: ({ phones }, who, n) =>
+    phones[who]!.failHost(n % 2 ? null : (['api', 'photos', 'socket'] as const)[(n >> 1) % 3]!, OUTAGES[(n >> 3) % OUTAGES.length]),
+  uploadsBreak: ({ server }, _, n) => server.standIn.trouble({ uploads: true, drop: 'before', times: 1 + (n % 8) }),
   sleeps: (town, _, n) => town.sleep([MINUTE, HOUR, DAY][n % 3]!),
   changesUser: (town, who) => town.handOver(who),
   guests: (town, who, n) => (n % 2 ? town.waitFor(town.phones[who]!.join()) : town.beginAsGuest(who)),

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { SECOND } from '#/lib/time'
 import { giveDatabases } from '../phones'
 import { giveWholeApps } from '../wholeApp'
 import { shorten } from './shorten'
@@ -33,7 +34,16 @@ async function walkSteps(steps: number, firstSeed: number): Promise<void> {
 
 const { KIVORA_WALK, KIVORA_SEED } = process.env
 if (KIVORA_WALK) test('a long walk', { timeout: 0 }, () => walkSteps(Number(KIVORA_WALK), Number(KIVORA_SEED) || Date.now() % 1_000_000))
-else
+else {
   test.each([1, 2, 3])('after a random walk with three phones, everything is as people wanted it (seed %s)', async (seed) => {
     expect(await walk(createWay(seed, LENGTH))).toEqual([])
   })
+  test.each(['endsInBackground', 'hostFails', 'uploadsBreak'])(
+    'posts and messages arrive once, despite the trouble %s',
+    async (trouble) => {
+      const way = ['publishes', 'writes', trouble, 'publishes', 'writes', trouble, 'arrives']
+      // With this number, the API's host never responds.
+      expect(await walk(way.map((what) => ({ who: 0, what, n: 12, wait: SECOND / 4 })))).toEqual([])
+    },
+  )
+}
