@@ -69,7 +69,7 @@ test('a guest signs in to an existing account, is told what stays behind, and no
     identity: sara,
     known: { name: '', masked: 'sa•••@example.com', identity: sara },
   })
-  openPrompt()
+  useSessionStore.setState({ userId: null })
   await expect.element(sheet().getByRole('button', { name: 'Send the code' })).toBeVisible()
   expect(sheet().getByRole('textbox').query()).toBeNull()
   await sheet().getByRole('button', { name: 'I have another account' }).click()
@@ -110,7 +110,9 @@ test('a late response about the phone’s last account doesn’t replace the one
   await expect.element(sheet()).not.toBeInTheDocument()
   finishRecognition(known('Sara'))
   openPrompt()
-  await expect.element(sheet().getByRole('button', { name: 'Send the code' })).toBeVisible()
+  await expect.element(sheet().getByRole('button', { name: 'Use a password' })).toBeVisible()
+  // The account that the user already uses isn't offered.
+  expect(sheet().getByRole('button', { name: 'Send the code' }).query()).toBeNull()
   expect(useSessionStore.getState().known?.name).toBe('Mina')
 })
 

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { withoutSignature } from '#/lib/fileAddress'
 import { mulberry32 } from '#/lib/mulberry32'
 import { givePhones, startPhone } from '../../dev/phones'
 import { startStandIn } from '../../dev/server/standIn'
@@ -53,7 +54,7 @@ async function openApp(user: User, stored: Iterable<[string, string]> = []) {
 function nameOf(url: string): string {
   if (url.startsWith('data:')) return atob(url.split(',')[1]!)
   const files = server.standIn.world.dataOf('files', () => new Map<string, { bytes: Uint8Array }>())
-  return new TextDecoder().decode(files.get(url.split('/').at(-1)!)!.bytes)
+  return new TextDecoder().decode(files.get(withoutSignature(url).split('/').at(-1)!)!.bytes)
 }
 
 const POST = 'POST /me/photos'
@@ -107,7 +108,7 @@ test.each(Array.from({ length: 16 }, (_, k) => [k, k < 8 ? 1 : 2] as const))(
         app.setOnLine(true)
         await app.read()
       }
-      for (const app of apps) expect(app.own().photos).toEqual(uploaded())
+      for (const app of apps) expect(app.own().photos.map(withoutSignature)).toEqual(uploaded())
       expect(uploaded().map(nameOf).toSorted()).toEqual([...wanted].toSorted())
     })
     for (const app of apps) app.kill()

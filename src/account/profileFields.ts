@@ -12,9 +12,9 @@ export interface ProfileFields {
 const GENDERS = { woman: 'w', man: 'm', other: 'o' } as const
 export const genderOf = (wire: string): Gender => (wire === 'w' ? 'woman' : wire === 'm' ? 'man' : 'other')
 
-/** The server accepts no shorter names. */
+/** The server accepts no shorter names, and counts an emoji as one character. */
 export const MIN_NAME_LENGTH = 2
-export const isTooShort = (name: string): boolean => name.trim().length < MIN_NAME_LENGTH
+export const isTooShort = (name: string): boolean => Array.from(name.trim()).length < MIN_NAME_LENGTH
 
 export const isoDay = ({ y, m, d }: { y: number; m: number; d: number }): string =>
   [y, String(m).padStart(2, '0'), String(d).padStart(2, '0')].join('-')

@@ -10,6 +10,7 @@ import { mayLack, noteChange } from '#/core/net/request/topics'
 import { refreshAccount } from '#/core/session/resync'
 import { isSessionEnded } from '#/core/session/sessionChange'
 import { perUserMemory } from '#/core/storage/persistedStore'
+import { isSameFile } from '#/lib/fileAddress'
 import { fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import { rethrowBug } from '#/lib/rethrowBug'
 import { MINUTE } from '#/lib/time'
@@ -17,6 +18,7 @@ import { screenPhoto } from '#/safety/screening/screenMedia'
 import { isScreeningImpossible } from '#/safety/screening/skipReason'
 import type { ScreeningVerdict } from '#/safety/screening/verdict'
 import { showAlertText } from '#/ui/kit/notices/showAlertText'
+import { whenFree } from '#/ui/navigation/interruptions/whenFree'
 import { isUnsent, newSlot, type PhotoSlot, removeSlot, slotsOf } from './photoSlots'
 import { PRIVACY } from './privacyStore'
 import { type Profile, useProfileStore, withSlots } from './profileStore'
@@ -62,10 +64,7 @@ const allSlots = () => useProfileStore.getState().slots
 const setSlots = (slots: PhotoSlot[]) => void useProfileStore.setState(withSlots(slots))
 /** Changes all slots at once, because the app may be closed at any moment. */
 const mapSlots = (change: (slot: PhotoSlot) => PhotoSlot | PhotoSlot[]) => setSlots(allSlots().flatMap(change))
-/** The server may sign a photo's address anew in each response. */
-const withoutSignature = (url: string) => url.split('?', 1)[0]
-const isSamePicture = (a: string, b: string) => withoutSignature(a) === withoutSignature(b)
-const isSame = (a: PhotoSlot, b: PhotoSlot) => a.key === b.key && isSamePicture(a.picture, b.picture)
+const isSame = (a: PhotoSlot, b: PhotoSlot) => a.key === b.key && isSameFile(a.picture, b.picture)
 /** The user may have changed the slot since. */
 const findSlot = (slot: PhotoSlot) => allSlots().find((current) => isSame(current, slot))
 /** Replaces a slot with these, or removes it. */
@@ -92,7 +91,7 @@ export function applyServerPhotos(list: unknown, requestedAt: number): void {
     const listed = readPhotos(list)
     // From here on, the addresses can be compared as they are.
     mapSlots((slot) => {
-      const renewed = listed.find(({ url }) => url !== slot.picture && isSamePicture(url, slot.picture))
+      const renewed = listed.find(({ url }) => url !== slot.picture && isSameFile(url, slot.picture))
       return renewed ? { ...slot, picture: renewed.url } : slot
     })
     const uploaded = areRead ? [] : photos.filter(({ id }) => !listed.some((photo) => photo.id === id))
@@ -125,10 +124,12 @@ export async function checkPhoto(picture: string): Promise<ScreeningVerdict['lev
   return level
 }
 
+const showRefusal = (title: TextKey) => whenFree('result', () => showAlertText({ id: 'photo', tone: 'warning', title }))
+
 /** A deletion or an order was refused. */
 function showUnchanged(error: ApiError): void {
   // The restriction's sheet explains it.
-  if (failureOf(error) !== 'restricted') showAlertText({ id: 'photo', tone: 'warning', title: 'me.photos.unchanged' })
+  if (failureOf(error) !== 'restricted') showRefusal('me.photos.unchanged')
 }
 
 /** The status if the server has no room for another photo. */
@@ -147,7 +148,7 @@ function rejectPhoto(slot: PhotoSlot, why: TextKey | null): void {
     if (isSame(other, slot)) return []
     return other.state === 'replaced' ? slotsOf([other.picture]) : other
   })
-  if (why) showAlertText({ id: 'photo', tone: 'warning', title: why })
+  if (why) showRefusal(why)
 }
 
 /** The server may still store a photo for this time after the connection has broken. */
@@ -159,7 +160,7 @@ const LATE_MS = MINUTE
  */
 async function mayHaveArrived({ sentAt = 0 }: PhotoSlot): Promise<boolean> {
   const { photos } = fieldsOf(fieldsOf(await apiRequest('/me', { reads: [] })).user)
-  if (readPhotos(photos).some(({ url }) => !allSlots().some(({ picture }) => isSamePicture(picture, url)))) return true
+  if (readPhotos(photos).some(({ url }) => !allSlots().some(({ picture }) => isSameFile(picture, url)))) return true
   if (elapsedSince(sentAt) < LATE_MS) throw new Error('the server may still be at work on it')
   return false
 }
@@ -194,8 +195,13 @@ async function uploadPhoto(waiting: PhotoSlot): Promise<void> {
   const form = new FormData()
   form.append('file', file, 'photo.jpg')
   if (level === 'clean') form.append('nsfw', 'ok')
+  const stop = new AbortController()
+  const stopWatching = useProfileStore.subscribe(() => {
+    if (findSlot(slot)?.state !== 'uploading') stop.abort()
+  })
   try {
-    const reply = fieldsOf(await apiRequest('/me/photos', { method: 'POST', changes: [], body: form, idempotencyKey: slot.key }))
+    const call = { method: 'POST', changes: [], body: form, idempotencyKey: slot.key, signal: stop.signal } as const
+    const reply = fieldsOf(await apiRequest('/me/photos', call))
     const photo = readPhoto(reply.photo)
     if (!photo) throw new InvalidResponseError('api: no photo in the reply')
     applyUserBalances(reply)
@@ -203,6 +209,8 @@ async function uploadPhoto(waiting: PhotoSlot): Promise<void> {
   } catch (error) {
     if (!isRefusal(error)) throw error
     await handleRefusal(slot, error)
+  } finally {
+    stopWatching()
   }
 }
 

@@ -5,7 +5,7 @@ import { useSessionStore } from '#/core/session/sessionStore'
 import { onUserLeft, persisted } from '#/core/storage/persistedStore'
 import { fieldsOf, optionalList } from '#/lib/readFields'
 import { array, fields, nullable, number, object, oneOf, string } from '#/lib/schema'
-import { convertSlots, isVisible, newSlot, type PhotoSlot, readSlots, removeSlot, replaceSlot } from './photoSlots'
+import { convertSlots, isVisible, newSlot, type PhotoSlot, readSlots, removeSlot, replaceSlot, slotsOf } from './photoSlots'
 
 export type Gender = 'woman' | 'man' | 'other'
 export type VerifyState = 'none' | 'pending' | 'verified' | 'retry' | 'rejected'
@@ -144,7 +144,13 @@ export const useProfileStore = create<ProfileState>()(
         set(({ photos, slots, arranged }) => {
           const old = slots.filter(isVisible)[index]
           if (!old && (!picture || photos.length >= slotsFor(gold))) return {}
-          if (!picture) return withSlots(slots.flatMap((slot) => (slot === old || slot.state === 'replaced' ? removeSlot(slot) : slot)))
+          if (!picture) {
+            // A replaced photo is still on the server until the new one has arrived. Without the new one, it returns.
+            const returns = (slot: PhotoSlot, place: number) => slot.state === 'replaced' && slots[place + 1] === old
+            return withSlots(
+              slots.flatMap((slot, place) => (slot === old ? removeSlot(slot) : returns(slot, place) ? slotsOf([slot.picture]) : slot)),
+            )
+          }
           if (photos.includes(picture)) return {}
           const others = slots.flatMap((slot) => (slot === old ? [...replaceSlot(slot), newSlot(picture)] : slot))
           if (!old) return withSlots([...slots, newSlot(picture)])

@@ -1,4 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { withoutSignature } from '#/lib/fileAddress'
 import { fnv1a } from '#/lib/fnv1a'
 import { MINUTE, pause, SECOND } from '#/lib/time'
 import { withoutTimeout } from '#/lib/withoutTimeout.testing'
@@ -17,7 +18,7 @@ vi.mock('#/safety/screening/screenMedia', () => {
   }
   return { screenPhoto: async (url: string) => ({ level: levelOf(url), score: 0 }) }
 })
-/** The server's photos, by the addresses that phones get. */
+/** The server's photos, by the addresses that phones get, without their signatures. */
 const onServer = (who = user) => ((who.me.photos ?? []) as { url: string }[]).map(({ url }) => server.origin + url)
 const picture = (level: string, name = '') => `data:image/webp;base64,${btoa(`${level} ${name}`)}`
 
@@ -45,7 +46,11 @@ async function start() {
     await pause(0)
   }
   const isSaved = () => !Object.keys(sync.profileValues.pending()).length
-  return { ...sync, ...photos, requestMe, applyMe, own: useProfileStore.getState, isSaved }
+  const own = () => {
+    const state = useProfileStore.getState()
+    return { ...state, photos: state.photos.map(withoutSignature) }
+  }
+  return { ...sync, ...photos, requestMe, applyMe, own, isSaved }
 }
 const calls = (on: string) => server.standIn.calls.filter(({ method, path }) => `${method} ${path}` === on)
 /** After a failed upload, the app tries again by itself. Here, only the test does. */
@@ -212,6 +217,25 @@ test('a refused field is reported, delays no other field, and is cleared by rest
   expect(user.me.birth_date).toBe('1999-04-07')
   app.own().setBirth(birth)
   expect(refused()).toEqual([])
+})
+
+test('a refused name is sent again after a restart, but isn’t shown as the user’s before the server accepts it', async () => {
+  const first = await start()
+  await first.applyMe(await first.requestMe())
+  first.startProfileSync()
+  server.standIn.trouble({ on: 'PATCH /me/profile', status: 422 })
+  first.own().setName('Kivora Team')
+  await waitUntil(() => expect(refused()).toEqual(['name']))
+
+  const letGo = server.standIn.hold('PATCH /me/profile')
+  const second = await start()
+  const { shownText } = await import('#/core/net/writing/shownText')
+  const { useStoredWrites } = await import('#/core/net/writing/storedWrites')
+  const shown = () => shownText('profile', 'name', second.own().name, useStoredWrites.getState().entries)
+  await letGo.reached
+  expect(shown()).toBe('Sara')
+  letGo()
+  await waitUntil(() => expect(shown()).toBe('Kivora Team'))
 })
 
 test('texts that break the rules are never sent, and after a restart the server’s texts replace them', async () => {
@@ -519,23 +543,16 @@ test('a photo that was removed or replaced offline stays so, whatever the server
 
 test('a removed photo stays so although each response signs its address anew', async () => {
   const app = await start()
-  let signature = 0
-  const readSigned = async () => {
-    const reply = (await app.requestMe()) as { user: { photos?: { url: string }[] } }
-    signature++
-    for (const photo of reply.user.photos ?? []) photo.url += `?signature=${signature}`
-    await app.applyMe(reply)
-  }
-  await readSigned()
+  await app.applyMe(await app.requestMe())
   app.own().setPhotoAt(0, picture('clean'), false)
   await app.syncProfilePhotos()
-  await readSigned()
-  expect(app.own().photos).toEqual([`${onServer()[0]}?signature=2`])
+  await app.applyMe(await app.requestMe())
+  expect(app.own().photos).toEqual(onServer())
 
   server.standIn.trouble({ on: 'DELETE /me/photos/:id', status: 503, times: 99 })
   app.own().setPhotoAt(0, null, false)
   await app.syncProfilePhotos()
-  await readSigned()
+  await app.applyMe(await app.requestMe())
   expect(app.own().photos).toEqual([])
   server.standIn.endTroubles()
   await app.syncProfilePhotos()
@@ -801,7 +818,7 @@ test.each([
   const [old] = onServer()
   const { fetch } = globalThis
   vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
-    if (request[0] !== old) return fetch(...request)
+    if (withoutSignature(`${request[0]}`) !== old) return fetch(...request)
     if (isForbidden && request[1]?.mode === 'no-cors') return new Response()
     throw new TypeError('Failed to fetch')
   })
@@ -902,6 +919,24 @@ test('a photo that was removed during its upload in an earlier version of the ap
   await next.applyMe(await next.requestMe())
   await next.syncProfilePhotos()
   expect([onServer(), next.own().photos]).toEqual([[], []])
+})
+
+test('removing a wrong photo during its upload ends that, and the photo that it was to replace returns', async () => {
+  const app = await start()
+  await app.applyMe(await app.requestMe())
+  app.own().setPhotoAt(0, picture('clean'), false)
+  await app.syncProfilePhotos()
+  const [old] = onServer()
+  const fetching = vi.spyOn(globalThis, 'fetch')
+  onTestFinished(() => fetching.mockRestore())
+  const letGo = server.standIn.hold('POST /me/photos')
+  app.own().setPhotoAt(0, picture('clean wrong'), false)
+  void app.syncProfilePhotos()
+  await letGo.reached
+  const upload = fetching.mock.calls.find(([, request]) => request?.body instanceof FormData)!
+  app.own().setPhotoAt(0, null, false)
+  expect([upload[1]!.signal!.aborted, app.own().photos]).toEqual([true, [old]])
+  letGo()
 })
 
 test('a photo that is removed before its upload is never published', async () => {

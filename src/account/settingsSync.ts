@@ -8,6 +8,7 @@ import { refreshAccount } from '#/core/session/resync'
 import { onUserLeft } from '#/core/storage/persistedStore'
 import { type Fields, fieldsOf } from '#/lib/readFields'
 import { showAlertText } from '#/ui/kit/notices/showAlertText'
+import { whenFree } from '#/ui/navigation/interruptions/whenFree'
 import { PRIVACY, type Privacy, usePrivacyStore } from './privacyStore'
 import { applySettings, type SettingRows, type SettingsOf } from './settingRow'
 import { SETTINGS, useSettingsStore } from './settingsStore'
@@ -76,7 +77,7 @@ export function syncSettings(part: SettingsPart): void {
     waitsForRestriction: isPromise ? undefined : true,
     onRefused: (fields, { status }) => {
       addBreadcrumb('net', `PATCH /me/settings ${status} ${JSON.stringify(group ? [group] : Object.keys(fields))}`)
-      if (isPromise) showAlertText({ id: 'settings', title: 'privacy.refused', tone: 'warning' })
+      if (isPromise) whenFree('result', () => showAlertText({ id: 'settings', title: 'privacy.refused', tone: 'warning' }))
       return isPromise ? undefined : 'stays'
     },
   })

@@ -4,10 +4,12 @@ import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { setLocale } from '#/core/i18n/locale'
 import { handleBack } from '#/ui/navigation/backStack'
+import { setUserActivity } from '#/ui/navigation/interruptions/whenFree'
 import { useProfileStore } from '../profileStore'
 import '#/ui/theme.css'
 import { LegalSheet } from './LegalSheet'
 import { useLegalSheet } from './legalSheetStore'
+import { NewTermsSheet } from './NewTermsSheet'
 
 const { show, hide } = useLegalSheet.getState()
 const sheet = (name: string) => page.getByRole('dialog', { name })
@@ -40,6 +42,18 @@ test('documents are marked as accepted only if the user has accepted this versio
   await expect.element(terms).not.toHaveTextContent('Accepted')
   useProfileStore.getState().acceptTerms()
   await expect.element(terms).toHaveTextContent('Accepted')
+})
+
+test('users who have accepted earlier terms can read the new ones, and accept them', async () => {
+  useProfileStore.setState({ consent: { version: '0.9', at: 0 } })
+  setUserActivity('browse')
+  await render(<NewTermsSheet />, { wrapper: MemoryRouter })
+  await sheet('Our terms have changed').getByRole('button', { name: 'terms of use' }).click()
+  await expect.element(sheet('Terms of Use')).toBeVisible()
+  handleBack()
+  await page.getByRole('button', { name: 'Continue' }).click()
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  expect(useProfileStore.getState().consent?.version).toBe('1.0')
 })
 
 test('a document that was opened directly closes in one step, even if it replaced a listed one', async () => {

@@ -6,6 +6,7 @@ import { useReducedMotion } from '#/ui/kit/animation/useReducedMotion'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
 import { useImageRetry } from '#/ui/kit/pictures/useImageRetry'
+import { useSteadyAddress } from '#/ui/kit/pictures/useSteadyAddress'
 import { firstProfilePhoto, useProfileStore } from '../profileStore'
 import './FlipPhoto.css'
 
@@ -29,11 +30,11 @@ const toBack = (turns: number) => turns + 1 - (turns % 2)
 /** The user's own photo, with the avatar on its back. */
 export function FlipPhoto({ className, tap = false, peek = false }: FlipPhotoProps) {
   const t = useT()
-  const photo = useProfileStore(firstProfilePhoto)
   const art = useMyAvatarArt()
   const still = useReducedMotion()
   const image = useRef<HTMLImageElement>(null)
   const [isMissing, setMissing] = useState(false)
+  const photo = useSteadyAddress(useProfileStore(firstProfilePhoto), isMissing)
   useImageRetry(image, photo, isMissing)
   const [turns, setTurns] = useState(0)
   const [shown, setShown] = useState(photo)

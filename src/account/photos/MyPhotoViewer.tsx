@@ -1,6 +1,7 @@
 import { Camera, IdCard, X } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { useNum, useT } from '#/core/i18n/hooks'
+import { withoutSignature } from '#/lib/fileAddress'
 import { IconButton } from '#/ui/kit/buttons/IconButton'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
@@ -70,7 +71,7 @@ function Viewer({ from, onClose, onCard, onEdit }: MyPhotoViewerProps & { from: 
       </div>
       <div ref={strip} className="absolute inset-0 flex touch-none" {...handlers}>
         {photos.map((photo, k) => (
-          <div key={photo} className="grid size-full shrink-0 place-items-center">
+          <div key={withoutSignature(photo)} className="grid size-full shrink-0 place-items-center">
             <ViewerImage src={photo} eager={Math.abs(k - index) <= 1} />
           </div>
         ))}
@@ -81,7 +82,7 @@ function Viewer({ from, onClose, onCard, onEdit }: MyPhotoViewerProps & { from: 
           <div className="mb-2 flex gap-1.5">
             {photos.map((photo, k) => (
               <PlainButton
-                key={photo}
+                key={withoutSignature(photo)}
                 aria-label={t('profile.photo.n', { n: num(k + 1) })}
                 aria-current={k === index}
                 className={cn('hit h-1 flex-1 rounded-full transition-colors duration-200', k === index ? 'bg-white' : 'bg-white/35')}

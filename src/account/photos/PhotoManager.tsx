@@ -103,7 +103,7 @@ export function PhotoManager({ avatars = true, onMore, large = false }: PhotoMan
             ))}
           </div>
           {photos.length > 1 && <p className="tiny mt-2 text-ink-muted">{t('me.photo.reorder')}</p>}
-          {!gold && <p className="tiny mt-2 text-ink-muted">{t('me.photo.gold.note')}</p>}
+          <p className="tiny mt-2 text-ink-muted">{t(gold ? 'me.photo.gold.seen' : 'me.photo.gold.note')}</p>
         </div>
       )}
       {!large && <div className="grid grid-cols-2 gap-2.5">{sources}</div>}

@@ -247,6 +247,16 @@ test('swiping sideways turns the page, and pulling down closes the viewer', asyn
   const second = strip.lastElementChild!
   await expect.poll(() => Math.round(second.getBoundingClientRect().left)).toBe(0)
   await page.viewport(width, height)
+  // Spreading two fingers doesn't close the viewer.
+  for (const [type, pointerId, clientY] of [
+    ['pointerdown', 1, 300],
+    ['pointerdown', 2, 300],
+    ['pointermove', 2, 500],
+    ['pointerup', 2, 500],
+  ] as const)
+    strip.dispatchEvent(new PointerEvent(type, { bubbles: true, pointerId, clientX: 200, clientY }))
+  swipe(150, 0)
+  await expect.element(page.getByText('1 of 2')).toBeVisible()
   swipe(0, 100)
   swipe(0, 120)
   await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce())

@@ -59,6 +59,13 @@ export function usePhotoSwipe({ strip, backdrop, index, count, isClosing, onPage
 
   function onPointerDown(event: PointerEvent<HTMLElement>): void {
     if (isClosing) return
+    // A second finger ends the gesture.
+    if (gesture.current) {
+      gesture.current = null
+      moveStrip(index)
+      setBackdropOpacity(1)
+      return
+    }
     event.currentTarget.setPointerCapture(event.pointerId)
     const { clientX: x, clientY: y, timeStamp: at, nativeEvent } = event
     gesture.current = { x, y, at, last: nativeEvent, before: nativeEvent, axis: null }

@@ -4,11 +4,12 @@ import { useLocation } from 'react-router'
 import { dropBlockedTexts, profileValues } from '#/account/profileValues'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { useWordsCheck } from '#/core/rules/useWordsCheck'
-import { cutText } from '#/core/text/cutText'
 import { motion } from '#/ui/kit/animation/motion'
 import { T } from '#/ui/kit/animation/transitions'
 import { BlockedWordsNote } from '#/ui/kit/fields/BlockedWordsNote'
+import { cutTyped } from '#/ui/kit/fields/cutTyped'
 import { Input } from '#/ui/kit/fields/Input'
+import { isEnter } from '#/ui/kit/fields/isEnter'
 import { TextArea } from '#/ui/kit/fields/TextArea'
 import { isTooShort, MIN_NAME_LENGTH } from '../profileFields'
 import { useProfileStore } from '../profileStore'
@@ -16,6 +17,7 @@ import { BioCounterRing } from './BioCounterRing'
 import { FieldError } from './FieldError'
 import { StepHeader } from './StepHeader'
 import { SETUP_BIO_MAX, SETUP_NAME_MAX } from './setupSteps'
+import { useRestriction } from './useRestriction'
 import { VisibilityNote } from './VisibilityNote'
 
 /** Shows the ring when this many characters are left. */
@@ -42,7 +44,7 @@ export function NameStep() {
     <>
       <StepHeader title={t('setup.name.title')} sub={t('setup.name.sub')} />
       <div className="flex flex-col gap-5">
-        <NameField ref={nameField} />
+        <NameField ref={nameField} onNext={() => bioField.current?.focus()} />
         <BioField ref={bioField} />
         <VisibilityNote kind="public">{t('setup.name.visibility')}</VisibilityNote>
       </div>
@@ -50,13 +52,14 @@ export function NameStep() {
   )
 }
 
-function NameField({ ref }: { ref: Ref<HTMLInputElement> }) {
+function NameField({ ref, onNext }: { ref: Ref<HTMLInputElement>; onNext: () => void }) {
   const t = useT()
   const num = useNum()
   const name = useProfileStore((profile) => profile.name)
   const setName = useProfileStore((profile) => profile.setName)
   const refused = profileValues.useRefused().includes('name')
   const { blocked } = useWordsCheck(name, 'name')
+  const restriction = useRestriction('name')
   const short = isTooShort(name)
   const good = !short && !blocked && !refused
   return (
@@ -68,7 +71,8 @@ function NameField({ ref }: { ref: Ref<HTMLInputElement> }) {
       placeholder={t('setup.name.placeholder')}
       autoComplete="nickname"
       enterKeyHint="next"
-      hint={short && name.trim() ? t('common.atLeast', { n: num(MIN_NAME_LENGTH) }) : undefined}
+      readOnly={!!restriction}
+      hint={restriction ?? (short && name.trim() ? t('common.atLeast', { n: num(MIN_NAME_LENGTH) }) : undefined)}
       error={blocked ? t('words.blocked.name') : refused ? t('profile.rejected.name') : undefined}
       suffix={
         good && (
@@ -83,6 +87,7 @@ function NameField({ ref }: { ref: Ref<HTMLInputElement> }) {
         )
       }
       onChange={(event) => setName(event.target.value)}
+      onKeyDown={(event) => isEnter(event) && onNext()}
     />
   )
 }
@@ -94,6 +99,7 @@ function BioField({ ref }: { ref: Ref<HTMLTextAreaElement> }) {
   const bio = useProfileStore((profile) => profile.bio)
   const setBio = useProfileStore((profile) => profile.setBio)
   const refused = profileValues.useRefused().includes('bio')
+  const restriction = useRestriction('bio')
   const check = useWordsCheck(bio, 'bio')
   const left = Math.max(0, SETUP_BIO_MAX - bio.length)
   return (
@@ -108,10 +114,11 @@ function BioField({ ref }: { ref: Ref<HTMLTextAreaElement> }) {
         value={bio}
         rows={2}
         placeholder={t('setup.bio.placeholder')}
-        hint={t('setup.bio.hint')}
+        readOnly={!!restriction}
+        hint={restriction ?? t('setup.bio.hint')}
         invalid={check.blocked || refused}
         // A longer text from the edit screen stays until the user shortens it.
-        onChange={({ target }) => setBio(cutText(target.value, Math.max(SETUP_BIO_MAX, bio.length)))}
+        onChange={({ target }) => setBio(cutTyped(target, Math.max(SETUP_BIO_MAX, bio.length)).text)}
       />
       {refused && <FieldError>{t('profile.rejected.bio')}</FieldError>}
       <BlockedWordsNote check={check} />

@@ -1,14 +1,18 @@
+import { MemoryRouter } from 'react-router'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { render, renderHook } from 'vitest-browser-react'
 import { useProfileSyncStatus } from '#/account/profileSync'
+import { useAccountStore } from '#/core/access/accountStore'
 import { setLocale } from '#/core/i18n/locale'
 import { storeTokens } from '#/core/session/tokens'
 import { SECOND } from '#/lib/time'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { newSlot } from '../photoSlots'
 import { useProfileStore, withSlots } from '../profileStore'
-import { NameEditField } from './ProfileTextFields'
+import { NameStep } from './NameStep'
+import { BioEditField, NameEditField } from './ProfileTextFields'
+import { SETUP_BIO_MAX } from './setupSteps'
 
 const { script, signIn } = claimStandIn()
 
@@ -30,6 +34,36 @@ test('a profile that loads after the screen fills its fields, and blocked words 
   }
   await field.fill('Sara R')
   expect(useProfileStore.getState().name).toBe('Sara R')
+})
+
+test('a restriction locks its field and says why, before anything is written', async () => {
+  setLocale('en')
+  const sanction = { id: 1, scope: 'bio', reason: 'spam', startsAt: 0, endsAt: null }
+  useAccountStore.getState().hydrate({ sanctions: [sanction] })
+  onTestFinished(() => useAccountStore.getState().clear())
+  await render(
+    <>
+      <NameEditField />
+      <BioEditField />
+    </>,
+  )
+  await expect.element(page.getByRole('textbox', { name: 'Name' })).not.toHaveAttribute('readonly')
+  await expect.element(page.getByRole('textbox', { name: 'Intro' })).toHaveAttribute('readonly')
+  await expect.element(page.getByText('Writing an intro is off for you. Reason: Spam or advertising.')).toBeVisible()
+})
+
+test('“Next” leads from the name to the intro, and correcting a full intro keeps its end', async () => {
+  setLocale('en')
+  useProfileStore.setState({ name: 'Sara', bio: `Hello${'.'.repeat(SETUP_BIO_MAX - 8)}end` })
+  await render(<NameStep />, { wrapper: MemoryRouter })
+  await page.getByRole('textbox', { name: 'Name' }).click()
+  await userEvent.keyboard('{Enter}')
+  const intro = document.querySelector('textarea')!
+  await expect.poll(() => document.activeElement).toBe(intro)
+  intro.setSelectionRange(5, 5)
+  await userEvent.keyboard(',')
+  expect(useProfileStore.getState().bio).toMatch(/^Hello\..*end$/)
+  await expect.poll(() => intro.selectionStart).toBe(5)
 })
 
 test('a text counts as unsaved only some seconds after the user has stopped typing', async () => {

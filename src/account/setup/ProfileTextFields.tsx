@@ -9,6 +9,7 @@ import { TextArea } from '#/ui/kit/fields/TextArea'
 import { isTooShort, MIN_NAME_LENGTH } from '../profileFields'
 import { useProfileStore } from '../profileStore'
 import { FieldError } from './FieldError'
+import { useRestriction } from './useRestriction'
 
 const NAME_MAX = 40
 const BIO_MAX = 160
@@ -35,13 +36,13 @@ function useCheckedText(field: 'name' | 'bio') {
   function startEditing() {
     before.current = null
   }
-  return { text, changeText, startEditing, refused, check: useWordsCheck(text, field) }
+  return { text, changeText, startEditing, refused, check: useWordsCheck(text, field), restriction: useRestriction(field) }
 }
 
 export function NameEditField() {
   const t = useT()
   const num = useNum()
-  const { text, changeText, startEditing, refused, check } = useCheckedText('name')
+  const { text, changeText, startEditing, refused, check, restriction } = useCheckedText('name')
   return (
     <div className="flex flex-col gap-1.5">
       <Input
@@ -49,7 +50,8 @@ export function NameEditField() {
         value={text}
         maxLength={NAME_MAX}
         placeholder={t('setup.name.placeholder')}
-        hint={isTooShort(text) ? t('common.atLeast', { n: num(MIN_NAME_LENGTH) }) : undefined}
+        readOnly={!!restriction}
+        hint={restriction ?? (isTooShort(text) ? t('common.atLeast', { n: num(MIN_NAME_LENGTH) }) : undefined)}
         invalid={check.blocked || refused}
         onFocus={startEditing}
         onChange={(event) => changeText(event.target.value)}
@@ -62,7 +64,7 @@ export function NameEditField() {
 
 export function BioEditField() {
   const t = useT()
-  const { text, changeText, startEditing, refused, check } = useCheckedText('bio')
+  const { text, changeText, startEditing, refused, check, restriction } = useCheckedText('bio')
   return (
     <div className="flex flex-col gap-1.5">
       <TextArea
@@ -71,6 +73,8 @@ export function BioEditField() {
         rows={3}
         maxLength={BIO_MAX}
         placeholder={t('profile.bio.placeholder')}
+        readOnly={!!restriction}
+        hint={restriction}
         invalid={check.blocked || refused}
         onFocus={startEditing}
         onChange={(event) => changeText(event.target.value)}

@@ -19,6 +19,7 @@ import { useBackClose } from '#/ui/navigation/backStack'
 import { focusHeading } from '#/ui/navigation/focusHeading'
 import { useCoverShell } from '#/ui/navigation/navigation'
 import { useProfileStore } from '../profileStore'
+import { useSignInPromptStore } from '../signInPromptStore'
 import { useQuickStartOpen } from './quickStartGate'
 import { QUICK_STEPS } from './quickSteps'
 import { SetupStepBody } from './SetupStepBody'
@@ -122,17 +123,18 @@ function QuickStart() {
           {t(isLast ? 'quick.cta.done' : QUICK_STEPS[step].cta)}
         </Button>
         <div className="flex justify-between pt-1">
+          {/* A user who signs in with another of their addresses gets a new account. */}
           <Button
             variant="ghost"
             size="sm"
-            disabled={index === 0}
-            className={cn('-ms-3', index === 0 && 'invisible')}
+            className="-ms-3"
             onClick={() => {
               haptic('light')
-              back()
+              if (index === 0) useSignInPromptStore.getState().show('manual')
+              else back()
             }}
           >
-            {t('quick.back')}
+            {t(index === 0 ? 'auth.known.notme' : 'quick.back')}
           </Button>
           <Button variant="ghost" size="sm" className="-me-3" onClick={goToNextStep}>
             {t(isLast ? 'quick.skip.last' : 'quick.skip')}

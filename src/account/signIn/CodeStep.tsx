@@ -20,22 +20,14 @@ export function CodeStep() {
   const byMail = sentTo.channel === 'email'
   return (
     <div className="flex flex-1 flex-col items-center gap-4 pt-2">
-      {/* A typing error must be visible. */}
+      {/* In full, because the user may have mistyped it. */}
       <CodeHeading
         line={t(isRepeated ? 'auth.code.sentAgain' : 'auth.code.sent')}
         address={returns ? maskIdentity(sentTo) : sentTo.value}
       />
       <CodeBoxes onComplete={checkCode} />
       <ResendButton />
-      {byMail && (
-        <aside className="hide-on-keyboard flex w-full items-start gap-3 rounded-card bg-surface-2 p-4">
-          <MailSearch aria-hidden="true" size={20} className="mt-0.5 shrink-0 text-brand" />
-          <div className="small">
-            <h3 className="font-medium">{t('auth.spam.title')}</h3>
-            <p className="text-ink-muted">{t('auth.spam.body')}</p>
-          </div>
-        </aside>
-      )}
+      {byMail && <SpamNote />}
       <BackButton label={t(byMail ? 'auth.code.changeEmail' : 'auth.code.change')} />
     </div>
   )
@@ -43,14 +35,14 @@ export function CodeStep() {
 
 export function SecondStep() {
   const t = useT()
-  const challenge = useSignInFlow((flow) => flow.challenge)
+  const second = useSignInFlow((flow) => flow.second)
   const [lostApp, setLostApp] = useState(false)
-  const byApp = challenge?.method === 'totp'
+  const byApp = second?.method === 'totp'
   return (
     <div className="flex flex-1 flex-col items-center gap-4 pt-2">
       <CodeHeading
         line={t(lostApp ? 'security.totp.recoveryLabel' : byApp ? 'auth.second.totp' : 'auth.second.sent')}
-        address={challenge?.masked}
+        address={second?.masked}
       />
       {lostApp ? <RecoveryBox /> : <CodeBoxes onComplete={checkSecondFactor} />}
       {byApp && (
@@ -64,6 +56,8 @@ export function SecondStep() {
           {t(lostApp ? 'security.totp.useApp' : 'security.totp.useRecovery')}
         </Button>
       )}
+      {!byApp && <ResendButton />}
+      {second?.method === 'email' && <SpamNote />}
       <BackButton label={t('auth.password.again')} />
     </div>
   )
@@ -124,12 +118,25 @@ function CodeBoxes({ onComplete }: { onComplete: (code: string) => void }) {
         )}
         {codeError && <span className="text-danger">{t(codeError)}</span>}
       </div>
-      {codeError && code.length === CODE_LENGTH && (
+      {status === 'idle' && code.length === CODE_LENGTH && (
         <Button variant="tonal" className="mx-auto" onClick={() => onComplete(code)}>
           {t('common.retry')}
         </Button>
       )}
     </div>
+  )
+}
+
+function SpamNote() {
+  const t = useT()
+  return (
+    <aside className="hide-on-keyboard flex w-full items-start gap-3 rounded-card bg-surface-2 p-4">
+      <MailSearch aria-hidden="true" size={20} className="mt-0.5 shrink-0 text-brand" />
+      <div className="small">
+        <h3 className="font-medium">{t('auth.spam.title')}</h3>
+        <p className="text-ink-muted">{t('auth.spam.body')}</p>
+      </div>
+    </aside>
   )
 }
 

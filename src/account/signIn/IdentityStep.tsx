@@ -2,7 +2,7 @@ import { ArrowRight, KeyRound, UserRound } from 'lucide-react'
 import { useState } from 'react'
 import { SUPPORT_MAIL } from '#/core/build/addresses'
 import { useT } from '#/core/i18n/hooks'
-import { isGuest as isGuestNow, useSessionStore } from '#/core/session/sessionStore'
+import { useSessionStore } from '#/core/session/sessionStore'
 import { heldCode, useReferralStore } from '#/rewards/invites/referralStore'
 import { Button } from '#/ui/kit/buttons/Button'
 import { IdentityField } from './IdentityField'
@@ -18,10 +18,11 @@ type CapturedInvite = Pick<ReturnType<typeof useReferralStore.getState>, 'code' 
 export function IdentityStep() {
   const t = useT()
   // Read once, so that the sheet doesn't change while it closes after entering as a guest.
-  const [isGuest] = useState(isGuestNow)
+  const [{ userId, guestAt }] = useState(useSessionStore.getState)
+  const isInside = userId !== null || guestAt !== null
   const { email, identityError, guest, status, sending } = useSignInFlow()
-  // A guest isn't offered the guest account that they already use.
-  const known = useSessionStore(({ known }) => guest ?? (isGuest && !known?.identity ? null : known))
+  // The account that the user already uses isn't offered. While a guest uses the phone, it remembers an earlier one.
+  const known = useSessionStore(({ known }) => guest ?? (isInside && !(guestAt && known?.identity) ? null : known))
   const invite = useReferralStore(heldCode)
   const ended = useSessionStore((session) => session.endedAt !== null)
   /** The invite that a new code replaces. */
@@ -49,7 +50,7 @@ export function IdentityStep() {
       </div>
       {ended && (
         <p role="status" className="hide-on-keyboard small text-balance text-center text-ink-muted">
-          {t('auth.ended')}
+          {t('auth.ended')} {!known?.guest && t('auth.ended.deleted')}
         </p>
       )}
       {asksAddress ? (
@@ -83,7 +84,7 @@ export function IdentityStep() {
         {t('auth.or')}
       </div>
       <div className="other-ways flex flex-wrap gap-2 pb-1">
-        {!isGuest && !asGuest && (
+        {!isInside && !asGuest && (
           <Button
             variant="tonal"
             className="flex-auto px-3"

@@ -11,6 +11,12 @@ beforeAll(async () => {
 afterAll(() => server.stop())
 giveLocalStorage()
 
+async function restartApp() {
+  vi.resetModules()
+  ;(await import('#/core/build/buildSettings')).buildSettings.apiRoot = `${server.origin}/v1`
+  return import('./signInFlow')
+}
+
 test('after going back and entering another address, the late response for the first one is ignored', async () => {
   const { continueWithEmail, sendAgain, stepBack, typeEmail, useSignInFlow } = await import('./signInFlow')
   const flow = useSignInFlow.getState
@@ -156,15 +162,11 @@ test('after a restart, the sign-in continues with the code that was sent', async
   stepBack()
   typeEmail('ninth@example.com')
   await continueWithEmail()
-  vi.resetModules()
-  ;(await import('#/core/build/buildSettings')).buildSettings.apiRoot = `${server.origin}/v1`
-  const { checkCode, useSignInFlow } = await import('./signInFlow')
+  const { checkCode, useSignInFlow } = await restartApp()
   expect(useSignInFlow.getState()).toMatchObject({ step: 'code', email: 'ninth@example.com', sentTo: { value: 'ninth@example.com' } })
   await checkCode('123456')
   expect(useSignInFlow.getState().status).toBe('welcome')
-  vi.resetModules()
-  expect((await import('./signInFlow')).useSignInFlow.getState().step).toBe('identity')
-  ;(await import('#/core/build/buildSettings')).buildSettings.apiRoot = `${server.origin}/v1`
+  expect((await restartApp()).useSignInFlow.getState().step).toBe('identity')
 })
 
 test('a guest account opens only if the user expects it', async () => {
@@ -198,6 +200,38 @@ test('a guest account opens only if the user expects it', async () => {
   await enterAsGuest()
   expect(userId()).not.toBeNull()
   await leave()
+})
+
+test('after signing in with the link from the mail, the code is no longer asked for', async () => {
+  const { clearFinishedFlow, continueWithEmail, stepBack, typeEmail, useSignInFlow } = await import('./signInFlow')
+  stepBack()
+  typeEmail('tenth@example.com')
+  await continueWithEmail()
+  clearFinishedFlow()
+  expect(useSignInFlow.getState().step).toBe('code')
+  expect(await (await import('#/core/signIn/signInApi')).verifyMagicLink('tenth@example.com')).toMatchObject({ ok: true })
+  clearFinishedFlow()
+  expect(useSignInFlow.getState().step).toBe('identity')
+})
+
+test('the code of the second step can be sent again, and still works after a restart', async () => {
+  const { sendAgain, signInWithPassword, useSignInFlow } = await import('./signInFlow')
+  const { id } = server.standIn.world.addUser({ username: 'mina_k', email: 'mina@example.com', password: 'night sky' })
+  useSignInFlow.setState({ ...useSignInFlow.getInitialState(), step: 'password', login: 'mina_k', password: 'night sky' }, true)
+  await signInWithPassword()
+  const { step, second } = useSignInFlow.getState()
+  expect(step).toBe('second')
+  sendAgain()
+  await vi.waitFor(() => expect(useSignInFlow.getState()).toMatchObject({ status: 'idle', step: 'second' }))
+  const newest = useSignInFlow.getState().second
+  expect(newest?.challenge).not.toBe(second?.challenge)
+  // The phone may end the app while the user looks for the code.
+  const restarted = await restartApp()
+  expect(restarted.useSignInFlow.getState()).toMatchObject({ step: 'second', second: newest })
+  await restarted.checkSecondFactor('123456')
+  const { useSessionStore } = await import('#/core/session/sessionStore')
+  expect(useSessionStore.getState().userId).toBe(String(id))
+  expect((await restartApp()).useSignInFlow.getState().step).toBe('identity')
 })
 
 test('a code without remaining attempts isn’t presented as a new one', async () => {

@@ -2,30 +2,32 @@ import { create } from 'zustand'
 import { useSignInPromptStore } from '#/account/signInPromptStore'
 import { serverNow } from '#/core/clock/serverClock'
 import { haptic } from '#/core/device/haptics'
-import { getLocale } from '#/core/i18n/locale'
-import { type TextKey, translate } from '#/core/i18n/translate'
+import type { TextKey } from '#/core/i18n/translate'
 import { normalizeReferralCode } from '#/core/links/referralCode'
 import { FAILURE_TEXTS, isTemporary } from '#/core/net/request/failure'
 import { mayLeaveFor } from '#/core/session/leaving'
 import { resyncSession } from '#/core/session/resync'
-import { hasAccount, isGuest, type KnownAccount, useSessionStore } from '#/core/session/sessionStore'
+import { hasAccount, type KnownAccount, useSessionStore } from '#/core/session/sessionStore'
 import { type Entry, toKnownAccount } from '#/core/signIn/enterAccount'
 import type { SignInIdentity } from '#/core/signIn/identity'
 import {
   type CodeError,
   type CodeRequestOutcome,
   cancelSignIn,
+  findSecondStep,
   findSentOtp,
+  OTP_RESEND_MS,
   passwordLogin,
   requestOtp,
+  type SecondStep,
   signInGuest,
+  UnexpectedGuest,
   verifyOtp,
   verifySecondFactor,
 } from '#/core/signIn/signInApi'
 import { normalizeEmail, plainTyped } from '#/core/signIn/typedIdentity'
 import { pause } from '#/lib/time'
 import { heldCode, useReferralStore } from '#/rewards/invites/referralStore'
-import { pushAlert } from '#/ui/kit/notices/alertStore'
 import { useProfileStore } from '../profileStore'
 
 /** Long enough for the user to see that it worked. */
@@ -64,7 +66,7 @@ interface SignInFlow {
   login: string
   password: string
   passwordError: TextKey | null
-  challenge: { method: string; token: string; masked: string | null } | null
+  second: SecondStep | null
 }
 
 const NO_INVITE = { open: false, text: '', bad: false }
@@ -86,12 +88,16 @@ const START: SignInFlow = {
   login: '',
   password: '',
   passwordError: null,
-  challenge: null,
+  second: null,
 }
+
+const atSecondStep = (second: SecondStep) => ({ step: 'second', second, resendAt: second.at + OTP_RESEND_MS }) as const
 
 /** Continues with the last code, because the phone may end the app while the user reads their mail. */
 function resumeFlow(): SignInFlow {
   const code = findSentOtp()
+  const second = findSecondStep()
+  if (second && second.at + OTP_RESEND_MS > (code?.resendAt ?? 0)) return { ...START, ...atSecondStep(second) }
   if (!code) return START
   const { value } = code.sentTo
   const returns = useSessionStore.getState().known?.identity?.value === value
@@ -102,9 +108,10 @@ function resumeFlow(): SignInFlow {
 export const useSignInFlow = create<SignInFlow>(resumeFlow)
 const { getState: now, setState: set } = useSignInFlow
 
-/** Clears the state after a successful sign-in, including the password and the code. */
+/** Clears the state after a successful sign-in, including the password and the code. The link in the mail may have replaced the code. */
 export function clearFinishedFlow(): void {
-  if (now().status === 'welcome') set(START)
+  const { status, step } = now()
+  if (status === 'welcome' || (step === 'code' && !findSentOtp())) set(START)
 }
 
 const STEP_BEFORE = { identity: 'identity', code: 'identity', password: 'identity', second: 'password' } as const
@@ -165,15 +172,15 @@ function cancelGuestEntry(): void {
 export function choosePassword(): void {
   cancelGuestEntry()
   dropCodeRequest()
-  set({ step: 'password', passwordError: null })
+  set({ step: 'password', identityError: null, passwordError: null })
 }
 
-const GUEST_ERRORS = ['auth.guest.limit', 'auth.banned'] as const
+const GUEST_ERRORS = ['auth.guest.limit', 'auth.banned', 'auth.guest.exists', 'auth.guest.elsewhere'] as const
 /** The text for an error of `signInGuest`. */
 const guestError = (error: unknown): TextKey =>
   GUEST_ERRORS.find((text) => error instanceof Error && error.message === text) ?? 'auth.error.send'
 
-/** For a guest whose account the server has refused: without one, nothing that they do reaches anybody. */
+/** For a guest who didn't get an account: without one, nothing that they do reaches anybody. */
 export function askGuestToSignIn(error: unknown): void {
   if (hasAccount()) return
   set({ step: 'identity', identityError: guestError(error) })
@@ -195,12 +202,13 @@ async function sendCode(identity: SignInIdentity, returns = false): Promise<void
     set({ step: 'code', identityError: null })
     return showCodeError('attempts')
   }
-  set({ sending: true, identityError: null, code: '' })
+  // The typed code works until another one was sent.
+  set({ sending: true, identityError: null, codeError: null })
   const sent = await requestOtp(identity, step === 'code')
   // The user may have gone back and asked for another address.
   if (requestId !== lastAsked) return
   if (!sent.ok) return showIdentityError(sendingError(sent))
-  set({ ...findSentOtp(identity.value), sending: false, sentTo: identity, returns, spent: false, codeError: null, step: 'code' })
+  set({ ...findSentOtp(identity.value), sending: false, sentTo: identity, returns, spent: false, code: '', codeError: null, step: 'code' })
   haptic('success')
 }
 
@@ -231,15 +239,16 @@ export function chooseOtherAccount(): void {
 /** A guest account that was created for a user who expected their own. */
 let unexpected: string | null = null
 
-/** Stops before a guest account that the user doesn't expect: an existing one that wasn't offered, or a new one in place of their own. */
-function stopIfUnexpected(entry: Entry, isOffered: boolean): void {
+/** Refuses a guest account that the user doesn't expect: an existing one that wasn't offered, or a new one in place of their own. */
+export function checkGuest(entry: Entry, isOffered = false): void {
   if (entry.fresh !== isOffered || entry.userId === unexpected) return
-  cancelSignIn()
-  if (isOffered) {
-    unexpected = entry.userId
-    chooseOtherAccount()
-    set({ status: 'idle', identityError: 'auth.guest.elsewhere' })
-  } else set({ status: 'idle', email: '', guest: toKnownAccount(entry), identityError: 'auth.guest.exists' })
+  if (!isOffered) {
+    set({ email: '', guest: toKnownAccount(entry) })
+    throw new UnexpectedGuest('auth.guest.exists')
+  }
+  unexpected = entry.userId
+  chooseOtherAccount()
+  throw new UnexpectedGuest('auth.guest.elsewhere')
 }
 
 /** Works offline too: the account is created when the connection returns. `isOffered`: the user has seen whose account it is. */
@@ -248,7 +257,7 @@ export async function enterAsGuest(isOffered = false): Promise<void> {
   dropCodeRequest()
   set({ status: 'entering', identityError: null })
   try {
-    const guest = await signInGuest((entry) => stopIfUnexpected(entry, isOffered))
+    const guest = await signInGuest((entry) => checkGuest(entry, isOffered))
     if (!guest.ok && now().status !== 'entering') return
     // After an expired session, the former account's data is still on this phone.
     if (!guest.ok && hasAccount() && !(await mayLeaveFor(null))) return
@@ -291,25 +300,19 @@ function showCodeError(why: CodeError, code = ''): void {
 }
 
 export function sendAgain(): void {
-  const { status, sending, sentTo, returns } = now()
-  if (status === 'idle' && !sending && sentTo) void sendCode(sentTo, returns)
-}
-
-function announceNewAccount(): void {
-  const locale = getLocale()
-  pushAlert({ id: 'newAccount', title: translate(locale, 'auth.new'), body: translate(locale, 'auth.new.sub') })
+  const { step, password, status, sending, sentTo, returns } = now()
+  // The password sends the code of the second step. After a restart, the user has to enter it again.
+  if (step === 'second') password ? void signInWithPassword() : stepBack()
+  else if (status === 'idle' && !sending && sentTo) void sendCode(sentTo, returns)
 }
 
 export async function checkCode(code: string): Promise<void> {
   const { status, sentTo, returns } = now()
   if (status !== 'idle' || !sentTo) return
   set({ status: 'checking', codeError: null })
-  const wasGuest = isGuest()
   const entered = await verifyOtp(sentTo, code, { greet: showWelcome, returns })
   // The user accepted the terms before the sign-in, so this applies to the new account.
   if (entered.ok) useProfileStore.getState().acceptTerms()
-  // They may have expected an account that has another address. A guest's account gets the address.
-  if (entered.ok && entered.isNew && !wasGuest) announceNewAccount()
   if (entered.ok) return finishSignIn()
   if (now().status !== 'checking') return
   if (entered.why === 'moved') {
@@ -322,15 +325,15 @@ export async function checkCode(code: string): Promise<void> {
 }
 
 export async function checkSecondFactor(code: string): Promise<void> {
-  const { status, challenge } = now()
-  if (status !== 'idle' || !challenge) return
+  const { status, second } = now()
+  if (status !== 'idle' || !second) return
   set({ status: 'checking', codeError: null })
-  const entered = await verifySecondFactor(challenge.token, code, showWelcome)
+  const entered = await verifySecondFactor(second.challenge, code, showWelcome)
   if (entered.ok) return finishSignIn()
   if (now().status !== 'checking') return
   if (entered.why !== 'refused') return showCodeError(entered.why, code)
   showCodeError('code')
-  if (entered.expired) set({ challenge: null, passwordError: 'auth.second.expired', step: 'password' })
+  if (entered.expired) set({ second: null, passwordError: 'auth.second.expired', step: 'password' })
 }
 
 const PASSWORD_ERRORS = {
@@ -351,10 +354,10 @@ export async function signInWithPassword(): Promise<void> {
   if (entered.ok === true) return finishSignIn()
   if (now().status !== 'checking') return
   if (entered.ok === 'second') {
-    const { method, challenge: token, masked } = entered
-    return set({ status: 'idle', challenge: { method, token, masked }, code: '', codeError: null, step: 'second' })
+    const { ok: _, ...second } = entered
+    return set({ ...atSecondStep(second), status: 'idle', code: '', codeError: null })
   }
-  set({ status: 'idle', passwordError: PASSWORD_ERRORS[entered.why] })
+  set({ status: 'idle', step: 'password', passwordError: PASSWORD_ERRORS[entered.why] })
   haptic('error')
 }
 

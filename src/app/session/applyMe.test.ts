@@ -27,6 +27,12 @@ test.each([
   expect(useSessionStore.getState()).toMatchObject(after)
 })
 
+test('a name that the moderators have removed is gone on its owner’s phone, too', async () => {
+  useProfileStore.setState({ name: 'Sara' })
+  await applyProfile(parseMe({ user: { id: 7, name: null } }))
+  expect(useProfileStore.getState().name).toBe('')
+})
+
 test.each([
   ['stays finished while the server doesn’t have the consent yet', '1.0', null, true],
   ['stays finished if the terms were accepted on another phone', '0.9', '1.0', true],

@@ -13,7 +13,7 @@ export async function applyProfile({ user, requestedAt }: Me): Promise<void> {
   useProfileStore.setState({ forUser: String(user.id), seal, ...setupState(user, profile) })
   const { consentValues, placeValue, profileValues, readPlace } = await import('#/account/profileValues')
   const { name, bio, interests, gender, birth, place, terms } = user
-  const fields = { bio: bio || null, ...(interests && { interests }), ...(name && { name }), ...(gender && { gender }) }
+  const fields = { name, bio: bio || null, ...(interests && { interests }), ...(gender && { gender }) }
   profileValues.applyServerValues({ ...fields, ...(birth && { birth_date: isoDay(birth) }) }, requestedAt)
   if (place) placeValue.applyServerValues(readPlace(place), requestedAt)
   const version = terms === TERMS_VERSION ? terms : undefined

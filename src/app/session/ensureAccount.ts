@@ -1,4 +1,4 @@
-import { askGuestToSignIn } from '#/account/signIn/signInFlow'
+import { askGuestToSignIn, checkGuest } from '#/account/signIn/signInFlow'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { getAccessToken } from '#/core/session/tokens'
 import { isSigningIn, signInGuest } from '#/core/signIn/signInApi'
@@ -11,8 +11,8 @@ export async function ensureAccount(): Promise<boolean> {
   if (userId || !guestAt) return false
   // A user who is signing in needs no guest account.
   if (isSigningIn()) throw new Error('somebody is signing in')
-  // It throws only if this phone gets no guest account for good, so there is no point in retrying.
-  const guest = await signInGuest().catch((error) => {
+  // It throws only if there is no point in retrying.
+  const guest = await signInGuest(checkGuest).catch((error) => {
     whenFree('result', () => askGuestToSignIn(error))
     return null
   })

@@ -34,6 +34,7 @@ export const WATCHERS: (() => Promise<unknown>)[] = [
   async () => (await import('#/notifications/notificationsApi')).listenForNotifications(),
   async () => (await import('#/notifications/presentNotification')).watchOutdatedNotices(),
   async () => (await import('#/notifications/readMessages')).watchReadMessages(),
+  async () => (await import('#/notifications/askPermission')).watchFirstContacts(),
   async () => (await import('#/account/ownCounts')).watchCounts(),
   // Of a returning user, so that their events arrive by the time their lists are read.
   () => openChannels(useSessionStore.getState().userId),

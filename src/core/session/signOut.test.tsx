@@ -33,7 +33,7 @@ test('if the app ends during a sign-out, the next start ends the session and kee
 
   const phones = ['kv.ads.freecoins.7', 'kv.camera', 'kv.chess', 'kv.ota.blocked']
   for (const key of ['kv.settings', 'kv.perf', 'kv.wallet', 'kv.crash.q', 'elsewhere', ...phones]) localStorage.setItem(key, '{}')
-  sessionStorage.setItem('kv.tg.nonce', 'x')
+  sessionStorage.setItem('kv.tab', 'x')
   const chat = await openDatabase('kv-chat')
   chat.onversionchange = () => chat.close()
   for (const name of ['kv-voice-v1', 'kv-assets-v1']) await (await caches.open(name)).put('/a', new Response('a'))

@@ -6,7 +6,7 @@ import { getDeviceId } from '#/core/session/deviceId'
 import { finishForgetting } from '#/core/session/forgetPhone'
 import { isGuest, type KnownAccount, parseKnownAccount, useSessionStore } from '#/core/session/sessionStore'
 import { phoneKey } from '#/core/storage/persistedStore'
-import { readText, removeText, writeText } from '#/core/storage/storedText'
+import { readJson, readText, removeText, writeJson, writeText } from '#/core/storage/storedText'
 import { fieldsOf, itemsOf, textOf } from '#/lib/readFields'
 import { MINUTE, pause } from '#/lib/time'
 import { type Entry, enterAccount, enterGuestAccount, parseSignIn, toKnownAccount } from './enterAccount'
@@ -45,7 +45,7 @@ class Stays extends Error {}
 /** The remembered address no longer leads to the user's account, so the server has created an empty one. */
 class Moved extends Error {}
 
-/** Runs before the account changes and the screens with it, to show the success. It may still cancel the sign-in. */
+/** Runs before the account changes and the screens with it, to show the success. If it throws, nobody is signed in. */
 type Greet = (entry: Entry) => unknown
 
 /** Whether a response signs in, or asks for a second factor. */
@@ -168,6 +168,25 @@ function recordSentCode(path: string, value: string): void {
 export function forgetSentCode(): void {
   sent = []
   removeText(SENT)
+  removeText(SECOND)
+}
+
+/** The second step of a password sign-in. Its code is in the user's mail or another app, so it is stored, too. */
+const SECOND = phoneKey('kv.second')
+
+export interface SecondStep {
+  /** `totp`: the code is in the authenticator app. Otherwise it was sent to the masked identity. */
+  method: string
+  challenge: string
+  masked: string | null
+  /** When it began. */
+  at: number
+}
+
+export function findSecondStep(): SecondStep | null {
+  const { method, challenge, masked, at } = fieldsOf(readJson(SECOND))
+  if (!textOf(challenge) || elapsedSince(Number(at)) >= CODE_LIFE_MS) return null
+  return { method: textOf(method) ?? '', challenge: challenge as string, masked: textOf(masked), at: Number(at) }
 }
 
 /** `busy`: the server sends no code for now. */
@@ -249,23 +268,26 @@ export async function verifyMagicLink(token: string): Promise<LinkOutcome> {
 
 type GuestOutcome = { ok: true; fresh: boolean; userId: string; username: string } | { ok: false }
 
-/** Throws only if this phone gets no guest account for good. The message is the key of the text to show. */
-export async function signInGuest(greet?: Greet): Promise<GuestOutcome> {
+/** This phone's guest account isn't the one that the user expects. */
+export class UnexpectedGuest extends Error {}
+
+/**
+ * Throws only if there is no point in retrying. The message is the key of the text to show. `check` may refuse an account by throwing
+ * `UnexpectedGuest`.
+ */
+export async function signInGuest(check?: (entry: Entry) => void): Promise<GuestOutcome> {
   try {
-    const { fresh, userId, username } = await signInBy('/auth/guest', {}, { enter: enterGuestAccount, greet })
+    const { fresh, userId, username } = await signInBy('/auth/guest', {}, { enter: enterGuestAccount, greet: check })
     return { ok: true, fresh, userId, username }
   } catch (error) {
+    if (error instanceof UnexpectedGuest) throw error
     if (error instanceof ApiError && error.status === 422 && error.code === 'guest_limit') throw new Error('auth.guest.limit')
     if (error instanceof ApiError && error.code === 'banned') throw new Error('auth.banned')
     return { ok: false }
   }
 }
 
-type PasswordOutcome =
-  | SignedIn
-  /** `totp`: the code is in the authenticator app. Otherwise it was sent to the masked identity. */
-  | { ok: 'second'; method: string; challenge: string; masked: string | null }
-  | { ok: false; why: 'locked' | 'invalid' | Exclude<Failure, 'refused'> }
+type PasswordOutcome = SignedIn | ({ ok: 'second' } & SecondStep) | { ok: false; why: 'locked' | 'invalid' | Exclude<Failure, 'refused'> }
 
 /** `identity` as typed: a username, phone number or email address. */
 export const passwordLogin = (identity: string, password: string, greet?: Greet): Promise<PasswordOutcome> =>
@@ -281,7 +303,9 @@ async function signInByPassword(identity: string, password: string, greet?: Gree
     if (entry) return toSignedIn(entry)
     const { challenge, second, masked } = fieldsOf(response)
     if (!textOf(challenge)) throw new InvalidResponseError('neither a sign-in nor a second step')
-    return { ok: 'second', method: textOf(second) ?? '', challenge: challenge as string, masked: textOf(masked) }
+    const step = { method: textOf(second) ?? '', challenge: challenge as string, masked: textOf(masked), at: serverNow() }
+    writeJson(SECOND, step)
+    return { ok: 'second', ...step }
   } catch (error) {
     if (isRateLimited(error)) return { ok: false, why: 'locked' }
     const why = entryFailureOf(error)
@@ -300,7 +324,9 @@ export async function verifySecondFactor(
   } catch (error) {
     const why = isRateLimited(error) ? 'refused' : entryFailureOf(error)
     const isWrong = error instanceof ApiError && error.status === 422 && error.code === 'validation'
-    return { ok: false, expired: why === 'refused' && !isWrong, why }
+    const expired = why === 'refused' && !isWrong
+    if (expired) removeText(SECOND)
+    return { ok: false, expired, why }
   }
 }
 

@@ -1,26 +1,36 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
-import { linkTelegram, pollTelegram, resumeTelegram } from './telegramLink'
+import { linkTelegram, pollTelegram, resumeTelegram, usePendingLink } from './telegramLink'
 
 const { signIn, script } = claimStandIn()
 const inOneMinute = () => Date.now() + 60_000
 const answerPoll = (body: object, status = 200) => script('trouble', { on: 'POST /auth/telegram/poll', status, body })
 
-beforeEach(async () => {
-  sessionStorage.clear()
-  await signIn()
-})
+beforeEach(() => signIn())
 
-test('linking opens the messenger, continues after a reload, and finishes after the user’s consent, even if the first response is lost', async () => {
+test('linking opens the messenger, and finishes after the user’s consent, even if the first response is lost', async () => {
   const open = vi.spyOn(window, 'open').mockReturnValue(null)
   await script('trouble', { on: 'POST /auth/telegram/poll', status: 200, body: { status: 'pending' }, times: 3 })
   // The browser itself repeats a request whose connection broke.
   await script('trouble', { on: 'POST /auth/telegram/poll', drop: 'after', times: 2 })
   const outcome = linkTelegram('en')
   await vi.waitFor(() => expect(open).toHaveBeenCalledWith(expect.stringMatching(/^https:/), '_blank', 'noopener,noreferrer'))
-  expect(sessionStorage.getItem('kv.tg.nonce')).toContain('nonce')
   expect(await outcome).toEqual({ ok: true, kind: 'linked' })
+  expect(resumeTelegram()).toBeUndefined()
+})
+
+test('linking continues if the phone ends the app while the user is in the messenger', async () => {
+  const stop = new AbortController()
+  const outcome = linkTelegram('en', { signal: stop.signal, open: async () => true })
+  await vi.waitFor(() => expect(usePendingLink.getState().nonce).not.toBeNull())
+  const stored = localStorage.getItem('kv.tg')!
+  stop.abort()
+  await outcome
+  usePendingLink.setState(usePendingLink.getInitialState())
+  localStorage.setItem('kv.tg', stored)
+  await usePendingLink.persist.rehydrate()
+  expect(await resumeTelegram()).toEqual({ ok: true, kind: 'linked' })
   expect(resumeTelegram()).toBeUndefined()
 })
 

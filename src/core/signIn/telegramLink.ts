@@ -1,3 +1,4 @@
+import { create } from 'zustand'
 import { serverNow } from '#/core/clock/serverClock'
 import { openExternally } from '#/core/device/openExternal'
 import type { Locale } from '#/core/i18n/locale'
@@ -7,14 +8,15 @@ import { noteChange } from '#/core/net/request/topics'
 import { getDeviceId } from '#/core/session/deviceId'
 import { refreshAccount, resyncSession } from '#/core/session/resync'
 import { currentSessionId } from '#/core/session/tokens'
+import { persisted } from '#/core/storage/persistedStore'
 import { isInBackground, onForeground } from '#/lib/foreground'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { rethrowBug } from '#/lib/rethrowBug'
+import { fields, nullable, string } from '#/lib/schema'
 import { pause } from '#/lib/time'
 import { enterAccount, parseSignIn } from './enterAccount'
 import { mayEnter } from './mayEnter'
 
-const KEY = 'kv.tg.nonce'
 const MAX_MS = 540_000
 const PAUSE_MS = 2000
 const PAUSE_AFTER_FAILURE_MS = 4000
@@ -31,31 +33,15 @@ const WHYS: Record<string, 'expired' | 'taken'> = {
 }
 const reasonFor = (error: unknown) => (error instanceof ApiError && WHYS[error.code ?? '']) || 'failed'
 
-/** The pending link survives a reload, because the user leaves the app meanwhile, but not the end of the app. */
-const pending = {
-  storeLink(nonce: string, until: number): void {
-    try {
-      sessionStorage.setItem(KEY, JSON.stringify({ nonce, until }))
-    } catch {
-      // then a reload ends it
-    }
-  },
-  readLink(): { nonce: string; until: number } | null {
-    try {
-      const { nonce, until } = fieldsOf(JSON.parse(sessionStorage.getItem(KEY) ?? 'null'))
-      return textOf(nonce) && (numberOf(until) ?? 0) > serverNow() ? { nonce: nonce as string, until: until as number } : null
-    } catch {
-      return null
-    }
-  },
-  clearLink(): void {
-    try {
-      sessionStorage.removeItem(KEY)
-    } catch {
-      // nothing was stored there
-    }
-  },
-}
+/** The link that the user is about to confirm in the other app. The phone may end this one meanwhile. */
+export const usePendingLink = create(
+  persisted((): { nonce: string | null; until: number } => ({ nonce: null, until: 0 }), {
+    name: 'kv.tg',
+    scope: 'account',
+    read: fields({ nonce: nullable(string) }),
+  }),
+)
+const clearLink = () => usePendingLink.setState({ nonce: null, until: 0 })
 
 interface LinkOptions {
   signal?: AbortSignal
@@ -77,10 +63,10 @@ export async function linkTelegram(
     // No other address may be opened.
     if (!nonce || !url || !/^(https|tg):$/.test(new URL(url).protocol)) return { ok: false, why: 'failed' }
     const life = Math.min(MAX_MS, (numberOf(started.expires_in) ?? Number.POSITIVE_INFINITY) * 1000)
-    pending.storeLink(nonce, serverNow() + MAX_MS)
+    usePendingLink.setState({ nonce, until: serverNow() + life })
     if (!(await open(url))) {
       // If nothing opens, the user can't agree.
-      pending.clearLink()
+      clearLink()
       return { ok: false, why: 'failed' }
     }
     return await pollTelegram(nonce, serverNow() + life, signal)
@@ -91,11 +77,11 @@ export async function linkTelegram(
 
 let resumed: Promise<TelegramOutcome> | null = null
 
-/** Continues waiting after a reload. Undefined if nothing is pending. */
+/** Continues waiting after a restart. Undefined if nothing is pending. */
 export function resumeTelegram(signal?: AbortSignal): Promise<TelegramOutcome> | undefined {
-  const open = pending.readLink()
-  if (!open || polling.has(open.nonce)) return resumed ?? undefined
-  resumed = pollTelegram(open.nonce, open.until, signal).finally(() => {
+  const { nonce, until } = usePendingLink.getState()
+  if (!nonce || until < serverNow() || polling.has(nonce)) return resumed ?? undefined
+  resumed = pollTelegram(nonce, until, signal).finally(() => {
     resumed = null
   })
   return resumed
@@ -123,7 +109,7 @@ async function pollUntilLinked(nonce: string, deadline: number, signal?: AbortSi
     if (signal?.aborted) return { ok: false, why: 'cancelled' }
     // A link that one user has begun isn't completed for the next one.
     if (sessionId !== currentSessionId()) {
-      if (pending.readLink()?.nonce === nonce) pending.clearLink()
+      if (usePendingLink.getState().nonce === nonce) clearLink()
       return { ok: false, why: 'cancelled' }
     }
     try {
@@ -138,21 +124,21 @@ async function pollUntilLinked(nonce: string, deadline: number, signal?: AbortSi
       })
       const outcome = await readPoll(response)
       if (outcome) {
-        pending.clearLink()
+        clearLink()
         return outcome
       }
       await pause(PAUSE_MS)
     } catch (error) {
       const why = reasonFor(error)
       if (why !== 'failed') {
-        pending.clearLink()
+        clearLink()
         return { ok: false, why }
       }
       rethrowBug(error)
       await pause(PAUSE_AFTER_FAILURE_MS)
     }
   }
-  pending.clearLink()
+  clearLink()
   return { ok: false, why: 'expired' }
 }
 

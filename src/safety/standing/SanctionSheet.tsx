@@ -2,21 +2,19 @@ import { ShieldAlert } from 'lucide-react'
 import { useEffect } from 'react'
 import { useSanctionSheet } from '#/core/access/sanctionSheet'
 import { haptic } from '#/core/device/haptics'
-import { usePick, useT } from '#/core/i18n/hooks'
-import { useWhen } from '#/core/text/useWhen'
+import { useT } from '#/core/i18n/hooks'
 import { Button } from '#/ui/kit/buttons/Button'
 import { IconTile } from '#/ui/kit/pictures/IconTile'
 import { Sheet } from '#/ui/kit/sheets/Sheet'
 import { useWhenFree } from '#/ui/navigation/interruptions/whenFree'
 import { useNavigate } from '#/ui/navigation/useNavigate'
 import { canAppeal } from './notices'
-import { sanctionReasonKey, sanctionScopeKey } from './sanctionTexts'
+import { useSanctionText } from './useSanctionText'
 
 /** Explains a restriction when the user tries something that is blocked: for how long, and why. */
 export function SanctionSheet() {
   const t = useT()
-  const pick = usePick()
-  const when = useWhen()
+  const describe = useSanctionText()
   const navigate = useNavigate()
   const { scope, sanction, by, close } = useSanctionSheet()
   const isTurn = useWhenFree('restriction', sanction !== null && by === 'app')
@@ -26,9 +24,8 @@ export function SanctionSheet() {
   }, [isOpen])
   if (!scope || !isOpen) return <Sheet open={false} onClose={close} title={undefined} />
 
-  const { id, endsAt, reason, reasonText, appeal } = sanction
-  const feature = t(sanctionScopeKey(scope))
-  const title = endsAt === null ? t('sanction.title.forever', { feature }) : t('sanction.title.until', { feature, until: when(endsAt) })
+  const { id, appeal } = sanction
+  const { title, reason } = describe(scope, sanction)
   return (
     <Sheet
       open
@@ -60,9 +57,7 @@ export function SanctionSheet() {
           <ShieldAlert size={30} />
         </IconTile>
         <h2 className="h2 text-balance">{title}</h2>
-        <p className="text-ink-muted">
-          {t('sanction.reason', { reason: t(sanctionReasonKey(reason)) })} {reasonText && pick(reasonText)}
-        </p>
+        <p className="text-ink-muted">{reason}</p>
         {appeal && <p className="small text-ink-muted">{t(`sanction.appeal.${appeal.status}`)}</p>}
       </div>
     </Sheet>
