@@ -167,6 +167,8 @@ export interface KnownThread {
   archived: boolean
   /** If the user has archived it on this phone: the newest message at that time. */
   archivedUpTo?: number
+  /** The other user's account was deleted or banned while the conversation was open. It disappears when the user leaves it. */
+  ended?: true
   /** The unread messages up to `countedUpTo`, as the server counts them. */
   unseen: number
   countedUpTo: number

@@ -1,6 +1,8 @@
 import { elapsedSince } from '#/core/clock/serverClock'
 import { trackEvent } from '#/lib/analytics'
 import { DAY } from '#/lib/time'
+import { useOutbox } from '#/messages/store/send/outboxStore'
+import { useLikesStore } from '#/people/likesStore'
 import { whenFree } from '#/ui/navigation/interruptions/whenFree'
 import { useNotificationsStore } from './notificationsStore'
 import { pushPlugin, registerForPushes } from './pushPlugin'
@@ -9,10 +11,10 @@ import { registerServiceWorker, webPushSupported } from './serviceWorker'
 /** `prompt`: the user hasn't been asked yet. `unknown`: the state can't be read. */
 export type NotificationPermissionState = 'granted' | 'denied' | 'prompt' | 'unknown'
 /**
- * The trigger of the permission prompt: the list of conversations, a sent message, or a button in the settings. The first steps don't ask,
- * because the user hasn't met anybody yet.
+ * The trigger of the permission prompt: the list of conversations or a written message, a like, a held place in a queue, or a button in the
+ * settings. The first steps don't ask, because the user hasn't met anybody yet.
  */
-type AskMoment = 'first-message' | 'profile-done' | 'manual'
+type AskMoment = 'first-message' | 'first-like' | 'held-place' | 'profile-done' | 'manual'
 
 const MAX_SOFT_DECLINES = 2
 const MAX_ASKS = 2
@@ -54,6 +56,12 @@ export async function shouldAskNotifications(moment: AskMoment): Promise<boolean
 /** Asks by itself, when no other interruption is open. */
 export async function offerNotifications(moment: AskMoment): Promise<void> {
   if (await shouldAskNotifications(moment)) whenFree('permission', () => askNotificationPermission(moment))
+}
+
+/** Also asks whoever has written to somebody or liked them. They wait for an answer, and may never open the inbox. */
+export function watchFirstContacts(): void {
+  useOutbox.subscribe(({ entries }, before) => entries.length > before.entries.length && void offerNotifications('first-message'))
+  useLikesStore.subscribe(({ ids }, before) => ids.length > before.ids.length && void offerNotifications('first-like'))
 }
 
 /** Shows the system's dialog. `unknown`: that wasn't possible. */

@@ -2,6 +2,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { useAccessStore } from '#/core/access/accessStore'
 import { useUnreadNotificationsStore } from '#/core/unread/useUnreadNotifications'
 import { useBlocksStore } from '#/people/blocksStore'
+import { useReportQueue } from '#/safety/reports/reportQueue'
 import { clockOfMinutes } from './display'
 import { bandsOf, foldNotifications } from './foldNotifications'
 import { hasExpired, type NotificationItem } from './notificationItem'
@@ -30,6 +31,19 @@ test('an item counts once, even if it arrives by socket and by push, or twice in
   store().receive([item('10'), item('10')])
   expect(store().feed.map(({ id }) => id)).toEqual(['10', '9'])
   expect(store().unread).toBe(6)
+})
+
+test('a reported comment can’t be read in the notifications any more', () => {
+  store().receive([item('1', { type: 'post.comment', params: { actor: { id: 7, name: 'Sara' }, postId: 11, commentId: 12 } }), item('2')])
+  useReportQueue.getState().add({ key: 'comment:12', reasons: ['abuse'], note: '' })
+  expect(store().feed.map(({ id }) => id)).toEqual(['2'])
+})
+
+test('the list ends after its newest 500 items', () => {
+  const page = (from: number) => Array.from({ length: 300 }, (_, k) => item(`${from + k}`))
+  store().reset(page(1000), 'more', 0)
+  store().append(page(2000), 'even more')
+  expect([store().feed.length, store().feed.at(-1)!.id, store().cursor]).toEqual([500, '2199', null])
 })
 
 test('a late push doesn’t make a seen item new again', () => {

@@ -60,3 +60,13 @@ test('an item that arrives while a filtered list is refreshed is counted', async
   await refreshing
   expect(store().unread).toBe(1)
 })
+
+test('the count that comes with a new item leaves out those that the user has just seen', async () => {
+  for (let k = 0; k < 3; k++) notifyUser(server.standIn, user, 'wheel.ready', {})
+  await expect.poll(() => store().feed.length).toBe(3)
+  // They are reported together, a moment later.
+  for (const { id } of store().feed) seeNotifications([id])
+  notifyUser(server.standIn, user, 'wheel.ready', {})
+  await expect.poll(() => store().feed.length).toBe(4)
+  expect(store().unread).toBe(1)
+})

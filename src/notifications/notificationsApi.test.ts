@@ -36,6 +36,18 @@ function remove(id: string): Promise<void> {
   return deleteNotifications([id])
 }
 
+test('items seen one after another are reported together, and don’t count until then', async () => {
+  for (const id of ids) seeNotifications([id])
+  expect(store().unread).toBe(0)
+  notifyUser(server.standIn, user, 'wheel.ready', {})
+  await refreshNotifications()
+  expect(store().unread).toBe(1)
+  await sendQueuedWrites()
+  const reports = server.standIn.calls.filter(({ path }) => path === '/me/notifications/seen')
+  expect(reports.map(({ body }) => body)).toEqual([{ ids: ids.map(Number) }])
+  expect(store().unread).toBe(1)
+})
+
 test('what the user has read further down stays when the connection returns', async () => {
   for (let k = 0; k < 60; k++) notifyUser(server.standIn, user, 'wheel.ready', {})
   await refreshNotifications()
@@ -152,6 +164,10 @@ test('only an item that has arrived since makes lists stale, not one that return
   notifyUser(server.standIn, user, 'wheel.ready', {})
   await refreshNotifications()
   expect(read).toHaveBeenCalledOnce()
+  // A tap in the phone's tray has marked it as seen.
+  notifyUser(server.standIn, user, 'wheel.ready', {}, Date.now(), true)
+  await refreshNotifications()
+  expect(read).toHaveBeenCalledTimes(2)
 })
 
 test.each([null, {}, { data: null }, '<html>'])('the response %j is an error, not an empty list', async (body) => {

@@ -101,7 +101,8 @@ const received = perUserMemory(() => new Map<string, number>())
 function handleMissed(items: readonly NotificationItem[]): void {
   // At the start, lists and balances are read anyway, so only what has come since then matters.
   const since = notificationsState().unread === null ? serverNow() - performance.now() : 0
-  const missed = items.filter((item) => isNew(item) && item.at > since && !received().has(item.id))
+  // A tap in the phone's tray may have marked them as seen already.
+  const missed = items.filter(({ id, at }) => at > since && !received().has(id))
   for (const { id } of items) received().set(id, received().get(id) ?? 0)
   if (missed.some(({ type }) => isPayment(type))) refreshHoldings()
   for (const item of missed) reloadStaleLists(item)
@@ -141,10 +142,10 @@ export async function loadMoreNotifications(filter?: string | null): Promise<boo
   return !!page
 }
 
-/** Every event and response contains the new unread count. */
+/** Every event and response contains the new unread count, except for what this phone hasn't reported yet. */
 function updateUnread(reply: unknown): void {
   const unread = numberOf(fieldsOf(reply).unread)
-  if (unread !== null) notificationsState().setUnread(unread)
+  if (unread !== null) notificationsState().setUnread(unread - marks.pending().flatMap(({ data }) => idsOf(data)).length)
 }
 
 interface Marked {
@@ -152,20 +153,24 @@ interface Marked {
   method?: 'DELETE'
   json?: object
 }
+/** The items that a write is about. */
+const idsOf = ({ path, json }: Marked) => (json ? itemsOf(fieldsOf(json).ids) : [Number(path.split('/')[3])])
 /** Queued writes for single items. */
 const marks = queuedWrite<Marked>('notification', {
   changes: ['notifications'],
+  dedupeKey: ({ path }) => path,
   call: (mark) => mark,
+  // While two people are writing to each other, each message has its own notification, which counts as seen at once.
+  pause: 2 * SECOND,
   onSuccess: (_, reply) => updateUnread(reply),
   onRefused: null,
 })
 const PLACE = '/me/notifications'
+const SEEN = `${PLACE}/seen`
 
 /** Applies the changes that the server doesn't know yet. An empty array means that the user has removed the item. */
 function applyPendingMarks(item: NotificationItem): NotificationItem | [] {
-  const pending = marks.pending().filter(({ data: { path, json } }) => {
-    return path.split('/')[3] === item.id || itemsOf(fieldsOf(json).ids).includes(Number(item.id))
-  })
+  const pending = marks.pending().filter(({ data }) => idsOf(data).includes(Number(item.id)))
   if (pending.some(({ data }) => data.method === 'DELETE')) return []
   return pending.length ? { ...item, seen: true } : item
 }
@@ -188,7 +193,8 @@ export async function markNotificationsSeen(ids?: readonly string[]): Promise<vo
     })
   }
   const numbers = serverIds(ids)
-  if (numbers.length) await marks.enqueue({ path: `${PLACE}/seen`, json: { ids: numbers } })
+  const waiting = marks.pending().flatMap(({ data }) => (data.path === SEEN ? idsOf(data) : []))
+  if (numbers.length) await marks.enqueue({ path: SEEN, json: { ids: [...new Set([...waiting, ...numbers])] } })
 }
 
 /** Marks items as seen here and on the server, whose count would otherwise bring them back. Without ids: all items. */

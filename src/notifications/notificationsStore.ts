@@ -6,6 +6,7 @@ import { onUserLeft, persisted } from '#/core/storage/persistedStore'
 import { useUnreadNotificationsStore } from '#/core/unread/useUnreadNotifications'
 import { optionalList } from '#/lib/readFields'
 import { onBlocksChanged } from '#/people/blocked'
+import { useReportQueue } from '#/safety/reports/reportQueue'
 import { type ChannelId, type ChannelPrefs, DEFAULT_CHANNEL_PREFS, NOTIF_CHANNEL_ORDER, NOTIFICATION_CHANNELS } from './channels'
 import { isFromBlocked, type NotificationItem, normalizeNotification } from './notificationItem'
 import { isShownNotification } from './registry'
@@ -24,7 +25,7 @@ interface Preferences extends QuietHours {
 }
 
 interface NotificationsState extends Preferences {
-  /** Newest first. Contains only items for parts of the app that this user has, and none from blocked people. */
+  /** Newest first. Contains only items for parts of the app that this user has, and none from blocked people or about reported comments. */
   feed: NotificationItem[]
   /** The other items. Those from blocked people return to the list when the block ends. */
   hidden: NotificationItem[]
@@ -58,11 +59,17 @@ interface NotificationsState extends Preferences {
 
 type Lists = Pick<NotificationsState, 'feed' | 'hidden'>
 
+/** The list ends after this many, because each change goes through all of them. */
+export const MAX_KEPT = 500
+
 const newestFirst = (items: readonly NotificationItem[]) => [...items].sort((a, b) => b.at - a.at)
 
+const isReported = ({ params: { commentId } }: NotificationItem) =>
+  useReportQueue.getState().queue.some(({ key }) => key === `comment:${commentId}`)
+
 function sortIntoLists(items: readonly NotificationItem[]): Lists {
-  const all = newestFirst(items)
-  const isShown = (item: NotificationItem) => isShownNotification(item) && !isFromBlocked(item)
+  const all = newestFirst(items).slice(0, MAX_KEPT)
+  const isShown = (item: NotificationItem) => isShownNotification(item) && !isFromBlocked(item) && !isReported(item)
   return { feed: all.filter(isShown), hidden: all.filter((item) => !isShown(item)) }
 }
 /** All loaded items, including hidden ones. */
@@ -119,7 +126,11 @@ export const useNotificationsStore = create<NotificationsState>()(
           const { items, cursor } = withFirstPage('items', { items: known, cursor: now.cursor }, { items: first, cursor: next })
           return { ...sortIntoLists(items), cursor, unread, filter, state: 'idle' }
         }),
-      append: (items, cursor) => set((now) => ({ ...mergeItems(now, items), cursor })),
+      append: (items, cursor) =>
+        set((now) => {
+          const lists = mergeItems(now, items)
+          return { ...lists, cursor: allItems(lists).length < MAX_KEPT ? cursor : null }
+        }),
       setLoading: (loading) => set({ loading }),
       failed: (filter) =>
         set((now) => {
@@ -185,7 +196,9 @@ export function isQuietNow(): boolean {
 // A guest who creates an account keeps the preferences, but not the list.
 onUserLeft(() => useNotificationsStore.setState(NOTHING_READ))
 
-onBlocksChanged(() => useNotificationsStore.setState(sortIntoLists(allItems(useNotificationsStore.getState()))))
+const sortAgain = () => useNotificationsStore.setState(sortIntoLists(allItems(useNotificationsStore.getState())))
+onBlocksChanged(sortAgain)
+useReportQueue.subscribe(sortAgain)
 
 useNotificationsStore.subscribe(({ unread, feed, hidden }) => {
   const countUnseen = (items: readonly NotificationItem[]) => items.filter(({ seen }) => !seen).length

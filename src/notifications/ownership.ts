@@ -3,6 +3,7 @@ import { routeForLink } from '#/core/links/deepLinks'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { isPathWithin } from '#/lib/isPathWithin'
 import { textOf } from '#/lib/readFields'
+import type { NotificationItem } from './notificationItem'
 import { type PushMessage, pushPlugin } from './pushPlugin'
 import { isKnownType, notificationSpec, parseTag } from './registry'
 
@@ -15,11 +16,13 @@ const pathOf = (route: string) => route.split('?')[0]!
 export const routeRoot = (route: string): string => `/${pathOf(route).split('/')[1] ?? ''}`
 
 /**
- * Whether the screen at `at` already shows what a route leads to. The home screen never counts, because it shows a little of everything.
+ * Whether the screen at `at` already shows what a route leads to. The home screen never counts, because it shows a little of everything. A
+ * conversation doesn't show the others.
  */
 export function routeOwns(route: string, alsoOwns: readonly string[] = [], at = useCurrentPath.getState().path): boolean {
   const [place, here] = [pathOf(route), pathOf(at)]
-  return (place !== '/' && isPathWithin(here, place)) || alsoOwns.some((owner) => isPathWithin(here, owner))
+  const isShown = place === '/messages' ? here === place : place !== '/' && isPathWithin(here, place)
+  return isShown || alsoOwns.some((owner) => isPathWithin(here, owner))
 }
 
 /** Areas with something new since the user was last there. */
@@ -51,14 +54,19 @@ export const clearTray = (): Promise<void> => clearDelivered(() => true)
 
 export const itemIdOf = ({ id, data }: PushMessage) => textOf(data?.id) ?? id ?? ''
 
+/** Whether a notification in the tray is about this item. Those that Android has shown itself have only their tag in common with it. */
+const isAbout = (message: PushMessage, { id, type, params }: NotificationItem): boolean =>
+  itemIdOf(message) === id || (!message.data && message.tag === notificationSpec(type).collapse(params))
+
 /** Removes single notifications from the phone's tray. */
-export const clearDeliveredItems = (ids: readonly string[]): Promise<void> => clearDelivered((message) => ids.includes(itemIdOf(message)))
+export const clearDeliveredItems = (items: readonly NotificationItem[]): Promise<void> =>
+  clearDelivered((message) => items.some((item) => isAbout(message, item)))
 
 const readTray = async () => (await pushPlugin()?.getDeliveredNotifications?.())?.notifications ?? []
 
 /** Whether the phone's tray shows an item, which arrived as a push while the app was in the background. */
-export const isInTray = async (itemId: string): Promise<boolean> =>
-  (await readTray().catch(() => [])).some((message) => itemIdOf(message) === itemId)
+export const isInTray = async (item: NotificationItem): Promise<boolean> =>
+  (await readTray().catch(() => [])).some((message) => isAbout(message, item))
 
 async function clearDelivered(which: (message: PushMessage) => boolean): Promise<void> {
   try {

@@ -2,9 +2,11 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { toThread } from '#/messages/records'
 import { setMessages } from '#/messages/store/setMessages.testing'
 import { useBlocksStore } from '#/people/blocksStore'
+import { useLikesStore } from '#/people/likesStore'
 import { clearAlert, currentAlert } from '#/ui/kit/notices/alertStore'
 import { setUserActivity } from '#/ui/navigation/interruptions/whenFree'
 import { claimStandIn } from '../../dev/server/claimStandIn'
+import { watchFirstContacts } from './askPermission'
 import { useNotificationsStore } from './notificationsStore'
 import { useCurrentPath } from './ownership'
 import { presentNotification, watchOutdatedNotices } from './presentNotification'
@@ -76,6 +78,16 @@ test('a notice that waits for the end of a match then shows the latest text of i
   receive(feed.map((item) => ({ ...item, params: { ...item.params, preview: 'Hello' } })))
   setUserActivity('browse')
   await expect.poll(() => currentAlert()?.body).toContain('Hello')
+})
+
+test('the first like asks whether the user wants notifications', async () => {
+  await signIn()
+  watchFirstContacts()
+  vi.spyOn(Notification, 'permission', 'get').mockReturnValue('default')
+  const ask = vi.spyOn(Notification, 'requestPermission').mockResolvedValue('denied')
+  onTestFinished(() => void vi.restoreAllMocks())
+  useLikesStore.getState().like(7)
+  await vi.waitFor(() => expect(ask).toHaveBeenCalledOnce())
 })
 
 test('somebody who keeps writing makes the phone vibrate once', async () => {

@@ -27,7 +27,7 @@ import { seeNotifications } from './notificationsApi'
 import { isQuietNow, useNotificationsStore } from './notificationsStore'
 import { notificationText, translateLine } from './notificationText'
 import { clearDeliveredItems, markRouteDot, routeOwns, routeRoot } from './ownership'
-import { isKnownType, notificationSpec } from './registry'
+import { hiddenByFlavour, isKnownType, notificationSpec } from './registry'
 
 /** For code outside of components. */
 export const translateNow = (key: TextKey, values?: TextValues): string => translate(getLocale(), key, values)
@@ -49,7 +49,7 @@ export function presentNotification(item: NotificationItem): void {
   if (!hasSession()) return
   useNotificationsStore.getState().receive([item])
   const { id, type } = item
-  if (!isKnownType(type) || isFromBlocked(item)) return
+  if (!isKnownType(type) || hiddenByFlavour(type) || isFromBlocked(item)) return
   const { channel, tier, ownSheet } = notificationSpec(type)
   const route = routeOf(item)
   trackEvent('notification_receive', { type, channel, tier })
@@ -72,10 +72,10 @@ export function cancelNotices(ids: readonly string[]): void {
   }
 }
 
-/** The ids of the items that a list has and the earlier one lacks. */
-function addedIds(items: readonly NotificationItem[], before: readonly NotificationItem[]): string[] {
+/** The items that a list has and the earlier one lacks. */
+function addedItems(items: readonly NotificationItem[], before: readonly NotificationItem[]): NotificationItem[] {
   const known = new Set(before.map(({ id }) => id))
-  return items.flatMap(({ id }) => (known.has(id) ? [] : id))
+  return items.filter(({ id }) => !known.has(id))
 }
 const seenItems = (items: readonly NotificationItem[]) => items.filter(({ seen }) => seen)
 
@@ -85,9 +85,9 @@ const seenItems = (items: readonly NotificationItem[]) => items.filter(({ seen }
  */
 export const watchOutdatedNotices = () =>
   useNotificationsStore.subscribe(({ feed, hidden }, before) => {
-    const newlyHidden = hidden === before.hidden ? [] : addedIds(hidden, before.hidden)
-    const seen = feed === before.feed ? [] : addedIds(seenItems(feed), seenItems(before.feed))
-    if (newlyHidden.length) cancelNotices(newlyHidden)
+    const newlyHidden = hidden === before.hidden ? [] : addedItems(hidden, before.hidden)
+    const seen = feed === before.feed ? [] : addedItems(seenItems(feed), seenItems(before.feed))
+    if (newlyHidden.length) cancelNotices(newlyHidden.map(({ id }) => id))
     if (newlyHidden.length + seen.length) void clearDeliveredItems([...newlyHidden, ...seen])
   })
 
@@ -259,8 +259,8 @@ async function showNotice(queued: NotificationItem): Promise<void> {
   })
 }
 
-/** Sends a reply to a message that was shown at `at`. Later ones stay unread. */
-async function sendReply(threadId: number, text: string, at: number): Promise<void> {
+/** Sends a reply to the message of a notification from `at`. Later ones stay unread. */
+export async function sendReply(threadId: number, text: string, at: number): Promise<void> {
   const [{ ensureThread }, { queueMessage }, { useOutbox }, { addToDraft }] = await Promise.all([
     import('#/messages/store/receive/readMessages'),
     import('#/messages/store/send/outbox'),

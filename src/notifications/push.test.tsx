@@ -31,10 +31,8 @@ const shell = await vi.hoisted(async () => {
   const { installShell } = await import('../../dev/shell/installShell')
   const { phonePlugins } = await import('../../dev/shell/plugins')
   const delivered = [
-    { id: '1', data: { type: 'message.new', link: 'kivora://chat/7', tag: 'msg:7' } },
-    { id: '2', data: { type: 'message.new', link: 'kivora://chat/8', tag: 'msg:8' } },
-    { id: '3', data: { type: 'of.tomorrow', link: 'kivora://chat/7' } },
-    // Shown by Android itself while the app was closed.
+    // Android returns only what it shows.
+    { id: '0', tag: 'of.tomorrow:7', title: 'Later', body: 'hello' },
     { id: '0', tag: 'msg:7', title: 'Sara', body: 'hello' },
     { id: '0', tag: 'msg:8', title: 'Reza', body: 'hello' },
   ]
@@ -111,9 +109,7 @@ test('a push is shown as its type requires, and not at all if the user already s
   navigateTo('/messages/7')
   await expect.element(screen.getByText('/messages/7')).toBeVisible()
   // Only this conversation's notifications are removed from the phone.
-  await vi.waitFor(() =>
-    expect(callsOf('removeDeliveredNotifications')).toContainEqual({ notifications: ['1', '0'].map((id) => ({ id, tag: 'msg:7' })) }),
-  )
+  await vi.waitFor(() => expect(callsOf('removeDeliveredNotifications')).toContainEqual({ notifications: [{ id: '0', tag: 'msg:7' }] }))
   receivePush('11', 'message.new', { actor, threadId: 7, preview: 'hello', count: 1 })
   expect(currentAlert()).toBeNull()
 
@@ -160,6 +156,23 @@ test('a reply in a notice leaves later messages unread', async () => {
   const currentThread = () => useMessages.getState().threads.find(({ id }) => id === 31)!
   await vi.waitFor(() => expect(currentThread().messages.at(-1)).toMatchObject({ mine: true, text: 'Yes' }))
   expect(currentThread().unread).toBe(1)
+})
+
+test('an answer typed in the phone’s tray is sent once, and opens nothing', async () => {
+  const screen = await renderWiring()
+  const notification = createPush('23', 'message.new', { actor, threadId: 4041, preview: 'Are you there?' })
+  const answer = () =>
+    shell.emit('PushNotifications', 'pushNotificationActionPerformed', { actionId: 'reply', inputValue: 'On my way', notification })
+  await script('trouble', { on: 'POST /conversations/:id/messages', status: 503, times: 9 })
+  const waiting = () => useOutbox.getState().entries.flatMap(({ threadId, body }) => (threadId === 4041 ? body : []))
+  answer()
+  await expect.poll(waiting).toEqual(['On my way'])
+  // Android hands it over again when it has ended the app.
+  answer()
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  expect(waiting()).toEqual(['On my way'])
+  await expect.element(screen.getByText('/', { exact: true })).toBeVisible()
+  await script('endTroubles')
 })
 
 test('a tap on a phone notification opens its subject, but nothing outside the app', async () => {
@@ -300,7 +313,7 @@ test('if the push service can’t be reached, the socket’s notice shows after 
   onTestFinished(subscribeAlert(() => shownIds.add(currentAlert()?.id)))
   // The phone's tray already shows the first one.
   for (const [id, preview] of [
-    [2, 'in the tray'],
+    [8, 'in the tray'],
     [57, 'without a push'],
   ]) {
     const notification = { id, type: 'message.new', params: { actor, threadId: id, preview, count: 1 }, at: Date.now(), seen: false }
@@ -336,7 +349,7 @@ test('after the user has signed out, nothing is shown or opened, and the phone�
   expect(currentAlert()).toBeNull()
   await vi.waitFor(() => expect(callsOf('unregister')).toHaveLength(1))
   expect(localStorage.getItem('kv.push.token')).toBeNull()
-  const tray = ['1', '2', '3', '0', '0'].map((id) => expect.objectContaining({ id }))
+  const tray = ['of.tomorrow:7', 'msg:7', 'msg:8'].map((tag) => ({ id: '0', tag }))
   await vi.waitFor(() => expect(callsOf('removeDeliveredNotifications')).toContainEqual({ notifications: tray }))
   receivePush('81', 'message.new', { actor, threadId: 7, preview: 'secret', count: 1 })
   isTapped('82', 'support.reply', { ticketId: 5 }, 'kivora://ticket/5')

@@ -28,13 +28,13 @@ const hasArrived = ({ last, messages }: ChatThread, at: number) =>
 
 const isConversationOpen = ({ params }: NotificationItem) => !document.hidden && routeOwns(`/messages/${params.threadId}`)
 
-/** Whether the user has read the message of a notification: its conversation is open, or has nothing unread. */
+const isOfConversation = ({ type, params }: NotificationItem) => notificationSpec(type).channel === 'messages' && !!params.threadId
+
+/** Whether the user has read the message of a notification. Other news of a conversation, such as a reaction, is seen once that is open. */
 function isRead(item: NotificationItem): boolean {
-  const { type, params, at } = item
-  if (notificationSpec(type).channel !== 'messages' || !params.threadId) return false
-  if (isConversationOpen(item)) return true
-  const thread = threadById(Number(params.threadId))
-  return type === 'message.new' && thread?.unread === 0 && hasArrived(thread, at)
+  if (item.type !== 'message.new') return isConversationOpen(item)
+  const thread = threadById(Number(item.params.threadId))
+  return thread?.unread === 0 && hasArrived(thread, item.at)
 }
 
 /** The times when the user deleted conversations, since the app started. */
@@ -83,7 +83,7 @@ function applyMessageChanges(): void {
   useNotificationsStore.getState().receive(reworded)
   cancelNotices(gone)
   void deleteNotifications(gone)
-  void clearDeliveredItems(gone)
+  void clearDeliveredItems(changed.flatMap(({ item, change }) => (change === 'deleted' ? item : [])))
 }
 
 let isDue = false
@@ -94,10 +94,11 @@ function markReadSoon(): void {
   queueMicrotask(() => {
     isDue = false
     applyMessageChanges()
-    const read = useNotificationsStore.getState().feed.filter((item) => !item.seen && isRead(item))
+    const unseen = useNotificationsStore.getState().feed.filter((item) => !item.seen && isOfConversation(item))
+    const read = unseen.filter(isRead)
     if (read.length) seeNotifications(read.map(({ id }) => id))
     // A notice would cover the open conversation. In others, a push may have arrived before its message.
-    cancelNotices(read.filter(isConversationOpen).map(({ id }) => id))
+    cancelNotices(unseen.filter(isConversationOpen).map(({ id }) => id))
   })
 }
 

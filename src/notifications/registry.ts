@@ -175,7 +175,7 @@ const KINDS = {
     channel: 'messages',
     tier: 'toast',
     category: 'msg',
-    link: 'requests',
+    link: ['chat/{threadId}', 'requests'],
     collapse: 'msg:requests',
     of: 'person',
     icon: MessageCircle,

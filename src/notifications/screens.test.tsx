@@ -231,7 +231,7 @@ test('an offer in a game that is over disappears, and after a block the whole li
   await script('endTroubles')
 })
 
-test('a notification counts as seen if the user has read its message, or has its conversation open', async () => {
+test('a notification counts as seen once the user has read its message, and not because its conversation is open', async () => {
   const now = Date.now()
   const thread = (id: number, unread: number): ChatThread => ({
     ...toThread({ id, kind: 'support', muted: false, archived: false, unread }, [])!,
@@ -255,8 +255,10 @@ test('a notification counts as seen if the user has read its message, or has its
   setMessages({ threads: [thread(5, 0), thread(6, 1)] })
   await expect.poll(unread).toBe(3)
   trackRoute('/messages/7')
-  await expect.poll(unread).toBe(2)
-  useNotificationsStore.getState().receive([notification('8', 'message.new', { threadId: 7, count: 1 })])
+  setMessages({ threads: [thread(6, 1), thread(7, 1)] })
+  await Promise.resolve()
+  expect(unread()).toBe(3)
+  setMessages({ threads: [thread(6, 1), thread(7, 0)] })
   await expect.poll(unread).toBe(2)
   const unseen = useNotificationsStore.getState().feed.filter(({ seen }) => !seen)
   expect(unseen.map(({ id }) => id).sort()).toEqual(['6', '9'])

@@ -10,7 +10,7 @@ import { currentSessionId, hasSession } from '#/core/session/tokens'
 import { perUserMemory, phoneKey } from '#/core/storage/persistedStore'
 import { readText, writeText } from '#/core/storage/storedText'
 import { codeWord, trackEvent } from '#/lib/analytics'
-import { listOf, textOf } from '#/lib/readFields'
+import { listOf, numberOf, textOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import { guardNavigation } from '#/ui/navigation/guardNavigation'
 import { useNavigate } from '#/ui/navigation/useNavigate'
@@ -22,7 +22,7 @@ import { markNotificationsSeen } from './notificationsApi'
 import { useNotificationsStore } from './notificationsStore'
 import { isInTray, itemIdOf, routeRoot, trackRoute } from './ownership'
 import { parsePushNotification } from './parsePushNotification'
-import { presentNotification, translateNow } from './presentNotification'
+import { presentNotification, sendReply, translateNow } from './presentNotification'
 import { type PushMessage, pushPlugin, registerForPushes } from './pushPlugin'
 import { hasPushToken, isReachedByPushes, listenForPushToken } from './registerDevice'
 import { notificationSpec, tapEventData } from './registry'
@@ -67,14 +67,20 @@ async function registerIfAllowed(): Promise<void> {
 /** The notification that was tapped last. If its tap has started the app, Android hands it over again whenever it has ended the app. */
 const TAPPED_KEY = phoneKey('kv.push.tapped')
 
-/** Handles a tap on one of the phone's notifications, or on one of its buttons. */
-async function openTappedNotification(notification: PushMessage): Promise<void> {
+/** Handles a tap on one of the phone's notifications, or an answer that the user has typed in it. */
+async function handleTap(notification: PushMessage, answer: string | null): Promise<void> {
   const id = itemIdOf(notification)
+  const tap = answer ? `${id} ${answer}` : id
   // It may also have been meant for a user who has signed out.
-  if (!hasSession() || (id && id === readText(TAPPED_KEY))) return
-  writeText(TAPPED_KEY, id)
+  if (!hasSession() || (tap && tap === readText(TAPPED_KEY))) return
+  writeText(TAPPED_KEY, tap)
   const isStillHere = guardNavigation()
   const item = parsePushNotification(notification)
+  const threadId = numberOf(Number(item?.params.threadId))
+  if (item && threadId && answer) {
+    trackEvent('notification_reply', { type: item.type, surface: 'system' })
+    return sendReply(threadId, answer, item.at)
+  }
   if (item) {
     useNotificationsStore.getState().receive([{ ...item, seen: true }])
     void markNotificationsSeen([item.id])
@@ -87,10 +93,10 @@ async function openTappedNotification(notification: PushMessage): Promise<void> 
   openDestination(item, path)
 }
 
-/** Reports the notification buttons that were pressed before the page had loaded. */
+/** Handles the notification buttons that were pressed before the page had loaded. */
 export function replayPendingNotificationActions(): void {
   const boot = (globalThis as { KVBoot?: { pendingActions?: () => string } }).KVBoot
-  let actions: { type?: unknown; action?: unknown }[] | null
+  let actions: Record<string, unknown>[] | null
   try {
     actions = listOf(JSON.parse(boot?.pendingActions?.() ?? '[]'), 'object')
   } catch {
@@ -99,6 +105,8 @@ export function replayPendingNotificationActions(): void {
   for (const entry of actions ?? []) {
     trackEvent('notification_open', { ...tapEventData(entry), surface: 'action' })
     dispatchEvent(new CustomEvent('kv:notification-action', { detail: entry }))
+    const answer = textOf(entry.text)
+    if (answer) void handleTap({ data: entry }, answer)
   }
 }
 
@@ -128,7 +136,7 @@ const listenToSocket = (): (() => void) =>
       const isWanted = useNotificationsStore.getState().channels[notificationSpec(item.type).channel]
       if (isWanted && sessionId === currentSessionId()) presentOnce(item, 'socket')
     }
-    if (isReachedByPushes()) setTimeout(async () => (await isInTray(item.id)) || showItem(), PUSH_TIMEOUT.ms)
+    if (isReachedByPushes()) setTimeout(async () => (await isInTray(item)) || showItem(), PUSH_TIMEOUT.ms)
     else showItem()
   })
 
@@ -144,8 +152,10 @@ function listenToPhone(): () => void {
       const item = parsePushNotification(message)
       if (item) presentOnce(item, 'push')
     }),
-    onPluginEvent<{ notification: PushMessage }>(plugin, 'pushNotificationActionPerformed', ({ notification }) =>
-      openTappedNotification(notification),
+    onPluginEvent<{ notification: PushMessage; inputValue?: string }>(
+      plugin,
+      'pushNotificationActionPerformed',
+      ({ notification, inputValue }) => handleTap(notification, textOf(inputValue)),
     ),
   ]
   void createPushChannels()

@@ -322,3 +322,13 @@ test('requests are there even without a conversation, and a link opens them with
   await expect.element(sheet.getByText('Nima', { exact: true })).toBeVisible()
   await expect.element(page.getByText('/messages', { exact: true })).toBeInTheDocument()
 })
+
+test.each([
+  [0, 'true'],
+  [1, 'false'],
+])('with %i newer conversations, the quiet ones are open: %s', async (newer, isOpen) => {
+  const quiet = { id: '1', mine: false, text: 'See you', at: Date.now() - 21 * 86_400_000 }
+  const official = thread(3, 'Kivora', { official: true })
+  setMessages({ threads: [official, thread(1, 'Sara', { messages: [quiet] }), ...(newer ? [thread(2, 'Reza')] : [])] })
+  await expect.element(page.getByRole('button', { name: /^Gone quiet/ })).toHaveAttribute('aria-expanded', isOpen)
+})

@@ -186,8 +186,7 @@ export function MessagesTab({ active }: { active: boolean }) {
         {raised && freshSection}
         {main.length > 0 && (
           <section aria-label={t('msg.all.title')}>
-            {/* A new message moves the rows. A tap on its way to one of them would otherwise open another conversation. */}
-            <div className={ROWS} data-pays={[hasRequests, ...main.map(({ id }) => id)].join()}>
+            <div className={ROWS}>
               {main.slice(0, BEFORE_AD).map((thread, k) => renderMainRow(thread, main[k - 1]))}
               {main.length >= BEFORE_AD && <AdSlot slot="messages.list.inline" />}
               <LongList items={main.slice(BEFORE_AD)} rowHeight={ROW_PX} className={ROWS}>
@@ -202,6 +201,7 @@ export function MessagesTab({ active }: { active: boolean }) {
             tone="info"
             title={t('msg.quiet.title')}
             hint={t('msg.quiet.sub', { n: num(quiet.length) })}
+            opens={main.every(({ official, support }) => official || support)}
           >
             <LongList items={quiet} rowHeight={ROW_PX} className={ROWS}>
               {renderQuietRow}

@@ -427,7 +427,7 @@ test('a conversation with someone blocked on another phone shows as blocked and 
   expect(state().threads[0]).toMatchObject({ blocked: false })
 })
 
-test('only reading and accepting tell the other user that their messages were read', async () => {
+test('only reading tells the other user that their messages were read', async () => {
   const [read, accepted, archived, answered, blocked] = Array.from({ length: 5 }, () => writtenBy(newcomer()))
   await refresh()
   state().archiveMany([archived!.id], true)
@@ -437,10 +437,10 @@ test('only reading and accepting tell the other user that their messages were re
   state().accept(accepted!.id)
   const isReadReported = ({ id }: { id: number }) => server.standIn.calls.some(({ path }) => path === `/conversations/${id}/read`)
   const all = [read!, accepted!, archived!, answered!, blocked!]
-  await waitUntil(() => expect([isReadReported(accepted!), answered!.messages.length, archived!.archived.size]).toEqual([true, 2, 1]))
+  await waitUntil(() => expect([isReadReported(read!), answered!.messages.length, archived!.archived.size]).toEqual([true, 2, 1]))
   await refresh()
-  expect(all.map(isReadReported)).toEqual([true, true, false, false, false])
-  expect(all.map(({ id }) => state().threads.find((thread) => thread.id === id)?.unread)).toEqual([0, 0, 0, 1, 0])
+  expect(all.map(isReadReported)).toEqual([true, false, false, false, false])
+  expect(all.map(({ id }) => state().threads.find((thread) => thread.id === id)?.unread)).toEqual([0, 1, 0, 1, 0])
 })
 
 test('an archived conversation counts nothing until a new message brings it back, and reading it tells the other user', async () => {
@@ -609,6 +609,26 @@ test('a conversation isn’t taken for complete if its messages arrived after th
   await loading
   expect(hasEveryMessage(chat.id)).toBe(false)
 })
+
+test.each(['the list', 'its own row'])(
+  'if the other account ends, an open conversation stays until the user leaves: %s says so',
+  async (from) => {
+    const { refreshThread } = await import('./list/applyList')
+    const sara = newcomer()
+    const chat = writtenBy(sara)
+    await refresh()
+    const leave = sync.keepThreadFresh(chat.id)
+    server.standIn.trouble({ on: 'POST /conversations/:id/messages', status: 404 })
+    state().send(chat.id, 'Are you there?')
+    await waitUntil(() => expect(state().threads[0]!.messages.at(-1)).toMatchObject({ refused: 'rejected' }))
+    server.standIn.world.users.delete(sara.id)
+    await (from === 'the list' ? refresh() : refreshThread(chat.id))
+    expect(state().threads).toMatchObject([{ id: chat.id, ended: true }])
+    expect(state().threads[0]!.messages.at(-1)).toMatchObject({ text: 'Are you there?' })
+    leave()
+    expect(state().threads).toEqual([])
+  },
+)
 
 test('a reply to an older notification doesn’t take back that the user has read later messages', async () => {
   const sara = newcomer()

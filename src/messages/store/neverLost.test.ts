@@ -478,6 +478,28 @@ test('nor if the app restarts after the block, before it has loaded the conversa
   expect(stored()).toHaveLength(1)
 })
 
+test('a message that couldn’t be sent for more than a day waits for a tap', async () => {
+  server.standIn.trouble({ on: POST, status: 503, times: 9999 })
+  for (const text of ['I’m at your door', 'Please open!']) sendText(text)
+  await waitForFailure()
+  await killApp()
+  const entries = JSON.parse(disk.get('kv.outbox')!)
+  disk.set('kv.outbox', JSON.stringify(entries.map((entry: { at: number }) => ({ ...entry, at: entry.at - 25 * 3_600_000 }))))
+  server.standIn.endTroubles()
+  server.standIn.calls.length = 0
+  app = await openApp()
+  await app.syncThread(chat.id)
+  await app.sendAllMessages(chat.id)
+  expect(app.messages().map(({ text, state }) => [text, state])).toEqual([
+    ['hello', undefined],
+    ['I’m at your door', 'failed'],
+    ['Please open!', 'failed'],
+  ])
+  expect(posts()).toEqual([])
+  app.retry(chat.id, app.messages().at(-1)!.id)
+  await waitUntil(() => expect(stored().slice(1)).toMatchObject([[expect.any(String), 'Please open!', undefined]]))
+})
+
 test('the next user of the phone gets nothing of what the last one hadn’t sent', async () => {
   server.standIn.trouble({ on: POST, status: 503, times: 9999 })
   sendText('unsent')

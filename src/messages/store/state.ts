@@ -61,9 +61,7 @@ export interface ThreadActions {
   pin: (id: ThreadId, messageId: string) => void
   archiveMany: (ids: ThreadId[], archived: boolean) => void
   muteMany: (ids: ThreadId[], muted: boolean) => void
-  /**
-   * The user has seen the messages, or only the one in a notice from `shownAt`. This notifies their sender, so nothing else may call it.
-   */
+  /** The user has seen all messages, or only the one in a notice from `shownAt`. Their sender is told: see `readMarks.ts`. */
   read: (id: ThreadId, shownAt?: number) => void
   /** The user marks them as read. See `read`. */
   readMany: (ids: ThreadId[]) => void

@@ -13,7 +13,7 @@ import { chatNotice } from './chatNotice'
 import { animatedEmojiSrc } from './emojiAnimations'
 import { useEmojiPanel } from './emojiPanel'
 import { useThreadTools, useThreadView } from './threadTools'
-import type { ThreadViewState } from './threadView'
+import { canSend as maySend, type ThreadViewState } from './threadView'
 import { usePhotoSending } from './usePhotoSending'
 import { useTextField } from './useTextField'
 
@@ -49,6 +49,7 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
     onNotice: chatNotice,
     onRecording: (isRecording) => view.setState({ isRecording }),
     blocked: capped,
+    mayStart: () => maySend(id, ''),
   })
   const { box, text, canSend, isFlashing, enterSends, submitField, onKeyDown } = useTextField({
     isBlocked: capped,

@@ -14,6 +14,7 @@ import { postMultipartMessage, postTextMessage } from '#/messages/store/send/pos
 import { setMessages } from '#/messages/store/setMessages.testing'
 import { playVoice } from '#/messages/voice/voicePlayer'
 import { useVoicePlayerStore } from '#/messages/voice/voicePlayerStore'
+import { watchFirstContacts } from '#/notifications/askPermission'
 import { useBlocksStore } from '#/people/blocksStore'
 import { useReportQueue } from '#/safety/reports/reportQueue'
 import { Alert } from '#/ui/kit/notices/Alert'
@@ -79,6 +80,13 @@ async function openConversation(count: number, answered?: number) {
   }
 }
 
+/** Waits until the messages around the visible ones have rendered, because their heights were only estimated. */
+const waitForRows = () =>
+  vi.waitFor(() => {
+    const edges = [...document.querySelectorAll('[data-holds]')].map((element) => element.getBoundingClientRect())
+    expect(edges.filter(({ top, bottom }) => bottom > -1000 && top < innerHeight + 1000)).toEqual([])
+  })
+
 /** Counts the loaded messages, whether they are rendered or only have an empty placeholder. */
 const countHere = () =>
   document.querySelectorAll('[data-mid]').length +
@@ -92,6 +100,7 @@ test('loading older messages doesn’t move the one that the user is reading', a
   await script('hold', { on: 'GET /conversations/:id/messages' })
   list.scrollTop = 700
   const inSight = () => rows().find((row) => row.getBoundingClientRect().top > 200 && row.getBoundingClientRect().bottom < 700)
+  await waitForRows()
   const read = await vi.waitUntil(inSight)
   await waitFrames(2)
   const place = read.getBoundingClientRect().top
@@ -132,12 +141,10 @@ test('a user who returns finds the message that they were reading, and the one t
   const { rows, list, leave, renderThread } = await openConversation(40)
   await page.getByText('Number 39').click()
   await page.getByRole('menuitem', { name: 'Reply' }).click()
-  // The reply's quote makes the list shorter, which moves it to its end. The user scrolls after that, between two frames.
   await expect.element(page.getByText('Replying to your own message')).toBeVisible()
-  await waitFrames(3)
-  await new Promise((resolve) => setTimeout(resolve))
   list.scrollTop = 600
   const inSight = () => rows().find((row) => row.getBoundingClientRect().top > 200 && row.getBoundingClientRect().bottom < 700)
+  await waitForRows()
   const { dataset } = await vi.waitUntil(inSight)
   await waitFrames(3)
   const top = () => document.querySelector(`[data-mid="${dataset.mid}"]`)?.getBoundingClientRect().top ?? 0
@@ -146,6 +153,16 @@ test('a user who returns finds the message that they were reading, and the one t
   await renderThread()
   await vi.waitFor(() => expect(Math.abs(top() - before)).toBeLessThanOrEqual(2))
   await expect.element(page.getByText('Replying to your own message')).toBeVisible()
+})
+
+test('the list stays where the user scrolls to, even if its height changes at that moment', async () => {
+  const { list } = await openConversation(40)
+  await vi.waitFor(() => expect(list.scrollHeight - list.scrollTop - list.clientHeight).toBeLessThan(2))
+  await waitFrames(3)
+  list.style.height = `${list.clientHeight - 40}px`
+  list.scrollTop = 600
+  await waitFrames(5)
+  expect(list.scrollHeight - list.scrollTop - list.clientHeight).toBeGreaterThan(500)
 })
 
 test('in a blocked conversation, a message can’t be answered, edited or reacted to', async () => {
@@ -199,6 +216,19 @@ test('messages below the visible ones stay unread until the user scrolls to them
   await vi.waitFor(() => expect(unread()).toBe(0))
 })
 
+test('a message that the list knows of counts as read only once it has loaded', async () => {
+  const { id, script } = await openConversation(3)
+  const thread = () => useMessages.getState().threads.find((thread) => thread.id === id)!
+  await script('hold', { on: 'GET /conversations/:id/messages' })
+  const last = { id: '9999', mine: false, at: Date.now(), text: 'Are you there?' }
+  setMessages({ threads: [{ ...thread(), last, unseen: 1, countedUpTo: 9999 }] })
+  await script('held')
+  await new Promise((resolve) => setTimeout(resolve, 600))
+  expect(thread().unread).toBe(1)
+  await script('letGo')
+  await vi.waitFor(() => expect(thread().unread).toBe(0))
+})
+
 test('messages that couldn’t be loaded stay unread', async () => {
   const { id, script, leave, renderThread } = await openConversation(3)
   await leave()
@@ -214,6 +244,7 @@ test('messages that couldn’t be loaded stay unread', async () => {
 
 test('after the first message, the user is asked about notifications once they no longer write', async () => {
   await openConversation(1)
+  watchFirstContacts()
   vi.spyOn(Notification, 'permission', 'get').mockReturnValue('default')
   const ask = vi.spyOn(Notification, 'requestPermission').mockResolvedValue('denied')
   await page.getByRole('textbox').fill('hello')

@@ -6,14 +6,12 @@ import { useLoad } from '#/core/net/reading/useLoad'
 import { kindOf } from '#/core/rules/styleCatalogue'
 import { useChatSettingsStore } from '#/messages/chatSettingsStore'
 import type { ChatThread } from '#/messages/records'
+import { useReadMark } from '#/messages/store/change/readMarks'
 import { isFirstMessage } from '#/messages/store/firstMessages'
-import { useCapLeft, useMessages } from '#/messages/store/messagesStore'
+import { useCapLeft } from '#/messages/store/messagesStore'
 import { watchThread } from '#/messages/store/receive/live'
-import { hasUnseen } from '#/messages/store/receive/merge'
-import { offerNotifications } from '#/notifications/askPermission'
 import { useMyStyle } from '#/rewards/style/styleStore'
 import { photoOf } from '#/ui/identity/someone'
-import { useImpression } from '#/ui/kit/scrolling/useImpression'
 import { useBackClose } from '#/ui/navigation/backStack'
 import { leaveTo } from '#/ui/navigation/navigation'
 import { useNavigate } from '#/ui/navigation/useNavigate'
@@ -35,8 +33,6 @@ import { useThreadScroll } from './useThreadScroll'
 import './thread.css'
 
 const INBOX = '/messages'
-/** By then, the list has scrolled to the place where it opens. */
-const READ_AFTER_MS = 250
 
 /** A conversation with a person or with support, or the posts of the app's channel. */
 export function ConversationScreen({ thread }: { thread: ChatThread }) {
@@ -64,16 +60,9 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
     count: messages.length,
     ready: page.state !== 'loading',
   })
-  // Messages count as read once they are here and in sight: not below the visible ones, and not while a quiz or the first steps cover them.
-  const isInSight = page.state === 'ready' && scroll.isAtEnd
-  useImpression(screen, isInSight && hasUnseen(thread) ? id : null, () => useMessages.getState().read(id), READ_AFTER_MS)
+  useReadMark(screen, { thread, hasLoaded: page.state === 'ready', isEndInView: scroll.isAtEnd })
   const tools = useThreadActions(thread, view, scroll.findMessage)
 
-  const handleSent = () => {
-    scroll.stickToEnd()
-    // Whoever has written waits for an answer, and may never open the inbox, which asks as well.
-    void offerNotifications('first-message')
-  }
   const openInbox = () => leaveTo(navigate, INBOX)
   const handleBack = () => {
     if (isEditing) view.getState().endEdit()
@@ -99,14 +88,14 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
         )}
         <ThreadHeader thread={thread} onBack={handleBack} />
         <ThreadMessages thread={thread} page={page} scroll={scroll} />
-        {official ? (
+        {official || thread.ended ? (
           <p className="small relative z-10 px-6 pt-2 pb-[calc(16px+var(--kv-safe-bottom))] text-center text-ink-muted">
-            {t('chat.official.noReply')}
+            {t(official ? 'chat.official.noReply' : 'profile.gone')}
           </p>
         ) : thread.blocked ? (
           <BlockedBar thread={thread} />
         ) : (
-          <Composer capLeft={isFirstMessage(thread) ? messagesLeft : Number.POSITIVE_INFINITY} onSent={handleSent} />
+          <Composer capLeft={isFirstMessage(thread) ? messagesLeft : Number.POSITIVE_INFINITY} onSent={scroll.stickToEnd} />
         )}
         <MessageMenu />
         <ThreadSheets thread={thread} now={now} onLeave={openInbox} />

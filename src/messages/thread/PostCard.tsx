@@ -2,6 +2,7 @@ import { ChartColumn, ChevronRight } from 'lucide-react'
 import { useDir, useT } from '#/core/i18n/hooks'
 import { langAndDir } from '#/core/text/langAndDir'
 import type { ChatMessage, SharedPost } from '#/messages/records'
+import { usePost } from '#/posts/loadPost'
 import { PostPicture } from '#/posts/PostPicture'
 import { usePostRecords } from '#/posts/postRecords'
 import { Avatar } from '#/ui/identity/Avatar'
@@ -12,6 +13,8 @@ export function PostCard({ message, post }: { message: ChatMessage; post: Shared
   const t = useT()
   const { author } = post
   const { social } = useThreadTools()
+  // The message was written when the post still existed.
+  usePost(social ? post.id : null)
   const isGone = usePostRecords(({ gone }) => gone.has(post.id))
   const [words, caption] = [message.text, post.caption]
   const dir = useDir()

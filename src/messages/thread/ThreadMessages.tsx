@@ -2,6 +2,7 @@ import { ArrowDown } from 'lucide-react'
 import { useToday } from '#/core/clock/useNow'
 import { useDir, useT } from '#/core/i18n/hooks'
 import type { ChatThread } from '#/messages/records'
+import { canWriteIn } from '#/messages/store/change/messageActions'
 import { useCapLeft, useMessages } from '#/messages/store/messagesStore'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { OfflineState } from '#/ui/kit/screens/OfflineState'
@@ -37,7 +38,7 @@ export function ThreadMessages({ thread, page, scroll }: ThreadMessagesProps) {
 
   const isEmpty = !hasMessages(thread)
   const waits = isEmpty && page.state !== 'ready' && thread.last !== undefined
-  const isNew = isEmpty && !waits && !official && !support && !thread.blocked
+  const isNew = isEmpty && !waits && !support && canWriteIn(thread)
   return (
     <div className="relative mx-auto min-h-0 w-full max-w-160 flex-1">
       {isLoading && (

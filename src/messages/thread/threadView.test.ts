@@ -40,6 +40,17 @@ test('a draft stays until it is sent, and an edit doesn’t replace it', async (
   expect(views.createThreadView(id).getState().text).toBe('')
 })
 
+test('after a cancelled edit, the draft quotes its message again', async () => {
+  const { view, messages } = await openConversation('hello')
+  view.getState().startReply(messages()[0]!)
+  const { replyTo } = view.getState()
+  view.getState().changeText('half a thought')
+  view.getState().startEdit(messages()[0]!)
+  expect(view.getState().replyTo).toBeNull()
+  view.getState().endEdit()
+  expect(view.getState()).toMatchObject({ text: 'half a thought', replyTo })
+})
+
 test('links can be sent only to people who have written back', async () => {
   const stranger = await openConversation()
   stranger.view.getState().changeText('see https://example.com')

@@ -38,8 +38,9 @@ interface ThreadViewData {
   text: string
   replyTo: ReplyRef | null
   editing: ChatMessage | null
-  /** The draft that was in the field before the edit. */
+  /** The draft that was in the field before the edit, and the message that it quotes. */
   aside: string
+  asideReply: ReplyRef | null
   isRecording: boolean
   menu: MenuAnchor | null
   sheet: ThreadSheet | null
@@ -80,7 +81,7 @@ const takeTurn = createLock()
 /** Whether this may be sent now. If a link or a sanction prevents it, the user is notified. */
 export function canSend(id: number, words: string, hasPhoto = false): boolean {
   const thread = threadById(id)
-  if (!thread || thread.blocked || isCapped(thread)) return false
+  if (!thread || thread.blocked || thread.ended || isCapped(thread)) return false
   if (words && !thread.support && !hasWritten(id) && isBlockedText(words, 'request')) {
     chatNotice('chat.words.blocked')
     return false
@@ -107,6 +108,7 @@ export function createThreadView(id: number) {
     replyTo: null,
     editing: null,
     aside: '',
+    asideReply: null,
     isRecording: false,
     menu: null,
     sheet: null,
@@ -121,11 +123,12 @@ export function createThreadView(id: number) {
     },
 
     startEdit: (message) => {
-      const { editing, text, aside } = get()
-      set({ editing: message, aside: editing ? aside : text, text: message.text, replyTo: null })
+      const { editing, text, aside, replyTo, asideReply } = get()
+      const draft = editing ? { aside, asideReply } : { aside: text, asideReply: replyTo }
+      set({ ...draft, editing: message, text: message.text, replyTo: null })
     },
     endEdit: () => {
-      if (get().editing) set({ editing: null, text: get().aside, aside: '' })
+      if (get().editing) set({ editing: null, text: get().aside, replyTo: get().asideReply, aside: '', asideReply: null })
     },
 
     submitText: () => {

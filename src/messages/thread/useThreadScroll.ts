@@ -126,7 +126,7 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
   useLayoutEffect(() => {
     const [list, content] = [scroller.current!, column.current!]
     const openedAt = performance.now()
-    let [frame, scrolledAt] = [0, 0]
+    let [frame, scrolledAt, top] = [0, 0, 0]
     let [height, room] = [content.offsetHeight, list.clientHeight]
     let growth: Animation[] = []
 
@@ -153,7 +153,16 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
           piece.animate([{ transform: `translateY(${by + left}px)` }, { transform: 'none' }], { duration: GROWTH_MS, easing: EASE }),
         )
     }
+    /** Notes whether the user has left the end. New rows move the end away, too, but only the user moves the list up. */
+    const noteMove = () => {
+      const isMovingUp = list.scrollTop < top
+      top = list.scrollTop
+      const isNearEnd = distanceToEnd(list) < STICKS_PX
+      if (isNearEnd || isMovingUp) sticks.current = isNearEnd
+      return isNearEnd
+    }
     const observer = new ResizeObserver(() => {
+      noteMove()
       const [grown, shrunk] = [content.offsetHeight - height, room - list.clientHeight]
       height = content.offsetHeight
       room = list.clientHeight
@@ -168,22 +177,22 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
       if (isNews && !shrunk && performance.now() - scrolledAt > 200 && reactionsAnimate()) animateGrowth(grown)
     })
     const onScroll = () => {
-      const left = distanceToEnd(list)
-      if (left > 1) scrolledAt = performance.now()
-      // If the height has just changed, that has moved the end away, not the user.
-      if (content.offsetHeight === height && list.clientHeight === room) sticks.current = left < STICKS_PX
-      setAtEnd(sticks.current)
+      if (distanceToEnd(list) > 1) scrolledAt = performance.now()
+      setAtEnd(noteMove())
       if (list.scrollTop < list.clientHeight * 1.5) void bringOlder()
     }
     /** Row heights are estimated until they have rendered, so the position is corrected after that. */
-    const restorePosition = async ({ row, top }: Anchor) => {
+    const restorePosition = async (saved: Anchor) => {
       sticks.current = false
       setAtEnd(false)
       const scrollBy = (element: HTMLElement | null) => {
-        if (element) list.scrollTop += element.getBoundingClientRect().top - top
+        if (element) list.scrollTop += element.getBoundingClientRect().top - saved.top
       }
-      scrollBy(placeOf(list, row))
-      scrollBy(await waitForRow(list, row))
+      scrollBy(placeOf(list, saved.row))
+      scrollBy(await waitForRow(list, saved.row))
+      // If messages were deleted meanwhile, the list may be too short to scroll, and no event would set this.
+      sticks.current = distanceToEnd(list) < STICKS_PX
+      setAtEnd(sticks.current)
     }
     if (returnsTo && placeOf(list, returnsTo.row)) void restorePosition(returnsTo)
     else scrollToEnd()

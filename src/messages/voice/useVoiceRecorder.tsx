@@ -29,6 +29,8 @@ interface VoiceRecorderOptions {
   onRecording: (on: boolean) => void
   /** Presses are ignored. */
   blocked: boolean
+  /** Runs before each recording. False: it couldn't be sent, and the user has been told why. */
+  mayStart: () => boolean
 }
 
 interface VoiceRecorder {
@@ -45,7 +47,7 @@ type Mode = 'idle' | 'holding' | 'locked' | 'preview'
 /**
  * A button that records while it is held. Releasing it sends, sliding aside discards, and sliding up or a tap continues without the finger.
  */
-export function useVoiceRecorder({ thread, onVoice, onNotice, onRecording, blocked }: VoiceRecorderOptions): VoiceRecorder {
+export function useVoiceRecorder({ thread, onVoice, onNotice, onRecording, blocked, mayStart }: VoiceRecorderOptions): VoiceRecorder {
   const isGold = useWalletStore(({ gold }) => gold)
   const permission = usePermission('microphone')
   const strip = useRef<HTMLDivElement>(null)
@@ -188,7 +190,7 @@ export function useVoiceRecorder({ thread, onVoice, onNotice, onRecording, block
   function handlePointerDown(event: PointerEvent<HTMLElement>): void {
     if (blocked || now.current !== 'idle') return
     ignoreRelease(event)
-    if (!ensureMicrophoneAccess()) event.preventDefault()
+    if (!mayStart() || !ensureMicrophoneAccess()) event.preventDefault()
     else {
       haptic('medium')
       startRecording('holding')
@@ -197,7 +199,7 @@ export function useVoiceRecorder({ thread, onVoice, onNotice, onRecording, block
   }
 
   function recordHandsFree(): void {
-    if (!blocked && now.current === 'idle' && ensureMicrophoneAccess()) startRecording('locked')
+    if (!blocked && now.current === 'idle' && mayStart() && ensureMicrophoneAccess()) startRecording('locked')
   }
 
   function discardTake(): void {

@@ -12,8 +12,8 @@ import { editable, eraseMessage, queueMessageChange } from './messageChanges'
 import { myReactionOf, queueReaction, withMyReaction } from './reactions'
 import { threadActions } from './threadActions'
 
-/** Nobody can write to the app's channel or to a blocked person. */
-export const canWriteIn = (thread?: ChatThread): boolean => !thread?.official && !thread?.blocked
+/** Nobody can write to the app's channel, to a blocked person, or to an account that has ended. */
+export const canWriteIn = (thread?: ChatThread): boolean => !thread?.official && !thread?.blocked && !thread?.ended
 const canChatIn = (thread: ChatThread) => canWriteIn(thread) && !thread.request
 
 /** Also finds a message by its client id, which a menu opened before the message was stored still uses. */

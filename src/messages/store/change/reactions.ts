@@ -4,7 +4,7 @@ import type { ChatMessage } from '#/messages/records'
 import { fetchMessage } from '../chatApi'
 import { chatUserId } from '../chatUserId'
 import { changeMessage } from '../receive/merge'
-import { changeThread } from '../threads'
+import { changeThread, threadById } from '../threads'
 
 const emptyToUndefined = <T>(list: T[]) => (list.length ? list : undefined)
 
@@ -61,6 +61,7 @@ const reactions = queuedWrite<ReactionChange>('message.reaction', {
   call: ({ threadId, id, emoji, had }) => ({ path: `/conversations/${threadId}/messages/${id}/react`, json: { emoji: emoji ?? had } }),
   isStillValid: async (wish) => {
     const { id, emoji, had, threadId, isChannel } = wish
+    if (threadById(threadId)?.blocked) return false
     const message = await fetchMessage(threadId, id, chatUserId())
     const isReplaced = !reactions.pending().some(({ data }) => data === wish)
     if (!message || isReplaced) return false

@@ -4,11 +4,12 @@ import { dropDraft } from '#/messages/draftsStore'
 import type { ChatMessage, KnownThread, SystemLine } from '#/messages/records'
 import { useBlocksStore } from '#/people/blocksStore'
 import { countVideo, useCapCounts } from '../firstMessages'
-import { countUnread, hasUnseen, newestIn, newestServerId, withReadUpTo } from '../receive/merge'
+import { newestIn } from '../receive/merge'
 import { withdrawThreadMessages } from '../send/outbox'
 import type { ThreadActions } from '../state'
 import { changeThread, changeThreads, knownData, threadById } from '../threads'
-import { markRead, queueThreadChange, queueThreadDeletion } from './threadChanges'
+import { read, readMany } from './readMarks'
+import { queueThreadChange, queueThreadDeletion } from './threadChanges'
 
 let lines = 0
 const systemLine = (event: SystemLine['event']): ChatMessage => ({
@@ -25,29 +26,6 @@ const changeFields = (ids: readonly number[], fieldsOf: (thread: KnownThread) =>
 
 const changeWithLine = (id: number, event: SystemLine['event'], fields: Partial<KnownThread>) =>
   changeThread(id, (thread) => ({ ...thread, ...fields, messages: [...thread.messages, systemLine(event)] }))
-
-const readMany: ThreadActions['readMany'] = (ids) => {
-  const unread = ids.flatMap((id) => threadById(id) ?? []).filter(hasUnseen)
-  if (!unread.length) return
-  writeForEach(unread, (thread) => markRead(thread.id, newestIn(thread)))
-  changeFields(
-    unread.map(({ id }) => id),
-    (thread) => ({ readUpTo: newestIn(thread) }),
-  )
-}
-
-const read: ThreadActions['read'] = (id, shownAt) => {
-  const thread = threadById(id)
-  if (!thread || shownAt === undefined) return readMany([id])
-  const { last, messages } = thread
-  const isLater = ({ mine, at }: Pick<ChatMessage, 'mine' | 'at'>) => !mine && at > shownAt
-  // A mark covers all messages before it, so the others would seem read.
-  if (countUnread({ ...thread, archived: false }) - messages.filter(isLater).length > 1) return
-  if (!messages.some(isLater) && !(last && isLater(last))) return readMany([id])
-  changeThread(id, (thread) => withReadUpTo(thread, newestServerId(messages.filter((message) => !isLater(message)))))
-  // The user may have read later messages before, and only the last mark is sent.
-  markRead(id, threadById(id)?.readUpTo ?? 0)
-}
 
 const muteMany: ThreadActions['muteMany'] = (ids, muted) => {
   // A refusal would wrongly undo what was already so.
@@ -83,10 +61,7 @@ export const threadActions: ThreadActions = {
   clearThread: (id) => clearMany([id]),
   // Deletes the conversation, because the server keeps it in its list and would bring it back.
   decline: (id) => clearMany([id]),
-  accept: (id) => {
-    read(id)
-    changeWithLine(id, 'connected', { request: false, connected: true })
-  },
+  accept: (id) => changeWithLine(id, 'connected', { request: false, connected: true }),
   block: (id) => {
     const thread = threadById(id)
     if (!thread) return

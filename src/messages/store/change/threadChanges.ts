@@ -1,9 +1,6 @@
-import { ensureSettingSent } from '#/account/settingsSync'
 import { serverNow } from '#/core/clock/serverClock'
 import { queuedWrite } from '#/core/net/writing/writeQueue'
 import { orElse } from '#/lib/rethrowBug'
-import { SECOND } from '#/lib/time'
-import { CHAT_SETTINGS } from '#/messages/chatSettingsStore'
 import type { ChatMessage } from '#/messages/records'
 import { fetchMessagesPage } from '../chatApi'
 import { chatUserId } from '../chatUserId'
@@ -83,23 +80,4 @@ export function choicesSince(requestedAt: number): (id: number, what: Choice) =>
 /** Sends pending deletions now, because later they would also delete new messages. */
 export async function sendThreadDeletions(): Promise<void> {
   if (threadChanges.pending().some(({ data }) => data.what === 'deleted')) await threadChanges.send()
-}
-
-/** Stored at once, because the phone also stores that the user has read the messages. Sent after a pause, and only the newest one. */
-const readMarks = queuedWrite<{ id: number; upTo: number }>('thread.read', {
-  changes: [],
-  waitsForRestriction: true,
-  dedupeKey: ({ id }) => id,
-  call: ({ id, upTo }) => ({ path: `/conversations/${id}/read`, json: { up_to: upTo } }),
-  isStillValid: async ({ id }) => {
-    await ensureSettingSent(CHAT_SETTINGS.readReceipts)
-    return !threadById(id)?.blocked
-  },
-  pause: 1.5 * SECOND,
-  onRefused: null,
-})
-
-/** Tells the server, and so the other user, that the user has read the messages up to this one. */
-export function markRead(id: number, upTo: number): void {
-  if (upTo > 0) void readMarks.enqueue({ id, upTo })
 }

@@ -74,9 +74,19 @@ function noteOldMatches({ rows, reach }: ConversationList): void {
   )
 }
 
-/** Removes refused messages to deleted accounts, because they can never arrive. */
-function dropForDeleted(rows: readonly ApiConversation[]): void {
-  for (const row of rows) if (hasUnsent(row.id) && !toThread(row, [])) dropRefused(row.id)
+/**
+ * Takes out an open conversation whose other account has ended. It stays as it is until the user leaves it, and says so. In others, refused
+ * messages are removed, because they can never arrive.
+ */
+function takeOutEnded(rows: readonly ApiConversation[], requestedAt: number): ApiConversation[] {
+  return rows.filter((row) => {
+    const { id } = row
+    const isOpen = isKeptLocally(id, requestedAt)
+    if (!(isOpen || hasUnsent(id)) || toThread(row, [])) return true
+    if (isOpen) changeThread(id, (thread) => (thread.ended ? thread : { ...thread, ended: true }))
+    else dropRefused(id)
+    return !isOpen
+  })
 }
 
 function isNewRow(row: ApiConversation): boolean {
@@ -93,8 +103,7 @@ function isNewRow(row: ApiConversation): boolean {
 /** Merges the server's list into the phone's. Returns whether something was new. */
 export function applyList(list: ConversationList): boolean {
   const { requestedAt, rows, cap, complete, reach } = list
-  dropForDeleted(rows)
-  const updates = applyOwnChoices(rows, requestedAt)
+  const updates = applyOwnChoices(takeOutEnded(rows, requestedAt), requestedAt)
   const isNew = updates.some(isNewRow)
   noteOldMatches(list)
   changeThreads((threads) => mergeThreadList(threads, updates, (thread) => (complete ? unsentRest(thread, requestedAt) : thread)))
@@ -124,7 +133,7 @@ export async function refreshThread(id: number): Promise<boolean> {
   const row = await readListed(id).catch(orElse(undefined))
   if (row === undefined) return false
   listed().add(id)
-  if (row) dropForDeleted([row])
+  if (row && !takeOutEnded([row], requestedAt).length) return true
   const known = threadById(id)
   // If a conversation had messages and now has none, another phone has deleted it.
   const isDeleted = row?.last?.message_id == null && known && saidAt(known) > 0

@@ -24,6 +24,7 @@ export function mergeThread(known: KnownThread | undefined, row: ApiConversation
     muted: fresh.muted,
     archived: fresh.archived,
     archivedUpTo: fresh.archived ? known.archivedUpTo : undefined,
+    ended: undefined,
     unseen: fresh.unseen,
     // If the newest message was deleted on another phone, the list ends before it, and it must not count as a later one.
     countedUpTo: Math.max(known.countedUpTo, fresh.countedUpTo),

@@ -13,7 +13,7 @@ import { ensureThread, syncThread } from '../receive/readMessages'
 import { retryOutbox } from '../send/outbox'
 import { useOutbox } from '../send/outboxStore'
 import { unsentMessagesRestored } from '../send/sendMessages'
-import { keepThread, knownData, threadById } from '../threads'
+import { changeThreads, keepThread, knownData, threadById } from '../threads'
 import { applyList, isListed, refreshThread } from './applyList'
 import { isListKnown, noteListRead, startCacheWriter } from './cacheWriter'
 import { readChatCache } from './chatCache'
@@ -44,7 +44,7 @@ async function showCached(userId: number): Promise<void> {
   startCacheWriter(userId, threads, listReadAt)
 }
 
-const isDeleted = (thread: KnownThread) => newestIn(thread) > 0 && newestIn(thread) <= (deletedUpTo(thread.id) ?? 0)
+const isDeleted = (thread: KnownThread) => thread.ended || (newestIn(thread) > 0 && newestIn(thread) <= (deletedUpTo(thread.id) ?? 0))
 
 function mergeCached(thread: KnownThread, cached: KnownThread | undefined): KnownThread {
   if (!cached) return thread
@@ -171,6 +171,7 @@ export function keepThreadFresh(id: number): () => void {
     clearInterval(timer)
     release()
     if (openId === id) openId = null
+    if (threadById(id)?.ended) changeThreads((threads) => threads.filter((thread) => thread.id !== id))
   }
 }
 

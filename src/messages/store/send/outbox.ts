@@ -4,7 +4,7 @@ import { useWalletStore } from '#/rewards/walletStore'
 import { useBlockedPeople } from '#/safety/blocks/blockedPeople'
 import { lastOf } from '../receive/merge'
 import { threadById } from '../threads'
-import { changeEntries, entriesOf, entryOf, type OutboxEntry, type SendExtra, useOutbox } from './outboxStore'
+import { changeEntries, entriesOf, entryOf, isOutdated, type OutboxEntry, type SendExtra, useOutbox } from './outboxStore'
 import { findLost, hasFile, isOnTheWay, removeEntries, sendAllMessages, sendNewMessages, unsentMessagesRestored } from './sendMessages'
 import { rememberWithdrawn, unsoughtMessages } from './withdrawn'
 
@@ -31,6 +31,7 @@ export function resendMessage(threadId: number, clientId: string): void {
   const refused = entryOf(clientId)?.refused
   const isResentToo = (entry: OutboxEntry) =>
     refused && entry.threadId === threadId && (refused === 'rejected' ? entry.clientId === clientId : entry.refused === refused)
+  changeEntries((entry) => entry.clientId === clientId && isOutdated(entry), { at: serverNow() })
   changeEntries(isResentToo, { refused: undefined, until: undefined, tries: undefined, isUnsure: undefined, isOvertaken: undefined })
   void sendAllMessages(threadId)
 }

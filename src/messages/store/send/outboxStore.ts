@@ -3,7 +3,7 @@ import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { perUserMemory, resetPerUser, storedOwner } from '#/core/storage/persistedStore'
 import { readJson, readText, removeText, writeText } from '#/core/storage/storedText'
 import { type Fields, fieldsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
-import { HOUR } from '#/lib/time'
+import { DAY, HOUR } from '#/lib/time'
 import { type ChatFile, kindInfo, kindOf } from '#/messages/kinds'
 import { type ChatMessage, type MessageContents, type Refusal, type ReplyRef, renewQuote, storedParts } from '#/messages/records'
 import { isSameRecord } from '../receive/merge'
@@ -48,6 +48,9 @@ interface OutboxState {
 }
 
 const KEY = 'kv.outbox'
+
+/** "I'm at your door" is no longer true after a day, so only the user sends it then. A message that a limit held up has a day from its end. */
+export const isOutdated = ({ at, until = 0 }: Pick<OutboxEntry, 'at' | 'until'>): boolean => elapsedSince(Math.max(at, until)) > DAY
 
 /** The file that is sent with a message. */
 export function fileIn({ extra }: OutboxEntry): ChatFile | undefined {
@@ -112,7 +115,7 @@ async function saveInDatabase(snapshot: OutboxEntry): Promise<void> {
 }
 
 /** Fields that the next run needs and that may change after a message was stored. */
-const CHANGING = ['replyId', 'refused', 'until', 'tries', 'isUnsure'] as const
+const CHANGING = ['at', 'replyId', 'refused', 'until', 'tries', 'isUnsure'] as const
 const hasChanged = (entry: OutboxEntry, before: readonly OutboxEntry[]) => {
   const known = before.find(({ clientId }) => clientId === entry.clientId)
   return known !== undefined && CHANGING.some((field) => known[field] !== entry[field])
@@ -171,7 +174,7 @@ export function outboxMessages(threadId: number, stored: readonly ChatMessage[])
   const isSending = useOutbox.getState().sending.includes(threadId)
   return entriesOf(threadId).flatMap((entry) => {
     const { clientId, body, extra, at, refused, isUnsure } = entry
-    const state = refused === 'media_cap' ? 'held' : refused || !isSending ? 'failed' : 'sending'
+    const state = refused === 'media_cap' ? 'held' : refused || !isSending || isOutdated(entry) ? 'failed' : 'sending'
     const text = extra.sticker?.char ?? body
     // The server's copy may arrive before the response, and without its client id.
     const isShown = (message: ChatMessage) =>

@@ -20,7 +20,17 @@ import { deletedUpTo } from '../deletedThreads'
 import { withSize } from '../receive/merge'
 import { showActionError } from '../showActionError'
 import { knownData, showNewMessage, threadById } from '../threads'
-import { changeEntries, entriesOf, entryOf, fileIn, type OutboxEntry, readFile, restoreUnsentMessages, useOutbox } from './outboxStore'
+import {
+  changeEntries,
+  entriesOf,
+  entryOf,
+  fileIn,
+  isOutdated,
+  type OutboxEntry,
+  readFile,
+  restoreUnsentMessages,
+  useOutbox,
+} from './outboxStore'
 import { postTextMessage } from './postMessage'
 import { noteSought, unsoughtMessages, wasWithdrawn } from './withdrawn'
 
@@ -33,7 +43,7 @@ import { noteSought, unsoughtMessages, wasWithdrawn } from './withdrawn'
 export const FILE_TIMEOUT = { ms: 10 * SECOND }
 
 export const hasFile = (entry: OutboxEntry) => !!fileIn(entry)
-const unsentMessagesOf = (threadId: number) => entriesOf(threadId).filter(({ refused }) => !refused)
+const unsentMessagesOf = (threadId: number) => entriesOf(threadId).filter((entry) => !entry.refused && !isOutdated(entry))
 
 /** How long a reply waits for a file that it quotes, if uploads of the file break. */
 export const REPLY_TIMEOUT = { ms: MINUTE }
