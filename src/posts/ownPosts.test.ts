@@ -1,5 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { pause, SECOND } from '#/lib/time'
+import { HOUR, pause, SECOND } from '#/lib/time'
 import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { Upload } from '../../dev/phones'
 import { postsOf, publishPost } from '../../dev/server/routes/posts'
@@ -107,6 +107,23 @@ test('a post at which the server always fails isn’t uploaded at each return, n
   await resumeUploads()
   await pause(100)
   expect([uploads(), phase()]).toEqual([11, 'stuck'])
+})
+
+test('a post that couldn’t be sent for more than a day waits for a tap, because it may no longer be true', async () => {
+  const { resumeUploads, retryUpload } = await import('./compose/uploadQueue')
+  const { useUploadJobsStore } = await import('./compose/uploadJobsStore')
+  const { useLocalPosts } = await import('./localPosts')
+  const { local } = await createOwnPost()
+  useLocalPosts.getState().addUnsent(local)
+  const input = { frames: [], caption: 'I am at your door', tags: [] }
+  useUploadJobsStore.setState({ jobs: [{ id: 'a', at: Date.now() - 25 * HOUR, localId: local.id, phase: 'sending', input } as never] })
+  const captions = () => [...postsOf(server.standIn.world).values()].flatMap(({ author, caption }) => (author === user.id ? caption : []))
+  const phase = () => useUploadJobsStore.getState().jobs[0]?.phase
+  await resumeUploads()
+  expect([phase(), captions()]).toEqual(['failed', ['mine']])
+  retryUpload('a')
+  await expect.poll(phase).toBe('done')
+  expect(captions()).toEqual(['mine', 'I am at your door'])
 })
 
 test('a post that arrived while the user was looking at it is deleted on the server', async () => {

@@ -3,6 +3,7 @@ import { useShallow } from 'zustand/react/shallow'
 import { isSampleId } from '#/core/net/request/sampleIds'
 import { onSessionChange } from '#/core/session/sessionChange'
 import { resetPerUser } from '#/core/storage/persistedStore'
+import { isSameFile } from '#/lib/fileAddress'
 import { forgetActivity } from '#/people/activityLog'
 import type { Post } from './post'
 import { syncPromoteFromPost } from './promoteStore'
@@ -30,7 +31,7 @@ onSessionChange(() =>
 
 /** The server makes the still of a new clip later. Until then, the one from this phone stays. */
 const keepLocalStill = (post: Post, known: Post | undefined): Post =>
-  post.src === post.video && known?.video === post.video ? { ...post, src: known.src } : post
+  known && post.src === post.video && isSameFile(known.video, post.video) ? { ...post, src: known.src } : post
 
 function storePosts(posts: readonly Post[], requestedAt = Number.NEGATIVE_INFINITY): void {
   for (const { id, promotedUntil } of posts) syncPromoteFromPost({ id, promoted_until: promotedUntil })

@@ -111,9 +111,12 @@ async function dropBundles(updater: BundleUpdater, running: BundleRecord): Promi
 }
 
 async function reviewLastStart(updater: BundleUpdater, startedAt: number, lostAt?: number): Promise<void> {
-  onPluginEvent<{ bundle?: BundleRecord }>(updater, 'updateFailed', ({ bundle }) => {
-    if (bundle?.version) blockBundle(bundle.version, 'updater rolled back')
-  })
+  const blockFailed = (failed: { bundle?: BundleRecord } | null) => {
+    if (failed?.bundle?.version) blockBundle(failed.bundle.version, 'updater rolled back')
+  }
+  onPluginEvent(updater, 'updateFailed', blockFailed)
+  // The shell may have restored the previous bundle before this page could listen.
+  updater.getFailedUpdate?.().then(blockFailed, () => {})
   await readAppInfo()
   const { bundle } = await updater.current()
   const bundleId = downloadedId(bundle)

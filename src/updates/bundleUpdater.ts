@@ -25,6 +25,8 @@ export interface BundleUpdater extends PluginEvents {
   delete: (bundle: { id: string }) => Promise<unknown>
   /** Confirms that the running bundle works. Otherwise the shell restores the previous one. */
   notifyAppReady: () => Promise<unknown>
+  /** The bundle that the shell has last replaced because it didn't confirm. */
+  getFailedUpdate?: () => Promise<{ bundle?: BundleRecord } | null>
 }
 
 export const BUILTIN = 'builtin'

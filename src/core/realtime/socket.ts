@@ -207,10 +207,11 @@ function handleFrame(text: unknown): void {
   const frame = parseFrame(text)
   if (!frame) return
   lastActivity = serverNow()
-  noteRealtimeResponse()
   const name = String(frame.event)
+  const isFirst = name === 'pusher:connection_established'
+  noteRealtimeResponse(isFirst)
   const channel = typeof frame.channel === 'string' ? frame.channel : null
-  if (name === 'pusher:connection_established') void handleConnected(String(parseFrame(frame.data)?.socket_id))
+  if (isFirst) void handleConnected(String(parseFrame(frame.data)?.socket_id))
   else if (name === 'pusher:ping') sendFrame('pusher:pong', {})
   else if (name === 'pusher_internal:subscription_succeeded' && channel) {
     if (!wanted.has(channel)) return

@@ -12,6 +12,7 @@ import { IconButton } from '#/ui/kit/buttons/IconButton'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
 import { BlockedWordsNote } from '#/ui/kit/fields/BlockedWordsNote'
+import { cutTyped } from '#/ui/kit/fields/cutTyped'
 import { isEnter } from '#/ui/kit/fields/isEnter'
 import type { CommentThread } from './commentThreads'
 import { GifPickerSheet } from './GifPickerSheet'
@@ -51,17 +52,10 @@ export function CommentComposer({ draft, onChange, replyingTo, onCancelReply, on
   const isReady = (text.trim() !== '' || gif !== null) && !blocked
 
   const changeText = (next: string) => onChange({ ...draft, text: cutText(next, COMMENT_MAX_CHARS) })
-  /**
-   * If the text gets too long, the end of what was just typed or pasted is cut, not the text behind it. The field's own limit would cut
-   * through an emoji.
-   */
   function handleInput(input: HTMLTextAreaElement): void {
-    const { value, selectionStart: end } = input
-    const after = value.slice(end)
-    const before = cutText(value.slice(0, end), COMMENT_MAX_CHARS - after.length)
-    onChange({ ...draft, text: before + after })
-    setCaret(before.length)
-    if (before.length < end) requestAnimationFrame(() => input.setSelectionRange(before.length, before.length))
+    const { text, caret } = cutTyped(input, COMMENT_MAX_CHARS)
+    onChange({ ...draft, text })
+    setCaret(caret)
   }
   function insertMention({ username }: Mentionable, input: HTMLTextAreaElement | null): void {
     haptic('select')

@@ -1,4 +1,4 @@
-import { ChevronDown, Heart } from 'lucide-react'
+import { ChevronDown, Ellipsis, Heart } from 'lucide-react'
 import { type MouseEvent, memo, type ReactNode, useEffect, useRef, useState } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { isMe } from '#/account/ownIdentity'
@@ -177,6 +177,16 @@ const Line = memo(function Line({ post, line, now, owner, isUnwanted, onHold, ch
           )}
           <Age at={line.at} now={now} />
           {line.authorLiked && <LikedByOwner owner={owner} />}
+          {send === 'ok' && (
+            <PlainButton
+              aria-label={t('explore.comment.more')}
+              className="hit ms-auto text-ink-faint"
+              feel="select"
+              onClick={() => onHold(line)}
+            >
+              <Ellipsis size={16} />
+            </PlainButton>
+          )}
         </div>
         {body && (
           <p

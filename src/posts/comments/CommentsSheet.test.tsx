@@ -1,6 +1,7 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { useAccountStore } from '#/core/access/accountStore'
 import { setLocale } from '#/core/i18n/locale'
 import { apiRequest } from '#/core/net/request/apiClient'
 import { fieldsOf, numberOf } from '#/lib/readFields'
@@ -53,6 +54,18 @@ test('after the send button was pressed by keyboard, the user can go on writing'
   await userEvent.keyboard('{Enter}Second')
   await expect.element(page.getByText('First', { exact: true })).toBeVisible()
   await expect.element(field()).toHaveValue('Second')
+})
+
+test('a comment can be reported without a long press', async () => {
+  await page.getByRole('button', { name: 'More', exact: true }).first().click()
+  await expect.element(page.getByRole('button', { name: 'Report' })).toBeVisible()
+})
+
+test('a user who may not comment learns it before they write', async () => {
+  const sanction = { id: 1, scope: 'comment', reason: 'spam', startsAt: 0, endsAt: null }
+  useAccountStore.setState({ sanctions: [sanction] })
+  onTestFinished(() => void useAccountStore.setState({ sanctions: [] }))
+  await expect.element(page.getByText('Commenting is off for you')).toBeVisible()
 })
 
 test('a reply starts with the name of the other person, only once', async () => {

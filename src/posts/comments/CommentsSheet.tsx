@@ -202,12 +202,13 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
         onClose={() => setHeld(null)}
         title={t('explore.comment.of', { name: held?.author.name ?? '' })}
         actions={[
-          held?.send === 'ok' && {
-            label: t('explore.comment.report'),
-            icon: <Flag size={19} />,
-            tone: 'warning',
-            onPress: () => setReported(held.id),
-          },
+          held?.send === 'ok' &&
+            !held.mine && {
+              label: t('explore.comment.report'),
+              icon: <Flag size={19} />,
+              tone: 'warning',
+              onPress: () => setReported(held.id),
+            },
           mayDelete && {
             label: t('explore.comment.delete'),
             icon: <Trash2 size={19} />,

@@ -8,6 +8,7 @@ import { lengthInForm } from '#/core/text/lineBreaks'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { Card } from '#/ui/kit/Card'
+import { cutTyped } from '#/ui/kit/fields/cutTyped'
 import { Scroller } from '#/ui/kit/scrolling/Scroller'
 import { tokenAt } from './captionToken'
 import { type CaptionHit, useCaptionHits } from './useCaptionHits'
@@ -33,13 +34,10 @@ export function CaptionField({ value, onChange, placeholder, children }: Caption
   const hits = useCaptionHits(token)
   const updateCaret = () => setCaret(field.current?.selectionStart ?? value.length)
 
-  /** If the text gets too long, the end of what was just typed or pasted is cut, not the text behind it. */
   function handleInput(input: HTMLTextAreaElement): void {
-    const { value: text, selectionStart: end } = input
-    const before = cutText(text.slice(0, end), end + Math.min(0, captionRoom(text)))
-    onChange(before + text.slice(end))
-    setCaret(before.length)
-    if (before.length < end) requestAnimationFrame(() => input.setSelectionRange(before.length, before.length))
+    const { text, caret } = cutTyped(input, input.value.length + Math.min(0, captionRoom(input.value)))
+    onChange(text)
+    setCaret(caret)
   }
 
   function insertHit({ insert }: CaptionHit): void {

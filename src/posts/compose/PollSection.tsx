@@ -37,6 +37,8 @@ export function PollSection({ poll, onPoll, locked = false, note }: PollSectionP
   const t = useT()
   const digits = useDigits()
   const fields = useRef<HTMLDivElement>(null)
+  /** The user's own options, while a preset has taken their place. */
+  const own = useRef<readonly string[]>(['', ''])
   const { on, question, options } = poll
   const error = pollError(poll)
   const updatePoll = (changes: Partial<PollDraft>) => onPoll({ ...poll, ...changes })
@@ -44,9 +46,8 @@ export function PollSection({ poll, onPoll, locked = false, note }: PollSectionP
   const isPreset = () => PRESETS.some((preset) => preset.options.map((key) => t(key)).join() === filledOptions(poll).join())
 
   function choosePreset(preset: readonly TextKey[]): void {
-    if (preset.length) updatePoll({ options: preset.map((key) => t(key)) })
-    // The user's own options stay.
-    else if (isPreset()) updatePoll({ options: ['', ''] })
+    if (!isPreset()) own.current = options
+    updatePoll({ options: preset.length ? preset.map((key) => t(key)) : own.current })
     findOptionField(preset.length ? 0 : 1)?.focus()
   }
 

@@ -36,8 +36,8 @@ const publish = (caption: string) => publishPost({ author: EMPTY_PERSON, frames:
 const tile = (name: string) => page.getByRole('button', { name, exact: true })
 
 test('an unsent post isn’t shown as published, neither here nor among the user’s own posts', async () => {
-  // The app would send it again by itself.
-  withoutTimeout(2 * SECOND)
+  // The app would send it again by itself, or because a busy server seemed to be gone.
+  for (const seconds of [2, 8]) withoutTimeout(seconds * SECOND)
   await script('trouble', { on: 'POST /posts', status: 500 })
   publish('one')
   await expect.element(page.getByRole('button', { name: 'May be sent: It goes out again by itself' })).toBeVisible()

@@ -82,6 +82,25 @@ test(
 )
 
 test(
+  'a post that is saved while the user goes on leaves another unfinished post its video, and disappears once it is empty',
+  onPhone(async () => {
+    const clip = (id: string) => ({ id, kind: 'video' as const, cover: '', url: createFileUrl(new Blob([id])) })
+    await useDraftsStore.getState().save({ id: 'earlier', at: 1, items: [clip('earlier')], caption: '', tags: [], auto: true })
+    const { addItem, saveMeanwhile, removeItem } = createComposeView().getState()
+    addItem(clip('new'))
+    await saveMeanwhile(true)
+    // As after a restart.
+    useDraftsStore.setState({ drafts: [] })
+    await useDraftsStore.getState().load()
+    const itemOf = (id: string) => useDraftsStore.getState().drafts.flatMap(({ items }) => items.find((item) => item.id === id) ?? [])[0]
+    expect([!!itemOf('new')!.url, !!itemOf('earlier')!.url]).toEqual([false, true])
+    removeItem(0)
+    await saveMeanwhile(true)
+    expect(itemOf('new')).toBeUndefined()
+  }),
+)
+
+test(
   'a discarded post doesn’t return as a draft if its video took longest to save',
   onPhone(async () => {
     const { addItem, removeItem, putAside, discard } = createComposeView({ caption: 'discarded' }).getState()

@@ -43,8 +43,11 @@ interface ComposeViewState {
   discard: () => void
   /** Saves the post if the user may not return to it, because the system ends the app or a notification leads elsewhere. */
   putAside: () => Promise<void>
-  /** The same, but leaves the videos as they were last saved, because they may be large. */
-  saveTexts: () => Promise<void>
+  /**
+   * The same while the user goes on. Leaves the videos as they were last saved, unless there are new items, because videos may be large. Only
+   * one unfinished post has its videos stored, and until this one is put aside, that may be another.
+   */
+  saveMeanwhile: (hasNewItems: boolean) => Promise<void>
   /** Must be called when the screen closes. */
   close: () => Promise<void>
 }
@@ -68,8 +71,11 @@ export function createComposeView(start: Partial<Composition> = {}) {
     async function saveCopy(draft: ComposeDraft): Promise<void> {
       const { post, status } = get()
       const isDecided = status === 'published' || status === 'left'
-      if (isDecided || !hasContent(post) || !isCurrentOwner(owner)) return
-      await save({ ...draft, auto: true, of: post.opened })
+      if (isDecided || !isCurrentOwner(owner)) return
+      if (hasContent(post)) return void (await save({ ...draft, auto: true, of: post.opened }))
+      await saving
+      // The user has removed everything since it was last saved.
+      if (drafts().drafts.some(({ id }) => id === post.draft)) discardDraft(post.draft)
     }
 
     return {
@@ -147,7 +153,11 @@ export function createComposeView(start: Partial<Composition> = {}) {
         void saving.then(() => discardDraft(get().post.draft))
       },
       putAside: () => saveCopy(toDraft(get().post)),
-      saveTexts: () => saveCopy(withoutVideos(toDraft(get().post))),
+      saveMeanwhile: (hasNewItems) => {
+        const draft = toDraft(get().post)
+        const hasOther = drafts().drafts.some(({ id, auto, items }) => auto && id !== draft.id && items.some(({ url }) => url))
+        return saveCopy(hasNewItems && !hasOther ? draft : withoutVideos(draft))
+      },
       close: async () => {
         await get().putAside()
         const { post, status } = get()

@@ -5,10 +5,10 @@ import { newDraftId, useDraftsStore } from './draftsStore'
 import type { MediaItem } from './mediaItem'
 import type { PostFrameInput, PostInput } from './postInput'
 
-async function toItem({ cover, video, duration, trim, crop }: PostFrameInput): Promise<MediaItem> {
+async function toItem({ cover, video, duration, trim, crop, shape }: PostFrameInput): Promise<MediaItem> {
   if (!video) return { id: newId(), kind: 'photo', cover }
   // The upload releases its own address.
-  return { id: newId(), kind: 'video', cover, url: createFileUrl(await fileOfUrl(video)), duration, trim, crop }
+  return { id: newId(), kind: 'video', cover, url: createFileUrl(await fileOfUrl(video)), duration, trim, crop, ratio: shape }
 }
 
 /** Turns a post that can't be published back into a draft. Returns false if there is no room for it on this phone. */

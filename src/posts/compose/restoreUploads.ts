@@ -1,3 +1,4 @@
+import { serverNow } from '#/core/clock/serverClock'
 import { dedupe } from '#/core/net/request/dedupe'
 import { addLocalPost } from './addLocalPost'
 import type { PostInput } from './postInput'
@@ -7,7 +8,7 @@ import { loadUploads } from './uploadStorage'
 /** Shows a post among the user's own, and adds it to those that `uploadQueue` sends. */
 export function addJob(id: string, input: PostInput, progress: Partial<UploadJob> = {}): void {
   const { id: localId, src } = addLocalPost(input)
-  const job: UploadJob = { id, localId, cover: src, phase: 'sending', pct: 0, input, ...progress }
+  const job: UploadJob = { id, localId, at: serverNow(), cover: src, phase: 'sending', pct: 0, input, ...progress }
   useUploadJobsStore.setState(({ jobs, known }) => ({ jobs: [...jobs, job], known: [...known, id] }))
 }
 

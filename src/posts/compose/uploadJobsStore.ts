@@ -9,13 +9,15 @@ export interface UploadJob {
   id: string
   /** The post's id among the user's own. Negative until the server has it. */
   localId: number
+  /** When it was published, or when the user last tried again. */
+  at: number
   cover: string
   /**
    * - `sending`, `squeezing`: it is next, being sent, or its video is being compressed.
    * - `working`: everything has been sent, and the server is processing it.
    * - `waiting`: the connection or the server has failed, so it is sent again automatically.
-   * - `failed`: the server refuses the post or has often failed at it, or this phone can't send it. It is sent again after a tap, or when the
-   *   limit or restriction ends.
+   * - `failed`: the server refuses the post or has often failed at it, this phone can't send it, or it is older than a day. It is sent again
+   *   after a tap, or when the limit or restriction ends.
    * - `done`, `review`: it has arrived. In review, it isn't public yet.
    * - `leaving`: the user has given it up, and what the server may have of it is being deleted. `stuck`: that has failed so far.
    */

@@ -1,7 +1,7 @@
 import { useCountsStore } from '#/account/countsStore'
 import { isSanctionActive, useAccountStore } from '#/core/access/accountStore'
 import { runAtServerTime } from '#/core/clock/runAtServerTime'
-import { serverNow } from '#/core/clock/serverClock'
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { haptic } from '#/core/device/haptics'
 import { revokeFileUrl } from '#/core/media/videoFiles'
 import { onReturnOrReconnect } from '#/core/net/connection/onReturnOrReconnect'
@@ -12,13 +12,12 @@ import { isRefusal } from '#/core/net/request/apiErrors'
 import { MAX_TRIES } from '#/core/net/request/attempts'
 import { dedupe } from '#/core/net/request/dedupe'
 import { RETRY_PAUSES, unsentQueues } from '#/core/net/writing/unsentQueues'
-import { afterEventGap } from '#/core/realtime/socket'
 import { type UnsentData, waitForState } from '#/core/session/leaving'
 import { refreshAccount } from '#/core/session/resync'
 import { hasSession } from '#/core/session/tokens'
 import { newId } from '#/lib/newId'
 import { rethrowBug } from '#/lib/rethrowBug'
-import { pause } from '#/lib/time'
+import { DAY, pause } from '#/lib/time'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useWalletStore } from '#/rewards/walletStore'
 import { startOverlayActivity, whenFree } from '#/ui/navigation/interruptions/whenFree'
@@ -112,9 +111,11 @@ function releaseVideos({ frames }: PostInput): void {
 }
 
 /** Throws if the connection failed, and not the post. */
-async function sendJob({ id, input, localId, isUnsure, tries = isUnsure ? MAX_TRIES - 1 : 0 }: UploadJob): Promise<void> {
+async function sendJob({ id, at, input, localId, isUnsure, tries = isUnsure ? MAX_TRIES - 1 : 0 }: UploadJob): Promise<void> {
   const local = cachedPost(localId)
   if (!local) return removeJob(id)
+  // What was true yesterday may no longer be, so its author decides.
+  if (elapsedSince(at) > DAY) return updateJob(id, { phase: 'failed', pct: null, fail: undefined })
   // Over the daily limit, the server would refuse each further post after its whole upload.
   const held = currentJobs().find((job) => job.fail?.why === 'media_cap' && !isReleased(job))
   if (held) return updateJob(id, { phase: 'failed', pct: null, fail: held.fail })
@@ -156,7 +157,7 @@ async function sendJob({ id, input, localId, isUnsure, tries = isUnsure ? MAX_TR
 }
 
 export function retryUpload(id: string): void {
-  updateJob(id, { phase: 'sending', pct: 0, fail: undefined })
+  updateJob(id, { at: serverNow(), phase: 'sending', pct: 0, fail: undefined })
   void deleteUploadRefusal(id)
   void sendUploads()
 }
@@ -263,7 +264,7 @@ const deleteStuckLater = dedupe(async () => {
   }
 })
 
-afterEventGap(sendUploads)
+// Not when the realtime service returns: a network that cuts off long connections would start the same upload again and again.
 onReturnOrReconnect(() => {
   void sendUploads()
   void deleteStuck()
@@ -282,7 +283,7 @@ export const unsentUploads: UnsentData = {
   },
   send: async () => {
     await resumeUploads()
-    for (const { id, phase, fail } of currentJobs()) if (phase === 'failed' && !fail?.refused) retryUpload(id)
+    for (const { id, phase, fail } of currentJobs()) if (phase === 'failed' && fail && !fail.refused) retryUpload(id)
     const allDeleted = waitForState(useUploadJobsStore, ({ jobs }) => !jobs.some(({ phase }) => phase === 'leaving'))
     return Promise.all([sendUploads(), allDeleted])
   },

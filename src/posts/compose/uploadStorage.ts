@@ -67,7 +67,7 @@ export async function loadUploads(): Promise<{ id: string; input: PostInput; pro
       const fail = found.get(refusalKey(id)) as CreatePostFailure | undefined
       const progress: Partial<UploadJob> = found.has(givenUpKey(id))
         ? { phase: 'stuck', pct: null, isUnsure: true }
-        : { isUnsure: found.has(sentKey(id)), ...(fail && { phase: 'failed', pct: null, fail }) }
+        : { at: publishedAt(value), isUnsure: found.has(sentKey(id)), ...(fail && { phase: 'failed', pct: null, fail }) }
       return [{ id, input: { ...input, frames }, progress }]
     })
 }

@@ -14,12 +14,12 @@ const SAVE_AFTER_MS = 3 * SECOND
 function saveChanges(view: ComposeView): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined
   let hasNewItems = false
-  const stop = view.subscribe(({ post, putAside, saveTexts }, before) => {
+  const stop = view.subscribe(({ post, saveMeanwhile }, before) => {
     if (post === before.post) return
     hasNewItems ||= post.items !== before.post.items
     clearTimeout(timer)
     timer = setTimeout(() => {
-      void (hasNewItems ? putAside() : saveTexts())
+      void saveMeanwhile(hasNewItems)
       hasNewItems = false
     }, SAVE_AFTER_MS)
   })

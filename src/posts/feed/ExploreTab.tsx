@@ -4,6 +4,7 @@ import { useLocation, useSearchParams } from 'react-router'
 import { useCounts } from '#/account/countsStore'
 import { useDistanceOrigin } from '#/account/distanceOrigin'
 import { useIsMe } from '#/account/ownIdentity'
+import { useProfileStore } from '#/account/profileStore'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/reading/useLoad'
 import { seekPath } from '#/games/platform/gamePaths'
@@ -77,6 +78,7 @@ export function ExploreTab({ active }: { active: boolean }) {
   const gold = useWalletStore((wallet) => wallet.gold)
   const chip = gold || !GOLD_FILTERS.includes(chosenChip) ? chosenChip : 'all'
   const from = useDistanceOrigin()
+  const cityId = useProfileStore(({ place }) => place.cityId)
   const needsCity = chip === 'near' && !from
   const settings = useExploreSettings()
   const narrowed = activeFilterCount(settings)
@@ -84,6 +86,7 @@ export function ExploreTab({ active }: { active: boolean }) {
     ...unwanted,
     filters: settings,
     from,
+    cityId,
   })
   const ownCount = Math.max(useCounts().posts, ownPosts.length)
   const tags = useTrendingTags(active)

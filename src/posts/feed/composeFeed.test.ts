@@ -1,11 +1,21 @@
 import { expect, test } from 'vitest'
 import { DEMO_ORIGIN } from '#/account/distanceOrigin'
+import { useBootstrapStore } from '#/core/access/bootstrapStore'
+import { cityById } from '#/core/text/cities'
 import { EMPTY_PERSON, type Person } from '#/people/person'
 import type { ExploreBlock, Post } from '../post'
 import { demoPostById, sampleBlocks } from '../samplePosts'
 import { layTiles, packBento, TILE_SPANS } from './bento'
 import { composeFeed, putOwnPostsFirst, type Viewer } from './composeFeed'
-import { activeFilterCount, EXPLORE_FILTER_DEFAULTS, filtersAtDefault, personPassesFilters, topicsOfPost } from './exploreSettings'
+import {
+  activeFilterCount,
+  EXPLORE_FILTER_DEFAULTS,
+  filtersAtDefault,
+  personPassesFilters,
+  postPassesFilters,
+  topicsOfPost,
+} from './exploreSettings'
+import { resultsIn } from './search/searchScope'
 
 const model = demoPostById(1)!
 const postBy = (id: number, author: Partial<Person>, more: Partial<Post> = {}): Post => ({
@@ -36,6 +46,25 @@ test.each([
   const composed = composeFeed(photos, chip, viewer)
   expect(idsOf(composed.blocks)).toEqual(ids)
   expect(composed.counts).toEqual({ near: 1, online: 1 })
+})
+
+test('everybody in the user’s own city is near', () => {
+  const neighbour = postBy(4, { cityId: 'shiraz', at: north(20) })
+  const shown = (cityId: string) => composeFeed([blockOf(neighbour)], 'near', { ...viewer, cityId }).swipeOrder.length
+  expect([shown('shiraz'), shown('yazd')]).toEqual([1, 0])
+})
+
+test('a post belongs to the city that it names, and not to that of its author', () => {
+  useBootstrapStore.getState().set({ cities: [{ id: 7, slug: 'yazd' }] })
+  const post = postBy(5, { cityId: 'shiraz' }, { placeId: 7 })
+  const isFoundIn = (id: string) => [
+    postPassesFilters(post, { ...EXPLORE_FILTER_DEFAULTS, cityIds: [id] }, null),
+    resultsIn(cityById(id), { people: [], posts: [post], tags: [] }, [], []).posts.length > 0,
+  ]
+  expect([isFoundIn('yazd'), isFoundIn('shiraz')]).toEqual([
+    [true, true],
+    [false, false],
+  ])
 })
 
 test.each([

@@ -22,6 +22,8 @@ export interface Viewer extends Unwanted {
   filters: ExploreFilters
   /** The origin for distances; null if it is unknown. */
   from: LngLat | null
+  /** The user's own city. Everybody there is near, because no distances are known within a city. */
+  cityId?: string | null
 }
 
 /** Removes the user's own posts from the feed, and adds a block of them before it. */
@@ -40,10 +42,13 @@ export function putOwnPostsFirst(
   return [{ key: MINE, title: 'explore.mine', hint: 'explore.mine.hint', fresh: posts.length, posts }, ...others]
 }
 
-const isNear = ({ author: { at } }: Post, from: LngLat | null) => !!at && !!from && haversineKm(from, at) <= NEAR_RADIUS_KM
+function isNear({ author: { at, cityId } }: Post, { from, cityId: ownCity }: Viewer): boolean {
+  if (!from) return false
+  return (!!cityId && cityId === ownCity) || (!!at && haversineKm(from, at) <= NEAR_RADIUS_KM)
+}
 
-function passesChip(post: Post, chip: ExploreFilter, from: LngLat | null): boolean {
-  if (chip === 'near') return isNear(post, from)
+function passesChip(post: Post, chip: ExploreFilter, viewer: Viewer): boolean {
+  if (chip === 'near') return isNear(post, viewer)
   if (chip === 'online') return post.author.online
   return chip === 'all' || post.kind === chip
 }
@@ -57,7 +62,7 @@ export function composeFeed(blocks: readonly ExploreBlock[], chip: ExploreFilter
   const others = postsOf(seen.filter(({ key }) => key !== MINE))
   const withAds = chip === 'all' && activeFilterCount(filters) === 0
   const shown = seen
-    .map((block) => ({ ...block, posts: block.posts.filter((entry) => (isPost(entry) ? passesChip(entry, chip, from) : withAds)) }))
+    .map((block) => ({ ...block, posts: block.posts.filter((entry) => (isPost(entry) ? passesChip(entry, chip, viewer) : withAds)) }))
     .filter(({ posts }) => posts.some(isPost))
   return {
     blocks: shown as ExploreBlock[],
@@ -67,6 +72,6 @@ export function composeFeed(blocks: readonly ExploreBlock[], chip: ExploreFilter
     others,
     /** The posts through which the user can swipe, in order. */
     swipeOrder: dedupePosts(postsOf(shown)),
-    counts: { near: others.filter((post) => isNear(post, from)).length, online: others.filter(({ author }) => author.online).length },
+    counts: { near: others.filter((post) => isNear(post, viewer)).length, online: others.filter(({ author }) => author.online).length },
   }
 }

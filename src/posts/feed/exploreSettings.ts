@@ -6,6 +6,7 @@ import { numberOf, optionalList } from '#/lib/readFields'
 import type { Person } from '#/people/person'
 import { DEMO_TAGS } from '../exploreTopics'
 import type { Post } from '../post'
+import { postCity } from '../postCity'
 
 type GenderFilter = 'all' | 'm' | 'w'
 
@@ -115,6 +116,10 @@ export function personPassesFilters(
   return !(filters.radiusKm > 0 && from && at && haversineKm(from, at) > filters.radiusKm)
 }
 
-export const postPassesFilters = (post: Pick<Post, 'hashtags' | 'author'>, filters: ExploreFilters, from: LngLat | null): boolean =>
+export const postPassesFilters = (
+  post: Pick<Post, 'hashtags' | 'author' | 'placeId'>,
+  filters: ExploreFilters,
+  from: LngLat | null,
+): boolean =>
   !(filters.mutedTopics.length && topicsOfPost(post).some((topic) => filters.mutedTopics.includes(topic))) &&
-  personPassesFilters(post.author, filters, from)
+  personPassesFilters({ ...post.author, cityId: postCity(post) }, filters, from)

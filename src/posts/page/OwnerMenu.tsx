@@ -3,7 +3,9 @@ import { type ReactNode, useState } from 'react'
 import { useTickUntil } from '#/core/clock/useNow'
 import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
+import type { TextKey } from '#/core/i18n/translate'
 import { hasNetwork } from '#/core/net/connection/reachability'
+import { hasOnlyRefusals } from '#/core/net/request/apiClient'
 import { Button } from '#/ui/kit/buttons/Button'
 import { ListGroup } from '#/ui/kit/lists/ListGroup'
 import { ListRow } from '#/ui/kit/lists/ListRow'
@@ -25,6 +27,12 @@ export function usePromotionLeft(post: Post | null): string | null {
   const promo = usePromotedPosts(({ promos }) => promos[post?.id ?? 0])
   const now = useTickUntil(promo?.until ?? null, post !== null)
   return isPromoLive(promo, now) ? promoteSpanText(promoLeftMs(promo, now), num, t) : null
+}
+
+/** Why a change of the post has failed. `unsure`: the text if a response was lost, so that it may have been made. */
+function failureSince(start: number, unsure: TextKey): TextKey {
+  if (!hasNetwork()) return 'failure.offline'
+  return hasOnlyRefusals(start) ? 'failure.refused' : unsure
 }
 
 interface OwnerMenuProps {
@@ -51,11 +59,12 @@ export function OwnerMenu({ post, onClose, onEdit, onGone }: OwnerMenuProps) {
   async function changeSetting(what: 'comments' | 'archive'): Promise<void> {
     if (busy || !post) return
     const isStillHere = guardNavigation()
+    const start = performance.now()
     setBusy(what)
     const changed = await changePost(post, what === 'comments' ? { allowComments: !allowComments } : { archived: !archived })
     setBusy(null)
     haptic(changed ? 'success' : 'error')
-    if (!changed) return pushAlert({ id: 'post.change', tone: 'danger', title: t('post.mine.change.failed') })
+    if (!changed) return pushAlert({ id: 'post.change', tone: 'danger', title: t(failureSince(start, 'post.mine.change.failed')) })
     if (what === 'comments' || archived || !isStillHere()) return
     onClose()
     onGone()
@@ -134,6 +143,7 @@ interface DeletePostSheetProps {
 export function DeletePostSheet({ post, onClose, onGone }: DeletePostSheetProps) {
   const t = useT()
   const [state, setState] = useState<'idle' | 'busy' | 'failed'>('idle')
+  const [failure, setFailure] = useState<TextKey>('post.mine.delete.failed')
   const promotionLeft = usePromotionLeft(post)
   const close = () => {
     if (state === 'busy') return
@@ -143,11 +153,13 @@ export function DeletePostSheet({ post, onClose, onGone }: DeletePostSheetProps)
   async function handleDelete(): Promise<void> {
     if (!post) return
     const isStillHere = guardNavigation()
+    const start = performance.now()
     haptic('warning')
     setState('busy')
     const done = await deletePost(post.id)
     haptic(done ? 'success' : 'error')
     setState(done ? 'idle' : 'failed')
+    setFailure(failureSince(start, 'post.mine.delete.failed'))
     // A notification may have taken the user to another screen meanwhile.
     if (done && isStillHere()) onGone()
     else if (done) onClose()
@@ -160,7 +172,7 @@ export function DeletePostSheet({ post, onClose, onGone }: DeletePostSheetProps)
         </p>
         {state === 'failed' && (
           <p role="alert" className="text-danger">
-            {t(hasNetwork() ? 'post.mine.delete.failed' : 'failure.offline')}
+            {t(failure)}
           </p>
         )}
         <div className="mt-2 flex gap-2">

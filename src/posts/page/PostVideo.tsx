@@ -7,6 +7,7 @@ import { whileForeground } from '#/lib/whileForeground'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
 import { blurhashDataUrl } from '#/ui/kit/pictures/blurhash'
+import { useSteadyAddress } from '#/ui/kit/pictures/useSteadyAddress'
 import { Spinner } from '#/ui/kit/screens/Spinner'
 import { playFrom } from '../framing'
 
@@ -34,11 +35,12 @@ interface PostVideoProps {
 }
 
 /** The video of a post, played in a loop. */
-export function PostVideo({ src, poster, blur, live, playing, muted, fit = 'contain', video, cropStyle, onMuted }: PostVideoProps) {
+export function PostVideo({ src: newest, poster, blur, live, playing, muted, fit = 'contain', video, cropStyle, onMuted }: PostVideoProps) {
   const t = useT()
   const [tries, setTries] = useState(0)
   const [waiting, setWaiting] = useState(false)
   const [failed, setFailed] = useState(false)
+  const src = useSteadyAddress(newest, failed)
   const [wasLive, setWasLive] = useState(live)
   const retry = () => {
     setFailed(false)

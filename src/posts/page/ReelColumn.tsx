@@ -16,6 +16,7 @@ import { cn } from '#/ui/kit/cn'
 import { LinkifiedText } from '#/ui/kit/text/LinkifiedText'
 import { useCommentCount } from '../comments/reportedComments'
 import { useIsUploading } from '../ownPosts'
+import { PendingBadge } from '../PostMarks'
 import type { Post } from '../post'
 import { isLikedNow, likesNow, sharesNow, usePostActions, viewsNow } from '../postActions'
 import { newViewsSince, usePostViewsStore } from '../postViewsStore'
@@ -112,6 +113,11 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
             {tags.length > 2 && ` ${t('explore.viewer.withMore', { n: count(tags.length - 2) })}`}
           </span>
         </div>
+      )}
+      {post.pending && !votes && (
+        <span className="mt-1.5 flex">
+          <PendingBadge />
+        </span>
       )}
       {!votes && <Figures post={post} live={live} likes={likes} isOwn={isOwn} {...actions} />}
       <div className="mt-1 flex items-center gap-5">

@@ -2,6 +2,7 @@ import { Volume2, VolumeX } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { RoundButton } from '#/ui/kit/buttons/RoundButton'
 import { cn } from '#/ui/kit/cn'
 import { BlurImage } from '#/ui/kit/pictures/BlurImage'
@@ -132,7 +133,17 @@ export function ReelPage({ post, live, bare, sound, onSound, ...actions }: ReelP
       <LikeBurst ref={burst} blur={blur} />
       {!bare && (
         <>
-          {shown.video && !playing && <PlayBadge />}
+          {shown.video && !playing && (
+            <PlainButton
+              {...taps}
+              aria-label={t('explore.viewer.play')}
+              // Between several pictures, a swipe may begin here. Keys and TalkBack reach the button all the same.
+              className={cn('absolute inset-0 z-2 m-auto size-16 touch-pan-y', frames && 'pointer-events-none')}
+              onClick={({ detail }) => detail === 0 && setPlaying(true)}
+            >
+              <PlayBadge />
+            </PlainButton>
+          )}
           {hasSound && (
             <RoundButton
               look="over"

@@ -45,16 +45,32 @@ const playing = () => videos().filter(({ paused }) => !paused)
 /** Exactly one video plays, whatever else has loaded. */
 const expectOnePlaying = () => expect.poll(() => playing().map(({ currentTime }) => currentTime > 0)).toEqual([true])
 
+const pager = (signature = '') => (
+  <div style={{ position: 'fixed', inset: 0 }}>
+    <ReelsPager
+      {...actions}
+      posts={[both, ...[1, 2, 3, 4, 5].map((k) => ({ ...clip(k), video: clip(k).video + signature }))]}
+      start={1}
+      small={false}
+      onClose={noop}
+      onPage={onPage}
+    />
+  </div>
+)
+let rerender: Awaited<ReturnType<typeof render>>['rerender']
+
 beforeEach(async () => {
   setLocale('en')
   onPage.mockClear()
   localStorage.setItem('kv.reels.hint', '1')
-  await render(
-    <div style={{ position: 'fixed', inset: 0 }}>
-      <ReelsPager {...actions} posts={[both, ...[1, 2, 3, 4, 5].map(clip)]} start={1} small={false} onClose={noop} onPage={onPage} />
-    </div>,
-  )
+  ;({ rerender } = await render(pager()))
   await expectOnePlaying()
+})
+
+test('a clip plays on when a response has signed its address anew', async () => {
+  const before = playing()
+  await rerender(pager('?signature=2'))
+  expect(playing()).toEqual(before)
 })
 
 test('a swipe moves by one page: the next video was ready, the previous one is silent, and no more than three pages are rendered', async () => {

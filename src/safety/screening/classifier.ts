@@ -8,7 +8,8 @@ import type { Classes } from './verdict'
 
 /** After this many failed attempts in a row, the model isn't loaded again until the user asks for it or the connection returns. */
 const MAX_MODEL_LOADS = 3
-const MAX_LOAD_MS = 120_000
+/** The model has 4.4 MB, which take minutes on a slow connection. */
+export const MAX_LOAD_MS = 5 * MINUTE
 const MAX_LOOK_MS = 15_000
 /** The model takes about 70 MB of memory, so it is removed after this time without a check. */
 const UNUSED_MS = MINUTE
@@ -83,20 +84,22 @@ async function askWorker<Kind extends ClassifierQuestion['kind']>(
 
 async function load(): Promise<boolean> {
   loads++
-  useModelLoad.setState({ isLoading: true })
+  useModelLoad.setState({ status: 'loading' })
   try {
     // The model is a remote asset. Its path works only when the app's service worker controls this page.
     await (await import('#/updates/assetWorker')).registerAssetWorker()
-    if ((await askWorker('load', {}, MAX_LOAD_MS)) === 'ready') return true
+    if ((await askWorker('load', {}, MAX_LOAD_MS)) === 'ready') {
+      useModelLoad.setState({ status: 'loaded' })
+      return true
+    }
     noteScreeningSkip('no-webgl')
     worker?.terminate()
     worker = null
   } catch {
     noteScreeningSkip('load-failed')
     loading = null
-  } finally {
-    useModelLoad.setState({ isLoading: false })
   }
+  useModelLoad.setState({ status: 'failed' })
   return false
 }
 

@@ -1,4 +1,8 @@
 import { create } from 'zustand'
 
-/** Whether the classifier is being loaded. */
-export const useModelLoad = create(() => ({ isLoading: false }))
+interface ModelLoad {
+  status: 'none' | 'loading' | 'loaded' | 'failed'
+}
+
+/** The last attempt to load the classifier. */
+export const useModelLoad = create<ModelLoad>(() => ({ status: 'none' }))

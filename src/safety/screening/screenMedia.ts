@@ -1,15 +1,12 @@
 import { DamagedClipError } from '#/core/media/clipPictures'
 import { duringSession } from '#/core/session/sessionChange'
 import { createLock } from '#/lib/createLock'
-import { MINUTE } from '#/lib/time'
-import { loadScreeningModel, retryScreeningModel } from './classifier'
+import { loadScreeningModel, MAX_LOAD_MS, retryScreeningModel } from './classifier'
 import { sampleVideoFrames } from './clipFrames'
 import { classifyPhotoRegions } from './photoRegions'
 import { noteScreeningSkip, type SkipReason } from './skipReason'
 import { clipVerdict, explicitScore, photoVerdict, type ScreeningVerdict, UNKNOWN_VERDICT } from './verdict'
 
-/** The model has 4.4 MB, which take this long on a slow connection. */
-const MODEL_WAIT_MS = 2 * MINUTE
 const PHOTO_BUDGET_MS = 8000
 const CLIP_BUDGET_MS = 20_000
 /** Shorter than the total budgets, so that what was checked by then still counts. */
@@ -54,7 +51,7 @@ const checkDuringSession = (look: Look, budgetMs: number, signal?: AbortSignal):
 
 async function checkInTurn(look: Look, budgetMs: number, signal: AbortSignal): Promise<ScreeningVerdict> {
   const release = await takeTurn()
-  const ready = !signal.aborted && (await withinTime(loadScreeningModel(), MODEL_WAIT_MS, 'load-slow'))
+  const ready = !signal.aborted && (await withinTime(loadScreeningModel(), MAX_LOAD_MS, 'load-slow'))
   if (!ready || signal.aborted) {
     release()
     return UNKNOWN_VERDICT

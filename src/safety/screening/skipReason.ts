@@ -1,3 +1,5 @@
+import { useModelLoad } from './modelLoad'
+
 export type SkipReason = 'none' | 'no-webgl' | 'load-failed' | 'load-slow' | 'timed-out' | 'read-failed'
 
 let last: SkipReason = 'none'
@@ -17,8 +19,9 @@ export const screeningSkipReason = (): SkipReason => last
 /** This phone can't run the classifier at all, so retrying is useless. */
 export const isScreeningImpossible = (): boolean => loggedReasons.has('no-webgl')
 
-/** Why the last check had no result: this phone can't run the classifier, or couldn't download it, or the check itself has failed. */
+/** Why the last check had no result: this phone can't run the classifier, or couldn't load it, or the check itself has failed. */
 export function screeningTrouble(): 'unable' | 'unloaded' | 'unchecked' {
   if (isScreeningImpossible()) return 'unable'
-  return last === 'load-failed' || last === 'load-slow' ? 'unloaded' : 'unchecked'
+  const { status } = useModelLoad.getState()
+  return status === 'loading' || status === 'failed' ? 'unloaded' : 'unchecked'
 }

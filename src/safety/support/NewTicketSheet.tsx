@@ -1,5 +1,6 @@
 import { ArrowLeft } from 'lucide-react'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { useSanctionGuard } from '#/core/access/sanctionSheet'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { useFormDraft } from '#/core/storage/formDrafts'
 import { Button } from '#/ui/kit/buttons/Button'
@@ -15,6 +16,7 @@ import { faqEntry } from './faqEntries'
 import { SendResult } from './SendResult'
 import { TICKET_CATEGORIES, type TicketCategory, ticketCategory } from './ticketCategories'
 import { draftForm, type UnsentTicket } from './ticketDrafts'
+import { useTicketsStore } from './ticketsStore'
 import { useFiling } from './useFiling'
 import { useReplyHours } from './useReplyHours'
 
@@ -38,7 +40,10 @@ interface NewTicketSheetProps {
 /** Lets the user write to support: first the category, then the text. What they have written stays until it is sent. */
 export function NewTicketSheet({ open, seed, draft, onEdit, onClose }: NewTicketSheetProps) {
   const t = useT()
+  const num = useNum()
   const navigate = useNavigate()
+  const { openTotal, openMax } = useTicketsStore(({ meta }) => meta)
+  useSanctionGuard(open ? 'support' : null, onClose)
   const form = draft ? draftForm(draft) : seed ? `ticket:${seed}` : 'ticket'
   const { filing, send, sendAgain, clear } = useFiling(form, draft?.tapKey)
   const [category, setCategory] = useState<TicketCategory | null>(null)
@@ -107,6 +112,11 @@ export function NewTicketSheet({ open, seed, draft, onEdit, onClose }: NewTicket
         )
       }
     >
+      {!filing && openTotal >= openMax && (
+        <p role="status" className="mb-3 rounded-field bg-danger-soft px-4 py-3 text-danger">
+          {t('ticket.limit', { n: num(openMax) })}
+        </p>
+      )}
       <Step key={filing ? 'filing' : category?.id}>
         {filing ? (
           <div className="grid min-h-[52dvh] place-items-center">

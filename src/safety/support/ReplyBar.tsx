@@ -4,8 +4,8 @@ import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { isTemporary } from '#/core/net/request/failure'
 import { dropFormDraft, useFormDraft } from '#/core/storage/formDrafts'
-import { cutText } from '#/core/text/cutText'
 import { RoundButton } from '#/ui/kit/buttons/RoundButton'
+import { cutTyped } from '#/ui/kit/fields/cutTyped'
 import { TextArea } from '#/ui/kit/fields/TextArea'
 import { Spinner } from '#/ui/kit/screens/Spinner'
 import { newTapKey, replyForm, replyToTicket, type TicketError } from './ticketsApi'
@@ -25,8 +25,8 @@ export function ReplyBar({ id }: { id: number }) {
   const [state, setState] = useState<'idle' | 'sending' | { why: TicketError }>('idle')
   const error = typeof state === 'object' && ticketErrorKey(state.why)
 
-  function changeText(next: string): void {
-    change({ text: cutText(next, MAX_LENGTH), tapKey: undefined })
+  function changeText(text: string): void {
+    change({ text, tapKey: undefined })
     setState('idle')
   }
 
@@ -59,7 +59,7 @@ export function ReplyBar({ id }: { id: number }) {
             placeholder={t('ticket.reply.placeholder')}
             value={text}
             readOnly={state === 'sending'}
-            onChange={(event) => changeText(event.target.value)}
+            onChange={(event) => changeText(cutTyped(event.target, MAX_LENGTH).text)}
           />
         </div>
         <RoundButton

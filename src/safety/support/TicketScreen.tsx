@@ -114,8 +114,8 @@ function StateCard({ ticket }: { ticket: Ticket }) {
   const t = useT()
   const locale = useLocale()
   const when = useWhen()
-  const { id, category, status, at, ahead = 0, reading_until = null, eta_hours, queue_rank = 2 } = ticket
-  const { floor, meta } = useTicketsStore()
+  const { category, status, at, ahead = 0, reading_until = null, eta_hours, queue_rank = 2 } = ticket
+  const { meta } = useTicketsStore()
   const reason = ticket.closed_by_staff && ticketCloseReasonKey(ticket.close_reason)
   return (
     <Card className="flex flex-col gap-3 p-4">
@@ -137,7 +137,7 @@ function StateCard({ ticket }: { ticket: Ticket }) {
       {/* The queue is irrelevant once there is a reply. */}
       {status === 'open' && (
         <QueueCard
-          ahead={Math.min(ahead, floor[id] ?? ahead)}
+          ahead={ahead}
           readingUntil={reading_until}
           hours={eta_hours ?? meta.replyHours.normal ?? 24}
           priority={queue_rank <= 1}

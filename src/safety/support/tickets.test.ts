@@ -116,13 +116,9 @@ test('a ticket moves up in the queue, gets a reply, is closed and reopened', asy
   const { id } = filed.ticket
   world.standIn.life!.advanceTime(14)
   expect(await loadTicket(id)).toMatchObject({ ahead: 3 })
-  tickets().receive({ ...filed.ticket, ahead: 5 })
-  expect(tickets().floor[id]).toBe(3)
   world.standIn.life!.advanceTime(90)
   const answered = await loadTicket(id)
   expect(answered).toMatchObject({ status: 'answered', messages: [{ from: 'user' }, { from: 'staff' }] })
-  // An answered ticket loses its place in the queue.
-  expect(tickets().floor[id]).toBeUndefined()
   // The reply shows even if the ticket can't be read again at once.
   world.standIn.trouble({ on: 'GET /me/tickets/:id', status: 503, times: 9 })
   expect(await replyToTicket(id, 'Thank you', 'two')).toMatchObject({ ok: true, message: { from: 'user', body: 'Thank you' } })

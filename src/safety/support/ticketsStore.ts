@@ -58,8 +58,6 @@ interface TicketsState {
   ready: boolean
   /** Tickets that the user has opened, with their messages. */
   thread: Record<number, Ticket>
-  /** The lowest number of tickets that were ahead of each open ticket. The shown position never gets worse. */
-  floor: Record<number, number>
 
   reset: (rows: Ticket[], cursor: string | null, total: number, meta: TicketsMeta) => void
   append: (rows: Ticket[], cursor: string | null) => void
@@ -73,15 +71,6 @@ interface TicketsState {
 
 const NO_META: TicketsMeta = { openTotal: 0, unreadTotal: 0, openMax: 3, replyHours: {} }
 
-/** A ticket that was answered or closed gets a new place in the queue later. */
-function lowerFloor(floor: TicketsState['floor'], tickets: readonly Ticket[]): TicketsState['floor'] {
-  const next = { ...floor }
-  for (const { id, status, ahead = 0 } of tickets) {
-    if (status === 'open') next[id] = Math.min(floor[id] ?? ahead, ahead)
-    else delete next[id]
-  }
-  return next
-}
 const updateRow = (rows: Ticket[], id: number, fields: Partial<Ticket>) => rows.map((row) => (row.id === id ? { ...row, ...fields } : row))
 
 export const useTicketsStore = create<TicketsState>()((set, get) => ({
@@ -92,16 +81,13 @@ export const useTicketsStore = create<TicketsState>()((set, get) => ({
   state: 'idle',
   ready: false,
   thread: {},
-  floor: {},
 
-  reset: (rows, cursor, total, meta) =>
-    set(({ floor }) => ({ rows, cursor, total, meta, state: 'idle', ready: true, floor: lowerFloor(floor, rows) })),
+  reset: (rows, cursor, total, meta) => set({ rows, cursor, total, meta, state: 'idle', ready: true }),
   append: (more, cursor) => set(({ rows }) => ({ rows: joinEntries(rows, more), cursor, state: 'idle' })),
   receive: (ticket) =>
-    set(({ rows, thread, floor }) => ({
+    set(({ rows, thread }) => ({
       rows: rows.some(({ id }) => id === ticket.id) ? updateRow(rows, ticket.id, ticket) : [ticket, ...rows],
       thread: { ...thread, [ticket.id]: { ...thread[ticket.id], ...ticket } },
-      floor: lowerFloor(floor, [ticket]),
       state: 'idle',
       ready: true,
     })),

@@ -46,11 +46,24 @@ async function fetchVerified(url: string, name: string): Promise<Response | null
   return new Response(bytes, { headers: { 'Content-Type': type } })
 }
 
+/** The host that responded last comes first, because each file waits long for one that a network blocks. */
+let hosts = [remoteAssets.base, remoteAssets.mirror]
+
+async function fetchFromAnyHost(name: string): Promise<Response | null> {
+  for (const host of hosts) {
+    const file = await fetchVerified(host + name, name).catch(() => null)
+    if (!file) continue
+    hosts = [host, ...hosts.filter((other) => other !== host)]
+    return file
+  }
+  return null
+}
+
 async function fetchCached(url: string, name: string): Promise<Response | null> {
   const cache = await caches.open(ASSET_CACHE)
   const kept = await cache.match(url)
   if (kept) return kept
-  const file = (await fetchVerified(url, name).catch(() => null)) ?? (await fetchVerified(remoteAssets.mirror + name, name))
+  const file = await fetchFromAnyHost(name)
   // Cached before it is returned, because the page checks the cache as soon as it has the response.
   if (file) await cache.put(url, file.clone()).catch(() => {})
   return file

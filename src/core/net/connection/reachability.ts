@@ -47,8 +47,8 @@ function reportSilenceAfter(ms: number): ReturnType<typeof setTimeout> {
 }
 
 /**
- * Observes the connection during a request. Returns a function to call at its end. `dropped`: the caller has aborted the request, which says
- * nothing about the connection. `isUpload`: the response may take minutes.
+ * Observes the connection during a request. Returns a function to call at its end. `failed`: no response has come, or a page of a proxy.
+ * `dropped`: the caller has aborted the request, which says nothing about the connection. `isUpload`: the response may take minutes.
  */
 export function watchConnection(isUpload = false): (how: 'answered' | 'failed' | 'dropped') => void {
   const silence = isUpload ? undefined : reportSilenceAfter(MAX_SILENCE_MS)
@@ -57,35 +57,48 @@ export function watchConnection(isUpload = false): (how: 'answered' | 'failed' |
     if (how === 'answered') noteResponse()
     else if (how === 'failed') {
       useReachability.setState({ isSilent: true })
-      if (isUpload) void askAfterUpload()
-      else reportSilenceAfter(DOUBT_MS)
+      void askAfterFailure(isUpload)
     }
   }
 }
 
-/** Some networks cut off large uploads, but nothing else. Treating the next response as a reconnection would send the file again and again. */
-async function askAfterUpload(): Promise<void> {
+/**
+ * A request may fail for its own reasons: some networks cut off only large uploads, and a proxy may answer one address with an error page. So
+ * another request decides. After an upload, its answer may take longer. Otherwise, the app would seem to reconnect, and send the file again.
+ */
+async function askAfterFailure(isUpload: boolean): Promise<void> {
   const since = performance.now()
-  await Promise.all([askServer(), pause(DOUBT_MS)])
+  const answer = askServer()
+  await pause(DOUBT_MS)
+  if (isUpload) await answer
   if (heardAt <= since) useReachability.setState({ isUnreachable: true })
 }
 
 let question: Promise<void> | undefined
-/** Only a response that the app may read counts, because a filter or a proxy answers with a page of its own. */
+/** Asks whether the server responds. A page doesn't count, because it comes from a filter or a proxy. Often the app may not even read it. */
 function askServer(): Promise<void> {
   const request = { method: 'HEAD', cache: 'no-store', signal: AbortSignal.timeout(MAX_SILENCE_MS) } as const
   question ??= fetch(`${buildSettings.apiRoot}/app/bootstrap`, request)
-    .then(noteResponse, () => {})
+    .then(
+      ({ headers }) => {
+        if (!headers.get('Content-Type')?.startsWith('text/html')) noteResponse()
+      },
+      () => {},
+    )
     .finally(() => {
       question = undefined
     })
   return question
 }
 
-/** The realtime service responds. A network may block only the other requests, so while they get no response, one of them decides. */
-export function noteRealtimeResponse(): void {
-  if (useReachability.getState().isUnreachable) void askServer()
-  else noteResponse()
+/**
+ * The realtime service responds. It has another host, and a network may block only the API's, so this proves nothing after a failed request.
+ * `isFirst`: the connection is new, so the network may be back.
+ */
+export function noteRealtimeResponse(isFirst: boolean): void {
+  const { isUnreachable, isSilent } = useReachability.getState()
+  if (!isUnreachable && !isSilent) noteResponse()
+  else if (isFirst) void askServer()
 }
 
 let probeTimer: ReturnType<typeof setTimeout> | undefined

@@ -171,7 +171,7 @@ async function fetchReply(path: string, request: RequestInit): Promise<Reply> {
     if (!/max-age=[1-9]/.test(response.headers.get('Cache-Control') ?? ''))
       noteServerTime(Date.parse(response.headers.get('Date') ?? ''), performance.now() - startedAt)
     const text = await response.text()
-    endCall('answered')
+    endCall(isPage(text) ? 'failed' : 'answered')
     return { status: response.status, text }
   } catch (error) {
     const { aborted, reason } = request.signal ?? {}

@@ -1,6 +1,7 @@
 import { noteServerTime } from '#/core/clock/serverClock'
 import { MINUTE } from '#/lib/time'
 import { watchConnection } from '../connection/reachability'
+import { isPage } from './replyBody'
 
 export interface UploadProgress {
   /** Integer percent. */
@@ -66,7 +67,8 @@ export function postWithProgress(
     request.onerror = () => reject(new Error('network'))
     request.onabort = aborted
     request.onloadend = () => {
-      endCall(request.status ? 'answered' : signal?.aborted ? 'dropped' : 'failed')
+      const isAnswered = request.status && !isPage(request.responseText)
+      endCall(isAnswered ? 'answered' : signal?.aborted ? 'dropped' : 'failed')
       clearTimeout(timer)
       for (const end of ends) end?.removeEventListener('abort', abort)
     }

@@ -19,7 +19,7 @@ import { REPEAT_PAUSES } from './repeatPauses'
 const parseOperation = object({
   /** The idempotency key. */
   key: string,
-  /** The time of the last attempt. */
+  /** The time of the last tap. With a name: of the first one, because the server forgets the key some time after that. */
   at: number,
   /** The server must get the same request again. */
   body: optional(string),
@@ -34,7 +34,7 @@ interface Operation extends ReturnType<typeof parseOperation> {
 const SAME_OPERATION_MS = 10 * MINUTE
 const isRecent = ({ at }: Operation) => elapsedSince(at) < SAME_OPERATION_MS
 
-/** Operations with a name are mostly payments. Until the server has answered, they continue as long as it surely knows their key. */
+/** Operations with a name are mostly payments. Without a response, they continue as long as the server surely knows their key. */
 const KEY_KNOWN_MS = 7 * DAY
 const isKeyKnown = ({ at }: Operation) => elapsedSince(at) < KEY_KNOWN_MS
 
@@ -137,14 +137,15 @@ export async function repeatUntilAnswered(change: Change, send: (content: Conten
   const known = memory.get()
   const earlier = idempotencyKey && idempotencyKey !== known?.key ? undefined : known
   const { key = idempotencyKey ?? newId(), body = change.body } = earlier ?? {}
-  const operation = { key, body: typeof body === 'string' ? body : undefined }
+  const at = (typeof change.once === 'string' && earlier?.at) || serverNow()
+  const operation = { key, body: typeof body === 'string' ? body : undefined, at }
   /** Does nothing if the user has made another choice meanwhile, or has signed out. */
   const remember = (result?: Operation) => {
     if (memory.get()?.key === key) memory.set(result)
   }
   const startedAt = performance.now()
   let isRepeated = !!earlier
-  memory.set({ ...operation, at: serverNow(), isPending: true })
+  memory.set({ ...operation, isPending: true })
   for (let tries = 0; ; tries++) {
     try {
       const response = await send({ idempotencyKey: key, body })
@@ -157,7 +158,7 @@ export async function repeatUntilAnswered(change: Change, send: (content: Conten
       const isUnsure = !isRefusal(error) && mayHaveSucceeded(error)
       const isLast = tries === REPEAT_PAUSES.length || performance.now() - startedAt > timeout || signal?.aborted || !hasNetwork()
       if (!isUnsure || isLast || isSessionEnded(error) || isUnauthenticated(error)) {
-        remember(isUnsure ? { ...operation, at: serverNow() } : undefined)
+        remember(isUnsure ? operation : undefined)
         throw error
       }
     }

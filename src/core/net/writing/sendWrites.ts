@@ -156,13 +156,15 @@ async function sendWrite(write: StoredWrite): Promise<void> {
 
 async function request(write: StoredWrite): Promise<void> {
   const { kind, key, data, sentAt } = write
-  const { isStillValid, call, isValidResponse, changes = [] } = optionsOf(kind)
+  const { isStillValid, call, isValidResponse, changes = [], onRefused, waitsForRestriction } = optionsOf(kind)
+  /** The user doesn't notice a refusal, such as that of a read mark. So no sheet explains it. */
+  const unnoticed = onRefused === null && !waitsForRestriction && ({ fireAndForget: true } as const)
   // Data that the request needs, such as the server's list of cities, may have arrived meanwhile.
   const { method = 'POST', path, json } = (isStillValid && call?.(data)) ?? write
   changeWrite(write, { sentAt: serverNow() })
   try {
     const madeAt = performance.now() - elapsedSince(write.at)
-    const response = await apiRequest(path, { method, json, idempotencyKey: key, changes, madeAt })
+    const response = await apiRequest(path, { method, json, idempotencyKey: key, changes, madeAt, ...unnoticed })
     if (isValidResponse && !isValidResponse(response)) throw new InvalidResponseError(`api: no answer in the reply at ${path}`)
     if (isStored(write)) handleResponse(write, response)
   } catch (error) {

@@ -60,6 +60,8 @@ interface Choice {
    * app have none.
    */
   mayHave?: unknown[]
+  /** The server has refused it in an earlier run of the app, and gets it again. */
+  wasRefused?: true
 }
 
 /** How long changes of a value are collected, in ms. */
@@ -206,7 +208,7 @@ export function syncedValues<Values extends object>(name: SyncedValueName, optio
   startForUser(areValuesFromGuest())
   onUserLeft(startForUser)
   // Perhaps the server has only refused them for a while.
-  for (const { data } of choices.refused()) void choices.enqueue(data)
+  for (const { data } of choices.refused()) void choices.enqueue({ ...data, wasRefused: true })
   for (const { subscribe } of stores) subscribe(detectChanges)
 
   const shared: SyncedValues<Fields> = {

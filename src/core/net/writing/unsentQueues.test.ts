@@ -48,13 +48,16 @@ test('an item without a response holds up those behind it, and is sent again aft
   await waitForAttempts('aaaaaaabc')
 })
 
-test('if its retries end, an item waits for an event after four pauses', async () => {
+test('if its retries end, each event after four pauses sends an item only once', async () => {
   errors.a = Array(6).fill(new TypeError('Failed to fetch'))
   const { sendNew, sendAll } = queueWith({ retriesEnd: true })
   await sendNew('')
   await waitForAttempts('aaaaa')
   await pause(50)
   expect(attempts).toHaveLength(5)
+  await sendAll('')
+  await pause(50)
+  expect(attempts).toHaveLength(6)
   await sendAll('')
   await waitForAttempts('aaaaaaabc')
 })

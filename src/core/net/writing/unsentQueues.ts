@@ -31,7 +31,7 @@ interface QueueOptions<Name, Item> {
   onFailure: (item: Item, error: unknown) => boolean
   /** Resolves when the items behind this one no longer wait for its response. Default: when it comes. */
   othersWait?: (item: Item) => Promise<unknown>
-  /** After the last of `RETRY_PAUSES`, only an event starts a round. Default: the last pause is repeated. */
+  /** After the last of `RETRY_PAUSES`, each event starts only one round. Default: the last pause is repeated. */
   retriesEnd?: true
   /** Runs when only an event can start the next round. */
   onRetriesEnd?: () => unknown
@@ -64,7 +64,7 @@ export function unsentQueues<Name, Item extends object>(options: QueueOptions<Na
     const tried = new Set<string>()
     /** Keys of all items that were ever tried. */
     const known = new Set<string>()
-    /** Since the last event, or since something was sent successfully or for the first time. */
+    /** Since something was sent successfully or for the first time. Unless `retriesEnd`, an event also starts the count anew. */
     let failedRounds = 0
 
     function startRound(what: 'new' | 'all'): Promise<void> {
@@ -137,7 +137,7 @@ export function unsentQueues<Name, Item extends object>(options: QueueOptions<Na
     }
 
     return (what: 'new' | 'all') => {
-      failedRounds = 0
+      if (!retriesEnd) failedRounds = 0
       return startRound(what)
     }
   }

@@ -56,8 +56,9 @@ test('a gift without a response is paid once, even if the user tries again a day
   expect(await sendGift(reza.id, 'tea')).toMatchObject({ ok: true })
   expect(sara.me.coins).toBe(once)
 
-  // The server may have forgotten the key.
-  const twice = await loseTea(8)
+  // The server may have forgotten the key by now, however late the user has last tried.
+  await loseTea(4)
+  const twice = await loseTea(4)
   forgetOldOperation(tea)
   expect(isOperationUnsure(tea)).toBe(false)
   await sendGift(reza.id, 'tea')

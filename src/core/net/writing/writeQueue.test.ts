@@ -234,6 +234,16 @@ test.each([
   expect([getReports(), reports.pending()]).toEqual([isFirst ? ['5'] : [], []])
 })
 
+test('a full restriction isn’t explained for what nobody notices, such as a read mark', async () => {
+  const { notes, liking } = (await start()).open()
+  const { useSanctionSheet } = await import('#/core/access/sanctionSheet')
+  server.standIn.trouble({ writes: true, status: 403, body: { error: 'sanctioned', sanction_id: 1, scope: 'all', until: null }, times: 2 })
+  await liking.enqueue({ on: true })
+  expect(useSanctionSheet.getState().sanction).toBeNull()
+  await notes.enqueue({ name: 'a' })
+  expect(useSanctionSheet.getState().sanction).toMatchObject({ id: 1 })
+})
+
 test('a write made just after the session expired waits for the same user', async () => {
   const first = await start()
   const { notes } = first.open()

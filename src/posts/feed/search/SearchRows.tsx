@@ -151,9 +151,10 @@ export function CityScopeRow({ cities, alone, onPick }: CityChipsProps) {
     <section>
       <SearchSectionHeader title={t(alone ? 'explore.search.places' : 'explore.search.scope')} />
       <Scroller className="flex gap-2">
-        {cities.map(({ id, name }) => (
+        {cities.map(({ id, name, province }) => (
           <Chip key={id} icon={<MapPin size={15} />} onClick={() => onPick(id)}>
             {pick(name)}
+            {cities.some((other) => other.id !== id && pick(other.name) === pick(name)) && ` (${pick(province)})`}
           </Chip>
         ))}
       </Scroller>

@@ -4,6 +4,7 @@ import { allCities } from '#/core/text/cities'
 import { IconButton } from '#/ui/kit/buttons/IconButton'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import type { Post } from '../../post'
+import { postCity } from '../../postCity'
 import { SearchSectionHeader, TagChip } from './SearchRows'
 import { type SearchHistoryEntry, useSearchHistory } from './searchHistory'
 import { useTrendingTags } from './searchTags'
@@ -90,10 +91,10 @@ export function SearchStartView({ posts, onRun, onTag, onCity }: SearchStartView
   )
 }
 
-/** The cities where most authors of these posts live. Equal ones keep the gazetteer's order. */
+/** The cities from which most of these posts are. Equal ones keep the gazetteer's order. */
 function busiestCities(posts: readonly Post[]) {
   const counts = new Map<string, number>()
-  for (const { author } of posts) if (author.cityId) counts.set(author.cityId, (counts.get(author.cityId) ?? 0) + 1)
+  for (const city of posts.map(postCity)) if (city) counts.set(city, (counts.get(city) ?? 0) + 1)
   if (!counts.size) return []
   return allCities()
     .flatMap((city) => ({ city, count: counts.get(city.id) ?? 0 }))

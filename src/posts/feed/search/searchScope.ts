@@ -4,6 +4,7 @@ import { matchScore } from '#/core/text/match'
 import { compactText } from '#/core/text/normalize'
 import type { Person } from '#/people/person'
 import type { Post } from '../../post'
+import { postCity } from '../../postCity'
 import { dedupePosts } from '../composeFeed'
 import { type FoundTag, tagQueryOf } from './searchTags'
 
@@ -31,7 +32,7 @@ export function beginningOf(start: SearchStart | null): { text: string; scope: S
  */
 export function citiesToOffer(query: string, posts: readonly Post[], feedGoesOn: boolean): City[] {
   const words = compactText(query)
-  const withPosts = new Set(posts.map(({ author }) => author.cityId))
+  const withPosts = new Set(posts.map(postCity))
   const isNamed = ({ id, name }: City) => [id, name.fa, name.en].some((spelling) => compactText(spelling) === words)
   const found = searchCities(query)
   return [
@@ -54,18 +55,19 @@ export const countResults = ({ people, elsewhere, posts, tags }: SearchResults):
   people.length + elsewhere.length + posts.length + tags.length
 
 /**
- * What to show of the results in a city: the people who live there, their posts, and those in the feed. The server searches everywhere and
+ * What to show of the results in a city: the people who live there, and the posts from there, also those in the feed. The server searches everywhere and
  * sends only the first people, so some of the city may be missing. `terms`: what the user searches for.
  */
 export function resultsIn(city: City | undefined, found: Found, feed: readonly Post[], terms: readonly string[]): SearchResults {
   const { people, posts, tags } = found
   if (!city) return { people, posts, tags, elsewhere: [] }
   const livesThere = ({ cityId }: Person) => cityId === city.id
-  const isWanted = (post: Post) => livesThere(post.author) && (!terms.length || matchScore([[post.caption, 1]], terms))
+  const isFromThere = (post: Post) => postCity(post) === city.id
+  const isWanted = (post: Post) => isFromThere(post) && (!terms.length || matchScore([[post.caption, 1]], terms))
   return {
     people: people.filter(livesThere),
     elsewhere: people.filter((person) => !livesThere(person)),
-    posts: dedupePosts([...feed.filter(isWanted), ...posts.filter(({ author }) => livesThere(author))]),
+    posts: dedupePosts([...feed.filter(isWanted), ...posts.filter(isFromThere)]),
     tags: [],
   }
 }
