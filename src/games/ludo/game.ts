@@ -22,7 +22,7 @@ export const monch = describeGame({
   lobby: '/ludo',
   quick: '/ludo/lobby',
   table: '/ludo/lobby',
-  friend: null,
+  friend: '/ludo/lobby?friend=1',
   watched: true,
   linkName: 'ludo',
   league: 'monch',
@@ -41,6 +41,7 @@ export const monch2 = describeGame({
   listing: { ...monch.listing, art: 'vs', minutes: [5, 10], players: 12_400, shelf: 'quick' },
   quick: '/ludo/lobby?seats=2',
   table: '/ludo/lobby?seats=2',
+  friend: '/ludo/lobby?seats=2&friend=1',
   linkName: 'monch2',
   guestCups: true,
 })

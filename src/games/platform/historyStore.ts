@@ -31,6 +31,7 @@ const row = object({
   mine: optional(number),
   theirs: optional(number),
   opponent: writtenText,
+  who: optional(number),
   photo: picture,
   fallback: picture,
   coins: number,

@@ -5,7 +5,6 @@ import { render } from 'vitest-browser-react'
 import { useAccountStore } from '#/core/access/accountStore'
 import { useSanctionSheet } from '#/core/access/sanctionSheet'
 import { GAME_SCREENS } from '#/games/platform/games'
-import { usePlayedMatch } from '#/games/platform/match/playedMatch'
 import { useQuizStore } from '#/games/quiz/store/quizStore'
 import { useNavigate } from '#/ui/navigation/useNavigate'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
@@ -42,11 +41,11 @@ test('a user who is banned from playing is taken out of every game, and told onc
     await expect.element(page.getByText('/game')).toBeVisible()
   }
 
-  usePlayedMatch.setState({ id: 7 })
-  await navigate('/chess')
+  // A match goes on, also after a restart of the app, but no other begins after it.
+  await navigate('/chess?match=7')
   await expect.element(page.getByText('/chess')).toBeVisible()
   expect(shownCount).toBe(times)
-  usePlayedMatch.setState({ id: null })
+  await navigate('/chess/lobby?again=1')
   await expect.element(page.getByText('/game')).toBeVisible()
   expect(shownCount).toBe(++times)
 

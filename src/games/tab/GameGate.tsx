@@ -10,15 +10,18 @@ import { closeQuiz } from '#/games/quiz/closeQuiz'
 import { leaveTo } from '#/ui/navigation/navigation'
 import { useNavigate } from '#/ui/navigation/useNavigate'
 
-/** Closes every game for users who are banned from playing, except for a running match. They are told only once, even if several screens of the game have to close. */
+/**
+ * Closes every game for users who are banned from playing. They are told only once, even if several screens of the game have to close. Matches
+ * stay open, because an opponent is waiting there.
+ */
 export function GameGate() {
-  const { pathname } = useLocation()
+  const { pathname, search } = useLocation()
   const navigate = useNavigate()
   const sanction = useActiveSanction('game')
   const isAtQuiz = useQuizShown(({ shown }) => shown)
-  // An opponent waits in a running match, so it may end first.
-  const isInMatch = usePlayedMatch((played) => played.id !== null)
-  const isPlaying = (isAtGame(pathname) || isAtQuiz) && !isInMatch
+  // The quiz has no address of its own.
+  const isInQuizMatch = usePlayedMatch(({ id }) => id !== null)
+  const isPlaying = isAtQuiz ? !isInQuizMatch : isAtGame(pathname) && !new URLSearchParams(search).has('match')
   const shownId = useRef<unknown>(null)
 
   const closeGame = useEffectEvent(async () => {

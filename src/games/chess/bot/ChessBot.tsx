@@ -1,7 +1,7 @@
 import { Bot, Flag, Lightbulb, RefreshCw, Undo2 } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useSearchParams } from 'react-router'
-import { useMyAvatar, useMyName } from '#/account/ownIdentity'
+import { useMePerson } from '#/account/ownIdentity'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
 import { Button } from '#/ui/kit/buttons/Button'
@@ -43,8 +43,7 @@ export function ChessBot() {
   const num = useNum()
   const navigate = useNavigate()
   const [query, setQuery] = useSearchParams()
-  const name = useMyName()
-  const { src, fallback } = useMyAvatar()
+  const me = useMePerson()
   const myLevel = useProgressStore(({ xp }) => levelOf(xp).level)
   const coordinates = useChessStore((settings) => settings.coordinates)
   const promoLabels = usePromotionLabels()
@@ -119,7 +118,7 @@ export function ChessBot() {
   )
   const myBar = (
     <ChessPlayerBar
-      p={{ name, face: src, fallback, level: myLevel, color: colour, here: true, taken: mine, lead: Math.max(0, lead) }}
+      p={{ name: me.name, person: me, level: myLevel, color: colour, here: true, taken: mine, lead: Math.max(0, lead) }}
       running={yourTurn}
       you
     />

@@ -17,7 +17,8 @@ export function GameNotice({ match, state }: { match: FollowedChessMatch; state:
     return (
       <>
         <p className="chess-notice" />
-        <div role="alert" className="chess-offer">
+        {/* It covers the reactions. */}
+        <div role="alert" data-pays="draw" className="chess-offer">
           <Handshake size={22} className="shrink-0 text-brand" aria-hidden="true" />
           <b className="small min-w-0 flex-1 text-balance">
             <span className="chess-offer-long">{t('chess.draw.incoming')}</span>

@@ -1,11 +1,11 @@
 import { useEffect } from 'react'
-import { useMyAvatar, useMyName } from '#/account/ownIdentity'
+import { useMePerson } from '#/account/ownIdentity'
 import { useLocale, useT } from '#/core/i18n/hooks'
 import { ReactionOverlay } from '#/games/platform/reactions/ReactionOverlay'
 import type { ReactionFlight } from '#/games/platform/reactions/useReactionOverlay'
 import type { Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
-import { Avatar } from '#/ui/identity/Avatar'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { ChessPlayerBar } from '../table/ChessPlayerBar'
 import { playChessSound } from '../table/chessSound'
 import { clockText, dailyClockText } from '../table/clockText'
@@ -29,12 +29,11 @@ interface SeatBarProps {
 export function SeatBar({ match, seat, mine, material, flights, phrase, onOpen }: SeatBarProps) {
   const t = useT()
   const locale = useLocale()
-  const myName = useMyName()
-  const myAvatar = useMyAvatar()
+  const me = useMePerson()
   const view = match.view!
   const user = view.players.find((player) => player.seat === seat)?.user
   const person = toPersonCached(user)
-  const face = mine ? myAvatar : { src: person?.photos[0] ?? '', fallback: person?.fallback ?? '' }
+  const shown = mine ? me : person
 
   const runs = seatClock(match, seat, 0)?.running ?? false
   const left = useTimeLeft(runs ? view.deadline : null)
@@ -51,7 +50,8 @@ export function SeatBar({ match, seat, mine, material, flights, phrase, onOpen }
     <div className="relative">
       <ChessPlayerBar
         p={{
-          name: mine ? myName : person ? person.name : '—',
+          name: shown?.name ?? '—',
+          person: shown,
           level: user?.level ?? null,
           color: colorOf(seat),
           here: presence === undefined || presence === 'here' || presence === 'auto',
@@ -65,7 +65,7 @@ export function SeatBar({ match, seat, mine, material, flights, phrase, onOpen }
         onTap={!mine && person ? () => onOpen(person) : undefined}
         avatar={
           <span className="relative block">
-            <Avatar src={face.src || face.fallback} fallback={face.fallback} size={40} gold={person?.gold} eager className="block" />
+            <PersonAvatar person={shown ?? {}} size={40} eager className="block" />
             <ReactionOverlay items={flights} />
           </span>
         }

@@ -132,9 +132,10 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
   }
 
   function showMove(uci: string, san: string | undefined, isMine: boolean): void {
-    const { pending, moves } = get()
+    const { pending, moves, notice } = get()
     const isKnown = isMine && pending === uci
-    set({ moves: [...moves, uci], pending: null })
+    // The event may arrive before the response to the move.
+    set({ moves: [...moves, uci], pending: null, notice: notice === 'chess.sending' ? null : notice })
     if (isKnown || !san) return
     playChessSound(sanSoundKind(san))
     if (!isMine && mySeat() !== null) haptic(san.includes('+') ? 'warning' : 'light')
@@ -148,6 +149,7 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
     playChessSound(sanSoundKind(san))
     set({ pending: uci })
     const slow = setTimeout(() => {
+      if (get().pending !== uci) return
       clearTimeout(noticeTimer)
       set({ notice: 'chess.sending' })
     }, SLOW_MS)

@@ -1,7 +1,8 @@
 import { memo, type ReactNode } from 'react'
 import { useDigits, useT } from '#/core/i18n/hooks'
-import { langAndDir } from '#/core/text/langAndDir'
-import { Avatar } from '#/ui/identity/Avatar'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
+import { StyledName } from '#/ui/identity/StyledName'
+import type { Someone } from '#/ui/identity/someone'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
 import type { ColorLetter, PieceLetter } from '../rules/pieces'
@@ -10,10 +11,8 @@ import './chessChrome.css'
 
 interface ChessPlayer {
   name: string
-  /** The avatar's URL. */
-  face?: string
-  fallback?: string
-  gold?: boolean
+  /** Missing for the computer. */
+  person?: Someone | null
   level?: number | null
   color: ColorLetter
   /** Whether the player is connected. */
@@ -64,9 +63,7 @@ export const ChessPlayerBar = memo(function ChessPlayerBar({
         onClick={() => onTap?.()}
       >
         <span className="chess-face" data-turn={running || undefined}>
-          {avatar ?? (
-            <Avatar src={p.face || p.fallback} fallback={p.fallback ?? p.face} size={FACE} gold={p.gold} eager className="block" />
-          )}
+          {avatar ?? <PersonAvatar person={p.person ?? {}} size={FACE} eager className="block" />}
           <span
             role="img"
             aria-label={t(p.here ? 'ludo.presence.here' : 'ludo.presence.away')}
@@ -75,9 +72,9 @@ export const ChessPlayerBar = memo(function ChessPlayerBar({
         </span>
         <span className="min-w-0 flex-1">
           <span className="flex items-center gap-1.5">
-            <b {...langAndDir(name)} className="h3 truncate">
+            <StyledName gold={p.person?.gold} look={p.person?.style ?? undefined} className="h3 truncate">
               {name}
-            </b>
+            </StyledName>
             {p.level != null && (
               <span className="tiny shrink-0 rounded-full bg-brand-soft px-2 py-0.5 font-bold text-brand">
                 {t('chess.level.short', { n: digits(p.level) })}

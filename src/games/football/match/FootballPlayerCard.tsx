@@ -1,12 +1,12 @@
 import type { CSSProperties } from 'react'
-import { useMyAvatar, useMySeal } from '#/account/ownIdentity'
+import { useMePerson } from '#/account/ownIdentity'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { builtKey } from '#/core/i18n/translate'
-import { langAndDir } from '#/core/text/langAndDir'
 import { clamp } from '#/lib/clamp'
 import { SECOND } from '#/lib/time'
 import { toPersonCached } from '#/people/toPersonCached'
-import { Avatar } from '#/ui/identity/Avatar'
+import { PersonAvatar } from '#/ui/identity/PersonAvatar'
+import { StyledName } from '#/ui/identity/StyledName'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
@@ -27,16 +27,14 @@ export function FootballPlayerCard({ side }: { side: FootballSide }) {
   const deadline = onTurn ? end : null
   const t = useT()
   const num = useNum()
-  const myFace = useMyAvatar()
-  const mySeal = useMySeal()
+  const me = useMePerson()
   const left = useMsLeft(deadline)
   const seconds = Math.ceil(left / 1000)
 
   const player = playerOf(view, side)
   const person = toPersonCached(player?.user)
-  const face = mine ? myFace : { src: person?.photos[0] ?? '', fallback: person?.fallback ?? '' }
+  const shown = mine ? me : person
   const name = mine ? t('football.match.you') : person ? person.name : '—'
-  const seal = mine ? mySeal : person?.seal
   const presence = player && view.presence[player.seat]
   const isPresent = presence === undefined || presence === 'here' || presence === 'auto'
   const club = isClub(player?.kit?.club) ? player.kit.club : FOOTBALL_DEFAULTS.club
@@ -49,7 +47,7 @@ export function FootballPlayerCard({ side }: { side: FootballSide }) {
       <span className="fm-face">
         {/* Each update moves the ring for a second, so it aims at the value of the next one. */}
         <TurnRing share={deadline === null ? 1 : clamp((left - SECOND) / span, 0, 1)} />
-        <Avatar src={face.src || face.fallback} fallback={face.fallback} size={vertical ? 46 : 38} eager className="block" />
+        <PersonAvatar person={shown ?? {}} size={vertical ? 46 : 38} eager className="block" />
         <span
           role="img"
           aria-label={t(isPresent ? 'ludo.presence.here' : 'ludo.presence.away')}
@@ -60,10 +58,10 @@ export function FootballPlayerCard({ side }: { side: FootballSide }) {
         </span>
       </span>
       <span className="fm-name">
-        <span {...langAndDir(name)} className="truncate">
+        <StyledName gold={shown?.gold} look={shown?.style ?? undefined} className="truncate">
           {name}
-        </span>
-        {seal && <VerifiedBadge kind={seal} size={13} />}
+        </StyledName>
+        {shown?.seal && <VerifiedBadge kind={shown.seal} size={13} />}
       </span>
       {onTurn ? (
         <span className={cn('fm-chip', seconds > 0 && seconds <= 3 && 'is-late')}>

@@ -112,7 +112,9 @@ export function LobbyView(props: LobbyViewProps) {
         </p>
         <p className="table-lip small flex items-center gap-3 rounded-card px-3 py-1.5">
           <img src="/toys/ludo.webp" alt="" width={40} height={40} draggable={false} />
-          {!full && code ? t('game.room.private') : t(`ludo.lobby.host.${full ? (throws ? 'full' : 'ready') : forCup ? 'cup' : 'filling'}`)}
+          {t(
+            `ludo.lobby.host.${full ? (throws ? 'full' : 'ready') : code ? (order.length > 2 ? 'four' : 'two') : forCup ? 'cup' : 'filling'}`,
+          )}
         </p>
         <div className="flex items-center gap-2">
           <div className="min-w-0 flex-1">

@@ -1,11 +1,12 @@
 import { Bot, DoorOpen, Flag, type LucideIcon, WifiOff } from 'lucide-react'
 import { type CSSProperties, memo } from 'react'
 import { useNum, useT } from '#/core/i18n/hooks'
-import { langAndDir } from '#/core/text/langAndDir'
+import { kindOf } from '#/core/rules/styleCatalogue'
 import type { DiceSkin } from '#/games/dice/diceSkins'
 import { LudoDie } from '#/games/dice/LudoDie'
 import type { MatchPresence } from '#/games/platform/match/gameMatch'
 import { Avatar } from '#/ui/identity/Avatar'
+import { StyledName } from '#/ui/identity/StyledName'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
@@ -73,7 +74,7 @@ export const LudoSeatCard = memo(function LudoSeatCard(props: LudoSeatCardProps)
       onClick={() => onOpen?.(player)}
     >
       <span className="seat-face">
-        <Avatar src={player.src} fallback={player.fallback} gold={player.gold} size={40} eager />
+        <Avatar src={player.src} fallback={player.fallback} gold={player.gold} aura={kindOf(player.style?.aura)} size={40} eager />
         <LudoTurnRing turnKey={turnKey} active={active} steps={steps} />
         <LevelBadge level={player.level} size={22} className="seat-level" />
         {kills > 0 && (
@@ -91,9 +92,9 @@ export const LudoSeatCard = memo(function LudoSeatCard(props: LudoSeatCardProps)
             </i>
           )}
           {/* Truncated at the end of the name, whatever its text direction. */}
-          <span {...langAndDir(player.name)} className="truncate">
+          <StyledName gold={player.gold} look={player.style ?? undefined} className="truncate">
             {player.name}
-          </span>
+          </StyledName>
           {player.seal && <VerifiedBadge kind={player.seal} size={14} />}
         </span>
         <span className="seat-pips">

@@ -1,8 +1,10 @@
 import { useMyAvatar, useMyName, useMySeal } from '#/account/ownIdentity'
 import { useT } from '#/core/i18n/hooks'
 import type { Seal } from '#/core/rules/seal'
+import type { StyleLook } from '#/core/rules/styleCatalogue'
 import type { Person } from '#/people/person'
 import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
+import { useMyStyle } from '#/rewards/style/styleStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { sealOfPerson } from '#/ui/identity/someone'
 import { LUDO_SEAT_COLORS, seatColor } from '../rules/ludoSeats'
@@ -17,6 +19,8 @@ export interface LudoPlayer {
   seal: Seal | null
   level: number
   gold: boolean
+  /** Their aura and name colour. */
+  style?: StyleLook | null
   /** Null for the user, and for built-in players without a profile. */
   person: Person | null
   me: boolean
@@ -39,9 +43,10 @@ export function useLudoPlayers({ people, own, online }: Seated): LudoPlayer[] {
   const seal = useMySeal()
   const xp = useProgressStore((progress) => progress.xp)
   const gold = useWalletStore((wallet) => wallet.gold)
+  const style = useMyStyle()
   return LUDO_SEAT_COLORS.map((color, seat) => {
     const place = { seat, color: seatColor(seat) }
-    if (seat === own) return { ...place, ...face, name, seal, gold, level: levelOf(xp).level, person: null, me: true }
+    if (seat === own) return { ...place, ...face, name, seal, gold, style, level: levelOf(xp).level, person: null, me: true }
     const person = people[seat] ?? null
     return {
       ...place,
@@ -50,6 +55,7 @@ export function useLudoPlayers({ people, own, online }: Seated): LudoPlayer[] {
       fallback: person?.fallback || undefined,
       seal: person && sealOfPerson(person),
       gold: person?.gold ?? false,
+      style: person?.style,
       level: person?.level ?? 1,
       person,
       me: false,

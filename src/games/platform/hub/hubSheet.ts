@@ -21,7 +21,7 @@ export type HubSheet =
   | { kind: 'table'; room: RoomWire }
   /** `up`: the level that was just reached. */
   | { kind: 'level'; up: number | null }
-  | { kind: 'soon' | 'trouble'; text: TextKey }
+  | { kind: 'trouble'; text: TextKey }
 
 interface HubView {
   sheet: HubSheet | null
@@ -49,9 +49,4 @@ export function showHubError(text: TextKey, isStillHere = true): void {
   haptic('warning')
   if (isStillHere) openHubSheet({ kind: 'trouble', text })
   else whenFree('result', () => pushAlert({ id: 'hub', tone: 'warning', title: translate(getLocale(), text) }))
-}
-
-export function showHubSoon(text: TextKey): void {
-  haptic('warning')
-  openHubSheet({ kind: 'soon', text })
 }

@@ -28,6 +28,8 @@ export interface GameHistoryRow {
   mine?: number
   theirs?: number
   opponent: string
+  /** The opponent's id, for a game from the server. */
+  who?: number
   photo: string
   fallback: string
   coins: number

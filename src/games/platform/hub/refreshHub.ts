@@ -69,6 +69,7 @@ export function toHistoryRow(row: Fields): GameHistoryRow {
     ...optionalNumber('mine'),
     ...optionalNumber('theirs'),
     opponent: opponent?.name ?? '',
+    ...(opponent && { who: opponent.id }),
     photo: opponent?.photos[0] ?? '',
     fallback: opponent?.fallback ?? '',
     coins: numberOf(row.coins) ?? 0,

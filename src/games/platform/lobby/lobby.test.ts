@@ -513,7 +513,18 @@ test.each([
   expect(back().table!.id === before!.id).toBe(!moves)
 })
 
+test('the address for playing with a friend opens a private table, also in place of a public one', async () => {
+  const setup = { game: 'monch2', isPublic: true } as const
+  await waitUntil(() => expect(openLobby('', setup)().table).not.toBeNull())
+  const state = openLobby('?seats=2&friend=1', setup)
+  await waitUntil(() =>
+    expect(ownRooms().filter((room) => room.state === 'open')).toMatchObject([{ private: true, id: state().table?.id }]),
+  )
+})
+
 test('a user at whose table a blocked person sits down is told so, and can open another', async () => {
+  // The server doesn't know of the block yet.
+  server.standIn.trouble({ on: 'POST /blocks', drop: 'before', times: 99 })
   useBlocksStore.getState().block(reza.id)
   const state = openLobby('', { game: 'monch2', isPublic: true })
   await waitUntil(() => expect(state().table).not.toBeNull())
@@ -832,6 +843,7 @@ test('a match with a day for each move leaves the table for a friend open, and t
 })
 
 test('a match that a blocked person begins with the user neither opens nor is announced', async () => {
+  server.standIn.trouble({ on: 'POST /blocks', drop: 'before', times: 99 })
   useBlocksStore.getState().block(reza.id)
   const [friendRoom, other] = ['football', 'chess'].map((game) => openRoom(server.standIn, me, game, { isPrivate: true }))
   await refreshRooms()

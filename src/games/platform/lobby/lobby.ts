@@ -116,8 +116,9 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
   /** Does what the address asks for. If the lobby is a table, returning to it opens one too. */
   function followAddress(): void {
     const { room, seek, friend } = address
-    const { found, mode, cupId } = get()
     const isAsked = (room !== null || seek || friend) && isFirstVisit(entry)
+    if (isPublic && friend && isAsked) tables.inviteOthers()
+    const { found, mode, cupId } = get()
     if (found || (isPublic ? mode === 'table' : !isAsked)) return
     if (room !== null) {
       // A user who comes to a table no longer waits anywhere else.

@@ -19,6 +19,9 @@ export const alertMatchCancelled = (): void => showMatchWarning('game.match.void
 /** The user has left the lobby during a search. */
 export const alertSearchEnded = (): void => showMatchWarning('lobby.search.ended')
 
+/** The user has left the lobby, and the server hasn't confirmed that their place is held. */
+export const alertPlaceLost = (): void => showMatchWarning('quiz.queue.lost')
+
 /** The match counts as resigned, but the server doesn't know yet. */
 export const alertResignationPending = (): void => showMatchWarning('game.match.left', 'game.match.left.later')
 

@@ -107,7 +107,9 @@ export function RateSheet({ game, stars, mine, reward, onClose, onSaved }: RateS
       <div className="flex flex-col items-center">
         <StarButtons value={chosen} size={36} onPick={setChosen} />
         <b className="h3 mb-3">{t(`games.rate.word.${chosen as 1 | 2 | 3 | 4 | 5}`)}</b>
-        {reward && reward.coins > 0 && !reward.paid && <RewardMeter coins={reward.coins} min={reward.min} length={text.trim().length} />}
+        {reward && reward.coins > 0 && !reward.paid && (
+          <RewardMeter coins={reward.coins} min={reward.min} length={Array.from(text.trim()).length} />
+        )}
         <div className="w-full">
           <TextArea
             rows={4}

@@ -25,7 +25,7 @@ export function GameInvitesList({ invites, ...on }: GameInvitesListProps) {
   const t = useT()
   if (!invites.length) return null
   return (
-    <section data-pays={invites.map(({ id }) => id).join()}>
+    <section>
       <SectionHeader title={t('game.invites')} />
       <ListGroup>
         {invites.map((invite) => (

@@ -1,4 +1,4 @@
-import { MemoryRouter } from 'react-router'
+import { MemoryRouter, useLocation } from 'react-router'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
@@ -18,10 +18,15 @@ async function createPerson() {
   return toPerson({ id: user.id, name: 'Reza' })
 }
 
+function Address() {
+  const { pathname, search } = useLocation()
+  return <p>{pathname + search}</p>
+}
+
 test('a failed invitation can be sent again, and a successful one appears in the conversation', async () => {
   const who = await createPerson()
   await script('trouble', { on: 'POST /games/invites', status: 400 })
-  const sheet = await render(<InviteToGameSheet who={who} onClose={() => {}} />, { wrapper: MemoryRouter })
+  const sheet = await render(<InviteToGameSheet who={who} onClose={() => {}} footer={<Address />} />, { wrapper: MemoryRouter })
   const ludo = page.getByRole('button', { name: /^(منچ|Ludo)(?! دو| Duel)/ })
   const startsChat = page.getByText(/گفتگوهای تازهٔ|today’s new chats/)
   await expect.element(startsChat).toBeVisible()
@@ -33,13 +38,16 @@ test('a failed invitation can be sent again, and a successful one appears in the
   const sentMessages = () => useMessages.getState().threads.flatMap(({ messages }) => messages)
   await vi.waitFor(() => expect(sentMessages()).toMatchObject([{ game: { game: 'ludo', state: 'invite', inviteId: expect.any(Number) } }]))
 
-  // The same person can't be invited again within an hour.
+  // The same person can't be invited again within an hour, but games with tables lead to one.
   await sheet.rerender(<InviteToGameSheet who={null} onClose={() => {}} />)
-  await sheet.rerender(<InviteToGameSheet who={who} onClose={() => {}} />)
-  await expect.element(ludo).toBeDisabled()
+  await sheet.rerender(<InviteToGameSheet who={who} onClose={() => {}} footer={<Address />} />)
+  const quiz = page.getByRole('button', { name: /^(کوییز|Quiz)/ })
+  await expect.element(quiz).toBeDisabled()
   expect(startsChat.elements()).toEqual([])
+  await ludo.click()
+  await expect.element(page.getByText('/ludo/lobby?friend=1')).toBeVisible()
   useGameInvitesSent.setState({ sent: { [who.id]: { personId: who.id, game: 'monch', at: Date.now() - 3_660_000 } } })
-  await expect.element(ludo).toBeEnabled()
+  await expect.element(quiz).toBeEnabled()
 })
 
 test('an invitation without a sender can still be declined', async () => {

@@ -8,6 +8,7 @@ import { FOUND_HOLD_MS, QUESTION_MS, READY_SECONDS, REEL_SPIN_MS } from '#/core/
 import { hasSession } from '#/core/session/tokens'
 import { playSfx } from '#/core/sound/sfx'
 import { REACTIONS } from '#/games/platform/reactions/gameReactions'
+import { offerNotifications } from '#/notifications/askPermission'
 import type { Identity } from '#/people/person'
 import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
 import { useBalances } from '#/rewards/walletStore'
@@ -151,7 +152,16 @@ export function QuizLobby() {
         </div>
         {parked ? (
           <div className="flex gap-2.5">
-            <Button variant="primary" size="lg" className="min-w-0 flex-1" onClick={quit}>
+            <Button
+              variant="primary"
+              size="lg"
+              className="min-w-0 flex-1"
+              onClick={() => {
+                quit()
+                // The invitation to the match comes as a notification.
+                void offerNotifications('held-place')
+              }}
+            >
               {t('quiz.queue.keep')}
             </Button>
             <Button size="lg" className="min-w-0 flex-1" onClick={cancelSearch}>

@@ -5,6 +5,7 @@ import { MINUTE, SECOND } from '#/lib/time'
 import { registerMatchOpener } from '../../platform/lobby/announceMatch'
 import { searchUntilMatched } from '../../platform/lobby/searchUntilMatched'
 import type { GameMatch } from '../../platform/match/gameMatch'
+import { alertPlaceLost } from '../../platform/match/matchAlerts'
 import { createRoom, leaveIfOpen, leaveRoom } from '../../platform/rooms/roomCalls'
 import { enqueueQuiz, leaveQuizQueue, parkQuizQueue, pollQuizQueue, type QuizError } from '../online/quizCalls'
 
@@ -21,6 +22,11 @@ export interface SearchState {
   calling: boolean
   /** Nobody is available, and no more requests are sent. */
   parked: boolean
+}
+
+/** `isPromised`: the lobby has said that the place would be held. */
+async function keepPlace(isPromised: boolean): Promise<void> {
+  if (!(await parkQuizQueue()) && isPromised) alertPlaceLost()
 }
 
 interface SearchNews {
@@ -83,10 +89,8 @@ export function searchOpponent(cup: string | null, handlers: SearchNews): Search
     const queue = await pollQuizQueue()
     const isYoung = elapsedSince(startedAt) < PARK_MS
     if (over || queue?.match) return queue?.match ?? null
-    if (queue?.status !== 'waiting') {
-      if (isYoung) return enterQueue()
-      updateState({ parked: true })
-    } else if (isYoung && elapsedSince(enteredAt) >= REFRESH_MS) return enterQueue()
+    if (!isYoung) updateState({ parked: true })
+    else if (queue?.status !== 'waiting' || elapsedSince(enteredAt) >= REFRESH_MS) return enterQueue()
     else if (queue.until !== state.until) updateState({ until: queue.until })
     return null
   }
@@ -159,7 +163,7 @@ export function searchOpponent(cup: string | null, handlers: SearchNews): Search
     stop,
     leave: (place) => {
       closeTable()
-      if (place === 'keep') void parkQuizQueue()
+      if (place === 'keep') void keepPlace(state.parked)
       // A parked search sends no more requests, but still has its place.
       else if (state.parked) void leaveQuizQueue()
       else search.cancel()

@@ -61,10 +61,12 @@ export async function leaveQuizQueue(): Promise<void> {
   await apiRequest('/games/quiz/queue', { method: 'DELETE', fireAndForget: true }).catch(() => {})
 }
 
-/** Keeps the user's place in the queue when they leave the lobby. */
-export async function parkQuizQueue(): Promise<void> {
-  await apiRequest('/games/quiz/queue/park', { method: 'POST', fireAndForget: true }).catch(() => {})
-}
+/** Keeps the user's place in the queue when they leave the lobby. Resolves to whether the server has confirmed it. */
+export const parkQuizQueue = (): Promise<boolean> =>
+  apiRequest('/games/quiz/queue/park', { method: 'POST', fireAndForget: true }).then(
+    () => true,
+    () => false,
+  )
 
 /** An action whose response was lost isn't done twice. */
 const sendQuizAction = (matchId: number, action: string, json?: object, once: true | string = true): Promise<unknown> =>

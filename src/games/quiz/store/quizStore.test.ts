@@ -8,6 +8,7 @@ import { MINUTE, SECOND } from '#/lib/time'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { refreshHoldings } from '#/rewards/refreshHoldings'
 import { useWalletStore } from '#/rewards/walletStore'
+import { clearAlert, currentAlert } from '#/ui/kit/notices/alertStore'
 import { gameSettings, type Match, matchById, matchCard, openMatch, playAction } from '../../../../dev/server/matches/matches'
 import { queuesOf, searchMatch } from '../../../../dev/server/matches/queue'
 import type { QuizBoard } from '../../../../dev/server/matches/quiz'
@@ -134,6 +135,15 @@ describe('without an account', () => {
     }
     quiz().quit()
     expect(useCupStore.getState().entries[cup]!.matches).toMatchObject([{ won }])
+  })
+
+  test('an answer after the lifeline for more time isn’t taken for a fast one', async () => {
+    quiz().start()
+    skipToFirstQuestion()
+    quiz().takeLifeline('time')
+    await advanceTime(5 * SECOND)
+    quiz().answer(rightAnswer())
+    expect(current().mine[0]!.ms).toBeGreaterThanOrEqual(5000)
   })
 
   test('lifelines cost coins, but not if they are refused', () => {
@@ -265,7 +275,6 @@ describe('with an account', () => {
       page.dispatchEvent(new Event('visibilitychange'))
     }
     const hasTable = () => roomsOf(here()).some(({ players, state }) => state === 'open' && players.includes(me.id))
-    here().trouble({ on: 'GET /games/quiz/queue', body: { status: 'none' }, status: 200, times: 99 })
     quiz().start()
     await waitUntil(() => expect(hasTable()).toBe(true))
     sleep(4 * MINUTE)
@@ -280,6 +289,17 @@ describe('with an account', () => {
     here().calls.length = 0
     quiz().cancelSearch()
     await waitUntil(() => expect(here().calls).toContainEqual(expect.objectContaining({ method: 'DELETE', path: '/games/quiz/queue' })))
+  })
+
+  test('a user whose place in the queue may not be held is told so', async () => {
+    here().trouble({ on: 'POST /games/quiz/queue/park', status: 503 })
+    quiz().start()
+    await waitUntil(() => expect(here().calls).toContainEqual(expect.objectContaining({ method: 'POST', path: '/games/quiz/queue' })))
+    sleep(4 * MINUTE)
+    await waitUntil(() => expect(quiz().search).toMatchObject({ parked: true }))
+    clearAlert()
+    quiz().quit()
+    await waitUntil(() => expect(currentAlert()).not.toBeNull())
   })
 
   test('a search doesn’t end because the connection was gone for minutes', async () => {

@@ -49,7 +49,8 @@ function recordMatch(
   game: { outcome: Outcome; mine: number; theirs: number; coins: number; xp: number },
 ): void {
   const { name, photos, fallback } = opponent
-  recordGame({ game: 'quiz', at: serverNow(), ...game, opponent: name, photo: photos[0] ?? '', fallback }, id ?? undefined)
+  const who = id === null ? undefined : opponent.id
+  recordGame({ game: 'quiz', at: serverNow(), ...game, opponent: name, who, photo: photos[0] ?? '', fallback }, id ?? undefined)
 }
 
 function finishWithServer(match: QuizMatch, id: number): void {

@@ -5,7 +5,7 @@ import { clamp } from '#/lib/clamp'
 import { orElse } from '#/lib/rethrowBug'
 import { fetchQuizRound } from '../online/quizCalls'
 import { applyRound, parseRound, type QuizMatch, withUnknownResult } from '../rules/quizMatch'
-import { QUESTIONS } from '../rules/quizRules'
+import { LIFELINE_TIME_MS, QUESTIONS } from '../rules/quizRules'
 import { finish } from './results'
 import { findPlayingMatch, useQuizData } from './state'
 
@@ -63,7 +63,10 @@ export function nextRound(): void {
   else set({ match: { ...clear, round: round + 1, endsAt: serverNow() + QUESTION_MS, revealing: false, hidden: [], poll: null } })
 }
 
-const timeUsed = ({ endsAt }: QuizMatch): number => clamp(Math.round(QUESTION_MS - serverMsUntil(endsAt)), 0, QUESTION_MS)
+function timeUsed({ endsAt, usedThisRound }: QuizMatch): number {
+  const given = QUESTION_MS + (usedThisRound.time ?? 0) * LIFELINE_TIME_MS
+  return clamp(Math.round(given - serverMsUntil(endsAt)), 0, QUESTION_MS)
+}
 
 export const withOwnAnswer = (match: QuizMatch, choice: number): QuizMatch => ({
   ...match,

@@ -136,7 +136,8 @@ function Question({ match, id }: { match: QuizMatch; id: string }) {
       >
         {words}
       </h2>
-      <div className="quiz-answers grid grid-cols-2 gap-x-2.5 gap-y-3.5 pb-1">
+      {/* Ignores a second tap meant for the previous question. */}
+      <div data-pays={round} className="quiz-answers grid grid-cols-2 gap-x-2.5 gap-y-3.5 pb-1">
         {choices.map((label, k) =>
           hidden.includes(k) ? (
             // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the choice

@@ -42,7 +42,7 @@ test('new games come first on a shelf; of the games that are open for votes, the
 
 test('the search knows the names of all games', async () => {
   await loadTexts()
-  for (const { id, name } of GAMES) expect(GAME_NAMES[id]).toEqual([translate('fa', name), translate('en', name)])
+  for (const { id, name } of GAMES) expect(GAME_NAMES[id].slice(0, 2)).toEqual([translate('fa', name), translate('en', name)])
 })
 
 test.each<[query: string, locale: Locale, games: string[], soon: string[]]>([
@@ -55,6 +55,7 @@ test.each<[query: string, locale: Locale, games: string[], soon: string[]]>([
   ['\u200c', 'en', GAME_CATALOGUE.map(({ id }) => id), ['Backgammon', 'Mafia']],
   ['شطرنج', 'en', ['chess'], []],
   ['ludo', 'fa', ['monch', 'monch2'], []],
+  ['لودو', 'fa', ['monch', 'monch2'], []],
   ['sudoku', 'en', [], []],
 ])('a search for “%s” in %s', async (query, locale, games, soon) => {
   await loadTexts()

@@ -46,10 +46,10 @@ export function leadingGame<Game extends Planned>(games: readonly Game[]): { gam
 }
 
 /** For the search, which finds games in both languages although only the texts of one are loaded. */
-export const GAME_NAMES: Readonly<Record<AnyGameId, readonly [fa: string, en: string]>> = {
+export const GAME_NAMES: Readonly<Record<AnyGameId, readonly [fa: string, en: string, ...others: string[]]>> = {
   quiz: ['کوییز', 'Quiz'],
-  monch: ['منچ', 'Ludo'],
-  monch2: ['منچ دو نفره', 'Ludo Duel'],
+  monch: ['منچ', 'Ludo', 'لودو'],
+  monch2: ['منچ دو نفره', 'Ludo Duel', 'لودو دو نفره'],
   football: ['فوتبال', 'Football'],
   chess: ['شطرنج', 'Chess'],
   yahtzee: ['یاتزی', 'Yahtzee'],

@@ -25,10 +25,11 @@ interface GameHistorySheetProps {
   open: boolean
   onClose: () => unknown
   onPlay: () => unknown
+  onPerson: (person: { id: number }) => unknown
 }
 
 /** The finished games and what they have earned. */
-export function GameHistorySheet({ open, onClose, onPlay }: GameHistorySheetProps) {
+export function GameHistorySheet({ open, onClose, onPlay, onPerson }: GameHistorySheetProps) {
   const t = useT()
   const games = useGameHistory()
   return (
@@ -38,7 +39,7 @@ export function GameHistorySheet({ open, onClose, onPlay }: GameHistorySheetProp
           <Record games={games} />
           <ListGroup>
             {games.map((game) => (
-              <HistoryRow key={game.id} entry={game} />
+              <HistoryRow key={game.id} entry={game} onPerson={onPerson} />
             ))}
           </ListGroup>
         </>
@@ -94,14 +95,15 @@ function Record({ games }: { games: readonly GameHistoryRow[] }) {
 
 const OUTCOMES = { win: 'text-live', draw: 'text-ink-muted', lose: 'text-danger' } as const
 
-function HistoryRow({ entry }: { entry: GameHistoryRow }) {
+function HistoryRow({ entry, onPerson }: { entry: GameHistoryRow } & Pick<GameHistorySheetProps, 'onPerson'>) {
   const t = useT()
   const formatWhen = useWhen()
-  const { game, at, outcome, opponent, photo, fallback, coins } = entry
+  const { game, at, outcome, opponent, who, photo, fallback, coins } = entry
   const gameName = t(gameOf(game)?.name ?? 'game.one')
   const name = opponent
   return (
     <ListRow
+      onClick={who ? () => onPerson({ id: who }) : undefined}
       lead={name ? <Avatar src={photo} fallback={fallback} /> : <GameArt game={game} size="sm" className="size-11 rounded-full" />}
       title={<bdi>{name || gameName}</bdi>}
       hint={
@@ -134,9 +136,10 @@ function Outcome({ entry: { outcome, place, seats = 4, mine, theirs } }: { entry
   const num = useNum()
   if (place !== undefined) return t('game.history.place', { n: num(place), of: num(seats) })
   if (mine === undefined && theirs === undefined) return t(`quiz.${outcome}`)
+  // The user's own points come first in both directions of writing, as at the end of a match.
   return (
-    <bdi dir="ltr">
-      {num(mine ?? 0)}-{num(theirs ?? 0)}
-    </bdi>
+    <span className="inline-flex">
+      <span>{num(mine ?? 0)}</span>-<span>{num(theirs ?? 0)}</span>
+    </span>
   )
 }

@@ -6,26 +6,24 @@ import { Button } from '#/ui/kit/buttons/Button'
 import { IconTile } from '#/ui/kit/pictures/IconTile'
 import { Sheet } from '#/ui/kit/sheets/Sheet'
 
-type Notice = Extract<HubSheet, { kind: 'soon' | 'trouble' }>
+type Notice = Extract<HubSheet, { kind: 'trouble' }>
 
 /** Says why something didn't open, and offers another game. Without a connection it offers none. */
 export function HubNotice({ sheet, onClose }: { sheet: Notice | null; onClose: () => unknown }) {
-  const t = useT()
-  const soon = sheet?.kind === 'soon'
   return (
-    <Sheet open={sheet !== null} onClose={onClose} title={soon ? t('game.soon.title') : ''} header={soon ? undefined : null}>
-      {sheet && <Words notice={sheet} onClose={onClose} />}
+    <Sheet open={sheet !== null} onClose={onClose} title="" header={null}>
+      {sheet && <Words text={sheet.text} onClose={onClose} />}
     </Sheet>
   )
 }
 
-function Words({ notice: { kind, text }, onClose }: { notice: Notice; onClose: () => unknown }) {
+function Words({ text, onClose }: Pick<Notice, 'text'> & { onClose: () => unknown }) {
   const t = useT()
   const isCutOff = text === 'failure.offline'
   return (
     <div className="flex flex-col items-center pt-2 text-center">
       <IconTile className="size-16 rounded-card">{isCutOff ? <CloudOff size={30} /> : <Gamepad2 size={30} />}</IconTile>
-      <p className="mt-4 max-w-80 text-balance">{kind === 'soon' ? t('game.soon.body', { what: t(text) }) : t(text)}</p>
+      <p className="mt-4 max-w-80 text-balance">{t(text)}</p>
       <div className="mt-5 grid w-full auto-cols-fr grid-flow-col gap-2">
         {!isCutOff && (
           <Button variant="primary" size="lg" onClick={pickGame}>

@@ -43,7 +43,7 @@ export function HubSheets() {
   return (
     <>
       <GameSettingsSheet open={sheetOfKind('settings') !== null} onClose={close} />
-      <GameHistorySheet open={sheetOfKind('history') !== null} onClose={close} onPlay={pickGame} />
+      <GameHistorySheet open={sheetOfKind('history') !== null} onClose={close} onPlay={pickGame} onPerson={toPerson} />
       <GamePickerSheet
         open={games !== null}
         reason={games?.reason}
@@ -90,7 +90,7 @@ export function HubSheets() {
           navigate('/missions')
         }}
       />
-      <HubNotice sheet={sheetOfKind('soon') ?? sheetOfKind('trouble')} onClose={close} />
+      <HubNotice sheet={sheetOfKind('trouble')} onClose={close} />
     </>
   )
 }

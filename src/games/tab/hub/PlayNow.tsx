@@ -1,8 +1,8 @@
-import { Crown, UserSearch } from 'lucide-react'
+import { Crown } from 'lucide-react'
 import { useFlavor } from '#/core/access/flavor'
 import { useLocale, useNum, useT } from '#/core/i18n/hooks'
 import { useShortDistanceText } from '#/core/text/distance'
-import { openHubSheet, showHubSoon } from '#/games/platform/hub/hubSheet'
+import { openHubSheet } from '#/games/platform/hub/hubSheet'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
 import { NEARBY_PREVIEW_COUNT, NEARBY_TITLE_KEYS, nearbySeenLabel } from '#/games/platform/nearbyPlayers'
 import { useHubList } from '#/games/platform/sampleGames'
@@ -14,7 +14,6 @@ import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Button } from '#/ui/kit/buttons/Button'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
-import { cn } from '#/ui/kit/cn'
 import { SectionHeader } from '#/ui/kit/lists/SectionHeader'
 import { Scroller } from '#/ui/kit/scrolling/Scroller'
 import { NearbySkeleton } from './HubBones'
@@ -75,16 +74,13 @@ function NearbyPlayers() {
         {loading ? (
           <NearbySkeleton />
         ) : (
-          <>
-            {shown.map((person) => (
-              <NearbyPlayer
-                key={person.id}
-                person={person}
-                onOpen={gold ? () => openHubSheet({ kind: 'invite', who: person }) : showGoldOffer}
-              />
-            ))}
-            {gold && <FindPlayer />}
-          </>
+          shown.map((person) => (
+            <NearbyPlayer
+              key={person.id}
+              person={person}
+              onOpen={gold ? () => openHubSheet({ kind: 'invite', who: person }) : showGoldOffer}
+            />
+          ))
         )}
       </Scroller>
       {!loading && hidden > 0 && (
@@ -96,30 +92,20 @@ function NearbyPlayers() {
   )
 }
 
-const COLUMN = 'flex w-text-19 shrink-0 flex-col items-center transition-transform active:scale-95'
-
 function NearbyPlayer({ person, onOpen }: { person: Person; onOpen: () => unknown }) {
   const locale = useLocale()
   const distance = useShortDistanceText()
   return (
-    <PlainButton className={COLUMN} feel="select" onClick={onOpen}>
+    <PlainButton
+      className="flex w-text-19 shrink-0 flex-col items-center transition-transform active:scale-95"
+      feel="select"
+      onClick={onOpen}
+    >
       <PersonAvatar person={person} size={50} presence />
       <PersonName person={person} className="tiny mt-1.5 font-bold" />
       <span className="tiny -mx-1 self-stretch truncate text-center text-ink-muted">
         {person.km == null ? nearbySeenLabel(person.lastSeenMin, person.online, locale) : distance(person.km)}
       </span>
-    </PlainButton>
-  )
-}
-
-function FindPlayer() {
-  const t = useT()
-  return (
-    <PlainButton className={cn(COLUMN, 'text-brand')} feel="select" onClick={() => showHubSoon('game.findPlayer')}>
-      <span className="grid size-12.5 place-items-center rounded-full bg-brand-soft">
-        <UserSearch size={20} />
-      </span>
-      <span className="tiny mt-1.5 text-center font-bold">{t('game.findPlayer')}</span>
     </PlainButton>
   )
 }

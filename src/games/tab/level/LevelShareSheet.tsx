@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useMyName } from '#/account/ownIdentity'
+import { useFlavor } from '#/core/access/flavor'
 import { haptic } from '#/core/device/haptics'
 import { isNative } from '#/core/device/nativeShell'
 import { canShareImage, saveImage, shareImage, shareLink } from '#/core/device/share'
@@ -35,6 +36,7 @@ interface LevelShareSheetProps {
 /** The level as a picture, and the ways to share it. */
 export function LevelShareSheet({ open, onClose, level, tierName, onLeave }: LevelShareSheetProps) {
   const t = useT()
+  const { social } = useFlavor()
   const num = useNum()
   const locale = useLocale()
   const navigate = useNavigate()
@@ -142,9 +144,11 @@ export function LevelShareSheet({ open, onClose, level, tierName, onLeave }: Lev
             {(withApps || !isNative) && <ShareTile {...tileProps('save')} onClick={saveCard} />}
             <ShareTile {...tileProps('more')} onClick={() => shareCard()} />
           </div>
-          <Button block size="lg" variant="primary" loading={busy === 'post'} disabled={busy !== null} onClick={postCard}>
-            {t('level.share.inApp')}
-          </Button>
+          {social && (
+            <Button block size="lg" variant="primary" loading={busy === 'post'} disabled={busy !== null} onClick={postCard}>
+              {t('level.share.inApp')}
+            </Button>
+          )}
         </div>
       }
     >
@@ -197,11 +201,16 @@ function Preview({ shape, label, canvas, isReady, onReady, draw }: PreviewProps)
   })
   useEffect(() => {
     let current = true
-    void drawPreview(() => current)
+    const { current: drawing } = canvas
+    const redraw = () => void drawPreview(() => current)
+    redraw()
+    // The phone may have taken the picture away in the background.
+    drawing!.addEventListener('contextrestored', redraw)
     return () => {
       current = false
+      drawing!.removeEventListener('contextrestored', redraw)
     }
-  }, [])
+  }, [canvas])
   return (
     <div
       className={cn(

@@ -36,7 +36,7 @@ export function RateCard({ name, page, waiting, onRate }: RateCardProps) {
         ? t('games.rate.coins.sub', values)
         : t('games.rate.ask.sub')
       : t('games.rate.play_first')
-  const tooShort = mine !== null && coins > 0 && (mine.body?.trim().length ?? 0) < reward!.min
+  const tooShort = mine !== null && coins > 0 && Array.from(mine.body?.trim() ?? '').length < reward!.min
   return (
     <Card className="p-4">
       <header className="flex items-start gap-3">

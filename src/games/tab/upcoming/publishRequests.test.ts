@@ -32,7 +32,7 @@ test('two requests can wait for their review, and the newest comes first', async
   const refused = await sendPublishRequest({ ...wish!, title: 'Knight' }).catch((error: ApiError) => error)
   expect(refused).toBeInstanceOf(ApiError)
   expect(publishError(refused)).toBe('games.publish.limit')
-  const wrong = await sendPublishRequest({ ...wish!, about: '' }).catch((error: ApiError) => error)
+  const wrong = await sendPublishRequest({ ...wish!, about: 'Chess' }).catch((error: ApiError) => error)
   expect(publishError(wrong)).toBe('games.publish.invalid')
   expect(publishError(new ApiError(500, null))).toBe('failure.server')
 })

@@ -2,11 +2,11 @@ import { type CSSProperties, useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { isSampleId } from '#/core/net/request/sampleIds'
-import { langAndDir } from '#/core/text/langAndDir'
 import { clamp } from '#/lib/clamp'
 import type { Person } from '#/people/person'
 import { Avatar } from '#/ui/identity/Avatar'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
+import { StyledName } from '#/ui/identity/StyledName'
 import { cn } from '#/ui/kit/cn'
 import { PlayerButton } from '../../platform/reactions/PlayerButton'
 import { SeatFace } from '../../platform/reactions/SeatFace'
@@ -58,9 +58,9 @@ export function YahtzeeRivalStrip({ rival, me, shown, myFace, flights, onOpen }:
           <PersonAvatar person={rival.person ?? {}} size={40} eager />
         </SeatFace>
         <span className="min-w-0 flex-1">
-          <b {...langAndDir(name)} className="h3 block w-fit max-w-full truncate">
+          <StyledName gold={person?.gold} look={person?.style ?? undefined} className="h3 block w-fit max-w-full truncate">
             {name}
-          </b>
+          </StyledName>
           <span className="tiny block truncate text-ink-muted">{status}</span>
         </span>
         {shown > 0 && (

@@ -4,6 +4,7 @@ import { useT } from '#/core/i18n/hooks'
 import { playSfx } from '#/core/sound/sfx'
 import { orElse } from '#/lib/rethrowBug'
 import { pushAlert } from '#/ui/kit/notices/alertStore'
+import { whenFree } from '#/ui/navigation/interruptions/whenFree'
 import { recheckPurchase } from '../recheckPurchase'
 import { type BuyOutcome, MARKET_ERROR_KEYS } from './stall'
 
@@ -53,7 +54,7 @@ export function usePurchase<Pick>(pick: Pick, onShort: () => void) {
     if (why === 'unsure' || why === 'owned') void recheckPurchase()
     const errorKey = MARKET_ERROR_KEYS[action === 'wear' && (why === 'failed' || why === 'refused') ? 'wear' : why]
     showStanding({ phase: 'idle', error: errorKey })
-    if (!isOpen) pushAlert({ id: 'market', title: t(errorKey), tone: 'warning' })
+    if (!isOpen) whenFree('result', () => pushAlert({ id: 'market', title: t(errorKey), tone: 'warning' }))
     return false
   }
   return { phase, error, isUnsure: error === MARKET_ERROR_KEYS.unsure, runPurchase }
