@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { serverDayKey } from '#/core/clock/serverDay'
 import { useNow } from '#/core/clock/useNow'
 import { apiRequest } from '#/core/net/request/apiClient'
+import { isRefusal } from '#/core/net/request/apiErrors'
 import { persisted } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { rethrowBug } from '#/lib/rethrowBug'
@@ -36,7 +37,8 @@ export const useMirrorStore = create<MirrorState>()(
           set({ gift: minutes && endsAt ? { minutes, endsAt } : null })
         } catch (error) {
           rethrowBug(error)
-          // no gift today
+          // The gift may not have been given, so the card comes again after the next start.
+          if (!isRefusal(error)) set({ day: null })
         }
       },
     }),

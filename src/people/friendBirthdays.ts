@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import { serverNow } from '#/core/clock/serverClock'
 import { shouldRefetch } from '#/core/net/reading/shouldRefetch'
 import { apiRequest } from '#/core/net/request/apiClient'
-import { birthdayWhen, isBirthday } from '#/core/rules/birthday'
+import { type Birthday, isBirthdayAboutNow } from '#/core/rules/birthday'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { fieldsOf, itemsOf, numberOf } from '#/lib/readFields'
 import { rethrowBug } from '#/lib/rethrowBug'
@@ -12,7 +12,7 @@ import { type ApiUser, type Person, toPerson } from './person'
 const FRESH_MS = 6 * HOUR
 
 interface FriendBirthdays {
-  days: Record<number, { m: number; d: number }>
+  days: Record<number, Birthday>
   people: Record<number, Person>
   /** When they were loaded. */
   at: number
@@ -54,9 +54,9 @@ resetPerUser(useFriendBirthdays)
 
 type Days = Pick<FriendBirthdays, 'days' | 'people'>
 
-/** The friends whose birthday is today or tomorrow. */
-export const friendsWithBirthday = ({ days, people }: Days, when: 'today' | 'tomorrow', now?: number): Person[] =>
-  Object.values(people).filter(({ id }) => birthdayWhen(days[id]!, now) === when)
+/** The friends who have their birthday about now. */
+export const friendsWithBirthday = ({ days, people }: Days, now?: number): Person[] =>
+  Object.values(people).filter(({ id }) => isBirthdayAboutNow(days[id]!, now))
 
-/** Whether today is this friend's birthday. */
-export const useHasBirthday = (id: number): boolean => useFriendBirthdays(({ days }) => !!days[id] && isBirthday(days[id]))
+/** Whether this friend has their birthday about now. */
+export const useHasBirthday = (id: number): boolean => useFriendBirthdays(({ days }) => !!days[id] && isBirthdayAboutNow(days[id]))

@@ -7,6 +7,7 @@ import { storedIds } from '#/core/session/withoutAccount'
 import { persisted } from '#/core/storage/persistedStore'
 import { optionalList, textOf } from '#/lib/readFields'
 import { pushAlert } from '#/ui/kit/notices/alertStore'
+import { whenFree } from '#/ui/navigation/interruptions/whenFree'
 import { useActivityLog } from './activityLog'
 import { unpass } from './passesStore'
 
@@ -35,8 +36,10 @@ export const likeWrites = queuedWrite<LikeNews>('like', {
 function showRefusal(id: number): void {
   const entry = useActivityLog.getState().entries.find(({ kind, who }) => kind === 'profile.like' && who === id)
   if (!entry) return
-  haptic('warning')
-  pushAlert({ id: 'like-refused', title: translate(getLocale(), 'around.refused', { name: entry.subject }), tone: 'warning', ms: 4000 })
+  whenFree('result', () => {
+    haptic('warning')
+    pushAlert({ id: 'like-refused', title: translate(getLocale(), 'around.refused', { name: entry.subject }), tone: 'warning', ms: 4000 })
+  })
 }
 
 interface LikesState {

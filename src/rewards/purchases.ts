@@ -7,6 +7,7 @@ import { perUserMemory } from '#/core/storage/persistedStore'
 import { newId } from '#/lib/newId'
 import { fieldsOf, listOf, textOf } from '#/lib/readFields'
 import { pushAlert } from '#/ui/kit/notices/alertStore'
+import { whenFree } from '#/ui/navigation/interruptions/whenFree'
 
 export interface Price {
   /** 0 for something free. */
@@ -44,14 +45,14 @@ const purchases = queuedWrite<Purchase>('purchase', {
     endPurchase(purchase)?.undo(error)
     // An item that was bought before, perhaps on another phone, stays.
     if (!purchase.price || error.code === 'owned') return
-    showPurchaseNotice('wallet.refused')
+    showLater('wallet.refused')
     // After a restart, only the server's lists show that the item isn't the user's.
     void refreshMe()
   },
   // After that, the server's lists decide what the user owns.
   onExpired: (purchase) => {
     const ended = endPurchase(purchase)
-    if (purchase.price) showPurchaseNotice('wallet.lost')
+    if (purchase.price) showLater('wallet.lost')
     // A reward, whose caller still waits.
     else if (purchase.price === undefined) ended?.undo(new ApiError(408, null))
   },
@@ -59,6 +60,7 @@ const purchases = queuedWrite<Purchase>('purchase', {
 
 export const showPurchaseNotice = (text: TextKey): void =>
   pushAlert({ id: 'purchase', title: translate(getLocale(), text), tone: 'warning' })
+const showLater = (text: TextKey) => whenFree('result', () => showPurchaseNotice(text))
 
 function endPurchase(purchase: Purchase): PurchaseCallbacks | undefined {
   const ended = callbacks().get(purchase.id)

@@ -3,7 +3,16 @@ import { CELL_REACH_M, haversineKm, type LngLat } from '#/lib/geo'
 import { giveLocalStorage } from '../../dev/localStorage'
 
 giveLocalStorage()
-const { countryByCode, countryList, NOTIF_GROUP_KEYS, plainText, snapToCell } = await import('./values')
+const { birthdayWhen, countryByCode, countryList, NOTIF_GROUP_KEYS, plainText, snapToCell } = await import('./values')
+
+test.each([
+  [28, 'today'],
+  [29, 'tomorrow'],
+  [31, 'soon'],
+  [20, null],
+])('on 28 December, a birthday on the %ith is %s', (d, when) =>
+  expect(birthdayWhen({ m: 12, d }, new Date(2025, 11, 28, 23, 30))).toBe(when),
+)
 
 test('a point moves to the centre of its cell, and no further than the distance to a corner', () => {
   expect(CELL_REACH_M).toBe(495)

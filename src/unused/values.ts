@@ -1,6 +1,7 @@
 import { getCountries, getCountryCallingCode } from 'libphonenumber-js'
 import type { CSSProperties } from 'react'
 import type { Locale } from '#/core/i18n/locale'
+import { type Birthday, daysUntilBirthday } from '#/core/rules/birthday'
 import { findGameLinks, type GameLink } from '#/core/rules/gameLinks'
 import { bestFieldScore } from '#/core/text/match'
 import { BALL, type FootballSide } from '#/games/football/rules/world'
@@ -16,6 +17,14 @@ export const BADGE_COUNT = BADGES.length
 export const FREE_AVATARS = AVATARS.filter(({ price }) => price === 0)
 /** Distances of posts in km. 0: anywhere. */
 export const RADIUS_CHOICES = [5, 25, 100, 0] as const
+
+/** A birthday is soon if it is at most this many days away. */
+export const SOON_DAYS = 7
+export function birthdayWhen(birthday: Birthday, now?: Date | number): 'today' | 'tomorrow' | 'soon' | null {
+  const days = daysUntilBirthday(birthday, now)
+  if (days > SOON_DAYS) return null
+  return days === 0 ? 'today' : days === 1 ? 'tomorrow' : 'soon'
+}
 
 const byType = <Key extends keyof NotificationSpec>(key: Key) =>
   Object.fromEntries(

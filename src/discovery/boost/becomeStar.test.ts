@@ -33,6 +33,16 @@ test('the free boost from the user’s own card opens as soon as the server conf
   expect([runs(), opened(), useMirrorStore.getState().gift]).toEqual([true, true, null])
 })
 
+test('a free boost whose request was lost comes at the next try', async () => {
+  const { dealt } = useMirrorStore.getState()
+  standIn.trouble({ on: 'POST /me/boost/mirror', drop: 'before', times: 9 })
+  await dealt()
+  expect(useMirrorStore.getState().gift).toBeNull()
+  standIn.endTroubles()
+  await dealt()
+  expect(useMirrorStore.getState().gift).not.toBeNull()
+})
+
 test('a running boost opens at once', async () => {
   useWalletStore.setState({ boostUntil: serverNow() + MINUTE })
   standIn.trouble({ on: 'GET /me/boost', drop: 'before' })

@@ -122,12 +122,12 @@ test('old people are loaded again when the user returns, and can be swiped meanw
   await expect.poll(countRequests).toBe(before + 1)
 })
 
-test('stored cards can be swiped at once; the first page keeps the top one and leaves out people already decided on', async () => {
+test('stored cards can be swiped at once; the first page leaves the top one, and omits people already decided on', async () => {
   deck.reload()
   await expect.poll(() => state().people.length).toBe(30)
   const page = state().people
-  const gone = { ...page[3]!, id: 999_999 }
-  const laid = [page[5]!, gone, page[2]!]
+  const elsewhere = { ...page[3]!, id: 999_999 }
+  const laid = [page[5]!, elsewhere, page[2]!]
   const decided: number[] = []
   deck = createAroundDeck(() => ask, { laid, decidedIds: () => decided })
   expect(state()).toMatchObject({ ready: true, people: laid })
@@ -135,12 +135,10 @@ test('stored cards can be swiped at once; the first page keeps the top one and l
   // `hasMore` lets a user who has swiped all of them wait for the first page.
   expect(state()).toMatchObject({ ready: true, people: laid, hasMore: true })
   decided.push(page[5]!.id)
-  await expect.poll(() => state().people.length).toBe(29)
-  expect(
-    state()
-      .people.slice(0, 2)
-      .map(({ id }) => id),
-  ).toEqual([page[2]!.id, page[0]!.id])
+  await expect.poll(() => state().people.length).toBe(30)
+  // The page lacks this person, but the finger may be on its way to the heart.
+  const firstIds = state().people.map(({ id }) => id)
+  expect(firstIds.slice(0, 2)).toEqual([elsewhere.id, page[0]!.id])
 })
 
 test('a person whom the user likes elsewhere while a page is on its way isn’t dealt', async () => {

@@ -76,10 +76,14 @@ function readEmptyReason(value: unknown): EmptyReason | null {
   return textOf(reason) ? { reason: reason as string, wider: numberOf(wider) ?? 0 } : null
 }
 
-/** Adds the first page below cards that the user can already swipe, without changing the top one. */
+/**
+ * Puts the first page below the top card, which the user may be about to swipe. It stays even if the page lacks this person, who is often
+ * only further down. If they are gone, the server refuses a like.
+ */
 function insertBelowTop(lying: readonly Person[], page: readonly Person[], decided: readonly number[]): readonly Person[] {
-  const top = lying.find(({ id }) => !decided.includes(id) && page.some((fresh) => fresh.id === id))
-  return top ? [...page.filter(({ id }) => id === top.id), ...page.filter(({ id }) => id !== top.id)] : page
+  const top = lying.find(({ id }) => !decided.includes(id))
+  if (!top) return page
+  return [page.find(({ id }) => id === top.id) ?? top, ...page.filter(({ id }) => id !== top.id)]
 }
 
 /** People whom the user has liked or passed since the request, so the response may still contain them. */

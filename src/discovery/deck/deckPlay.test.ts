@@ -98,15 +98,19 @@ test('a pass takes back a like that the user has given in the profile, and undo 
   expect(lists()).toEqual([[id], []])
 })
 
-test.each(['a new card', 'a card that was taken back'])('%s leaves the deck when its person is liked on their profile', async (what) => {
-  if (what !== 'a new card') {
-    await decide('pass')
-    play.undo()
-    await expect.poll(cursor).toBe(0)
-  }
-  useLikesStore.getState().like(people[0]!.id, 'profile')
-  expect(remainingCards(people.map(cardOf), play.store.getState())[0]!.person.id).toBe(people[1]!.id)
-})
+test.each(['a new card', 'a card that was taken back', 'a passed card'])(
+  '%s leaves the deck when its person is liked on their profile',
+  async (what) => {
+    if (what !== 'a new card') await decide('pass')
+    if (what === 'a card that was taken back') {
+      play.undo()
+      await expect.poll(cursor).toBe(0)
+    }
+    useLikesStore.getState().like(people[0]!.id, 'profile')
+    expect(play.undo()).toBe(false)
+    expect(remainingCards(people.map(cardOf), play.store.getState())[0]!.person.id).toBe(people[1]!.id)
+  },
+)
 
 test('shown from the start, passed people come again and cost no card, and liked ones don’t', async () => {
   await decide('like')

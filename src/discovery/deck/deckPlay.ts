@@ -110,11 +110,18 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
     if (swap === undefined) store.setState(pile)
   }
 
-  /** Removes the cards of people who were liked elsewhere, such as on their profile. Swiping one away would take the like back. */
+  /**
+   * Removes the cards of people who were liked elsewhere, such as on their profile, also those that an undo could return. Swiping one away
+   * would take the like back.
+   */
   function removeLikedPeople(liked: readonly number[]): void {
-    const gone = liked.filter((id) => !pile.decided.some(({ card }) => card.person.id === id))
+    // Likes given or restored by the cards themselves are no news.
+    const isKnown = (id: number) =>
+      pile.decided.some(({ card, decision, earlier }) => card.person.id === id && (decision === 'like' || earlier === 'like'))
+    const gone = liked.filter((id) => !isKnown(id))
     if (!gone.length) return
-    pile = { ...pile, returned: pile.returned.filter(({ person }) => !gone.includes(person.id)), gone: [...pile.gone, ...gone] }
+    const left = removePeople(pile, gone)
+    pile = { ...left, gone: [...new Set([...left.gone, ...gone])] }
     if (swap === undefined) store.setState(pile)
   }
 

@@ -36,10 +36,10 @@ test('a friend’s birthday offers to send a birthday gift, once, and blocked fr
       <FriendBirthdays now={now.getTime()} active />
     </MemoryRouter>,
   )
-  const birthdayTomorrow = page.getByText(`It’s ${other.name}’s birthday tomorrow`)
-  await expect.element(birthdayTomorrow).toBeVisible()
+  const othersBirthday = page.getByText(`${other.name}’s birthday is about now`)
+  await expect.element(othersBirthday).toBeVisible()
   useBlocksStore.getState().block(other.id)
-  await expect.element(birthdayTomorrow).not.toBeInTheDocument()
+  await expect.element(othersBirthday).not.toBeInTheDocument()
   const give = page.getByRole('button', { name: 'Send a birthday gift' })
   await give.click()
   const sheet = page.getByRole('dialog')

@@ -14,9 +14,7 @@ import { Button } from '#/ui/kit/buttons/Button'
 import { Card } from '#/ui/kit/Card'
 import { ListRow } from '#/ui/kit/lists/ListRow'
 
-const DAYS = ['today', 'tomorrow'] as const
-
-/** Friends whose birthday is today, with a button to send a gift, and those whose birthday is tomorrow. */
+/** Friends who have their birthday about now, with a button to send a gift. */
 export function FriendBirthdays({ now, active }: { now: number; active: boolean }) {
   const t = useT()
   const birthdays = useFriendBirthdays()
@@ -27,23 +25,19 @@ export function FriendBirthdays({ now, active }: { now: number; active: boolean 
   // The response contains each friend's whole card, so it is requested only when the user opens this page.
   useLoad(active && (() => useFriendBirthdays.getState().load()), [])
 
-  const hasGift = ({ id }: Person) => sent.some(({ who, occasion, at }) => who === String(id) && occasion === 'birthday' && now - at < DAY)
-  const rows = DAYS.flatMap((when) =>
-    friendsWithBirthday(birthdays, when, now)
-      .filter(({ id }) => !isBlocked(id))
-      .map((person) => ({ when, person })),
-  )
-  if (!rows.length) return null
+  const hasGift = ({ id }: Person) =>
+    sent.some(({ who, occasion, at }) => who === String(id) && occasion === 'birthday' && now - at < 3 * DAY)
+  const friends = friendsWithBirthday(birthdays, now).filter(({ id }) => !isBlocked(id))
+  if (!friends.length) return null
   return (
     <Card className="divide-y divide-line">
-      {rows.map(({ when, person }) => (
+      {friends.map((person) => (
         <ListRow
           key={person.id}
           lead={<PersonAvatar person={person} />}
-          title={t(`bday.${when}`, { name: person.name })}
-          hint={!hasGift(person) && t(`bday.${when}.sub`)}
+          title={t('bday.friend', { name: person.name })}
+          hint={!hasGift(person) && t('bday.friend.sub')}
           trailing={
-            when === 'today' &&
             !hasGift(person) && (
               <Button
                 variant="tonal"

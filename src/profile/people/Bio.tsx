@@ -5,7 +5,7 @@ export function Bio({ person }: { person: Person }) {
   const text = person.bio.trim()
   return (
     text && (
-      <p className="body select-text leading-[1.75]">
+      <p className="body select-text whitespace-pre-line leading-[1.75]">
         <bdi {...langAndDir(text)}>{text}</bdi>
       </p>
     )

@@ -14,11 +14,13 @@ export function MutedPeople() {
   const muted = useBlocksStore((blocks) => blocks.muted)
   if (!muted.length) return null
   return (
-    <ListGroup id="muted" title={t('privacy.muted')}>
-      {muted.map((id) => (
-        <MutedRow key={id} id={id} />
-      ))}
-    </ListGroup>
+    <div data-fresh={muted.join()}>
+      <ListGroup id="muted" title={t('privacy.muted')}>
+        {muted.map((id) => (
+          <MutedRow key={id} id={id} />
+        ))}
+      </ListGroup>
+    </div>
   )
 }
 

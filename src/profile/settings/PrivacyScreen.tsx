@@ -215,7 +215,9 @@ function CityRow() {
         id="showCity"
         icon={<MapPin size={ICON_SIZE} />}
         title={t('privacy.showCity')}
-        hint={waits ? t('privacy.waits') : city ? pick(city.name) : t('privacy.showCity.sub')}
+        hint={
+          waits ? t('privacy.waits') : t(city ? 'privacy.showCity.city' : 'privacy.showCity.sub', { city: city ? pick(city.name) : '' })
+        }
         wrap
         checked={place.mode !== 'off'}
         onChange={setCityShown}
@@ -360,19 +362,22 @@ function BlockedPeople() {
   const { failed, load } = useBlockedPeople()
   const isKnown = useBlockedLoaded()
   return (
-    <ListGroup id="blocked" title={t('privacy.blocked')}>
-      {!people.length &&
-        (isKnown ? (
-          <ListRow title={t('privacy.blocked.none')} />
-        ) : failed ? (
-          <ListRow title={t('people.failed')} wrap value={t('offline.retry')} chevron={false} onClick={() => void load(true)} />
-        ) : (
-          <ListSkeleton rows={1} faces />
+    // The second tap on “Unblock” would otherwise unblock the next person, who has moved up.
+    <div data-fresh={people.map(({ id }) => id).join()}>
+      <ListGroup id="blocked" title={t('privacy.blocked')}>
+        {!people.length &&
+          (isKnown ? (
+            <ListRow title={t('privacy.blocked.none')} />
+          ) : failed ? (
+            <ListRow title={t('people.failed')} wrap value={t('offline.retry')} chevron={false} onClick={() => void load(true)} />
+          ) : (
+            <ListSkeleton rows={1} faces />
+          ))}
+        {people.map((person) => (
+          <BlockedRow key={person.id} person={person} />
         ))}
-      {people.map((person) => (
-        <BlockedRow key={person.id} person={person} />
-      ))}
-    </ListGroup>
+      </ListGroup>
+    </div>
   )
 }
 

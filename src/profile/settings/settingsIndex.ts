@@ -22,6 +22,7 @@ const entriesOfRows = (rows: object) => Object.values(rows).flatMap(({ search }:
  */
 export const SETTINGS_INDEX: readonly SettingsEntry[] = [
   sheetEntry('account', 'account.title', 'settings.group.you', 'search.h.account'),
+  routeEntry('/settings/profile', 'profile', 'me.editProfile', 'settings.group.you', 'search.h.profile'),
   routeEntry('/settings/privacy', 'privacy', 'settings.row.privacy', 'settings.group.you', 'search.h.privacy'),
   ...entriesOfRows(PRIVACY),
   routeEntry('/settings/privacy', 'showCity', 'privacy.showCity', 'settings.row.privacy', 'search.h.showCity'),

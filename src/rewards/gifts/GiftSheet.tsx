@@ -152,13 +152,18 @@ export function GiftSheet({ open: isWanted, onClose, to, toName, toPhoto, toAvat
       if (outcome.why === 'short') return closeSheet()
       const text = t(FAILURES[outcome.why])
       if (isOpen) setError(text)
-      else pushAlert({ id: 'gift-failed', title: text, tone: 'warning' })
+      else {
+        const title = t('gift.chosen', { gift: pick(chosen.name), name: toName })
+        whenFree('result', () => pushAlert({ id: 'gift-failed', title, body: text, tone: 'warning' }))
+      }
       return
     }
     const confirmation = outcome.wish
       ? t('gift.wishes.granted', { name: toName })
       : t('gift.sent', { gift: pick(chosen.name), name: toName })
-    const showConfirmation = () => pushAlert({ id: 'gift-sent', title: confirmation, tone: 'info', ms: 2800 })
+    // It may be the earlier one, and the user may have wanted a second.
+    const body = isUnsure ? t('gift.sent.once') : undefined
+    const showConfirmation = () => pushAlert({ id: 'gift-sent', title: confirmation, body, tone: 'info', ms: 2800 })
     haptic('reward')
     playSfx('coin')
     onSent?.(chosen)

@@ -90,14 +90,15 @@ export function toGiftRecord(value: unknown): GiftRecord | null {
 
 function toSentGift(row: Fields): GiftRecord | null {
   const gift = giftById(textOf(row.ref))
+  if (!gift) return null
+  // Null for a deleted account.
   const to = parsePerson(row.to)
-  if (!gift || !to) return null
   return {
     key: `sent:${row.id}`,
     gift: gift.id,
-    who: String(to.id),
-    whoName: to.name || undefined,
-    whoPhoto: to.photo,
+    who: String(to?.id ?? ''),
+    whoName: to?.name || undefined,
+    whoPhoto: to?.photo,
     at: numberOf(row.at) ?? 0,
     occasion: parseOccasion(row),
   }
@@ -138,8 +139,8 @@ function giftRequests(side: 'got' | 'sent', store: typeof useSentGiftsStore, fet
 
 export const { load: loadInventory, loadMore: loadMoreInventory } = giftRequests('got', useGiftInventoryStore, async (cursor) => {
   const page = await fetchGifts('/me/inventory?kind=gift&limit=50', cursor, toGiftRecord)
-  // Otherwise the gifts that are still wrapped would show.
-  if (!useUnseenGiftsStore.getState().at) await readUnseen()
+  // Otherwise a gift that is still wrapped would show, such as one that has come while the phone slept.
+  if (!cursor) await readUnseen()
   return page
 })
 

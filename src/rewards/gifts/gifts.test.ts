@@ -105,6 +105,24 @@ test('a received gift is loaded for the shelf and for unwrapping', async () => {
   expect(useUnseenGiftsStore.getState().list).toMatchObject([{ gift: 'bear', from: { id: reza.id }, cut: 45 }])
 })
 
+test('a gift that has come while the phone slept is still wrapped when the shelf is read', async () => {
+  const { id } = await server.signIn({ email: 'sara@example.com' })
+  const { world, realtime } = server.standIn
+  await loadUnseenGifts()
+  giveGift({ world, realtime }, world.addUser({ name: 'Reza' }), world.users.get(id)!, 'bear')
+  await loadInventory(true)
+  expect(useUnseenGiftsStore.getState().list).toMatchObject([{ gift: 'bear' }])
+})
+
+test('a gift to an account that was deleted since stays in the list', async () => {
+  await server.signIn({ email: 'sara@example.com' })
+  const reza = server.standIn.world.addUser({ name: 'Reza' })
+  await sendGift(reza.id, 'tea')
+  server.standIn.world.users.delete(reza.id)
+  await loadSentGifts(true)
+  expect(useGiftsStore.getState().sent).toMatchObject([{ gift: 'tea', whoName: undefined }])
+})
+
 test.each([
   ['received', 'got', loadInventory, loadMoreInventory, useGiftInventoryStore],
   ['sent', 'sent', loadSentGifts, loadMoreSentGifts, useSentGiftsStore],

@@ -8,7 +8,7 @@ import { hydrateInvite, useInviteStore } from './inviteStore'
 import { useReferralStore } from './referralStore'
 
 /** Long enough for a friend's table to open, also on a slow phone or line. The question then waits until it is closed. */
-const OPENING_MS = 10 * SECOND
+export const OPENING = { ms: 10 * SECOND }
 
 /**
  * Handles an invite link opened by a signed-in user. The code links the account to the inviter for good, so the user must confirm. If they
@@ -30,7 +30,7 @@ export async function followInvite(invite: string, opensPage = false): Promise<v
   if (opensPage) {
     useReferralStore.setState({ unasked: isUsable ? invite : null })
     if (!isUsable) return
-    await pause(OPENING_MS)
+    await pause(OPENING.ms)
     // At the start, `resumeInvite` finds the same code, and its question may have been shown meanwhile.
     if (useReferralStore.getState().unasked === invite) whenFree('invite', askToRedeem)
   } else if (!isStillHere()) return

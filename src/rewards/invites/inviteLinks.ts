@@ -1,4 +1,5 @@
 import { buildSettings } from '#/core/build/buildSettings'
+import { foldDigits } from '#/core/text/foldDigits'
 
 const HOME = `https://${buildSettings.publicWebHost}`
 
@@ -11,4 +12,4 @@ export const roomShareLink = (room: string, invite?: string | null): string =>
 
 /** Opens the phone's messages app with a prepared text message. */
 export const smsInviteUrl = (phone: string, text: string, link: string): string =>
-  `sms:${phone.replace(/[^\d+]/g, '')}?body=${encodeURIComponent(`${text} ${link}`)}`
+  `sms:${foldDigits(phone).replace(/[^\d+]/g, '')}?body=${encodeURIComponent(`${text} ${link}`)}`

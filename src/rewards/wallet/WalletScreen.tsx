@@ -8,7 +8,7 @@ import { useLoad } from '#/core/net/reading/useLoad'
 import { FAILURE_TEXTS, isFailure } from '#/core/net/request/failure'
 import { GEM_TO_COIN } from '#/core/rules/gemToCoin'
 import { useHasSession } from '#/core/session/tokens'
-import { MINUTE } from '#/lib/time'
+import { daysUntil, MINUTE } from '#/lib/time'
 import { CoinArt, DiamondArt } from '#/ui/kit/currency/CurrencyArt'
 import { ListGroup } from '#/ui/kit/lists/ListGroup'
 import { ListRow } from '#/ui/kit/lists/ListRow'
@@ -35,8 +35,6 @@ import { LedgerRow } from './LedgerRow'
 import { useLedgerStore } from './ledgerStore'
 import { checkBalance, getMissingAmount } from './storeSheet'
 import { exchangeGems } from './walletCalls'
-
-const SHOWN_ENTRIES = 20
 
 function Balances() {
   const t = useT()
@@ -129,13 +127,13 @@ function Prizes() {
   return (
     <>
       <ListGroup title={t('wallet.prizes')}>
-        {cards.map(({ id, state }) => (
+        {cards.map(({ id, state, expiresAt }) => (
           <ListRow
             key={id}
             tone="gold"
             icon={<Gift size={20} />}
             title={t('reward.eyebrow')}
-            hint={t(state === 'new' ? 'reward.hint.scratch' : 'reward.code')}
+            hint={state === 'new' ? t('coupon.left', { n: num(daysUntil(expiresAt, now)) }) : t('reward.code')}
             onClick={() => useRewardCardsStore.getState().show(id)}
           />
         ))}
@@ -167,7 +165,7 @@ function Movements({ unread, onRetry }: { unread: false | 'waiting' | 'failed'; 
     <ListGroup id="log" title={t('wallet.log')} hint={!unread && source === 'device' && t('wallet.log.local')}>
       {entries.length ? (
         <ul className="divide-y divide-line">
-          {entries.slice(0, SHOWN_ENTRIES).map((entry) => (
+          {entries.map((entry) => (
             <LedgerRow key={entry.id} entry={entry} />
           ))}
         </ul>
