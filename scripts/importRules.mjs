@@ -36,7 +36,6 @@ const EXCEPTIONS = {
   'games/platform/reactions/PlayerSheet.tsx': 'mutes the conversation with a player',
   'games/platform/rooms/': 'shows an invitation in the conversation too',
   'messages/inbox/MessagesTab.tsx': 'asks to allow notifications',
-  'messages/thread/ConversationScreen.tsx': 'asks to allow notifications',
   'messages/thread/PostCard.tsx': 'shows a shared post',
 }
 
@@ -76,7 +75,7 @@ const PHONE_DAY = [
 const DAY = `the phone's midnight isn't the server's: use core/clock/serverDay, or useServerDay in a component, to count days and weeks.
   Add a file that only shows dates to PHONE_DAY (scripts/importRules.mjs)`
 /** Where the user has seen the messages, or has said so. Archiving and sending are no reason to call `read`. */
-const READERS = ['messages/inbox/MessagesTab.tsx', 'messages/thread/ConversationScreen.tsx', 'notifications/presentNotification.ts']
+const READERS = ['messages/inbox/MessagesTab.tsx', 'notifications/presentNotification.ts']
 const READ = `marks messages as read, which their sender sees: is it certain that the user has seen them?
   Then add the file to READERS (scripts/importRules.mjs)`
 const RULES = [

@@ -1,12 +1,12 @@
 import type { Page } from 'playwright'
-import { test } from 'vitest'
+import { expect, test } from 'vitest'
 import { matchPath } from '#/games/platform/gamePaths'
 import type { AnyGameId } from '#/games/platform/games'
 import { QUESTION_BANK } from '#/games/quiz/rules/questionBank'
 import { openMatch } from '../dev/server/matches/matches'
 import type { QuizBoard } from '../dev/server/matches/quiz'
 import { playedBefore } from '../dev/server/routes/ranking'
-import { sheetsHaveGone } from './app'
+import { asGuest, openApp, sheetsHaveGone } from './app'
 import { allCanBePressed } from './covered'
 import { openAsSara } from './sara'
 
@@ -80,4 +80,15 @@ test.each(LETTERS)('in the main sheets, every button can be pressed (letters × 
     await page.keyboard.press('Escape')
     await sheetsHaveGone(page)
   }
+})
+
+test('widths that hold text grow with larger letters', async () => {
+  const { page } = await openApp({ letters: 1.5, before: asGuest })
+  await page.getByRole('navigation').waitFor()
+  const width = await page.evaluate(() => {
+    const column = document.body.appendChild(document.createElement('div'))
+    column.style.width = '10rem'
+    return column.offsetWidth
+  })
+  expect(width).toBe(1.5 * 160)
 })

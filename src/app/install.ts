@@ -1,12 +1,14 @@
 import { useEffect } from 'react'
 import { nativePlugin } from '#/core/device/nativeShell'
-import { inviteCodeFromLink, inviteCodeFromReferrer } from '#/core/links/deepLinks'
+import { inviteCodeFromLink, inviteCodeFromReferrer, routeForLink } from '#/core/links/deepLinks'
 import { apiRequest } from '#/core/net/request/apiClient'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { phoneKey } from '#/core/storage/persistedStore'
 import { readText, writeText } from '#/core/storage/storedText'
+import { usePendingActionStore } from '#/discovery/pendingActionStore'
 import { fieldsOf, textOf } from '#/lib/readFields'
 import { useReferralStore } from '#/rewards/invites/referralStore'
+import { hasEntered } from './session/hasEntered'
 
 const STAMP = phoneKey('kv.install.stamp')
 const OPENED = phoneKey('kv.install.opened')
@@ -61,10 +63,14 @@ async function captureReferrer(): Promise<void> {
   if (!answer?.referrer) return
   const query = new URLSearchParams(answer.referrer)
   const candidate = query.get('i') ?? query.get('ref') ?? query.get('invite')
-  const code = (candidate && inviteCodeFromReferrer(candidate)) || inviteCodeFromLink(query.get('url') ?? answer.referrer)
+  const link = query.get('url') ?? answer.referrer
+  const code = (candidate && inviteCodeFromReferrer(candidate)) || inviteCodeFromLink(link)
   if (!code || readText(REFERRER) === code) return
   writeText(REFERRER, code)
   useReferralStore.getState().capture(code, 'referrer')
+  // A link to a friend's table opens after the first steps.
+  const route = routeForLink(link)
+  if (route && !hasEntered()) usePendingActionStore.getState().park(route, true)
 }
 
 /** Saves the invite code with which the store page was opened. */

@@ -1,6 +1,8 @@
 import { useEffect, useLayoutEffect } from 'react'
 import { useLocation } from 'react-router'
+import { hasOldTerms } from '#/account/legal/hasOldTerms'
 import { useLegalSheet } from '#/account/legal/legalSheetStore'
+import { useProfileStore } from '#/account/profileStore'
 import { quickStartGate, useQuickStartAhead } from '#/account/setup/quickStartGate'
 import { openWarnings } from '#/core/access/accountNotices'
 import { useAccountStore } from '#/core/access/accountStore'
@@ -82,6 +84,7 @@ const layers = [
     async () => (await import('#/discovery/boost/BoostLiveSheet')).BoostLiveSheet,
     openWhen(useBoostLiveStore, ({ open }) => open),
   ),
+  layer(async () => (await import('#/account/legal/NewTermsSheet')).NewTermsSheet, openWhen(useProfileStore, hasOldTerms)),
   layer(
     async () => (await import('#/account/legal/LegalSheet')).LegalSheet,
     openWhen(useLegalSheet, ({ open }) => open !== null),

@@ -6,7 +6,7 @@ import { drawnPhoto } from '#/core/media/drawn.testing'
 import { useWantedPhotos } from '#/core/media/shellPhoto'
 import { SIGNED_OUT, useSessionStore } from '#/core/session/sessionStore'
 import { useDrafts } from '#/messages/draftsStore'
-import { resumeInvite } from '#/rewards/invites/followInvite'
+import { OPENING, resumeInvite } from '#/rewards/invites/followInvite'
 import { useInviteStore } from '#/rewards/invites/inviteStore'
 import { useReferralStore } from '#/rewards/invites/referralStore'
 import { useDeepLinks } from './useDeepLinks'
@@ -20,6 +20,7 @@ const shell = await vi.hoisted(async () => {
 afterEach(() => {
   window.name = ''
 })
+OPENING.ms = 100
 
 function Place() {
   useDeepLinks()
@@ -49,6 +50,8 @@ test('a sign-in link that has been answered isn’t opened again when Android re
   onTestFinished(() => shell.reply('App', 'getLaunchUrl', { answer: { url: 'kivora://chat/5' } }))
   const first = await start()
   await expect.element(first.getByText('/auth/link/token7')).toBeVisible()
+  useSessionStore.setState({ userId: '7' })
+  onTestFinished(() => void useSessionStore.setState(SIGNED_OUT))
   await first.unmount()
 
   window.name = ''

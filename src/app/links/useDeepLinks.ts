@@ -6,6 +6,7 @@ import { inviteCodeFromLink, routeForLink, safeRoute } from '#/core/links/deepLi
 import { useLinkQuestion } from '#/core/links/openUntrustedLink'
 import { phoneKey } from '#/core/storage/persistedStore'
 import { readText, writeText } from '#/core/storage/storedText'
+import { SECOND } from '#/lib/time'
 import { goTo } from '#/notifications/navigateTo'
 import { followInvite } from '#/rewards/invites/followInvite'
 import { useReferralStore } from '#/rewards/invites/referralStore'
@@ -19,7 +20,7 @@ interface AppPlugin extends PluginEvents {
 
 const loadPhotos = () => import('./restoredPhotos')
 
-/** The last sign-in link that the user has followed or declined. */
+/** The last sign-in link that a signed-in user has followed or declined. */
 const ANSWERED_KEY = phoneKey('kv.link.answered')
 
 /** Opens links and photos that the system passes to the app, at the start and while it runs. */
@@ -40,24 +41,36 @@ export function useDeepLinks(): void {
   const openPlace = useEffectEvent((path: string) => goTo(navigate, path, { replace: true }))
 
   const { pathname } = useLocation()
-  useEffect(() => (pathname.startsWith('/auth/link/') ? () => writeText(ANSWERED_KEY, pathname) : undefined), [pathname])
+  useEffect(() => {
+    if (!pathname.startsWith('/auth/link/')) return
+    // A user who couldn't sign in may tap the link again.
+    return () => void (hasEntered() && writeText(ANSWERED_KEY, pathname))
+  }, [pathname])
 
   useEffect(() => {
     const app = nativePlugin<AppPlugin>('App')
     const first = new URLSearchParams(location.search).get('dl')
+    const launched = app?.getLaunchUrl?.().then(
+      (launch) => launch?.url,
+      () => undefined,
+    )
     if (first) openLink(first, true)
     else
-      app
-        ?.getLaunchUrl?.()
-        .then((launch) => {
-          // The shell returns the same launch link after every reload, such as after a sign-out, and after Android has ended the app.
-          if (!launch?.url || launch.url === window.name || (routeForLink(launch.url) ?? '') === readText(ANSWERED_KEY)) return
-          window.name = launch.url
-          openLink(launch.url, true)
-        })
-        .catch(() => {})
+      void launched?.then((link) => {
+        // The shell returns the same launch link after every reload, such as after a sign-out, and after Android has ended the app.
+        if (!link || link === window.name || (routeForLink(link) ?? '') === readText(ANSWERED_KEY)) return
+        window.name = link
+        openLink(link, true)
+      })
+    let isStarting = true
+    setTimeout(() => {
+      isStarting = false
+    }, SECOND)
     const ends = [
-      onPluginEvent<{ url: string }>(app, 'appUrlOpen', ({ url }) => openLink(url, false)),
+      onPluginEvent<{ url: string }>(app, 'appUrlOpen', async ({ url }) => {
+        // The shell may pass the launch link in this way, too.
+        if (!isStarting || url !== (await launched)) openLink(url, false)
+      }),
       onPluginEvent<RestoredResult>(app, 'appRestoredResult', async (result) => {
         const { receiveRestoredPhotos } = await loadPhotos()
         await receiveRestoredPhotos(result, openPlace)

@@ -24,8 +24,8 @@ export const ACCEPT = { fa: 'پذیرفتن', en: 'Accept' }
 export const BLOCK = { fa: 'مسدود کردن', en: 'Block' }
 export const VIEW_PROFILE = { fa: 'دیدن پروفایل', en: 'View profile' }
 export const UNSURE_PAID = {
-  fa: 'شاید انجام شده باشد. دوباره بزنید؛ فقط یک بار پول می‌دهید.',
-  en: 'It may have gone through. Try again: you only pay once.',
+  fa: 'شاید دفعهٔ قبل انجام شده باشد. دوباره بزنید؛ فقط یک بار پول می‌دهید.',
+  en: 'Last time it may have gone through. Try again: you only pay once.',
 }
 export const CALLED_OFF = { fa: 'بازی لغو شد', en: 'Game called off' }
 export const DOESNT_COUNT = { fa: 'این بازی به حساب نیامد.', en: 'This game doesn’t count.' }
@@ -39,6 +39,7 @@ export const BIRTHDAY_SEEN = {
   fa: 'دیگران سنتان را می‌بینند و دوستانتان از روز تولدتان باخبر می‌شوند، مگر پنهانشان کنید.',
   en: 'Others see your age, and friends are told about your birthday, unless you hide them.',
 }
+export const BIRTHDAY_ABOUT_NOW = { fa: 'تولد {name} همین روزهاست', en: '{name}’s birthday is about now' }
 export const NOBODY_BY_NAME = { fa: 'کسی با این نام پیدا نشد', en: 'Nobody found by that name' }
 export const YOU = { fa: 'شما', en: 'You' }
 export const PLAY_AGAIN = { fa: 'بازی دوباره', en: 'Play again' }

@@ -12,9 +12,6 @@ export interface Birthday {
 
 export const BIRTHDAY_GRANT = { coins: 100, gems: 15 } as const
 
-/** A birthday is soon if it is at most this many days away. */
-export const SOON_DAYS = 7
-
 /** Whole days until the next birthday, 0 on the day itself. A birthday on 29 February falls on 1 March in other years. */
 export function daysUntilBirthday({ m, d }: Birthday, now: Date | number = serverNow()): number {
   const day = new Date(now)
@@ -25,13 +22,13 @@ export function daysUntilBirthday({ m, d }: Birthday, now: Date | number = serve
   return Math.round((next.getTime() - today.getTime()) / DAY)
 }
 
-export function birthdayWhen(birthday: Birthday, now?: Date | number): 'today' | 'tomorrow' | 'soon' | null {
-  const days = daysUntilBirthday(birthday, now)
-  if (days > SOON_DAYS) return null
-  return days === 0 ? 'today' : days === 1 ? 'tomorrow' : 'soon'
-}
-
 export const isBirthday = (birthday: Birthday, now?: Date | number): boolean => daysUntilBirthday(birthday, now) === 0
+
+/**
+ * Whether somebody has their birthday about now. Without the year, the exact day isn't known: Persians celebrate that of their own calendar,
+ * which may be the day before or after.
+ */
+export const isBirthdayAboutNow = (birthday: Birthday, now = serverNow()): boolean => daysUntilBirthday(birthday, now - DAY) <= 2
 
 /**
  * Whether somebody whose whole date of birth is known has their birthday. Persians celebrate the day of their own calendar, which is up to two

@@ -45,3 +45,16 @@ test('if the fallback fails too, the empty avatar shows', async () => {
   )
   await expect.poll(() => container.querySelectorAll('.empty-face').length).toBe(2)
 })
+
+test('a shown picture stays when its address is signed anew, and a missing one is loaded from the newest address', async () => {
+  const image = () => document.querySelector<HTMLImageElement>('.photo-image')!
+  const { container, rerender } = await render(<Photo src="/people/w01.webp?signature=1" />)
+  await expect.poll(() => stateIn(container)).toBe('loaded')
+  await rerender(<Photo src="/people/w01.webp?signature=2" />)
+  expect([stateIn(container), image().src]).toEqual(['loaded', expect.stringContaining('signature=1')])
+
+  await rerender(<Photo src="data:image/webp,expired?signature=1" />)
+  await expect.poll(() => stateIn(container)).toBe('failed')
+  await rerender(<Photo src="data:image/webp,expired?signature=2" />)
+  expect(image().src).toContain('signature=2')
+})

@@ -1,6 +1,7 @@
 import { type CSSProperties, type ImgHTMLAttributes, useLayoutEffect, useRef, useState } from 'react'
 import { cn } from '#/ui/kit/cn'
 import { useImageRetry } from '#/ui/kit/pictures/useImageRetry'
+import { useSteadyAddress } from '#/ui/kit/pictures/useSteadyAddress'
 import { FallbackImage } from './FallbackImage'
 import './photo.css'
 
@@ -38,9 +39,9 @@ interface PhotoProps extends Omit<ImgHTMLAttributes<HTMLImageElement>, 'src' | '
 }
 
 export function Photo({ src, fallback, art, tiny, eager, className, style, alt = '', onLoad, onError, ...rest }: PhotoProps) {
-  const address = src || undefined
   const image = useRef<HTMLImageElement>(null)
-  const [known, setKnown] = useState({ address, fate: recallFate(address) })
+  const [known, setKnown] = useState(() => ({ address: src || undefined, fate: recallFate(src || undefined) }))
+  const address = useSteadyAddress(src || undefined, known.fate === 'failed')
   const fate = known.address === address ? known.fate : recallFate(address)
 
   function recordFate(next: 'loaded' | 'failed'): void {

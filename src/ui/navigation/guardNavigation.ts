@@ -11,6 +11,9 @@ export const provideInterruptionCheck = (given: typeof isInterrupted): void => {
   isInterrupted = given
 }
 
+/** Whether a sheet or notice is open that the user hasn't asked for. */
+export const hasOpenedByItself = (): boolean => isInterrupted()
+
 let taps = 0
 let isSameTap = false
 // A user who types has moved on too.

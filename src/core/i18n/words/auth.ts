@@ -61,11 +61,6 @@ export const auth = {
   'auth.code.new': { fa: 'ارسال کد تازه', en: 'Send a new code' },
   'auth.code.checking': { fa: 'در حال بررسی…', en: 'Checking…' },
   'auth.code.welcome': { fa: 'خوش آمدید', en: 'Welcome' },
-  'auth.new': { fa: 'این حساب تازه است', en: 'This is a new account' },
-  'auth.new.sub': {
-    fa: 'اگر از قبل حسابی دارید، با نشانی یا رمز همان وارد شوید.',
-    en: 'If you already had one, sign in with its address or password.',
-  },
   'auth.code.resend': { fa: 'کد نرسید؟ ارسال دوباره', en: 'Didn’t get the code? Send it again' },
   'auth.code.resendIn': { fa: 'ارسال دوباره تا {n} ثانیهٔ دیگر', en: 'Send again in {n} s' },
   'auth.code.change': { fa: 'تغییر شماره', en: 'Change number' },
@@ -138,8 +133,12 @@ export const auth = {
     en: 'Your account no longer uses this address. Enter its current one, or this one again to start a new account.',
   },
   'auth.ended': {
-    fa: 'از حسابتان در این گوشی خارج شده‌اید. برای ادامه دوباره وارد شوید. اگر حسابتان را حذف کرده‌اید، با ورود برمی‌گردد.',
-    en: 'You’ve been signed out on this phone. Sign in again to go on. If you deleted your account, signing in restores it.',
+    fa: 'از حسابتان در این گوشی خارج شده‌اید. برای ادامه دوباره وارد شوید.',
+    en: 'You’ve been signed out on this phone. Sign in again to go on.',
+  },
+  'auth.ended.deleted': {
+    fa: 'اگر حسابتان را در ۷ روز گذشته حذف کرده‌اید، با ورود برمی‌گردد.',
+    en: 'If you deleted your account in the last 7 days, signing in restores it.',
   },
 
   'auth.invite.head': { fa: 'ورود با کد دعوت', en: 'Sign in with an invite code' },

@@ -1,3 +1,4 @@
+import { BIRTHDAY_ABOUT_NOW } from '../phrases'
 import type { Words } from '../words'
 
 export const bday = {
@@ -15,9 +16,7 @@ export const bday = {
   'bday.mine.take': { fa: 'دریافت', en: 'Take' },
 
   // A friend's birthday.
-  'bday.today': { fa: 'امروز تولد {name} است', en: 'It’s {name}’s birthday today' },
-  'bday.today.sub': { fa: 'با یک هدیه خوشحالش کنید', en: 'A gift would make their day' },
-  'bday.tomorrow': { fa: 'فردا تولد {name} است', en: 'It’s {name}’s birthday tomorrow' },
-  'bday.tomorrow.sub': { fa: 'وقتش است به هدیه‌اش فکر کنید', en: 'Time to think of a gift' },
+  'bday.friend': BIRTHDAY_ABOUT_NOW,
+  'bday.friend.sub': { fa: 'با یک هدیه خوشحالش کنید', en: 'A gift would make their day' },
   'bday.give': { fa: 'ارسال هدیهٔ تولد', en: 'Send a birthday gift' },
 } satisfies Words<'bday'>

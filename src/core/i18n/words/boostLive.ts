@@ -20,5 +20,5 @@ export const boostLive = {
   'boostLive.beat.someone': { fa: 'یک نفر', en: 'Someone' },
   'boostLive.beat.view': { fa: 'کارت شما را دید', en: 'saw your card' },
   'boostLive.preview': { fa: 'کارت شما در «اطراف»', en: 'Your card in Around' },
-  'boostLive.preview.first': { fa: 'اول از همه', en: 'Shown first' },
+  'boostLive.preview.first': { fa: 'جلوتر از معمول', en: 'Shown earlier' },
 } satisfies Words<'boostLive'>

@@ -107,11 +107,6 @@ export const game = {
   'game.nearby': { fa: 'بازیکن‌های نزدیک شما', en: 'Players near you' },
   'game.nearby.city': { fa: 'بازیکن‌های شهر شما', en: 'Players in your city' },
   'game.nearby.any': { fa: 'بازیکن‌های فعال این روزها', en: 'Recently active players' },
-  'game.soon.title': { fa: 'هنوز آماده نیست', en: 'Not ready yet' },
-  'game.soon.body': {
-    fa: '{what} هنوز آماده نیست. فعلاً با هر کس که آماده است بازی کنید.',
-    en: '{what} isn’t ready yet. For now, play against whoever is ready.',
-  },
   'game.invite.offline': {
     fa: 'الان در برنامه نیست. دعوت باز می‌ماند؛ بعداً دوباره امتحان کنید.',
     en: 'They’re not in the app right now. The invitation stays open, so try again later.',
@@ -151,16 +146,11 @@ export const game = {
   'game.nearby.none': { fa: 'الان کسی برای نمایش نیست', en: 'Nobody to show right now' },
   'game.nearby.none.sub': { fa: 'کمی بعد دوباره سر بزنید.', en: 'Check back in a little while.' },
   'game.nearby.gold': { fa: 'دیدن بازیکن‌های بیشتر', en: 'See more players' },
-  'game.findPlayer': { fa: 'پیدا کردن بازیکن', en: 'Find a player' },
   'game.room.full': THE_TABLE_IS_FULL,
   'game.room.closed': { fa: 'این میز بسته شده است', en: 'This table has closed' },
   'game.room.blocked': {
     fa: 'کسی که مسدودش کرده‌اید سر میزتان نشست. می‌توانید میز تازه‌ای باز کنید.',
     en: 'Someone you’ve blocked sat down at your table. You can open a new one.',
-  },
-  'game.room.private': {
-    fa: 'فقط کسانی که دعوتشان می‌کنید می‌توانند سر این میز بنشینند.',
-    en: 'Only people you invite can join this table.',
   },
   'game.link.ask': { fa: 'بازی می‌کنید؟', en: 'Ready to play?' },
   'game.link.ask.sub': { fa: 'این لینک دنبال حریف می‌گردد یا میز باز می‌کند.', en: 'This link looks for an opponent or opens a table.' },

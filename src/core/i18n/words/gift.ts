@@ -9,6 +9,7 @@ export const gift = {
   'gift.topup': { fa: 'افزایش موجودی', en: 'Top up balance' },
   'gift.refused': { fa: 'به این شخص نمی‌شود هدیه فرستاد', en: 'You can’t send gifts to this person' },
   'gift.sent': { fa: '{gift} برای {name} فرستاده شد', en: '{gift} sent to {name}' },
+  'gift.sent.once': { fa: 'فقط پول یکی را دادید', en: 'You paid for one' },
   'gift.offline': {
     fa: 'برای فرستادن هدیه اینترنت لازم است',
     en: 'Sending a gift needs an internet connection',
@@ -18,7 +19,7 @@ export const gift = {
 
   'gift.birthday.title': { fa: 'هدیهٔ تولد برای {name}', en: 'A birthday gift for {name}' },
   'gift.birthday.shelf': { fa: 'هدیهٔ تولد', en: 'Birthday gift' },
-  'gift.birthday.shelfSub': { fa: 'برای امروز', en: 'For today' },
+  'gift.birthday.shelfSub': { fa: 'به همین مناسبت', en: 'For the occasion' },
 
   'gift.wishes.theirs': { fa: 'آرزوهای {name}', en: '{name}’s wishlist' },
   'gift.wishes.theirsSub': { fa: 'به انتخاب خودشان', en: 'Chosen by them' },
@@ -43,7 +44,7 @@ export const gift = {
   'gift.empty.sent': { fa: 'هنوز هدیهٔ ارسالی اینجا نیست', en: 'No sent gifts here yet' },
   'gift.empty.got.sub': { fa: 'هر هدیه‌ای که برسد، اینجا روی قفسه می‌نشیند.', en: 'Whatever you’re given comes to stand on this shelf.' },
   'gift.empty.sent.sub': { fa: 'با یک چای هم می‌شود کسی را خوشحال کرد.', en: 'Even a cup of tea can make someone’s day.' },
-  'gift.worth': { fa: 'ارزش هدیه‌هایتان', en: 'What your gifts are worth' },
+  'gift.worth': { fa: 'قیمت این هدیه‌ها روی هم', en: 'What these gifts cost in all' },
   'gift.sendSomeone': { fa: 'ارسال هدیه', en: 'Send a gift' },
   'gift.pickPerson': { fa: 'برای چه کسی؟', en: 'Who is it for?' },
 

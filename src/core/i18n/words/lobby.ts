@@ -23,7 +23,10 @@ export const lobby = {
   'lobby.table.host': { fa: 'مهمانِ {name}', en: 'Guest of {name}' },
   'lobby.table.until': { fa: 'تا {time} دیگر باز است', en: 'Open for another {time}' },
   'lobby.table.gift': { fa: 'هدیهٔ دوست تازه', en: 'for a new friend' },
-  'lobby.table.waiting.all': { fa: 'همه که بیایند، بازی شروع می‌شود.', en: 'The game starts once everyone is here.' },
+  'lobby.table.waiting.all': {
+    fa: 'چهار نفر که شدید، بازی شروع می‌شود. برای دو نفر، منچ دو نفره هست.',
+    en: 'The game starts once there are four of you. For two, there’s Ludo Duel.',
+  },
   'lobby.table.waiting': { fa: 'حریف که بنشیند، بازی شروع می‌شود.', en: 'The game starts when your opponent sits down.' },
   'lobby.table.copy': { fa: 'کپی لینک دعوت', en: 'Copy the invitation' },
   'lobby.table.stay': { fa: 'منتظر می‌مانم', en: 'Keep it open' },

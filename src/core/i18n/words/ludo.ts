@@ -144,6 +144,11 @@ export const ludo = {
     fa: 'این بازی برای جام است. تا کسی نیاید، از سهم بازی‌هایتان چیزی کم نمی‌شود.',
     en: 'This game is for your cup. Until someone comes, it uses up none of your games.',
   },
+  'ludo.lobby.host.two': { fa: 'فقط کسی که دعوت شده سر این میز می‌نشیند.', en: 'Only someone with an invitation can join this table.' },
+  'ludo.lobby.host.four': {
+    fa: 'فقط دعوت‌شده‌ها سر این میز می‌نشینند، و بازی چهار نفر می‌خواهد.',
+    en: 'Only invited players can join, and the game needs four.',
+  },
   'ludo.lobby.host.ready': { fa: 'میز پر شد.', en: 'The table is full.' },
   'ludo.lobby.host.full': { fa: 'میز پر شد. تاس بیندازید.', en: 'The table is full. Roll the dice.' },
   'ludo.shop': BAZAAR,

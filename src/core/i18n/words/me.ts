@@ -26,7 +26,14 @@ export const me = {
   'me.photo.noRoom': { fa: 'اول یکی از عکس‌ها را بردارید', en: 'Remove a photo first' },
   'me.photo.slot.add': { fa: 'افزودن', en: 'Add' },
   'me.photo.slot.locked': { fa: 'فقط طلایی', en: 'Gold only' },
-  'me.photo.gold.note': { fa: 'طلایی دو جای دیگر برای عکس دارد.', en: 'Gold adds two more photo slots.' },
+  'me.photo.gold.note': {
+    fa: 'طلایی دو جای دیگر برای عکس دارد. آن دو را عضوهای طلایی می‌بینند.',
+    en: 'Gold adds two more photos, which other Gold members see.',
+  },
+  'me.photo.gold.seen': {
+    fa: 'عکس دوم و سوم را فقط عضوهای طلایی می‌بینند.',
+    en: 'Only Gold members see your second and third photos.',
+  },
   'me.photo.failed': {
     fa: 'این عکس باز نشد. عکس دیگری انتخاب کنید یا با دوربین عکس بگیرید.',
     en: 'This photo couldn’t be opened. Choose another, or take one with the camera.',

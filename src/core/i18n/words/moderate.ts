@@ -13,7 +13,7 @@ export const moderate = {
     fa: 'بررسی روی این گوشی انجام نشد. دوباره امتحان کنید.',
     en: 'The check didn’t work on this phone. Please try again.',
   },
-  'moderate.loading': { fa: 'در حال دریافت ابزار بررسی عکس…', en: 'Downloading the photo check…' },
+  'moderate.loading': { fa: 'در حال بارگذاری ابزار بررسی عکس…', en: 'Loading the photo check…' },
   'moderate.unloaded': {
     fa: 'ابزار بررسی عکس دریافت نشد. خودش دوباره امتحان می‌کند.',
     en: 'The photo check couldn’t be downloaded. It tries again by itself.',

@@ -1,4 +1,4 @@
-import { GAMES_KIND, OTHER_PEOPLE, POSTS_TITLE } from '../phrases'
+import { BIRTHDAY_ABOUT_NOW, GAMES_KIND, OTHER_PEOPLE, POSTS_TITLE } from '../phrases'
 import type { Words } from '../words'
 
 export const notif = {
@@ -21,7 +21,7 @@ export const notif = {
   'notif.people.viewsBody': { fa: 'بازدیدهایتان را ببینید', en: 'Take a look at your views' },
   'notif.people.nearby': { fa: '{n} نفر تازه اطراف شما', en: '{n|new person|new people} around you' },
   'notif.people.birthday': { fa: 'تولد {name} نزدیک است', en: '{name} has a birthday coming up' },
-  'notif.people.birthday.today': { fa: 'امروز تولد {name} است', en: 'It’s {name}’s birthday today' },
+  'notif.people.birthday.today': BIRTHDAY_ABOUT_NOW,
   'notif.people.birthday.past': { fa: 'تولد {name}', en: '{name}’s birthday' },
   'notif.people.birthday.sub': { fa: 'با یک پیام یا هدیه خوشحالش کنید', en: 'A message or a gift would make their day' },
   'notif.dormant': {

@@ -22,7 +22,14 @@ export const privacy = {
   'privacy.showOnline': { fa: 'نمایش آنلاین بودن', en: 'Show when I’m online' },
   'privacy.showOnline.sub': { fa: 'چراغ آنلاین و آخرین بازدید، با هم', en: 'Your online dot and last visit' },
   'privacy.showCity': { fa: 'نمایش شهر', en: 'Show my city' },
-  'privacy.showCity.sub': { fa: 'فقط نام شهر، نه جای دقیق', en: 'Only the city, never your exact place' },
+  'privacy.showCity.sub': {
+    fa: 'بدون شهر، کارت‌ها از همهٔ کشور می‌آیند و فاصله ندارند',
+    en: 'Without a city, cards come from the whole country and show no distance',
+  },
+  'privacy.showCity.city': {
+    fa: '{city}. بدون آن، کارت‌ها از همهٔ کشور می‌آیند و فاصله ندارند',
+    en: '{city}. Without it, cards come from the whole country and show no distance',
+  },
   'privacy.posts.city': { fa: '{city} از پست‌های قبلی هم برداشته شود؟', en: 'Remove {city} from your earlier posts, too?' },
   'privacy.posts.city.sub': {
     fa: 'نام این شهر هنوز در {n} پست شما دیده می‌شود.',

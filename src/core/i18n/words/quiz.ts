@@ -65,6 +65,10 @@ export const quiz = {
     fa: 'هنوز حریفی پیدا نشده است. می‌توانیم جایتان را نگه داریم و اگر تا نیم ساعت دیگر کسی پیدا شد، خبرتان کنیم.',
     en: 'No opponent so far. We can hold your place, and tell you if one turns up in the next half hour.',
   },
+  'quiz.queue.lost': {
+    fa: 'شاید جایتان در صف نمانده باشد. کمی بعد دوباره بگردید.',
+    en: 'We may not be holding your place. Look again in a while.',
+  },
   'quiz.queue.keep': { fa: 'جایم را نگه دارید', en: 'Hold my place' },
   'quiz.queue.cancel': { fa: 'بیرون آمدن از صف', en: 'Leave the queue' },
   'quiz.live': { fa: 'زنده', en: 'Live' },

@@ -3,13 +3,20 @@ import type { Words } from '../words'
 /** Search keywords for the settings, separated by spaces. */
 export const search = {
   'search.h.account': {
-    fa: 'حساب اکانت شماره موبایل ایمیل جیمیل یوزرنیم نام کاربری آیدی خروج لاگ‌اوت خارج شدن بازیابی ورود',
+    fa: 'حساب اکانت شماره موبایل ایمیل جیمیل یوزرنیم نام کاربری آیدی خروج لاگ‌اوت خارج شدن بازیابی ورود تلفن',
     en: 'account profile number phone email e-mail username handle login log out logout sign out recovery',
   },
-  'search.h.privacy': { fa: 'حریم خصوصی پرایوسی مخفی پنهان دیده شدن کی ببینه', en: 'privacy private hide hidden visible who sees me' },
+  'search.h.profile': {
+    fa: 'پروفایل عکس پروفایل بیو معرفی علاقه‌ها علایق نام اسم سلفی احراز هویت',
+    en: 'profile photo picture bio intro interests name selfie verify',
+  },
+  'search.h.privacy': {
+    fa: 'حریم خصوصی پرایوسی مخفی پنهان دیده شدن کی ببینه',
+    en: 'privacy private hide hidden visible who sees me tracking',
+  },
   'search.h.showAge': { fa: 'سن سنم چند سالمه تولد مخفی کردن سن', en: 'age how old hide my age birthday years' },
   'search.h.showBirthday': { fa: 'تولد تولدم تبریک جشن روز تولد دوستان', en: 'birthday wishes congratulate friends party born' },
-  'search.h.showCity': { fa: 'شهر شهرم محل زندگی کجا هستم موقعیت', en: 'city town hide my city where I live location' },
+  'search.h.showCity': { fa: 'شهر شهرم محل زندگی کجا هستم موقعیت لوکیشن نقشه', en: 'city town hide my city where I live location map' },
   'search.h.showDistance': { fa: 'فاصله مسافت کیلومتر چقدر دورم نزدیک', en: 'distance km miles how far away near' },
   'search.h.showOnline': {
     fa: 'آنلاین آخرین بازدید لست سین چراغ سبز آفلاین کی آنلاین بودم',
@@ -28,9 +35,12 @@ export const search = {
     en: 'incognito anonymous ghost secretly visit viewers stealth',
   },
   'search.h.web': { fa: 'گوگل وب سایت اینترنت لینک صفحه عمومی مرورگر', en: 'google web internet public page link browser search engine' },
-  'search.h.blocked': { fa: 'بلاک مسدود بلاکی آنبلاک رفع مسدودی لیست سیاه', en: 'block blocked unblock blacklist banned people' },
+  'search.h.blocked': {
+    fa: 'بلاک مسدود بلاکی آنبلاک رفع مسدودی لیست سیاه میوت',
+    en: 'block blocked unblock blacklist banned people mute muted',
+  },
   'search.h.accountStatus': {
-    fa: 'محدود بن مسدود اخطار جریمه اعتراض ریپورت گزارش تخلف',
+    fa: 'محدود بن مسدود اخطار جریمه اعتراض ریپورت گزارش تخلف محدودیت',
     en: 'ban banned restricted limited warning strike appeal reported',
   },
   'search.h.delete': {
@@ -44,14 +54,17 @@ export const search = {
     en: 'two step factor 2fa authenticator recovery codes verification',
   },
   'search.h.devices': { fa: 'دستگاه دستگاه‌ها گوشی نشست‌ها خروج از همه', en: 'devices phones sessions sign out everywhere' },
-  'search.h.gold': { fa: 'طلایی گلد ویژه وی‌آی‌پی اشتراک پرمیوم تاج', en: 'gold premium vip subscription membership crown plus' },
+  'search.h.gold': { fa: 'طلایی گلد ویژه وی‌آی‌پی اشتراک پرمیوم تاج تبلیغات', en: 'gold premium vip subscription membership crown plus ads' },
   'search.h.activity': {
-    fa: 'فعالیت لایک‌ها تاریخچه کامنت‌ها فالو دنبال رد کرده‌ها سابقه',
+    fa: 'فعالیت لایک‌ها تاریخچه کامنت‌ها فالو دنبال رد کرده‌ها سابقه ردشده‌ها',
     en: 'activity history likes comments follows liked passed log',
   },
-  'search.h.wallet': { fa: 'کیف پول سکه الماس موجودی خرید شارژ پول ژم', en: 'wallet coins gems diamonds balance money buy top up' },
+  'search.h.wallet': {
+    fa: 'کیف پول سکه الماس موجودی خرید شارژ پول ژم کوپن کد تخفیف',
+    en: 'wallet coins gems diamonds balance money buy top up coupon discount code',
+  },
   'search.h.swap': { fa: 'تبدیل الماس سکه عوض کردن اکسچنج معاوضه', en: 'swap exchange convert change gems diamonds coins' },
-  'search.h.log': { fa: 'تراکنش خرید رسید تاریخچه گردش پرداخت خرج', en: 'transactions history purchases receipt payments spent' },
+  'search.h.log': { fa: 'تراکنش خرید رسید تاریخچه گردش پرداخت خرج خریدها', en: 'transactions history purchases receipt payments spent' },
   'search.h.sponsor': { fa: 'حمایت اسپانسر دونیت کمک مالی تبلیغ چای', en: 'sponsor donate tip support us advertise tea' },
   'search.h.notif': {
     fa: 'اعلان نوتیف نوتیفیکیشن هشدار خبر ساعت سکوت مزاحم نشو',
@@ -90,9 +103,12 @@ export const search = {
   'search.h.support': { fa: 'پشتیبانی کمک راهنما مشکل تماس ارتباط با ما', en: 'help support contact problem issue write to us' },
   'search.h.ticket': {
     fa: 'تیکت درخواست شکایت باگ خرابی گزارش مشکل پیشنهاد',
-    en: 'ticket request complaint bug report broken idea feedback',
+    en: 'ticket request complaint bug report broken idea feedback tickets',
   },
   'search.h.faq': { fa: 'سؤال سوال پرسش متداول چطور چگونه آموزش راهنما', en: 'questions faq how to guide help answers' },
   'search.h.legal': { fa: 'قوانین مقررات شرایط قانون سیاست', en: 'rules terms policy policies legal law conditions' },
-  'search.h.about': { fa: 'درباره نسخه ورژن آپدیت به‌روزرسانی سایت مجوز', en: 'about version update build website licence license' },
+  'search.h.about': {
+    fa: 'درباره نسخه ورژن آپدیت به‌روزرسانی سایت مجوز بروزرسانی مجوزها',
+    en: 'about version update build website licence license licences',
+  },
 } satisfies Words<'search'>

@@ -57,7 +57,7 @@ export const setup = {
   'setup.place.title': { fa: 'کجا دیده شوید؟', en: 'Where should you show up?' },
   'setup.place.sub': { fa: 'هر وقت بخواهید، می‌توانید عوضش کنید.', en: 'You can change this any time.' },
   'setup.place.manual': { fa: 'انتخاب شهر', en: 'Choose a city' },
-  'setup.place.manual.sub': { fa: 'بدون روشن کردن موقعیت مکانی', en: 'Without turning on location' },
+  'setup.place.manual.sub': { fa: 'همه آن را می‌بینند', en: 'Everyone can see it' },
   'setup.place.manual.chosen': { fa: '{city}، به انتخاب شما', en: '{city}, your choice' },
   'setup.place.manual.label': { fa: 'شهرتان را همه می‌بینند.', en: 'Everyone can see your city.' },
   'setup.place.manual.explain': {
@@ -67,8 +67,8 @@ export const setup = {
   'setup.place.off': { fa: 'بدون شهر', en: 'Without a city' },
   'setup.place.off.sub': { fa: 'شاید دیگران در «اطراف» پیدایتان نکنند', en: 'Others may not find you in Around' },
   'setup.place.off.explain': {
-    fa: 'پروفایلتان شهری نشان نمی‌دهد و فاصله‌ها نامعلوم می‌مانند.',
-    en: 'Your profile shows no city, and distances stay unknown.',
+    fa: 'پروفایلتان شهری نشان نمی‌دهد. کارت‌ها از همهٔ کشور می‌آیند و فاصله ندارند.',
+    en: 'Your profile shows no city. Cards come from the whole country and show no distance.',
   },
   'setup.review.row.birth': { fa: 'تاریخ تولد', en: 'Date of birth' },
   'setup.review.row.exact': { fa: 'جای دقیق', en: 'Exact place' },

@@ -22,10 +22,13 @@ export const sgold = {
   'sgold.perk.filters': { fa: 'همهٔ فیلترها', en: 'Every filter' },
   'sgold.perk.undo': { fa: 'برگرداندن کارت', en: 'Undo a card' },
   'sgold.perk.invisible': { fa: 'بازدید ناشناس', en: 'Browse invisibly' },
+  'sgold.perk.players': { fa: 'انتخاب حریف', en: 'Choose your opponent' },
+  'sgold.perk.ads': { fa: 'تبلیغ کمتر', en: 'Fewer ads' },
   'sgold.perk.messages': { fa: 'پیام نامحدود', en: 'Unlimited messages' },
   'sgold.perk.voice': { fa: 'پیام صوتی ۵ دقیقه‌ای', en: '5-minute voice messages' },
   'sgold.perk.skin': { fa: 'همهٔ رنگ‌های چت', en: 'Every chat colour' },
   'sgold.perk.spin': { fa: 'گردونهٔ رایگان بیشتر', en: 'More free spins' },
+  'sgold.perk.chest': { fa: 'صندوق روزانهٔ بزرگ‌تر', en: 'A bigger daily chest' },
   'sgold.perk.crown': { fa: 'تاج روی عکس شما', en: 'A crown on your photo' },
   'sgold.perk.support': { fa: 'پشتیبانی سریع‌تر', en: 'Faster support' },
 } satisfies Words<'sgold'>

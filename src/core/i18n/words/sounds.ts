@@ -1,4 +1,4 @@
-import { KIVORA, PAUSE, PLAY_SOUND, POSTS } from '../phrases'
+import { KIVORA, PAUSE, PLAY_SOUND } from '../phrases'
 import type { Words } from '../words'
 
 export const sounds = {
@@ -7,7 +7,7 @@ export const sounds = {
   'sounds.play': PLAY_SOUND,
   'sounds.pause': PAUSE,
   'sounds.byApp': KIVORA,
-  'sounds.uses': POSTS,
+  'sounds.uses': { fa: '{n} پست شما', en: '{n|post|posts} of yours' },
   'sounds.mine': { fa: 'صداهای من', en: 'My sounds' },
   'sounds.mineEmpty': { fa: 'صدایی از شما اینجا نیست', en: 'No sounds of yours here' },
   'sounds.trending': { fa: 'در پست‌ها', en: 'Used in posts' },

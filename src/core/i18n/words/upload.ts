@@ -11,7 +11,7 @@ export const upload = {
   'upload.pill.duplicate': { fa: 'قبلاً فرستاده شده', en: 'Already posted' },
   'upload.pill.duplicateWhat': { fa: 'این‌ها را پیش از این فرستاده‌اید', en: 'You’ve posted these before' },
   'upload.pill.held': { fa: 'در صف انتشار', en: 'In the queue' },
-  'upload.pill.heldWhat': { fa: 'ساعت {time} منتشر می‌شود، با طلایی همین حالا', en: 'It goes out at {time}, or right now with Gold' },
+  'upload.pill.heldWhat': { fa: 'از ساعت {time}، یا با طلایی همین حالا', en: 'From {time}, or right now with Gold' },
   'upload.pill.uncut': { fa: 'این گوشی نتوانست ویدیو را آماده کند', en: 'This phone couldn’t prepare the video' },
   'upload.pill.tooLong': { fa: 'ویدیو می‌تواند حداکثر {max} ثانیه باشد', en: 'Videos can be up to {max} seconds' },
   'upload.pill.tooLarge': { fa: 'حجم ویدیو بیش از اندازه است', en: 'The video is too large' },

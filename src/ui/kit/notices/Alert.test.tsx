@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import '#/ui/theme.css'
 import { setLocale } from '#/core/i18n/locale'
+import { provideInterruptionCheck } from '#/ui/navigation/guardNavigation'
 import { touch } from '../taps/finger.testing'
 import { Alert } from './Alert'
 import { type AlertSpec, clearAlert, pushAlert } from './alertStore'
@@ -47,7 +48,9 @@ test('a long text stays until it can be read', async () => {
   expect(await getTextAfter(500)).toBeNull()
 })
 
-test('while it appears, a finger on its way still reaches what is below', async () => {
+test('while it appears by itself, a finger on its way still reaches what is below', async () => {
+  provideInterruptionCheck(() => true)
+  onTestFinished(() => provideInterruptionCheck(() => false))
   await pushAndWait({ ms: 0, onPress: () => {} })
   const { x, y } = card()!.getBoundingClientRect()
   const isOnTop = () => card()!.contains(document.elementFromPoint(x + 20, y + 20))
@@ -129,8 +132,7 @@ test('a notice without an action lets touches through, except on its button', as
     return document.elementFromPoint(x + width / 2, y + height / 2)
   }
   const undo = page.getByRole('button', { name: 'undo' }).element()
-  await expect.poll(() => getElementAtMiddle(undo)).toBe(undo)
-  expect(card()!.contains(getElementAtMiddle(card()!))).toBe(false)
+  expect([card()!.contains(getElementAtMiddle(card()!)), getElementAtMiddle(undo)]).toEqual([false, undo])
   await pushAndWait({ ms: 60_000, onPress: () => {} })
   await expect.poll(() => card()!.contains(getElementAtMiddle(card()!))).toBe(true)
 })

@@ -8,6 +8,7 @@ import { langAndDir } from '#/core/text/langAndDir'
 import { SECOND } from '#/lib/time'
 import { foregroundTimeout } from '#/lib/whileForeground'
 import { useBackClose } from '#/ui/navigation/backStack'
+import { hasOpenedByItself } from '#/ui/navigation/guardNavigation'
 import { EASE_KV } from '../animation/transitions'
 import { IconButton } from '../buttons/IconButton'
 import { PlainButton } from '../buttons/PlainButton'
@@ -18,7 +19,7 @@ import { type AlertSpec, clearAlert, isBottomClear } from './alertStore'
 
 /** How far a notice must be dragged to dismiss it, in px. */
 const DISMISS_AT = 44
-/** A finger that was already on its way when the notice came still reaches what is below. */
+/** A finger that was already on its way when a notice came by itself still reaches what is below. */
 const ON_ITS_WAY_MS = 500
 /** A slow reader's time for a letter. Long texts are cut off, so they don't need more than the longest time. */
 const LETTER_MS = 60
@@ -67,8 +68,9 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: it enters once
   useLayoutEffect(() => {
-    for (const part of [card.current!, ...card.current!.querySelectorAll('button')])
-      part.animate({ pointerEvents: ['none', 'none'] }, ON_ITS_WAY_MS)
+    if (hasOpenedByItself())
+      for (const part of [card.current!, ...card.current!.querySelectorAll('button')])
+        part.animate({ pointerEvents: ['none', 'none'] }, ON_ITS_WAY_MS)
     if (getPerfMode() === 'lite') return
     const still = prefersReducedMotion()
     const from = still ? { opacity: 0 } : { opacity: 0, translate: `0 ${away * 18}px`, scale: 0.96 }

@@ -56,7 +56,9 @@ export function followFinger(panel: HTMLElement, handle: HTMLElement, place: She
 
   function closeOrReturn(reach: number): void {
     const dropped = drop.get()
-    if (dropped <= CLOSE_AT && !(speed() > FLICK_SPEED && dropped > reach)) {
+    // A short sheet has less room to be dragged.
+    const closeAt = Math.min(CLOSE_AT, panel.clientHeight / 4)
+    if (dropped <= closeAt && !(speed() > FLICK_SPEED && dropped > reach)) {
       returnToPlace()
       return
     }

@@ -1,9 +1,10 @@
 import { useState } from 'react'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { pause } from '#/lib/time'
 import '#/ui/theme.css'
+import { provideInterruptionCheck } from '#/ui/navigation/guardNavigation'
 import { Sheet } from '../sheets/Sheet'
 import { tap } from './finger.testing'
 
@@ -34,7 +35,7 @@ const COMES = {
 function Opener({ what, place }: { what: keyof typeof COMES; place: number }) {
   const [open, setOpen] = useState(false)
   return (
-    <>
+    <div>
       <button
         type="button"
         data-pays={what === 'button that pays' ? open : undefined}
@@ -45,7 +46,7 @@ function Opener({ what, place }: { what: keyof typeof COMES; place: number }) {
         {what === 'button that pays' && open ? 'inside' : 'open'}
       </button>
       {COMES[what](open)}
-    </>
+    </div>
   )
 }
 
@@ -179,7 +180,9 @@ test('quick clicks with the mouse close several screens too', async () => {
   expect(act).toHaveBeenCalledTimes(3)
 })
 
-test('what appears by itself ignores a tap that was already on its way, but not the next one', async () => {
+test('what opens by itself ignores a tap that was already on its way, but not the next one', async () => {
+  provideInterruptionCheck(() => true)
+  onTestFinished(() => provideInterruptionCheck(() => false))
   const { rerender } = await render(cover(false))
   const place = new DOMRect(100, 300, 0, 0)
   await tap(new DOMRect(300, 600, 0, 0))
@@ -188,6 +191,76 @@ test('what appears by itself ignores a tap that was already on its way, but not 
   await tap(place, Date.now())
   await tap(place, Date.now() + 400)
   await expect.poll(() => act.mock.calls.length).toBe(1)
+})
+
+/** Each row pushes the ones below it down. */
+const list = (...rows: number[]) => (
+  <div className="fixed inset-x-0 top-0 flex flex-col">
+    {rows.map((row) => (
+      <div key={row} className="h-15">
+        <button type="button" className="size-full" onClick={() => act(row)}>
+          row {row}
+        </button>
+      </div>
+    ))}
+  </div>
+)
+
+test.each([
+  ['a new row', [9, 1, 2, 3, 4, 5, 6, 7, 8]],
+  ['a row from below', [8, 1, 2, 3, 4, 5, 6, 7]],
+])('%s moves the others, which ignore taps that were already on their way to another row', async (_, after) => {
+  const { rerender } = await render(list(1, 2, 3, 4, 5, 6, 7, 8))
+  const places = [0, 2, 6].map((k) => new DOMRect(100, 60 * k + 30, 0, 0))
+  for (const place of places) {
+    await rerender(list(1, 2, 3, 4, 5, 6, 7, 8))
+    // A change within half a second of a tap counts as caused by it.
+    await pause(1100)
+    await rerender(list(...after))
+    await new Promise(requestAnimationFrame)
+    await tap(place, Date.now() + 100)
+  }
+  await tap(places[0]!, Date.now() + 600)
+  await expect.poll(() => act.mock.calls).toEqual([[after[0]]])
+})
+
+test('a row that stays where it is takes taps while others move', async () => {
+  const { rerender } = await render(list(1, 2, 3))
+  await pause(1100)
+  await rerender(list(1, 9, 2, 3))
+  await new Promise(requestAnimationFrame)
+  await tap(new DOMRect(100, 30, 0, 0), Date.now() + 100)
+  await expect.poll(() => act.mock.calls).toEqual([[1]])
+})
+
+/** Removes one row after the other. */
+function Removable() {
+  const [rows, setRows] = useState([1, 2, 3])
+  return rows.map((row) => (
+    <div key={row} className="h-15">
+      <button
+        type="button"
+        aria-label="Decline"
+        className="size-full"
+        onClick={() => {
+          act(row)
+          setRows(rows.filter((other) => other !== row))
+        }}
+      />
+    </div>
+  ))
+}
+
+test('the second tap of a double tap doesn’t reach the row that has moved up, but the next tap does', async () => {
+  await render(<Removable />)
+  const place = page.getByRole('button').nth(1).element().getBoundingClientRect()
+  const first = await afterPage()
+  await tap(place, first)
+  await expect.element(page.getByRole('button').nth(2)).not.toBeInTheDocument()
+  await new Promise(requestAnimationFrame)
+  await tap(place, Date.now() + 100)
+  await tap(place, Date.now() + 700)
+  await expect.poll(() => act.mock.calls).toEqual([[2], [3]])
 })
 
 /** A press opens a button right under the finger. */
@@ -212,6 +285,32 @@ test('a button that appears under the finger ignores the touch that has opened i
   const place = page.getByText('message').element().getBoundingClientRect()
   await tap(place)
   await expect.element(page.getByText('reaction')).toBeInTheDocument()
+  await tap(place)
+  await expect.poll(() => act.mock.calls.length).toBe(1)
+})
+
+/** A layer that closes while the finger is lifted, before the click. */
+function ClosingAtOnce() {
+  const [open, setOpen] = useState(true)
+  return (
+    <>
+      <button type="button" className="fixed inset-0" onClick={act}>
+        page
+      </button>
+      {open && (
+        <div className="fixed inset-0 z-50" onPointerUp={() => setOpen(false)}>
+          photo
+        </div>
+      )}
+    </>
+  )
+}
+
+test('the tap that closes a photo doesn’t press what was under it, but the next tap does', async () => {
+  await render(<ClosingAtOnce />)
+  const place = page.getByText('photo').element().getBoundingClientRect()
+  await tap(place)
+  await expect.element(page.getByText('photo')).not.toBeInTheDocument()
   await tap(place)
   await expect.poll(() => act.mock.calls.length).toBe(1)
 })

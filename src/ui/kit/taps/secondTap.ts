@@ -6,19 +6,21 @@
  * when a tap means something else: `data-fresh`, or `data-pays` if a tap costs something or reaches somebody. With `data-pays`, even a user
  * who keeps tapping because nothing happens must look first.
  *
- * The same applies to the first tap after a pause: what has just appeared has come by itself, while the finger was on its way to something
- * else.
+ * The first tap may also be meant for something else: its finger was already on its way when the page moved, or when a sheet opened by
+ * itself. Such a tap is ignored, too.
  *
- * Keys, and taps anywhere else, are never delayed.
+ * Keys, and all other taps, are never delayed.
  */
 import { INERT } from '#/core/device/outOfReach'
 import { SECOND } from '#/lib/time'
+import { hasOpenedByItself } from '#/ui/navigation/guardNavigation'
 import './helperPress'
+import { movedSince } from './layoutShifts'
 
 /** Taps within this time and distance count as one, in ms and px. */
 export const DOUBLE_TAP_MS = 350
 const REACH = 40
-/** What appears later than this after a tap wasn't opened by it. */
+/** What changes later than this after a tap has changed by itself. */
 const PAUSE_MS = SECOND
 
 /** When an element was added to the page, or its attribute was changed. */
@@ -33,6 +35,8 @@ function recordChanges(records: MutationRecord[]): void {
   }
 }
 
+const isNew = (element: Element, since: number) => (cameAt.get(element) ?? 0) > since
+
 /**
  * Whether the element belongs to something that has appeared since then, and that covers the page or is marked. Rows and icons added within
  * a page don't count.
@@ -42,22 +46,18 @@ function isNewSurface(target: Element, since: number, isQuick = true): boolean {
   let isGround = false
   for (let element: Element | null = target; element; element = element.parentElement) {
     isGround ||= element.hasAttribute('data-pays') || (isQuick && element.hasAttribute('data-fresh')) || isFixed(element)
-    if (isGround && (cameAt.get(element) ?? 0) > since) return true
-  }
-  return false
-}
-
-/** Whether a control has appeared under the finger since the touch started. */
-function isNewControl(target: Element): boolean {
-  let element = target.closest('button, a')
-  while (element && !element.contains(pressed)) {
-    if ((cameAt.get(element) ?? 0) > last.at) return true
-    element = element.parentElement
+    if (isGround && isNew(element, since)) return true
   }
   return false
 }
 
 const isFixed = (element: Element) => getComputedStyle(element).position === 'fixed'
+
+/** Whether the element, or the part of the page that it doesn't share with the other one, has appeared since then. */
+function isNewBeside(other: Node, target: Element | null, since: number): boolean {
+  for (let element = target; element && !element.contains(other); element = element.parentElement) if (isNew(element, since)) return true
+  return false
+}
 
 /** The layer over the page that contains the element. */
 export function layerOf(target: Element): Element | null {
@@ -89,14 +89,48 @@ let pressed: Element | null = null
 /** The current touch or click belongs to the previous tap. */
 let isStray = false
 
+const controlOf = (element: Element | null) => element?.closest('button, a, [data-own-touch]') ?? null
+
+/** Whether the page has moved since then, so that the finger is over another control than before. */
+function hasMovedAway({ target, clientX, clientY }: MouseEvent, since: number, isOwn: boolean): boolean {
+  const element = target as Element
+  return movedSince(since, isOwn).some(({ node, right, down, isOneOfMany }) => {
+    if (!node.parentElement?.contains(element)) return false
+    const isAfter = (node.compareDocumentPosition(element) & Node.DOCUMENT_POSITION_FOLLOWING) > 0
+    const hasMoved = node.contains(element) || (isOneOfMany && isAfter) || isNewBeside(node, element, since)
+    // What was under the finger is now there.
+    return hasMoved && controlOf(document.elementFromPoint(clientX + right, clientY + down)) !== controlOf(element)
+  })
+}
+
+/** Whether a sheet that has opened by itself, or something with another price or effect, now lies under the finger. */
+function hasComeByItself(target: Element, at: number, since: number): boolean {
+  if (at - last.at <= PAUSE_MS) return false
+  const paid = target.closest('[data-pays]')
+  return (paid !== null && isNew(paid, since)) || (hasOpenedByItself() && isNewSurface(target, since, false))
+}
+
 /** `since`: elements that have appeared after this time ignore the tap. */
-function judgeTap({ target, clientX: x, clientY: y, timeStamp: at }: MouseEvent, isAgain: boolean, since: number): void {
+function judgeTap(event: MouseEvent, isAgain: boolean, since: number): void {
+  const { target, clientX: x, clientY: y, timeStamp: at } = event
   const isQuick = last.at > since
   const sign = getIconName(target as Element)
   const isMeant = !isAgain || (sign !== null && sign === last.sign)
   isStray = !isMeant && ((isQuick && isLayerClosed(last)) || isNewSurface(target as Element, Math.max(last.at, since), isQuick))
+  if (byFinger)
+    isStray ||= hasMovedAway(event, isAgain ? Math.max(last.at, since) : since, isAgain) || hasComeByItself(target as Element, at, since)
   // A third tap belongs to the first one too.
   if (!isStray) last = { x, y, at, layer: layerOf(target as Element), sign }
+}
+
+/**
+ * A touch that has already acted, such as on a message, is followed by a click. It must reach neither what has appeared under the finger since
+ * then, nor what was under a layer that the touch has closed. If the page was only rendered anew, the click counts.
+ */
+function isClickAstray(target: Element): boolean {
+  if (isLayerClosed(last) && !last.layer?.contains(target)) return true
+  if (!pressed?.isConnected) return false
+  return isNewSurface(target, last.at) || isNewBeside(pressed, target.closest('button, a'), last.at)
 }
 
 function blockStrayEvents(event: MouseEvent): void {
@@ -107,20 +141,8 @@ function blockStrayEvents(event: MouseEvent): void {
     byFinger = pointerType === 'touch'
     pressed = event.target as Element
     isStray = false
-    const isAgain = Math.hypot(clientX - last.x, clientY - last.y) < REACH || timeStamp - last.at > PAUSE_MS
-    if (byFinger) judgeTap(event, isAgain, timeStamp - DOUBLE_TAP_MS)
-  }
-  if (event.type === 'pointercancel') {
-    // The touch has scrolled, and so opened nothing.
-    last.at = Number.NEGATIVE_INFINITY
-    return
-  }
-  // An element that has appeared over the pressed one since then would get its click. If the page was only rendered anew, the click counts.
-  // While the keyboard is kept open, there is no `mousedown`.
-  if (byFinger && !isStray && pressed?.isConnected && event.detail > 0) {
-    const target = event.target as Element
-    isStray = isNewSurface(target, last.at) || isNewControl(target)
-  }
+    if (byFinger) judgeTap(event, Math.hypot(clientX - last.x, clientY - last.y) < REACH, timeStamp - DOUBLE_TAP_MS)
+  } else if (byFinger && !isStray && event.detail > 0) isStray = isClickAstray(event.target as Element)
   // The browser itself counts the clicks of a mouse.
   if (!byFinger && event.type === 'mousedown') judgeTap(event, event.detail > 1, 0)
   if (event.type === 'click') pressed = null
@@ -132,7 +154,7 @@ function blockStrayEvents(event: MouseEvent): void {
 }
 
 if (typeof document !== 'undefined') {
-  for (const type of ['pointerdown', 'pointerup', 'pointercancel', 'mousedown', 'mouseup', 'click'] as const)
+  for (const type of ['pointerdown', 'pointerup', 'mousedown', 'mouseup', 'click'] as const)
     addEventListener(type, blockStrayEvents, { capture: true })
   const observeChanges = () =>
     new MutationObserver(recordChanges).observe(document.documentElement, {

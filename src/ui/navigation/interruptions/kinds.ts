@@ -48,6 +48,8 @@ const KINDS = {
   warning: { during: NOT_AT_WORK, skipsPause: true },
   /** The server has refused something because of a restriction. */
   restriction: { during: NOT_AT_WORK, skipsPause: true },
+  /** New terms of use, which the user has to accept. */
+  terms: { during: ['browse'], skipsPause: true },
   /** The result of something that the user no longer waits for. Each one is shown. */
   result: { during: NOT_AT_WORK, skipsPause: true, often: true },
   /** The invite code of a link that has opened a friend's table. */
