@@ -7,6 +7,7 @@ import { Button } from '#/ui/kit/buttons/Button'
 import { cn } from '#/ui/kit/cn'
 import { OtpInput } from '#/ui/kit/fields/OtpInput'
 import { Spinner } from '#/ui/kit/screens/Spinner'
+import { HelpLine } from './HelpLine'
 import { RecoveryCodeField } from './RecoveryCodeField'
 import { checkCode, checkSecondFactor, needsNewCode, sendAgain, stepBack, typeCode, useSignInFlow } from './signInFlow'
 import { WelcomeMark } from './WelcomeMark'
@@ -29,6 +30,7 @@ export function CodeStep() {
       <ResendButton />
       {byMail && <SpamNote />}
       <BackButton label={t(byMail ? 'auth.code.changeEmail' : 'auth.code.change')} />
+      <HelpLine />
     </div>
   )
 }
@@ -59,6 +61,7 @@ export function SecondStep() {
       {!byApp && <ResendButton />}
       {second?.method === 'email' && <SpamNote />}
       <BackButton label={t('auth.password.again')} />
+      <HelpLine />
     </div>
   )
 }

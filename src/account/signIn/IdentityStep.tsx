@@ -1,10 +1,10 @@
 import { ArrowRight, KeyRound, UserRound } from 'lucide-react'
 import { useState } from 'react'
-import { SUPPORT_MAIL } from '#/core/build/addresses'
 import { useT } from '#/core/i18n/hooks'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { heldCode, useReferralStore } from '#/rewards/invites/referralStore'
 import { Button } from '#/ui/kit/buttons/Button'
+import { HelpLine } from './HelpLine'
 import { IdentityField } from './IdentityField'
 import { InviteCard } from './InviteCard'
 import { InviteCodeField } from './InviteCodeField'
@@ -46,7 +46,7 @@ export function IdentityStep() {
       <div className="hide-on-keyboard flex flex-1 flex-col justify-center gap-2 pb-1.5">
         {invite && <InviteCard code={invite} onChange={changeInvite} />}
         {known && (!invite || !asksAddress) && <KnownDeviceCard known={known} />}
-        {!invite && !known && <LaunchSlides />}
+        {!invite && !known && (guestAt === null ? <LaunchSlides /> : <GuestNote />)}
       </div>
       {ended && (
         <p role="status" className="hide-on-keyboard small text-balance text-center text-ink-muted">
@@ -100,7 +100,18 @@ export function IdentityStep() {
         </Button>
       </div>
       <LegalLine />
-      <p className="hide-on-keyboard tiny select-text text-center text-ink-muted">{t('auth.help', { mail: SUPPORT_MAIL })}</p>
+      <HelpLine />
     </div>
+  )
+}
+
+/** Guests have met the app. They want to know what signing in changes. */
+function GuestNote() {
+  const t = useT()
+  return (
+    <header className="text-center text-balance">
+      <h2 className="h1">{t('account.guest.title')}</h2>
+      <p className="small text-ink-muted">{t('account.guest.body')}</p>
+    </header>
   )
 }

@@ -202,6 +202,28 @@ test('a guest account opens only if the user expects it', async () => {
   await leave()
 })
 
+test('a guest whose account doesn’t open here any more is told so before anything is replaced', async () => {
+  const { continueAsKnown, enterAsGuest, useSignInFlow } = await import('./signInFlow')
+  const { useSessionStore } = await import('#/core/session/sessionStore')
+  const { useLeaveQuestion } = await import('#/core/session/leaving')
+  const { storeTokens } = await import('#/core/session/tokens')
+  await enterAsGuest()
+  if (!useSessionStore.getState().userId) await continueAsKnown(useSignInFlow.getState().guest!)
+  server.standIn.world.users.get(Number(useSessionStore.getState().userId))!.guest = false
+  // The server has ended the session.
+  const known = { name: '', photo: null, masked: 'guest', identity: null, guest: true }
+  await storeTokens()
+  useSessionStore.setState({ userId: null, guestAt: null, username: null, endedAt: Date.now(), known })
+  void continueAsKnown(known)
+  await vi.waitFor(() => expect(useSignInFlow.getState().identityError).toBe('auth.guest.elsewhere'))
+  expect(useLeaveQuestion.getState().question).toBeNull()
+  expect(useSessionStore.getState().endedAt).toBeNull()
+  await enterAsGuest()
+  expect(useSessionStore.getState().userId).not.toBeNull()
+  await storeTokens()
+  useSessionStore.setState({ userId: null, guestAt: null, username: null })
+})
+
 test('after signing in with the link from the mail, the code is no longer asked for', async () => {
   const { clearFinishedFlow, continueWithEmail, stepBack, typeEmail, useSignInFlow } = await import('./signInFlow')
   stepBack()

@@ -232,7 +232,8 @@ export async function continueAsKnown({ identity }: KnownAccount): Promise<void>
 }
 
 export function chooseOtherAccount(): void {
-  useSessionStore.getState().forgetDevice()
+  // The note about an ended session is about the account that was offered.
+  useSessionStore.setState({ known: null, endedAt: null })
   set({ guest: null, identityError: null })
 }
 

@@ -26,4 +26,6 @@ test.each([
   ['a@b', null],
   ['a@b.c', null],
   ['a b@c.de', null],
+  ['a@b@c.de', null],
+  ['سارا@example.com', null],
 ])('address %j is %j', (text, address) => expect(normalizeEmail(text)).toBe(address))

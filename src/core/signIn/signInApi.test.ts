@@ -79,6 +79,8 @@ test('after too many attempts, only a new code works', async () => {
 
 test('a code that can’t be sent gives a reason', async () => {
   expect(await requestOtp({ channel: 'email', value: 'a@nowhere.invalid' })).toEqual({ ok: false, undeliverable: true })
+  server.standIn.trouble({ status: 422, body: { error: 'validation', fields: { identity: ['email'] } } })
+  expect(await requestOtp({ channel: 'email', value: 'a,b@example.com' })).toEqual({ ok: false, undeliverable: true })
   server.standIn.trouble({ status: 422, body: { error: 'validation', fields: { device_id: ['missing'] } } })
   expect(await requestOtp(sara)).toEqual({ ok: false })
   server.standIn.trouble({ drop: 'before', times: 3 })

@@ -45,8 +45,8 @@ class Stays extends Error {}
 /** The remembered address no longer leads to the user's account, so the server has created an empty one. */
 class Moved extends Error {}
 
-/** Runs before the account changes and the screens with it, to show the success. If it throws, nobody is signed in. */
-type Greet = (entry: Entry) => unknown
+/** Shows the success before the account changes and the screens with it. */
+type Greet = () => Promise<unknown>
 
 /** Whether a response signs in, or asks for a second factor. */
 const isSignInResponse = (response: unknown) => !!(parseSignIn(response) ?? textOf(fieldsOf(response).challenge))
@@ -58,7 +58,7 @@ const isSignInResponse = (response: unknown) => !!(parseSignIn(response) ?? text
 async function attemptSignIn(
   path: string,
   fields: object,
-  { as = {}, enter = enterAccount, greet, returns }: EntryOptions,
+  { as = {}, enter = enterAccount, check, greet, returns }: EntryOptions,
 ): Promise<[Entry | null, unknown]> {
   cancelSignIn()
   const controller = new AbortController()
@@ -88,10 +88,11 @@ async function attemptSignIn(
       endUnusedSession(found)
       throw new Moved()
     }
+    check?.(found)
     // A guest's unsent data is sent under their own account.
     if (!(await mayEnter(found, found.fresh || enter === enterGuestAccount))) throw new Stays()
     throwIfCancelled()
-    await greet?.(found)
+    await greet?.()
     throwIfCancelled()
     const entry = { ...found, ...as }
     await enter(entry)
@@ -106,6 +107,8 @@ interface EntryOptions {
   /** Fields that the caller knows better than the response. */
   as?: Partial<Entry>
   enter?: (entry: Entry) => Promise<void>
+  /** Throws if the user doesn't expect this account. Then nobody is signed in. */
+  check?: (entry: Entry) => void
   greet?: Greet
   /** The user returns to the account that the phone remembers. */
   returns?: boolean
@@ -210,7 +213,8 @@ export async function requestCode(path: string, { value }: SignInIdentity, isAga
     if (isRateLimited(error)) return !isAgain && findSentCode(path, value) ? { ok: true } : { ok: false, busy: true }
     if (failureOf(error) === 'offline') return { ok: false, offline: true }
     const { identity } = fieldsOf(error instanceof ApiError && error.status === 422 && fieldsOf(error.body).fields)
-    return itemsOf(identity).includes('undeliverable') ? { ok: false, undeliverable: true } : { ok: false }
+    // Servers give several reasons, such as an unknown domain or a comma in the address.
+    return itemsOf(identity).length ? { ok: false, undeliverable: true } : { ok: false }
   }
 }
 
@@ -277,7 +281,7 @@ export class UnexpectedGuest extends Error {}
  */
 export async function signInGuest(check?: (entry: Entry) => void): Promise<GuestOutcome> {
   try {
-    const { fresh, userId, username } = await signInBy('/auth/guest', {}, { enter: enterGuestAccount, greet: check })
+    const { fresh, userId, username } = await signInBy('/auth/guest', {}, { enter: enterGuestAccount, check })
     return { ok: true, fresh, userId, username }
   } catch (error) {
     if (error instanceof UnexpectedGuest) throw error

@@ -10,9 +10,10 @@ export const plainTyped = (text: string): string =>
     .replace(/\p{Cf}/gu, '')
     .replace(/^\s+|[\s.]+$/g, '')
 
+/** Null for Persian letters, too: no mailbox has them, but a Persian keyboard types them. */
 export function normalizeEmail(text: string): string | null {
   const address = plainTyped(text).toLowerCase()
-  return /^[^\s@]+@[^\s@]+\.[^\s@]{2,}$/.test(address) ? address : null
+  return /^[!-?A-~]+@[!-?A-~]+\.[!-?A-~]{2,}$/.test(address) ? address : null
 }
 
 export const normalizeUsername = (text: string): string => plainTyped(text).toLowerCase()

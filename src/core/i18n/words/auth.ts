@@ -28,7 +28,10 @@ export const auth = {
 
   'auth.email.label': { fa: 'ایمیل', en: 'Email' },
   'auth.email.placeholder': { fa: 'sara@example.com', en: 'sara@example.com' },
-  'auth.email.invalid': { fa: 'نشانی ایمیل را بررسی کنید', en: 'Check this email address' },
+  'auth.email.invalid': {
+    fa: 'نشانی ایمیل را با حروف انگلیسی بنویسید، مثل sara@example.com',
+    en: 'Check this email address. It should look like sara@example.com',
+  },
   'auth.email.undeliverable': {
     fa: 'این نشانی ایمیل نمی‌گیرد. املایش را بررسی کنید.',
     en: 'This address can’t receive email. Check the spelling.',
@@ -129,8 +132,8 @@ export const auth = {
   'auth.known.guest.cta': { fa: 'ورود به حساب', en: 'Sign in to my account' },
   'auth.known.notme': { fa: 'حساب دیگری دارم', en: 'I have another account' },
   'auth.known.moved': {
-    fa: 'حساب شما دیگر با این نشانی نیست. نشانی فعلی‌اش را بنویسید، یا برای ساختن حساب تازه همین را دوباره وارد کنید.',
-    en: 'Your account no longer uses this address. Enter its current one, or this one again to start a new account.',
+    fa: 'با این نشانی دیگر حسابی نیست. اگر حسابتان نشانی دیگری دارد، آن را بنویسید. برای ساختن حساب تازه، همین را دوباره وارد کنید.',
+    en: 'This address no longer has an account. If yours uses another one, enter that. To start a new account, enter this one again.',
   },
   'auth.ended': {
     fa: 'از حسابتان در این گوشی خارج شده‌اید. برای ادامه دوباره وارد شوید.',
