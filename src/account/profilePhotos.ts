@@ -197,7 +197,8 @@ async function uploadPhoto(waiting: PhotoSlot): Promise<void> {
   if (level === 'clean') form.append('nsfw', 'ok')
   const stop = new AbortController()
   const stopWatching = useProfileStore.subscribe(() => {
-    if (findSlot(slot)?.state !== 'uploading') stop.abort()
+    // A photo that was removed before the upload is sent only to learn its id, so that doesn't end.
+    if (findSlot(slot)?.state !== slot.state) stop.abort()
   })
   try {
     const call = { method: 'POST', changes: [], body: form, idempotencyKey: slot.key, signal: stop.signal } as const

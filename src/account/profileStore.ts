@@ -146,7 +146,8 @@ export const useProfileStore = create<ProfileState>()(
           if (!old && (!picture || photos.length >= slotsFor(gold))) return {}
           if (!picture) {
             // A replaced photo is still on the server until the new one has arrived. Without the new one, it returns.
-            const returns = (slot: PhotoSlot, place: number) => slot.state === 'replaced' && slots[place + 1] === old
+            const hasOtherUpload = slots.some((slot) => slot !== old && slot.state === 'uploading')
+            const returns = (slot: PhotoSlot, place: number) => slot.state === 'replaced' && (slots[place + 1] === old || !hasOtherUpload)
             return withSlots(
               slots.flatMap((slot, place) => (slot === old ? removeSlot(slot) : returns(slot, place) ? slotsOf([slot.picture]) : slot)),
             )

@@ -939,6 +939,44 @@ test('removing a wrong photo during its upload ends that, and the photo that it 
   letGo()
 })
 
+test('a photo that was chosen by mistake and corrected twice leaves the old one when it is removed', async () => {
+  const app = await start()
+  await app.applyMe(await app.requestMe())
+  app.own().setPhotoAt(0, picture('clean'), false)
+  await app.syncProfilePhotos()
+  const [old] = onServer()
+  const letGo = server.standIn.hold('POST /me/photos')
+  app.own().setPhotoAt(0, picture('clean wrong'), false)
+  void app.syncProfilePhotos()
+  await letGo.reached
+  app.own().setPhotoAt(0, picture('clean wrong too'), false)
+  app.own().setPhotoAt(0, null, false)
+  expect(app.own().photos).toEqual([old])
+  letGo()
+})
+
+test('the repeated upload that finds a removed photo goes on while the user edits the profile', async () => {
+  const app = await start()
+  await app.applyMe(await app.requestMe())
+  const fetching = vi.spyOn(globalThis, 'fetch')
+  onTestFinished(() => fetching.mockRestore())
+  const uploads = () => fetching.mock.calls.filter(([, request]) => request?.body instanceof FormData)
+  const first = server.standIn.hold('POST /me/photos', { drop: 'after' })
+  app.own().setPhotoAt(0, picture('clean'), false)
+  const sync = app.syncProfilePhotos()
+  await first.reached
+  app.own().setPhotoAt(0, null, false)
+  first()
+  await sync
+  const second = server.standIn.hold('POST /me/photos')
+  void app.syncProfilePhotos()
+  await second.reached
+  app.own().setBio('Hi')
+  expect(uploads().at(-1)![1]!.signal!.aborted).toBe(false)
+  second()
+  await waitUntil(() => expect(onServer()).toEqual([]))
+})
+
 test('a photo that is removed before its upload is never published', async () => {
   withoutRetries()
   const app = await start()

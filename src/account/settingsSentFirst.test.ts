@@ -3,6 +3,7 @@ import { standInForTests } from '../../dev/server/standInForTests'
 
 vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: false, documentElement: { lang: 'en', dataset: {} } }))
 vi.stubGlobal('getComputedStyle', () => ({ getPropertyValue: () => '' }))
+vi.stubGlobal('addEventListener', () => {})
 const server = standInForTests()
 
 type Run = () => unknown
