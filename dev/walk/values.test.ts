@@ -57,6 +57,11 @@ const setTheme =
   ({ app }) => {
     for (const theme of themes) app.useSettingsStore.getState().setTheme(theme)
   }
+const setPromos =
+  (...choices: boolean[]): Act =>
+  ({ app }) => {
+    for (const isOn of choices) app.useNotificationsStore.getState().setChannel('promos', isOn)
+  }
 const togglesInterest =
   (interest: string): Act =>
   ({ app }) =>
@@ -69,6 +74,13 @@ test.each<[string, Act, Trouble, Act, object]>([
     {},
     setTheme('system', 'light'),
     { settings: { theme: 'light' } },
+  ],
+  [
+    'so does a switch for which the server had no value at the start',
+    setPromos(false),
+    {},
+    setPromos(false, true),
+    { settings: { notify: { promos: true } } },
   ],
   [
     'a choice that was changed back wins even if the server refuses another one at the same moment',

@@ -136,8 +136,8 @@ export function syncedValues<Values extends object>(name: SyncedValueName, optio
     const { data: earlier, sentAt } = findPending(field) ?? {}
     const { known } = memory()
     const mayHave = earlier ? [...(earlier.mayHave ?? []), ...(sentAt ? [earlier.value] : [])] : [field in known ? known[field] : shown]
-    // Typed and deleted before the account was read, which may have a text.
-    const isUndone = earlier && !(field in known) && mayHave.every((old) => isSame(old, value))
+    // Typed and deleted before the account was read, which may have a text. A switch counts, because another phone may have changed it.
+    const isUndone = earlier && typeof value !== 'boolean' && !(field in known) && mayHave.every((old) => isSame(old, value))
     // Without a value, it can't be sent any more, such as a name with only one letter left.
     if (value !== undefined && !isUndone) void choices.enqueue({ field, value, mayHave })
     else if (earlier && !sentAt) void choices.cancel(earlier)
