@@ -1,12 +1,16 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { buildSettings } from '#/core/build/buildSettings'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
+import { MINUTE } from '#/lib/time'
+import { ensureThread } from '#/messages/store/receive/readMessages'
 import { giveBrowser } from '../../dev/browser'
+import { chatBetween, markRead, sendMessage } from '../../dev/server/routes/chats'
 import { notifyUser } from '../../dev/server/routes/notifications'
 import { standInForTests } from '../../dev/server/standInForTests'
 import type { User } from '../../dev/server/world'
 import { deleteNotifications, listenForNotifications, loadNotifications, refreshNotifications, seeNotifications } from './notificationsApi'
 import { useNotificationsStore } from './notificationsStore'
+import { sendReply } from './presentNotification'
 
 giveBrowser()
 const server = standInForTests()
@@ -69,4 +73,16 @@ test('the count that comes with a new item leaves out those that the user has ju
   notifyUser(server.standIn, user, 'wheel.ready', {})
   await expect.poll(() => store().feed.length).toBe(4)
   expect(store().unread).toBe(1)
+})
+
+test('an answer marks its message as read, even if the phone doesn’t have that yet', async () => {
+  const { standIn } = server
+  const sara = standIn.world.addUser({ name: 'Sara' })
+  const chat = chatBetween(standIn.world, user, sara)
+  sendMessage(standIn, chat, sara, { text: 'Hello', at: Date.now() - MINUTE })
+  markRead(standIn, chat, user)
+  await ensureThread(chat.id)
+  const { id, at } = sendMessage(standIn, chat, sara, { text: 'Are you there?' })
+  await sendReply(chat.id, 'On my way', at)
+  await expect.poll(() => chat.read.get(user.id)).toBeGreaterThanOrEqual(id)
 })

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { queuedKinds, sendQueuedWrites } from '#/core/net/writing/writeQueue'
 import { notifyUser } from '../../dev/server/routes/notifications'
 import { standInForTests } from '../../dev/server/standInForTests'
@@ -9,6 +9,7 @@ import {
   loadAllNotifications,
   loadMoreNotifications,
   loadNotifications,
+  markNotificationRead,
   provideStaleLists,
   refreshNotifications,
   reloadNotifications,
@@ -46,6 +47,15 @@ test('items seen one after another are reported together, and don’t count unti
   const reports = server.standIn.calls.filter(({ path }) => path === '/me/notifications/seen')
   expect(reports.map(({ body }) => body)).toEqual([{ ids: ids.map(Number) }])
   expect(store().unread).toBe(1)
+})
+
+test('an item that the user opens is taken off the count once', async () => {
+  const counts: (number | null)[] = []
+  onTestFinished(useNotificationsStore.subscribe(({ unread }) => counts.push(unread)))
+  seeNotifications([ids[0]!])
+  void markNotificationRead(ids[0]!)
+  await sendQueuedWrites()
+  expect(new Set(counts)).toEqual(new Set([2]))
 })
 
 test('what the user has read further down stays when the connection returns', async () => {

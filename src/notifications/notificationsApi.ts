@@ -145,7 +145,7 @@ export async function loadMoreNotifications(filter?: string | null): Promise<boo
 /** Every event and response contains the new unread count, except for what this phone hasn't reported yet. */
 function updateUnread(reply: unknown): void {
   const unread = numberOf(fieldsOf(reply).unread)
-  if (unread !== null) notificationsState().setUnread(unread - marks.pending().flatMap(({ data }) => idsOf(data)).length)
+  if (unread !== null) notificationsState().setUnread(unread - unreportedIds().length)
 }
 
 interface Marked {
@@ -167,6 +167,8 @@ const marks = queuedWrite<Marked>('notification', {
 })
 const PLACE = '/me/notifications'
 const SEEN = `${PLACE}/seen`
+/** The items that the user has seen, and the server doesn't know yet. */
+const unreportedIds = () => marks.pending().flatMap(({ data }) => (data.path === SEEN ? idsOf(data) : []))
 
 /** Applies the changes that the server doesn't know yet. An empty array means that the user has removed the item. */
 function applyPendingMarks(item: NotificationItem): NotificationItem | [] {
@@ -193,8 +195,7 @@ export async function markNotificationsSeen(ids?: readonly string[]): Promise<vo
     })
   }
   const numbers = serverIds(ids)
-  const waiting = marks.pending().flatMap(({ data }) => (data.path === SEEN ? idsOf(data) : []))
-  if (numbers.length) await marks.enqueue({ path: SEEN, json: { ids: [...new Set([...waiting, ...numbers])] } })
+  if (numbers.length) await marks.enqueue({ path: SEEN, json: { ids: [...new Set([...unreportedIds(), ...numbers])] } })
 }
 
 /** Marks items as seen here and on the server, whose count would otherwise bring them back. Without ids: all items. */

@@ -4,6 +4,7 @@ import { resetPerUser } from '#/core/storage/persistedStore'
 import { isPathWithin } from '#/lib/isPathWithin'
 import { textOf } from '#/lib/readFields'
 import type { NotificationItem } from './notificationItem'
+import { useNotificationsStore } from './notificationsStore'
 import { type PushMessage, pushPlugin } from './pushPlugin'
 import { isKnownType, notificationSpec, parseTag } from './registry'
 
@@ -54,13 +55,19 @@ export const clearTray = (): Promise<void> => clearDelivered(() => true)
 
 export const itemIdOf = ({ id, data }: PushMessage) => textOf(data?.id) ?? id ?? ''
 
+const tagOf = ({ type, params }: NotificationItem) => notificationSpec(type).collapse(params)
+
 /** Whether a notification in the tray is about this item. Those that Android has shown itself have only their tag in common with it. */
-const isAbout = (message: PushMessage, { id, type, params }: NotificationItem): boolean =>
-  itemIdOf(message) === id || (!message.data && message.tag === notificationSpec(type).collapse(params))
+const isAbout = (message: PushMessage, item: NotificationItem): boolean =>
+  itemIdOf(message) === item.id || (!message.data?.type && message.tag === tagOf(item))
+
+/** Whether a later item may have taken its place in the tray, for example the next message of the conversation. */
+const isReplaced = (item: NotificationItem) =>
+  useNotificationsStore.getState().feed.some((other) => other.at > item.at && tagOf(other) === tagOf(item))
 
 /** Removes single notifications from the phone's tray. */
 export const clearDeliveredItems = (items: readonly NotificationItem[]): Promise<void> =>
-  clearDelivered((message) => items.some((item) => isAbout(message, item)))
+  clearDelivered((message) => items.some((item) => isAbout(message, item) && (itemIdOf(message) === item.id || !isReplaced(item))))
 
 const readTray = async () => (await pushPlugin()?.getDeliveredNotifications?.())?.notifications ?? []
 

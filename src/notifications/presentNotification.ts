@@ -261,7 +261,7 @@ async function showNotice(queued: NotificationItem): Promise<void> {
 
 /** Sends a reply to the message of a notification from `at`. Later ones stay unread. */
 export async function sendReply(threadId: number, text: string, at: number): Promise<void> {
-  const [{ ensureThread }, { queueMessage }, { useOutbox }, { addToDraft }] = await Promise.all([
+  const [{ ensureThread, syncThread }, { queueMessage }, { useOutbox }, { addToDraft }] = await Promise.all([
     import('#/messages/store/receive/readMessages'),
     import('#/messages/store/send/outbox'),
     import('#/messages/store/send/outboxStore'),
@@ -274,7 +274,10 @@ export async function sendReply(threadId: number, text: string, at: number): Pro
       addToDraft(threadId, text)
       return showReplyStatus('failure.restricted', 'warning')
     }
-    useMessages.getState().read(threadId, at)
+    const markRead = () => useMessages.getState().read(threadId, at)
+    markRead()
+    // An answer in the phone's tray may have started the app, which doesn't have the message yet.
+    void syncThread(threadId).then(markRead)
     useMessages.getState().send(threadId, text)
   } else {
     queueMessage(threadId, text, {})

@@ -22,6 +22,8 @@ import { listenForNotifications, refreshNotifications } from './notificationsApi
 import { useNotificationsStore } from './notificationsStore'
 import { useRouteDots } from './ownership'
 import { PushWiring } from './PushWiring'
+import { watchOutdatedNotices } from './presentNotification'
+import { watchReadMessages } from './readMessages'
 import { isReachedByPushes } from './registerDevice'
 import { PUSH_TIMEOUT } from './usePushWiring'
 import '#/ui/theme.css'
@@ -34,7 +36,7 @@ const shell = await vi.hoisted(async () => {
     // Android returns only what it shows.
     { id: '0', tag: 'of.tomorrow:7', title: 'Later', body: 'hello' },
     { id: '0', tag: 'msg:7', title: 'Sara', body: 'hello' },
-    { id: '0', tag: 'msg:8', title: 'Reza', body: 'hello' },
+    { id: '0', tag: 'msg:8', title: 'Reza', body: 'hello', data: { 'android.title': 'Reza' } },
   ]
   const pending = JSON.stringify([{ type: 'message.new', action: 'markRead' }])
   return installShell(
@@ -165,8 +167,18 @@ test('an answer typed in the phone’s tray is sent once, and opens nothing', as
     shell.emit('PushNotifications', 'pushNotificationActionPerformed', { actionId: 'reply', inputValue: 'On my way', notification })
   await script('trouble', { on: 'POST /conversations/:id/messages', status: 503, times: 9 })
   const waiting = () => useOutbox.getState().entries.flatMap(({ threadId, body }) => (threadId === 4041 ? body : []))
+  const storedTap = () => localStorage.getItem('kv.push.tapped')
+  const conversation = 'GET /conversations/:id'
+  await script('hold', { on: conversation })
   answer()
+  await script('held', { on: conversation })
+  // If the phone ended the app now, the answer would have to be handed over again.
+  expect(storedTap()).not.toBe('23 On my way')
+  await script('letGo', { on: conversation })
   await expect.poll(waiting).toEqual(['On my way'])
+  // Otherwise, a notice about the same message would appear when the user returns.
+  expect(useNotificationsStore.getState().feed).toContainEqual(expect.objectContaining({ id: '23', seen: true }))
+  await expect.poll(storedTap).toBe('23 On my way')
   // Android hands it over again when it has ended the app.
   answer()
   await new Promise((resolve) => setTimeout(resolve, 50))
@@ -311,14 +323,17 @@ test('if the push service can’t be reached, the socket’s notice shows after 
   onTestFinished(() => void Object.assign(PUSH_TIMEOUT, { ms: usual }))
   const shownIds = new Set<string | undefined>()
   onTestFinished(subscribeAlert(() => shownIds.add(currentAlert()?.id)))
-  // The phone's tray already shows the first one.
-  for (const [id, preview] of [
-    [8, 'in the tray'],
-    [57, 'without a push'],
-  ]) {
-    const notification = { id, type: 'message.new', params: { actor, threadId: id, preview, count: 1 }, at: Date.now(), seen: false }
-    await script('publish', { channel: `private-user.${me}`, event: 'notification.new', data: { notification, unread: 1 } })
+  const receiveMessage = (id: number, preview: string) => {
+    const notification = { id, type: 'message.new', params: { actor, threadId: 8, preview, count: 1 }, at: Date.now(), seen: false }
+    return script('publish', { channel: `private-user.${me}`, event: 'notification.new', data: { notification, unread: 1 } })
   }
+  // The first one arrives while the app is in the background, so the phone's tray shows it.
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  const looks = callsOf('getDeliveredNotifications').length
+  await receiveMessage(56, 'in the tray')
+  await vi.waitFor(() => expect(callsOf('getDeliveredNotifications').length).toBeGreaterThan(looks))
+  hidden.mockRestore()
+  await receiveMessage(57, 'without a push')
   await expect.element(screen.getByText('without a push')).toBeVisible()
   expect([...shownIds].filter(Boolean)).toEqual(['57'])
 })
@@ -370,4 +385,57 @@ test('a user who allows notifications later, in the phone’s settings, receives
   shell.reply('PushNotifications', 'checkPermissions', { answer: { receive: 'granted' } })
   returnToApp()
   await vi.waitFor(() => expect(localStorage.getItem('kv.push.sent')).toBe(`${other}:stand-in-push-token`))
+})
+
+test('deleting a message removes the tray’s notification of its conversation only if no later one came', async () => {
+  const at = Date.now()
+  const thread = (...texts: string[]) =>
+    toThread(
+      { id: 8, kind: 'support', muted: false, archived: false, unread: 2 },
+      texts.map((text, k) => ({ id: `${k}`, mine: false, at: at - 9000 + k * 9000, text, deleted: !text || undefined })),
+    )!
+  setMessages({ threads: [thread('helo', 'hello')] })
+  onTestFinished(() => setMessages({ threads: [] }))
+  const items = ['hello', 'helo'].map((preview, k) => ({
+    id: `${92 - k}`,
+    type: 'message.new' as const,
+    params: { threadId: 8, preview },
+    at: at - k * 9000,
+    seen: false,
+  }))
+  useNotificationsStore.getState().reset(items, null, 2)
+  watchReadMessages()
+  const looks = () => callsOf('getDeliveredNotifications').length
+  const removed = () => callsOf('removeDeliveredNotifications').length
+  const [looksBefore, removedBefore] = [looks(), removed()]
+  setMessages({ threads: [thread('', 'hello')] })
+  await expect.poll(() => useNotificationsStore.getState().feed.map(({ id }) => id)).toEqual(['92'])
+  await expect.poll(looks).toBeGreaterThan(looksBefore)
+  expect(removed()).toBe(removedBefore)
+  setMessages({ threads: [thread('', '')] })
+  await expect
+    .poll(() => callsOf('removeDeliveredNotifications').slice(removedBefore))
+    .toEqual([{ notifications: [{ id: '0', tag: 'msg:8' }] }])
+})
+
+test('at the start, messages that the user has read leave the tray’s notification of a new one', async () => {
+  onTestFinished(watchOutdatedNotices())
+  const { reset, markSeen } = useNotificationsStore.getState()
+  reset([], null, 0)
+  const looks = callsOf('getDeliveredNotifications').length
+  const removed = callsOf('removeDeliveredNotifications').length
+  const at = Date.now()
+  const message = { type: 'message.new' as const, params: { threadId: 8 } }
+  reset(
+    [
+      { ...message, id: '96', at, seen: false },
+      { ...message, id: '95', at: at - 9000, seen: true },
+    ],
+    null,
+    1,
+  )
+  await expect.poll(() => callsOf('getDeliveredNotifications').length).toBeGreaterThan(looks)
+  expect(callsOf('removeDeliveredNotifications')).toHaveLength(removed)
+  markSeen(['96'])
+  await expect.poll(() => callsOf('removeDeliveredNotifications').slice(removed)).toEqual([{ notifications: [{ id: '0', tag: 'msg:8' }] }])
 })

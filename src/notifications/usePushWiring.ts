@@ -10,6 +10,7 @@ import { currentSessionId, hasSession } from '#/core/session/tokens'
 import { perUserMemory, phoneKey } from '#/core/storage/persistedStore'
 import { readText, writeText } from '#/core/storage/storedText'
 import { codeWord, trackEvent } from '#/lib/analytics'
+import { isInBackground } from '#/lib/foreground'
 import { listOf, numberOf, textOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import { guardNavigation } from '#/ui/navigation/guardNavigation'
@@ -66,26 +67,30 @@ async function registerIfAllowed(): Promise<void> {
 
 /** The notification that was tapped last. If its tap has started the app, Android hands it over again whenever it has ended the app. */
 const TAPPED_KEY = phoneKey('kv.push.tapped')
+let lastTap = readText(TAPPED_KEY)
 
 /** Handles a tap on one of the phone's notifications, or an answer that the user has typed in it. */
 async function handleTap(notification: PushMessage, answer: string | null): Promise<void> {
   const id = itemIdOf(notification)
   const tap = answer ? `${id} ${answer}` : id
   // It may also have been meant for a user who has signed out.
-  if (!hasSession() || (tap && tap === readText(TAPPED_KEY))) return
-  writeText(TAPPED_KEY, tap)
+  if (!hasSession() || (tap && tap === lastTap)) return
+  lastTap = tap
   const isStillHere = guardNavigation()
   const item = parsePushNotification(notification)
   const threadId = numberOf(Number(item?.params.threadId))
-  if (item && threadId && answer) {
-    trackEvent('notification_reply', { type: item.type, surface: 'system' })
-    return sendReply(threadId, answer, item.at)
-  }
   if (item) {
     useNotificationsStore.getState().receive([{ ...item, seen: true }])
     void markNotificationsSeen([item.id])
-    trackEvent('notification_open', { type: item.type, surface: 'system' })
   }
+  if (item && threadId && answer) {
+    trackEvent('notification_reply', { type: item.type, surface: 'system' })
+    await sendReply(threadId, answer, item.at)
+    // Not before, because the phone may end the app while the conversation loads.
+    return writeText(TAPPED_KEY, tap)
+  }
+  writeText(TAPPED_KEY, tap)
+  if (item) trackEvent('notification_open', { type: item.type, surface: 'system' })
   const link = textOf(notification.data?.link) ?? ''
   const path = item ? await destinationOf(item, link) : routeForLink(link)
   if (!path || !isStillHere()) return
@@ -136,8 +141,10 @@ const listenToSocket = (): (() => void) =>
       const isWanted = useNotificationsStore.getState().channels[notificationSpec(item.type).channel]
       if (isWanted && sessionId === currentSessionId()) presentOnce(item, 'socket')
     }
-    if (isReachedByPushes()) setTimeout(async () => (await isInTray(item)) || showItem(), PUSH_TIMEOUT.ms)
-    else showItem()
+    if (!isReachedByPushes()) return showItem()
+    // While the app is open, its pushes don't go to the tray, which may still show an earlier one of the same conversation.
+    const wasAway = isInBackground()
+    setTimeout(async () => (wasAway && (await isInTray(item))) || showItem(), PUSH_TIMEOUT.ms)
   })
 
 function listenToPhone(): () => void {

@@ -500,6 +500,16 @@ test('a message that couldn’t be sent for more than a day waits for a tap', as
   await waitUntil(() => expect(stored().slice(1)).toMatchObject([[expect.any(String), 'Please open!', undefined]]))
 })
 
+test('an old message that a limit still holds up is sent at the first tap', async () => {
+  server.standIn.trouble({ on: POST, status: 429, body: { error: 'chat_cap', cap: 5 } })
+  sendText('a')
+  await waitUntil(() => expect(app.useOutbox.getState().entries).toMatchObject([{ refused: 'chat_cap' }]))
+  const written = Date.now() - 30 * 3_600_000
+  app.useOutbox.setState(({ entries }) => ({ entries: entries.map((entry) => ({ ...entry, at: written })) }))
+  app.retry(chat.id, app.messages().at(-1)!.id)
+  await waitUntil(() => expect(stored().at(-1)?.[1]).toBe('a'))
+})
+
 test('the next user of the phone gets nothing of what the last one hadn’t sent', async () => {
   server.standIn.trouble({ on: POST, status: 503, times: 9999 })
   sendText('unsent')

@@ -94,16 +94,16 @@ export function GameInviteCard({ message, game, open }: GameInviteCardProps) {
         <span className="small block text-(--quiet)">{t(stateKey(game, message.mine), { game: name })}</span>
         {waits && message.mine && <span className="tiny mt-1 block text-(--quiet)">{t('chat.game.waiting')}</span>}
         {waits && !message.mine && (
-          <span data-claims="tap" className="mt-3 flex gap-2">
+          <span data-claims="tap" className="mt-3 flex flex-wrap justify-center gap-2 whitespace-nowrap">
             <Button
               variant="primary"
-              className="flex-1"
+              className="flex-1 px-3"
               trailing={<ArrowRight size={18} className="mirror" />}
               onClick={handleAnswer('accept')}
             >
               {t('chat.game.accept')}
             </Button>
-            <Button className="px-4" onClick={handleAnswer('decline')}>
+            <Button className="px-3" onClick={handleAnswer('decline')}>
               {t('chat.game.decline')}
             </Button>
           </span>

@@ -133,12 +133,16 @@ function OpenMenu({ anchor }: { anchor: MenuAnchor }) {
   ]
   return (
     <>
-      <div
-        className="fixed inset-0 z-50 touch-none"
+      <PlainButton
+        tabIndex={-1}
+        aria-label={t('common.close')}
+        className="fixed inset-0 z-50 size-full touch-none"
         onPointerDown={(event) => {
           event.preventDefault()
           closeMenu()
         }}
+        // For screen readers, which only click.
+        onClick={closeMenu}
       />
       <div ref={menu} role="menu" className="msg-menu">
         {!message.state && !thread?.blocked && (

@@ -1,6 +1,6 @@
 import { ArrowDown } from 'lucide-react'
 import { useToday } from '#/core/clock/useNow'
-import { useDir, useT } from '#/core/i18n/hooks'
+import { useDir, useNum, useT } from '#/core/i18n/hooks'
 import type { ChatThread } from '#/messages/records'
 import { canWriteIn } from '#/messages/store/change/messageActions'
 import { useCapLeft, useMessages } from '#/messages/store/messagesStore'
@@ -28,6 +28,7 @@ const hasMessages = (thread: ChatThread) => thread.messages.some(({ kind, delete
 /** The scrolling part of a conversation: its messages, or suggestions for the first one. */
 export function ThreadMessages({ thread, page, scroll }: ThreadMessagesProps) {
   const t = useT()
+  const num = useNum()
   const dir = useDir()
   const { id, person, messages, unread, official = false, support = false } = thread
   const { view } = useThreadTools()
@@ -74,7 +75,7 @@ export function ThreadMessages({ thread, page, scroll }: ThreadMessagesProps) {
       </div>
       {!isAtEnd && (
         <PlainButton
-          aria-label={unread ? t('chat.toNew', { n: unread }) : t('chat.toBottom')}
+          aria-label={unread ? t('chat.toNew', { n: num(unread) }) : t('chat.toBottom')}
           className="glass absolute end-3.5 bottom-3.5 z-10 grid size-11 place-items-center rounded-full text-ink-muted transition active:scale-90"
           feel="select"
           onClick={scrollToEnd}

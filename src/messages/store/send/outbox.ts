@@ -31,7 +31,9 @@ export function resendMessage(threadId: number, clientId: string): void {
   const refused = entryOf(clientId)?.refused
   const isResentToo = (entry: OutboxEntry) =>
     refused && entry.threadId === threadId && (refused === 'rejected' ? entry.clientId === clientId : entry.refused === refused)
-  changeEntries((entry) => entry.clientId === clientId && isOutdated(entry), { at: serverNow() })
+  // The tap ends the limit, whose `until` has prolonged their day.
+  const isOld = (entry: OutboxEntry) => isOutdated({ at: entry.at }) && (entry.clientId === clientId || isResentToo(entry))
+  changeEntries(isOld, { at: serverNow() })
   changeEntries(isResentToo, { refused: undefined, until: undefined, tries: undefined, isUnsure: undefined, isOvertaken: undefined })
   void sendAllMessages(threadId)
 }
