@@ -29,15 +29,21 @@ onSessionChange(() =>
   })),
 )
 
-/** The server makes the still of a new clip later. Until then, the one from this phone stays. */
-const keepLocalStill = (post: Post, known: Post | undefined): Post =>
-  known && post.src === post.video && isSameFile(known.video, post.video) ? { ...post, src: known.src } : post
+/**
+ * Keeps the pictures that this phone has of a post published from it: the still of a new clip until the server has made its own, and the
+ * picture that is shown while the server's can't be loaded.
+ */
+function keepLocalPictures(post: Post, known: Post | undefined): Post {
+  if (!known) return post
+  if (post.src === post.video && isSameFile(known.video, post.video)) return { ...post, src: known.src, art: known.art }
+  return isSameFile(known.src, post.src) ? { ...post, art: known.art } : post
+}
 
 function storePosts(posts: readonly Post[], requestedAt = Number.NEGATIVE_INFINITY): void {
   for (const { id, promotedUntil } of posts) syncPromoteFromPost({ id, promoted_until: promotedUntil })
   usePostRecords.setState(({ byId }) => ({
     requestedAt,
-    byId: { ...byId, ...Object.fromEntries(posts.map((post) => [post.id, keepLocalStill(post, byId[post.id])])) },
+    byId: { ...byId, ...Object.fromEntries(posts.map((post) => [post.id, keepLocalPictures(post, byId[post.id])])) },
   }))
 }
 

@@ -4,7 +4,7 @@ import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { setLocale } from '#/core/i18n/locale'
 import { drawnPhoto } from '#/core/media/drawn.testing'
-import { SECOND } from '#/lib/time'
+import { DAY, SECOND } from '#/lib/time'
 import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { EMPTY_PERSON } from '#/people/person'
 import '#/ui/theme.css'
@@ -15,7 +15,7 @@ import { postLink } from '../page/sharing'
 import { useDraftsStore } from './draftsStore'
 import { UploadPill } from './UploadPill'
 import { useUploadJobsStore } from './uploadJobsStore'
-import { publishPost } from './uploadQueue'
+import { publishPost, resumeUploads } from './uploadQueue'
 
 const { signIn, script } = claimStandIn()
 const cover = drawnPhoto(80, 100)
@@ -50,6 +50,16 @@ test('an unsent post isn’t shown as published, neither here nor among the user
   await page.getByRole('button', { name: 'May be sent: It goes out again by itself' }).click()
   await expect.element(tile('Open one')).toBeVisible()
   await expect.poll(() => postLink(id)).toMatch(/\/p\/\d+$/)
+})
+
+test('a post from days ago that may have arrived isn’t called unsent', async () => {
+  for (const seconds of [2, 8]) withoutTimeout(seconds * SECOND)
+  await script('trouble', { on: 'POST /posts', status: 500 })
+  publish('one')
+  await expect.element(page.getByRole('button', { name: 'May be sent: It goes out again by itself' })).toBeVisible()
+  useUploadJobsStore.setState(({ jobs }) => ({ jobs: jobs.map((job) => ({ ...job, at: job.at - 2 * DAY })) }))
+  await resumeUploads()
+  await expect.element(page.getByRole('button', { name: 'May be sent: Tap to try again' })).toBeVisible()
 })
 
 test('a refused post that the user gives up becomes a draft', async () => {

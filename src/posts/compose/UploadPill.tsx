@@ -24,6 +24,7 @@ import { useNavigate } from '#/ui/navigation/useNavigate'
 import { openPost } from '../feed/openPost'
 import { isUploading } from '../ownPosts'
 import type { CreatePostFailure } from './createPost'
+import { MAX_DRAFTS, useIsDraftsFull } from './draftsStore'
 import { keepAsDraft } from './keepAsDraft'
 import { MAX_VIDEO_SECONDS } from './mediaItem'
 import { hasFailed, isUnsent, type UploadJob, useUploadJobsStore } from './uploadJobsStore'
@@ -107,6 +108,8 @@ export function UploadPill() {
   const t = useT()
   const jobs = useUploadJobsStore((uploads) => uploads.jobs)
   const shown = jobs.find(hasFailed) ?? jobs[0]
+  const num = useNum()
+  const isDraftsFull = useIsDraftsFull()
   const [ask, question] = useConfirm()
   // Each published post is shown for some time, unless a failed one covers them all.
   const ending = (shown && hasFailed(shown) ? jobs : jobs.slice(0, 1)).filter(isUploaded)
@@ -114,7 +117,8 @@ export function UploadPill() {
   async function confirmCancelUpload({ localId, phase, fail, input }: UploadJob): Promise<void> {
     // The user may want to change it, and publish it then.
     const isKept = phase === 'failed' && fail?.why !== 'duplicate'
-    const text = t(isKept ? 'upload.pill.draftWhat' : 'upload.pill.dropWhat')
+    const kept = isDraftsFull ? 'compose.draft.most' : 'upload.pill.draftWhat'
+    const text = t(isKept ? kept : 'upload.pill.dropWhat', { n: num(MAX_DRAFTS) })
     const confirm = t(isKept ? 'compose.draft.keep' : 'upload.pill.dropYes')
     if (!(await ask({ title: t('upload.pill.drop'), text, confirm, danger: !isKept }))) return
     if (isKept && !(await keepAsDraft(input))) return pushAlert({ id: 'post.draft', tone: 'danger', title: t('compose.draft.full') })
@@ -149,7 +153,7 @@ function Pill({ job, more, onDrop }: { job: UploadJob; more: number; onDrop: () 
   const busy = moving || phase === 'working' || phase === 'leaving'
   const isCut = useReachability((line) => line.isUnreachable)
   const text = TEXTS[state]
-  const title = fail && job.isUnsure ? 'upload.unsure' : text.title
+  const title = (phase === 'waiting' || phase === 'failed') && job.isUnsure ? 'upload.unsure' : text.title
   const reason = fail && (FINAL[fail.why] ?? FOR_NOW[fail.why])
   const waiting = job.isResting ? 'upload.pill.retry' : 'upload.pill.soon'
   const ofItself = state === 'waiting' && !isCut ? waiting : (reason ?? text.line)

@@ -3,10 +3,12 @@ import { useProfileStore } from '#/account/profileStore'
 import { createFileUrl } from '#/core/media/videoFiles'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { cityById } from '#/core/text/cities'
+import { EMPTY_PERSON } from '#/people/person'
 import { giveDatabases, startPhone } from '../../../dev/phones'
 import { createComposeView } from './composeView'
 import { fromDraft, newComposition, placeAt, toDraft } from './composition'
-import { useDraftsStore } from './draftsStore'
+import { isDraftVideoLost, useDraftsStore } from './draftsStore'
+import { keepAsDraft } from './keepAsDraft'
 
 giveDatabases()
 const onPhone = (run: () => Promise<void>) => () =>
@@ -97,6 +99,30 @@ test(
     removeItem(0)
     await saveMeanwhile(true)
     expect(itemOf('new')).toBeUndefined()
+  }),
+)
+
+test(
+  'an unfinished post that has lost its video keeps its poll, even if the user only looks at it',
+  onPhone(async () => {
+    const items = [{ id: 'lost', kind: 'video', cover: '' } as const]
+    await useDraftsStore
+      .getState()
+      .save({ id: 'earlier', at: 1, items, caption: '', tags: [], auto: true, ask: { question: 'Sea?', options: [] } })
+    const { openDraft, close } = createComposeView().getState()
+    openDraft(useDraftsStore.getState().drafts[0]!)
+    await close()
+    expect(useDraftsStore.getState().drafts).toMatchObject([{ ask: { question: 'Sea?' } }])
+  }),
+)
+
+test(
+  'a post whose video has disappeared from the phone can still be kept as a draft',
+  onPhone(async () => {
+    const frames = [{ cover: 'data:,', video: 'blob:gone' }]
+    expect(await keepAsDraft({ author: EMPTY_PERSON, frames, caption: 'Sea', tags: [] })).toBe(true)
+    const [draft] = useDraftsStore.getState().drafts
+    expect([draft!.caption, isDraftVideoLost(draft!)]).toEqual(['Sea', true])
   }),
 )
 

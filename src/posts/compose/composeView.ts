@@ -59,6 +59,8 @@ export function createComposeView(start: Partial<Composition> = {}) {
   const drafts = useDraftsStore.getState
   /** Resolves when the post has been saved for the last time. */
   let saving: Promise<unknown> = Promise.resolve()
+  /** The id of the draft as which the post was last put aside. */
+  let copy: string | undefined
   /** Saves one after another. Otherwise, an earlier version with a large video would be saved last. */
   function save(draft: ComposeDraft): Promise<boolean> {
     const saved = saving.then(() => drafts().save(draft))
@@ -72,10 +74,13 @@ export function createComposeView(start: Partial<Composition> = {}) {
       const { post, status } = get()
       const isDecided = status === 'published' || status === 'left'
       if (isDecided || !isCurrentOwner(owner)) return
-      if (hasContent(post)) return void (await save({ ...draft, auto: true, of: post.opened }))
+      if (hasContent(post)) {
+        copy = draft.id
+        return void (await save({ ...draft, auto: true, of: post.opened }))
+      }
       await saving
-      // The user has removed everything since it was last saved.
-      if (drafts().drafts.some(({ id }) => id === post.draft)) discardDraft(post.draft)
+      // The user has removed everything since then.
+      if (copy === post.draft) discardDraft(copy)
     }
 
     return {

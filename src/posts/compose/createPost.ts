@@ -153,7 +153,7 @@ export async function createPost(input: PostInput, local: Post, key: string, ste
     if (!made.pending && !steps.isUnsure) useCountsStore.getState().bumpPosts(1)
     const sent = await sendPlace(made, fieldsOf(given).place, input)
     // The server creates a still of the video later. Until then, the one from this phone is shown.
-    const post = { ...sent, src: sent.src === sent.video ? local.src : sent.src }
+    const post = { ...sent, src: sent.src === sent.video ? local.src : sent.src, art: local.art }
     useLocalPosts.getState().replace(local.id, post)
     return { ok: true, post }
   } catch (error) {

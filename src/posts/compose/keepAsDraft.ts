@@ -7,8 +7,9 @@ import type { PostFrameInput, PostInput } from './postInput'
 
 async function toItem({ cover, video, duration, trim, crop, shape }: PostFrameInput): Promise<MediaItem> {
   if (!video) return { id: newId(), kind: 'photo', cover }
-  // The upload releases its own address.
-  return { id: newId(), kind: 'video', cover, url: createFileUrl(await fileOfUrl(video)), duration, trim, crop, ratio: shape }
+  // A video that can't be read any more is lost. The upload releases its own address.
+  const url = await Promise.resolve(fileOfUrl(video)).then(createFileUrl, () => undefined)
+  return { id: newId(), kind: 'video', cover, url, duration, trim, crop, ratio: shape }
 }
 
 /** Turns a post that can't be published back into a draft. Returns false if there is no room for it on this phone. */

@@ -16,7 +16,7 @@ import { storeTokens } from '#/core/session/tokens'
 import { requestOtp, verifyOtp } from '#/core/signIn/signInApi'
 import { allCities } from '#/core/text/cities'
 import { fieldsOf } from '#/lib/readFields'
-import { HOUR, SECOND } from '#/lib/time'
+import { DAY, HOUR, SECOND } from '#/lib/time'
 import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { useBlocksStore } from '#/people/blocksStore'
 import { EMPTY_PERSON } from '#/people/person'
@@ -94,6 +94,13 @@ test.each([
   expect(difference(seen, await pixels(src, 200, 250))).toBeLessThan(3)
   // The uncropped picture is clearly different.
   expect(difference(seen, await pixels(item.cover, 200, 250))).toBeGreaterThan(5)
+})
+
+test('a published photo never gives way to an invented picture, even if the server’s copy can’t be loaded', async () => {
+  const input = await inputOf([PHOTO])
+  await publishAndWait(input)
+  await loadMyPosts(true)
+  expect(myPosts()[0]!.art).toBe(input.frames[0]!.cover)
 })
 
 test('the parts cut from a clip never leave the phone', async () => {
@@ -552,6 +559,18 @@ test('a post that a restriction held back is sent once that has ended, and not b
   await resumeUploads()
   expect(phases()).toEqual(['failed'])
   useAccountStore.getState().hydrate({ sanctions: [] })
+  await expect.poll(phases).toEqual(['done'])
+})
+
+test('a post whose daily limit ended days ago waits for its author', async () => {
+  await script('trouble', { on: 'POST /posts', status: 429, body: { error: 'media_cap', resets_at: Date.now() - 2 * DAY } })
+  await publishPost(await inputOf([PHOTO], 'old news'))
+  await expect.poll(phases).toEqual(['failed'])
+  await restart()
+  await resumeUploads()
+  await expect.poll(() => useUploadJobsStore.getState().jobs[0]).toMatchObject({ phase: 'failed', fail: undefined })
+  expect(await onServer()).toEqual([])
+  retryUpload(useUploadJobsStore.getState().jobs[0]!.id)
   await expect.poll(phases).toEqual(['done'])
 })
 

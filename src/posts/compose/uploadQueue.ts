@@ -73,7 +73,7 @@ const queues = unsentQueues<'posts', UploadJob>({
   // Nor does one that the user gives up.
   othersWait: ({ id }) => waitForState(useUploadJobsStore, () => !isWanted(id)),
   // Each attempt sends the whole video.
-  retriesEnd: true,
+  retriesEnd: 'forGood',
   onRetriesEnd: () => {
     for (const { id, phase } of currentJobs()) if (phase === 'waiting') updateJob(id, { isResting: true })
   },
@@ -156,8 +156,9 @@ async function sendJob({ id, at, input, localId, isUnsure, tries = isUnsure ? MA
   if (outcome.why === 'media_cap') whenFree('limit', () => showGoldLimit('media'))
 }
 
-export function retryUpload(id: string): void {
-  updateJob(id, { at: serverNow(), phase: 'sending', pct: 0, fail: undefined })
+/** `at`: when it was last certain that the user wants it published. */
+export function retryUpload(id: string, at = serverNow()): void {
+  updateJob(id, { at, phase: 'sending', pct: 0, fail: undefined })
   void deleteUploadRefusal(id)
   void sendUploads()
 }
@@ -314,7 +315,11 @@ function isReleased({ fail }: UploadJob): boolean {
 }
 
 function retryReleased(): void {
-  for (const job of currentJobs()) if (isReleased(job)) retryUpload(job.id)
+  for (const job of currentJobs()) {
+    const { id, at, fail } = job
+    // The author expects it at the end of the daily limit, but not if they open the app days later.
+    if (isReleased(job)) retryUpload(id, fail?.why === 'media_cap' ? Math.min(fail.resetsAt ?? at, serverNow()) : at)
+  }
   awaitRelease()
 }
 const whenReleased = runAtServerTime(retryReleased)

@@ -1,5 +1,7 @@
 import { type PointerEventHandler, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useNum } from '#/core/i18n/hooks'
+import { scrollBehavior } from '#/core/device/mediaQueries'
+import { useNum, useT } from '#/core/i18n/hooks'
+import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { BlurImage } from '#/ui/kit/pictures/BlurImage'
 import { useExploreSettings } from '../feed/exploreSettings'
 import { cropStyle, useTrimLoop } from '../framing'
@@ -24,6 +26,7 @@ interface FramesCarouselProps {
 
 /** The frames of a post, side by side. Only the visible one plays. */
 export function FramesCarousel({ frames, fallback, art, live, sound, playing, video, onFrame, onMuted, ...taps }: FramesCarouselProps) {
+  const t = useT()
   const num = useNum()
   const autoplay = useExploreSettings((settings) => settings.autoplay)
   const strip = useRef<HTMLDivElement>(null)
@@ -99,12 +102,21 @@ export function FramesCarousel({ frames, fallback, art, live, sound, playing, vi
           </div>
         ))}
       </div>
-      <span
-        dir="ltr"
-        className="over-photo tiny pointer-events-none absolute inset-x-0 top-3.5 z-2 mx-auto w-fit rounded-full px-2.5 py-1 font-bold tabular-nums"
-      >
-        {num(current + 1)}/{num(frames.length)}
-      </span>
+      <div className="pointer-events-none absolute inset-x-0 top-3.5 z-2 flex justify-center gap-2">
+        <span dir="ltr" className="over-photo tiny rounded-full px-2.5 py-1 font-bold tabular-nums">
+          {num(current + 1)}/{num(frames.length)}
+        </span>
+        {/* For keys and screen readers, which can't swipe. */}
+        <PlainButton
+          className="over-photo small sr-only rounded-full font-bold focus-visible:not-sr-only focus-visible:px-2.5"
+          onClick={() => {
+            const next = strip.current!.children[(current + 1) % frames.length]!
+            next.scrollIntoView({ block: 'nearest', inline: 'start', behavior: scrollBehavior() })
+          }}
+        >
+          {t('explore.viewer.nextFrame')}
+        </PlainButton>
+      </div>
     </>
   )
 }

@@ -133,15 +133,15 @@ export function ReelPage({ post, live, bare, sound, onSound, ...actions }: ReelP
       <LikeBurst ref={burst} blur={blur} />
       {!bare && (
         <>
-          {shown.video && !playing && (
+          {shown.video && (live || !playing) && (
             <PlainButton
               {...taps}
-              aria-label={t('explore.viewer.play')}
+              aria-label={t(playing ? 'explore.viewer.pause' : 'explore.viewer.play')}
               // Between several pictures, a swipe may begin here. Keys and TalkBack reach the button all the same.
-              className={cn('absolute inset-0 z-2 m-auto size-16 touch-pan-y', frames && 'pointer-events-none')}
-              onClick={({ detail }) => detail === 0 && setPlaying(true)}
+              className={cn('absolute inset-0 z-2 m-auto size-16 touch-pan-y', (frames || playing) && 'pointer-events-none')}
+              onClick={({ detail }) => detail === 0 && setPlaying(!playing)}
             >
-              <PlayBadge />
+              {!playing && <PlayBadge />}
             </PlainButton>
           )}
           {hasSound && (

@@ -152,6 +152,24 @@ test('a tap pauses, a double tap likes without pausing, and a moving finger does
   await expectOnePlaying()
 })
 
+test('with keys or a screen reader, the user can pause a clip and see the next picture of a post', async () => {
+  const press = (name: string) =>
+    page
+      .getByRole('button', { name })
+      .first()
+      .element()
+      .dispatchEvent(new MouseEvent('click', { bubbles: true }))
+  press('Pause')
+  await expect.poll(playing).toEqual([])
+  press('Play')
+  await expectOnePlaying()
+  const frames = document.querySelector('.snap-x')!
+  press('Next photo or video')
+  await expect.poll(() => frames.scrollLeft).toBe(frames.clientWidth)
+  press('Next photo or video')
+  await expect.poll(() => frames.scrollLeft).toBe(0)
+})
+
 test('after a touch, keys may scroll further than a swipe', async () => {
   strip().dispatchEvent(new Event('touchstart'))
   document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'End', bubbles: true }))

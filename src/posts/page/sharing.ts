@@ -6,6 +6,7 @@ import { OPEN_ERROR, openThreadWith } from '#/messages/store/openThreadWith'
 import { threadById } from '#/messages/store/threads'
 import { canSend } from '#/messages/thread/threadView'
 import type { Person } from '#/people/person'
+import { scene } from '#/ui/kit/pictures/scene'
 import type { Post } from '../post'
 import { usePostActions } from '../postActions'
 import { currentPostId } from '../postRecords'
@@ -14,10 +15,11 @@ import { currentPostId } from '../postRecords'
 export const postLink = (id: number): string => `https://${buildSettings.publicWebHost}/p/${currentPostId(id)}`
 
 /** The post in the form in which a message contains it. */
-export const toSharedPost = ({ id, src, art, duration, caption, author, vote }: Post): SharedPost => ({
+export const toSharedPost = ({ id, src, duration, caption, author, vote }: Post): SharedPost => ({
   id: currentPostId(id),
   src,
-  art,
+  // An own post may have a whole photo in its place, which unsent messages have no room for.
+  art: scene(currentPostId(id)),
   duration,
   caption,
   author: { id: author.id, name: author.name, photo: author.photos[0] ?? '', fallback: author.fallback },

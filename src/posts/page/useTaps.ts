@@ -29,7 +29,9 @@ export function useTaps({ onTap, onDoubleTap }: Taps) {
       down.current = null
       if (!from || Math.hypot(x - from.x, y - from.y) > STILL_PX) return
       // On a busy page, the timer of an earlier tap may be late.
-      if (pending.current === undefined || timeStamp - tappedAt.current > TAP_WINDOW_MS) {
+      const isLate = pending.current !== undefined && timeStamp - tappedAt.current > TAP_WINDOW_MS
+      if (isLate) latest.current()
+      if (pending.current === undefined || isLate) {
         clearTimeout(pending.current)
         tappedAt.current = timeStamp
         pending.current = setTimeout(() => {

@@ -5,14 +5,17 @@ import { render } from 'vitest-browser-react'
 import { loadTexts } from '#/core/i18n/dictionaries'
 import { setLocale } from '#/core/i18n/locale'
 import { apiRequest } from '#/core/net/request/apiClient'
+import { useOperations } from '#/core/net/request/requestOnce'
 import { fieldsOf, numberOf } from '#/lib/readFields'
+import { DAY } from '#/lib/time'
 import { useWinStore } from '#/rewards/celebrations/winStore'
 import { currentAlert } from '#/ui/kit/notices/alertStore'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { findPost } from '../loadPost'
 import { closePromoteSheet, openPromoteSheet, usePromoteSheet } from '../promoteSheetStore'
+import { defaultPromotePlan } from '../promoteStore'
 import { PromoteSheet } from './PromoteSheet'
-import { loadPromotion, usePromotionStore } from './promotionStore'
+import { loadPromotion, promotionOperation, usePromotionStore } from './promotionStore'
 import '#/ui/theme.css'
 import { pressIfThere } from '#/ui/kit/taps/pressAtOnce.testing'
 
@@ -66,6 +69,15 @@ test('if the outcome of a payment is unknown, the sheet says so, and the next ta
   await expect.poll(() => useWinStore.getState().win).toMatchObject({ kind: 'promote' })
   await script('endTroubles')
   expect(await credit()).toBe(6)
+})
+
+test('a promotion whose response was lost yesterday isn’t taken for today’s', async () => {
+  closePromoteSheet()
+  await expect.element(pay).not.toBeInTheDocument()
+  const earlier = { key: 'earlier', at: Date.now() - DAY, body: '{}' }
+  useOperations.setState({ named: { [promotionOperation(id, defaultPromotePlan())]: earlier } })
+  openPromoteSheet({ id })
+  await expect.poll(() => useOperations.getState().named).toEqual({})
 })
 
 test('a promotion that waits for approval isn’t celebrated, even if the sheet didn’t know of the review', async () => {

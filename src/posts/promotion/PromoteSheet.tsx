@@ -102,7 +102,7 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
   const defaultPlan = running ? (longer?.id ?? running.plan) : defaultPromotePlan()
   const plan = promotePlanById(chosen ?? defaultPlan)
   const operation = promotionOperation(post.id, plan.id)
-  const { isAsking, isUnsure } = useOperation(operation, open)
+  const { isAsking, isUnsure } = useOperation(operation, open, true)
   const isCurrent = running?.plan === plan.id
   const blocked = status?.blocked ?? null
   const reason = isGone

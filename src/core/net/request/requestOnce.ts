@@ -104,10 +104,13 @@ export function afterEarlierChanges({ path, signal }: Change, send: () => Promis
 const setNamed = (name: string, operation?: Operation) =>
   useOperations.setState(({ named: { [name]: _, ...others } }) => ({ named: operation ? { ...others, [name]: operation } : others }))
 
-/** Call this when a sheet opens. While it stays open, a tap continues the operation however late, because the sheet says so. */
-export function forgetOldOperation(name: string): void {
+/**
+ * Call this when a sheet opens. While it stays open, a tap continues the operation however late, because the sheet says so. `isShown`: the
+ * sheet itself shows whether the operation was executed, so later sheets continue it only for some minutes.
+ */
+export function forgetOldOperation(name: string, isShown = false): void {
   const operation = useOperations.getState().named[name]
-  if (operation && !isKeyKnown(operation)) setNamed(name)
+  if (operation && !(isShown ? isRecent : isKeyKnown)(operation)) setNamed(name)
 }
 
 /** Where the operation of a change is remembered. */

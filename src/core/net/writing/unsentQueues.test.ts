@@ -48,17 +48,22 @@ test('an item without a response holds up those behind it, and is sent again aft
   await waitForAttempts('aaaaaaabc')
 })
 
-test('if its retries end, each event after four pauses sends an item only once', async () => {
+test.each([
+  { how: 'with new pauses', retriesEnd: true },
+  { how: 'only once', retriesEnd: 'forGood' },
+] as const)('if its retries end, an item waits for an event after four pauses, which sends it $how', async ({ retriesEnd }) => {
   errors.a = Array(6).fill(new TypeError('Failed to fetch'))
-  const { sendNew, sendAll } = queueWith({ retriesEnd: true })
+  const { sendNew, sendAll } = queueWith({ retriesEnd })
   await sendNew('')
   await waitForAttempts('aaaaa')
   await pause(50)
   expect(attempts).toHaveLength(5)
   await sendAll('')
-  await pause(50)
-  expect(attempts).toHaveLength(6)
-  await sendAll('')
+  if (retriesEnd === 'forGood') {
+    await pause(50)
+    expect(attempts).toHaveLength(6)
+    await sendAll('')
+  }
   await waitForAttempts('aaaaaaabc')
 })
 

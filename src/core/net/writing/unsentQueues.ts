@@ -31,8 +31,11 @@ interface QueueOptions<Name, Item> {
   onFailure: (item: Item, error: unknown) => boolean
   /** Resolves when the items behind this one no longer wait for its response. Default: when it comes. */
   othersWait?: (item: Item) => Promise<unknown>
-  /** After the last of `RETRY_PAUSES`, each event starts only one round. Default: the last pause is repeated. */
-  retriesEnd?: true
+  /**
+   * After the last of `RETRY_PAUSES`, only an event starts the next round. With `true`, new pauses follow that round, and with `forGood` none.
+   * Default: the last pause is repeated.
+   */
+  retriesEnd?: true | 'forGood'
   /** Runs when only an event can start the next round. */
   onRetriesEnd?: () => unknown
   /** Runs after each round, with any result. */
@@ -64,7 +67,7 @@ export function unsentQueues<Name, Item extends object>(options: QueueOptions<Na
     const tried = new Set<string>()
     /** Keys of all items that were ever tried. */
     const known = new Set<string>()
-    /** Since something was sent successfully or for the first time. Unless `retriesEnd`, an event also starts the count anew. */
+    /** Since something was sent successfully or for the first time. An event also starts the count anew, unless the retries end for good. */
     let failedRounds = 0
 
     function startRound(what: 'new' | 'all'): Promise<void> {
@@ -137,7 +140,7 @@ export function unsentQueues<Name, Item extends object>(options: QueueOptions<Na
     }
 
     return (what: 'new' | 'all') => {
-      if (!retriesEnd) failedRounds = 0
+      if (retriesEnd !== 'forGood') failedRounds = 0
       return startRound(what)
     }
   }

@@ -9,12 +9,13 @@ export function isOperationUnsure(name: string): boolean {
 
 /**
  * For the sheet of such a request, for example a gift, which may be closed and opened again meanwhile. `isAsking`: a response is pending.
- * `isUnsure`: there was none, and the sheet says so. `isOpen`: for a sheet that stays mounted while it is closed.
+ * `isUnsure`: there was none, and the sheet says so. `isOpen`: for a sheet that stays mounted while it is closed. `isShown`: see
+ * `forgetOldOperation`.
  */
-export function useOperation(name: string, isOpen = true): { isAsking: boolean; isUnsure: boolean } {
+export function useOperation(name: string, isOpen = true, isShown = false): { isAsking: boolean; isUnsure: boolean } {
   useLayoutEffect(() => {
-    if (isOpen) forgetOldOperation(name)
-  }, [name, isOpen])
+    if (isOpen) forgetOldOperation(name, isShown)
+  }, [name, isOpen, isShown])
   const isAsking = useOperations(({ named }) => named[name]?.isPending === true)
   return { isAsking, isUnsure: useOperations(() => isOperationUnsure(name)) }
 }

@@ -55,8 +55,8 @@ export const countResults = ({ people, elsewhere, posts, tags }: SearchResults):
   people.length + elsewhere.length + posts.length + tags.length
 
 /**
- * What to show of the results in a city: the people who live there, and the posts from there, also those in the feed. The server searches everywhere and
- * sends only the first people, so some of the city may be missing. `terms`: what the user searches for.
+ * What to show of the results in a city: the people who live there, and the posts from there, also those in the feed. The server searches
+ * everywhere and sends only the first people, so some of the city may be missing. `terms`: what the user searches for.
  */
 export function resultsIn(city: City | undefined, found: Found, feed: readonly Post[], terms: readonly string[]): SearchResults {
   const { people, posts, tags } = found

@@ -31,7 +31,7 @@ const LAYER = 'absolute inset-0 size-full'
 /** The picture of a post. Its blurred colours show from the start. */
 export function BlurImage({
   src: newest,
-  srcSet,
+  srcSet: newestSet,
   sizes,
   blur,
   art,
@@ -45,6 +45,7 @@ export function BlurImage({
   const image = useRef<HTMLImageElement>(null)
   const [known, setKnown] = useState<{ src: typeof newest; fate: Fate }>({ src: newest, fate: 'loading' })
   const src = useSteadyAddress(newest, known.fate === 'failed')
+  const srcSet = useSteadyAddress(newestSet, known.fate === 'failed')
   const fate = !src ? 'failed' : known.src === src ? known.fate : 'loading'
   const recordFate = (next: Fate) => setKnown({ src, fate: next })
 

@@ -33,3 +33,14 @@ test('pictures that couldn’t be loaded appear when the connection returns', as
   dispatchEvent(new Event('online'))
   await vi.waitFor(() => expect(drawn()).toBe(3))
 })
+
+test('a picture in several sizes isn’t loaded again when its addresses are signed anew', async () => {
+  const draw = (signature: string) => {
+    const address = `/people/w01.webp?signature=${signature}`
+    return <BlurImage src={address} srcSet={`${address} 400w`} sizes="100vw" />
+  }
+  const { container, rerender } = await render(draw('1'))
+  await vi.waitFor(() => expect(container.querySelector('[data-state="loaded"]')).not.toBeNull())
+  await rerender(draw('2'))
+  expect(container.querySelector('img')!.srcset).toContain('signature=1')
+})
