@@ -45,12 +45,13 @@ export function GameEnd({ id, state, onReview, onExit }: GameEndProps) {
     return () => clearTimeout(timer)
   }, [ended])
 
-  const { tc, players } = view
+  const { tc, players, isArranged } = view
   const keepTimeControl = () => useChessStore.getState().setTc(tc)
   const rematch = useRematch({
     game: 'chess',
     match: id,
-    others: plays && outcome !== 'void' ? playedWith(players) : [],
+    // A friend who has missed the first move can be asked again. An opponent from the search can’t, because they never came.
+    others: plays && (outcome !== 'void' || isArranged) ? playedWith(players) : [],
     saveMatchKind: () => {
       keepTimeControl()
       return saveChessTc(tc)

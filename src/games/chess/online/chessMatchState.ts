@@ -1,4 +1,5 @@
 import type { TextKey } from '#/core/i18n/translate'
+import { idOf } from '#/lib/readFields'
 import {
   type GameMatch,
   type MatchPlayer,
@@ -31,6 +32,8 @@ export interface ChessMatchView {
   phrases: readonly SayPhrase[]
   /** False: the user has already earned today's coins. */
   coinsNow: boolean
+  /** The match began at a table or through an invitation, and not through the search. */
+  isArranged: boolean
 }
 
 export interface ChessMatchState {
@@ -70,6 +73,7 @@ export function toChessMatchView(match: ChessMatch): ChessMatchView {
     tc,
     phrases,
     coinsNow: coins_now !== false,
+    isArranged: idOf(match.code) !== null,
   }
 }
 

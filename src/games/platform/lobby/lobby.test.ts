@@ -513,6 +513,17 @@ test.each([
   expect(back().table!.id === before!.id).toBe(!moves)
 })
 
+test('a user who leaves while the private table opens keeps no seat at the public one', async () => {
+  const state = openLobby('', { game: 'monch2', isPublic: true })
+  await waitUntil(() => expect(state().table).not.toBeNull())
+  const letGo = server.standIn.hold('POST /games/rooms')
+  lobby.inviteOthers()
+  await waitFor(letGo.reached)
+  lobby.leaveTable()
+  letGo()
+  await waitUntil(() => expect(ownRooms().filter((room) => room.state === 'open')).toEqual([]))
+})
+
 test('the address for playing with a friend opens a private table, also in place of a public one', async () => {
   const setup = { game: 'monch2', isPublic: true } as const
   await waitUntil(() => expect(openLobby('', setup)().table).not.toBeNull())

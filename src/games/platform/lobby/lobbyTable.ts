@@ -244,9 +244,11 @@ export function createLobbyTable(
     },
     leaveTable(): void {
       const { table } = get()
+      // While a private table opens, the user still has a seat at the public one.
+      const ids = isPublic && !table ? ownTables(setup).map(({ id }) => id) : [table?.id]
       forgetTable()
       set({ hasStopped: true })
-      if (table?.id) void leaveRoom(table.id)
+      for (const id of ids) if (id) void leaveRoom(id)
     },
   }
 }
