@@ -6,7 +6,7 @@ import { readJson, writeText } from '#/core/storage/storedText'
 import { onVisibilityChange } from '#/lib/foreground'
 import { optionalList } from '#/lib/readFields'
 import { MINUTE, pause, SECOND } from '#/lib/time'
-import { blockBundle } from './blockedBundles'
+import { blockBundle, isBundleBlocked } from './blockedBundles'
 import { BUILTIN, type BundleRecord, type BundleUpdater, bundleUpdater, downloadedId } from './bundleUpdater'
 import { readAppInfo, useRunningApp } from './runningApp'
 
@@ -112,10 +112,11 @@ async function dropBundles(updater: BundleUpdater, running: BundleRecord): Promi
 
 async function reviewLastStart(updater: BundleUpdater, startedAt: number, lostAt?: number): Promise<void> {
   const blockFailed = (failed: { bundle?: BundleRecord } | null) => {
-    if (failed?.bundle?.version) blockBundle(failed.bundle.version, 'updater rolled back')
+    const id = failed?.bundle?.version
+    if (id && !isBundleBlocked(id)) blockBundle(id, 'updater rolled back')
   }
   onPluginEvent(updater, 'updateFailed', blockFailed)
-  // The shell may have restored the previous bundle before this page could listen.
+  // The shell may have restored the previous bundle before this page could listen. It may report that at each start.
   updater.getFailedUpdate?.().then(blockFailed, () => {})
   await readAppInfo()
   const { bundle } = await updater.current()

@@ -149,6 +149,18 @@ test('a bundle that the shell has rolled back is blocked', async () => {
   expect(app.isBundleBlocked('2.1.0+7')).toBe(true)
 })
 
+test('a rollback that the shell reports at each start is recorded only once a day', async () => {
+  const blocks: unknown[] = []
+  for (const hours of [0, 20, 5]) {
+    vi.advanceTimersByTime(hours * 60 * MINUTE)
+    const app = await launch({ ...BUILT_IN, getFailedUpdate: { answer: { bundle: onDevice } } })
+    await app.guardBundleBoot()
+    await vi.advanceTimersByTimeAsync(0)
+    blocks.push(read('kv.ota.blocked')[onDevice.version])
+  }
+  expect(new Set(blocks).size).toBe(2)
+})
+
 test('a development build keeps no downloaded bundle', async () => {
   const app = await launch({ ...DOWNLOADED, list: { answer: { bundles: [onDevice] } } }, { getInfo: { answer: { id: 'app.kivora.dev' } } })
   await app.guardBundleBoot()
