@@ -38,10 +38,12 @@ test('when a new message moves the inbox right before a tap, the tap opens no ot
   await expect.poll(place).toBe(`/messages/${chats[1]!.id}`)
 })
 
-test('TalkBack can open the menu of a message', async () => {
+test('TalkBack can open the menu of a message, and close it by a press beside it', async () => {
   const { page, rowOf } = await openInbox('Reza')
   await pressByTalkBack(rowOf('Reza'))
   await page.getByRole('button', { name: 'Send a photo' }).waitFor()
   await pressByTalkBack(page.getByRole('article').getByText('Hello from Reza'))
   await page.getByRole('menuitem', { name: 'Reply' }).waitFor()
+  await pressByTalkBack(page.getByRole('article').getByText('Hello from Reza'))
+  await page.getByRole('menu').waitFor({ state: 'detached' })
 })

@@ -170,9 +170,11 @@ test('a response that arrives after the sheet was closed doesn’t affect the ne
   await rerender(sheet(false, 'Reza'))
   await rerender(sheet(true, 'Mina'))
   await script('letGo')
-  await vi.waitFor(() => expect(currentAlert()?.id).toBe('gift-failed'))
   await expect.element(page.getByRole('heading', { name: 'Tea for Mina' })).toBeVisible()
   expect(onClose).not.toHaveBeenCalled()
+  // The notice about the first gift waits until no sheet is open.
+  await rerender(sheet(false, 'Mina'))
+  await vi.waitFor(() => expect(currentAlert()?.id).toBe('gift-failed'))
   await script('endTroubles')
 })
 

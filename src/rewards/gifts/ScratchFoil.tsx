@@ -176,6 +176,7 @@ export function ScratchFoil({
         data-foil
         role="img"
         aria-label={label}
+        aria-hidden={isOpen}
         className="absolute inset-0 size-full touch-none"
         style={{
           borderRadius: radius,

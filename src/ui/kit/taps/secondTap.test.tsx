@@ -187,8 +187,10 @@ test('what opens by itself ignores a tap that was already on its way, but not th
   const place = new DOMRect(100, 300, 0, 0)
   await tap(new DOMRect(300, 600, 0, 0))
   await pause(1100)
+  // On a busy machine, the change and the tap may take long.
+  const changedAt = Date.now()
   await rerender(cover(true))
-  await tap(place, Date.now())
+  await tap(place, changedAt)
   await tap(place, Date.now() + 400)
   await expect.poll(() => act.mock.calls.length).toBe(1)
 })
@@ -216,9 +218,10 @@ test.each([
     await rerender(list(1, 2, 3, 4, 5, 6, 7, 8))
     // A change within half a second of a tap counts as caused by it.
     await pause(1100)
+    const changedAt = Date.now()
     await rerender(list(...after))
     await new Promise(requestAnimationFrame)
-    await tap(place, Date.now() + 100)
+    await tap(place, changedAt + 100)
   }
   await tap(places[0]!, Date.now() + 600)
   await expect.poll(() => act.mock.calls).toEqual([[after[0]]])
