@@ -110,8 +110,8 @@ function GuestNote() {
   const t = useT()
   return (
     <header className="text-center text-balance">
-      <h2 className="h1">{t('account.guest.title')}</h2>
-      <p className="small text-ink-muted">{t('account.guest.body')}</p>
+      <h2 className="h1">{t('auth.guest.keep')}</h2>
+      <p className="small text-ink-muted">{t('auth.guest.keep.sub')}</p>
     </header>
   )
 }

@@ -4,6 +4,11 @@ import type { Words } from '../words'
 export const auth = {
   'auth.title': { fa: 'ورود به کیورا', en: 'Sign in to Kivora' },
   'auth.guest.cta': { fa: 'ورود سریع به‌عنوان مهمان', en: 'Quick start as a guest' },
+  'auth.guest.keep': { fa: 'حسابتان را نگه دارید', en: 'Keep your account' },
+  'auth.guest.keep.sub': {
+    fa: 'با ایمیل که وارد شوید، از هر گوشی به حسابتان می‌رسید.',
+    en: 'Sign in with email, and you can reach it from any phone.',
+  },
   'auth.guest.limit': {
     fa: 'با این گوشی نمی‌شود حساب مهمان دیگری ساخت. با ایمیل وارد شوید.',
     en: 'You can’t make another guest account on this phone. Sign in with email.',
