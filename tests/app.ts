@@ -177,7 +177,7 @@ export async function restartApp(page: Page): Promise<void> {
     Object.defineProperty(document, 'hidden', { value: true })
     document.dispatchEvent(new Event('visibilitychange'))
     // The app may finish its work. On a busy machine, the browser is idle later.
-    for (let turns = 0; turns < 20; turns++) await new Promise((resolve) => requestIdleCallback(resolve))
+    for (let turns = 0; turns < 20; turns++) await new Promise((resolve) => requestIdleCallback(resolve, { timeout: 500 }))
     // Removes all listeners, because Android announces the end to none of them.
     document.open()
     sessionStorage.clear()

@@ -31,7 +31,7 @@ test('when a new message moves the inbox right before a tap, the tap opens no ot
     // Somebody who looks for a while before they tap.
     await pause(1.5 * SECOND)
     await tapTooLate(rowOf(['Reza', 'Mina', 'Nora'][moved]!), ms, () => write(above))
-    await page.evaluate(() => new Promise((resolve) => requestIdleCallback(resolve)))
+    await page.evaluate(() => new Promise((resolve) => requestIdleCallback(resolve, { timeout: 1000 })))
     expect(place()).toBe('/messages')
   }
   await rowOf('Mina').tap()
