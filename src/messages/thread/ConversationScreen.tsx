@@ -56,7 +56,6 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
 
   const scroll = useThreadScroll({
     id,
-    firstId: messages[0]?.id,
     count: messages.length,
     ready: page.state !== 'loading',
   })

@@ -33,6 +33,7 @@ interface Anchor {
   top: number
 }
 
+/** The first message in sight. */
 function findTopRow(list: HTMLElement): Anchor | null {
   const top = list.getBoundingClientRect().top
   const row = [...list.querySelectorAll<HTMLElement>('[data-mid]')].find((element) => element.getBoundingClientRect().bottom > top)
@@ -63,19 +64,16 @@ function highlightRow(row: HTMLElement): void {
 
 interface ThreadScrollOptions {
   id: number
-  /** The first loaded message. It changes when older ones are loaded. */
-  firstId: string | undefined
   count: number
   /** The newest messages have been loaded. */
   ready: boolean
 }
 
 /** Keeps the newest message in sight, or else the one that the user is reading, whatever is added above and below. */
-export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptions) {
+export function useThreadScroll({ id, count, ready }: ThreadScrollOptions) {
   const scroller = useRef<HTMLDivElement>(null)
   const column = useRef<HTMLDivElement>(null)
   const sticks = useRef(true)
-  const anchor = useRef<Anchor | null>(null)
   const loading = useRef<Promise<boolean>>(null)
   const waitUntil = useRef(0)
   /** Follows `sticks`, for what is rendered. */
@@ -86,12 +84,9 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
   const [place] = useState(`${key} ${id}`)
   const [returnsTo] = useState(() => savedAnchors.get(place))
 
-  async function loadOlderPage(list: HTMLElement): Promise<boolean> {
+  async function loadOlderPage(): Promise<boolean> {
     setLoading(true)
-    // The user may scroll while they load, so the position is measured just before they are shown.
-    const hasLoaded = await loadOlder(id, () => {
-      anchor.current = findTopRow(list)
-    })
+    const hasLoaded = await loadOlder(id)
     if (!hasLoaded) waitUntil.current = performance.now() + PAUSE_MS
     loading.current = null
     setLoading(false)
@@ -99,22 +94,11 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
   }
   /** Loads the messages before the first one. Returns false if none came. */
   async function loadMore(): Promise<boolean> {
-    const list = scroller.current
-    if (!list || !ready || performance.now() < waitUntil.current) return false
-    if (!loading.current) loading.current = loadOlderPage(list)
+    if (!scroller.current || !ready || performance.now() < waitUntil.current) return false
+    if (!loading.current) loading.current = loadOlderPage()
     return loading.current
   }
   const bringOlder = useEffectEvent(loadMore)
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when older messages have been added at the top
-  useLayoutEffect(() => {
-    const [list, kept] = [scroller.current!, anchor.current]
-    anchor.current = null
-    const row = kept && rowOf(list, kept.row)
-    if (!row || sticks.current) return
-    const shift = row.getBoundingClientRect().top - kept.top
-    if (Math.abs(shift) > 0.5) list.scrollTop += shift
-  }, [firstId])
 
   // Loads older messages until the screen is full.
   // biome-ignore lint/correctness/useExhaustiveDependencies: checks again after each page
@@ -126,17 +110,21 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
   useLayoutEffect(() => {
     const [list, content] = [scroller.current!, column.current!]
     const openedAt = performance.now()
-    let [frame, scrolledAt, top] = [0, 0, 0]
+    let [frame, scrolledAt] = [0, 0]
     let [height, room] = [content.offsetHeight, list.clientHeight]
+    /** The scroll position and the first message in sight, as last seen. */
+    let seen = { scrollTop: 0, first: null as Anchor | null }
     let growth: Animation[] = []
 
     const scrollToEnd = () => {
-      const followEnd = () => {
+      list.scrollTop = endOf(list)
+      noteMove()
+      frame ||= requestAnimationFrame(() => {
         frame = 0
+        // The user may have moved the list since then.
+        noteMove()
         if (sticks.current) list.scrollTop = endOf(list)
-      }
-      followEnd()
-      if (!frame) frame = requestAnimationFrame(followEnd)
+      })
     }
     /** Animates only the visible part. A long conversation as one layer would be too expensive. */
     const animateGrowth = (by: number) => {
@@ -153,15 +141,29 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
           piece.animate([{ transform: `translateY(${by + left}px)` }, { transform: 'none' }], { duration: GROWTH_MS, easing: EASE }),
         )
     }
-    /** Notes whether the user has left the end. New rows move the end away, too, but only the user moves the list up. */
+    /** How far the first message in sight has moved on the screen since then. Null if it isn't rendered any more. */
+    const shiftOfFirst = () => {
+      const row = seen.first && rowOf(list, seen.first.row)
+      return row && row.getBoundingClientRect().top - seen.first!.top
+    }
+    /**
+     * Notes whether the user has left the end. New rows move the end away, too, but only the user moves the list up. If rows above turn out
+     * smaller than estimated, the browser does so as well, but then the messages stay where they are.
+     */
     const noteMove = () => {
-      const isMovingUp = list.scrollTop < top
-      top = list.scrollTop
+      const isMovingUp = list.scrollTop < seen.scrollTop && (shiftOfFirst() ?? 1) > 0
       const isNearEnd = distanceToEnd(list) < STICKS_PX
       if (isNearEnd || isMovingUp) sticks.current = isNearEnd
+      const isGrowing = growth[0]?.playState === 'running'
+      seen = { scrollTop: list.scrollTop, first: isGrowing ? null : findTopRow(list) }
       return isNearEnd
     }
+    /** Older messages, and rows that render late, move what lies below them. The browser corrects this only in some cases. */
+    const keepPlace = () => {
+      if (!sticks.current && list.scrollTop === seen.scrollTop) list.scrollTop += shiftOfFirst() ?? 0
+    }
     const observer = new ResizeObserver(() => {
+      keepPlace()
       noteMove()
       const [grown, shrunk] = [content.offsetHeight - height, room - list.clientHeight]
       height = content.offsetHeight
@@ -191,8 +193,7 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
       scrollBy(placeOf(list, saved.row))
       scrollBy(await waitForRow(list, saved.row))
       // If messages were deleted meanwhile, the list may be too short to scroll, and no event would set this.
-      sticks.current = distanceToEnd(list) < STICKS_PX
-      setAtEnd(sticks.current)
+      setAtEnd(noteMove())
     }
     if (returnsTo && placeOf(list, returnsTo.row)) void restorePosition(returnsTo)
     else scrollToEnd()

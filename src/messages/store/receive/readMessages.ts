@@ -63,11 +63,8 @@ export const loadQuoted = dedupe(async (threadId: number, messageId: string): Pr
 
 const goingBack = new Set<number>()
 
-/**
- * Loads the messages before the oldest one here. Returns whether there were any. `beforeShown` runs once they have arrived, just before
- * they are shown.
- */
-export async function loadOlder(id: number, beforeShown = () => {}): Promise<boolean> {
+/** Loads the messages before the oldest one here. Returns whether there were any. */
+export async function loadOlder(id: number): Promise<boolean> {
   const thread = threadById(id)
   const oldest = oldestServerId(messagesOf(id))
   if (!thread || chatUserId() < 0 || goingBack.has(id) || thread.older === null || !oldest) return false
@@ -76,7 +73,6 @@ export async function loadOlder(id: number, beforeShown = () => {}): Promise<boo
     const page = await fetchPage(id, { cursor: thread.older, before: oldest })
     // Meanwhile a newer page may have replaced the messages that these would join.
     if (oldestServerId(messagesOf(id)) !== oldest) return false
-    beforeShown()
     const accepted = acceptPage(id, page)
     changeThread(id, (now) => prependOlder(now, accepted))
     return oldestServerId(messagesOf(id)) < oldest
