@@ -50,7 +50,6 @@ export function GameEnd({ id, state, onReview, onExit }: GameEndProps) {
   const rematch = useRematch({
     game: 'chess',
     match: id,
-    // A friend who has missed the first move can be asked again. An opponent from the search can’t, because they never came.
     others: plays && (outcome !== 'void' || isArranged) ? playedWith(players) : [],
     saveMatchKind: () => {
       keepTimeControl()

@@ -1,7 +1,7 @@
 import type { TextKey } from '#/core/i18n/translate'
-import { idOf } from '#/lib/readFields'
 import {
   type GameMatch,
+  isArranged,
   type MatchPlayer,
   type MatchResult,
   ownSeat,
@@ -32,7 +32,6 @@ export interface ChessMatchView {
   phrases: readonly SayPhrase[]
   /** False: the user has already earned today's coins. */
   coinsNow: boolean
-  /** The match began at a table or through an invitation, and not through the search. */
   isArranged: boolean
 }
 
@@ -73,7 +72,7 @@ export function toChessMatchView(match: ChessMatch): ChessMatchView {
     tc,
     phrases,
     coinsNow: coins_now !== false,
-    isArranged: idOf(match.code) !== null,
+    isArranged: isArranged(match),
   }
 }
 

@@ -71,19 +71,20 @@ export function MatchEnd({ match: { sync, screen }, xpBefore, onGames }: MatchEn
     return person ? { name: person.name, src: person.photos[0], fallback: person.fallback } : { name: '—' }
   }
   const minutes = normalizeMinutes(view.startedAt && view.endsAt && Math.round((view.endsAt - view.startedAt) / MINUTE))
+  const isVoid = view.state === 'void' || result?.void === true
   const hasBot = rows.some((row) => row !== me && row.bot)
   const saveMinutes = useSavedMinutes()
   const again = useRematch({
     game: 'football',
     match: sync.id,
-    others: mySide && !result?.void && !hasBot ? playedWith(players) : [],
+    others: mySide && (!isVoid || view.isArranged) && !hasBot ? playedWith(players) : [],
     cup,
     saveMatchKind: () => saveMinutes(String(minutes)),
     findOpponent: useCupRematch('football', cup),
   })
   return (
     <FootballEndScreen
-      isVoid={view.state === 'void' || result?.void === true}
+      isVoid={isVoid}
       me={me}
       leaver={leaver ? faceOf(leaver).name : undefined}
       mySide={mySide}

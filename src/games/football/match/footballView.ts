@@ -1,4 +1,4 @@
-import { type GameMatch, type MatchResult, ownSeat, type PresenceBySeat, presenceOf } from '../../platform/match/gameMatch'
+import { type GameMatch, isArranged, type MatchResult, ownSeat, type PresenceBySeat, presenceOf } from '../../platform/match/gameMatch'
 import type { SayPhrase } from '../../platform/sayPhrases'
 import { type FootballState, sideOfSeat } from '../rules/footballState'
 import type { FootballSide, Spot } from '../rules/world'
@@ -21,6 +21,7 @@ export interface FootballMatchView {
   state: GameMatch['state']
   phrases: readonly SayPhrase[]
   cup_id: string | null
+  isArranged: boolean
   /** Coins for each goal. */
   coinPerGoal: number | null
 }
@@ -46,6 +47,7 @@ const NO_VIEW: FootballMatchView = {
   state: 'playing',
   phrases: [],
   cup_id: null,
+  isArranged: false,
   coinPerGoal: null,
 }
 
@@ -62,6 +64,7 @@ export function matchViewOf(match: FootballGameMatch | null): FootballMatchView 
     result,
     phrases,
     cup_id,
+    isArranged: isArranged(match),
     deadline: match.deadline_at,
     startedAt: numberOrNull(match.started_at),
     endsAt: numberOrNull(match.ends_at),

@@ -10,7 +10,7 @@ import { EndScreen } from '#/games/platform/end/EndScreen'
 import { roomPath } from '#/games/platform/gamePaths'
 import { playedWith } from '#/games/platform/lobby/rematch'
 import { type Rematch, useRematch } from '#/games/platform/lobby/useRematch'
-import type { GameMatch } from '#/games/platform/match/gameMatch'
+import { type GameMatch, isArranged } from '#/games/platform/match/gameMatch'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import { useNavigate } from '#/ui/navigation/useNavigate'
 import { pawnArt, pawnSetOf } from '../stall/ludoPawnSets'
@@ -112,7 +112,7 @@ export function LudoMatchEnd({ match, ...end }: LudoMatchEndProps) {
   const rematch = useRematch({
     game,
     match: match.id,
-    others: end.void ? [] : playedWith(match.players),
+    others: end.void && !isArranged(match) ? [] : playedWith(match.players),
     cup: match.cup_id,
     toTable: (table) => navigate(roomPath(game, table), { replace: true }),
     findOpponent: useCupRematch(game, match.cup_id),

@@ -65,6 +65,12 @@ export interface GameMatch {
 export const isMatchOver = ({ state, result }: Pick<GameMatch, 'state' | 'result'>): boolean =>
   state === 'done' || state === 'void' || result !== null
 
+/**
+ * Whether the match began at a table or through an invitation, and not through the search. If it was called off, a friend can be asked
+ * again. An opponent from the search can't, because they never came.
+ */
+export const isArranged = ({ code }: Pick<GameMatch, 'code'>): boolean => idOf(code) !== null
+
 /** A match that was called off counts for nobody, even if it has no result. */
 export const resultOf = ({ state, result }: GameMatch): MatchResult | null =>
   result ?? (state === 'void' ? { players: [], void: true } : null)

@@ -1,4 +1,4 @@
-import type { GameMatch, MatchOutcome, MatchPlayer } from '#/games/platform/match/gameMatch'
+import { type GameMatch, isArranged, type MatchOutcome, type MatchPlayer } from '#/games/platform/match/gameMatch'
 import { type Fields, fieldsOf, itemsOf, listOf, mapOf, numberOf, optionalList } from '#/lib/readFields'
 import { toPersonCached } from '#/people/toPersonCached'
 import { YAHTZEE_BOXES, type YahtzeeBox, type YahtzeeCard } from '../rules/yahtzeeScore'
@@ -106,6 +106,7 @@ export function viewOf(match: YahtzeeGameMatch, seat: number | null, busy: boole
     live: true,
     watching: seat === null,
     matchId: match.id,
+    isArranged: isArranged(match),
     state: over ? 'done' : 'playing',
     me: {
       ...newYahtzeePlayer(null),

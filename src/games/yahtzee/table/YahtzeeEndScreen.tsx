@@ -62,7 +62,7 @@ function EndOfMatch({ view, onBack }: { view: YahtzeeView; onBack: () => void })
   const rematch = useRematch({
     game: 'yahtzee',
     match: view.matchId,
-    others: person && !view.watching && !view.result?.void ? [person] : [],
+    others: person && !view.watching && (!view.result?.void || view.isArranged) ? [person] : [],
   })
   return <YahtzeeEndScreen view={view} best={null} rematch={rematch} onAgain={rematch.main.onClick} onBack={onBack} />
 }

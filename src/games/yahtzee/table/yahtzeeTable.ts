@@ -19,6 +19,7 @@ export interface YahtzeeView {
   /** The user is a spectator. `me` is then the first player, and the result is theirs. */
   watching: boolean
   matchId: number | null
+  isArranged: boolean
   state: 'playing' | 'done'
   /** `held`: which dice were held in the last throw. */
   me: YahtzeePlayer & { dice: readonly number[] | null; held: readonly boolean[] }
@@ -72,6 +73,7 @@ export const newYahtzeeView = (opponent: YahtzeePlayer | null): YahtzeeView => (
   live: false,
   watching: false,
   matchId: null,
+  isArranged: false,
   state: 'playing',
   me: { ...newYahtzeePlayer(null), dice: null, held: NO_HOLDS },
   opponent,

@@ -1,0 +1,55 @@
+import { MemoryRouter } from 'react-router'
+import { expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { loadTexts } from '#/core/i18n/dictionaries'
+import { setLocale } from '#/core/i18n/locale'
+import { useSessionStore } from '#/core/session/sessionStore'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { toChessMatchView } from '../chess/online/chessMatchState'
+import { GameEnd } from '../chess/online/GameEnd'
+import { followFootball } from '../football/match/followFootball'
+import { MatchEnd } from '../football/match/MatchEnd'
+import { createMatchScreen, type OpenedMatch } from '../football/match/matchTools'
+import { LudoMatchEnd } from '../ludo/table/LudoEndScreen'
+import type { LudoPlayer } from '../ludo/table/useLudoPlayers'
+import { type GameMatch, parseMatch } from '../platform/match/gameMatch'
+import { OnlineYahtzeeTable } from '../yahtzee/online/OnlineYahtzeeTable'
+import { YahtzeeMatchEnd } from '../yahtzee/table/YahtzeeEndScreen'
+
+const { signIn } = claimStandIn()
+
+const ENDS: Record<string, (match: GameMatch) => React.ReactNode> = {
+  chess: (match) => {
+    const state = { watching: false, moves: [], pending: null, version: 1, crowd: 0, notice: null, reviewPly: null, fresh: false }
+    return <GameEnd id={1} state={{ ...state, phase: 'over', view: toChessMatchView(match) }} onReview={vi.fn()} onExit={vi.fn()} />
+  },
+  football: (match) => {
+    const sync = followFootball(1, () => ({}) as ReturnType<Parameters<typeof followFootball>[1]>, match)
+    return <MatchEnd match={{ sync, screen: createMatchScreen() } as OpenedMatch} xpBefore={null} onGames={vi.fn()} />
+  },
+  monch: (match) => {
+    const players = match.players.map(({ seat }) => ({ name: `Player ${seat}`, me: seat === 0 }) as LudoPlayer)
+    const standings = players.map((_, seat) => ({ seat, captures: 0, home: 0, pawns: 4 }))
+    return <LudoMatchEnd match={match} players={players} standings={standings} coins={0} xpBefore={0} xp={0} void onLeave={vi.fn()} />
+  },
+  yahtzee: (match) => <YahtzeeMatchEnd table={new OnlineYahtzeeTable(match, false)} onBack={vi.fn()} />,
+}
+
+test.each(
+  Object.keys(ENDS).flatMap((game) => [
+    { game, from: 'a friend’s table', code: '738201', others: 1 },
+    { game, from: 'the search', code: undefined, others: 0 },
+  ]),
+)('after a match of $game from $from that was called off, only a friend can be asked again', async ({ game, code, others }) => {
+  setLocale('en')
+  await loadTexts()
+  await signIn()
+  const me = Number(useSessionStore.getState().userId)
+  const players = [me, me + 1].map((id, seat) => ({ seat, user: { id, name: `Player ${seat}` } }))
+  const board = game === 'chess' ? { verdict: { result: '*', reason: 'aborted' } } : {}
+  const match = parseMatch({ id: 1, game, state: 'void', players, code, board, result: { void: true, players: [] } })!
+  await render(ENDS[game]!(match), { wrapper: MemoryRouter })
+  await expect.element(page.getByRole('button', { name: 'Play again' })).toBeVisible()
+  expect(page.getByRole('button', { name: 'New opponent' }).elements()).toHaveLength(others)
+})
