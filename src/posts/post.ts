@@ -35,6 +35,8 @@ export interface PostFrame {
   h?: number
   trim?: FrameTrim
   crop?: FrameCrop
+  /** Shown while the picture loads, and if it can't be loaded. */
+  art?: string
 }
 
 export interface PostVote {
@@ -77,7 +79,6 @@ export interface Post extends PostFrame {
   /** Negative while the post exists only on this phone. */
   id: number
   kind: 'video' | 'photo'
-  /** Shown while the cover loads, and if it can't be loaded. */
   art: string
   caption: string
   author: Person

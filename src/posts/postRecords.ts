@@ -2,10 +2,10 @@ import { create } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import { isSampleId } from '#/core/net/request/sampleIds'
 import { onSessionChange } from '#/core/session/sessionChange'
-import { resetPerUser } from '#/core/storage/persistedStore'
-import { isSameFile } from '#/lib/fileAddress'
+import { perUserMemory, resetPerUser } from '#/core/storage/persistedStore'
+import { isSameFile, withoutSignature } from '#/lib/fileAddress'
 import { forgetActivity } from '#/people/activityLog'
-import type { Post } from './post'
+import type { Post, PostFrame } from './post'
 import { syncPromoteFromPost } from './promoteStore'
 
 interface PostRecords {
@@ -29,21 +29,32 @@ onSessionChange(() =>
   })),
 )
 
-/**
- * Keeps the pictures that this phone has of a post published from it: the still of a new clip until the server has made its own, and the
- * picture that is shown while the server's can't be loaded.
- */
-function keepLocalPictures(post: Post, known: Post | undefined): Post {
-  if (!known) return post
-  if (post.src === post.video && isSameFile(known.video, post.video)) return { ...post, src: known.src, art: known.art }
-  return isSameFile(known.src, post.src) ? { ...post, art: known.art } : post
+const memory = perUserMemory(() => ({
+  /** This phone's own pictures of the files that were published from it, by the files' addresses. */
+  pictures: new Map<string, string>(),
+}))
+const fileOf = ({ video, src }: PostFrame) => withoutSignature(video ?? src)
+
+/** Keeps the pictures of a post published from this phone, to show them while the server's can't be loaded. */
+export function keepOwnPictures(post: Post, local: Post): void {
+  const own = local.media ?? [local]
+  for (const [k, frame] of (post.media ?? [post]).entries()) if (own[k]) memory().pictures.set(fileOf(frame), own[k].src)
 }
+
+function withOwnPictures(post: Post): Post {
+  const artOf = (frame: PostFrame) => memory().pictures.get(fileOf(frame)) ?? frame.art ?? post.art
+  return { ...post, art: artOf(post), media: post.media?.map((frame) => ({ ...frame, art: artOf(frame) })) }
+}
+
+/** The server makes the still of a new clip later. Until then, the one from this phone stays. */
+const keepLocalStill = (post: Post, known: Post | undefined): Post =>
+  known && post.src === post.video && isSameFile(known.video, post.video) ? { ...post, src: known.src } : post
 
 function storePosts(posts: readonly Post[], requestedAt = Number.NEGATIVE_INFINITY): void {
   for (const { id, promotedUntil } of posts) syncPromoteFromPost({ id, promoted_until: promotedUntil })
   usePostRecords.setState(({ byId }) => ({
     requestedAt,
-    byId: { ...byId, ...Object.fromEntries(posts.map((post) => [post.id, keepLocalPictures(post, byId[post.id])])) },
+    byId: { ...byId, ...Object.fromEntries(posts.map((post) => [post.id, withOwnPictures(keepLocalStill(post, byId[post.id]))])) },
   }))
 }
 

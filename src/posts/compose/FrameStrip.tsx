@@ -99,7 +99,7 @@ export function FrameStrip({ frames, art, refused, onMove, onRemove, onAdd }: Fr
 
   return (
     <Scroller ref={strip} className="flex gap-1.5">
-      {frames.map(({ key, cover, video, media }, k) => (
+      {frames.map(({ key, cover, art: own, video, media }, k) => (
         <div
           key={key}
           data-frame
@@ -113,7 +113,7 @@ export function FrameStrip({ frames, art, refused, onMove, onRemove, onAdd }: Fr
           onPointerUp={endDrag}
           onPointerCancel={endDrag}
         >
-          <Photo src={cover} art={art} draggable={false} />
+          <Photo src={cover} art={own ?? art} draggable={false} />
           {media && media === refused && (
             <span className="pointer-events-none absolute inset-0 rounded-2xl inset-ring-3 inset-ring-danger" />
           )}

@@ -345,8 +345,9 @@ function PostEditor({ post: given, onDone }: { post: Post; onDone: () => void })
   )
 }
 
-const coverOf = (frame: EditFrame | undefined, { src }: Post) => ({
+const coverOf = (frame: EditFrame | undefined, { src, art }: Post) => ({
   src: frame?.cover ?? src,
+  art: frame?.art ?? art,
   srcset: undefined,
   blur: undefined,
 })

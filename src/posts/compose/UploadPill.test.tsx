@@ -72,6 +72,15 @@ test('a refused post that the user gives up becomes a draft', async () => {
   expect(useDraftsStore.getState().drafts).toMatchObject([{ caption: 'one', items: [{ kind: 'photo', cover }] }])
 })
 
+test('pictures that are too large together become a draft, because sending them again can’t help', async () => {
+  await script('trouble', { on: 'POST /posts', status: 413 })
+  publish('one')
+  await page.getByRole('button', { name: 'Not sent: Keep as a draft' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Keep as a draft' }).click()
+  await expect.poll(() => useDraftsStore.getState().drafts).toMatchObject([{ caption: 'one' }])
+  await expect.poll(myPosts).toEqual([])
+})
+
 test('while a post that doesn’t fit on the phone is being sent, the user is asked to keep the app open', async () => {
   const full = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
     throw new DOMException('full', 'QuotaExceededError')

@@ -35,10 +35,10 @@ const AWAY = { opacity: 0, y: 10, scale: 0.92 }
 
 /**
  * `duplicate`: the server already has it. `held`: over the daily limit, which gold lifts. `uncut`: this phone couldn't remove the hidden
- * parts of the video.
+ * parts of the video. `too_large`: it may be accepted with fewer pictures, so the user can keep it as a draft.
  * `again`: it is sent once more, because only then does the server say what has to be deleted. `final`: the server will never accept it.
  */
-type State = UploadJob['phase'] | 'duplicate' | 'held' | 'uncut' | 'again' | 'final'
+type State = UploadJob['phase'] | 'duplicate' | 'held' | 'uncut' | 'too_large' | 'again' | 'final'
 
 /** Without `line`, the percentage is shown. `{n}` in a line stands for it. */
 const TEXTS: Record<State, { title: TextKey; line?: TextKey }> = {
@@ -50,6 +50,7 @@ const TEXTS: Record<State, { title: TextKey; line?: TextKey }> = {
   failed: { title: 'upload.pill.failed', line: 'upload.pill.retry' },
   waiting: { title: 'upload.pill.failed', line: 'upload.pill.offline' },
   uncut: { title: 'upload.pill.failed', line: 'upload.pill.uncut' },
+  too_large: { title: 'upload.pill.failed', line: 'compose.draft.keep' },
   final: { title: 'upload.pill.failed' },
   duplicate: { title: 'upload.pill.duplicate', line: 'upload.pill.duplicateWhat' },
   held: { title: 'upload.pill.held', line: 'upload.pill.heldWhat' },
@@ -82,6 +83,7 @@ const MARKS: Partial<Record<State, { look: string; sign: ReactNode }>> = {
   done: { look: 'bg-success text-surface', sign: <Check size={10} strokeWidth={3} /> },
   failed: WRONG,
   uncut: WRONG,
+  too_large: WRONG,
   final: WRONG,
   duplicate: WRONG,
   stuck: WRONG,
@@ -91,7 +93,7 @@ function stateOf({ phase, fail, pct }: UploadJob): State {
   if (phase === 'leaving' && pct !== null) return 'again'
   if (phase !== 'failed') return phase
   if (fail?.why === 'media_cap') return 'held'
-  if (fail?.why === 'duplicate' || fail?.why === 'uncut') return fail.why
+  if (fail?.why === 'duplicate' || fail?.why === 'uncut' || fail?.why === 'too_large') return fail.why
   return fail && fail.why in FINAL ? 'final' : 'failed'
 }
 
@@ -169,6 +171,7 @@ function Pill({ job, more, onDrop }: { job: UploadJob; more: number; onDrop: () 
 
   function handleTap(): void {
     if (state === 'held' && (fail?.resetsAt ?? 0) > serverNow()) showGoldLimit('media')
+    else if (state === 'too_large') onDrop()
     else if (phase === 'failed' || phase === 'waiting') retryUpload(id)
     else if (phase === 'stuck') void deletePost(localId).then((isGone) => isGone || haptic('error'))
     else if (phase === 'done') openPost(navigate, localId)

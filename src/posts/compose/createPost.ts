@@ -13,6 +13,7 @@ import { isBlocked } from '#/people/blocked'
 import { serverCityId } from '#/people/citySlug'
 import { useLocalPosts } from '../localPosts'
 import { type Post, toPosts } from '../post'
+import { keepOwnPictures } from '../postRecords'
 import type { PostFrameInput, PostInput } from './postInput'
 import { transcodeVideo, UncutError } from './transcodeVideo'
 
@@ -29,8 +30,10 @@ const REFUSALS = [
 
 export interface CreatePostFailure {
   ok: false
-  /** `uncut`: this phone couldn't remove the hidden parts of a video, and nothing was sent. */
-  why: (typeof REFUSALS)[number] | 'uncut' | Failure
+  /**
+   * `uncut`: this phone couldn't remove the hidden parts of a video, and nothing was sent. `too_large`: the pictures are too large together.
+   */
+  why: (typeof REFUSALS)[number] | 'uncut' | 'too_large' | Failure
   /** The server itself has refused it. */
   refused?: boolean
   /** The network or the server failed, not the post, so it is sent again automatically. */
@@ -79,8 +82,10 @@ export const reportProgress = (onUpload: UploadSteps['onUpload']) => (percent: n
 const TOO_LARGE = 413
 
 /** A proxy refuses a large request without a code. */
-const reasonIn = ({ code, status }: ApiError, hasVideo: boolean) =>
-  REFUSALS.find((refusal) => refusal === code) ?? (status === TOO_LARGE && hasVideo ? 'video_too_large' : undefined)
+function reasonIn({ code, status }: ApiError, hasVideo: boolean) {
+  const tooLarge = hasVideo ? 'video_too_large' : 'too_large'
+  return REFUSALS.find((refusal) => refusal === code) ?? (status === TOO_LARGE ? tooLarge : undefined)
+}
 
 function outcomeOf(error: unknown, wasSent: boolean, hasVideo: boolean): CreatePostFailure {
   if (error instanceof UncutError) return { ok: false, why: 'uncut' }
@@ -153,7 +158,8 @@ export async function createPost(input: PostInput, local: Post, key: string, ste
     if (!made.pending && !steps.isUnsure) useCountsStore.getState().bumpPosts(1)
     const sent = await sendPlace(made, fieldsOf(given).place, input)
     // The server creates a still of the video later. Until then, the one from this phone is shown.
-    const post = { ...sent, src: sent.src === sent.video ? local.src : sent.src, art: local.art }
+    const post = { ...sent, src: sent.src === sent.video ? local.src : sent.src }
+    keepOwnPictures(sent, local)
     useLocalPosts.getState().replace(local.id, post)
     return { ok: true, post }
   } catch (error) {

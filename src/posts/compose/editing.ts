@@ -1,6 +1,6 @@
 import type { Bilingual } from '#/core/i18n/locale'
 import type { Person } from '#/people/person'
-import type { Post } from '../post'
+import type { Post, PostFrame } from '../post'
 import type { PostChanges } from './editPost'
 import type { MediaItem } from './mediaItem'
 import { filledOptions, NO_POLL, openPoll, POLL_MIN_OPTIONS, type PollDraft } from './poll'
@@ -15,6 +15,7 @@ export interface EditFrame {
   /** The server's id; null for a new picture. */
   server: number | null
   cover: string
+  art?: string
   video?: string
   /** Only for a new picture. */
   media?: MediaItem
@@ -34,8 +35,14 @@ export interface Editing {
 
 /** Empty if the server hasn't sent the ids of the pictures. */
 export function serverFramesOf({ mediaIds = [], media, src, video }: Post): EditFrame[] {
-  const frames = media ?? [{ src, video }]
-  return mediaIds.map((id, k) => ({ key: `srv:${id}`, server: id, cover: frames[k]?.src || src, video: frames[k]?.video }))
+  const frames: readonly PostFrame[] = media ?? [{ src, video }]
+  return mediaIds.map((id, k) => ({
+    key: `srv:${id}`,
+    server: id,
+    cover: frames[k]?.src || src,
+    art: frames[k]?.art,
+    video: frames[k]?.video,
+  }))
 }
 
 export const votesOf = ({ vote }: Post): number => (vote?.options ?? []).reduce((sum, { votes }) => sum + votes, 0)

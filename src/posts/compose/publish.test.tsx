@@ -28,6 +28,7 @@ import { renewPost } from '../loadPost'
 import { useLocalPosts } from '../localPosts'
 import { myPosts } from '../localPosts.testing'
 import type { Post } from '../post'
+import { cachedPost } from '../postRecords'
 import '#/ui/theme.css'
 import { grabVideoFrame, readVideoMeta } from '#/core/media/videoFrames'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
@@ -96,11 +97,14 @@ test.each([
   expect(difference(seen, await pixels(item.cover, 200, 250))).toBeGreaterThan(5)
 })
 
-test('a published photo never gives way to an invented picture, even if the server’s copy can’t be loaded', async () => {
-  const input = await inputOf([PHOTO])
-  await publishAndWait(input)
+test('published photos never give way to invented pictures, even if the server’s copies can’t be loaded', async () => {
+  const input = await inputOf([PHOTO, { id: 'b', kind: 'photo', cover: drawnPhoto(100, 80) }])
+  const own = input.frames.map(({ cover }) => cover)
+  const { id, mediaIds } = await publishAndWait(input)
   await loadMyPosts(true)
-  expect(myPosts()[0]!.art).toBe(input.frames[0]!.cover)
+  expect(myPosts()[0]!.media!.map(({ art }) => art)).toEqual(own)
+  await editPost(myPosts()[0]!, { keep: mediaIds!.toReversed() })
+  expect(cachedPost(id)).toMatchObject({ art: own[1], media: [{ art: own[1] }, { art: own[0] }] })
 })
 
 test('the parts cut from a clip never leave the phone', async () => {

@@ -93,7 +93,7 @@ export function FramesCarousel({ frames, fallback, art, live, sound, playing, vi
                     sizes="100vw"
                     blur={frame.blur}
                     fallback={fallback}
-                    art={art}
+                    art={frame.art ?? art}
                     eager={k === current}
                   />
                   {frame.video && <PlayBadge size={56} />}
