@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { enterAsGuest, useSignInFlow } from '#/account/signIn/signInFlow'
 import { useSignInPromptStore } from '#/account/signInPromptStore'
 import { buildSettings } from '#/core/build/buildSettings'
@@ -28,4 +28,19 @@ test('a guest gets the account whose response was lost, but not one that somebod
   await expect.poll(() => useSignInPromptStore.getState().open).toBe(true)
   expect(useSignInFlow.getState()).toMatchObject({ identityError: 'auth.guest.exists', guest: { masked: username } })
   expect(useSessionStore.getState().userId).toBeNull()
+})
+
+test('a guest whose response was lost gets that account without a question, also after a restart', async () => {
+  const { standIn, origin } = server
+  const startApp = async () => {
+    vi.resetModules()
+    ;(await import('#/core/build/buildSettings')).buildSettings.apiRoot = `${origin}/v1`
+    return import('./ensureAccount')
+  }
+  await startApp()
+  standIn.trouble({ on: 'POST /auth/guest', drop: 'after', times: 9 })
+  await (await import('#/account/signIn/signInFlow')).enterAsGuest()
+  standIn.endTroubles()
+  const restarted = await startApp()
+  expect(await restarted.ensureAccount()).toBe(true)
 })

@@ -58,7 +58,7 @@ const isSignInResponse = (response: unknown) => !!(parseSignIn(response) ?? text
 async function attemptSignIn(
   path: string,
   fields: object,
-  { as = {}, enter = enterAccount, check, greet, returns }: EntryOptions,
+  { once = true, as = {}, enter = enterAccount, check, greet, returns }: EntryOptions,
 ): Promise<[Entry | null, unknown]> {
   cancelSignIn()
   const controller = new AbortController()
@@ -73,7 +73,7 @@ async function attemptSignIn(
     const isForOtherAccount = enter !== enterGuestAccount && (userId !== null || guestAt !== null)
     await finishForgetting()
     const response = await postFromPhone(path, fields, {
-      once: true,
+      once,
       isValidResponse: isSignInResponse,
       signal: controller.signal,
       isForOtherAccount,
@@ -104,6 +104,8 @@ async function attemptSignIn(
 }
 
 interface EntryOptions {
+  /** See `WriteOptions`. */
+  once?: true | string
   /** Fields that the caller knows better than the response. */
   as?: Partial<Entry>
   enter?: (entry: Entry) => Promise<void>
@@ -281,7 +283,7 @@ export class UnexpectedGuest extends Error {}
  */
 export async function signInGuest(check?: (entry: Entry) => void): Promise<GuestOutcome> {
   try {
-    const { fresh, userId, username } = await signInBy('/auth/guest', {}, { enter: enterGuestAccount, check })
+    const { fresh, userId, username } = await signInBy('/auth/guest', {}, { once: 'guest', enter: enterGuestAccount, check })
     return { ok: true, fresh, userId, username }
   } catch (error) {
     if (error instanceof UnexpectedGuest) throw error
