@@ -20,7 +20,8 @@ test('a sheet left open on a tab doesn’t affect the screen over it, and is the
     },
   })
   const { world } = standIn
-  await expect.poll(() => world.findUser(({ guest }) => guest)).toBeDefined()
+  // If the page ended before it has stored the account, it would ask whose that is.
+  await page.waitForFunction(() => JSON.parse(localStorage.getItem('kv.session')!).state.userId)
   const mina = world.addUser({ name: 'Mina' })
   visit(world, mina, world.findUser(({ guest }) => guest)!)
   await page.reload()

@@ -166,6 +166,7 @@ test('with keys or a screen reader, the user can pause a clip and see the next p
   const frames = document.querySelector('.snap-x')!
   press('Next photo or video')
   await expect.poll(() => frames.scrollLeft).toBe(frames.clientWidth)
+  await expect.element(page.getByText('2/2')).toBeVisible()
   press('Next photo or video')
   await expect.poll(() => frames.scrollLeft).toBe(0)
 })
