@@ -85,6 +85,13 @@ process.on('exit', () => {
   for (const fault of faults) console.error(fault)
 })
 
+/** The app ignores taps on what has only just moved, so this waits for a moment, as users do. */
+async function tap(button) {
+  await button.waitFor()
+  await button.page().waitForTimeout(1000)
+  await button.tap()
+}
+
 /** Signs a user in on a new phone. */
 async function startPhone({ email }) {
   const context = await browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true })
@@ -102,7 +109,7 @@ async function startPhone({ email }) {
   })
   await page.goto(ORIGIN)
   await page.getByRole('textbox', { name: 'Email' }).fill(email)
-  await page.getByRole('button', { name: 'Continue', exact: true }).tap()
+  await tap(page.getByRole('button', { name: 'Continue', exact: true }))
   await page.getByRole('textbox', { name: 'Verification code' }).fill('123456')
   await page.getByRole('dialog', { name: 'Sign in to Kivora' }).waitFor({ state: 'detached' })
   return page
@@ -137,7 +144,7 @@ const STEPS = {
       if (await again.isVisible()) await again.tap({ timeout: 2000 }).catch(() => {})
       return publish.isVisible()
     })
-    await publish.tap()
+    await tap(publish)
     const posts = world.dataOf('posts', () => new Map())
     await until(() => posts.size > 0)
     const [{ checks }] = posts.values()
@@ -162,7 +169,7 @@ const STEPS = {
     for (const [from, to] of [phones, phones.toReversed()]) {
       const text = `Hello from ${phones.indexOf(from)}`
       await from.getByRole('textbox', { name: 'Message…' }).fill(text)
-      await from.getByRole('button', { name: 'Send', exact: true }).tap()
+      await tap(from.getByRole('button', { name: 'Send', exact: true }))
       await to.getByText(text).last().waitFor()
     }
   },
