@@ -24,17 +24,11 @@ test.each(['refuses', 'hangs', 'page'] as const)('without the hosts of photos, e
 })
 
 test('without the API, the app says so, and goes on by itself when the API responds again', async () => {
-  const app = await openAsSara()
-  const { page, standIn, go } = app
+  const app = await openAsSara({ town: true })
+  const { page } = app
   const end = await failHost(app, 'api', 'page')
-  await go('/missions')
+  await page.reload()
   await page.getByRole('button', { name: 'Try again' }).filter({ visible: true }).first().waitFor()
-  const before = standIn.calls.length
   await end()
-  await expect.poll(() => standIn.calls.length).toBeGreaterThan(before)
-  await page
-    .getByText(/\d of \d/)
-    .filter({ visible: true })
-    .first()
-    .waitFor()
+  await page.getByRole('button', { name: 'Like', exact: true }).first().waitFor()
 })

@@ -10,8 +10,8 @@ async function openInbox(...names: string[]) {
   const { standIn, me, go } = app
   const friends = names.map((name) => standIn.world.addUser({ name }))
   const chats = friends.map((friend) => chatBetween(standIn.world, me, friend))
-  const write = (k: number) => sendMessage(standIn, chats[k]!, friends[k]!, { text: `Hello from ${names[k]}` })
-  for (const k of names.keys()) write(k)
+  const write = (k: number, at = Date.now()) => sendMessage(standIn, chats[k]!, friends[k]!, { text: `Hello from ${names[k]}`, at })
+  for (const k of names.keys()) write(k, Date.now() - (names.length - k) * SECOND)
   await go('/messages')
   const rowOf = (name: string) => app.page.getByRole('button', { name, exact: true })
   await rowOf(names.at(-1)!).waitFor()
