@@ -2,6 +2,7 @@ import { Camera, Image } from 'lucide-react'
 import { type ChangeEvent, useRef } from 'react'
 import { useT } from '#/core/i18n/hooks'
 import type { PhotoSource } from '#/core/media/shellPhoto'
+import { withoutSignature } from '#/lib/fileAddress'
 import { fnv1a } from '#/lib/fnv1a'
 import { useWalletStore } from '#/rewards/walletStore'
 import { warmScreening } from '#/safety/screening/screenMedia'
@@ -69,7 +70,7 @@ export function PhotoManager({ avatars = true, onMore, large = false }: PhotoMan
   )
   return (
     // The second tap of a double tap would otherwise remove the next photo, which has moved up.
-    <div data-pays={photos.map((photo) => fnv1a(photo)).join(' ')} className="flex flex-col gap-4">
+    <div data-pays={photos.map((photo) => fnv1a(withoutSignature(photo))).join(' ')} className="flex flex-col gap-4">
       <input ref={gallery} hidden type="file" accept="image/*" onChange={handleFile} />
       <input ref={camera} hidden type="file" accept="image/*" capture="user" onChange={handleFile} />
       {large && (

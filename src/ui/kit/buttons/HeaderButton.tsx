@@ -31,7 +31,8 @@ export function HeaderButton({ label, icon, count = 0, round = false, className,
     >
       {icon}
       {children && <span className="truncate">{children}</span>}
-      <Count value={count} className="top-[calc(6px-0.67lh)] -start-1.5 absolute" />
+      {/* The button is 8 px below the edge of the screen, which would cut off a count in larger letters. */}
+      <Count value={count} className="top-[max(6px-0.67lh,-7px)] -start-1.5 absolute" />
     </PlainButton>
   )
 }

@@ -5,13 +5,16 @@ interface LayoutShift extends PerformanceEntry {
   sources: readonly { node: Node | null; previousRect: DOMRectReadOnly; currentRect: DOMRectReadOnly }[]
 }
 
-/** An element that has moved within the page, in px. Scrolling and animations don't count. */
+/** An element that has moved within the page. Scrolling and animations don't count. */
 interface Moved {
   node: Node
+  /** Where it was. */
+  from: DOMRectReadOnly
+  /** How far it has moved since then, in px. */
   right: number
   down: number
-  /** The browser names only the five largest elements, so those after this one may have moved too. */
-  isOneOfMany: boolean
+  /** The browser names only the five largest elements, so those after the last of them may have moved too. */
+  isLastOfMany: boolean
 }
 const MAX_SOURCES = 5
 /** More than a page has in the time that counts. */
@@ -24,14 +27,24 @@ function keepShifts(entries: PerformanceEntryList): void {
 const observer = typeof document === 'undefined' ? null : new PerformanceObserver((list) => keepShifts(list.getEntries()))
 observer?.observe({ type: 'layout-shift' })
 
-/** What has moved since then by itself, or also because of the user's own taps. */
+/** What has moved since then by itself, or also because of the user's own taps. What is back in its place doesn't count. */
 export function movedSince(time: number, isOwn: boolean): Moved[] {
   keepShifts(observer?.takeRecords() ?? [])
-  return shifts
-    .filter(({ startTime, hadRecentInput }) => startTime > time && (isOwn || !hadRecentInput))
-    .flatMap(({ sources }) =>
-      sources.flatMap(({ node, previousRect: from, currentRect: to }) =>
-        node ? { node, right: to.x - from.x, down: to.y - from.y, isOneOfMany: sources.length === MAX_SOURCES } : [],
-      ),
-    )
+  const moved = new Map<Node, Moved>()
+  for (const { startTime, hadRecentInput, sources } of shifts) {
+    if (startTime <= time || (hadRecentInput && !isOwn)) continue
+    for (const { node, previousRect, currentRect } of sources) {
+      if (!node) continue
+      const { from = previousRect, right = 0, down = 0 } = moved.get(node) ?? {}
+      const isLast = sources.every((other) => !other.node || !(node.compareDocumentPosition(other.node) & Node.DOCUMENT_POSITION_FOLLOWING))
+      moved.set(node, {
+        node,
+        from,
+        right: right + currentRect.x - previousRect.x,
+        down: down + currentRect.y - previousRect.y,
+        isLastOfMany: isLast && sources.length === MAX_SOURCES,
+      })
+    }
+  }
+  return [...moved.values()].filter(({ right, down }) => right || down)
 }

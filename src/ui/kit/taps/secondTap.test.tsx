@@ -165,7 +165,7 @@ test.each([
 ] as const)('quick taps on the buttons of several screens %s', async (_, sign, taken) => {
   await render(<Screens sign={sign} onTap={act} />)
   // Later than the taps of the previous tests.
-  const at = (await afterPage()) + 10_000 * taken
+  const at = (await afterPage()) + 5000 + 500 * taken
   const place = document.querySelector('button')!.getBoundingClientRect()
   for (let k = 0; k < 3; k++) {
     await tap(place, at + 100 * k)
@@ -195,16 +195,24 @@ test('what opens by itself ignores a tap that was already on its way, but not th
   await expect.poll(() => act.mock.calls.length).toBe(1)
 })
 
+const rowsOf = (rows: number[]) =>
+  rows.map((row) => (
+    <div key={row} className="h-15">
+      <button type="button" className="size-full" onClick={() => act(row)}>
+        row {row}
+      </button>
+    </div>
+  ))
 /** Each row pushes the ones below it down. */
-const list = (...rows: number[]) => (
+const list = (...rows: number[]) => <div className="fixed inset-x-0 top-0 flex flex-col">{rowsOf(rows)}</div>
+/** The same with an ad after the first rows. */
+const withAd = (above: number[], below: number[]) => (
   <div className="fixed inset-x-0 top-0 flex flex-col">
-    {rows.map((row) => (
-      <div key={row} className="h-15">
-        <button type="button" className="size-full" onClick={() => act(row)}>
-          row {row}
-        </button>
-      </div>
-    ))}
+    {rowsOf(above)}
+    <button type="button" className="h-15" onClick={() => act('ad')}>
+      ad
+    </button>
+    <div>{rowsOf(below)}</div>
   </div>
 )
 
@@ -234,6 +242,45 @@ test('a row that stays where it is takes taps while others move', async () => {
   await new Promise(requestAnimationFrame)
   await tap(new DOMRect(100, 30, 0, 0), Date.now() + 100)
   await expect.poll(() => act.mock.calls).toEqual([[1]])
+})
+
+test('an ad that stays where it is takes taps while the rows around it move', async () => {
+  const { rerender } = await render(withAd([1, 2, 3, 4], [5, 6, 7, 8, 9]))
+  await pause(1100)
+  await rerender(withAd([8, 1, 2, 3], [4, 5, 6, 7, 9]))
+  await new Promise(requestAnimationFrame)
+  await tap(page.getByText('ad', { exact: true }).element(), Date.now() + 100)
+  await expect.poll(() => act.mock.calls).toEqual([['ad']])
+})
+
+/** A button below some lines of text. */
+const underText = (lines: number) => (
+  <div className="fixed inset-x-0 top-0 flex flex-col">
+    {Array.from({ length: lines }, (_, k) => (
+      // biome-ignore lint/suspicious/noArrayIndexKey: the lines are alike
+      <p key={k} className="h-15">
+        text
+      </p>
+    ))}
+    <button type="button" className="h-15 w-20" onClick={act}>
+      go on
+    </button>
+  </div>
+)
+
+test.each([
+  ['has moved to where no other control was', [2, 1]],
+  ['has moved away and back', [1, 3, 1]],
+])('a button takes taps at once if it %s', async (_, steps) => {
+  const { rerender } = await render(underText(steps[0]!))
+  await pause(1100)
+  for (const lines of steps.slice(1)) {
+    await rerender(underText(lines))
+    await new Promise(requestAnimationFrame)
+    await new Promise(requestAnimationFrame)
+  }
+  await tap(page.getByRole('button').element(), Date.now() + 100)
+  await expect.poll(() => act.mock.calls.length).toBe(1)
 })
 
 /** Removes one row after the other. */

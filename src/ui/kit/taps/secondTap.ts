@@ -23,15 +23,21 @@ const REACH = 40
 /** What changes later than this after a tap has changed by itself. */
 const PAUSE_MS = SECOND
 
+const CONTROLS = 'a, button, input, textarea, [data-own-touch]'
+
 /** When an element was added to the page, or its attribute was changed. */
 const cameAt = new WeakMap<Node, number>()
 let lastCameAt = 0
+/** When a control was last removed from the page, or moved within it by React. */
+let lastGoneAt = 0
 
 function recordChanges(records: MutationRecord[]): void {
   lastCameAt = performance.now()
-  for (const { type, target, addedNodes } of records) {
+  for (const { type, target, addedNodes, removedNodes } of records) {
     if (type === 'attributes') cameAt.set(target, lastCameAt)
-    else for (const node of addedNodes) if (node instanceof Element) cameAt.set(node, lastCameAt)
+    for (const node of addedNodes) if (node instanceof Element) cameAt.set(node, lastCameAt)
+    for (const node of removedNodes)
+      if (node instanceof Element && (node.matches(CONTROLS) || node.querySelector(CONTROLS))) lastGoneAt = lastCameAt
   }
 }
 
@@ -89,18 +95,27 @@ let pressed: Element | null = null
 /** The current touch or click belongs to the previous tap. */
 let isStray = false
 
-const controlOf = (element: Element | null) => element?.closest('button, a, [data-own-touch]') ?? null
+const controlOf = (element: Element | null) => element?.closest(CONTROLS) ?? null
 
-/** Whether the page has moved since then, so that the finger is over another control than before. */
-function hasMovedAway({ target, clientX, clientY }: MouseEvent, since: number, isOwn: boolean): boolean {
+const isWithin = ({ left, right, top, bottom }: DOMRectReadOnly, x: number, y: number) => x >= left && x < right && y >= top && y < bottom
+
+/**
+ * Whether the page has moved since then, so that the finger is over another control than before. If it was over none, the user can only mean
+ * this one.
+ */
+function hasMovedAway({ target, clientX: x, clientY: y }: MouseEvent, since: number, isOwn: boolean): boolean {
   const element = target as Element
-  return movedSince(since, isOwn).some(({ node, right, down, isOneOfMany }) => {
-    if (!node.parentElement?.contains(element)) return false
+  const moved = movedSince(since, isOwn).filter(({ node }) => node.parentElement?.contains(element))
+  const own = moved.find(({ node, isLastOfMany }) => {
     const isAfter = (node.compareDocumentPosition(element) & Node.DOCUMENT_POSITION_FOLLOWING) > 0
-    const hasMoved = node.contains(element) || (isOneOfMany && isAfter) || isNewBeside(node, element, since)
-    // What was under the finger is now there.
-    return hasMoved && controlOf(document.elementFromPoint(clientX + right, clientY + down)) !== controlOf(element)
+    return node.contains(element) || (isLastOfMany && isAfter) || isNewBeside(node, element, since)
   })
+  if (!own) return false
+  const former = moved.find(({ from }) => isWithin(from, x, y)) ?? (own.isLastOfMany ? own : null)
+  const there = former && document.elementFromPoint(x + former.right, y + former.down)
+  if (!there) return lastGoneAt > since
+  const control = controlOf(there)
+  return control !== null && control !== controlOf(element)
 }
 
 /** Whether a sheet that has opened by itself, or something with another price or effect, now lies under the finger. */
