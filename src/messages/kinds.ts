@@ -55,7 +55,7 @@ const readNumber = (value: unknown) => numberOf(value) ?? undefined
 
 function parsePhoto(payload: Fields): ChatPhoto | undefined {
   const src = readText(payload.src)
-  return src === undefined ? undefined : { src, w: readNumber(payload.w) ?? 0, h: readNumber(payload.h) ?? 0 }
+  return src === undefined ? undefined : { src, w: Number(payload.w) || 0, h: Number(payload.h) || 0 }
 }
 
 /** The app sends 44. Each becomes a bar, so a longer list would slow down the conversation. */

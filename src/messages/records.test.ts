@@ -38,7 +38,7 @@ test.each([
   ['voice', { src: 'a.ogg', duration: 3, peaks: [0.5, 1, 40] }, { voice: { src: 'a.ogg', duration: 3, peaks: [0.5, 1, 0.4] } }],
   ['voice', { src: 'a.ogg', peaks: Array(9999).fill(1) }, { voice: { src: 'a.ogg', duration: 0, peaks: Array(200).fill(1) } }],
   ['voice', {}, { voice: undefined }],
-  ['photo', { src: 'a.webp', w: 3 }, { photo: { src: 'a.webp', w: 3, h: 0 } }],
+  ['photo', { src: 'a.webp', w: '3' }, { photo: { src: 'a.webp', w: 3, h: 0 } }],
   ['game', { game: 'chess', state: 'accepted', invite_id: 4 }, { game: { game: 'chess', state: 'accepted', inviteId: 4 } }],
   [
     'game',

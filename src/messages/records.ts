@@ -165,7 +165,7 @@ export interface KnownThread {
   request: boolean
   muted: boolean
   archived: boolean
-  /** If the user has archived it on this phone: the newest message at that time. */
+  /** The newest message when this phone learned that the conversation is archived. A later one brings it back. */
   archivedUpTo?: number
   /** The other user's account was deleted or banned while the conversation was open. It disappears when the user leaves it. */
   ended?: true

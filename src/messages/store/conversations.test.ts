@@ -517,11 +517,11 @@ function catchUp(): void {
   sync.catchUp(0)
 }
 
-test.each<[string, (message: ApiMessage) => unknown, number]>([
-  ['arrives live ends archiving, on whatever phone the user archived', receiveLive, 2],
-  ['arrived while the phone was offline ends archiving, if the user archived here', catchUp, 1],
-  ['arrived while the app was closed does so, too', () => restart(), 1],
-])('if the server doesn’t end it, a message that %s', async (_, learn, count) => {
+test.each<[string, (message: ApiMessage) => unknown]>([
+  ['arrives live', receiveLive],
+  ['arrived while the phone was offline', catchUp],
+  ['arrived while the app was closed', () => restart()],
+])('if the server doesn’t end archiving, a message that %s does so, on whatever phone the user archived', async (_, learn) => {
   const { world } = server.standIn
   world.isOdd = true
   onTestFinished(() => {
@@ -539,9 +539,9 @@ test.each<[string, (message: ApiMessage) => unknown, number]>([
 
   const messages = people.map((person) => sendMessage(server.standIn, chatWith(person), person, { text: 'new' }))
   for (const message of messages) await learn(message)
-  await waitUntil(() => expect(shown().filter(({ archived, unread }) => !archived && unread === 2)).toHaveLength(count))
+  await waitUntil(() => expect(shown().filter(({ archived, unread }) => !archived && unread === 2)).toHaveLength(2))
   // The other phones learn it from the server.
-  await waitUntil(() => expect([here!.archived.size, elsewhere!.archived.size]).toEqual([0, 2 - count]))
+  await waitUntil(() => expect([here!.archived.size, elsewhere!.archived.size]).toEqual([0, 0]))
 })
 
 // The list looks the same if the server doesn't end archiving, and then nobody would see the message.

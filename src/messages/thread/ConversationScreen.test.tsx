@@ -110,6 +110,29 @@ test('loading older messages doesn’t move the one that the user is reading', a
   expect(Math.abs(read.getBoundingClientRect().top - place)).toBeLessThanOrEqual(1)
 })
 
+test('at the first message, older ones load even after a failure, and don’t move those that the user is just scrolling', async () => {
+  const { rows, list, script } = await openConversation(75)
+  await script('trouble', { on: 'GET /conversations/:id/messages', status: 503 })
+  await script('hold', { on: 'GET /conversations/:id/messages' })
+  await vi.waitFor(async () => {
+    list.scrollTop = 0
+    await waitForRows()
+    await waitFrames(3)
+    expect(list.scrollTop).toBe(0)
+  })
+  const read = rows()[3]!
+  const place = read.getBoundingClientRect().top
+  // The finger moves on before the older messages have been laid out.
+  const observer = new MutationObserver(() => {
+    observer.disconnect()
+    list.scrollTop += 5
+  })
+  observer.observe(read.closest('[role=log]')!, { childList: true })
+  await script('letGo')
+  await vi.waitFor(() => expect(countHere()).toBe(75), { timeout: 10_000 })
+  await vi.waitFor(() => expect(Math.abs(read.getBoundingClientRect().top - place + 5)).toBeLessThanOrEqual(1))
+})
+
 test('distant messages are replaced by placeholders, and a tap on a quote still leads to them', async () => {
   const { rows } = await openConversation(40, 1)
   await vi.waitFor(() => expect(rows().length).toBeLessThan(40))
@@ -163,6 +186,19 @@ test('the list stays where the user scrolls to, even if its height changes at th
   list.scrollTop = 600
   await waitFrames(5)
   expect(list.scrollHeight - list.scrollTop - list.clientHeight).toBeGreaterThan(500)
+})
+
+test('a user who is reading stays there when the keyboard closes', async () => {
+  const { list } = await openConversation(40)
+  await waitForRows()
+  list.style.height = `${list.clientHeight - 300}px`
+  await waitFrames(3)
+  list.scrollTop -= 350
+  const toEnd = () => list.scrollHeight - list.scrollTop - list.clientHeight
+  await expect.poll(toEnd).toBeCloseTo(350, -1)
+  await waitFrames(3)
+  list.style.height = ''
+  await expect.poll(toEnd).toBeCloseTo(350, -1)
 })
 
 test('in a blocked conversation, a message can’t be answered, edited or reacted to', async () => {

@@ -1,9 +1,12 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { useLocation } from 'react-router'
 import { prefersReducedMotion, scrollBehavior } from '#/core/device/mediaQueries'
+import { sleepUntilReconnect } from '#/core/net/connection/onReturnOrReconnect'
+import { backoff } from '#/lib/backoff'
 import { fieldsOf, textOf } from '#/lib/readFields'
+import { pause } from '#/lib/time'
 import { oldestServerId } from '#/messages/store/receive/merge'
-import { loadOlder } from '#/messages/store/receive/readMessages'
+import { hasOlder, loadOlder } from '#/messages/store/receive/readMessages'
 import { threadById } from '#/messages/store/threads'
 import { reactionsAnimate } from '#/ui/kit/pictures/lottieFiles'
 import { preventListScroll } from './pressBubble'
@@ -13,8 +16,8 @@ const GROWTH_MS = 240
 /** Only height changes within these limits are animated. Smaller ones are steps of another animation, larger ones aren't a new message. */
 const MIN_GROWTH = 12
 const MAX_GROWTH = 420
-/** Pause after a page that failed to load. */
-const PAUSE_MS = 2000
+/** By then, new rows have their places. */
+const SETTLED_MS = 100
 const EASE = 'cubic-bezier(0.22, 1, 0.36, 1)'
 
 /** The scroll position at the end of the list. During an animation, `scrollHeight` would be too large. */
@@ -27,21 +30,19 @@ const rowOf = (list: HTMLElement, id: string) => list.querySelector<HTMLElement>
 /** The message, or the placeholder that contains it. */
 const placeOf = (list: HTMLElement, id: string) => rowOf(list, id) ?? list.querySelector<HTMLElement>(`[data-holds~="${CSS.escape(id)}"]`)
 
-/** A message, and where it was on the screen. */
-interface Anchor {
-  row: string
-  top: number
+/** Rows are kept in place by their bottom, because a row's upper edge also depends on the message above. */
+const bottomOf = (element: Element) => element.getBoundingClientRect().bottom
+
+/** The first message in sight, or a placeholder if there are only those. */
+function findFirst(list: HTMLElement): HTMLElement | undefined {
+  const { top, bottom } = list.getBoundingClientRect()
+  const isInSight = (part: HTMLElement) => bottomOf(part) > top && part.getBoundingClientRect().top < bottom
+  const parts = [...list.querySelectorAll<HTMLElement>('[data-mid], [data-holds]')].filter(isInSight)
+  return parts.find(({ dataset }) => dataset.mid) ?? parts[0]
 }
 
-/** The first message in sight. */
-function findTopRow(list: HTMLElement): Anchor | null {
-  const top = list.getBoundingClientRect().top
-  const row = [...list.querySelectorAll<HTMLElement>('[data-mid]')].find((element) => element.getBoundingClientRect().bottom > top)
-  return row ? { row: row.dataset.mid!, top: row.getBoundingClientRect().top } : null
-}
-
-/** Where the user left conversations in the middle, by their place in the history. */
-const savedAnchors = new Map<string, Anchor>()
+/** Where the user left conversations in the middle, by their place in the history: a message, and where it was on the screen. */
+const savedPlaces = new Map<string, { id: string; bottom: number }>()
 
 /** Waits until a distant message has rendered, which happens when it comes near. */
 async function waitForRow(list: HTMLElement, id: string): Promise<HTMLElement | null> {
@@ -74,55 +75,68 @@ export function useThreadScroll({ id, count, ready }: ThreadScrollOptions) {
   const scroller = useRef<HTMLDivElement>(null)
   const column = useRef<HTMLDivElement>(null)
   const sticks = useRef(true)
-  const loading = useRef<Promise<boolean>>(null)
-  const waitUntil = useRef(0)
+  /** What keeps its place while the user reads, and its distance from the top of the column. Null after a jump. */
+  const anchor = useRef<{ part: HTMLElement; offset: number }>(null)
+  const isFilling = useRef(false)
   /** Follows `sticks`, for what is rendered. */
   const [isAtEnd, setAtEnd] = useState(true)
   const [isLoading, setLoading] = useState(false)
   const { key, state } = useLocation()
   // While the screen fades out, the address is already another one.
   const [place] = useState(`${key} ${id}`)
-  const [returnsTo] = useState(() => savedAnchors.get(place))
+  const [returnsTo] = useState(() => savedPlaces.get(place))
 
-  async function loadOlderPage(): Promise<boolean> {
-    setLoading(true)
-    const hasLoaded = await loadOlder(id)
-    if (!hasLoaded) waitUntil.current = performance.now() + PAUSE_MS
-    loading.current = null
+  /** Loads older messages until the first one is far away. After a failure, it tries again. */
+  const fillStart = useEffectEvent(async () => {
+    if (!ready || isFilling.current) return
+    isFilling.current = true
+    const pauses = backoff()
+    const isNear = (list: HTMLElement) => (sticks.current ? endOf(list) : list.scrollTop) < list.clientHeight * 1.5
+    while (scroller.current && isNear(scroller.current) && hasOlder(id)) {
+      setLoading(true)
+      await ((await loadOlder(id)) ? pause(SETTLED_MS) : sleepUntilReconnect(pauses.next()))
+    }
     setLoading(false)
-    return hasLoaded
-  }
-  /** Loads the messages before the first one. Returns false if none came. */
-  async function loadMore(): Promise<boolean> {
-    if (!scroller.current || !ready || performance.now() < waitUntil.current) return false
-    if (!loading.current) loading.current = loadOlderPage()
-    return loading.current
-  }
-  const bringOlder = useEffectEvent(loadMore)
-
-  // Loads older messages until the screen is full.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: checks again after each page
-  useEffect(() => {
-    const list = scroller.current!
-    if (ready && list.scrollHeight < list.clientHeight + 200) void bringOlder()
-  }, [count, ready])
+    isFilling.current = false
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the list may be too short to scroll
+  useEffect(() => void fillStart(), [ready])
 
   useLayoutEffect(() => {
     const [list, content] = [scroller.current!, column.current!]
     const openedAt = performance.now()
-    let [frame, scrolledAt] = [0, 0]
+    let [frame, scrolledAt, scrollTop] = [0, 0, 0]
     let [height, room] = [content.offsetHeight, list.clientHeight]
-    /** The scroll position and the first message in sight, as last seen. */
-    let seen = { scrollTop: 0, first: null as Anchor | null }
     let growth: Animation[] = []
 
+    const offsetOf = (part: HTMLElement) => bottomOf(part) - content.getBoundingClientRect().top
+    /**
+     * Must run whenever the user may have scrolled or rows may have changed. Older messages, and rows that render late, move what lies below
+     * them, so this moves the list by the same distance. Returns whether the end is near.
+     */
+    const followList = () => {
+      // When the keyboard or a taller field takes room, the visible messages move up with it, and back when it returns the room.
+      const shrunk = room - list.clientHeight
+      room = list.clientHeight
+      if (shrunk && !sticks.current && distanceToEnd(list) > 1) list.scrollTop += shrunk
+      // A list that has become shorter has also moved up, but then it is at its very end.
+      const isMovingUp = list.scrollTop < scrollTop && distanceToEnd(list) > 1
+      const moved = anchor.current?.part.isConnected ? offsetOf(anchor.current.part) - anchor.current.offset : 0
+      if (moved && (isMovingUp || !sticks.current)) list.scrollTop += moved
+      const isNearEnd = distanceToEnd(list) < STICKS_PX
+      if (isNearEnd || isMovingUp) sticks.current = isNearEnd
+      scrollTop = list.scrollTop
+      const part = growth[0]?.playState === 'running' ? undefined : findFirst(list)
+      anchor.current = part ? { part, offset: offsetOf(part) } : null
+      return isNearEnd
+    }
     const scrollToEnd = () => {
       list.scrollTop = endOf(list)
-      noteMove()
+      followList()
       frame ||= requestAnimationFrame(() => {
         frame = 0
         // The user may have moved the list since then.
-        noteMove()
+        followList()
         if (sticks.current) list.scrollTop = endOf(list)
       })
     }
@@ -141,70 +155,42 @@ export function useThreadScroll({ id, count, ready }: ThreadScrollOptions) {
           piece.animate([{ transform: `translateY(${by + left}px)` }, { transform: 'none' }], { duration: GROWTH_MS, easing: EASE }),
         )
     }
-    /** How far the first message in sight has moved on the screen since then. Null if it isn't rendered any more. */
-    const shiftOfFirst = () => {
-      const row = seen.first && rowOf(list, seen.first.row)
-      return row && row.getBoundingClientRect().top - seen.first!.top
-    }
-    /**
-     * Notes whether the user has left the end. New rows move the end away, too, but only the user moves the list up. If rows above turn out
-     * smaller than estimated, the browser does so as well, but then the messages stay where they are.
-     */
-    const noteMove = () => {
-      const isMovingUp = list.scrollTop < seen.scrollTop && (shiftOfFirst() ?? 1) > 0
-      const isNearEnd = distanceToEnd(list) < STICKS_PX
-      if (isNearEnd || isMovingUp) sticks.current = isNearEnd
-      const isGrowing = growth[0]?.playState === 'running'
-      seen = { scrollTop: list.scrollTop, first: isGrowing ? null : findTopRow(list) }
-      return isNearEnd
-    }
-    /** Older messages, and rows that render late, move what lies below them. The browser corrects this only in some cases. */
-    const keepPlace = () => {
-      if (!sticks.current && list.scrollTop === seen.scrollTop) list.scrollTop += shiftOfFirst() ?? 0
-    }
     const observer = new ResizeObserver(() => {
-      keepPlace()
-      noteMove()
-      const [grown, shrunk] = [content.offsetHeight - height, room - list.clientHeight]
+      const [grown, hasRoomChanged] = [content.offsetHeight - height, room !== list.clientHeight]
       height = content.offsetHeight
-      room = list.clientHeight
-      // When the keyboard or a taller field takes room, the visible messages move up with it.
-      if (!sticks.current) {
-        if (shrunk) list.scrollTop += shrunk
-        return
-      }
+      followList()
+      if (!sticks.current) return
       scrollToEnd()
       const isNews = Math.abs(grown) >= MIN_GROWTH && Math.abs(grown) <= MAX_GROWTH && performance.now() - openedAt > 500
       // Rows that come into sight while scrolling also change the height when they render. That isn't animated.
-      if (isNews && !shrunk && performance.now() - scrolledAt > 200 && reactionsAnimate()) animateGrowth(grown)
+      if (isNews && !hasRoomChanged && performance.now() - scrolledAt > 200 && reactionsAnimate()) animateGrowth(grown)
     })
     const onScroll = () => {
       if (distanceToEnd(list) > 1) scrolledAt = performance.now()
-      setAtEnd(noteMove())
-      if (list.scrollTop < list.clientHeight * 1.5) void bringOlder()
+      setAtEnd(followList())
+      void fillStart()
     }
     /** Row heights are estimated until they have rendered, so the position is corrected after that. */
-    const restorePosition = async (saved: Anchor) => {
+    const restorePosition = async (saved: { id: string; bottom: number }) => {
       sticks.current = false
       setAtEnd(false)
-      const scrollBy = (element: HTMLElement | null) => {
-        if (element) list.scrollTop += element.getBoundingClientRect().top - saved.top
-      }
-      scrollBy(placeOf(list, saved.row))
-      scrollBy(await waitForRow(list, saved.row))
+      list.scrollTop += bottomOf(placeOf(list, saved.id)!) - saved.bottom
+      const row = await waitForRow(list, saved.id)
+      anchor.current = null
+      if (row) list.scrollTop += bottomOf(row) - saved.bottom
       // If messages were deleted meanwhile, the list may be too short to scroll, and no event would set this.
-      setAtEnd(noteMove())
+      setAtEnd(followList())
     }
-    if (returnsTo && placeOf(list, returnsTo.row)) void restorePosition(returnsTo)
+    if (returnsTo && placeOf(list, returnsTo.id)) void restorePosition(returnsTo)
     else scrollToEnd()
     observer.observe(content)
     observer.observe(list)
     list.addEventListener('scroll', onScroll, { passive: true })
     list.addEventListener('touchmove', preventListScroll, { passive: false })
     return () => {
-      const top = sticks.current ? null : findTopRow(list)
-      if (top) savedAnchors.set(place, top)
-      else savedAnchors.delete(place)
+      const part = sticks.current ? undefined : findFirst(list)
+      if (part) savedPlaces.set(place, { id: part.dataset.mid ?? part.dataset.holds!.split(' ')[0]!, bottom: bottomOf(part) })
+      else savedPlaces.delete(place)
       cancelAnimationFrame(frame)
       observer.disconnect()
       list.removeEventListener('scroll', onScroll)
@@ -230,6 +216,7 @@ export function useThreadScroll({ id, count, ready }: ThreadScrollOptions) {
     sticks.current = false
     const scrollToCenter = (element: Element, way: ScrollBehavior) => {
       const [box, room] = [element.getBoundingClientRect(), list.getBoundingClientRect()]
+      anchor.current = null
       list.scrollBy({ top: box.top + box.height / 2 - room.top - room.height / 2, behavior: way })
     }
     // Jumps to distant messages instead of scrolling past everything in between.
@@ -254,7 +241,10 @@ export function useThreadScroll({ id, count, ready }: ThreadScrollOptions) {
   const findMessage = async (messageId: string): Promise<void> => {
     while (scroller.current && !jumpTo(messageId)) {
       const isOlder = Number(messageId) < oldestServerId(threadById(id)?.messages ?? [])
-      if (!isOlder || !(await loadMore())) return
+      setLoading(isOlder)
+      const hasLoaded = isOlder && (await loadOlder(id))
+      setLoading(false)
+      if (!hasLoaded) return
       await new Promise(requestAnimationFrame)
     }
   }

@@ -36,10 +36,7 @@ function unsentRest(thread: KnownThread, requestedAt: number): KnownThread | nul
   return { ...thread, messages, connected, last: undefined, older: null, unseen: 0, pinnedId: undefined }
 }
 
-/**
- * Whether the server has archived a conversation with a message that arrived after the user's tap. About any other archived conversation, the
- * server is right: the user may have archived it on another phone, with this message.
- */
+/** Whether a message has arrived since the conversation was archived. Some servers leave it in the archive. */
 const isArchivedTooLate = ({ id, last, unread }: ApiConversation) =>
   unread > 0 && !last?.mine && (last?.message_id ?? 0) > (threadById(id)?.archivedUpTo ?? Number.POSITIVE_INFINITY)
 

@@ -13,7 +13,8 @@ export function mergeThread(known: KnownThread | undefined, row: ApiConversation
   if (!fresh) return null
   const last = previewFromWire(row)
   const theirReadUpTo = row.their_read_up_to ?? null
-  if (!known) return { ...fresh, last, theirReadUpTo }
+  const archivedUpTo = fresh.archived ? (known?.archivedUpTo ?? row.last?.message_id ?? 0) : undefined
+  if (!known) return { ...fresh, last, theirReadUpTo, archivedUpTo }
   const next: KnownThread = {
     ...known,
     person: isSameRecord(known.person, fresh.person) ? known.person : fresh.person,
@@ -23,7 +24,7 @@ export function mergeThread(known: KnownThread | undefined, row: ApiConversation
     members: fresh.members,
     muted: fresh.muted,
     archived: fresh.archived,
-    archivedUpTo: fresh.archived ? known.archivedUpTo : undefined,
+    archivedUpTo,
     ended: undefined,
     unseen: fresh.unseen,
     // If the newest message was deleted on another phone, the list ends before it, and it must not count as a later one.

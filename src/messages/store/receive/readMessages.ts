@@ -61,16 +61,15 @@ export const loadQuoted = dedupe(async (threadId: number, messageId: string): Pr
   for (const message of acceptMessages(threadId, [quoted], requestedAt)) changeThread(threadId, (thread) => replaceMessage(thread, message))
 })
 
-const goingBack = new Set<number>()
+/** Whether there are messages before the oldest one here. */
+export const hasOlder = (id: number): boolean => chatUserId() >= 0 && threadById(id)?.older !== null && oldestServerId(messagesOf(id)) > 0
 
 /** Loads the messages before the oldest one here. Returns whether there were any. */
-export async function loadOlder(id: number): Promise<boolean> {
-  const thread = threadById(id)
+export const loadOlder = dedupe(async (id: number): Promise<boolean> => {
+  if (!hasOlder(id)) return false
   const oldest = oldestServerId(messagesOf(id))
-  if (!thread || chatUserId() < 0 || goingBack.has(id) || thread.older === null || !oldest) return false
-  goingBack.add(id)
   try {
-    const page = await fetchPage(id, { cursor: thread.older, before: oldest })
+    const page = await fetchPage(id, { cursor: threadById(id)?.older, before: oldest })
     // Meanwhile a newer page may have replaced the messages that these would join.
     if (oldestServerId(messagesOf(id)) !== oldest) return false
     const accepted = acceptPage(id, page)
@@ -79,10 +78,8 @@ export async function loadOlder(id: number): Promise<boolean> {
   } catch (error) {
     rethrowBug(error)
     return false
-  } finally {
-    goingBack.delete(id)
   }
-}
+})
 
 /** Looks for a conversation on the phone and on the server. False: it doesn't exist. Throws if there is no response. */
 export const findThread = async (id: number): Promise<boolean> => !!threadById(id) || fetchThread(id)
