@@ -156,7 +156,7 @@ export class StandIn {
       return true
     }
     // The app only asks whether the server responds. So only what befalls all requests counts.
-    if (request.method === 'HEAD') {
+    if (request.method === 'HEAD' || request.url === '/v1/app/bootstrap?ping') {
       const trouble = this.#troubles.find(({ on, saying, writes, uploads, left }) => left > 0 && !on && !saying && !writes && !uploads)
       if (trouble?.drop === 'before') request.socket.destroy()
       else

@@ -12,6 +12,7 @@ afterEach(() => {
 })
 
 const isCut = () => useReachability.getState().isUnreachable
+const isSilent = () => useReachability.getState().isSilent
 const isCutAfter = (ms: number) => {
   vi.advanceTimersByTime(ms)
   return isCut()
@@ -36,24 +37,36 @@ test('an aborted request and a slow upload don’t count as offline', () => {
   expect(isCutAfter(60_000)).toBe(false)
 })
 
+type Ask = (address: string, options: RequestInit) => Promise<Response>
 const answerWith = (type: string) => async () => new Response(null, { headers: { 'Content-Type': type } })
+const json = answerWith('application/json')
+const page = answerWith('text/html; charset=utf-8')
 const breakOff = async (): Promise<Response> => {
   throw new TypeError('Failed to fetch')
 }
+const refuseHead =
+  (refuse: Ask): Ask =>
+  (address, options) =>
+    options.method === 'HEAD' ? refuse(address, options) : json()
+
 test.each([
-  ['the server', answerWith('application/json'), false],
-  ['a filter’s page', answerWith('text/html; charset=utf-8'), true],
+  ['the server', json, false],
+  ['a server whose firewall refuses HEAD with a page', refuseHead(page), false],
+  ['a server whose firewall refuses HEAD with a page that the app may not read', refuseHead(breakOff), false],
+  ['a filter’s page', page, true],
   ['nobody', breakOff, true],
 ])('after a failed request or upload, the server is asked: if %s answers within two seconds, that decides', async (_, answer, isCutOff) => {
-  vi.stubGlobal('fetch', () => pause(300).then(answer))
+  vi.stubGlobal('fetch', (...call: Parameters<Ask>) => pause(300).then(() => answer(...call)))
   const back = vi.fn()
   const stop = onReconnect(back)
   for (const isUpload of [false, true]) {
     noteResponse()
     back.mockClear()
     watchConnection(isUpload)('failed')
+    // Screens would name the connection as the reason, and another one a moment later.
+    expect(isSilent()).toBe(false)
     await vi.advanceTimersByTimeAsync(1900)
-    expect(isCut()).toBe(false)
+    expect([isCut(), isSilent()]).toEqual([false, isCutOff])
     await vi.advanceTimersByTimeAsync(200)
     expect([isCut(), back.mock.calls.length]).toEqual([isCutOff, 0])
   }
@@ -61,7 +74,7 @@ test.each([
 })
 
 test('a server that answers late is never gone after an upload, because its return would start the upload again', async () => {
-  vi.stubGlobal('fetch', () => pause(5000).then(answerWith('application/json')))
+  vi.stubGlobal('fetch', () => pause(5000).then(json))
   watchConnection(true)('failed')
   for (let second = 0; second < 10; second++) {
     await vi.advanceTimersByTimeAsync(1000)
@@ -77,8 +90,8 @@ test('while the API doesn’t answer, messages of the realtime service don’t c
   noteRealtimeResponse(false)
   await vi.advanceTimersByTimeAsync(1100)
   noteRealtimeResponse(false)
-  expect([isCut(), ask.mock.calls.length]).toEqual([true, 1])
-  ask.mockImplementation(answerWith('application/json'))
+  expect([isCut(), ask.mock.calls.length]).toEqual([true, 2])
+  ask.mockImplementation(json)
   noteRealtimeResponse(true)
   await vi.advanceTimersByTimeAsync(0)
   expect(isCut()).toBe(false)

@@ -16,8 +16,8 @@ export const hasNetwork = (): boolean => typeof navigator !== 'object' || naviga
  */
 export const useReachability = create(() => ({
   isUnreachable: !hasNetwork(),
-  /** The last request got no response, and none has arrived since. */
-  isSilent: !hasNetwork(),
+  /** No response has arrived since the start, or since `askServer` last got none. */
+  isSilent: true,
 }))
 export const useOnline = (): boolean => !useReachability(({ isUnreachable }) => isUnreachable)
 
@@ -55,10 +55,7 @@ export function watchConnection(isUpload = false): (how: 'answered' | 'failed' |
   return (how) => {
     clearTimeout(silence)
     if (how === 'answered') noteResponse()
-    else if (how === 'failed') {
-      useReachability.setState({ isSilent: true })
-      void askAfterFailure(isUpload)
-    }
+    else if (how === 'failed') void askAfterFailure(isUpload)
   }
 }
 
@@ -74,20 +71,24 @@ async function askAfterFailure(isUpload: boolean): Promise<void> {
   if (heardAt <= since) useReachability.setState({ isUnreachable: true })
 }
 
+/** Whether the server itself answers. A page comes from a filter or a proxy. Often the app may not even read it. */
+async function isAnswered(method: 'HEAD' | 'GET', signal: AbortSignal): Promise<boolean> {
+  const response = await fetch(`${buildSettings.apiRoot}/app/bootstrap?ping`, { method, cache: 'no-store', signal }).catch(() => null)
+  void response?.body?.cancel()
+  return !!response && !response.headers.get('Content-Type')?.startsWith('text/html')
+}
+
 let question: Promise<void> | undefined
-/** Asks whether the server responds. A page doesn't count, because it comes from a filter or a proxy. Often the app may not even read it. */
+/** Asks whether the server responds. Some firewalls refuse HEAD, but the app couldn't start without GET. */
 function askServer(): Promise<void> {
-  const request = { method: 'HEAD', cache: 'no-store', signal: AbortSignal.timeout(MAX_SILENCE_MS) } as const
-  question ??= fetch(`${buildSettings.apiRoot}/app/bootstrap`, request)
-    .then(
-      ({ headers }) => {
-        if (!headers.get('Content-Type')?.startsWith('text/html')) noteResponse()
-      },
-      () => {},
-    )
-    .finally(() => {
-      question = undefined
-    })
+  const signal = AbortSignal.timeout(MAX_SILENCE_MS)
+  const ask = async () => {
+    if ((await isAnswered('HEAD', signal)) || (await isAnswered('GET', signal))) noteResponse()
+    else useReachability.setState({ isSilent: true })
+  }
+  question ??= ask().finally(() => {
+    question = undefined
+  })
   return question
 }
 
@@ -97,7 +98,7 @@ function askServer(): Promise<void> {
  */
 export function noteRealtimeResponse(isFirst: boolean): void {
   const { isUnreachable, isSilent } = useReachability.getState()
-  if (!isUnreachable && !isSilent) noteResponse()
+  if (!isUnreachable && !isSilent && !question) noteResponse()
   else if (isFirst) void askServer()
 }
 

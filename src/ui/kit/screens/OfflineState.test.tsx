@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { noteResponse } from '#/core/net/connection/reachability'
 import { useTokenStore } from '#/core/session/tokens'
 import { OfflineState } from './OfflineState'
 
@@ -31,6 +32,7 @@ test('a page that failed to load is requested again automatically until it loads
 test('a guest who gets no account isn’t asked to sign in again and again', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
   useTokenStore.setState({ has: false })
+  noteResponse()
   const read = vi.fn(async () => false)
   await render(<Page read={read} />)
   await vi.advanceTimersByTimeAsync(60_000)
