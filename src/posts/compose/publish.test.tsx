@@ -27,6 +27,7 @@ import { loadMyPosts } from '../loadMyPosts'
 import { renewPost } from '../loadPost'
 import { useLocalPosts } from '../localPosts'
 import { myPosts } from '../localPosts.testing'
+import { PostPicture } from '../PostPicture'
 import type { Post } from '../post'
 import { cachedPost } from '../postRecords'
 import '#/ui/theme.css'
@@ -105,6 +106,15 @@ test('published photos never give way to invented pictures, even if the serverâ€
   expect(myPosts()[0]!.media!.map(({ art }) => art)).toEqual(own)
   await editPost(myPosts()[0]!, { keep: mediaIds!.toReversed() })
   expect(cachedPost(id)).toMatchObject({ art: own[1], media: [{ art: own[1] }, { art: own[0] }] })
+})
+
+test('a published photo stays visible while the serverâ€™s copy is loading', async () => {
+  const post = await publishAndWait(await inputOf([PHOTO]))
+  await script('hold', { on: 'GET /files/:id' })
+  const { container } = await render(<PostPicture post={post} marks="own" />)
+  const [own, copy] = [...container.querySelectorAll('img')]
+  expect([own!.src === post.art, copy!.complete]).toEqual([true, false])
+  await script('letGo')
 })
 
 test('the parts cut from a clip never leave the phone', async () => {

@@ -14,7 +14,7 @@ interface BlurImageProps {
   sizes?: string
   /** A BlurHash, whose colours show until the picture has loaded. */
   blur?: string
-  /** Shown if the picture fails to load. `art` is tried first. */
+  /** Shown if the picture fails to load. `art` is tried first. If that is the user's own photo, it also shows until then. */
   art?: string | null
   fallback?: string | null
   /** Loads the picture at once. For pictures that are visible from the start. */
@@ -27,6 +27,8 @@ interface BlurImageProps {
 }
 
 const LAYER = 'absolute inset-0 size-full'
+/** A photo on this phone. Drawings are SVG files. */
+const PHOTO = /^data:image\/(?!svg)/
 
 /** The picture of a post. Its blurred colours show from the start. */
 export function BlurImage({
@@ -57,12 +59,16 @@ export function BlurImage({
   useImageRetry(image, src, fate === 'failed')
 
   const colors = blur ? blurhashDataUrl(blur) : null
-  const standIn = fate === 'failed' && (art || fallback)
+  const isOwnPhoto = !!art && PHOTO.test(art)
+  const standIn = (fate === 'failed' || isOwnPhoto) && (art || fallback)
+  const fitting = fit === 'cover' ? 'object-cover' : 'object-contain'
   const responsive = srcSet && sizes ? { srcSet, sizes } : undefined
   return (
     <span className={cn('soft:relative soft:block soft:size-full overflow-hidden soft:bg-surface-2', className)} style={style}>
       {colors && <img src={colors} alt="" aria-hidden="true" draggable={false} className={LAYER} />}
-      {standIn && <img src={standIn} alt="" aria-hidden="true" draggable={false} className={cn(LAYER, 'object-cover')} />}
+      {standIn && (
+        <img src={standIn} alt="" aria-hidden="true" draggable={false} className={cn(LAYER, isOwnPhoto ? fitting : 'object-cover')} />
+      )}
       {src && (
         <img
           ref={image}
@@ -74,7 +80,7 @@ export function BlurImage({
           loading={eager ? 'eager' : 'lazy'}
           fetchPriority={eager ? 'high' : undefined}
           data-state={fate}
-          className={cn(LAYER, 'blur-image', fit === 'cover' ? 'object-cover' : 'object-contain')}
+          className={cn(LAYER, 'blur-image', fitting)}
           onLoad={() => recordFate('loaded')}
           onError={() => recordFate('failed')}
         />
