@@ -46,6 +46,19 @@ test('a signed-out user can’t close the sheet, but a guest who opened it can',
   await expect.element(sheet()).not.toBeInTheDocument()
 })
 
+test('a guest is told how to keep their account, unless they have another one', async () => {
+  useSessionStore.getState().enterAsGuest('guest7', '7')
+  await open()
+  const keep = sheet().getByRole('heading', { name: 'Keep your account' })
+  openPrompt()
+  await expect.element(keep).toBeVisible()
+  useSignInPromptStore.getState().hide()
+  await expect.element(sheet()).not.toBeInTheDocument()
+  useSignInPromptStore.getState().show('other')
+  await expect.element(sheet()).toBeVisible()
+  expect(keep.query()).toBeNull()
+})
+
 test('a guest signs in to an existing account, is told what stays behind, and no guest data or code remains', async () => {
   const sara = { channel: 'email', value: 'sara@example.com' } as const
   await requestOtp(sara)

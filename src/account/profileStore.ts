@@ -63,6 +63,9 @@ interface ProfileState extends Profile {
 
 /** The version of the legal documents that users accept. After a change, all users must accept them again. */
 export const TERMS_VERSION = '1.0'
+/** Whether this version is no older. A newer app may have newer terms, perhaps on another phone. */
+export const isCurrentTerms = (version: string | null | undefined): boolean =>
+  !!version && version.localeCompare(TERMS_VERSION, 'en', { numeric: true }) >= 0
 export const MAX_INTERESTS = 8
 /** How many pictures a user may have. */
 export const slotsFor = (gold: boolean) => (gold ? 3 : 1)

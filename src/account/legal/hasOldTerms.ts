@@ -1,4 +1,4 @@
-import { type Profile, TERMS_VERSION } from '../profileStore'
+import { isCurrentTerms, type Profile } from '../profileStore'
 
 /** Whether the user has accepted only an earlier version. */
-export const hasOldTerms = ({ consent }: Profile): boolean => consent !== null && consent.version !== TERMS_VERSION
+export const hasOldTerms = ({ consent }: Profile): boolean => consent !== null && !isCurrentTerms(consent.version)

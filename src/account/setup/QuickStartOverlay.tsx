@@ -130,7 +130,7 @@ function QuickStart() {
             className="-ms-3"
             onClick={() => {
               haptic('light')
-              if (index === 0) useSignInPromptStore.getState().show('manual')
+              if (index === 0) useSignInPromptStore.getState().show('other')
               else back()
             }}
           >

@@ -4,6 +4,7 @@ import { useT } from '#/core/i18n/hooks'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { heldCode, useReferralStore } from '#/rewards/invites/referralStore'
 import { Button } from '#/ui/kit/buttons/Button'
+import { useSignInPromptStore } from '../signInPromptStore'
 import { HelpLine } from './HelpLine'
 import { IdentityField } from './IdentityField'
 import { InviteCard } from './InviteCard'
@@ -25,6 +26,8 @@ export function IdentityStep() {
   const known = useSessionStore(({ known }) => guest ?? (isInside && !(guestAt && known?.identity) ? null : known))
   const invite = useReferralStore(heldCode)
   const ended = useSessionStore((session) => session.endedAt !== null)
+  /** A guest wants to keep their account, unless they have asked for another one. */
+  const keepsAccount = useSignInPromptStore(({ reason }) => guestAt !== null && reason !== 'other')
   /** The invite that a new code replaces. */
   const [replaced, setReplaced] = useState<CapturedInvite | null>(null)
   const offered = email === '' ? known : null
@@ -46,7 +49,7 @@ export function IdentityStep() {
       <div className="hide-on-keyboard flex flex-1 flex-col justify-center gap-2 pb-1.5">
         {invite && <InviteCard code={invite} onChange={changeInvite} />}
         {known && (!invite || !asksAddress) && <KnownDeviceCard known={known} />}
-        {!invite && !known && (guestAt === null ? <LaunchSlides /> : <GuestNote />)}
+        {!invite && !known && (keepsAccount ? <GuestNote /> : <LaunchSlides />)}
       </div>
       {ended && (
         <p role="status" className="hide-on-keyboard small text-balance text-center text-ink-muted">

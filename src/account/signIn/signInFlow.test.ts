@@ -118,6 +118,11 @@ test('a code that was requested before entering as a guest opens no further step
   createAccount()
   await isGuest
   expect(useSignInFlow.getState().status).toBe('idle')
+  const { SIGNED_OUT, useSessionStore } = await import('#/core/session/sessionStore')
+  // It is the account whose response was ignored in an earlier test, so nobody is asked whose it is.
+  expect(useSessionStore.getState()).toMatchObject({ isNew: true, userId: expect.any(String) })
+  await (await import('#/core/session/tokens')).storeTokens()
+  useSessionStore.setState(SIGNED_OUT)
 })
 
 test('if “Send again” is refused, the user is told, and the first code still works', async () => {
@@ -167,6 +172,26 @@ test('after a restart, the sign-in continues with the code that was sent', async
   await checkCode('123456')
   expect(useSignInFlow.getState().status).toBe('welcome')
   expect((await restartApp()).useSignInFlow.getState().step).toBe('identity')
+})
+
+test.each([
+  ['opens again for a guest who was reading the mail with their code', -1, true],
+  ['stays closed for a user who preferred to enter as a guest', 1, false],
+])('after a restart, the sheet %s', async (_, entersLater, opens) => {
+  const { continueWithEmail, stepBack, typeEmail, useSignInFlow } = await restartApp()
+  stepBack()
+  typeEmail(`guest${entersLater}@example.com`)
+  await continueWithEmail()
+  const { SIGNED_OUT, useSessionStore } = await import('#/core/session/sessionStore')
+  useSessionStore.setState({ ...SIGNED_OUT, guestAt: Date.now() + entersLater * 5000 })
+  const { reopenAtCode } = await restartApp()
+  reopenAtCode()
+  const { whenFree } = await import('#/ui/navigation/interruptions/whenFree')
+  await new Promise<void>((resolve) => whenFree('result', resolve))
+  expect((await import('../signInPromptStore')).useSignInPromptStore.getState().open).toBe(opens)
+  ;(await import('#/core/session/sessionStore')).useSessionStore.setState(SIGNED_OUT)
+  ;(await import('#/core/signIn/signInApi')).forgetSentCode()
+  useSignInFlow.setState(useSignInFlow.getInitialState(), true)
 })
 
 test('a guest account opens only if the user expects it', async () => {

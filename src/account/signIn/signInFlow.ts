@@ -28,6 +28,7 @@ import {
 import { normalizeEmail, plainTyped } from '#/core/signIn/typedIdentity'
 import { pause } from '#/lib/time'
 import { heldCode, useReferralStore } from '#/rewards/invites/referralStore'
+import { whenFree } from '#/ui/navigation/interruptions/whenFree'
 import { useProfileStore } from '../profileStore'
 
 /** Long enough for the user to see that it worked. */
@@ -185,6 +186,16 @@ export function askGuestToSignIn(error: unknown): void {
   if (hasAccount()) return
   set({ step: 'identity', identityError: guestError(error) })
   useSignInPromptStore.getState().show('guest')
+}
+
+/**
+ * For guests, and for users with another account: opens the sheet again if the phone has ended the app while they were reading the mail with
+ * their code. A code from before they entered as a guest doesn't count.
+ */
+export function reopenAtCode(): void {
+  const { userId, guestAt } = useSessionStore.getState()
+  const isExpected = () => (findSentOtp()?.resendAt ?? 0) - OTP_RESEND_MS > (guestAt ?? 0)
+  if ((userId || guestAt) && isExpected()) whenFree('result', () => isExpected() && useSignInPromptStore.getState().show('manual'))
 }
 
 /** The user keeps the current account instead of replacing it. */

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { useProfileStore } from '#/account/profileStore'
 import { SIGNED_OUT, useSessionStore } from '#/core/session/sessionStore'
 import type { SignInIdentity } from '#/core/signIn/identity'
@@ -36,9 +36,19 @@ test('a name that the moderators have removed is gone on its owner’s phone, to
 test.each([
   ['stays finished while the server doesn’t have the consent yet', '1.0', null, true],
   ['stays finished if the terms were accepted on another phone', '0.9', '1.0', true],
+  ['stays finished if a newer app on another phone has newer terms', '0.9', '1.10', true],
   ['opens again for new terms', '0.9', '0.9', false],
 ])('a finished setup %s', (_, version, terms, done) => {
   useProfileStore.setState({ done: true, consent: { version, at: 1 } })
   applyProfile(parseMe({ user: { id: 7, consents: { terms } } }))
   expect(useProfileStore.getState().done).toBe(done)
+})
+
+test('an older app doesn’t replace the acceptance of newer terms', async () => {
+  vi.resetModules()
+  const { useProfileStore } = await import('#/account/profileStore')
+  useProfileStore.setState({ consent: { version: '1.0', at: 1 } })
+  await (await import('./applyMe')).applyProfile(parseMe({ user: { id: 7, consents: { terms: '2.0' } } }))
+  const { consentValues } = await import('#/account/profileValues')
+  expect(consentValues.pending()).toEqual({})
 })

@@ -1,5 +1,5 @@
 import { isoDay } from '#/account/profileFields'
-import { type Profile, TERMS_VERSION, useProfileStore } from '#/account/profileStore'
+import { isCurrentTerms, type Profile, TERMS_VERSION, useProfileStore } from '#/account/profileStore'
 import { profileSealOf } from '#/core/rules/seal'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { applyWalletSnapshot } from '#/rewards/walletStore'
@@ -16,7 +16,7 @@ export async function applyProfile({ user, requestedAt }: Me): Promise<void> {
   const fields = { name, bio: bio || null, ...(interests && { interests }), ...(gender && { gender }) }
   profileValues.applyServerValues({ ...fields, ...(birth && { birth_date: isoDay(birth) }) }, requestedAt)
   if (place) placeValue.applyServerValues(readPlace(place), requestedAt)
-  const version = terms === TERMS_VERSION ? terms : undefined
+  const version = isCurrentTerms(terms) ? TERMS_VERSION : undefined
   consentValues.applyServerValues({ terms: version, privacy: version }, requestedAt)
 }
 
@@ -39,7 +39,7 @@ function applyIdentity(user: Me['user']): void {
  * it again.
  */
 function setupState({ flags, terms }: Me['user'], { done, consent }: Profile): Partial<Profile> {
-  const accepted = [terms, consent?.version].includes(TERMS_VERSION)
+  const accepted = isCurrentTerms(terms) || isCurrentTerms(consent?.version)
   if (done && !accepted) return { done: false, step: 'intro' }
   if (done || !accepted || flags?.profile_completed !== true) return {}
   return { done: true, step: 'review' }

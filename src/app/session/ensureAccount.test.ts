@@ -30,17 +30,35 @@ test('a guest gets the account whose response was lost, but not one that somebod
   expect(useSessionStore.getState().userId).toBeNull()
 })
 
-test('a guest whose response was lost gets that account without a question, also after a restart', async () => {
-  const { standIn, origin } = server
-  const startApp = async () => {
-    vi.resetModules()
-    ;(await import('#/core/build/buildSettings')).buildSettings.apiRoot = `${origin}/v1`
-    return import('./ensureAccount')
-  }
-  await startApp()
-  standIn.trouble({ on: 'POST /auth/guest', drop: 'after', times: 9 })
-  await (await import('#/account/signIn/signInFlow')).enterAsGuest()
-  standIn.endTroubles()
+async function startApp() {
+  vi.resetModules()
+  ;(await import('#/core/build/buildSettings')).buildSettings.apiRoot = `${server.origin}/v1`
+  return { ...(await import('./ensureAccount')), ...(await import('#/account/signIn/signInFlow')) }
+}
+
+test.each([
+  ['a new phone', null],
+  ['a phone from which somebody else has signed out', '7'],
+])('on %s, a guest whose response was lost gets that account without a question, also after a restart', async (_, left) => {
+  if (left) localStorage.setItem('kv.left', left)
+  localStorage.setItem('kv.device', `phone-${left}`)
+  const first = await startApp()
+  server.standIn.trouble({ on: 'POST /auth/guest', drop: 'after', times: 9 })
+  await first.enterAsGuest()
+  server.standIn.endTroubles()
   const restarted = await startApp()
+  expect(await restarted.ensureAccount()).toBe(true)
+})
+
+test('if the phone ends the app before the new account is stored, the next tap opens it without a question', async () => {
+  localStorage.setItem('kv.device', 'phone-9')
+  await startApp()
+  const { signInGuest } = await import('#/core/signIn/signInApi')
+  await signInGuest(() => {
+    throw new Error('the app has ended')
+  })
+  const restarted = await startApp()
+  await restarted.enterAsGuest()
+  expect(restarted.useSignInFlow.getState().identityError).toBeNull()
   expect(await restarted.ensureAccount()).toBe(true)
 })

@@ -36,6 +36,7 @@ export const WATCHERS: (() => Promise<unknown>)[] = [
   async () => (await import('#/notifications/readMessages')).watchReadMessages(),
   async () => (await import('#/notifications/askPermission')).watchFirstContacts(),
   async () => (await import('#/account/ownCounts')).watchCounts(),
+  async () => (await import('#/account/signIn/signInFlow')).reopenAtCode(),
   // Of a returning user, so that their events arrive by the time their lists are read.
   () => openChannels(useSessionStore.getState().userId),
 ]

@@ -2,6 +2,8 @@ import { serverNow } from '#/core/clock/serverClock'
 import { changeSession } from '#/core/session/sessionChange'
 import { isMergedAccount, type KnownAccount, namesOf, parseIdentity, SIGNED_OUT, useSessionStore } from '#/core/session/sessionStore'
 import { storeTokens, type TokenPair } from '#/core/session/tokens'
+import { phoneKey } from '#/core/storage/persistedStore'
+import { removeText } from '#/core/storage/storedText'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { maskIdentity, type SignInIdentity } from './identity'
 
@@ -73,9 +75,16 @@ export function enterAccount(entry: Entry): Promise<void> {
   })
 }
 
+/**
+ * The idempotency key of the request for a guest account. It stays until the account is stored, because the server would offer the account
+ * of a lost response to the next request as somebody else's.
+ */
+export const GUEST_REQUEST = phoneKey('kv.guest')
+
 /** Signs in a guest. The phone still remembers the previous account. */
 export const enterGuestAccount = ({ tokens, userId, username, fresh }: Entry): Promise<void> =>
   changeSession(() => {
+    removeText(GUEST_REQUEST)
     void storeTokens(tokens)
     useSessionStore.setState(({ userId: before, known, guestAt, ...rest }) => ({
       ...(before === userId ? rest : SIGNED_OUT),

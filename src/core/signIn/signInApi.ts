@@ -7,9 +7,10 @@ import { finishForgetting } from '#/core/session/forgetPhone'
 import { isGuest, type KnownAccount, parseKnownAccount, useSessionStore } from '#/core/session/sessionStore'
 import { phoneKey } from '#/core/storage/persistedStore'
 import { readJson, readText, removeText, writeJson, writeText } from '#/core/storage/storedText'
+import { newId } from '#/lib/newId'
 import { fieldsOf, itemsOf, textOf } from '#/lib/readFields'
 import { MINUTE, pause } from '#/lib/time'
-import { type Entry, enterAccount, enterGuestAccount, parseSignIn, toKnownAccount } from './enterAccount'
+import { type Entry, enterAccount, enterGuestAccount, GUEST_REQUEST, parseSignIn, toKnownAccount } from './enterAccount'
 import type { SignInIdentity } from './identity'
 import { endUnusedSession, mayEnter } from './mayEnter'
 import { tryPassword } from './tryPassword'
@@ -58,7 +59,7 @@ const isSignInResponse = (response: unknown) => !!(parseSignIn(response) ?? text
 async function attemptSignIn(
   path: string,
   fields: object,
-  { once = true, as = {}, enter = enterAccount, check, greet, returns }: EntryOptions,
+  { idempotencyKey, as = {}, enter = enterAccount, check, greet, returns }: EntryOptions,
 ): Promise<[Entry | null, unknown]> {
   cancelSignIn()
   const controller = new AbortController()
@@ -73,7 +74,8 @@ async function attemptSignIn(
     const isForOtherAccount = enter !== enterGuestAccount && (userId !== null || guestAt !== null)
     await finishForgetting()
     const response = await postFromPhone(path, fields, {
-      once,
+      once: true,
+      idempotencyKey,
       isValidResponse: isSignInResponse,
       signal: controller.signal,
       isForOtherAccount,
@@ -105,7 +107,7 @@ async function attemptSignIn(
 
 interface EntryOptions {
   /** See `WriteOptions`. */
-  once?: true | string
+  idempotencyKey?: string
   /** Fields that the caller knows better than the response. */
   as?: Partial<Entry>
   enter?: (entry: Entry) => Promise<void>
@@ -282,10 +284,14 @@ export class UnexpectedGuest extends Error {}
  * `UnexpectedGuest`.
  */
 export async function signInGuest(check?: (entry: Entry) => void): Promise<GuestOutcome> {
+  const idempotencyKey = readText(GUEST_REQUEST) ?? newId()
+  writeText(GUEST_REQUEST, idempotencyKey)
   try {
-    const { fresh, userId, username } = await signInBy('/auth/guest', {}, { once: 'guest', enter: enterGuestAccount, check })
+    const { fresh, userId, username } = await signInBy('/auth/guest', {}, { idempotencyKey, enter: enterGuestAccount, check })
     return { ok: true, fresh, userId, username }
   } catch (error) {
+    // The response has arrived, so it needn't be repeated.
+    if (error instanceof UnexpectedGuest || error instanceof Stays) removeText(GUEST_REQUEST)
     if (error instanceof UnexpectedGuest) throw error
     if (error instanceof ApiError && error.status === 422 && error.code === 'guest_limit') throw new Error('auth.guest.limit')
     if (error instanceof ApiError && error.code === 'banned') throw new Error('auth.banned')

@@ -34,9 +34,12 @@ test('after a restart, the key that the user has just added to their authenticat
   const key = await first.setupTotp()
   const next = await startApp(first.user.id)
   expect(await next.setupTotp()).toEqual(key)
-  // Another phone may have replaced the key, so a wrong code ends it.
   expect(await next.confirmTotp('999999')).toMatchObject({ why: 'wrong' })
-  expect(await next.setupTotp()).not.toEqual(key)
+  const last = await startApp(first.user.id)
+  expect(await last.setupTotp()).toEqual(key)
+  // Another phone may have replaced the key, so a user who opens the sheet again after a wrong code gets a new one.
+  expect(await last.confirmTotp('999999')).toMatchObject({ why: 'wrong' })
+  expect(await last.setupTotp()).not.toEqual(key)
 })
 
 test('a lost response about an earlier secret doesn’t affect the next one', async () => {

@@ -90,6 +90,8 @@ export const useTotpConfirmation = create(
 )
 const setUnanswered = (unanswered: string | null) => useTotpConfirmation.setState({ unanswered, key: null })
 const KEY_LIFE_MS = 10 * MINUTE
+/** A key that got a wrong code. Another phone may have replaced it, so the sheet creates a new one when the user opens it again. */
+let refused: TotpKey | null = null
 
 /** Call this when the user has kept the recovery codes, or doesn't want new ones. */
 export const markCodesSeen = (): void => void setUnanswered(null)
@@ -135,7 +137,7 @@ export const removePassword = (current: string): Promise<SecurityOutcome> =>
 
 export async function setupTotp(): Promise<TotpKey | SecurityFailure> {
   const { key: last } = useTotpConfirmation.getState()
-  if (last && elapsedSince(last.at) < KEY_LIFE_MS) return last
+  if (last && last !== refused && elapsedSince(last.at) < KEY_LIFE_MS) return last
   try {
     const keyIn = (response: unknown) => {
       const [uri, secret] = [textOf(fieldsOf(response).uri), textOf(fieldsOf(response).secret)]
@@ -157,10 +159,15 @@ export async function setupTotp(): Promise<TotpKey | SecurityFailure> {
  * authenticator is on but the user has never seen codes, it creates new ones.
  */
 export async function confirmTotp(code: string): Promise<SecurityOutcome> {
-  const key = useTotpConfirmation.getState().unanswered ?? newId()
-  setUnanswered(key)
-  const result = await securityCall('/me/totp/confirm', { code }, 'POST', key)
-  if (!result.ok && !isTemporary(result.why)) setUnanswered(null)
+  const { unanswered, key: added } = useTotpConfirmation.getState()
+  const idempotencyKey = unanswered ?? newId()
+  setUnanswered(idempotencyKey)
+  const result = await securityCall('/me/totp/confirm', { code }, 'POST', idempotencyKey)
+  if (isWrong(result)) {
+    refused = added
+    // The user looks up the next code in the other app, and the phone may end this one meanwhile.
+    useTotpConfirmation.setState({ unanswered: null, key: added })
+  } else if (!result.ok && !isTemporary(result.why)) setUnanswered(null)
   return !result.ok && result.why === 'state' ? redeemRecoveryCode(code) : result
 }
 
