@@ -616,6 +616,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     kinds: { 7: 'daily' },
     invited: { 7: { game: 'quiz', at: 1, before: ['7'] } },
     listed: { 7: 1 },
+    playing: 7,
   }),
   'kv.wallet': storedEntry<typeof useWalletStore>(
     {

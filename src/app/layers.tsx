@@ -29,7 +29,7 @@ import { useInviteSheet } from '#/rewards/invites/inviteSheetStore'
 import { useGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useStoreSheet } from '#/rewards/wallet/storeSheet'
 import { currentAlert, subscribeAlert } from '#/ui/kit/notices/alertStore'
-import { setUserActivity, useOverlayActivity } from '#/ui/navigation/interruptions/whenFree'
+import { setUserActivity, useOverlayActivity, useWaitForScreen } from '#/ui/navigation/interruptions/whenFree'
 import { useBundleStore } from '#/updates/bundleStore'
 import { useRunningApp } from '#/updates/runningApp'
 import { offerFrom } from '#/updates/updateOffer'
@@ -167,6 +167,7 @@ export function Layers({ active }: LayerProps) {
   // A layout effect, so that it runs before any layer asks to open.
   useLayoutEffect(() => setUserActivity(active ? 'browse' : (findScreen(screens, pathname)?.screen.activity ?? 'read')), [active, pathname])
   useOverlayActivity(useQuickStartAhead() ? 'hold' : null)
+  useWaitForScreen()
   useDeepLinks()
   useInstallReferrer()
   useInstallStamp()

@@ -111,7 +111,12 @@ test('a push is shown as its type requires, and not at all if the user already s
   navigateTo('/messages/7')
   await expect.element(screen.getByText('/messages/7')).toBeVisible()
   // Only this conversation's notifications are removed from the phone.
-  await vi.waitFor(() => expect(callsOf('removeDeliveredNotifications')).toContainEqual({ notifications: [{ id: '0', tag: 'msg:7' }] }))
+  const removed = () => callsOf('removeDeliveredNotifications')
+  await vi.waitFor(() => expect(removed()).toContainEqual({ notifications: [{ id: '0', tag: 'msg:7' }] }))
+  const before = removed().length
+  // The user returns to the conversation.
+  document.dispatchEvent(new Event('visibilitychange'))
+  await vi.waitFor(() => expect(removed().slice(before)).toEqual([{ notifications: [{ id: '0', tag: 'msg:7' }] }]))
   receivePush('11', 'message.new', { actor, threadId: 7, preview: 'hello', count: 1 })
   expect(currentAlert()).toBeNull()
 

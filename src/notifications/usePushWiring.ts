@@ -10,7 +10,7 @@ import { currentSessionId, hasSession } from '#/core/session/tokens'
 import { perUserMemory, phoneKey } from '#/core/storage/persistedStore'
 import { readText, writeText } from '#/core/storage/storedText'
 import { codeWord, trackEvent } from '#/lib/analytics'
-import { isInBackground } from '#/lib/foreground'
+import { isInBackground, onForeground } from '#/lib/foreground'
 import { listOf, numberOf, textOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import { guardNavigation } from '#/ui/navigation/guardNavigation'
@@ -183,7 +183,11 @@ export function usePushWiring(): void {
     setNavigator(navigate)
     return () => setNavigator(null)
   }, [navigate])
-  useEffect(() => trackRoute(pathname), [pathname])
+  useEffect(() => {
+    trackRoute(pathname)
+    // Notifications about the open page may have come while the app was in the background.
+    return onForeground(() => trackRoute(pathname))
+  }, [pathname])
   useEffect(() => {
     listenForPushToken()
     void registerServiceWorker()

@@ -83,6 +83,12 @@ const payments: Record<string, () => unknown> = {
     cup.endsAt = Date.now() - 24 * 60 * 60_000
     keepCup(server.standIn, cup)
   },
+  'a cup in which the user found no opponent': () => {
+    const cup = openCup(server.standIn.world)
+    addEntrant(cup, me)
+    cup.endsAt = Date.now() - 24 * 60 * 60_000
+    keepCup(server.standIn, cup)
+  },
   'a week in the league': notifiedPayment('league.result', { seasonId: 's1', rank: 1, tier: 'silver', gems: 20 }, { diamonds: 20 }),
   'a place in the ranking': notifiedPayment('rank.result', { rank: 2, game: 'all', period: 'week', coins: 30 }, { coins: 30 }),
   'a friend who came': notifiedPayment('referral.joined', { reward: { amount: 100 }, total: 1 }, { diamonds: 100 }),

@@ -154,7 +154,13 @@ export function keepCup(here: Here, cup: TownCup): TownCup {
   if (status !== 'done') return cup
   cup.settled = true
   for (const entrant of cup.entrants.values()) entrant.state = 'closed'
-  // Users without a match have no place.
+  // Users without a match have no place, and get the entry back.
+  for (const [id, { matches }] of cup.entrants) {
+    const user = world.users.get(id)
+    if (!user || user.ways || matches.length || !cup.entryCoins) continue
+    payRewards(world, user, 'cup_entry', [{ kind: 'coin', amount: cup.entryCoins }])
+    notifyUser(here, user, 'reward.granted', { kind: 'coin', amount: cup.entryCoins, claimed: true })
+  }
   const placed = rankEntrants(cup).filter(({ matches }) => matches > 0)
   placed.forEach(({ user: id }, place) => {
     const entrant = cup.entrants.get(id)!

@@ -8,6 +8,7 @@ import { userCard } from '../town/card'
 import type { User } from '../world'
 import { addTally } from './badges'
 import { REVIEW_COINS, ratingOf } from './gameReviews'
+import { actorOf, notifyUser } from './notifications'
 
 const LASTLIGHT = ['llgun', 'llpart', 'lloutfit', 'llcamo', 'llbag', 'llhat']
 const OWNED = ['avatar', 'reaction', 'dice', 'pawn', 'board', 'club', 'stadium', 'ball', 'disc', 'crowd', ...LASTLIGHT]
@@ -166,7 +167,12 @@ export const games = [
   }),
   route('POST /games/rooms/:id/join', (call) => {
     const room = roomIn(call)
+    const isSeated = room.players.includes(call.user.id)
     const match = takeSeat(call, room, call.user)
+    const host = call.world.users.get(room.players[0]!)
+    // Whoever has shared a table's link is in another app.
+    if (match && host && room.private && !isSeated)
+      notifyUser(call, host, 'game.ready', { actor: actorOf(call.user), matchId: match.id, game: room.game })
     return { ...roomReply(call, room), match: match && matchCard(call.world, match, call.user) }
   }),
   route('POST /games/rooms/:id/leave', (call) => {

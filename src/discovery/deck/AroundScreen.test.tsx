@@ -237,6 +237,19 @@ test('a user who has seen everyone in a city can change it, and isn’t offered 
   await card()
 })
 
+test('somebody new appears while the user waits for cards, also after a failed request', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  onTestFinished(() => void vi.useRealTimers())
+  await script('trouble', { on: 'GET /around', status: 200, body: { data: [], meta: { empty: { reason: 'other', wider: 0 } } } })
+  await renderScreen()
+  await expect.element(page.getByRole('heading', { name: 'No cards right now' })).toBeVisible()
+  await script('trouble', { on: 'GET /around', status: 503 })
+  await vi.waitFor(() => {
+    vi.advanceTimersByTime(30_000)
+    expect(name()).toBeTruthy()
+  })
+})
+
 test('without an account, the user sees sample people, and then a sign-in button', async () => {
   await storeTokens(null)
   useWalletStore.setState({ gold: true })
@@ -290,6 +303,8 @@ test('a card that is taken back while an ad leaves covers the next card again', 
     last = name()
     await pass.click()
     await vi.waitFor(() => expect(name()).not.toBe(last))
+    // Somebody whom the user likes outside the deck isn't one of the three cards before the ad.
+    if (!k) useLikesStore.setState(({ ids }) => ({ ids: [...ids, 999_999] }))
   }
   await vi.waitFor(() => expect(document.querySelector('[data-depth="0"][data-kind="ad"]')).toBeTruthy())
   // Both at once, so that the ad is still leaving.

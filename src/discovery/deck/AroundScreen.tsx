@@ -27,7 +27,7 @@ import { sayRefused } from './deckNotices'
 import { openDeckSheet, useDeckSheet } from './deckSheet'
 import { NoCards } from './NoCards'
 import { PromoPanel } from './PromoPanel'
-import { decidedIds, remainingCards } from './pile'
+import { remainingCards } from './pile'
 import { type Deck, useDeck } from './useDeck'
 import { useDeckPlace } from './useDeckPlace'
 import { useRestingPile } from './useRestingPile'
@@ -180,7 +180,7 @@ function Announcement({ deck: { play, deal, instead, reason } }: { deck: Deck })
   const rest = useRestingPile(play)
   const lying = remainingCards(deal, rest)
   const [top] = lying
-  const count = decidedIds(rest).length
+  const count = rest.decided.length
   const announcementText = () => {
     if (instead === 'dealing') return t('around.dealing')
     if (instead === 'out' || !top)

@@ -8,7 +8,7 @@ import { useCardGift } from './useCardGift'
 
 interface DeckActionBarProps {
   /** Identifies the top card. The second tap of a double tap doesn't decide on the next one, which the user hasn't seen. */
-  card: string | number
+  card: string | number | undefined
   onUndo: () => void
   onDecide: (decision: Exclude<Decision, 'gift'>) => void
   canUndo: boolean

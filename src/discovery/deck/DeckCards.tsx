@@ -24,7 +24,7 @@ import { AD_CARD_AT, adCard, type DeckCard, MIRROR_CARD, MIRROR_CARD_AT, type Pe
 import { NEXT_MS } from './deckPlay'
 import { openDeckSheet } from './deckSheet'
 import { MirrorActionBar } from './MirrorCardFace'
-import { decidedIds, remainingCards } from './pile'
+import { remainingCards } from './pile'
 import { queueProfileView } from './profileViewBeacon'
 import type { Deck } from './useDeck'
 import { useRestingPile } from './useRestingPile'
@@ -48,7 +48,7 @@ export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, onOpen
   const restingPile = useRestingPile(play)
   const freeUndo = useLeverFlag('deck.undo_free', false)
   const remaining = remainingCards(deal, pile)
-  const count = decidedIds(pile).length
+  const count = pile.decided.length
   const box = useRef<HTMLDivElement>(null)
   const { card: special, dismissSpecialCard } = useSpecialCard({
     live,
@@ -58,10 +58,10 @@ export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, onOpen
     dismissed,
     onDismissed: play.dismiss,
   })
-  const place = special?.kind ?? count
+  const top = special?.kind ?? remaining[0]?.person.id
   /** One more card than visible is mounted in advance. When a card leaves, the next one is mounted a frame later. */
-  const isNewPlace = usePaintedValue(place) !== place
-  const people = remaining.slice(0, deckDepth + (isNewPlace ? 0 : 1))
+  const hasNewTop = usePaintedValue(top) !== top
+  const people = remaining.slice(0, deckDepth + (hasNewTop ? 0 : 1))
   const cards = (special ? [special, ...people] : people).slice(0, deckDepth + 1)
   const first = cards[0] ?? null
   const topPerson = remainingCards(deal, restingPile)[0]?.person ?? null
@@ -111,7 +111,7 @@ export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, onOpen
         <MirrorActionBar onStar={() => decideOnTopCard('like')} onLater={() => decideOnTopCard('pass')} />
       ) : (
         <DeckActionBar
-          card={place}
+          card={top}
           onUndo={play.undo}
           onLock={() => haptic('warning')}
           onDecide={decideOnTopCard}

@@ -1,5 +1,8 @@
+import { useEffect } from 'react'
 import { useStore } from 'zustand'
 import { haptic } from '#/core/device/haptics'
+import { SECOND } from '#/lib/time'
+import { whileForeground } from '#/lib/whileForeground'
 import { useLikesStore } from '#/people/likesStore'
 import { useOfferedAd } from '#/rewards/ads/useRewardedAd'
 import { getDeckLever } from '#/rewards/cardQuota'
@@ -11,8 +14,19 @@ import { OutOfCardsPanel } from './OutOfCardsPanel'
 import { remainingCards } from './pile'
 import type { Deck } from './useDeck'
 
+const LOOK_MS = 30 * SECOND
+
 /** Shown when all cards are spent or seen, with ways to get more. */
-export function NoCards({ deck: { play, deal, scope, reason, empty, gold, mayCome, askRefill, retry, more } }: { deck: Deck }) {
+export function NoCards({ deck }: { deck: Deck }) {
+  const { live, play, deal, scope, reason, empty, gold, mayCome, askRefill, retry, more, lookForNewcomers } = deck
+  const isWaiting = live && reason !== 'quota'
+  useEffect(() => {
+    if (!isWaiting) return
+    return whileForeground(() => {
+      const timer = setInterval(lookForNewcomers, LOOK_MS)
+      return () => clearInterval(timer)
+    })
+  }, [isWaiting, lookForNewcomers])
   const last = useStore(play.store, ({ decided }) => decided.at(-1)?.card)
   const left = useStore(play.store, (pile) => remainingCards(deal, pile).length)
   const liked = useLikesStore(({ ids }) => ids)

@@ -114,7 +114,7 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decidedIds = (
   /** When the first page was last loaded. */
   let dealtAt = 0
 
-  async function loadPage(first: boolean, { keeps = false, again = false } = {}): Promise<void> {
+  async function loadPage(first: boolean, { keeps = false, again = false, isQuiet = false } = {}): Promise<void> {
     const loadGeneration = generation
     const isOld = () => loadGeneration !== generation
     loading = true
@@ -158,7 +158,7 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decidedIds = (
       if (first && !keeps) onDealt?.({ isSameQuery: again })
     } catch (error) {
       rethrowBug(error)
-      if (isOld()) return
+      if (isOld() || isQuiet) return
       failedAt = serverNow()
       store.setState(({ people }) => ({
         // After another query, the old people don't belong here.
@@ -199,6 +199,8 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decidedIds = (
       // Hides the error, so that the user sees the retry.
       if (tapped) store.setState({ failed: false, stalled: false, hasMore: true })
     },
+    /** Asks for people who have come since the last page. The user sees nothing of it, unless there are some. */
+    lookForNewcomers: (): void => void (loading || cursor || loadPage(false, { isQuiet: true })),
     clear(): void {
       generation++
       cursor = null
@@ -261,7 +263,15 @@ export function useAroundDeck(
   useEffect(() => {
     if (live) loadDeck()
   }, [live, sessionId, request.turn])
-  return { ...pages, live, key, more: deck.loadMore, reload: deck.reload, refresh: deck.reloadIfOld }
+  return {
+    ...pages,
+    live,
+    key,
+    more: deck.loadMore,
+    reload: deck.reload,
+    refresh: deck.reloadIfOld,
+    lookForNewcomers: deck.lookForNewcomers,
+  }
 }
 
 export type AroundDeck = ReturnType<typeof useAroundDeck>

@@ -1,5 +1,6 @@
-import { type ReactNode, startTransition, useLayoutEffect, useState } from 'react'
+import { type ReactNode, useLayoutEffect, useState, useTransition } from 'react'
 import { Router } from 'react-router'
+import { IsOpeningContext } from './isOpening'
 import { currentVisit, followScreens, screenNavigator } from './screenHistory'
 
 /**
@@ -9,10 +10,11 @@ import { currentVisit, followScreens, screenNavigator } from './screenHistory'
 export function ScreenRouter({ children }: { children: ReactNode }) {
   const [visit, setVisit] = useState(() => currentVisit())
   // As a transition, so that the previous screen stays visible until the next one can render.
-  useLayoutEffect(() => followScreens((next) => startTransition(() => setVisit(next))), [])
+  const [isOpening, startOpening] = useTransition()
+  useLayoutEffect(() => followScreens((next) => startOpening(() => setVisit(next))), [])
   return (
     <Router {...visit} navigator={screenNavigator}>
-      {children}
+      <IsOpeningContext value={isOpening}>{children}</IsOpeningContext>
     </Router>
   )
 }

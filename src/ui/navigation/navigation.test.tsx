@@ -1,11 +1,11 @@
-import { useLayoutEffect } from 'react'
+import { lazy, useLayoutEffect } from 'react'
 import { MemoryRouter, type NavigateFunction, Route, Routes, useLocation } from 'react-router'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render, renderHook } from 'vitest-browser-react'
 import { useBackClose } from './backStack'
 import { guardNavigation } from './guardNavigation'
-import { useSheetQueue } from './interruptions/whenFree'
+import { useSheetQueue, useWaitForScreen, whenFree } from './interruptions/whenFree'
 import { Redirect, useCloseOnLeave, useCoverShell, useReplace, useShellCovered } from './navigation'
 import { ScreenRouter } from './ScreenRouter'
 import { useNavigate } from './useNavigate'
@@ -131,6 +131,7 @@ const opening = { go: (() => {}) as NavigateFunction, times: 0 }
 function Above() {
   'use no memo' // It assigns variables of the test.
   opening.go = useNavigate()
+  useWaitForScreen()
   return <p>{useLocation().pathname}</p>
 }
 
@@ -156,4 +157,31 @@ test('an address that was opened twice still redirects', async () => {
   )
   void opening.go('/old')
   await expect.element(page.getByText('/new')).toBeVisible()
+})
+
+test('nothing opens by itself while the next screen loads', async () => {
+  const before = location.href
+  onTestFinished(() => history.replaceState(null, '', before))
+  let finishLoading = () => {}
+  const loading = new Promise<{ default: () => string }>((resolve) => {
+    finishLoading = () => resolve({ default: () => 'The board' })
+  })
+  const Match = lazy(() => loading)
+  const show = vi.fn()
+  await render(
+    <ScreenRouter>
+      <Above />
+      <Routes>
+        <Route path="/chess" element={<Match />} />
+        <Route path="*" element={null} />
+      </Routes>
+    </ScreenRouter>,
+  )
+  void opening.go('/chess')
+  await expect.poll(() => useSheetQueue.getState().over).toEqual(['wait'])
+  whenFree('badgeNotice', show)
+  expect(show).not.toHaveBeenCalled()
+  finishLoading()
+  await expect.element(page.getByText('The board')).toBeVisible()
+  await expect.poll(() => show.mock.calls.length).toBe(1)
 })

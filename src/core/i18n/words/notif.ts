@@ -38,7 +38,7 @@ export const notif = {
   'notif.game.acceptedBody': { fa: 'منتظر شماست تا شروع کنید', en: 'They’re waiting for you to start' },
   'notif.game.begun': { fa: 'بازی‌تان شروع شده است', en: 'Your game has begun' },
   'notif.game.ready': { fa: 'بازی شما با {name}', en: 'Your game with {name}' },
-  'notif.game.readyBody': { fa: 'آماده است؛ تا چند دقیقهٔ دیگر وارد شوید', en: 'Ready: join within a few minutes' },
+  'notif.game.readyBody': { fa: 'شروع شده است؛ همین حالا وارد شوید', en: 'It has begun. Join now.' },
   'notif.game.queue': { fa: 'یک حریف برای کوییز پیدا شد', en: 'We found an opponent for a quiz' },
   'notif.game.queueBody': { fa: 'همین حالا منتظر بازی است', en: 'They’re waiting to play right now' },
   'notif.game.won': { fa: 'بردید! آفرین', en: 'You won. Well played!' },

@@ -268,7 +268,11 @@ export function watchForMatches(): void {
     if (roomsWire !== before.roomsWire || active !== before.active) checkWaits()
     if (!active || active === before.active) return
     const knownIds = before.active?.map(({ id }) => id)
-    if (!knownIds) void resumeMatches()
+    if (!knownIds) {
+      const { playing } = useWaitedMatches.getState()
+      if (playing !== null) void handleBegunMatch(playing)
+      void resumeMatches()
+    }
     // The events of matches may have been missed, however long the connection was lost.
     else for (const { id } of active) if (!knownIds.includes(id)) void handleBegunMatch(Number(id))
   })

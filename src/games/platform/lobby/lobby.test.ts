@@ -240,6 +240,23 @@ test('if a friend accepts the user’s invitation while the app is closed, the u
 })
 
 test.each([
+  ['is asked about it after the start', false],
+  ['isn’t asked about it if it is over by then', true],
+])('a user in whose match Android ends the app %s', async (_, isOver) => {
+  const { id } = openMatch(server.standIn, 'football', [me, reza])
+  watchForMatches()
+  await refreshGamesHub()
+  const end = markMatchPlaying((await fetchMatch(id))!)
+  const { playing } = useWaitedMatches.getState()
+  end()
+  restartApp()
+  useWaitedMatches.setState({ playing })
+  if (isOver) playAction(server.standIn, reza, id, 'leave', {})
+  await refreshGamesHub()
+  await waitUntil(() => expect(matchStatus(id)).toBe(isOver ? 'listed' : 'asked'))
+})
+
+test.each([
   ['later', () => {}],
   ['after a restart', restartApp],
 ])('a match that the user has declined doesn’t open by itself %s, but it opens when they ask for it', async (_, then) => {

@@ -1,11 +1,12 @@
 import { create } from 'zustand'
 import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { persisted } from '#/core/storage/persistedStore'
-import { array, fields, number, object, record, string } from '#/lib/schema'
+import { array, fields, nullable, number, object, record, string } from '#/lib/schema'
 import { DAY } from '#/lib/time'
 import { gamesState } from '../hub/hubStore'
 import { isLeaving, openTablesOfMine, startedTablesOfMine } from '../hub/rooms'
 import type { GameMatch } from '../match/gameMatch'
+import { usePlayedMatch } from '../match/playedMatch'
 
 /**
  * What became of a match that has begun with the user:
@@ -27,6 +28,8 @@ interface WaitedMatches {
   invited: Record<number, Invited>
   /** Matches that stay in the list until the user opens them there, with the time at which that was decided. */
   listed: Record<number, number>
+  /** The match that the user is playing. After a start, it is the one during which Android has ended the app. */
+  playing: number | null
   /** The match about which the user is being asked. */
   asked: GameMatch | null
   /** The status of all other matches that have begun since the app started. */
@@ -35,18 +38,20 @@ interface WaitedMatches {
 
 /** The matches that the user waits for, and what became of them. Only what matters after a restart is stored. */
 export const useWaitedMatches = create<WaitedMatches>()(
-  persisted((): WaitedMatches => ({ tables: {}, kinds: {}, invited: {}, listed: {}, asked: null, begun: {} }), {
+  persisted((): WaitedMatches => ({ tables: {}, kinds: {}, invited: {}, listed: {}, playing: null, asked: null, begun: {} }), {
     name: 'kv.waitedAt',
     scope: 'account',
-    partialize: ({ tables, kinds, invited, listed }) => ({ tables, kinds, invited, listed }),
+    partialize: ({ tables, kinds, invited, listed, playing }) => ({ tables, kinds, invited, listed, playing }),
     read: fields({
       tables: record(number),
       kinds: record(string),
       invited: record(object({ game: string, at: number, before: array(string) })),
       listed: record(number),
+      playing: nullable(number),
     }),
   }),
 )
+usePlayedMatch.subscribe(({ id, slow }) => useWaitedMatches.setState({ playing: slow ? null : id }))
 const waits = () => useWaitedMatches.getState()
 
 export function matchStatus(id: number): MatchStatus | undefined {

@@ -10,6 +10,7 @@ import { rethrowBug } from '#/lib/rethrowBug'
 import { MINUTE, pause } from '#/lib/time'
 import { clearAlert, currentAlert, subscribeAlert } from '#/ui/kit/notices/alertStore'
 import { provideInterruptionCheck } from '../guardNavigation'
+import { IsOpeningContext } from '../isOpening'
 import { type Interruption, isImmersed, isOften, isOncePerVisit, isWaiting, nextInterruption, type Scene, type UserActivity } from './kinds'
 import { isPageScrolled, watchUser } from './watchUser'
 
@@ -170,6 +171,13 @@ export function useOverlayActivity(activity: UserActivity | null): void {
   const now = use(InFrontContext) ? activity : null
   // A layout effect, so that it applies before waiting interruptions are checked.
   useLayoutEffect(() => (now ? startOverlayActivity(now) : undefined), [now])
+}
+
+/** While the next screen loads, other things wait. They would cover it, for example a match. */
+export function useWaitForScreen(): void {
+  const isOpening = use(IsOpeningContext)
+  // Not a layout effect, so that it ends only after the activity of the next screen has begun.
+  useEffect(() => (isOpening ? startOverlayActivity('wait') : undefined), [isOpening])
 }
 
 onPageCovered((isCovered) => {
