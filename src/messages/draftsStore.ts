@@ -19,6 +19,8 @@ export interface UncheckedPhoto extends ChatPhoto {
 
 export interface Drafts {
   texts: Record<number, string | undefined>
+  /** The ids of the messages that the drafts answer, by conversation. */
+  quotes: Record<number, string | undefined>
   /** Texts that left the input field with something that is still being checked. After a restart they are drafts again. */
   lent: readonly LentWords[]
   /** Photos that aren't checked yet, by conversation. `draftFiles.ts` stores them. */
@@ -45,11 +47,11 @@ function restoreText(draft = '', { text, behind }: LentWords): string {
 
 /** Texts that were written but not sent, by conversation. */
 export const useDrafts = create<Drafts>()(
-  persisted((): Drafts => ({ texts: {}, lent: [], unchecked: {}, takes: {} }), {
+  persisted((): Drafts => ({ texts: {}, quotes: {}, lent: [], unchecked: {}, takes: {} }), {
     name: 'kv.chat.drafts',
     scope: 'account',
-    partialize: (drafts) => ({ texts: allDraftTexts(drafts) }),
-    read: fields({ texts: record(string) }),
+    partialize: (drafts) => ({ texts: allDraftTexts(drafts), quotes: drafts.quotes }),
+    read: fields({ texts: record(string), quotes: record(string) }),
   }),
 )
 
@@ -63,6 +65,11 @@ export function saveDraft(id: number, text: string): void {
   useDrafts.setState({ texts: draft ? { ...others, [id]: draft } : others })
 }
 
+export function saveQuote(id: number, messageId: string | undefined): void {
+  const { quotes } = useDrafts.getState()
+  if (messageId !== quotes[id]) useDrafts.setState({ quotes: { ...quotes, [id]: messageId } })
+}
+
 /** For a correction that can't be saved any more. */
 export const addToDraft = (id: number, text: string): void => saveDraft(id, joinLines(draftOf(id), text))
 
@@ -72,6 +79,7 @@ export const saveRecording = (id: number, take: MicTake | null): void =>
 /** Called when the user deletes a conversation. */
 export function dropDraft(id: number): void {
   saveDraft(id, '')
+  saveQuote(id, undefined)
   saveRecording(id, null)
   useDrafts.setState(({ lent, unchecked }) => ({
     lent: lent.filter((words) => words.id !== id),

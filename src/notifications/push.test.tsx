@@ -6,6 +6,7 @@ import { setLocale } from '#/core/i18n/locale'
 import { useLinkQuestion } from '#/core/links/openUntrustedLink'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { usePlayedMatch } from '#/games/platform/match/playedMatch'
+import { fnv1a } from '#/lib/fnv1a'
 import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { toThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
@@ -172,18 +173,18 @@ test('an answer typed in the phone’s tray is sent once, and opens nothing', as
     shell.emit('PushNotifications', 'pushNotificationActionPerformed', { actionId: 'reply', inputValue: 'On my way', notification })
   await script('trouble', { on: 'POST /conversations/:id/messages', status: 503, times: 9 })
   const waiting = () => useOutbox.getState().entries.flatMap(({ threadId, body }) => (threadId === 4041 ? body : []))
-  const storedTap = () => localStorage.getItem('kv.push.tapped')
+  const storedTaps = () => localStorage.getItem('kv.push.tapped')?.split('\n') ?? []
   const conversation = 'GET /conversations/:id'
   await script('hold', { on: conversation })
   answer()
   await script('held', { on: conversation })
   // If the phone ended the app now, the answer would have to be handed over again.
-  expect(storedTap()).not.toBe('23 On my way')
+  expect(storedTaps()).not.toContain(`23 ${fnv1a('On my way')}`)
   await script('letGo', { on: conversation })
   await expect.poll(waiting).toEqual(['On my way'])
   // Otherwise, a notice about the same message would appear when the user returns.
   expect(useNotificationsStore.getState().feed).toContainEqual(expect.objectContaining({ id: '23', seen: true }))
-  await expect.poll(storedTap).toBe('23 On my way')
+  await expect.poll(storedTaps).toContain(`23 ${fnv1a('On my way')}`)
   // Android hands it over again when it has ended the app.
   answer()
   await new Promise((resolve) => setTimeout(resolve, 50))
@@ -199,9 +200,10 @@ test('a tap on a phone notification opens its subject, but nothing outside the a
   isTapped('32', 'system.notice', { title: 'x' }, 'https://elsewhere.example/')
   await expect.element(screen.getByText('/notifications')).toBeVisible()
   expect(useNotificationsStore.getState().feed.find(({ id }) => id === '31')).toMatchObject({ seen: true })
-  // Android hands the last tap over again when it has ended the app.
+  // When Android has ended the app, it hands over the tap that had started it again, which may not be the last one.
   navigateTo('/messages')
   await expect.element(screen.getByText('/messages')).toBeVisible()
+  isTapped('31', 'support.reply', { ticketId: 5 }, 'kivora://ticket/5')
   isTapped('32', 'system.notice', { title: 'x' })
   isTapped('36', 'support.reply', { ticketId: 6 }, 'kivora://ticket/6')
   await expect.element(screen.getByText('/settings/support/6')).toBeVisible()

@@ -10,6 +10,7 @@ import { currentSessionId, hasSession } from '#/core/session/tokens'
 import { perUserMemory, phoneKey } from '#/core/storage/persistedStore'
 import { readText, writeText } from '#/core/storage/storedText'
 import { codeWord, trackEvent } from '#/lib/analytics'
+import { fnv1a } from '#/lib/fnv1a'
 import { isInBackground, onForeground } from '#/lib/foreground'
 import { listOf, numberOf, textOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
@@ -65,17 +66,22 @@ async function registerIfAllowed(): Promise<void> {
   if (allowed?.receive === 'granted') await registerForPushes()
 }
 
-/** The notification that was tapped last. If its tap has started the app, Android hands it over again whenever it has ended the app. */
+/** The newest taps on notifications, one per line. The one that has started the app comes again whenever Android has ended the app. */
 const TAPPED_KEY = phoneKey('kv.push.tapped')
-let lastTap = readText(TAPPED_KEY)
+const MAX_TAPS = 50
+const storedTaps = () => readText(TAPPED_KEY)?.split('\n') ?? []
+const storeTap = (tap: string) => writeText(TAPPED_KEY, [tap, ...storedTaps()].slice(0, MAX_TAPS).join('\n'))
+/** Also contains answers that are still being queued. */
+const knownTaps = new Set(storedTaps())
 
 /** Handles a tap on one of the phone's notifications, or an answer that the user has typed in it. */
 async function handleTap(notification: PushMessage, answer: string | null): Promise<void> {
   const id = itemIdOf(notification)
-  const tap = answer ? `${id} ${answer}` : id
+  // This stays on the phone after a sign-out, so it doesn't contain the answer itself.
+  const tap = answer ? `${id} ${fnv1a(answer)}` : id
   // It may also have been meant for a user who has signed out.
-  if (!hasSession() || (tap && tap === lastTap)) return
-  lastTap = tap
+  if (!hasSession() || (tap && knownTaps.has(tap))) return
+  knownTaps.add(tap)
   const isStillHere = guardNavigation()
   const item = parsePushNotification(notification)
   const threadId = numberOf(Number(item?.params.threadId))
@@ -87,9 +93,9 @@ async function handleTap(notification: PushMessage, answer: string | null): Prom
     trackEvent('notification_reply', { type: item.type, surface: 'system' })
     await sendReply(threadId, answer, item.at)
     // Not before, because the phone may end the app while the conversation loads.
-    return writeText(TAPPED_KEY, tap)
+    return storeTap(tap)
   }
-  writeText(TAPPED_KEY, tap)
+  storeTap(tap)
   if (item) trackEvent('notification_open', { type: item.type, surface: 'system' })
   const link = textOf(notification.data?.link) ?? ''
   const path = item ? await destinationOf(item, link) : routeForLink(link)

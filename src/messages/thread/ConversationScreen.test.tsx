@@ -161,10 +161,12 @@ test('a reply to a message above the loaded ones shows its quote, and a tap on t
 })
 
 test('a user who returns finds the message that they were reading, and the one that they chose for a reply', async () => {
-  const { rows, list, leave, renderThread } = await openConversation(40)
+  const { id, rows, list, leave, renderThread } = await openConversation(40)
   await page.getByText('Number 39').click()
   await page.getByRole('menuitem', { name: 'Reply' }).click()
   await expect.element(page.getByText('Replying to your own message')).toBeVisible()
+  // Android may end the app before the user returns.
+  expect(localStorage.getItem('kv.chat.drafts')).toContain(`"quotes":{"${id}":`)
   list.scrollTop = 600
   const inSight = () => rows().find((row) => row.getBoundingClientRect().top > 200 && row.getBoundingClientRect().bottom < 700)
   await waitForRows()
@@ -186,6 +188,28 @@ test('the list stays where the user scrolls to, even if its height changes at th
   list.scrollTop = 600
   await waitFrames(5)
   expect(list.scrollHeight - list.scrollTop - list.clientHeight).toBeGreaterThan(500)
+})
+
+test('a new message doesn’t move the list while a finger holds it just above its end', async () => {
+  const { id, list } = await openConversation(20)
+  const toEnd = () => list.scrollHeight - list.scrollTop - list.clientHeight
+  await expect.poll(toEnd).toBeLessThan(2)
+  await waitFrames(3)
+  const touch = (type: string, ...touches: Touch[]) => list.dispatchEvent(new TouchEvent(type, { touches }))
+  const receive = async (text: string) => {
+    useMessages.getState().receiveWire(id, { id: text, mine: false, text, at: Date.now() })
+    await expect.element(page.getByText(text)).toBeInTheDocument()
+    await waitFrames(3)
+  }
+  touch('touchstart', new Touch({ identifier: 0, target: list }))
+  list.scrollTop -= 30
+  await waitFrames(3)
+  const held = list.scrollTop
+  await receive('9001')
+  expect(list.scrollTop).toBe(held)
+  touch('touchend')
+  await receive('9002')
+  await expect.poll(toEnd).toBeLessThan(2)
 })
 
 test('a user who is reading stays there when the keyboard closes', async () => {

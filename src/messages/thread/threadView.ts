@@ -92,6 +92,7 @@ export function canSend(id: number, words: string, hasPhoto = false): boolean {
 
 /** The user's draft, which an edit sets aside. */
 const draftIn = ({ editing, aside, text }: ThreadViewData) => (editing ? aside : text)
+export const quoteIn = ({ editing, asideReply, replyTo }: ThreadViewData) => (editing ? asideReply : replyTo)
 
 /** Sends a text that was written while a photo was being checked, and may explain it. If the check takes long, the text goes first. */
 async function sendAfterPhoto(id: number, { text, replyTo, turn, settleText }: TakenText): Promise<void> {

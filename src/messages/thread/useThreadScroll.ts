@@ -12,6 +12,7 @@ import { reactionsAnimate } from '#/ui/kit/pictures/lottieFiles'
 import { preventListScroll } from './pressBubble'
 
 const STICKS_PX = 120
+const TOUCHES = ['touchstart', 'touchend', 'touchcancel'] as const
 const GROWTH_MS = 240
 /** Only height changes within these limits are animated. Smaller ones are steps of another animation, larger ones aren't a new message. */
 const MIN_GROWTH = 12
@@ -108,6 +109,7 @@ export function useThreadScroll({ id, count, ready }: ThreadScrollOptions) {
     let [frame, scrolledAt, scrollTop] = [0, 0, 0]
     let [height, room] = [content.offsetHeight, list.clientHeight]
     let growth: Animation[] = []
+    let isHeld = false
 
     const offsetOf = (part: HTMLElement) => bottomOf(part) - content.getBoundingClientRect().top
     /**
@@ -124,7 +126,9 @@ export function useThreadScroll({ id, count, ready }: ThreadScrollOptions) {
       const moved = anchor.current?.part.isConnected ? offsetOf(anchor.current.part) - anchor.current.offset : 0
       if (moved && (isMovingUp || !sticks.current)) list.scrollTop += moved
       const isNearEnd = distanceToEnd(list) < STICKS_PX
-      if (isNearEnd || isMovingUp) sticks.current = isNearEnd
+      // While a finger holds the list, even a short way up means leaving the end.
+      const isAtEnd = isHeld ? distanceToEnd(list) <= 1 : isNearEnd
+      if (isAtEnd || isMovingUp) sticks.current = isAtEnd
       scrollTop = list.scrollTop
       const part = growth[0]?.playState === 'running' ? undefined : findFirst(list)
       anchor.current = part ? { part, offset: offsetOf(part) } : null
@@ -158,8 +162,8 @@ export function useThreadScroll({ id, count, ready }: ThreadScrollOptions) {
     const observer = new ResizeObserver(() => {
       const [grown, hasRoomChanged] = [content.offsetHeight - height, room !== list.clientHeight]
       height = content.offsetHeight
-      followList()
-      if (!sticks.current) return
+      const isNearEnd = followList()
+      if (!sticks.current) return setAtEnd(isNearEnd)
       scrollToEnd()
       const isNews = Math.abs(grown) >= MIN_GROWTH && Math.abs(grown) <= MAX_GROWTH && performance.now() - openedAt > 500
       // Rows that come into sight while scrolling also change the height when they render. That isn't animated.
@@ -169,6 +173,10 @@ export function useThreadScroll({ id, count, ready }: ThreadScrollOptions) {
       if (distanceToEnd(list) > 1) scrolledAt = performance.now()
       setAtEnd(followList())
       void fillStart()
+    }
+    const onTouch = ({ touches }: TouchEvent) => {
+      isHeld = touches.length > 0
+      followList()
     }
     /** Row heights are estimated until they have rendered, so the position is corrected after that. */
     const restorePosition = async (saved: { id: string; bottom: number }) => {
@@ -187,6 +195,7 @@ export function useThreadScroll({ id, count, ready }: ThreadScrollOptions) {
     observer.observe(list)
     list.addEventListener('scroll', onScroll, { passive: true })
     list.addEventListener('touchmove', preventListScroll, { passive: false })
+    for (const type of TOUCHES) list.addEventListener(type, onTouch, { passive: true })
     return () => {
       const part = sticks.current ? undefined : findFirst(list)
       if (part) savedPlaces.set(place, { id: part.dataset.mid ?? part.dataset.holds!.split(' ')[0]!, bottom: bottomOf(part) })
@@ -195,6 +204,7 @@ export function useThreadScroll({ id, count, ready }: ThreadScrollOptions) {
       observer.disconnect()
       list.removeEventListener('scroll', onScroll)
       list.removeEventListener('touchmove', preventListScroll)
+      for (const type of TOUCHES) list.removeEventListener(type, onTouch)
     }
   }, [place, returnsTo])
 
