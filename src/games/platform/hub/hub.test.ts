@@ -14,6 +14,7 @@ import { toPersonCached } from '#/people/toPersonCached'
 import { useWalletStore } from '#/rewards/walletStore'
 import { currentAlert } from '#/ui/kit/notices/alertStore'
 import { guardNavigation } from '#/ui/navigation/guardNavigation'
+import { setUserActivity, useSheetQueue, whenFree } from '#/ui/navigation/interruptions/whenFree'
 import { openMatch as openGameOn, performAction } from '../../../../dev/server/matches/matches'
 import { openRoom, takeSeat } from '../../../../dev/server/matches/rooms'
 import { chatBetween, sendMessage } from '../../../../dev/server/routes/chats'
@@ -249,6 +250,18 @@ test('a match that the others have left is still listed', async () => {
   onTestFinished(() => setLocale('fa'))
   setLocale('en')
   expect(gamesState().active).toMatchObject([{ id: '5', opponent: { name: 'Computer' } }])
+})
+
+test('nothing opens by itself while the user is joining a table, because it would cover the table', async () => {
+  const letGo = server.standIn.hold('POST /games/rooms/:id/join')
+  const showBadge = vi.fn()
+  const joined = joinTable({ id: String(openFriendTable('monch').id), game: 'monch', mine: false }, () => setUserActivity('read'))
+  onTestFinished(() => setUserActivity('browse'))
+  onTestFinished(whenFree('badgeSheet', showBadge))
+  letGo()
+  await joined
+  expect(useSheetQueue.getState().activity).toBe('read')
+  expect(showBadge).not.toHaveBeenCalled()
 })
 
 test('a failed attempt to join a table returns the reason', async () => {

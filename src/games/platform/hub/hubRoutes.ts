@@ -6,6 +6,7 @@ import type { QuizState } from '#/games/quiz/store/quizStore'
 import type { Person } from '#/people/person'
 import { closeCurrentOverlays } from '#/ui/navigation/closeCurrentOverlays'
 import { guardNavigation } from '#/ui/navigation/guardNavigation'
+import { startOverlayActivity } from '#/ui/navigation/interruptions/whenFree'
 import { HUB } from '../game'
 import { gamePagePath, matchPath, roomPath, startFromHub } from '../gamePaths'
 import { gameIdOf, gameOf } from '../games'
@@ -115,6 +116,12 @@ export async function joinTable({ id, game, mine }: Pick<GameRoom, 'id' | 'game'
     else openPath(roomPath(game, id))
     return
   }
+  // A badge's sheet, for example, would stay open over the table.
+  const letOthersOpen = startOverlayActivity('wait')
+  await takeSeat(id, openPath).finally(letOthersOpen)
+}
+
+async function takeSeat(id: GameRoom['id'], openPath: OpenPath): Promise<void> {
   const isStillHere = guardNavigation(HUB)
   const outcome = await joinRoom(id)
   if (!outcome.ok) {

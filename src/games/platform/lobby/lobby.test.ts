@@ -18,7 +18,7 @@ import { fetchMatch, leaveMatch } from '../match/matchCalls'
 import { markMatchPlaying } from '../match/playedMatch'
 import { sendGameInvite } from '../rooms/inviteCalls'
 import { fetchRoom, joinRoom, leaveRoom } from '../rooms/roomCalls'
-import { announceMatch, declineMatch, registerMatchOpener, watchForMatches } from './announceMatch'
+import { announceMatch, declineMatch, openWantedMatch, registerMatchOpener, watchForMatches } from './announceMatch'
 import { createLobby, type LobbySetup } from './lobby'
 import { parseLobbyAddress } from './lobbyAddress'
 import { hasWaitedAt, matchStatus, noteOpened, useWaitedMatches } from './waitedMatches'
@@ -254,6 +254,17 @@ test.each([
   if (isOver) playAction(server.standIn, reza, id, 'leave', {})
   await refreshGamesHub()
   await waitUntil(() => expect(matchStatus(id)).toBe(isOver ? 'listed' : 'asked'))
+})
+
+test('a user whose app Android ends while their match is still loading is asked about it after the start', async () => {
+  const { id } = openMatch(server.standIn, 'football', [me, reza])
+  onTestFinished(registerMatchOpener({ open: () => true }))
+  await openWantedMatch(id)
+  const stored = localStorage.getItem('kv.waitedAt')!
+  restartApp()
+  localStorage.setItem('kv.waitedAt', stored)
+  await useWaitedMatches.persist.rehydrate()
+  expect(useWaitedMatches.getState().playing).toBe(id)
 })
 
 test.each([

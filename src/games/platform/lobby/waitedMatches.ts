@@ -36,12 +36,24 @@ interface WaitedMatches {
   begun: Record<number, Exclude<MatchStatus, 'asked' | 'listed'>>
 }
 
+function openingMatch(begun: WaitedMatches['begun']): number | null {
+  const opening = Object.entries(begun).find(([, status]) => status === 'opening')
+  return opening ? Number(opening[0]) : null
+}
+
 /** The matches that the user waits for, and what became of them. Only what matters after a restart is stored. */
 export const useWaitedMatches = create<WaitedMatches>()(
   persisted((): WaitedMatches => ({ tables: {}, kinds: {}, invited: {}, listed: {}, playing: null, asked: null, begun: {} }), {
     name: 'kv.waitedAt',
     scope: 'account',
-    partialize: ({ tables, kinds, invited, listed, playing }) => ({ tables, kinds, invited, listed, playing }),
+    partialize: ({ tables, kinds, invited, listed, playing, begun }) => ({
+      tables,
+      kinds,
+      invited,
+      listed,
+      // Android may also end the app while the match is still loading.
+      playing: playing ?? openingMatch(begun),
+    }),
     read: fields({
       tables: record(number),
       kinds: record(string),
