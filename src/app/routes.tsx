@@ -2,6 +2,7 @@ import type { ComponentType } from 'react'
 import { GAME_HOMES, GAME_SCREENS, type GameScreenPath } from '#/games/platform/games'
 import { lazyComponent } from './frame/lazyComponent'
 import { screen } from './frame/screen'
+import { TabLoading } from './frame/TabLoading'
 
 /** The code of the game screens that `games/GAME/game.ts` declares. */
 const gameScreens: Record<GameScreenPath, () => Promise<ComponentType>> = {
@@ -302,5 +303,5 @@ export const tabCode: Record<string, () => Promise<TabPage>> = {
   '/me': async () => (await import('#/profile/me/MeScreen')).MeScreen,
 }
 export const tabPages: Record<string, TabPage | undefined> = Object.fromEntries(
-  Object.entries(tabCode).map(([path, load]) => [path, lazyComponent(load)]),
+  Object.entries(tabCode).map(([path, load]) => [path, lazyComponent(load, false, TabLoading)]),
 )

@@ -2,6 +2,7 @@ import { useEffect } from 'react'
 import { createRoot } from 'react-dom/client'
 import { AppRoot } from '#/app/AppRoot'
 import { FatalBoundary } from '#/app/frame/FatalBoundary'
+import { isTab } from '#/app/tabs'
 import { useAccountStore } from '#/core/access/accountStore'
 import { APP_BUNDLE, APP_VERSION } from '#/core/build/appVersion'
 import { serverNow } from '#/core/clock/serverClock'
@@ -83,7 +84,7 @@ function renderApp(): void {
   dropOldBan()
   createRoot(document.getElementById('root')!).render(
     <FatalBoundary>
-      <ScreenRouter>
+      <ScreenRouter opensAtOnce={isTab}>
         <AppRoot />
         <FirstPaint />
       </ScreenRouter>

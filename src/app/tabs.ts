@@ -25,8 +25,10 @@ export function tabsFor({ around, social }: Flavor): readonly Tab[] {
   return around ? shown : [...shown].sort((a, b) => Number(b.path === '/game') - Number(a.path === '/game'))
 }
 
+export const isTab = (path: string): boolean => TABS.some((tab) => tab.path === path)
+
 /** Whether a path opens a main page, where sheets may open by themselves. */
-export const isMainPage = (path: string): boolean => path === '/notifications' || TABS.some((tab) => tab.path === path)
+export const isMainPage = (path: string): boolean => path === '/notifications' || isTab(path)
 
 /** Index of the tab that owns a path; −1 if none does. */
 export const tabIndexOf = (tabs: readonly Tab[], path: string): number =>

@@ -44,17 +44,23 @@ class Source<Props> {
 }
 
 /**
- * A component whose code loads when it first renders, so that the start doesn't wait for code that it doesn't show. It renders nothing
- * until then. It doesn't use `Suspense`, because React delays content that has suspended. Failed code is requested again at the next mount.
+ * A component whose code loads when it first renders, so that the start doesn't wait for code that it doesn't show. Until then, it
+ * renders `Waiting`, or nothing. It doesn't use `Suspense`, because React delays content that has suspended. Failed code is requested again at the next mount.
  * `isFirst`: part of the first paint, so it is requested before anything renders.
  */
-export function lazyComponent<Props extends object>(load: Load<Props>, isFirst = false): ComponentType<Props> {
+export function lazyComponent<Props extends object>(load: Load<Props>, isFirst = false, Waiting?: ComponentType): ComponentType<Props> {
   const source = new Source(load, isFirst)
   if (isFirst) source.fetch().catch(() => {})
-  return (props) => <OnDemand source={source} props={props} />
+  return (props) => <OnDemand source={source} props={props} Waiting={Waiting} />
 }
 
-function OnDemand<Props extends object>({ source, props }: { source: Source<Props>; props: Props }) {
+interface OnDemandProps<Props> {
+  source: Source<Props>
+  props: Props
+  Waiting?: ComponentType
+}
+
+function OnDemand<Props extends object>({ source, props, Waiting }: OnDemandProps<Props>) {
   const [{ Content, error }, setPart] = useState<Part<Props>>(() => ({ Content: source.here }))
   useEffect(() => {
     let isUnmounted = false
@@ -68,7 +74,8 @@ function OnDemand<Props extends object>({ source, props }: { source: Source<Prop
     }
   }, [source])
   if (error) throw error
-  return Content && <Content {...props} />
+  if (Content) return <Content {...props} />
+  return Waiting && <Waiting />
 }
 
 /** React remembers a failed import forever. These callbacks replace the component. */

@@ -1,4 +1,5 @@
-import { lazy, useLayoutEffect } from 'react'
+import { Component, lazy, type ReactNode, useLayoutEffect } from 'react'
+import { flushSync } from 'react-dom'
 import { MemoryRouter, type NavigateFunction, Route, Routes, useLocation } from 'react-router'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
@@ -135,6 +136,12 @@ function Above() {
   return <p>{useLocation().pathname}</p>
 }
 
+class Boundary extends Component<{ children: ReactNode }> {
+  override state = { failed: false }
+  static getDerivedStateFromError = () => ({ failed: true })
+  override render = () => !this.state.failed && this.props.children
+}
+
 /** Its address is opened a second time after it has appeared, but before it has redirected. */
 function Old() {
   useLayoutEffect(() => {
@@ -159,24 +166,57 @@ test('an address that was opened twice still redirects', async () => {
   await expect.element(page.getByText('/new')).toBeVisible()
 })
 
-test('nothing opens by itself while the next screen loads', async () => {
+/** Shows `/chess` once its code has loaded. */
+async function openRouter(loading: Promise<{ default: () => string }>): Promise<void> {
   const before = location.href
   onTestFinished(() => history.replaceState(null, '', before))
-  let finishLoading = () => {}
-  const loading = new Promise<{ default: () => string }>((resolve) => {
-    finishLoading = () => resolve({ default: () => 'The board' })
-  })
+  // The code may fail before the screen renders for the first time.
+  loading.catch(() => {})
   const Match = lazy(() => loading)
-  const show = vi.fn()
   await render(
-    <ScreenRouter>
+    <ScreenRouter opensAtOnce={(path) => path === '/game'}>
       <Above />
-      <Routes>
-        <Route path="/chess" element={<Match />} />
-        <Route path="*" element={null} />
-      </Routes>
+      <Boundary>
+        <Routes>
+          <Route path="/chess" element={<Match />} />
+          <Route path="*" element={null} />
+        </Routes>
+      </Boundary>
     </ScreenRouter>,
   )
+}
+
+test('a tab opens in the same moment, although a screen is still loading, and nothing waits for that screen any more', async () => {
+  await openRouter(new Promise(() => {}))
+  void opening.go('/chess')
+  await expect.poll(() => useSheetQueue.getState().over).toEqual(['wait'])
+  flushSync(() => void opening.go('/game'))
+  expect(page.getByText('/game').query()).not.toBeNull()
+  await expect.poll(() => useSheetQueue.getState().over).toEqual([])
+})
+
+test('nothing waits for a screen that has failed to load', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  let fail = () => {}
+  await openRouter(
+    new Promise((_, reject) => {
+      fail = () => reject(new Error('No connection'))
+    }),
+  )
+  void opening.go('/chess')
+  await expect.poll(() => useSheetQueue.getState().over).toEqual(['wait'])
+  fail()
+  await expect.poll(() => useSheetQueue.getState().over).toEqual([])
+})
+
+test('nothing opens by itself while the next screen loads', async () => {
+  let finishLoading = () => {}
+  await openRouter(
+    new Promise((resolve) => {
+      finishLoading = () => resolve({ default: () => 'The board' })
+    }),
+  )
+  const show = vi.fn()
   void opening.go('/chess')
   await expect.poll(() => useSheetQueue.getState().over).toEqual(['wait'])
   whenFree('badgeNotice', show)
