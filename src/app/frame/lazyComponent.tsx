@@ -44,8 +44,9 @@ class Source<Props> {
 }
 
 /**
- * A component whose code loads when it first renders, so that the start doesn't wait for code that it doesn't show. Until then, it
- * renders `Waiting`, or nothing. It doesn't use `Suspense`, because React delays content that has suspended. Failed code is requested again at the next mount.
+ * A component whose code loads when it first renders, so that the start doesn't wait for code that it doesn't show. Until then, it renders
+ * `Waiting`, or nothing. It doesn't use `Suspense`, because React delays content that has suspended. Failed code is requested again at the
+ * next mount.
  * `isFirst`: part of the first paint, so it is requested before anything renders.
  */
 export function lazyComponent<Props extends object>(load: Load<Props>, isFirst = false, Waiting?: ComponentType): ComponentType<Props> {

@@ -23,7 +23,7 @@ const replies = async () => (await loadTicket(id))!.messages!.slice(1).map(({ bo
 test('an unsent reply returns when its ticket is opened again, and isn’t sent twice if only the response was lost', async () => {
   const first = await render(<ReplyBar id={id} />)
   await field.fill('Found them')
-  await script('trouble', { on: 'POST /me/tickets/:id/reply', drop: 'after', times: 9 })
+  await script('trouble', { on: 'POST /me/tickets/:id/reply', drop: 'after', times: 30 })
   await send.click()
   await expect.element(page.getByRole('alert')).toBeVisible()
   await script('endTroubles')

@@ -57,7 +57,7 @@ test('a die that was paid for without any response belongs to the user, and is p
   await renderShop('/shop?g=ludo')
   await button(/Obsidian/).click()
   // The browser itself retries after a broken connection.
-  await script('trouble', { on: 'POST /games/cosmetics', drop: 'after', times: 9 })
+  await script('trouble', { on: 'POST /games/cosmetics', drop: 'after', times: 30 })
   await button('Buy and use · 450 coins').click()
   await expect.element(page.getByText('It went through: this is yours.')).toBeVisible()
   await button('Use').click()
@@ -68,7 +68,7 @@ test('a die that was paid for without any response belongs to the user, and is p
 test('a set that was paid for without any response can be put on, even if the sets can’t be read at first', async () => {
   await renderShop('/shop')
   await button(/^Stone and shade set/).click()
-  await script('trouble', { on: 'POST /games/sets/:id', drop: 'after', times: 9 })
+  await script('trouble', { on: 'POST /games/sets/:id', drop: 'after', times: 30 })
   await script('trouble', { on: 'GET /games/sets', status: 500 })
   await button('Buy the set · 800 coins').click()
   await expect.element(page.getByText('It went through: this is yours.')).toBeVisible()
@@ -80,7 +80,7 @@ test('a set that was paid for without any response can be put on, even if the se
 test('a set whose purchase got no response doesn’t seem too expensive while the app finds out whether it was paid', async () => {
   await renderShop('/shop')
   await button(/^Stone and shade set/).click()
-  await script('trouble', { on: 'POST /games/sets/:id', drop: 'after', times: 9 })
+  await script('trouble', { on: 'POST /games/sets/:id', drop: 'after', times: 30 })
   await script('hold', { on: 'GET /games/me' })
   // On a slow machine, the app may read the sets again, and show that this one has been paid.
   await script('trouble', { on: 'GET /games/sets', status: 503, times: 99 })
