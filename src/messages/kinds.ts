@@ -4,6 +4,7 @@ import { builtKey, pick, type TextKey, translate } from '#/core/i18n/translate'
 import { gameOf as knownGame } from '#/games/platform/games'
 import { clamp } from '#/lib/clamp'
 import { type Fields, fieldsOf, itemsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { isBlocked } from '#/people/blocked'
 import { scene } from '#/ui/kit/pictures/scene'
 import type {
   ChatGame,
@@ -172,7 +173,7 @@ const MESSAGE_KINDS: { [Kind in MessageKind]: KindInfo<MessageContents[Kind]> } 
     canForward: () => true,
     icon: Newspaper,
     label: 'chat.post.label',
-    preview: ({ caption }, text) => text || caption,
+    preview: ({ caption, author }, text) => text || (isBlocked(author.id) ? '' : caption),
     listSign: '\u{1F5BC}',
   },
   game: {

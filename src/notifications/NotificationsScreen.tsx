@@ -1,5 +1,6 @@
 import { CheckCheck, Settings2 } from 'lucide-react'
-import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
+import { useSearchParams } from 'react-router'
 import { useViewsToday } from '#/account/countsStore'
 import { useFlavor } from '#/core/access/flavor'
 import { useNow } from '#/core/clock/useNow'
@@ -29,6 +30,7 @@ import { useScrollRestoration } from '#/ui/kit/scrolling/useScrollRestoration'
 import { useConfirm } from '#/ui/kit/sheets/useConfirm'
 import { Count } from '#/ui/kit/text/Count'
 import { guardNavigation } from '#/ui/navigation/guardNavigation'
+import { useReplace } from '#/ui/navigation/navigation'
 import { useNavigate } from '#/ui/navigation/useNavigate'
 import { destinationOf } from './destination'
 import { type FilterId, NOTIF_CHANNEL_FILTER, NOTIF_FILTERS } from './display'
@@ -84,16 +86,17 @@ export function NotificationsScreen() {
   const [ask, question] = useConfirm()
   const now = useNow(MINUTE)
   const gold = useWalletStore((wallet) => wallet.gold)
-  const [chip, setChip] = useState<FilterId>('all')
+  const [query] = useSearchParams()
+  const replace = useReplace()
+  const [chip, setChip] = useState(() => NOTIF_FILTERS.find(({ id }) => id === query.get('filter'))?.id ?? 'all')
   const { feed, cursor, loading, filter, state, unread } = useNotificationsStore()
   const listed = useWithoutFinishedMatches(feed)
   const isChosen = (item: NotificationItem) => chip === 'all' || chipOf(item) === chip
   const page = useScrollRestoration()
-  const shown = useRef<ReadonlySet<string>>(new Set())
-  const unseen = feed.filter((item) => !item.seen && isChosen(item)).map(({ id }) => id)
-  useImpression(page, unread === null ? null : unseen.join(), () => {
-    shown.current = new Set([...shown.current, ...unseen])
-  })
+  const [shown, setShown] = useState<ReadonlySet<string>>(new Set())
+  const news = feed.filter((item) => !item.seen && isChosen(item) && !shown.has(item.id)).map(({ id }) => id)
+  // Each like that joins them must not start the second anew, so they aren't identified by their ids.
+  useImpression(page, unread === null || !news.length ? null : `${chip} after ${shown.size}`, () => setShown(new Set([...shown, ...news])))
 
   // The badge must not count what the list leaves out.
   useEffect(() => {
@@ -101,13 +104,14 @@ export function NotificationsScreen() {
     if (over.length) seeNotifications(over.map(({ id }) => id))
   }, [feed, listed])
 
+  const loadChosen = useEffectEvent(() => loadChip(chip))
+  const markVisibleSeen = useEffectEvent(() => markShownSeen(shown))
   useEffect(() => {
-    void loadAllNotifications()
+    void loadChosen()
     // A game in an invitation may have ended since.
     void refreshGamesHub()
-    const markVisibleSeen = () => markShownSeen(shown.current)
     // The system may end the app in the background, so they count then, too.
-    const stop = onBackground(markVisibleSeen)
+    const stop = onBackground(() => markVisibleSeen())
     return () => {
       stop()
       markVisibleSeen()
@@ -184,8 +188,10 @@ export function NotificationsScreen() {
           onChoose={(next) => {
             if (next === chip) return
             // The next list may lack these items.
-            markShownSeen(shown.current)
+            markShownSeen(shown)
             setChip(next)
+            // For when the user comes back from what a notification opens.
+            replace(next === 'all' ? PLACE : `${PLACE}?filter=${next}`)
             void loadChip(next)
           }}
         />

@@ -75,7 +75,7 @@ const PLACES: Record<NotificationType, [place: string | RegExp, params?: Params]
   'promo.offer': ['/settings/gold', { offerId: 17 }],
   // Types without a screen of their own open the list.
   'system.report': ['/notifications', { reportId: 18 }],
-  'system.moderation': ['/notifications', { subject: 'post' }],
+  'system.moderation': ['/settings/account', { subject: 'post' }],
   'system.notice': ['/notifications', { title: 'Hello' }],
 }
 

@@ -6,6 +6,7 @@ import type { User } from '../../dev/server/world'
 import {
   clearNotifications,
   deleteNotifications,
+  listenForNotifications,
   loadAllNotifications,
   loadMoreNotifications,
   loadNotifications,
@@ -67,6 +68,17 @@ test('what the user has read further down stays when the connection returns', as
   await remove(store().feed[50]!.id)
   await refreshNotifications()
   expect([store().feed.length, store().cursor]).toEqual([63, null])
+})
+
+test('without a socket, nothing is missing from the list, however many items come between two requests', async () => {
+  const timer = vi.spyOn(globalThis, 'setInterval')
+  listenForNotifications()
+  const requestNew = timer.mock.calls.at(-1)![0]
+  for (let k = 0; k < 70; k++) notifyUser(server.standIn, user, 'wheel.ready', {}, Date.now() + k)
+  requestNew()
+  await expect.poll(() => store().feed.length).toBeGreaterThan(3)
+  while (store().cursor) await loadMoreNotifications()
+  expect(store().feed).toHaveLength(73)
 })
 
 test('a filtered list stays when the connection returns, also while it loads, and gets the new items', async () => {

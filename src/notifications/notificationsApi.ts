@@ -222,7 +222,7 @@ export async function clearNotifications(filter?: string | null): Promise<void> 
 }
 
 const ASK_EVERY_MS = 30 * SECOND
-/** Adds the newest items to the list, of which the user may be reading a later page. */
+/** Adds the newest items to a filtered list. In the whole list, others could be missing between them and the earlier ones. */
 async function fetchNewItems(): Promise<boolean> {
   // Without a first page, the list wouldn't know that there are older ones.
   if (notificationsState().unread === null) return loadAllNotifications()
@@ -249,5 +249,5 @@ export function listenForNotifications(): void {
     updateUnread(event)
   })
   afterEventGap(() => void refreshNotifications())
-  pollWithoutSocket(fetchNewItems, ASK_EVERY_MS)
+  pollWithoutSocket(refreshNotifications, ASK_EVERY_MS)
 }

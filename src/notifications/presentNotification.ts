@@ -81,12 +81,13 @@ const seenItems = (items: readonly NotificationItem[]) => items.filter(({ seen }
 
 /**
  * A block also removes the person's notices, here and from the phone's tray. What the user has seen, perhaps on another phone, leaves the
- * tray, too.
+ * tray, too. The warning about a new sign-in stays there, because whoever has signed in can also see it.
  */
 export const watchOutdatedNotices = () =>
   useNotificationsStore.subscribe(({ feed, hidden }, before) => {
     const newlyHidden = hidden === before.hidden ? [] : addedItems(hidden, before.hidden)
-    const seen = feed === before.feed ? [] : addedItems(seenItems(feed), seenItems(before.feed))
+    const seen =
+      feed === before.feed ? [] : addedItems(seenItems(feed), seenItems(before.feed)).filter(({ type }) => type !== 'system.newDevice')
     if (newlyHidden.length) cancelNotices(newlyHidden.map(({ id }) => id))
     if (newlyHidden.length + seen.length) void clearDeliveredItems([...newlyHidden, ...seen])
   })

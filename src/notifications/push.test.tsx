@@ -446,3 +446,13 @@ test('at the start, messages that the user has read leave the tray’s notificat
   markSeen(['96'])
   await expect.poll(() => callsOf('removeDeliveredNotifications').slice(removed)).toEqual([{ notifications: [{ id: '0', tag: 'msg:8' }] }])
 })
+
+test('the warning about a new sign-in stays in the phone’s tray, because the person who has signed in can mark it as seen', async () => {
+  onTestFinished(watchOutdatedNotices())
+  const { reset, markSeen } = useNotificationsStore.getState()
+  reset([{ type: 'system.newDevice', params: { device: 'Pixel' }, id: '97', at: Date.now(), seen: false }], null, 1)
+  const looks = callsOf('getDeliveredNotifications').length
+  markSeen(['97'])
+  await new Promise((resolve) => setTimeout(resolve))
+  expect(callsOf('getDeliveredNotifications')).toHaveLength(looks)
+})

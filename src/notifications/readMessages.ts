@@ -65,7 +65,7 @@ function messageChange({ type, params, at }: NotificationItem): 'deleted' | { pr
     useNotificationsStore
       .getState()
       .feed.some((item) => item.type === type && item.params.threadId === params.threadId && item.at >= message.at && item.at < at)
-  const edited = near.find((message) => message.editedAt && !message.deleted && !hasOwnItem(message))
+  const edited = near.find((message) => !message.kind && message.editedAt && !message.deleted && !hasOwnItem(message))
   if (edited) return { preview: edited.text }
   return near.some(({ deleted }) => deleted) ? 'deleted' : null
 }
@@ -92,14 +92,22 @@ function markReadSoon(): void {
   if (isDue) return
   isDue = true
   queueMicrotask(() => {
-    isDue = false
-    applyMessageChanges()
-    const unseen = useNotificationsStore.getState().feed.filter((item) => !item.seen && isOfConversation(item))
-    const read = unseen.filter(isRead)
-    if (read.length) seeNotifications(read.map(({ id }) => id))
-    // A notice would cover the open conversation. In others, a push may have arrived before its message.
-    cancelNotices(unseen.filter(isConversationOpen).map(({ id }) => id))
+    try {
+      updateNotifications()
+    } finally {
+      // Not earlier, because the changes made here must not start it again.
+      isDue = false
+    }
   })
+}
+
+function updateNotifications(): void {
+  applyMessageChanges()
+  const unseen = useNotificationsStore.getState().feed.filter((item) => !item.seen && isOfConversation(item))
+  const read = unseen.filter(isRead)
+  if (read.length) seeNotifications(read.map(({ id }) => id))
+  // A notice would cover the open conversation. In others, a push may have arrived before its message.
+  cancelNotices(unseen.filter(isConversationOpen).map(({ id }) => id))
 }
 
 /** Marks notifications as seen when the user has read their messages, and removes the notices of an open conversation. */

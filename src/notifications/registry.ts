@@ -613,7 +613,8 @@ const KINDS = {
     icon: TrendingUp,
     thing: () => TOY_ART.promote,
     tone: 'gold',
-    text: ({ params, num }) => ({ title: 'notif.post.promoResult', vars: { n: num(params.reach) } }),
+    text: ({ params, num }) =>
+      amountOf(params.reach) ? { title: 'notif.post.promoResult', vars: { n: num(params.reach) } } : { title: 'notif.post.promoOver' },
     only: 'social',
   },
   'sound.used': {
@@ -662,7 +663,8 @@ const KINDS = {
     of: 'app',
     icon: Rocket,
     tone: 'gold',
-    text: ({ params, num }) => ({ title: 'notif.boost.result', vars: { n: num(params.viewers) } }),
+    text: ({ params, num }) =>
+      amountOf(params.viewers) ? { title: 'notif.boost.result', vars: { n: num(params.viewers) } } : { title: 'notif.boost.over' },
     only: 'around',
   },
   'billing.active': {
@@ -847,7 +849,7 @@ const KINDS = {
     channel: 'system',
     tier: 'toast',
     category: 'err',
-    link: 'notifications',
+    link: 'settings/account',
     collapse: 'mod:{subject}',
     of: 'app',
     icon: ShieldCheck,

@@ -176,6 +176,18 @@ test('notifications on the screen count as seen when the user leaves the app, wh
   await expect.poll(leaveApp, { interval: 400 }).toBe(0)
 })
 
+test('likes that pour in while the user looks at the list count as seen, too', async () => {
+  const likes = () => useNotificationsStore.getState().feed.filter(({ seen }) => !seen).length
+  useNotificationsStore.setState({ unread: 0 })
+  const screen = await renderScreen()
+  for (let k = 0; k < 12; k++) {
+    useNotificationsStore.getState().receive([notification(`7${k}`, 'post.like', { postId: 1 })])
+    await new Promise((resolve) => setTimeout(resolve, 200))
+  }
+  await screen.unmount()
+  expect(likes()).toBeLessThan(12)
+})
+
 test('without a response the screen says so, marks nothing as seen, and loads again the next time', async () => {
   const me = await signIn()
   await follower('Sara', me)
@@ -348,6 +360,22 @@ test('a deleted text disappears from the notifications, even if a photo came sho
   useNotificationsStore.getState().reset(items.toReversed(), null, 2)
   setMessages({ threads: [thread({ text: '', deleted: true })] })
   await expect.poll(() => useNotificationsStore.getState().feed.map(({ params }) => params.preview)).toEqual(['📷'])
+})
+
+test('a corrected caption doesn’t change the notification of its photo, even if a text followed at once', async () => {
+  const at = Date.now()
+  const caption = (text: string, editedAt?: number) =>
+    toThread({ id: 13, kind: 'support', muted: false, archived: false, unread: 2 }, [
+      { id: '1', mine: false, at: at - 1000, text, editedAt, kind: 'photo', photo: { src: '', w: 1, h: 1 } },
+      { id: '2', mine: false, at: at - 500, text: 'There we are' },
+    ])!
+  setMessages({ threads: [caption('our huose')] })
+  watchReadMessages()
+  useNotificationsStore.getState().reset([{ ...notification('71', 'message.new', { threadId: 13, preview: '📷' }), at }], null, 1)
+  setMessages({ threads: [caption('our house', at)] })
+  // Changes that follow each other without end would never let this continue.
+  await new Promise((resolve) => setTimeout(resolve))
+  expect(useNotificationsStore.getState().feed.map(({ params }) => params.preview)).toEqual(['📷'])
 })
 
 test('a message request has its buttons until the user has read or answered it, and removing the notification keeps the message', async () => {

@@ -63,6 +63,7 @@ export const DEEP_LINK_ROUTES: readonly (readonly [from: string, to: string, tak
   ['verify', '/setup?step=verify'],
   ['settings/notifications', '/settings/notifications'],
   ['settings/security', '/settings/security'],
+  ['settings/account', '/settings/account'],
   ['notifications', '/notifications'],
   ['news', '/notifications'],
   ['around', '/'],

@@ -15,7 +15,9 @@ import { refreshThreads, renewThreads } from '#/messages/store/list/sync'
 import { useMessages } from '#/messages/store/messagesStore'
 import { threadById } from '#/messages/store/threads'
 import { offerNotifications } from '#/notifications/askPermission'
+import { useFollowStore } from '#/people/followStore'
 import { useFriendBirthdays } from '#/people/friendBirthdays'
+import { useLikesStore } from '#/people/likesStore'
 import type { Person } from '#/people/person'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import { LongList } from '#/ui/kit/lists/LongList'
@@ -32,7 +34,7 @@ import { useNavigate } from '#/ui/navigation/useNavigate'
 import { useEndOnVisit } from '#/ui/navigation/visits'
 import { FoldingSection } from './FoldingSection'
 import { FreshStrip } from './FreshStrip'
-import { useFoundThreads } from './findThreads'
+import { type FoundThread, useFoundThreads } from './findThreads'
 import { InboxHeader } from './InboxHeader'
 import { InboxEmpty, InboxSkeleton } from './InboxStates'
 import { InviteNudge } from './InviteNudge'
@@ -50,7 +52,7 @@ const ROWS = 'flex flex-col gap-1'
 const { readMany, archiveMany, muteMany, clearMany } = useMessages.getState()
 const loadThread = () => void import('#/messages/thread/ThreadRoute')
 
-/** The inbox. People who are waiting for a reply come first, and quiet conversations are folded away. */
+/** The inbox. Friends who are waiting for a reply come first, and quiet conversations are folded away. */
 export function MessagesTab({ active }: { active: boolean }) {
   const t = useT()
   const num = useNum()
@@ -80,7 +82,9 @@ export function MessagesTab({ active }: { active: boolean }) {
   }, [active, now])
 
   const { ids: seen, opened } = useSeenMatches()
-  const { main, quiet, fresh, archived, requests } = sortThreads(threads, now, opened)
+  const following = useFollowStore((follows) => follows.following)
+  const liked = useLikesStore((likes) => likes.ids)
+  const { main, quiet, fresh, archived, requests } = sortThreads(threads, now, opened, new Set([...following, ...liked]))
   // The channel takes no replies.
   const waiting = main.filter((thread) => isWaiting(thread) && !thread.official).length
   const isAllRead = !threads.some(({ unread, request, blocked }) => unread > 0 && !request && !blocked)
@@ -115,6 +119,13 @@ export function MessagesTab({ active }: { active: boolean }) {
 
   const openThread = (id: number) => navigate(`/messages/${id}`)
   const openGameMenu = (id: number) => setPlayWith(threadById(id)?.person ?? null)
+  const openFound = (id: number) => {
+    const at = found?.threads.find(({ thread }) => thread.id === id)?.message?.id
+    navigate(`/messages/${id}`, { state: { at } })
+  }
+  const renderFound = ({ thread, message }: FoundThread, before: FoundThread | undefined) => (
+    <ThreadRow key={thread.id} thread={thread} found={message} now={now} onOpen={openFound} lined={before && !before.thread.unread} />
+  )
   const renderRow = (thread: ChatThread, before: ChatThread | undefined) => (
     <ThreadRow key={thread.id} thread={thread} now={now} onOpen={openThread} lined={before && !before.unread} />
   )
@@ -167,7 +178,7 @@ export function MessagesTab({ active }: { active: boolean }) {
             hint={found.threads.length ? t('msg.search.count', { n: num(found.threads.length) }) : undefined}
           />
           <LongList items={found.threads} rowHeight={ROW_PX} className={ROWS}>
-            {renderRow}
+            {renderFound}
           </LongList>
           {found.isDone && !found.threads.length && (
             <EmptyState drawing={<NothingFound />} title={t('msg.search.none')} text={t('msg.search.none.sub')} />

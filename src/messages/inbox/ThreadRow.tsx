@@ -22,6 +22,8 @@ import './ThreadRow.css'
 
 interface ThreadRowProps {
   thread: ChatThread
+  /** The message that the user has searched for. The row shows it instead of the newest one. */
+  found?: ChatMessage
   /** The current time for the whole list, in epoch ms. */
   now: number
   onOpen: (id: number) => void
@@ -36,7 +38,7 @@ interface ThreadRowProps {
 
 /** One conversation of the inbox. Rows with unread messages are raised and lit. */
 export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
-  const { thread, now, onOpen, onPlay, onPick, picking = false, picked = false, lined = false } = props
+  const { thread, found, now, onOpen, onPlay, onPick, picking = false, picked = false, lined = false } = props
   const t = useT()
   const locale = useLocale()
   const activity = useMessages((state) => state.activity[thread.id])
@@ -48,7 +50,7 @@ export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
   })
   const { person, unread, priority, muted } = thread
   const press = useLongPress(onPick && (() => onPick(thread.id)))
-  const last = lastShownMessage(thread)
+  const last = found ?? lastShownMessage(thread)
   const ago = last && agoLabel(last.at, now, locale)
   const waits = unread > 0
   const failed = waits ? undefined : lastFailedMessage(thread)
@@ -87,7 +89,9 @@ export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
           {ago && <span className={cn('tiny shrink-0', waits ? 'text-tone' : 'text-ink-muted')}>{ago}</span>}
         </p>
         <p className={cn('small mt-0.5 flex min-h-6 items-center gap-1.5', waits ? 'text-ink' : 'text-ink-muted')}>
-          {activity ? (
+          {found ? (
+            <Preview message={found} waits={waits} />
+          ) : activity ? (
             <Activity activity={activity} />
           ) : failed ? (
             <Preview message={failed} waits={waits} />

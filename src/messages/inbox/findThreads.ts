@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { includesFolded } from '#/core/text/match'
+import { includesFolded, matchRange } from '#/core/text/match'
 import { normalizeText } from '#/core/text/normalize'
 import { pause } from '#/lib/time'
 import type { ChatMessage, ChatThread, ThreadLast } from '#/messages/records'
@@ -13,14 +13,35 @@ function foldedOf(record: Person | ChatMessage | ThreadLast): string {
   return known
 }
 
-/** Whether a name or a message of the conversation contains the search text, which must already be normalized. */
-export function matchesSearch({ request, blocked, person, last, messages }: ChatThread, wanted: string): boolean {
-  if (request || blocked) return false
-  return (
-    includesFolded(foldedOf(person), wanted) ||
-    (!!last && includesFolded(foldedOf(last), wanted)) ||
-    messages.some((message) => !message.deleted && includesFolded(foldedOf(message), wanted))
-  )
+/** Whether a text contains the search text, or each of its words at the start of a word. */
+function hasWords(record: Person | ChatMessage | ThreadLast, wanted: string): boolean {
+  const text = foldedOf(record)
+  return includesFolded(text, wanted) || wanted.split(' ').every((word) => ` ${text}`.includes(` ${word}`))
+}
+
+/** A row has room for more letters than these. */
+const IN_SIGHT = 20
+
+/** The text from shortly before the searched words, if the row would cut them off. */
+function excerptOf(text: string, wanted: string): string {
+  const [start] = matchRange(text, wanted) ?? matchRange(text, wanted.split(' ')[0]) ?? [0]
+  return start > IN_SIGHT ? `…${text.slice(text.lastIndexOf(' ', start - 2) + 1)}` : text
+}
+
+export interface FoundThread {
+  thread: ChatThread
+  /** The newest message with the searched words, as the row shows it. Absent if the person's name has them, or this phone lacks the message. */
+  message?: ChatMessage
+}
+
+/** Null if neither the name nor a message of the conversation contains the search text, which must already be normalized. */
+export function searchThread(thread: ChatThread, wanted: string): FoundThread | null {
+  const { request, blocked, person, last, messages } = thread
+  if (request || blocked) return null
+  if (hasWords(person, wanted)) return { thread }
+  const message = messages.findLast((other) => !other.deleted && hasWords(other, wanted))
+  if (message) return { thread, message: { ...message, text: excerptOf(message.text, wanted) } }
+  return last && hasWords(last, wanted) ? { thread } : null
 }
 
 /** Longest time for which the search may block the page, because the user is still typing. */
@@ -28,7 +49,7 @@ const SLICE_MS = 8
 
 interface Found {
   wanted: string
-  threads: ChatThread[]
+  threads: FoundThread[]
   isDone: boolean
 }
 
@@ -40,10 +61,11 @@ export function useFoundThreads(threads: readonly ChatThread[], query: string): 
     if (!wanted) return
     let isOver = false
     const searchThreads = async () => {
-      const here: ChatThread[] = []
+      const here: FoundThread[] = []
       let from = performance.now()
       for (const thread of threads) {
-        if (matchesSearch(thread, wanted)) here.push(thread)
+        const match = searchThread(thread, wanted)
+        if (match) here.push(match)
         if (performance.now() - from < SLICE_MS) continue
         // Earlier results stay until there are more to show.
         setFound((before) =>

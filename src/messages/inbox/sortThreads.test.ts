@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { normalizeText } from '#/core/text/normalize'
 import type { ChatThread } from '#/messages/records'
 import { EMPTY_PERSON } from '#/people/person'
-import { matchesSearch } from './findThreads'
+import { searchThread } from './findThreads'
 import { lastFailedMessage, sortThreads } from './sortThreads'
 
 const NOW = Date.parse('2026-05-10T12:00Z')
@@ -17,7 +17,7 @@ function thread(id: number, days?: number, more: Partial<ChatThread> = {}): Chat
 }
 const ids = (threads: ChatThread[]) => threads.map(({ id }) => id)
 
-test('unread conversations come first, and quiet, new, archived and requested ones have their own sections', () => {
+test('unread conversations with friends come first, and quiet, new, archived and requested ones have their own sections', () => {
   const met = { id: 'sys-1', mine: false, text: '', at: NOW, system: { event: 'met' as const } }
   const inbox = sortThreads(
     [
@@ -34,6 +34,8 @@ test('unread conversations come first, and quiet, new, archived and requested on
       { ...thread(11), person: { ...EMPTY_PERSON, id: 11, online: true } },
     ],
     NOW,
+    {},
+    new Set([3]),
   )
   expect(ids(inbox.main)).toEqual([5, 3, 4, 1, 6])
   expect(ids(inbox.quiet)).toEqual([2])
@@ -62,9 +64,17 @@ test('a quiet conversation is in the main list while it has something unread, or
   ]
   const { main, quiet } = sortThreads(threads, NOW)
   expect([main, quiet].map(ids)).toEqual([
-    [3, 1],
+    [1, 3],
     [2, 4],
   ])
+})
+
+test('many first messages from strangers don’t bury a conversation with a friend, and the newest is at the top', () => {
+  const strangers = [3, 1, 2].map((days) => thread(days, days, { unread: 1 }))
+  const answer = { id: 'me-1', mine: true, text: 'yes', at: NOW - 9 * DAY }
+  const answered = thread(5, 5, { unread: 1 })
+  const friends = [thread(4, 1.5), { ...answered, messages: [answer, ...answered.messages] }]
+  expect(ids(sortThreads([...strangers, ...friends], NOW).main)).toEqual([5, 1, 4, 2, 3])
 })
 
 test.each<[string, number, 'failed' | 'sending' | undefined, string | undefined]>([
@@ -84,10 +94,19 @@ test('the search ignores spelling variants and skips blocked people', () => {
     thread(3, 1, { blocked: true }),
     thread(4, 1, { archived: true }),
   ]
-  const findThreads = (all: ChatThread[], query: string) => all.filter((chat) => matchesSearch(chat, normalizeText(query)))
+  const findThreads = (all: ChatThread[], query: string) => all.filter((chat) => searchThread(chat, normalizeText(query)))
   expect(ids(findThreads(threads, 'کاظمي'))).toEqual([1])
   expect(ids(findThreads(threads, 'می روم'))).toEqual([2])
   expect(ids(findThreads(threads, 'میروم'))).toEqual([2])
   expect(ids(findThreads(threads, 'علیکاظمی'))).toEqual([1])
   expect(ids(findThreads(threads, 'MESSAGE'))).toEqual([1, 4])
+})
+
+test.each([
+  ['ولیعصر آدرس', 'آدرس خانه: خیابان ولیعصر', 'آدرس خانه: خیابان ولیعصر'],
+  ['heart the', 'The art of cooking', undefined],
+  ['flour', 'For the cake we need six eggs, sugar and flour', '…and flour'],
+])('the search for "%s" in "%s" shows "%s"', (query, text, shown) => {
+  const found = searchThread({ ...thread(1), messages: [{ id: '7', mine: false, text, at: NOW }] }, normalizeText(query))
+  expect(found?.message?.text).toBe(shown)
 })

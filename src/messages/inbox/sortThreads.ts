@@ -1,5 +1,6 @@
 import { DAY } from '#/lib/time'
 import type { ChatMessage, ChatThread } from '#/messages/records'
+import { opened as hasAnswered } from '#/messages/store/firstMessages'
 import type { SeenMatches } from '#/messages/store/list/newMatches'
 import { lastOf } from '#/messages/store/receive/merge'
 
@@ -36,13 +37,27 @@ function placeOf(thread: ChatThread, now: number, openedAt = Number.NEGATIVE_INF
   return isWaiting(thread) || now - last.at <= QUIET_MS ? 'main' : 'quiet'
 }
 
-/** Sorts the conversations into the parts of the inbox. `opened`: when the user opened those that have no messages yet. */
-export function sortThreads(threads: readonly ChatThread[], now: number, opened: SeenMatches['opened'] = {}): Inbox {
+const NOBODY: ReadonlySet<number> = new Set()
+
+/**
+ * Sorts the conversations into the parts of the inbox. `opened`: when the user opened those that have no messages yet. `chosen`: the people
+ * whom the user follows or likes. Their unread messages come first, as do those of people to whom the user has written. Strangers don't, or
+ * many first messages would bury the friends.
+ */
+export function sortThreads(
+  threads: readonly ChatThread[],
+  now: number,
+  opened: SeenMatches['opened'] = {},
+  chosen: ReadonlySet<number> = NOBODY,
+): Inbox {
   const lastAt = (thread: ChatThread) => lastShownMessage(thread)?.at ?? opened[thread.id] ?? 0
   const byTime = (a: ChatThread, b: ChatThread) => lastAt(b) - lastAt(a)
   const inbox: Inbox = { main: [], quiet: [], fresh: [], archived: [], requests: [] }
   for (const thread of threads) if (!thread.blocked) inbox[placeOf(thread, now, opened[thread.id])].push(thread)
-  inbox.main.sort((a, b) => Number(b.priority) - Number(a.priority) || Number(isWaiting(b)) - Number(isWaiting(a)) || byTime(a, b))
+  const isKnown = (thread: ChatThread) =>
+    thread.official || thread.support || chosen.has(thread.person.id) || thread.last?.mine || hasAnswered(thread)
+  const first = new Set(inbox.main.filter((thread) => isWaiting(thread) && isKnown(thread)))
+  inbox.main.sort((a, b) => Number(b.priority) - Number(a.priority) || Number(first.has(b)) - Number(first.has(a)) || byTime(a, b))
   inbox.fresh.sort((a, b) => Number(b.person.online) - Number(a.person.online) || b.person.match - a.person.match)
   inbox.quiet.sort(byTime)
   inbox.archived.sort(byTime)

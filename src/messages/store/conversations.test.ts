@@ -1,6 +1,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { pause } from '#/lib/time'
 import { chatBetween, chatById, connectUsers, markRead, sendMessage } from '../../../dev/server/routes/chats'
+import { createInvite, invitesTo } from '../../../dev/server/routes/invites'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import type { User } from '../../../dev/server/world'
 import type { ChatMessage, ChatThread } from '../records'
@@ -56,6 +57,17 @@ test('a known conversation opens with its messages, even if the response doesnâ€
   server.standIn.trouble({ on: 'POST /conversations/with/:id', status: 200, body: { data: { id, with: { id: sara.id } } } })
   await openThreadWith(sara.id)
   expect(state().threads).toMatchObject([{ id, connected: true, messages: [{ text: 'hello' }] }])
+})
+
+test('an invitation to a game ends when the friend deletes its card', async () => {
+  const sara = newcomer()
+  const { id, game } = createInvite(server.standIn, sara, me, 'chess')
+  const chat = chatWith(sara)
+  const card = sendMessage(server.standIn, chat, sara, { kind: 'game', payload: { game, state: 'invite', invite_id: id } })
+  await sync.ensureThread(chat.id)
+  Object.assign(card, { deleted: true, payload: null })
+  await sync.syncThread(chat.id)
+  await waitUntil(() => expect(invitesTo(server.standIn.world, me)).toEqual([]))
 })
 
 test('all pages of a long list are loaded, including the archived conversations', async () => {

@@ -497,7 +497,21 @@ test('a message that couldn’t be sent for more than a day waits for a tap', as
   ])
   expect(posts()).toEqual([])
   app.retry(chat.id, app.messages().at(-1)!.id)
-  await waitUntil(() => expect(stored().slice(1)).toMatchObject([[expect.any(String), 'Please open!', undefined]]))
+  await waitUntil(() => expect(stored().map(([, text]) => text)).toEqual(['hello', 'I’m at your door', 'Please open!']))
+})
+
+test('sending today’s message again doesn’t send one that has waited since yesterday', async () => {
+  server.standIn.trouble({ on: POST, status: 503, times: 9999 })
+  sendText('I’m at your door')
+  await waitForFailure()
+  const isFirst = ({ body }: { body: string }) => body === 'I’m at your door'
+  app.changeEntries(isFirst, { at: Date.now() - 25 * 3_600_000 })
+  sendText('Good morning')
+  await waitForFailure()
+  server.standIn.endTroubles()
+  app.retry(chat.id, app.messages().at(-1)!.id)
+  await waitUntil(() => expect(stored().at(-1)?.[1]).toBe('Good morning'))
+  expect(stored().map(([, text]) => text)).toEqual(['hello', 'Good morning'])
 })
 
 test('an old message that a limit still holds up is sent at the first tap', async () => {

@@ -14,7 +14,9 @@ export const useWriters = create<{ threads: readonly number[] }>()(
 
 export const hasWritten = (id: number): boolean => useWriters.getState().threads.includes(id)
 
-const isTheirs = ({ mine, kind }: Pick<ChatMessage, 'mine' | 'kind'>) => !mine && kind !== 'system' && kind !== 'notice'
+/** Declining a game isn't writing. Of a newest message that isn't loaded yet, the phone doesn't know what a game's card says. */
+const isTheirs = ({ mine, kind, game }: Pick<ChatMessage, 'mine' | 'kind' | 'game'>) =>
+  !mine && kind !== 'system' && kind !== 'notice' && !(kind === 'game' && (!game || game.state === 'declined'))
 
 export function noteWriters(threads: readonly ChatThread[]): void {
   const known = new Set(useWriters.getState().threads)

@@ -7,6 +7,7 @@ import { useVoiceRecorder } from '#/messages/voice/useVoiceRecorder'
 import { warmScreening } from '#/safety/screening/screenMedia'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
+import { useBackClose } from '#/ui/navigation/backStack'
 import { CapBar } from './CapBar'
 import { PhotoStrips, ReferenceStrips } from './ComposerStrips'
 import { chatNotice } from './chatNotice'
@@ -35,6 +36,7 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
   const go = useRef<HTMLButtonElement>(null)
   const spoke = useRef(false)
   const [tray, setTray] = useState(false)
+  useBackClose(tray, () => setTray(false))
   const capped = capLeft <= 0 && !editing
 
   const sendWithoutText: ThreadViewState['sendAttachment'] = (thing) => {

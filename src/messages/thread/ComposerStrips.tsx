@@ -40,7 +40,7 @@ export function ReferenceStrips() {
 /** Shows the photos that wait for another try, and a note while photos are being checked. */
 export function PhotoStrips({ photos }: { photos: ReturnType<typeof usePhotoSending> }) {
   const t = useT()
-  const { unchecked, checking, retryUnchecked, dropUnchecked } = photos
+  const { unchecked, checking, retryUnchecked, dropUnchecked, stopChecking } = photos
   const status = useCheckingText('moderate.checking')
   const words = checking.map(({ text }) => text.trim()).join(' ')
   return (
@@ -58,15 +58,18 @@ export function PhotoStrips({ photos }: { photos: ReturnType<typeof usePhotoSend
         </Strip>
       )}
       {checking.length > 0 && (
-        <p role="status" className="small flex items-center justify-center gap-2 pb-2 text-ink-muted">
+        <div className="small flex items-center justify-center gap-2 pb-2 text-ink-muted">
           <Spinner size={14} />
-          <span className="shrink-0">{t(status)}</span>
-          {words && (
-            <span {...langAndDir(words)} className="truncate">
-              {words}
-            </span>
-          )}
-        </p>
+          <p role="status" className="flex min-w-0 gap-2">
+            <span className="shrink-0">{t(status)}</span>
+            {words && (
+              <span {...langAndDir(words)} className="truncate">
+                {words}
+              </span>
+            )}
+          </p>
+          {stopChecking && <CancelButton onCancel={stopChecking} />}
+        </div>
       )}
     </>
   )
@@ -74,7 +77,6 @@ export function PhotoStrips({ photos }: { photos: ReturnType<typeof usePhotoSend
 
 /** Shows above the field what the next message refers to. */
 function Strip({ title, onCancel, children }: { title: string; onCancel: () => void; children: ReactNode }) {
-  const t = useT()
   return (
     <div
       data-strip
@@ -85,15 +87,22 @@ function Strip({ title, onCancel, children }: { title: string; onCancel: () => v
         <b className="tiny block truncate text-brand">{title}</b>
         {children}
       </span>
-      <PlainButton
-        aria-label={t('chat.act.cancel')}
-        className="hit -me-1.5 grid size-9 place-items-center rounded-full text-ink-muted"
-        onPointerDown={(event) => event.preventDefault()}
-        feel="select"
-        onClick={onCancel}
-      >
-        <X size={18} />
-      </PlainButton>
+      <CancelButton onCancel={onCancel} />
     </div>
+  )
+}
+
+function CancelButton({ onCancel }: { onCancel: () => void }) {
+  const t = useT()
+  return (
+    <PlainButton
+      aria-label={t('chat.act.cancel')}
+      className="hit -me-1.5 grid size-9 shrink-0 place-items-center rounded-full text-ink-muted"
+      onPointerDown={(event) => event.preventDefault()}
+      feel="select"
+      onClick={onCancel}
+    >
+      <X size={18} />
+    </PlainButton>
   )
 }

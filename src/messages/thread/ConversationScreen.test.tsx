@@ -19,6 +19,7 @@ import { useBlocksStore } from '#/people/blocksStore'
 import { useReportQueue } from '#/safety/reports/reportQueue'
 import { Alert } from '#/ui/kit/notices/Alert'
 import { clearAlert, pushAlert } from '#/ui/kit/notices/alertStore'
+import { handleBack } from '#/ui/navigation/backStack'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { ThreadRoute } from './ThreadRoute'
 import '#/ui/theme.css'
@@ -404,6 +405,32 @@ test('if a photo can’t be checked after the user has left, the photo and its t
   decide()
   await expect.element(page.getByRole('button', { name: 'Send again' })).toBeVisible()
   await expect.element(page.getByRole('textbox')).toHaveValue('look')
+})
+
+test('a photo that is being checked can be stopped, also after the user has left, and gives its text back', async () => {
+  const { id, leave, renderThread } = await openConversation(2)
+  const decide = await choosePhoto('look')
+  await leave()
+  await renderThread()
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await expect.element(page.getByText('Getting ready…')).not.toBeInTheDocument()
+  await expect.element(page.getByRole('textbox')).toHaveValue('look')
+  decide()
+  await waitFrames(2)
+  expect([useDrafts.getState().unchecked[id], useMessages.getState().threads.find((thread) => thread.id === id)!.messages.length]).toEqual([
+    [],
+    2,
+  ])
+})
+
+test('the back button closes the choice between camera and gallery', async () => {
+  await openConversation(2)
+  await page.getByRole('button', { name: 'Send a photo' }).click()
+  const gallery = page.getByRole('button', { name: 'Gallery' })
+  await expect.element(gallery).toBeVisible()
+  handleBack()
+  await expect.element(gallery).not.toBeInTheDocument()
+  await expect.element(page.getByRole('textbox')).toBeVisible()
 })
 
 test.each([

@@ -26,3 +26,24 @@ test('a sent photo keeps its picture until the one of the server has loaded', as
   await rerender(card(sent))
   await expect.element(image).toHaveAttribute('src', sent)
 })
+
+test('a photo isn’t loaded again at the next visit when the server signs its address anew, unless the earlier address has expired', async () => {
+  setLocale('en')
+  const image = page.getByRole('img')
+  const file = new URL('./doodle.svg', import.meta.url).href.split('?')[0]!
+  const openWith = (signature: string) =>
+    render(
+      <ThreadContext value={{ id: 7 } as ThreadTools}>
+        <PhotoCard message={MESSAGE} photo={{ src: `${file}?no-inline&signature=${signature}`, w: 9, h: 9 }} />
+      </ThreadContext>,
+    )
+  const shown = () => image.element().getAttribute('src')?.split('=')[1]
+  const isLoaded = () => (image.element() as HTMLImageElement).naturalWidth > 0
+  const first = await openWith('a')
+  await expect.poll(isLoaded).toBe(true)
+  await first.unmount()
+  await openWith('b')
+  expect(shown()).toBe('a')
+  image.element().dispatchEvent(new Event('error'))
+  await expect.poll(shown).toBe('b')
+})

@@ -1,7 +1,9 @@
 import { useEffect, useState } from 'react'
 import { useT } from '#/core/i18n/hooks'
+import { perUserMemory } from '#/core/storage/persistedStore'
 import { langAndDir } from '#/core/text/langAndDir'
 import { clamp } from '#/lib/clamp'
+import { isSameFile, withoutSignature } from '#/lib/fileAddress'
 import type { ChatMessage, ChatPhoto } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import { Photo } from '#/ui/identity/Photo'
@@ -21,36 +23,44 @@ function placeOf({ w, h }: ChatPhoto): { width: number; height: number } {
 /** A photo that was just sent gets the server's address. Until that has loaded, the previous picture stays. */
 function useLoadedAddress(src: string): string {
   const [shown, setShown] = useState(src)
+  const isSame = isSameFile(src, shown)
   useEffect(() => {
-    if (src === shown) return
+    if (isSame) return
     const image = new Image()
     image.onload = () => setShown(src)
     image.src = src
     return () => {
       image.onload = null
     }
-  }, [src, shown])
-  return shown
+  }, [src, isSame])
+  return isSame ? src : shown
 }
+
+/** By file: the address from which it has loaded. Some servers sign a new one in each response, so every visit would load the photo again. */
+const loaded = perUserMemory(() => new Map<string, string>())
 
 export function PhotoCard({ message, photo }: { message: ChatMessage; photo: ChatPhoto }) {
   const t = useT()
   const caption = message.text
   const { id } = useThreadTools()
   const place = placeOf(photo)
-  const src = useLoadedAddress(photo.src)
-  // Some servers don't send the size.
-  const savePhotoSize = ({ naturalWidth: w, naturalHeight: h }: HTMLImageElement) => {
+  const newest = useLoadedAddress(photo.src)
+  const [earlier, setEarlier] = useState(() => loaded().get(withoutSignature(photo.src)))
+  const handleLoad = ({ naturalWidth: w, naturalHeight: h, src }: HTMLImageElement) => {
+    if (/^https?:/.test(src)) loaded().set(withoutSignature(src), src)
+    // Some servers don't send the size.
     if (!photo.w && w) useMessages.getState().measurePhoto(id, message.id, { w, h })
   }
   return (
     <span className="block" style={{ width: place.width }}>
       <Photo
-        src={src}
+        src={earlier ?? newest}
         art={NO_PICTURE}
         alt={caption || t('chat.photo.label')}
         style={{ height: place.height }}
-        onLoad={({ currentTarget }) => savePhotoSize(currentTarget)}
+        onLoad={({ currentTarget }) => handleLoad(currentTarget)}
+        // Its signature may have expired.
+        onError={() => setEarlier(undefined)}
       />
       {caption && (
         <span {...langAndDir(caption)} className="small block px-3.5 pt-2 pb-2.5">

@@ -2,6 +2,7 @@ import { ChartColumn, ChevronRight } from 'lucide-react'
 import { useDir, useT } from '#/core/i18n/hooks'
 import { langAndDir } from '#/core/text/langAndDir'
 import type { ChatMessage, SharedPost } from '#/messages/records'
+import { useIsBlocked } from '#/people/blocked'
 import { usePost } from '#/posts/loadPost'
 import { PostPicture } from '#/posts/PostPicture'
 import { usePostRecords } from '#/posts/postRecords'
@@ -15,17 +16,25 @@ export function PostCard({ message, post }: { message: ChatMessage; post: Shared
   const { social } = useThreadTools()
   // The message was written when the post still existed.
   usePost(social ? post.id : null)
-  const isGone = usePostRecords(({ gone }) => gone.has(post.id))
+  const isDeleted = usePostRecords(({ gone }) => gone.has(post.id))
+  const isBlocked = useIsBlocked()
   const [words, caption] = [message.text, post.caption]
   const dir = useDir()
-  if (isGone) return <i className="small text-(--quiet)">{t('chat.post.gone')}</i>
+  const said = words && (
+    <span {...langAndDir(words)} className="block pb-2">
+      {words}
+    </span>
+  )
+  if (isDeleted || isBlocked(author.id))
+    return (
+      <>
+        {said}
+        <i className="small text-(--quiet)">{t('chat.post.gone')}</i>
+      </>
+    )
   return (
     <span dir={dir} className="block w-45 whitespace-normal">
-      {words && (
-        <span {...langAndDir(words)} className="block pb-2">
-          {words}
-        </span>
-      )}
+      {said}
       <span className="relative -mx-1.5 block aspect-4/5 overflow-hidden rounded-[14px]">
         <PostPicture post={post} marks="clip" alt={caption || t('chat.post.label')} />
         {post.asks && (

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { toChatMessage } from '#/messages/records'
-import { createInvite } from '../../../dev/server/routes/invites'
+import { acceptInvite, createInvite } from '../../../dev/server/routes/invites'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import { answerGame } from './answerGame'
 import { useEndedInvites } from './endedInvites'
@@ -19,6 +19,18 @@ test.each([
   const navigate = vi.fn()
   await answerGame({ threadId: 1, message, answer: 'accept', answered: new Set(), navigate, onQuiz: () => {} })
   expect(navigate.mock.calls).toEqual([[expect.stringMatching(place)]])
+})
+
+test('two friends who accept each other’s invitations at once get one match, and both are taken to its game', async () => {
+  const me = await server.signIn()
+  const reza = server.standIn.world.addUser({ name: 'Reza', seenAt: Date.now() })
+  const { id: inviteId } = createInvite(server.standIn, reza, me, 'chess')
+  acceptInvite(server.standIn, createInvite(server.standIn, me, reza, 'nard'))
+  const game = { game: 'chess', state: 'invite' as const, inviteId }
+  const message = { id: '1', mine: false, text: '', at: 1, kind: 'game' as const, game }
+  const navigate = vi.fn()
+  await answerGame({ threadId: 1, message, answer: 'accept', answered: new Set(), navigate, onQuiz: () => {} })
+  expect(navigate.mock.calls).toEqual([[expect.stringMatching(/^\/nard\?match=\d+$/)]])
 })
 
 test('an invitation that is no longer open is remembered as ended, and the friend isn’t told anything', async () => {

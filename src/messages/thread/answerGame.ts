@@ -59,7 +59,7 @@ export async function answerGame({ threadId, message, answer, answered, navigate
     if (!isMeant(match) || !isStillHere()) return false
     isOpened = true
     stashMatch(match)
-    navigate(matchPath(game, match.id))
+    navigate(matchPath(match.game, match.id))
     return true
   }
   const close = registerMatchOpener({ open: (match, isRunning) => !isRunning && openMatch(match) })

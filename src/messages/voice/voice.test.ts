@@ -5,6 +5,7 @@ import type { ChatMessage, ChatThread } from '#/messages/records'
 import { setMessages } from '#/messages/store/setMessages.testing'
 import { ignoreRelease } from './holdToSpeak'
 import { nextVoiceAfter } from './nextVoiceAfter'
+import { cachedVoiceUrl, downloadVoice } from './voiceCache'
 
 test('recorded levels become the requested number of bars, however many there are', () => {
   expect(resamplePeaks([], 3)).toEqual([0.08, 0.08, 0.08])
@@ -33,6 +34,23 @@ test('the next voice note is the next one that isn’t deleted, from either user
   expect(after('me-1')?.id).toBe('4')
   expect(after('4')).toBeNull()
   expect(after('1', 8)).toBeNull()
+})
+
+test('a note that has been played isn’t loaded again when the server signs its address anew', async () => {
+  const stored = new Map<string, Response>()
+  const cache = {
+    match: async (src: string) => stored.get(src)?.clone(),
+    put: async (src: string, note: Response) => void stored.set(src, note),
+  }
+  vi.stubGlobal('caches', { open: async () => cache })
+  vi.stubGlobal('fetch', async () => new Response('note'))
+  try {
+    const played = await downloadVoice('https://files.example/5?signature=a', () => {}, new AbortController().signal)
+    expect(await cachedVoiceUrl('https://files.example/5?signature=b')).toBe(played)
+    await vi.waitFor(() => expect([...stored.keys()]).toEqual(['https://files.example/5']))
+  } finally {
+    vi.unstubAllGlobals()
+  }
 })
 
 test('lifting the finger that opened a sheet doesn’t press the sheet, but the next touch does', () => {

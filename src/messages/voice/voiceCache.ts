@@ -1,9 +1,12 @@
 import { create } from 'zustand'
 import { persisted } from '#/core/storage/persistedStore'
+import { withoutSignature } from '#/lib/fileAddress'
 import { useVoicePlayerStore } from './voicePlayerStore'
 
-/** The cache of voice notes that have been played, by URL. */
+/** The cache of voice notes that have been played, by URL without its signature. */
 export const VOICE_CACHE = 'kv-voice-v1'
+/** Also finds the notes that earlier versions of the app stored by their whole URL. */
+const ANY_SIGNATURE = { ignoreSearch: true }
 
 interface NotesMark {
   own: boolean
@@ -14,20 +17,20 @@ interface NotesMark {
  */
 const useNotesMark = create<NotesMark>()(persisted((): NotesMark => ({ own: false }), { name: 'kv.voice', scope: 'firstAccount' }))
 
-/** Object URLs of the notes that this page has loaded, by their original URL. */
+/** Object URLs of the notes that this page has loaded, by their original URL without its signature. */
 const urls = new Map<string, string>()
 function createNoteUrl(src: string, note: Blob): string {
   const url = URL.createObjectURL(note)
-  urls.set(src, url)
+  urls.set(withoutSignature(src), url)
   return url
 }
 
 /** The URL of a cached note; null if it has to be loaded. */
 export async function cachedVoiceUrl(src: string): Promise<string | null> {
-  const known = urls.get(src)
+  const known = urls.get(withoutSignature(src))
   if (known) return known
   try {
-    const reply = await (await caches.open(VOICE_CACHE)).match(src)
+    const reply = await (await caches.open(VOICE_CACHE)).match(src, ANY_SIGNATURE)
     return reply ? createNoteUrl(src, await reply.blob()) : null
   } catch {
     // some web views have no cache
@@ -59,7 +62,7 @@ async function storeNote(src: string, note: Blob): Promise<void> {
   try {
     const headers = { 'Content-Type': note.type, 'Content-Length': String(note.size) }
     useNotesMark.setState({ own: true })
-    await (await caches.open(VOICE_CACHE)).put(src, new Response(note, { headers }))
+    await (await caches.open(VOICE_CACHE)).put(withoutSignature(src), new Response(note, { headers }))
   } catch {
     // it plays from memory
   }
@@ -67,11 +70,12 @@ async function storeNote(src: string, note: Blob): Promise<void> {
 
 /** Removes a response that turned out not to be audio, such as the sign-in page of a hotel's network. The next try loads it again. */
 export async function dropVoice(src: string): Promise<void> {
-  const url = urls.get(src)
+  const name = withoutSignature(src)
+  const url = urls.get(name)
   if (url) URL.revokeObjectURL(url)
-  urls.delete(src)
+  urls.delete(name)
   try {
-    await (await caches.open(VOICE_CACHE)).delete(src)
+    await (await caches.open(VOICE_CACHE)).delete(src, ANY_SIGNATURE)
   } catch {
     // there is no cache
   }

@@ -1,5 +1,6 @@
 import { serverNow } from '#/core/clock/serverClock'
 import { type UnsentData, waitForState } from '#/core/session/leaving'
+import { HOUR } from '#/lib/time'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useBlockedPeople } from '#/safety/blocks/blockedPeople'
 import { lastOf } from '../receive/merge'
@@ -28,11 +29,14 @@ export function queueMessage(threadId: number, body: string, extra: SendExtra): 
 
 /** Sends a message again for the user, in order with all messages that the same limit has held up. */
 export function resendMessage(threadId: number, clientId: string): void {
-  const refused = entryOf(clientId)?.refused
+  const { refused, at: chosenAt = 0 } = entryOf(clientId) ?? {}
   const isResentToo = (entry: OutboxEntry) =>
     refused && entry.threadId === threadId && (refused === 'rejected' ? entry.clientId === clientId : entry.refused === refused)
+  // Messages written together have one button, below the last of them. They must arrive in their order.
+  const isBefore = (entry: OutboxEntry) =>
+    entry.threadId === threadId && !entry.refused && entry.at <= chosenAt && entry.at > chosenAt - HOUR
   // The tap ends the limit, whose `until` has prolonged their day.
-  const isOld = (entry: OutboxEntry) => isOutdated({ at: entry.at }) && (entry.clientId === clientId || isResentToo(entry))
+  const isOld = (entry: OutboxEntry) => isOutdated({ at: entry.at }) && (isBefore(entry) || isResentToo(entry))
   changeEntries(isOld, { at: serverNow() })
   changeEntries(isResentToo, { refused: undefined, until: undefined, tries: undefined, isUnsure: undefined, isOvertaken: undefined })
   void sendAllMessages(threadId)
