@@ -60,8 +60,8 @@ function policyOf(html: string, env: Record<string, string>): string {
 }
 
 /**
- * Adds the security policy to the page, and refuses to build a release with missing settings. A build with `--mode trial` uses the page's
- * own origin, for tests and demos.
+ * Adds the security policy to the page and the date to the code, and refuses to build a release with missing settings. A build with
+ * `--mode trial` uses the page's own origin, for tests and demos.
  */
 export function release(): Plugin {
   let env: Record<string, string> = {}
@@ -77,6 +77,7 @@ export function release(): Plugin {
       if (mode === 'production' && unknown.length) throw new Error(`These aren’t settings of the app: ${unknown.join(', ')}`)
       const odd = Object.entries(SETTINGS).filter(([name, { form }]) => env[name] && !form.test(env[name]))
       if (odd.length) throw new Error(odd.map(([name, { is }]) => `${name} is ${is}, and not "${env[name]}".`).join('\n'))
+      return { define: { 'import.meta.env.VITE_BUILT_AT': JSON.stringify(String(Date.parse(new Date().toISOString().slice(0, 10)))) } }
     },
     transformIndexHtml: {
       order: 'post',

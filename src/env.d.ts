@@ -5,4 +5,6 @@ interface ImportMetaEnv {
   readonly VITE_PUBLIC_WEB_HOST?: string
   readonly VITE_ASSET_CDN?: string
   readonly VITE_CHANNEL?: string
+  /** The day of the build, as a timestamp. Only builds have it. */
+  readonly VITE_BUILT_AT?: string
 }

@@ -236,6 +236,8 @@ test('the link in an e-mail signs in only once', async () => {
     for (const key of Object.keys(localStorage)) if (key !== 'kv.settings') localStorage.removeItem(key)
   })
   await page.goto(link)
+  // This phone no longer knows that the user has requested the link.
+  await page.getByRole('button', { name: 'خودم خواسته‌ام؛ ورود' }).tap()
   await page.getByText('این لینک کار نمی‌کند').waitFor()
   await page.getByRole('button', { name: 'ورود با کد' }).tap()
   await sheetOf(page).waitFor()

@@ -6,7 +6,7 @@ import { FAILURE_TEXTS, type Failure, isTemporary } from '#/core/net/request/fai
 import { resyncSession } from '#/core/session/resync'
 import { hasAccount, useSessionStore } from '#/core/session/sessionStore'
 import { maskIdentity } from '#/core/signIn/identity'
-import { verifyMagicLink } from '#/core/signIn/signInApi'
+import { findSentOtp, verifyMagicLink } from '#/core/signIn/signInApi'
 import { langAndDir } from '#/core/text/langAndDir'
 import { contentShown } from '#/lib/firstContent'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
@@ -15,14 +15,18 @@ import { Spinner } from '#/ui/kit/screens/Spinner'
 import { useReplace } from '#/ui/navigation/navigation'
 import { useNavigate } from '#/ui/navigation/useNavigate'
 import { useProfileStore } from './profileStore'
+import { useSignInPromptStore } from './signInPromptStore'
 
 /** Whether a user's data is on this phone, who may have to sign in again. */
 const isSomebodys = () => hasAccount() || useSessionStore.getState().guestAt !== null
 
-/** The screen that the link of a sign-in email opens. Anyone may have sent the link, so a signed-in user is asked first. */
+/**
+ * The screen that the link of a sign-in email opens. Anyone may have sent the link, so the user is asked first, unless they have just
+ * requested a code on this phone and nobody's data is there.
+ */
 export function MagicLinkScreen({ token }: { token: string }) {
   // Once the sign-in has begun, the user isn't asked again.
-  const [agreed, setAgreed] = useState(() => !isSomebodys())
+  const [agreed, setAgreed] = useState(() => !isSomebodys() && findSentOtp() !== null)
   return agreed ? <Entering token={token} /> : <EnterQuestion onYes={() => setAgreed(true)} />
 }
 
@@ -86,7 +90,7 @@ function Entering({ token }: { token: string }) {
   )
 }
 
-/** Names the current account, and warns that the other one belongs to whoever sent the link. */
+/** Names the current account, if there is one, and warns that the other one belongs to whoever sent the link. */
 function EnterQuestion({ onYes }: { onYes: () => void }) {
   const t = useT()
   const navigate = useNavigate()
@@ -94,6 +98,7 @@ function EnterQuestion({ onYes }: { onYes: () => void }) {
   const name = useMyName()
   const { identity, username, guestAt, userId, known } = useSessionStore()
   const isOver = userId === null && guestAt === null
+  const isLeaving = isSomebodys()
   const address = identity ? maskIdentity(identity) : isOver ? known?.masked : username && `@${username}`
   // Other startup work, such as the question about unsent data, waits for the first page.
   useEffect(contentShown, [])
@@ -105,13 +110,15 @@ function EnterQuestion({ onYes }: { onYes: () => void }) {
           <p className="mt-1 text-balance text-ink-muted">{t('auth.link.ask.sub')}</p>
         </header>
         <dl className="flex flex-col gap-2">
-          <Side
-            label={t(isOver ? 'auth.link.last' : 'auth.link.now')}
-            face={<PersonAvatar person={me} size={52} />}
-            name={(isOver && known?.name) || name}
-          >
-            {guestAt !== null ? t('auth.link.guest') : address && <bdi dir="ltr">{address}</bdi>}
-          </Side>
+          {isLeaving && (
+            <Side
+              label={t(isOver ? 'auth.link.last' : 'auth.link.now')}
+              face={<PersonAvatar person={me} size={52} />}
+              name={(isOver && known?.name) || name}
+            >
+              {guestAt !== null ? t('auth.link.guest') : address && <bdi dir="ltr">{address}</bdi>}
+            </Side>
+          )}
           <Side
             label={t('auth.link.then')}
             face={
@@ -126,7 +133,7 @@ function EnterQuestion({ onYes }: { onYes: () => void }) {
         </dl>
         <div className="flex flex-col gap-2">
           <Button variant="primary" size="lg" block onClick={() => navigate('/', { replace: true })}>
-            {t('auth.link.stay')}
+            {t(isLeaving ? 'auth.link.stay' : 'auth.link.back')}
           </Button>
           <Button variant="ghost" size="lg" block onClick={onYes}>
             {t('auth.link.go')}
@@ -162,7 +169,10 @@ const Side = ({ label, face, name, children }: SideProps) => (
 /** Null: the user is signed in, or stays in the current account. */
 async function enterByLink(token: string): Promise<Failure | null> {
   const entered = await verifyMagicLink(token)
-  if (!entered.ok) return entered.why === 'stays' ? null : entered.why
+  if (!entered.ok && entered.why !== 'stays') return entered.why
+  // The sheet may wait for the code of the same mail, which no longer works.
+  useSignInPromptStore.getState().hide()
+  if (!entered.ok) return null
   // The user accepted the terms when requesting the link.
   useProfileStore.getState().acceptTerms()
   void resyncSession()

@@ -5,6 +5,7 @@ import { useProfileStore } from '#/account/profileStore'
 import { useAccessStore } from '#/core/access/accessStore'
 import { setLocale } from '#/core/i18n/locale'
 import { useSessionStore } from '#/core/session/sessionStore'
+import { usePendingActionStore } from '#/discovery/pendingActionStore'
 import { useNavigate } from '#/ui/navigation/useNavigate'
 import { claimStandIn } from '../../dev/server/claimStandIn'
 import { AppRoot } from './AppRoot'
@@ -72,6 +73,10 @@ test('a signed-out user who opens a link sees the sign-in, and the link’s scre
   for (const around of ['on', 'off'] as const) {
     useAccessStore.setState({ phone: { around, social: 'on', chat: 'open' } })
     await expect.poll(() => place).toBe(around === 'on' ? '/' : '/game')
+  }
+  for (const link of ['/game?room=123456', '/sample/9']) {
+    navigate(link)
+    await expect.poll(() => usePendingActionStore.getState().route).toBe(link)
   }
   // A guest's account may come much later.
   useSessionStore.setState({ guestAt: 5 })

@@ -72,7 +72,9 @@ export function AppRoot() {
   /** A link that starts the app is about to open its page. */
   const isOpeningLink = new URLSearchParams(search).has('dl')
   const above = open?.parent ?? (isOpeningLink ? home : null)
-  const mustEnter = !entered && place !== null && pathname !== home && !open?.screen.forAnyone
+  // The games may be the home page, and a link to a friend's table leads there, too.
+  const isHome = pathname === home && (home === '/' || !search || isOpeningLink)
+  const mustEnter = !entered && place !== null && !isHome && !open?.screen.forAnyone
   return (
     <>
       {/* Mounted at once, because a user may go back before the first screen's code has loaded. */}

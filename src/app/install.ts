@@ -13,7 +13,7 @@ import { hasEntered } from './session/hasEntered'
 const STAMP = phoneKey('kv.install.stamp')
 const OPENED = phoneKey('kv.install.opened')
 const PINNED = phoneKey('kv.install.pinned')
-/** The code from the store. The store sends it at every start, also after the server has refused it. */
+/** The code from the store, or the route of a link without one. The store sends it at every start, also after the server has refused it. */
 const REFERRER = phoneKey('kv.install.referrer')
 
 /** The stamp that the download page has added to this installation, from which the server knows who shared the link. */
@@ -65,15 +65,16 @@ async function captureReferrer(): Promise<void> {
   const candidate = query.get('i') ?? query.get('ref') ?? query.get('invite')
   const link = query.get('url') ?? answer.referrer
   const code = (candidate && inviteCodeFromReferrer(candidate)) || inviteCodeFromLink(link)
-  if (!code || readText(REFERRER) === code) return
-  writeText(REFERRER, code)
-  useReferralStore.getState().capture(code, 'referrer')
-  // A link to a friend's table opens after the first steps.
   const route = routeForLink(link)
+  const found = code ?? route
+  if (!found || readText(REFERRER) === found) return
+  writeText(REFERRER, found)
+  if (code) useReferralStore.getState().capture(code, 'referrer')
+  // A link to a friend's table or post opens after the first steps.
   if (route && !hasEntered()) usePendingActionStore.getState().park(route, true)
 }
 
-/** Saves the invite code with which the store page was opened. */
+/** Saves the invite code and the link with which the store page was opened. */
 export function useInstallReferrer(): void {
   useEffect(() => void captureReferrer().catch(() => {}), [])
 }

@@ -7,7 +7,7 @@ type DeckAction = { personId: number } & Record<string, unknown>
 interface PendingActionState {
   action: DeckAction | null
   route: string | null
-  /** Nobody was signed in when the link was opened, so it is for the next user who signs in. */
+  /** The user hadn't signed in or finished the first steps when the link was opened, so it is also for the next one who signs in. */
   isForNext: boolean
   park: (route: string, isForNext?: boolean) => void
   takeAction: () => DeckAction | null

@@ -135,6 +135,7 @@ const identityOf = ({ email, phone }: User) =>
 
 function signOutDevice({ world, user }: Pick<Call, 'world' | 'user'>, id = ''): boolean {
   world.revoke(({ userId, deviceId }) => userId === user.id && deviceId === id)
+  forgetPhone(world, user, id)
   return accountOf(world, user).devices.delete(id)
 }
 
@@ -213,12 +214,10 @@ export const auth = [
     }
   }),
 
-  route('POST /auth/logout', (call) => {
-    signOutDevice(call, deviceOf(call))
-    forgetPhone(call.world, deviceOf(call))
-  }),
-  route('POST /auth/logout-all', ({ world, user }) => {
-    accountOf(world, user).devices.clear()
+  route('POST /auth/logout', (call) => void signOutDevice(call, deviceOf(call))),
+  route('POST /auth/logout-all', (call) => {
+    const { world, user } = call
+    for (const id of accountOf(world, user).devices.keys()) signOutDevice(call, id)
     world.revoke(({ userId }) => userId === user.id)
   }),
   route('GET /auth/devices', (call) => {

@@ -63,6 +63,10 @@ function knownChat(world: World, one: User, other: User): Chat | undefined {
   return undefined
 }
 
+/** Whether a user may write to another one, invite them to a game or give them a gift. */
+export const mayReach = (world: World, from: User, to: User): boolean =>
+  !!knownChat(world, from, to)?.messages.length || mayWriteTo(world, from, to)
+
 function hideMessage(chat: Chat, { id }: ApiMessage, from: number): void {
   chat.hidden ??= new Map()
   chat.hidden.set(from, new Set(chat.hidden.get(from)).add(id))
@@ -304,8 +308,7 @@ export const chats = [
   route('POST /conversations/with/:id', (call) => {
     const other = personOf(call, call.params.id)
     if (other === call.user) throw new Failure(422, 'validation')
-    const isBegun = !!knownChat(call.world, call.user, other)?.messages.length
-    if (!isBegun && !mayWriteTo(call.world, call.user, other)) throw new Failure(403, 'message_from')
+    if (!mayReach(call.world, call.user, other)) throw new Failure(403, 'message_from')
     const chat = chatBetween(call.world, call.user, other)
     return { data: conversationOf(call.world, chat, call.user), meta: { chat_cap: capOf(call.world, call.user) } }
   }),

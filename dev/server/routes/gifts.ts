@@ -4,6 +4,7 @@ import { areApart } from '../town/bonds'
 import { scheduleEvent } from '../town/life'
 import type { User, World } from '../world'
 import { addTally } from './badges'
+import { mayReach } from './chats'
 import { actorOf, notifyUser } from './notifications'
 import { personOf } from './people'
 import { holdingsOf } from './session'
@@ -127,7 +128,7 @@ export const gifts = [
     const gift = giftById(body.gift)
     if (!gift) throw invalidField('gift', 'unknown')
     if (other === user) throw new Failure(422, 'gift_self')
-    if (areApart(world, user, other)) throw new Failure(403, 'gift_blocked')
+    if (areApart(world, user, other) || !mayReach(world, user, other)) throw new Failure(403, 'gift_blocked')
     const purse = gift.currency === 'coin' ? 'coins' : 'diamonds'
     const holdings = holdingsOf(user)
     if (holdings[purse] < gift.price) throw new Failure(409, purse === 'coins' ? 'insufficient_balance' : 'insufficient_gems')

@@ -5,7 +5,7 @@ import { areApart } from '../town/bonds'
 import { userCard } from '../town/card'
 import { scheduleEvent } from '../town/life'
 import type { User, World } from '../world'
-import { chatBetween, sendMessage } from './chats'
+import { chatBetween, mayReach, sendMessage } from './chats'
 import { actorOf, notifyUser } from './notifications'
 import { personOf } from './people'
 
@@ -92,7 +92,7 @@ export const invites = [
   route('POST /games/invites', { user_id: 'number', game: 'text' }, (call) => {
     const { world, user, body } = call
     const other = personOf(call, body.user_id)
-    if (areApart(world, user, other)) throw new Failure(403, 'blocked')
+    if (areApart(world, user, other) || !mayReach(world, user, other)) throw new Failure(403, 'blocked')
     const last = [...allInvites(world).values()].findLast(({ from, to }) => from === user.id && to === other.id)
     const rest = (last?.at ?? 0) + REST_MS - Date.now()
     if (rest > 0) throw new Failure(429, 'cooldown', { retry_after: Math.ceil(rest / 1000) })

@@ -35,8 +35,10 @@ function addToInbox(world: World, user: User, notification: Notification): void 
 /** The user who receives push messages, by phone. */
 const phonesOf = (world: World) => world.dataOf('pushDevices', () => new Map<string, { user: number; token: string }>())
 
-/** Stops push messages after a sign-out. */
-export const forgetPhone = (world: World, device = ''): void => void phonesOf(world).delete(device)
+/** Stops push messages to a phone on which the user's session has ended. Another user may have signed in there. */
+export function forgetPhone(world: World, { id }: User, device: string): void {
+  if (phonesOf(world).get(device)?.user === id) phonesOf(world).delete(device)
+}
 
 /** A new notification: in the list, over the socket, and to the user's phones. Residents get none. */
 export function notifyUser({ world, realtime }: Here, user: User, type: string, params: object, at = Date.now(), seen = false): void {

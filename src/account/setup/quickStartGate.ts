@@ -11,7 +11,7 @@ function subscribe(listener: () => void): () => void {
 }
 
 /** Whether the first steps may open for this user. Unknown until the account was read. */
-function canOpenQuickStart(): boolean {
+export function canOpenQuickStart(): boolean {
   const { userId, guestAt } = useSessionStore.getState()
   return (userId !== null || guestAt !== null) && !useProfileStore.getState().done && !useQuickStartStore.getState().dismissed
 }

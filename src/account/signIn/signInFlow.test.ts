@@ -214,6 +214,11 @@ test('a guest account opens only if the user expects it', async () => {
   expect(userId()).toBeNull()
   const { guest, identityError } = useSignInFlow.getState()
   expect([guest?.masked, identityError]).toEqual([first.username, 'auth.guest.exists'])
+  // Without a response, nobody enters an empty account in its place.
+  server.standIn.trouble({ on: 'POST /auth/guest', drop: 'before', times: 99 })
+  await continueAsKnown(guest!)
+  expect([useSessionStore.getState().guestAt, useSignInFlow.getState().identityError]).toEqual([null, 'auth.error.offline'])
+  server.standIn.endTroubles()
   await continueAsKnown(guest!)
   expect(userId()).toBe(String(first.id))
 

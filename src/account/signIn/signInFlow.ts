@@ -271,6 +271,8 @@ export async function enterAsGuest(isOffered = false): Promise<void> {
   try {
     const guest = await signInGuest((entry) => checkGuest(entry, isOffered))
     if (!guest.ok && now().status !== 'entering') return
+    // An empty account isn't the one that they have chosen.
+    if (!guest.ok && isOffered) return showIdentityError('auth.error.offline')
     // After an expired session, the former account's data is still on this phone.
     if (!guest.ok && hasAccount() && !(await mayLeaveFor(null))) return
     haptic('success')

@@ -4,6 +4,7 @@ import { useQuickStartStore } from '#/account/quickStartStore'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { usePendingActionStore } from '#/discovery/pendingActionStore'
 import { goTo } from '#/notifications/navigateTo'
+import { resumeInvite } from '#/rewards/invites/followInvite'
 import { useNavigate } from '#/ui/navigation/useNavigate'
 import { hasEntered } from '../session/hasEntered'
 
@@ -19,7 +20,9 @@ export function PendingLink() {
   const ready = (known || later) && entered
   useEffect(() => {
     const route = ready && usePendingActionStore.getState().takeRoute()
-    if (route) goTo(navigate, route, { replace: true })
+    if (!route) return
+    goTo(navigate, route, { replace: true })
+    resumeInvite()
   }, [ready, navigate])
   return null
 }

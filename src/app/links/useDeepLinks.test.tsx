@@ -1,14 +1,17 @@
 import { MemoryRouter, useLocation } from 'react-router'
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
+import { useQuickStartStore } from '#/account/quickStartStore'
 import { useLinkQuestion } from '#/core/links/openUntrustedLink'
 import { drawnPhoto } from '#/core/media/drawn.testing'
 import { useWantedPhotos } from '#/core/media/shellPhoto'
 import { SIGNED_OUT, useSessionStore } from '#/core/session/sessionStore'
+import { usePendingActionStore } from '#/discovery/pendingActionStore'
 import { useDrafts } from '#/messages/draftsStore'
 import { OPENING, resumeInvite } from '#/rewards/invites/followInvite'
 import { useInviteStore } from '#/rewards/invites/inviteStore'
 import { useReferralStore } from '#/rewards/invites/referralStore'
+import { PendingLink } from './PendingLink'
 import { useDeepLinks } from './useDeepLinks'
 
 // The native shell must exist before the app's modules load.
@@ -25,7 +28,12 @@ OPENING.ms = 100
 function Place() {
   useDeepLinks()
   const { pathname, search } = useLocation()
-  return <p>{pathname + search}</p>
+  return (
+    <>
+      <p>{pathname + search}</p>
+      <PendingLink />
+    </>
+  )
 }
 const start = () =>
   render(
@@ -55,10 +63,15 @@ test('a sign-in link that has been answered isn’t opened again when Android re
   await first.unmount()
 
   window.name = ''
-  const callsBefore = shell.calls.length
-  const next = await start()
-  await vi.waitFor(() => expect(shell.calls.length).toBeGreaterThan(callsBefore))
-  await expect.element(next.getByText('/', { exact: true })).toBeVisible()
+  // The second time, the user has signed out, which restarts the page and removes all entries.
+  for (const _ of ['restart', 'sign-out']) {
+    const callsBefore = shell.calls.length
+    const next = await start()
+    await vi.waitFor(() => expect(shell.calls.length).toBeGreaterThan(callsBefore))
+    await expect.element(next.getByText('/', { exact: true })).toBeVisible()
+    await next.unmount()
+    localStorage.clear()
+  }
 })
 
 test('a photo that Android delivers only after a restart reaches the conversation for which it was chosen', async () => {
@@ -82,15 +95,32 @@ test('a link that arrives while the app runs opens, and its invite code is store
   await expect.element(screen.getByText('/game?room=AB12')).toBeVisible()
 })
 
-test('a link to a friend’s table opens it, and then asks about the friend’s code', async () => {
+test('a link to a friend’s table opens it after the first steps, and then asks about the friend’s code', async () => {
+  const screen = await start()
+  await expect.element(screen.getByText('/messages/5')).toBeVisible()
   onTestFinished(() => void useSessionStore.setState(SIGNED_OUT))
   useSessionStore.getState().enterAsGuest('guest7', '7')
   useInviteStore.setState({ hydratedAt: 1, canRedeem: true, code: 'MINE7' })
-  const screen = await start()
-  await expect.element(screen.getByText('/messages/5')).toBeVisible()
   shell.emit('App', 'appUrlOpen', { url: 'https://kivora.app/g/AB12?ref=XY99' })
+  await vi.waitFor(() => expect(usePendingActionStore.getState().route).toBe('/game?room=AB12'))
+  await expect.element(screen.getByText('/messages/5')).toBeVisible()
+  useQuickStartStore.getState().dismiss()
   await expect.element(screen.getByText('/game?room=AB12')).toBeVisible()
   await vi.waitFor(() => expect(useLinkQuestion.getState().invite).toBe('XY99'))
+})
+
+test('a link that waits for the first steps stays when the user signs in to another account there', async () => {
+  const screen = await start()
+  await expect.element(screen.getByText('/messages/5')).toBeVisible()
+  onTestFinished(() => void useSessionStore.setState(SIGNED_OUT))
+  const { signIn } = useSessionStore.getState()
+  signIn('8', null, null, 'mina')
+  useQuickStartStore.getState().reopen()
+  shell.emit('App', 'appUrlOpen', { url: 'https://kivora.app/g/CD34' })
+  await vi.waitFor(() => expect(usePendingActionStore.getState().route).toBe('/game?room=CD34'))
+  signIn('9', null, null, 'sara')
+  useQuickStartStore.getState().dismiss()
+  await expect.element(screen.getByText('/game?room=CD34')).toBeVisible()
 })
 
 test('if the app ended before it could ask about a friend’s code, it asks after the next start', async () => {

@@ -1,11 +1,13 @@
 import { useEffect, useEffectEvent } from 'react'
 import { useLocation } from 'react-router'
+import { canOpenQuickStart } from '#/account/setup/quickStartGate'
 import { nativePlugin } from '#/core/device/nativeShell'
 import { onPluginEvent, type PluginEvents } from '#/core/device/pluginEvents'
 import { inviteCodeFromLink, routeForLink, safeRoute } from '#/core/links/deepLinks'
 import { useLinkQuestion } from '#/core/links/openUntrustedLink'
 import { phoneKey } from '#/core/storage/persistedStore'
 import { readText, writeText } from '#/core/storage/storedText'
+import { usePendingActionStore } from '#/discovery/pendingActionStore'
 import { SECOND } from '#/lib/time'
 import { goTo } from '#/notifications/navigateTo'
 import { followInvite } from '#/rewards/invites/followInvite'
@@ -31,11 +33,16 @@ export function useDeepLinks(): void {
     if (code && !hasEntered()) useReferralStore.getState().capture(code, 'link')
     // The service worker passes a path instead of a link.
     const route = link.startsWith('/') ? safeRoute(link) : routeForLink(link)
-    if (route) goTo(navigate, route, { replace })
+    // A match that opens below the first steps can't be seen, and its clock would run.
+    const isLater = route !== null && canOpenQuickStart() && !route.startsWith('/auth/link/')
+    // There, the user may still sign in to another account.
+    if (isLater) usePendingActionStore.getState().park(route, true)
+    else if (route) goTo(navigate, route, { replace })
     // A link to a friend's table also contains their invite code.
-    if (code && hasEntered()) void followInvite(code, route !== null)
-    // The link waits for the user's confirmation. It is removed from the address, because a reload would ask again.
-    if (route && replace && useLinkQuestion.getState().route) navigate('/', { replace })
+    if (code && isLater) useReferralStore.setState({ unasked: code })
+    else if (code && hasEntered()) void followInvite(code, route !== null)
+    // The link waits. It is removed from the address, because a reload would follow it again.
+    if (route && replace && (isLater || useLinkQuestion.getState().route)) navigate('/', { replace })
   })
 
   const openPlace = useEffectEvent((path: string) => goTo(navigate, path, { replace: true }))
@@ -58,9 +65,9 @@ export function useDeepLinks(): void {
     else
       void launched?.then((link) => {
         // The shell returns the same launch link after every reload, such as after a sign-out, and after Android has ended the app.
-        if (!link || link === window.name || (routeForLink(link) ?? '') === readText(ANSWERED_KEY)) return
+        if (!link || link === window.name) return
         window.name = link
-        openLink(link, true)
+        if ((routeForLink(link) ?? '') !== readText(ANSWERED_KEY)) openLink(link, true)
       })
     let isStarting = true
     setTimeout(() => {

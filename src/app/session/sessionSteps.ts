@@ -1,5 +1,5 @@
 import { applyServerSettings } from '#/account/settingsSync'
-import { passFirstSteps } from '#/account/setup/quickStartGate'
+import { canOpenQuickStart, passFirstSteps } from '#/account/setup/quickStartGate'
 import { parseAccess, useAccessStore } from '#/core/access/accessStore'
 import { type AccountNotice, type Sanction, useAccountStore } from '#/core/access/accountStore'
 import { retryLater } from '#/core/net/connection/retry'
@@ -84,7 +84,8 @@ export const START_STEPS: Step[] = [
   async () => (await import('#/messages/voice/voiceCache')).dropOthersNotes(),
   async () => (await import('#/messages/draftFiles')).persistDraftFiles(),
   async () => (await import('#/rewards/invites/inviteStore')).syncInvite(),
-  async () => (await import('#/rewards/invites/followInvite')).resumeInvite(),
+  // During the first steps, the friend's table still has to open: see `PendingLink`.
+  async () => canOpenQuickStart() || (await import('#/rewards/invites/followInvite')).resumeInvite(),
   async () => (await import('./watchActions')).watchActions(),
   async () => (await import('../staleLists')).followChanges(),
   async () => (await import('#/account/presenceHeartbeat')).startPresenceHeartbeat(),

@@ -5,11 +5,15 @@ import { quickStartGate } from '#/account/setup/quickStartGate'
 import { useSignInFlow } from '#/account/signIn/signInFlow'
 import { useSignInPromptStore } from '#/account/signInPromptStore'
 import { useAccountStore } from '#/core/access/accountStore'
+import { useBootstrapStore } from '#/core/access/bootstrapStore'
 import { drawnPhoto } from '#/core/media/drawn.testing'
 import { apiRequest } from '#/core/net/request/apiClient'
+import { endSessionLater } from '#/core/session/forgetPhone'
 import { refreshAccount, refreshMe, resyncSession } from '#/core/session/resync'
 import { SIGNED_OUT, useSessionStore } from '#/core/session/sessionStore'
 import { storeTokens } from '#/core/session/tokens'
+import type { SignInIdentity } from '#/core/signIn/identity'
+import { requestOtp, verifyOtp } from '#/core/signIn/signInApi'
 import { changeOwner } from '#/core/storage/persistedStore'
 import { DAY, SECOND } from '#/lib/time'
 import { withoutTimeout } from '#/lib/withoutTimeout.testing'
@@ -134,6 +138,29 @@ test('a guest whose phone may create no more guest accounts is asked to sign in'
   useSignInPromptStore.getState().hide()
 })
 
+test('whoever signed out offline and signs in again stays signed in, although the network returns meanwhile', async () => {
+  await signIn()
+  const sara: SignInIdentity = { channel: 'email', value: 'sara@example.com' }
+  await requestOtp(sara)
+  await verifyOtp(sara, '12345')
+  await endSessionLater(true)
+  await storeTokens()
+  useSessionStore.setState(SIGNED_OUT)
+  await requestOtp(sara)
+  // Simulates that the end of the former session couldn't be sent before the sign-in.
+  const former = localStorage.getItem('kv.forgetting')!
+  localStorage.removeItem('kv.forgetting')
+  await script('hold', { on: 'POST /auth/otp/verify' })
+  const entering = verifyOtp(sara, '12345')
+  await script('held', { on: 'POST /auth/otp/verify' })
+  localStorage.setItem('kv.forgetting', former)
+  dispatchEvent(new Event('online'))
+  for (const _ of 'two') await apiRequest('/app/bootstrap')
+  await script('letGo')
+  expect(await entering).toMatchObject({ ok: true })
+  expect(await refreshMe()).toBe(true)
+})
+
 test('without an account, there is nothing to refresh, which is no failure', async () => {
   await storeTokens()
   expect(await refreshMe()).toBe(true)
@@ -189,6 +216,24 @@ test('without the remote settings, the app uses the stored ones and goes on', as
   await script('trouble', { on: 'GET /app/bootstrap', status: 503, times: 9 })
   await syncSession()
   await vi.waitFor(() => expect(useCountsStore.getState().counts).not.toBeNull())
+})
+
+test('the account doesn’t wait for the remote settings, except for its city on a new phone, which is read again once they are there', async () => {
+  const id = await signIn()
+  await syncSession()
+  useCountsStore.setState({ counts: null })
+  await script('hold', { on: 'GET /app/bootstrap' })
+  await syncSession()
+  await vi.waitFor(() => expect(useCountsStore.getState().counts).not.toBeNull())
+  await script('letGo')
+
+  const { cities } = useBootstrapStore.getState().data!
+  await apiRequest('/me/place', { method: 'PUT', json: { mode: 'manual', city_id: cities![0]!.id }, fireAndForget: true })
+  useBootstrapStore.setState({ data: null })
+  for (const owner of ['somebody', id]) changeOwner(owner)
+  await script('trouble', { on: 'GET /app/bootstrap', status: 503 })
+  await syncSession()
+  await vi.waitFor(() => expect(useProfileStore.getState().place).toMatchObject({ mode: 'manual', cityId: cities![0]!.slug }))
 })
 
 test('the account is reloaded when the user returns on another day, and again if that fails', async () => {

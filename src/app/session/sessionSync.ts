@@ -13,9 +13,11 @@ import { provideSessionSync } from '#/core/session/resync'
 import { duringSession } from '#/core/session/sessionChange'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { hasSession } from '#/core/session/tokens'
+import { isSigningIn } from '#/core/signIn/signInApi'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { orElse, rethrowBug } from '#/lib/rethrowBug'
-import { HOUR, MINUTE } from '#/lib/time'
+import { HOUR, MINUTE, pause, SECOND } from '#/lib/time'
+import { hasCities } from '#/people/citySlug'
 import { sendPurchases } from '#/rewards/purchases'
 import { identifyClient, loadBootstrap } from './bootstrap'
 import { ensureAccount } from './ensureAccount'
@@ -31,6 +33,9 @@ function showStoredData(inbox: 'ready' | 'failed'): Promise<void> {
   return showStoredInbox(inbox)
 }
 
+/** On a new phone, the account waits so long for the server's list of cities, because it names its own by a number from there. */
+const CITIES_WAIT_MS = 3 * SECOND
+
 /** One sync: identifies the client, loads the server's settings and the account, and then everything that depends on the user. */
 async function runSync(): Promise<void> {
   void showStoredChats()
@@ -41,7 +46,11 @@ async function runSync(): Promise<void> {
   // Without them, the stored settings apply.
   settings.catch(() => {})
   const me = await enterAndRead()
-  await settings.catch(() => void retryLater(loadBootstrap))
+  const loaded = settings.catch(() => retryLater(loadBootstrap))
+  if (me && !hasCities()) {
+    await Promise.race([loaded, pause(CITIES_WAIT_MS)])
+    if (!hasCities()) void loaded.then(() => refresh(false))
+  }
   if (!me) {
     // A guest whom the server refuses gets ads, too.
     if (hasEntered()) void import('#/rewards/ads/adsConfigStore').then(({ loadAdsConfig }) => loadAdsConfig()).catch(() => {})
@@ -185,8 +194,10 @@ async function startWatchers(): Promise<void> {
 
 /** Starts the sync, and looks for changes when the network or the user returns. */
 export function keepSessionInSync(): () => void {
+  // While somebody signs in, perhaps to the same account, it would end their new session.
+  const endFormerSession = () => isSigningIn() || finishForgetting()
   // In this order, because a return may begin a new day.
-  const endings = [onNewDay(beginDay), onReturnOrReconnect(showOtherPhonesChanges), watchBan()]
+  const endings = [onNewDay(beginDay), onReturnOrReconnect(showOtherPhonesChanges), onReturnOrReconnect(endFormerSession), watchBan()]
   void syncSession()
   void startWatchers()
   return () => {

@@ -12,6 +12,8 @@ let offset = Number(readText(KEY)) || 0
 let keptOffset = offset
 /** Whether a response in this run had a readable `Date`. */
 let hasDate = false
+/** Before that, the phone's date may be wrong by years. */
+export const isClockConfirmed = (): boolean => hasDate
 /** Whether a missing `Date` has been reported. */
 let isMissed = false
 const listeners = new Set<() => void>()
@@ -63,6 +65,9 @@ export function onClockSet(listener: () => void): () => void {
  * sends whole seconds. Components use `useNow`. Use `performance.now()` for order and durations.
  */
 export const serverNow = (): number => Date.now() + (Math.abs(offset) < SMALLEST_OFFSET_MS ? 0 : offset)
+
+/** The phone's date is earlier than this build. Then it takes every certificate for not yet valid, and no request gets through. */
+export const isPhoneDateWrong = (): boolean => Date.now() < Number(import.meta.env.VITE_BUILT_AT)
 
 export const serverMsUntil = (deadline: number | null | undefined): number => (deadline ? Math.max(0, deadline - serverNow()) : 0)
 

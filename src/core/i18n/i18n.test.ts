@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { formatCount, formatDigits, formatList, formatNum, formatPercent, localizeDigits } from './format'
 import { getLocale, setLocale, subscribeLocale } from './locale'
 import { builtKey, translate } from './translate'
@@ -16,6 +16,15 @@ test('placeholders are filled, a missing value leaves its placeholder, and a bui
   expect([1, 2].map((n) => translate('en', 'wallet.unit.gem', { n }))).toEqual(['gem', 'gems'])
   expect(translate('fa', 'ludo.waitingTurn', { name: 'Omid S.' })).toBe('نوبت \u2068Omid S.\u2069')
   expect(translate('fa', builtKey('promote.blocked.never_heard'), { n: 1 })).toBeUndefined()
+})
+
+test('if the phone’s date is earlier than the build, texts about the connection say so', () => {
+  onTestFinished(() => void vi.unstubAllEnvs())
+  const text = translate('en', 'failure.offline')
+  vi.stubEnv('VITE_BUILT_AT', String(Date.now() - 1))
+  expect(translate('en', 'failure.offline')).toBe(text)
+  vi.stubEnv('VITE_BUILT_AT', String(Date.now() + 60_000))
+  expect(translate('en', 'failure.offline')).toBe(translate('en', 'auth.error.date'))
 })
 
 test('numbers are formatted for the language', () => {

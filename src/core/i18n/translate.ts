@@ -1,3 +1,4 @@
+import { isPhoneDateWrong } from '#/core/clock/serverClock'
 import { DICTIONARIES, type TextKey } from './dictionaries'
 import { type Bilingual, getLocale, type Locale } from './locale'
 
@@ -16,7 +17,7 @@ export type TextValues = Record<string, string | number>
 export function translate(locale: Locale, key: TextKey, values?: TextValues): string
 export function translate(locale: Locale, key: TextKey | BuiltKey, values?: TextValues): string | undefined
 export function translate(locale: Locale, key: TextKey | BuiltKey, values?: TextValues): string | undefined {
-  let text: string | undefined = DICTIONARIES[locale][key]
+  let text: string | undefined = DICTIONARIES[locale][isAboutNetwork(key) && isPhoneDateWrong() ? 'auth.error.date' : key]
   if (text?.includes('|'))
     text = text.replace(/\{(\w+)([|?])(.+?)\|(.+?)\}/g, (_, name, mark, one, many) => {
       const noun = isOne(values?.[name]) ? one : many
@@ -27,6 +28,8 @@ export function translate(locale: Locale, key: TextKey | BuiltKey, values?: Text
       text = text.replaceAll(`{${name}}`, () => (name === 'name' && locale === 'fa' ? isolated(String(value)) : String(value)))
   return text
 }
+
+const isAboutNetwork = (key: string) => /^(offline\.body|(failure|auth\.\w+)\.offline)$/.test(key)
 
 /** Also matches a number with a plus sign, or between invisible direction marks. */
 const isOne = (value: string | number | undefined) => /^\p{Cf}*\+?[1۱]\p{Cf}*$/u.test(String(value))

@@ -6,6 +6,8 @@ test.each([
   ['kivora://chat/5', '/messages/5'],
   ['https://kivora.app/fa/chat/5', '/messages/5'],
   ['https://www.kivora.app/p/9', '/post/9'],
+  // Copied with the end of its sentence.
+  ['https://kivora.app/p/9؟', '/post/9'],
   ['https://kivora.app/fa', null],
   ['kivora://', '/'],
   ['kivora://post/new', '/post/new'],

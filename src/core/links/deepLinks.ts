@@ -1,4 +1,5 @@
 import { buildSettings } from '#/core/build/buildSettings'
+import { CLOSING } from '#/core/rules/gameLinks'
 import { normalizeReferralCode } from './referralCode'
 
 const APP_SCHEME = 'kivora:'
@@ -79,7 +80,7 @@ interface AppLink {
 export function parseAppLink(text: string): AppLink | null {
   let url: URL
   try {
-    url = new URL(text.trim())
+    url = new URL(text.trim().replace(CLOSING, ''))
   } catch {
     return null
   }

@@ -30,7 +30,7 @@ export function parseGameLink(path: string): GameLink | null {
 
 const PUBLIC_LINK = new RegExp(`(?:kivora://|https?://)?(?:www\\.)?${HOST.replaceAll('.', '\\.')}/(\\S+)`, 'gi')
 /** Punctuation after a link that belongs to the sentence around it. The lookbehind keeps the search short in a long row of signs. */
-const CLOSING = /(?<![)\]»،؛.,!?؟])[)\]»،؛.,!?؟]+$/
+export const CLOSING = /(?<![)\]»،؛.,!?؟])[)\]»،؛.,!?؟]+$/
 
 export function findGameLinks(text: string | null | undefined): FoundLink[] {
   const found: FoundLink[] = []

@@ -21,9 +21,9 @@ export interface DeviceSession {
 
 type Extras = Pick<RequestInit, 'headers' | 'keepalive'>
 
-/** Ends this device's session on the server. The request survives the page, needn't be awaited, and never fails. */
-export async function logout(): Promise<void> {
-  if (hasSession()) await endSessions('/auth/logout', 'POST', { keepalive: true })
+/** Ends this device's session on the server. The request survives the page. False: the server hasn't answered. */
+export async function logout(): Promise<boolean> {
+  return !hasSession() || (await endSessions('/auth/logout', 'POST', { keepalive: true })).ok
 }
 
 export const logoutAll = (): Promise<Outcome> => endSessions('/auth/logout-all', 'POST')

@@ -5,7 +5,8 @@ import { requestOtp, verifyOtp } from '#/core/signIn/signInApi'
 import { accountOf } from '../../../dev/server/routes/auth'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import { getDeviceId } from './deviceId'
-import { finishForgetting, forgetPhone, forgetPhoneLater } from './forgetPhone'
+import { logout } from './deviceSessionsApi'
+import { endSessionLater, finishForgetting, forgetPhone } from './forgetPhone'
 import { storeTokens } from './tokens'
 
 const server = standInForTests()
@@ -15,28 +16,31 @@ const signIn = async (identity: SignInIdentity) => {
   expect(await verifyOtp(identity, '12345')).toMatchObject({ ok: true })
 }
 
-/** Removes a new account from this phone while the server can't be reached. Returns the phones on which the account is known. */
-async function leaveOffline(identity: SignInIdentity) {
+/** Leaves a new account while the server can't be reached. Returns the phones of the account. */
+async function leaveOffline(identity: SignInIdentity, onlySignsOut = false) {
   const { world } = server.standIn
   await server.signIn()
   await signIn(identity)
-  const { known } = accountOf(world, world.findUser(({ email }) => email === identity.value)!)
-  expect(known.has((await getDeviceId()).id)).toBe(true)
-  server.standIn.trouble({ on: 'DELETE /auth/devices/:id', drop: 'before', times: 3 })
-  expect(await forgetPhone()).toBe(false)
-  await forgetPhoneLater()
+  const account = accountOf(world, world.findUser(({ email }) => email === identity.value)!)
+  const { id } = await getDeviceId()
+  expect([account.known.has(id), account.devices.has(id)]).toEqual([true, true])
+  server.standIn.trouble({ on: onlySignsOut ? 'POST /auth/logout' : 'DELETE /auth/devices/:id', drop: 'before', times: 3 })
+  expect(await (onlySignsOut ? logout() : forgetPhone())).toBe(false)
+  await endSessionLater(onlySignsOut)
   await storeTokens()
-  return known
+  return account
 }
 
 test.each([
-  ['later', false],
-  ['later, with an expired token', true],
-])('an account that was removed from this phone offline is removed on the server %s', async (_, isExpired) => {
-  const known = await leaveOffline({ channel: 'email', value: `sara-${isExpired}@example.com` })
+  ['removed from this phone', false, false],
+  ['removed from this phone', false, true],
+  ['signed out', true, false],
+  ['signed out', true, true],
+])('an account that was %s offline leaves the phone later (stays known: %s, expired token: %s)', async (_, onlySignsOut, isExpired) => {
+  const { devices, known } = await leaveOffline({ channel: 'email', value: `sara-${isExpired}@example.com` }, onlySignsOut)
   if (isExpired) server.standIn.world.expireTokens()
   await finishForgetting()
-  expect(known.size).toBe(0)
+  expect([devices.size, known.size]).toEqual([0, Number(onlySignsOut)])
   server.standIn.calls.length = 0
   await finishForgetting()
   expect(server.standIn.calls).toEqual([])
@@ -44,7 +48,7 @@ test.each([
 
 test('a user who signs in again before that stays signed in', async () => {
   const mina: SignInIdentity = { channel: 'email', value: 'mina@example.com' }
-  const known = await leaveOffline(mina)
+  const { known } = await leaveOffline(mina)
   server.standIn.trouble({ on: 'DELETE /auth/devices/:id', status: 503, times: 3 })
   await signIn(mina)
   await finishForgetting()

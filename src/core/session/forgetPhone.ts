@@ -10,13 +10,15 @@ import { removeDevice } from './deviceSessionsApi'
 import { currentAccountId, useSessionStore } from './sessionStore'
 import { getAccessToken, getRefreshToken, hasSession, type TokenPair } from './tokens'
 
-/** The tokens of an account that was removed from this phone, until the server knows. */
+/** The tokens of an account that has left this phone, until the server knows. */
 const OPEN = phoneKey('kv.forgetting')
 /** A user who signs in waits for this. */
 const TIMEOUT_MS = 6 * SECOND
 
 interface Open extends TokenPair {
   userId: string | null
+  /** The user has only signed out, so the phone stays among those that the account knows. */
+  staysKnown: boolean
 }
 
 /** Removes this phone from the account's devices, which also ends its session. False: the server hasn't answered. */
@@ -24,35 +26,39 @@ export async function forgetPhone(): Promise<boolean> {
   return !hasSession() || (await removeDevice((await getDeviceId()).id, { keepalive: true })).ok
 }
 
-/** Lets a later start finish `forgetPhone`. */
-export async function forgetPhoneLater(): Promise<void> {
+/** Lets a later start finish `forgetPhone`, or `logout` if the phone stays known. */
+export async function endSessionLater(staysKnown = false): Promise<void> {
   const { userId } = useSessionStore.getState()
-  writeJson(OPEN, { userId, token: await getAccessToken(), refresh_token: await getRefreshToken() })
+  writeJson(OPEN, { userId, staysKnown, token: await getAccessToken(), refresh_token: await getRefreshToken() })
 }
 
 function readOpen(): Open | null {
-  const { userId, token, refresh_token } = fieldsOf(readJson(OPEN))
-  return textOf(token) ? { userId: textOf(userId), token: token as string, refresh_token: textOf(refresh_token) } : null
+  const { userId, staysKnown, token, refresh_token } = fieldsOf(readJson(OPEN))
+  if (!textOf(token)) return null
+  return { userId: textOf(userId), staysKnown: staysKnown === true, token: token as string, refresh_token: textOf(refresh_token) }
 }
 
 const isOver = (error: unknown) => error instanceof ApiError && [401, 403, 404].includes(error.status)
 
-async function endSession({ token }: TokenPair): Promise<void> {
-  const path = `/auth/devices/${encodeURIComponent((await getDeviceId()).id)}`
-  const headers = { Authorization: `Bearer ${token}` }
-  await apiRequest(path, { method: 'DELETE', changes: [], timeout: TIMEOUT_MS, headers })
+async function endSession({ token, staysKnown }: Open): Promise<void> {
+  const { id } = await getDeviceId()
+  const options = { changes: [], timeout: TIMEOUT_MS, headers: { Authorization: `Bearer ${token}`, 'X-Device-Id': id } }
+  if (staysKnown) await apiRequest('/auth/logout', { method: 'POST', ...options })
+  else await apiRequest(`/auth/devices/${encodeURIComponent(id)}`, { method: 'DELETE', ...options })
 }
 
-async function fetchNewTokens({ userId, refresh_token }: Open): Promise<TokenPair> {
+async function fetchNewTokens(open: Open): Promise<Open> {
+  const { refresh_token } = open
   const isValidResponse = (response: unknown) => !!textOf(fieldsOf(response).token)
   const options = { json: { refresh_token }, headers: WITHOUT_TOKEN, timeout: TIMEOUT_MS }
   const pair = (await apiRequest('/auth/refresh', { method: 'POST', changes: [], once: true, isValidResponse, ...options })) as TokenPair
-  writeJson(OPEN, { ...pair, userId })
-  return pair
+  const renewed = { ...open, ...pair }
+  writeJson(OPEN, renewed)
+  return renewed
 }
 
 /**
- * Finishes removing this phone from an account that the user left without a network. Must end before a sign-in, which may be to the same
+ * Ends the session of an account that the user left without a network. Must end before a sign-in, which may be to the same
  * account. Never fails.
  */
 export const finishForgetting = dedupe(async (): Promise<void> => {

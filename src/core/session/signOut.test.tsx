@@ -57,10 +57,10 @@ test('if the app ends during a sign-out, the next start ends the session and kee
 
   expect(tokenSeen).toBe(token)
   expect((await fetch(`${buildSettings.apiRoot}/me`, { headers: { Authorization: `Bearer ${token}` } })).status).toBe(401)
-  // The clock correction and the marks of entries stay, too.
+  // The clock correction and the marks of entries stay, too, and on a busy machine the tokens whose end the server confirms too late.
   expect(
     Object.keys(localStorage)
-      .filter((key) => !['kv.clock', 'kv.marks'].includes(key))
+      .filter((key) => !['kv.clock', 'kv.marks', 'kv.forgetting'].includes(key))
       .sort(),
   ).toEqual(['elsewhere', ...phones, 'kv.device', 'kv.left', 'kv.perf', 'kv.session', 'kv.settings'].sort())
   const session = JSON.parse(localStorage.getItem('kv.session')!).state

@@ -3,7 +3,7 @@ import { readText, removeText, writeText } from '#/core/storage/storedText'
 import { settleAll } from '#/lib/settleAll'
 import { getDeviceId } from './deviceId'
 import { logout } from './deviceSessionsApi'
-import { forgetPhone, forgetPhoneLater } from './forgetPhone'
+import { endSessionLater, forgetPhone } from './forgetPhone'
 import { restartApp } from './restartApp'
 import { SIGNED_OUT, useSessionStore } from './sessionStore'
 import { storeTokens } from './tokens'
@@ -32,13 +32,13 @@ export async function signOut(mode: SignOutMode, endOnServer?: () => Promise<unk
   writeText(LEAVING_KEY, mode)
   await endOnServer?.()
   const known = mode === 'signOut' ? useSessionStore.getState().known : null
-  let isForgotten = mode !== 'forget'
-  const forgetThisPhone = async () => {
-    isForgotten = (await forgetPhone()) || isForgotten
+  let isEnded = mode === 'delete'
+  const endSession = async () => {
+    isEnded = (await (mode === 'signOut' ? logout() : forgetPhone())) || isEnded
   }
   // Runs while the tokens still exist, because the server requires them.
-  await settleAll([mode === 'signOut' ? logout : forgetThisPhone, ...wipers])
-  if (!isForgotten) await forgetPhoneLater()
+  await settleAll([endSession, ...wipers])
+  if (!isEnded) await endSessionLater(mode === 'signOut')
   await storeTokens()
   useSessionStore.setState({ ...SIGNED_OUT, known, forgets: mode === 'signOut' ? null : true })
   wipeLocalData(mode === 'signOut')

@@ -117,9 +117,17 @@ test('a device has one guest account at a time, and three in total', async () =>
   await expect(signInGuest()).rejects.toThrow('auth.guest.limit')
 })
 
-test.each(['12345678', '۱۲۳۴۵۶۷۸'])('the password %s can be typed with Persian digits', async (password) => {
-  const { username } = server.standIn.world.addUser({ phone: '989121234567', password })
-  expect(await passwordLogin(username, '۱۲۳۴۵۶۷۸')).toMatchObject({ ok: 'second' })
+test('a password can be typed with Persian digits, and an older one that has them is sent as typed the second time', async () => {
+  const typed = '۱۲۳۴۵۶۷۸'
+  const { username } = server.standIn.world.addUser({ phone: '989121234567', password: '12345678' })
+  const older = server.standIn.world.addUser({ phone: '989121234568', password: typed })
+  expect(await passwordLogin('nobody', typed)).toMatchObject({ why: 'invalid' })
+  expect(await passwordLogin(username, typed)).toMatchObject({ ok: 'second' })
+  server.standIn.calls.length = 0
+  expect(await passwordLogin(older.username, typed)).toMatchObject({ why: 'invalid' })
+  // Also when they have to start again, because the code of the second step has expired.
+  for (const _ of 'ab') expect(await passwordLogin(older.username, typed)).toMatchObject({ ok: 'second' })
+  expect(server.standIn.calls).toHaveLength(3)
 })
 
 test('a password on a new phone requires a second factor, which stores the tokens', async () => {

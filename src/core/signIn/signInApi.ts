@@ -307,6 +307,7 @@ export const passwordLogin = (identity: string, password: string, greet?: Greet)
     password,
     (tried) => signInByPassword(identity, tried, greet),
     (outcome) => outcome.ok === false && outcome.why === 'invalid',
+    identity,
   )
 
 async function signInByPassword(identity: string, password: string, greet?: Greet): Promise<PasswordOutcome> {

@@ -307,6 +307,16 @@ test('a user who has no map and only matches is told where chats begin', async (
   useAccessStore.setState({ phone: null })
 })
 
+test('until a list has arrived, the page says neither that everything is read nor that there are no other conversations', async () => {
+  const [retry, isClear] = [page.getByRole('button', { name: 'Try again' }), page.getByText('Nothing unread here')]
+  setMessages({ threads: [thread(5, 'Zoe')], inbox: 'failed', hasList: false })
+  await expect.element(retry).toBeVisible()
+  expect(isClear.query()).toBeNull()
+  setMessages({ inbox: 'ready', hasList: true })
+  await expect.element(isClear).toBeVisible()
+  expect(retry.query()).toBeNull()
+})
+
 test('no sheet opens by itself over the toolbar for selected chats', async () => {
   await longPressRow('Reza')
   expect(useSheetQueue.getState().over).toEqual(['hold'])

@@ -63,6 +63,7 @@ export function MessagesTab({ active }: { active: boolean }) {
   // While the inbox is behind another page or a match, new messages must not delay anything there.
   const threads = active ? newest : settled
   const state = useMessages((messages) => messages.inbox)
+  const hasList = useMessages((messages) => messages.hasList)
   const now = useNow(active && MINUTE)
 
   /** Null while the search is closed. */
@@ -227,6 +228,7 @@ export function MessagesTab({ active }: { active: boolean }) {
             </LongList>
           </FoldingSection>
         )}
+        {state === 'failed' && <OfflineState inline onRetry={refreshThreads} />}
         {!picks.on && <InviteNudge />}
       </>
     )
@@ -251,7 +253,7 @@ export function MessagesTab({ active }: { active: boolean }) {
         />
       ) : (
         <InboxHeader
-          waiting={main.length && (waiting || isAllRead) ? waiting : null}
+          waiting={main.length && (waiting || (isAllRead && hasList)) ? waiting : null}
           query={query}
           onQuery={setQuery}
           onSettings={() => navigate('/messages/settings')}

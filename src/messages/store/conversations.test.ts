@@ -368,6 +368,19 @@ test('a list that has to wait for the stored conversations doesn’t undo a choi
   expect(useMessages.getState().threads).toMatchObject([{ id: chat.id, muted: true }])
 })
 
+test('one conversation that a notification has opened doesn’t stand for a list that couldn’t be read', async () => {
+  writtenBy(newcomer())
+  const { id } = writtenBy(newcomer())
+  await sync.ensureThread(id)
+  server.standIn.trouble({ on: 'GET /conversations', status: 500, times: 99 })
+  expect(await refresh()).toBe(false)
+  expect(state()).toMatchObject({ inbox: 'failed', hasList: false, threads: [{ id }] })
+  server.standIn.endTroubles()
+  await refresh()
+  expect(state()).toMatchObject({ inbox: 'ready', hasList: true })
+  expect(state().threads).toHaveLength(2)
+})
+
 test('a conversation is no longer shown as muted once the server has refused that', async () => {
   const chat = writtenBy(newcomer())
   await refresh()

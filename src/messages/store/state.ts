@@ -8,6 +8,8 @@ export interface KnownData extends CapState {
   /** All conversations, in the order of the server's list. Components that show them sort them. */
   threads: KnownThread[]
   inbox: 'loading' | 'ready' | 'failed'
+  /** A list has arrived since the start. Until then, the stored conversations may lack new messages. */
+  hasList: boolean
   /** The other user's current activity, by conversation: typing or recording. */
   activity: Record<number, PeerActivity>
 }

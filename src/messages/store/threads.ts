@@ -13,7 +13,7 @@ import type { KnownData } from './state'
  * What the server has said, and what the user has done. A change replaces only the objects that it touches, which is how the cache and the
  * lists detect what is new. To read a conversation, use `useMessages` or `threadById`, which add what follows from it (`showThread`).
  */
-export const knownData = createStore<KnownData>()(() => ({ threads: [], inbox: 'loading', activity: {}, ...freshCap() }))
+export const knownData = createStore<KnownData>()(() => ({ threads: [], inbox: 'loading', hasList: false, activity: {}, ...freshCap() }))
 resetPerUser(knownData)
 // Not in the initial state, which the next user gets.
 knownData.setState(useCapCounts.getState())

@@ -4,6 +4,7 @@ import { useNum, useT } from '#/core/i18n/hooks'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { useNavigate } from '#/ui/navigation/useNavigate'
 import { MeRow } from './MeRow'
+import { useIsAccountRead } from './useIsAccountRead'
 
 /** How complete the profile is. Disappears once everything is done. */
 export function CompletionCard() {
@@ -11,8 +12,9 @@ export function CompletionCard() {
   const num = useNum()
   const navigate = useNavigate()
   const items = useProfileChecklist()
+  const isKnown = useIsAccountRead()
   const left = items.filter(({ done }) => !done).length
-  if (!left) return null
+  if (!left || !isKnown) return null
   const isInReview = left === 1 && items.some(({ pending }) => pending)
   return (
     <MeRow

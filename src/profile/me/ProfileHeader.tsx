@@ -18,9 +18,11 @@ import { AuraRing } from '#/ui/identity/AuraRing'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
+import { Skeleton } from '#/ui/kit/screens/Skeleton'
 import { useNavigate } from '#/ui/navigation/useNavigate'
 import { LevelChip } from './LevelChip'
 import { MyCardSheet } from './MyCardSheet'
+import { useIsAccountRead } from './useIsAccountRead'
 
 /** The user's photo, name and a line about them. */
 export function ProfileHeader({ active }: { active: boolean }) {
@@ -32,6 +34,7 @@ export function ProfileHeader({ active }: { active: boolean }) {
   const seal = useMySeal()
   const { age, bio, city: place, username } = useMyCard()
   const online = usePrivacyStore((privacy) => privacy.showOnline)
+  const isKnown = useIsAccountRead()
   const hasPhoto = useProfileStore((profile) => profile.photos.length > 0)
   const { level } = levelOf(useProgressStore(({ xp }) => xp))
   const aura = kindOf(useMyStyle().aura)
@@ -81,19 +84,26 @@ export function ProfileHeader({ active }: { active: boolean }) {
               @{username}
             </span>
           )}
-          <LevelChip level={level} />
+          {isKnown && <LevelChip level={level} />}
         </p>
-        <PlainButton
-          aria-description={t('me.edit')}
-          className="small hit mt-1.5 flex w-full items-start gap-1.5 text-start"
-          feel="select"
-          onClick={() => navigate('/settings/profile')}
-        >
-          <span {...langAndDir(bio)} className={cn('-me-4 line-clamp-2 pe-4 [text-align:-webkit-match-parent]', !bio && 'text-ink-faint')}>
-            {bio || t('me.bio.empty')}
-          </span>
-          <Pencil size={14} aria-hidden="true" className="mt-1 shrink-0 text-ink-faint" />
-        </PlainButton>
+        {isKnown ? (
+          <PlainButton
+            aria-description={t('me.edit')}
+            className="small hit mt-1.5 flex w-full items-start gap-1.5 text-start"
+            feel="select"
+            onClick={() => navigate('/settings/profile')}
+          >
+            <span
+              {...langAndDir(bio)}
+              className={cn('-me-4 line-clamp-2 pe-4 [text-align:-webkit-match-parent]', !bio && 'text-ink-faint')}
+            >
+              {bio || t('me.bio.empty')}
+            </span>
+            <Pencil size={14} aria-hidden="true" className="mt-1 shrink-0 text-ink-faint" />
+          </PlainButton>
+        ) : (
+          <Skeleton className="mt-2.5 h-3.5 w-32" />
+        )}
         {around && (place || online) && (
           <p className="tiny mt-1.5 flex items-center gap-2 divide-x divide-line-strong text-ink-muted">
             {place && (

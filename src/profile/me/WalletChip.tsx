@@ -5,6 +5,7 @@ import { useBalances } from '#/rewards/walletStore'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
 import { CoinArt, DiamondArt } from '#/ui/kit/currency/CurrencyArt'
+import { useIsAccountRead } from './useIsAccountRead'
 
 const CURRENCIES = [
   { currency: 'gem', Art: DiamondArt },
@@ -20,16 +21,17 @@ export function WalletChip({ narrow }: { narrow: boolean }) {
   const t = useT()
   const num = useNum()
   const balances = useBalances()
+  const isKnown = useIsAccountRead()
   const short = useCount()
   const letters = `${num(balances.gem)}${num(balances.coin)}`.length
   const isLong = letters > MAX_SHOWN
-  const write = isLong ? short : num
+  const write = (balance: number, to = isLong ? short : num) => (isKnown ? to(balance) : '–')
   return (
     <span className="glass inline-flex h-11 items-center divide-x divide-line-strong rounded-full px-1">
       {CURRENCIES.map(({ currency, Art }) => (
         <PlainButton
           key={currency}
-          aria-label={`${t(`me.wallet.buy.${currency}`)}: ${num(balances[currency])}`}
+          aria-label={`${t(`me.wallet.buy.${currency}`)}: ${write(balances[currency], num)}`}
           className={cn(
             'small inline-flex min-h-7 items-center gap-1 font-bold tabular-nums transition duration-150 ease-kv active:scale-95',
             isLong ? 'px-1.5' : 'px-2',

@@ -1,6 +1,7 @@
 import { useNum, useT } from '#/core/i18n/hooks'
 import { Button } from '#/ui/kit/buttons/Button'
 import { Sheet } from '#/ui/kit/sheets/Sheet'
+import { useCloseOnLeave } from '#/ui/navigation/navigation'
 import { CrownArt } from '../CrownArt'
 import { PrizeArt } from '../celebrations/PrizeArt'
 import { showGoldLimit } from '../wallet/showGoldLimit'
@@ -12,6 +13,7 @@ export function AdRestSheet() {
   const t = useT()
   const num = useNum()
   const { open, seconds, hide } = useAdRestSheet()
+  useCloseOnLeave(open, hide)
   const declineRest = () => {
     useAdGapStore.getState().restDeclined()
     hide()

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { setLocale } from '#/core/i18n/locale'
+import { handleBack } from '#/ui/navigation/backStack'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { NewTicketSheet } from './NewTicketSheet'
 import { SupportHome } from './SupportHome'
@@ -30,6 +31,15 @@ test('a ticket that failed to send can only be sent again; one that was sent can
   await script('endTroubles')
   await button('Send again').click()
   await expect.element(button('See the request')).toBeEnabled()
+})
+
+test('the phone’s back button leads from the text to the subjects', async () => {
+  setLocale('en')
+  await signIn()
+  await render(<NewTicketSheet open seed="other" onEdit={() => {}} onClose={() => {}} />, { wrapper: MemoryRouter })
+  await expect.element(page.getByRole('dialog', { name: 'Something else' })).toBeVisible()
+  handleBack()
+  await expect.element(button('Something else')).toBeVisible()
 })
 
 test.each([

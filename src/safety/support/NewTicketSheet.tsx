@@ -9,6 +9,7 @@ import { Input } from '#/ui/kit/fields/Input'
 import { TextArea } from '#/ui/kit/fields/TextArea'
 import { ListGroup } from '#/ui/kit/lists/ListGroup'
 import { Sheet } from '#/ui/kit/sheets/Sheet'
+import { useBackClose } from '#/ui/navigation/backStack'
 import { useNavigate } from '#/ui/navigation/useNavigate'
 import { CategoryRow } from './CategoryRow'
 import { FaqAnswerCard } from './FaqAnswerCard'
@@ -47,6 +48,7 @@ export function NewTicketSheet({ open, seed, draft, onEdit, onClose }: NewTicket
   const form = draft ? draftForm(draft) : seed ? `ticket:${seed}` : 'ticket'
   const { filing, send, sendAgain, clear } = useFiling(form, draft?.tapKey)
   const [category, setCategory] = useState<TicketCategory | null>(null)
+  useBackClose(open && category !== null && !filing, () => setCategory(null))
   const [text, write] = useFormDraft<Written>(form, draft ? textOf(draft) : NOTHING)
   const [wasOpen, setWasOpen] = useState(false)
   if (open !== wasOpen) {

@@ -46,8 +46,8 @@ export const account = {
     en: 'Enter the new address and we’ll send it a code. From then on, you sign in with it.',
   },
   'account.merge.note': {
-    fa: 'اگر این ایمیل از قبل در کیورا حساب دارد، دو حساب یکی می‌شوند.',
-    en: 'If this address already has a Kivora account, the two accounts become one.',
+    fa: 'فقط ایمیلی را بنویسید که جز خودتان کسی آن را نمی‌خواند؛ با آن می‌شود حسابتان را باز کرد. اگر از قبل در کیورا حساب دارد، دو حساب یکی می‌شوند.',
+    en: 'Use only an address whose mail nobody else reads: it opens your account. If it already has a Kivora account, the two accounts become one.',
   },
   'account.merge.ask': { fa: 'این ایمیل اضافه شود؟', en: 'Add this email?' },
   'account.channel.back': { fa: 'تغییر ایمیل', en: 'Change email' },

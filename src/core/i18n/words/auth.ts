@@ -54,6 +54,10 @@ export const auth = {
     fa: 'به کیورا وصل نشدیم. اگر وی‌پی‌ان روشن است، کیورا را به برنامه‌های آن اضافه کنید یا خاموشش کنید.',
     en: 'Couldn’t reach Kivora. If a VPN is on, add Kivora to its apps or turn it off.',
   },
+  'auth.error.date': {
+    fa: 'تاریخ گوشی‌تان درست نیست. آن را روی خودکار بگذارید.',
+    en: 'Your phone’s date is wrong. Set it to automatic.',
+  },
 
   'auth.banned': { fa: 'این حساب بسته شده است و نمی‌شود واردش شد.', en: 'This account is closed, so you can’t sign in to it.' },
 

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { elapsedSince, serverNow } from '#/core/clock/serverClock'
+import { elapsedSince, isClockConfirmed, serverNow } from '#/core/clock/serverClock'
 import { isSessionEnded, onSessionChange } from '#/core/session/sessionChange'
 import { persisted } from '#/core/storage/persistedStore'
 import { abortable } from '#/lib/abortable'
@@ -36,7 +36,7 @@ const isRecent = ({ at }: Operation) => elapsedSince(at) < SAME_OPERATION_MS
 
 /** Operations with a name are mostly payments. Without a response, they continue as long as the server surely knows their key. */
 const KEY_KNOWN_MS = 7 * DAY
-const isKeyKnown = ({ at }: Operation) => elapsedSince(at) < KEY_KNOWN_MS
+const isKeyKnown = ({ at }: Operation) => !isClockConfirmed() || elapsedSince(at) < KEY_KNOWN_MS
 
 interface Operations {
   named: Readonly<Record<string, Operation>>

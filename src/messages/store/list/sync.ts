@@ -69,6 +69,7 @@ function whileReading<T>(read: () => Promise<T>): Promise<T> {
 /** Returns whether something was new. */
 function showList(list: ConversationList): boolean {
   memory().listedAt = performance.now()
+  knownData.setState({ hasList: true })
   return applyList(list)
 }
 
@@ -85,7 +86,8 @@ async function readInbox(userId: number): Promise<boolean> {
   const list = await answer
   if (userId !== chatUserId()) return true
   const isNew = list && showList(list)
-  setInbox(!list && isEmpty() ? 'failed' : 'ready')
+  // A conversation that a notification has opened doesn't mean that the others are known.
+  if (list || useMessages.getState().inbox !== 'ready') setInbox(list ? 'ready' : 'failed')
   if (!list) return false
   void sendUnsentMessages()
   prefetchChanged()
@@ -102,7 +104,7 @@ export async function sendUnsentMessages(): Promise<void> {
 /** Ends the loading state on a start that never loads the inbox. An earlier attempt to start may have failed. */
 export function endInboxWait(inbox: 'ready' | 'failed'): void {
   const state = useMessages.getState()
-  if (state.inbox !== 'ready' && !state.threads.length) state.setInbox(inbox)
+  if (state.inbox !== 'ready') state.setInbox(inbox)
 }
 
 export const refreshThreads = (): Promise<boolean> => hydrateThreads(chatUserId())

@@ -131,7 +131,8 @@ function isSuitable(kind: Interruption, { activity, over, isScrolled, isWriting,
 export function nextInterruption(scene: Scene): Interruption | null {
   const { current, isCovered, hasAlert, isPausing, isTouched, isInBackground } = scene
   const canAppear = (kind: Interruption) => !isTouched && !isInBackground && isWaiting(scene, kind) && isSuitable(kind, scene)
-  const urgent = ORDER.find((kind) => rulesOf(kind).urgent && (kind === current || canAppear(kind)))
+  const mayStay = (kind: Interruption) => !isPlaying(scene) || rulesOf(kind).during.includes('play')
+  const urgent = ORDER.find((kind) => rulesOf(kind).urgent && (kind === current ? mayStay(kind) : canAppear(kind)))
   if (urgent) return urgent
   if (current) return isPlaying(scene) ? null : current
   return isCovered || hasAlert || isPausing ? null : (ORDER.find(canAppear) ?? null)

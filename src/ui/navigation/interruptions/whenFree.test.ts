@@ -104,6 +104,8 @@ test('a started match waits only for the end of a touch, because its clock runs'
   expect(nextInterruption({ ...scene, isTouched: true })).toBe('gift')
   // A touch on its button doesn't close it.
   expect(nextInterruption({ ...scene, isTouched: true, current: 'gameStarted' })).toBe('gameStarted')
+  // A match that has begun under a forced update can be played.
+  expect(nextInterruption({ ...scene, ...waiting('mustUpdate'), current: 'mustUpdate', over: ['hold', 'play'] })).toBeNull()
   // Interruptions that were waiting when a link opened a quiz wait until it is over.
   expect(nextInterruption({ ...scene, ...waiting('gift'), over: ['play'] })).toBeNull()
 })
