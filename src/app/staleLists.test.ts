@@ -4,6 +4,7 @@ import { watchCounts } from '#/account/ownCounts'
 import { buildSettings } from '#/core/build/buildSettings'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { catchRethrownBugs } from '#/lib/rethrowBug.testing'
+import { pause } from '#/lib/time'
 import { listenForNotifications, refreshNotifications } from '#/notifications/notificationsApi'
 import { useFollowStore } from '#/people/followStore'
 import { useCommentsStore } from '#/posts/comments/commentsStore'
@@ -63,6 +64,17 @@ test('a post shows new likes and comments as soon as their author hears of them'
   await vi.waitFor(() => expect(cachedPost(post.id)).toMatchObject({ likes: 1, comments: 0 }))
   commentOn(server.standIn, post, other, 'Lovely')
   await vi.waitFor(() => expect(cachedPost(post.id)).toMatchObject({ likes: 1, comments: 1 }))
+})
+
+test('a post that many people like at the same time isn’t read after each like', async () => {
+  const post = publishPost(server.standIn.world, me, { media: [], caption: '' })
+  await findPost(post.id)
+  server.standIn.calls.length = 0
+  for (let fan = 0; fan < 30; fan++) {
+    likePost(server.standIn, post, server.standIn.world.addUser())
+    await pause(20)
+  }
+  expect(server.standIn.calls.filter(({ path }) => path === `/posts/${post.id}`).length).toBeLessThan(15)
 })
 
 test('a new reply appears in comments that are open', async () => {

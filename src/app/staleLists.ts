@@ -1,6 +1,8 @@
+import { dedupe } from '#/core/net/request/dedupe'
 import { provideTopicReaders, type Topic } from '#/core/net/request/topics'
 import { refreshAccount } from '#/core/session/resync'
 import { rethrowBug } from '#/lib/rethrowBug'
+import { MINUTE, pause, SECOND } from '#/lib/time'
 import { type NotificationItem, notifPostId } from '#/notifications/notificationItem'
 import { provideStaleLists, reloadNotifications } from '#/notifications/notificationsApi'
 import type { PeopleListKind } from '#/people/peopleListsStore'
@@ -8,15 +10,31 @@ import type { PeopleListKind } from '#/people/peopleListsStore'
 const readPeople = (kind: PeopleListKind) => async () =>
   (await import('#/people/peopleListsStore')).usePeopleListsStore.getState().load(kind, true)
 
+/** After this many requests within a minute, the same thing is read at most every ten seconds. */
+const MANY = 10
+const REST_MS = 10 * SECOND
+
+/** For reads that other people cause. A popular post gets several likes a second, and the server limits the requests of each user. */
+function readSparingly(read: (post: number) => Promise<unknown>) {
+  let latest = 0
+  const readAndRest = dedupe(async (post: number) => {
+    latest++
+    setTimeout(() => latest--, MINUTE)
+    await read(post).catch(rethrowBug)
+    if (latest > MANY) await pause(REST_MS)
+  })
+  return async (item?: NotificationItem) => {
+    const post = item && notifPostId(item)
+    if (post) await readAndRest.runAgain(post)
+  }
+}
+
 /** How to read each topic again. `item`: the notification that tells of a change. None: the user has made it. */
 const READERS: Record<Topic, (item?: NotificationItem) => Promise<unknown>> = {
   account: refreshAccount,
   awards: async () => (await import('#/competitions/competitionApi')).syncAwards(),
   blocks: async () => (await import('#/safety/blocks/blockedPeople')).useBlockedPeople.getState().load(true),
-  comments: async (item) => {
-    const post = item && notifPostId(item)
-    if (post) await (await import('#/posts/comments/commentsStore')).useCommentsStore.getState().refreshLoaded(post)
-  },
+  comments: readSparingly(async (post) => (await import('#/posts/comments/commentsStore')).useCommentsStore.getState().refreshLoaded(post)),
   cups: async () => (await import('#/competitions/competitionApi')).syncCups(),
   followers: readPeople('followers'),
   friends: async (item) => {
@@ -37,10 +55,7 @@ const READERS: Record<Topic, (item?: NotificationItem) => Promise<unknown>> = {
   missions: async () => (await import('#/rewards/missions/missionsApi')).syncMissions.runAgain(),
   notifications: reloadNotifications,
   photos: refreshAccount,
-  posts: async (item) => {
-    const post = item && notifPostId(item)
-    if (post) await (await import('#/posts/loadPost')).renewKnownPost(post)
-  },
+  posts: readSparingly(async (post) => (await import('#/posts/loadPost')).renewKnownPost(post)),
   style: async () => (await import('#/rewards/style/styleStore')).useStyleStore.getState().sync(),
   tickets: async () => (await import('#/safety/support/ticketsApi')).loadTickets(),
   wallet: async () => (await import('#/rewards/walletHistory')).refreshWalletHistory(),

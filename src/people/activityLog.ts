@@ -66,9 +66,9 @@ export const useActivityLog = create<ActivityState>()(
 
 export const logActivity = (entry: NewEntry): void => useActivityLog.getState().record(entry)
 
-/** Removes the entries that open this path, because nothing is there any more. */
+/** Removes the entries that open this path, also with parameters, because nothing is there any more. */
 export const forgetActivity = (route: string): void =>
-  void useActivityLog.setState(({ entries }) => ({ entries: entries.filter((entry) => entry.route !== route) }))
+  void useActivityLog.setState(({ entries }) => ({ entries: entries.filter((entry) => entry.route?.split('?', 1)[0] !== route) }))
 
 /** The log without entries about blocked people. */
 export function useActivities(): readonly ActivityEntry[] {

@@ -1,5 +1,5 @@
 import { Eye, Heart } from 'lucide-react'
-import { useNum } from '#/core/i18n/hooks'
+import { useCount } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { BlurImage } from '#/ui/kit/pictures/BlurImage'
 import { useUploadOf } from './compose/uploadJobsStore'
@@ -33,7 +33,7 @@ export function PostPicture({ post, sizes = '33vw', marks, alt, className }: Pic
   const { src, srcset, blur, art, kind, duration, author } = post
   const isVideo = kind === 'video' || duration !== undefined
   return (
-    <span className={cn('soft:relative soft:block soft:size-full overflow-hidden', className)}>
+    <span className={cn('soft:relative soft:block soft:size-full overflow-hidden', !isVideo && '[&_img]:object-[50%_20%]', className)}>
       <BlurImage src={src} srcSet={srcset} sizes={sizes} blur={blur} art={art} fallback={author.fallback} alt={alt} />
       {marks === 'own' && <OwnVeil post={post as Post} />}
       {marks && (
@@ -67,20 +67,20 @@ function OwnMark({ post: { id, archived, pending } }: { post: Post }) {
 }
 
 function Figures({ post, withViews = false }: { post: Post; withViews?: boolean }) {
-  const num = useNum()
+  const count = useCount()
   const liked = usePostActions((actions) => isLikedNow(actions, post))
   const likes = usePostActions((actions) => likesNow(actions, post))
   const views = usePostActions((actions) => viewsNow(actions, post))
   return (
-    <span className="tiny absolute inset-x-0 bottom-0 flex items-center gap-2 bg-linear-to-t from-black/75 to-transparent px-2 pt-5 pb-1.5 font-medium text-white">
+    <span className="tiny absolute inset-x-0 bottom-0 flex flex-wrap items-center gap-x-2 bg-linear-to-t from-black/75 to-transparent px-2 pt-5 pb-1.5 font-medium text-white">
       <span className="inline-flex items-center gap-0.5">
         <Heart aria-hidden="true" size={11} fill={liked || withViews ? 'currentColor' : 'none'} className={cn(liked && 'text-love-2')} />
-        {num(likes)}
+        {count(likes)}
       </span>
       {withViews && views > 0 && (
         <span className="inline-flex items-center gap-0.5">
           <Eye aria-hidden="true" size={11} />
-          {num(views)}
+          {count(views)}
         </span>
       )}
     </span>

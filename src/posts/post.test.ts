@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { translate } from '#/core/i18n/translate'
 import { type ApiPost, normalizePost, toPosts } from './post'
-import { cachePosts } from './postRecords'
+import { cachedPosts, cachePosts, keepOwnPictures } from './postRecords'
 import {
   defaultPromotePlan,
   isPromoLive,
@@ -73,6 +73,12 @@ test('invalid entries and fields don’t break a list of posts', () => {
     { src: '/a.webp', vote: undefined, likerFaces: [], hashtags: undefined },
     { id: 9 },
   ])
+})
+
+test('a photo or clip without an address doesn’t break a list, nor get the picture of another post', () => {
+  const posts = toPosts([photo, video].map((file, id) => ({ ...post({ id: id + 20 }), media: [{ ...file, src: null, poster: null }] })))
+  keepOwnPictures(posts[0]!, { ...posts[0]!, src: 'data:own' })
+  expect(cachedPosts(cachePosts(posts, 0))).toMatchObject(posts.map(({ art }) => ({ src: '', art })))
 })
 
 beforeEach(() => usePromotedPosts.setState({ promos: {} }))

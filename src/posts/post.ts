@@ -161,9 +161,9 @@ export interface ApiPost {
 function toFrame({ kind, src, poster, srcset, duration_ms, blur, w, h }: ApiMedia): PostFrame {
   const isVideo = kind === 'video'
   return {
-    src: (isVideo && poster) || src,
+    src: (isVideo && poster) || src || '',
     srcset: (!isVideo && srcset) || undefined,
-    video: isVideo ? src : undefined,
+    video: (isVideo && src) || undefined,
     duration: duration_ms ? Math.round(duration_ms / 1000) : undefined,
     blur: blur || undefined,
     w: w || undefined,

@@ -5,6 +5,7 @@ import { failureText } from '#/core/net/request/failure'
 import { queuedWrite } from '#/core/net/writing/writeQueue'
 import { resetPerUser } from '#/core/storage/persistedStore'
 import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
+import { SECOND } from '#/lib/time'
 import { logActivity } from '#/people/activityLog'
 import { isBlocked } from '#/people/blocked'
 import { showAlertText } from '#/ui/kit/notices/showAlertText'
@@ -43,10 +44,14 @@ interface PostActionsState {
   vote: (id: number, option: number) => void
 }
 
+/** A like by mistake can be taken back before its author is notified. */
+export const LIKE_PAUSE_MS = 3 * SECOND
+
 const likes = queuedWrite<{ id: number; liked: boolean; author?: number }>('post.like', {
   // Each like would let the feed be read again. Instead, the user's choice stays on top of records that may lack it: see below.
   changes: [],
   dedupeKey: ({ id }) => id,
+  pause: LIKE_PAUSE_MS,
   /** A blocked person isn't notified of a like that was waiting for the network. */
   isStillValid: async ({ id, liked, author }) => {
     if (!liked || !isBlocked(author)) return true

@@ -38,7 +38,8 @@ const fileOf = ({ video, src }: PostFrame) => withoutSignature(video ?? src)
 /** Keeps the pictures of a post published from this phone, to show them while the server's can't be loaded. */
 export function keepOwnPictures(post: Post, local: Post): void {
   const own = local.media ?? [local]
-  for (const [k, frame] of (post.media ?? [post]).entries()) if (own[k]) memory().pictures.set(fileOf(frame), own[k].src)
+  // Posts without a file would all show this picture.
+  for (const [k, frame] of (post.media ?? [post]).entries()) if (own[k] && fileOf(frame)) memory().pictures.set(fileOf(frame), own[k].src)
 }
 
 function withOwnPictures(post: Post): Post {

@@ -116,21 +116,42 @@ test('messages seen in two conversations are sent in two requests', async () => 
   await expect.poll(() => sent('/conversations/1/messages/seen').map(({ body }) => body.ids)).toEqual([[11, 12]])
 })
 
+/** The app waits before it sends a like. The returned function sends it at once. */
+async function likeWithoutPause(id: number) {
+  const { usePostActions } = await import('./postActions')
+  const { cachedPost } = await import('./postRecords')
+  const { sendQueuedWrites } = await import('#/core/net/writing/writeQueue')
+  return () => {
+    usePostActions.getState().toggleLike(id, cachedPost(id)?.liked ?? false)
+    void sendQueuedWrites()
+  }
+}
+
+test('a post’s author doesn’t learn of a like that is taken back at once', async () => {
+  const post = publish(server.standIn.world.addUser())
+  const { usePostActions } = await import('./postActions')
+  const { sendQueuedWrites } = await import('#/core/net/writing/writeQueue')
+  for (let tap = 0; tap < 2; tap++) usePostActions.getState().toggleLike(post.id, false)
+  await sendQueuedWrites()
+  expect(sent(`/posts/${post.id}/like`).map(({ method }) => method)).toEqual(['DELETE'])
+})
+
 test('after several quick likes and unlikes, the app and the server have the last state', async () => {
   const { usePostActions, isLikedNow, likesNow, sharesNow } = await import('./postActions')
   const post = publish(server.standIn.world.addUser())
   const shown = { id: post.id, liked: false, likes: 0, shares: 3 }
   const actions = usePostActions.getState()
+  const tapLike = await likeWithoutPause(post.id)
   const letGo = server.standIn.hold('POST /posts/:id/like')
   for (const expected of [true, false, true]) {
-    actions.toggleLike(post.id, false)
+    tapLike()
     expect([isLikedNow(usePostActions.getState(), shown), likesNow(usePostActions.getState(), shown)]).toEqual([expected, Number(expected)])
   }
   letGo()
   await expect.poll(() => post.likes.size).toBe(1)
-  actions.toggleLike(post.id, false)
+  tapLike()
   await expect.poll(() => post.likes.size).toBe(0)
-  actions.toggleLike(post.id, false)
+  tapLike()
   await expect.poll(() => sent(`/posts/${post.id}/like`).map(({ method }) => method)).toEqual(['POST', 'DELETE', 'POST'])
 
   const countAfter = (...threads: number[]) => {
@@ -157,7 +178,7 @@ test('a like is counted once, also after the feed was reloaded', async () => {
     isLikedNow(usePostActions.getState(), cachedPost(post.id)!),
     likesNow(usePostActions.getState(), cachedPost(post.id)!),
   ]
-  const tapLike = () => usePostActions.getState().toggleLike(post.id, cachedPost(post.id)!.liked)
+  const tapLike = await likeWithoutPause(post.id)
   const { load } = useExploreFeedStore.getState()
   await load()
   for (const [liked, likes] of [
@@ -204,7 +225,7 @@ test('a like that is taken back on a slow line doesn’t return when the post is
   const { cachedPost } = await import('./postRecords')
   await findPost(post.id)
   const isLiked = () => isLikedNow(usePostActions.getState(), cachedPost(post.id)!)
-  const tapLike = () => usePostActions.getState().toggleLike(post.id, cachedPost(post.id)!.liked)
+  const tapLike = await likeWithoutPause(post.id)
   const letRecordGo = server.standIn.hold('GET /posts/:id')
   const reading = reloadPost(post.id)
   await letRecordGo.reached
@@ -324,7 +345,7 @@ test('a post that its author has deleted disappears, and one from the archive ca
   const { cachedPosts } = await import('./postRecords')
   const { logActivity, useActivityLog } = await import('#/people/activityLog')
   await findPost(post.id)
-  logActivity({ kind: 'post.like', subject: 'Its caption', route: `/post/${post.id}` })
+  for (const query of ['', '?c=1']) logActivity({ kind: 'post.like', subject: 'Its caption', route: `/post/${post.id}${query}` })
   for (const read of [() => renewPost(post.id), () => fetchExplorePage(null)]) {
     postsOf(server.standIn.world).delete(post.id)
     expect([await renewPost(post.id), cachedPosts([post.id])]).toEqual([null, []])

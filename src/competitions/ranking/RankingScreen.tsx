@@ -19,6 +19,7 @@ import { Card } from '#/ui/kit/Card'
 import { EmptyState } from '#/ui/kit/screens/EmptyState'
 import { OfflineState } from '#/ui/kit/screens/OfflineState'
 import { Screen } from '#/ui/kit/screens/Screen'
+import { useScrollRestoration } from '#/ui/kit/scrolling/useScrollRestoration'
 import { useReplace } from '#/ui/navigation/navigation'
 import { useVisit } from '#/ui/navigation/visits'
 import type { PrizeTable, RankPeriod, RankStanding } from '../rankingBoard'
@@ -76,6 +77,7 @@ function Ranking({ embedded = false, initialGame = 'quiz' }: RankingScreenProps)
   }
   const ranking = useRanking(game, period)
   const hasOpened = usePaintedValue(true, false)
+  const scroller = useScrollRestoration()
   const [met, setMet] = useState<Person | null>(null)
   const [invited, setInvited] = useState<Person | null>(null)
 
@@ -121,6 +123,7 @@ function Ranking({ embedded = false, initialGame = 'quiz' }: RankingScreenProps)
         </div>
       ) : (
         <Screen
+          ref={scroller}
           title={t('rank.title')}
           hint={t('rank.sub.wins')}
           bar={

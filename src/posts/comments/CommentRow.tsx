@@ -64,7 +64,9 @@ export const CommentRow = memo(function CommentRow(props: LineProps) {
       return (kids[id] ?? []).flatMap((kid) => by[kid] ?? [])
     }),
   )
-  const kids = answers.filter((kid) => isMe(props.owner?.id) || !isUnwanted(kid))
+  const wanted = answers.filter((kid) => isMe(props.owner?.id) || !isUnwanted(kid))
+  // The server counts unwanted replies. If there are no others, their place is shown, so that opening them isn't in vain.
+  const kids = wanted.length ? wanted : answers
   const status = useCommentsStore(({ threads }) => threads[post]?.kidStatus[id])
   const open = useExpandedReplies(({ ids }) => ids.includes(id))
   const showsAll = open || removed
@@ -261,7 +263,8 @@ function LikeLine({ post, line, size }: Pick<LineProps, 'post' | 'line'> & { siz
       )}
       feel="light"
       onClick={() => {
-        if (!liked) logActivity({ kind: 'comment.like', subject: cutText(body, 90), who: author.id })
+        if (!liked)
+          logActivity({ kind: 'comment.like', subject: cutText(body, 90), who: author.id, route: `/post/${post}?c=1&comment=${id}` })
         useCommentsStore.getState().like(post, id)
       }}
     >

@@ -129,7 +129,7 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
       author,
       gif: gif && { ...gif, url: gif.preview ?? gif.url },
     })
-    logActivity({ kind: 'post.comment', subject: cutText(body, 90), photo: post.src, who: post.author.id, route: `/post/${post.id}` })
+    logActivity({ kind: 'post.comment', subject: cutText(body, 90), photo: post.src, who: post.author.id, route: `/post/${post.id}?c=1` })
     dropCommentDraft(post.id)
     if (answered) openReplies(answered.id)
     const showWritten = () => {

@@ -1,12 +1,14 @@
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
+import { dropFormDraft, useFormDraft } from '#/core/storage/formDrafts'
 import { ReasonRow } from '#/safety/reports/ReasonRow'
 import { ReportDone } from '#/safety/reports/ReportDone'
 import { Button } from '#/ui/kit/buttons/Button'
 import { TextArea } from '#/ui/kit/fields/TextArea'
 import { ListGroup } from '#/ui/kit/lists/ListGroup'
 import { Sheet } from '#/ui/kit/sheets/Sheet'
+import { useLastValue } from '#/ui/kit/useLastValue'
 import { reportComment } from './reportedComments'
 
 const MAX_NOTE_LENGTH = 280
@@ -27,12 +29,12 @@ export function ReportCommentSheet({ post, id, onClose }: ReportCommentSheetProp
   const t = useT()
   const [openFor, setOpenFor] = useState<number | null>(null)
   const [reasons, setReasons] = useState<readonly Reason[]>([])
-  const [note, setNote] = useState('')
+  const form = `report:comment:${useLastValue(id)}`
+  const [{ note }, write] = useFormDraft(form, { note: '' })
   const [done, setDone] = useState(false)
   if (id !== null && id !== openFor) {
     setOpenFor(id)
     setReasons([])
-    setNote('')
     setDone(false)
   }
 
@@ -49,6 +51,7 @@ export function ReportCommentSheet({ post, id, onClose }: ReportCommentSheetProp
       ticked.map((reason) => REASONS[reason]),
       note,
     )
+    dropFormDraft(form)
     haptic('success')
     setDone(true)
   }
@@ -88,7 +91,7 @@ export function ReportCommentSheet({ post, id, onClose }: ReportCommentSheetProp
           maxLength={MAX_NOTE_LENGTH}
           aria-label={t('explore.comment.reason.other')}
           placeholder={t('explore.comment.reason.other')}
-          onChange={(event) => setNote(event.target.value)}
+          onChange={(event) => write({ note: event.target.value })}
         />
       </div>
     </Sheet>

@@ -2,6 +2,7 @@ import { isMe } from '#/account/ownIdentity'
 import { queuedWrite } from '#/core/net/writing/writeQueue'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { isBlocked } from '#/people/blocked'
+import { LIKE_PAUSE_MS } from '../postActions'
 import { cachedPost } from '../postRecords'
 import type { CommentLine } from './commentLine'
 import { changeThread, patchLine } from './commentThreads'
@@ -17,6 +18,7 @@ export const applyLike = (post: number, line: CommentLine, on: boolean): Comment
 export const commentLikes = queuedWrite<{ post: number; id: number; liked: boolean; author?: number }>('comment.like', {
   changes: ['comments'],
   dedupeKey: ({ id }) => id,
+  pause: LIKE_PAUSE_MS,
   /** A blocked person isn't notified of a like that was waiting for the network. */
   isStillValid: async ({ liked, author }) => !liked || !isBlocked(author),
   call: ({ id, liked }) => ({ method: liked ? 'POST' : 'DELETE', path: `/comments/${id}/like` }),

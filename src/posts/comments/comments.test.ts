@@ -318,6 +318,21 @@ test('an empty response doesn’t mean that there are no comments', async () => 
   expect(bodies()).toEqual(['there'])
 })
 
+test('no comments are missing after the user has changed the order and back while a page was loading', async () => {
+  for (let k = 0; k < 80; k++) addOthersComment(`${k}`)
+  const { more, order, thread } = await openComments()
+  await more(post.id)
+  const letGo = server.standIn.hold('GET /posts/:id/comments')
+  const late = more(post.id)
+  await letGo.reached
+  await order(post.id, 'new')
+  await order(post.id, 'top')
+  letGo()
+  await late
+  while (thread().cursor) await more(post.id)
+  expect(thread().ids).toHaveLength(80)
+})
+
 test('the response for a previous sort order is ignored, and unsent comments stay', async () => {
   addOthersComment('quiet')
   addOthersComment('loved', 3)

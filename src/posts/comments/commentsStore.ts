@@ -1,9 +1,9 @@
 import type { UnsentData } from '#/core/session/leaving'
 import { isBlocked, onBlocked } from '#/people/blocked'
 import { renewPost } from '../loadPost'
-import { useCommentDrafts, writtenCommentDrafts } from './commentDrafts'
+import { cancelAnswer, useCommentDrafts, writtenCommentDrafts } from './commentDrafts'
 import type { CommentLine } from './commentLine'
-import { type CommentThread, EMPTY_THREAD, threadsStore } from './commentThreads'
+import { type CommentThread, cachedComment, EMPTY_THREAD, threadsStore } from './commentThreads'
 import { readActions } from './readComments'
 import { unsent, unsentComments } from './unsentComments'
 import { writeActions } from './writeComments'
@@ -21,10 +21,12 @@ import { writeActions } from './writeComments'
 export const useCommentsStore = threadsStore
 useCommentsStore.setState(Object.assign(useCommentsStore.getInitialState(), readActions, writeActions))
 
-/** A blocked person isn't told of a comment that still waits for the network, even if another phone has blocked them. */
+/** A blocked person isn't told of a comment that still waits for the network or is being written, even if another phone has blocked them. */
 function withdrawFromBlocked(): void {
   for (const { post, line, told: notified } of unsentComments())
     if (notified.some(isBlocked)) useCommentsStore.getState().drop(post, line.id)
+  for (const { post, answered } of useCommentDrafts.getState().drafts)
+    if (answered && isBlocked(cachedComment(post, answered.id)?.author.id)) cancelAnswer(post)
 }
 withdrawFromBlocked()
 onBlocked(withdrawFromBlocked)

@@ -158,13 +158,16 @@ export const readActions: Pick<CommentsState, 'open' | 'refreshLoaded' | 'more' 
     else if (status === 'ready') await reloadComments(post, true)
   },
   more: async (post) => {
-    const { cursor, paging, sort } = threadsStore.getState().threads[post] ?? EMPTY_THREAD
+    const { cursor, paging, sort, ids } = threadsStore.getState().threads[post] ?? EMPTY_THREAD
     if (!cursor || paging) return true
     changeThread(post, () => ({ paging: true }))
     const page = await fetchPage(post, sort, cursor).catch(orElse(null))
-    changeThread(post, (thread) =>
-      thread.sort !== sort ? null : page ? { ...withPage(post, thread, page, null), status: thread.status } : { paging: false },
-    )
+    changeThread(post, (thread) => {
+      if (thread.sort !== sort) return null
+      // The user has changed the order and back. The list is shorter again, so the page would leave a gap.
+      const isShorter = ids.length > 0 && !thread.ids.includes(ids.at(-1)!)
+      return page && !isShorter ? { ...withPage(post, thread, page, null), status: thread.status } : { paging: false }
+    })
     return !!page
   },
   order: async (post, sort) => {

@@ -153,6 +153,7 @@ function Roll(props: RollProps) {
   const roll = useMediaRoll()
   const { kind, album, items, access, albums, loading, more } = roll
   const [picking, setPicking] = useState(false)
+  useBackClose(picking, () => setPicking(false))
   const body = useRef<HTMLDivElement>(null)
   const nameOf = (entry: RollAlbum | null) => {
     const label = entry && albumLabel(entry)

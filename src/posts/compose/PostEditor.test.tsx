@@ -2,6 +2,7 @@ import { MemoryRouter } from 'react-router'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { serverNow } from '#/core/clock/serverClock'
 import { loadTexts } from '#/core/i18n/dictionaries'
 import { setLocale } from '#/core/i18n/locale'
 import { drawnPhoto } from '#/core/media/drawn.testing'
@@ -9,6 +10,9 @@ import { imageBlob } from '#/core/media/imageBlob'
 import { apiRequest, apiUpload } from '#/core/net/request/apiClient'
 import { countFormDrafts } from '#/core/storage/formDrafts'
 import { fieldsOf, numberOf } from '#/lib/readFields'
+import { usePeopleListsStore } from '#/people/peopleListsStore'
+import { EMPTY_PERSON } from '#/people/person'
+import { handleBack } from '#/ui/navigation/backStack'
 import '#/ui/theme.css'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { renewPost } from '../loadPost'
@@ -123,6 +127,18 @@ test('if somebody votes while the options are being edited, they return, and the
   await expect.element(page.getByRole('switch', { name: 'Poll' })).toBeDisabled()
   await button('Try again').click()
   await expect.poll(async () => (await renewPost(id))?.caption).toBe('Good evening')
+})
+
+test('going back closes the list of people, also after the first change, and keeps the edit', async () => {
+  const { lists } = usePeopleListsStore.getState()
+  const people = [{ ...EMPTY_PERSON, id: 900, name: 'Sara' }]
+  usePeopleListsStore.setState({ lists: { ...lists, friends: { ...lists.friends, people, at: serverNow() } } })
+  await openEditor()
+  await button('People').click()
+  await page.getByText('Sara').click()
+  handleBack()
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  await expect.element(button('Save changes')).toBeEnabled()
 })
 
 test('while an edit is being saved, nothing can be changed, and going back stops it', async () => {

@@ -149,7 +149,8 @@ function PostEditor({ post: given, onDone }: { post: Post; onDone: () => void })
     if (!changed || (await ask({ title: t('edit.leave'), text: t('edit.leave.body'), confirm: t('edit.leave.yes'), danger: true })))
       closeEditor()
   }
-  useBackClose(changed > 0 || busy, confirmLeave)
+  // Always, so that it stays below the sheets in which something is changed.
+  useBackClose(true, confirmLeave)
 
   async function saveChanges(): Promise<void> {
     const stopping = new AbortController()

@@ -140,6 +140,17 @@ test(
   }),
 )
 
+test(
+  'a post that the user keeps as a draft keeps its clip, even if the app saves a change of the text at the same moment',
+  onPhone(async () => {
+    const { addItem, saveDraft, saveMeanwhile } = createComposeView({ caption: 'kept' }).getState()
+    addItem({ id: 'clip', kind: 'video', cover: '', url: createFileUrl(new Blob(['clip'])) })
+    await Promise.all([saveDraft(), saveMeanwhile(false)])
+    expect(drafts()).toEqual([{ caption: 'kept', auto: false }])
+    expect(isDraftVideoLost(useDraftsStore.getState().drafts[0]!)).toBe(false)
+  }),
+)
+
 test.each([
   ['another user signs in isn’t saved for them', null, []],
   ['a guest gets an account becomes a draft there', ['1'], [{ caption: 'open', auto: true }]],

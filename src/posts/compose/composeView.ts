@@ -61,14 +61,17 @@ export function createComposeView(start: Partial<Composition> = {}) {
   let saving: Promise<unknown> = Promise.resolve()
   /** The id of the draft as which the post was last put aside. */
   let copy: string | undefined
-  /** Saves one after another. Otherwise, an earlier version with a large video would be saved last. */
-  function save(draft: ComposeDraft): Promise<boolean> {
-    const saved = saving.then(() => drafts().save(draft))
-    saving = saved
-    return saved
-  }
 
   return createStore<ComposeViewState>()((set, get) => {
+    /**
+     * Saves one after another. Otherwise, an earlier version with a large video would be saved last. What the app saves is skipped if the user
+     * has decided meanwhile, because it may lack the videos that they have saved.
+     */
+    function save(draft: ComposeDraft): Promise<boolean> {
+      const saved = saving.then(() => (draft.auto && get().status === 'left') || drafts().save(draft))
+      saving = saved
+      return saved
+    }
     /** Does nothing once the user has decided what happens to the post. */
     async function saveCopy(draft: ComposeDraft): Promise<void> {
       const { post, status } = get()

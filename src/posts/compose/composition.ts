@@ -49,7 +49,8 @@ export const newComposition = (): Composition => ({
   draft: newDraftId(),
 })
 
-export const hasContent = ({ items, caption }: Composition): boolean => items.length > 0 || caption.trim() !== ''
+export const hasContent = ({ items, caption, poll }: Composition): boolean =>
+  items.length > 0 || caption.trim() !== '' || begunPoll(poll) !== undefined
 
 export const withItem = (post: Composition, item: MediaItem): Composition => ({
   ...post,

@@ -14,7 +14,7 @@ import { loadOwnEntries, storageOwner } from './storageOwner'
 /** Drafts saved by the user and drafts saved by the app are counted separately. */
 export const MAX_DRAFTS = 20
 
-/** An unfinished post that was saved. It has pictures, or at least a text. */
+/** An unfinished post that was saved. It has pictures, or at least a text or a poll. */
 export interface ComposeDraft {
   id: string
   /** When it was saved. */
@@ -128,7 +128,7 @@ export const useDraftsStore = create<DraftsState>()((set, get) => ({
       const draft = fieldsOf(value).draft as ComposeDraft | undefined
       // The user may have deleted one of them meanwhile.
       const isKnown = [...before, ...get().drafts].some(({ id }) => id === draft?.id)
-      if (isKnown || !textOf(draft?.id) || !(draft?.items?.length || draft?.caption)) return []
+      if (isKnown || !textOf(draft?.id) || !(draft?.items?.length || draft?.caption || draft?.ask)) return []
       return [withVideos({ ...draft, tags: storedPeople(draft.tags) }, files)]
     })
     for (const item of videosLeft.values()) revokeMediaItem(item)

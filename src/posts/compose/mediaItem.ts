@@ -4,6 +4,7 @@ import { grabVideoFrame, readVideoMeta } from '#/core/media/videoFrames'
 import { newId } from '#/lib/newId'
 import { POST_FRAME_RATIO } from '../framing'
 import type { FrameCrop, FrameTrim } from '../post'
+import { NO_CROP } from './cut'
 import { canTranscodeVideo } from './transcodeVideo'
 
 export const MAX_POST_MEDIA = 5
@@ -63,10 +64,13 @@ async function readVideo(url: string, from?: string): Promise<MediaItem> {
   }
 }
 
+/** People who stand have their heads near the top. */
+const PHOTO_CROP: FrameCrop = { ...NO_CROP, top: 0.2 }
+
 /** Rejects if the file isn't a picture or video that this phone can read. */
 export async function fileToMediaItem(file: Blob, from?: string): Promise<MediaItem> {
   if (!file.type.startsWith('video/')) {
-    return { id: newId(), kind: 'photo', cover: await resizePhoto(file, { least: CROPPED_LEAST_SIDE }), file, from }
+    return { id: newId(), kind: 'photo', cover: await resizePhoto(file, { least: CROPPED_LEAST_SIDE }), crop: PHOTO_CROP, file, from }
   }
   const url = createFileUrl(file)
   try {

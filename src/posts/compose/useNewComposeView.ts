@@ -16,7 +16,7 @@ function saveChanges(view: ComposeView): () => void {
   let hasNewItems = false
   const stop = view.subscribe(({ post, saveMeanwhile }, before) => {
     if (post === before.post) return
-    hasNewItems ||= post.items !== before.post.items
+    hasNewItems ||= post.items.some(({ id }) => !before.post.items.some((item) => item.id === id))
     clearTimeout(timer)
     timer = setTimeout(() => {
       void saveMeanwhile(hasNewItems)

@@ -11,6 +11,7 @@ import { EmptyState } from '#/ui/kit/screens/EmptyState'
 import { OfflineState } from '#/ui/kit/screens/OfflineState'
 import { Screen } from '#/ui/kit/screens/Screen'
 import { Skeleton } from '#/ui/kit/screens/Skeleton'
+import { useScrollRestoration } from '#/ui/kit/scrolling/useScrollRestoration'
 import { useNavigate } from '#/ui/navigation/useNavigate'
 import { openPostInList } from '../feed/openPost'
 import { loadMoreMyPosts, loadMyPosts } from '../loadMyPosts'
@@ -22,6 +23,11 @@ import { likesNow, usePostActions, viewsNow } from '../postActions'
 
 const TILE = 'relative aspect-square overflow-hidden rounded-2xl transition-transform active:scale-97'
 const MAX_BONES = 8
+
+async function loadMoreIds(): Promise<readonly number[]> {
+  await loadMoreMyPosts()
+  return useLocalPosts.getState().ids
+}
 
 /** All posts of the user, with the sum of their likes and views. */
 export function MyPostsPage() {
@@ -50,6 +56,7 @@ export function MyPostsPage() {
 
   return (
     <Screen
+      ref={useScrollRestoration()}
       title={t('me.posts')}
       action={
         <span className="small px-2 text-ink-muted">
@@ -87,7 +94,7 @@ export function MyPostsPage() {
             <Skeleton key={k} className="aspect-square rounded-2xl" />
           ))}
           {posts.map((post, k) => (
-            <OwnTile key={post.id} post={post} onOpen={() => openPostInList(navigate, posts, k)} />
+            <OwnTile key={post.id} post={post} onOpen={() => openPostInList(navigate, posts, k, loadMoreIds)} />
           ))}
         </div>
       )}

@@ -1,6 +1,6 @@
 import { MemoryRouter, Route, Routes } from 'react-router'
-import { beforeAll, beforeEach, expect, test } from 'vitest'
-import { page } from 'vitest/browser'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { buildSettings } from '#/core/build/buildSettings'
 import { loadTexts } from '#/core/i18n/dictionaries'
@@ -13,6 +13,7 @@ import '#/ui/theme.css'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { addLocalPost } from '../compose/addLocalPost'
 import { useExploreFeedStore } from '../feed/exploreFeed'
+import { openPostInList } from '../feed/openPost'
 import { findPost, renewKnownPost } from '../loadPost'
 import { useLocalPosts } from '../localPosts'
 import { flushPostViews, queuePostView } from '../postViewBeacon'
@@ -92,6 +93,12 @@ test('the list of likes grows while it is open', async () => {
   await expect.element(sheet.getByRole('heading')).toHaveTextContent('2 likes')
 })
 
+test('after the first like, the post says who likes it', async () => {
+  await renderPage(`/post/${id}`)
+  await likes().click()
+  await expect.element(page.getByRole('button', { name: /liked this/ })).toBeVisible()
+})
+
 test('a post that was deleted since then says so', async () => {
   await findPost(id)
   await apiRequest(`/posts/${id}`, { method: 'DELETE', fireAndForget: true })
@@ -109,6 +116,44 @@ test('the notification of a reply leads to that reply, even if the post is alrea
   await go(`/post/${id}?c=1&comment=${commentId}&by=${sara.id}`)
   await expect.element(page.getByText('Who knows this place?')).toBeInTheDocument()
   await expect.element(page.getByText('An answer 8')).toBeInViewport()
+})
+
+test('at the end of a list whose next page fails, it loads when the connection returns, even if it had returned before the failure', async () => {
+  const next = await sara.does('/posts', { kind: 'text', caption: 'Good evening' })
+  await findPost(next)
+  const loadMore = vi.fn(async () => [id, next])
+  let fail = (_: number[]) => {}
+  const failing = new Promise<number[]>((resolve) => {
+    fail = resolve
+  })
+  loadMore.mockReturnValueOnce(failing)
+  await renderPage('/')
+  openPostInList(go, [(await findPost(id))!], 0, loadMore)
+  await expect.element(likes()).toBeVisible()
+  expect(loadMore).not.toHaveBeenCalled()
+  dispatchEvent(new Event('online'))
+  await expect.poll(() => loadMore.mock.calls).toHaveLength(1)
+  dispatchEvent(new Event('online'))
+  fail([id])
+  await expect.poll(() => document.querySelectorAll('.reels-page')).toHaveLength(2)
+})
+
+test('the comments are still open when the user returns from a commenter’s profile', async () => {
+  await sara.does('/comments', { post_id: id, body: 'Ask me' })
+  await renderPage(`/post/${id}`)
+  await page.getByRole('button', { name: 'Comment', exact: true }).click()
+  await expect.element(page.getByText('Ask me')).toBeVisible()
+  await go(`/u/${sara.id}`)
+  await expect.element(page.getByText('elsewhere')).toBeVisible()
+  await go(-1)
+  await expect.element(page.getByText('Ask me')).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(page.getByText('Ask me')).not.toBeInTheDocument()
+  await go(`/u/${sara.id}`)
+  await expect.element(page.getByText('elsewhere')).toBeVisible()
+  await go(-1)
+  await expect.element(likes()).toBeVisible()
+  await expect.element(page.getByText('Ask me')).not.toBeInTheDocument()
 })
 
 test('a person’s comments disappear when the user blocks them', async () => {

@@ -6,6 +6,7 @@ import { useT } from '#/core/i18n/hooks'
 import { openUntrustedLink } from '#/core/links/openUntrustedLink'
 import { parseTypedUrl } from '#/core/links/parseTypedUrl'
 import { FAILURE_TEXTS } from '#/core/net/request/failure'
+import { perUserMemory } from '#/core/storage/persistedStore'
 import { lookupUser } from '#/people/lookupUser'
 import type { Person } from '#/people/person'
 import { openPersonSheet } from '#/people/personSheetStore'
@@ -45,6 +46,9 @@ interface Opened {
   meant?: LinkedComment
 }
 
+/** By history key: the people's sheet that was open when the user went on to another page, such as a commenter's profile. */
+const leftOpen = perUserMemory(() => new Map<string, Opened>())
+
 /** A link may lead to a post whose page is already open, perhaps further down its list. So every visit starts the page anew. */
 export function PostPage({ id }: { id: number }) {
   return <OpenPost key={useVisit()} id={id} />
@@ -55,11 +59,18 @@ function OpenPost({ id }: { id: number }) {
   const t = useT()
   const navigate = useNavigate()
   const [search] = useSearchParams()
-  const { pathname } = useLocation()
+  const { pathname, key } = useLocation()
+  const [ownPath] = useState(pathname)
   const replace = useReplace()
   const leavePage = () => leaveTo(navigate, '/explore')
   const { posts, isFound, missing, retry, start, handleReached } = usePostList(id)
-  const [open, setOpen] = useState<Opened | null>(null)
+  const [open, setOpen] = useState<Opened | null>(() => leftOpen().get(key) ?? null)
+  useEffect(() => {
+    // While the page closes, the address is already that of the next one.
+    if (pathname !== ownPath) return
+    if (open?.sheet === 'comments' || open?.sheet === 'likers') leftOpen().set(key, { ...open, writes: false })
+    else leftOpen().delete(key)
+  }, [open, key, pathname, ownPath])
   const opened = useCachedPost(open?.id) ?? null
   // A sheet doesn't stay open above the next post, but a report goes on after its author was blocked.
   if (open && open.sheet !== 'report' && !posts.some((post) => post.id === currentPostId(open.id))) setOpen(null)

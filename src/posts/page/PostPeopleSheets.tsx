@@ -103,9 +103,7 @@ const ViewsStat = ({ label, value, lit = false }: { label: string; value: string
       <Eye aria-hidden="true" size={14} />
       {label}
     </span>
-    <bdi dir="ltr" className={cn('h1 block w-fit tabular-nums', lit && 'text-brand')}>
-      {value}
-    </bdi>
+    <bdi className={cn('h1 block w-fit tabular-nums', lit && 'text-brand')}>{value}</bdi>
   </div>
 )
 

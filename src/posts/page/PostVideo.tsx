@@ -1,8 +1,9 @@
 import { RotateCw } from 'lucide-react'
-import { type CSSProperties, type RefObject, useEffect, useEffectEvent, useState } from 'react'
+import { type CSSProperties, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useT } from '#/core/i18n/hooks'
 import { requestAudioFocus } from '#/core/media/audioFocus'
 import { useReturnOrReconnect } from '#/core/net/connection/useReturnOrReconnect'
+import { SECOND } from '#/lib/time'
 import { whileForeground } from '#/lib/whileForeground'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
@@ -13,6 +14,8 @@ import { playFrom } from '../framing'
 
 /** A shorter interruption shows no spinner. */
 const TIMEOUT_MS = 450
+/** After waiting this long without receiving anything, the video is loaded again. Each time it waits longer, because the network may be slow. */
+const STALL_MS = 10 * SECOND
 
 function setMuted(element: HTMLVideoElement, muted: boolean): void {
   element.muted = muted
@@ -80,11 +83,14 @@ export function PostVideo({ src: newest, poster, blur, live, playing, muted, fit
     }
   }, [isHeard])
 
+  /** Where a stalled video goes on once it plays again, perhaps after several attempts. */
+  const stalledAt = useRef(0)
   // biome-ignore lint/correctness/useExhaustiveDependencies: each source and attempt has an element of its own
   useEffect(() => {
     const element = video.current
     if (!element) return
     if (!live) {
+      stalledAt.current = 0
       element.pause()
       if (element.currentTime > 0) playFrom(element, 0)
       return
@@ -96,17 +102,32 @@ export function PostVideo({ src: newest, poster, blur, live, playing, muted, fit
     })
   }, [live, playing, src, tries, video])
 
+  const reloadStalled = useEffectEvent((element: HTMLVideoElement) => {
+    if (element.paused) return
+    stalledAt.current = element.currentTime
+    retry()
+  })
+
   // biome-ignore lint/correctness/useExhaustiveDependencies: each source and attempt has an element of its own
   useEffect(() => {
     const element = video.current
     if (!element) return
+    if (stalledAt.current) playFrom(element, stalledAt.current)
     let timer: ReturnType<typeof setTimeout> | undefined
+    let stall: ReturnType<typeof setTimeout> | undefined
+    const awaitData = () => {
+      clearTimeout(stall)
+      stall = setTimeout(() => reloadStalled(element), STALL_MS * (tries + 1))
+    }
     const showSpinnerSoon = () => {
       clearTimeout(timer)
       timer = setTimeout(() => setWaiting(true), TIMEOUT_MS)
+      awaitData()
     }
     const clearStatus = () => {
       clearTimeout(timer)
+      clearTimeout(stall)
+      stall = undefined
       setWaiting(false)
       setFailed(false)
     }
@@ -114,11 +135,21 @@ export function PostVideo({ src: newest, poster, blur, live, playing, muted, fit
       clearStatus()
       setFailed(true)
     }
-    const handlers = { waiting: showSpinnerSoon, playing: clearStatus, canplay: clearStatus, error: showFailure }
+    const handlers = {
+      waiting: showSpinnerSoon,
+      progress: () => stall && awaitData(),
+      playing: () => {
+        stalledAt.current = 0
+        clearStatus()
+      },
+      canplay: clearStatus,
+      error: showFailure,
+    }
     for (const [name, listener] of Object.entries(handlers)) element.addEventListener(name, listener)
     if (element.error) showFailure()
     return () => {
       clearTimeout(timer)
+      clearTimeout(stall)
       for (const [name, listener] of Object.entries(handlers)) element.removeEventListener(name, listener)
       // A page that was removed must not be heard.
       element.pause()

@@ -14,6 +14,7 @@ import { PersonName } from '#/ui/identity/PersonName'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
 import { LinkifiedText } from '#/ui/kit/text/LinkifiedText'
+import { useBackClose } from '#/ui/navigation/backStack'
 import { useCommentCount } from '../comments/reportedComments'
 import { useIsUploading } from '../ownPosts'
 import { PendingBadge } from '../PostMarks'
@@ -59,6 +60,7 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
   const bait = t(allowComments ? 'explore.comment.bait' : 'explore.comment.closed')
   // An open poll needs the room of the post's details.
   const [votes, setVotes] = useState(false)
+  useBackClose(live && votes, () => setVotes(false))
 
   const withHaptic = (kind: 'light' | 'select' | 'medium', act: () => void) => () => {
     haptic(kind)

@@ -73,6 +73,33 @@ test('a clip plays on when a response has signed its address anew', async () => 
   expect(playing()).toEqual(before)
 })
 
+test('a clip that has received nothing for ten seconds is loaded again, and goes on where it was, even if that fails at first', async () => {
+  const [stalled] = playing()
+  await expect.poll(() => stalled!.currentTime).toBeGreaterThan(1)
+  /** In truth, the clip plays on. */
+  const hide = (clip: EventTarget) => {
+    for (const name of ['canplay', 'playing']) clip.addEventListener(name, (event) => event.stopImmediatePropagation(), true)
+  }
+  hide(stalled!)
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  stalled!.dispatchEvent(new Event('waiting'))
+  await vi.advanceTimersByTimeAsync(9000)
+  stalled!.dispatchEvent(new Event('progress'))
+  await vi.advanceTimersByTimeAsync(9000)
+  expect(stalled!.isConnected).toBe(true)
+  const fail = ({ target }: Event) => {
+    hide(target!)
+    target!.dispatchEvent(new Event('error'))
+  }
+  document.addEventListener('loadedmetadata', fail, { capture: true, once: true })
+  await vi.advanceTimersByTimeAsync(1000)
+  vi.useRealTimers()
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expectOnePlaying()
+  const [next] = playing()
+  expect([next === stalled, next!.currentTime > 1]).toEqual([false, true])
+})
+
 test('a swipe moves by one page: the next video was ready, the previous one is silent, and no more than three pages are rendered', async () => {
   const drawn = () => page.getByRole('button', { name: 'Share' }).elements().length
   await expect.poll(drawn).toBe(3)

@@ -3,6 +3,7 @@ import { create } from 'zustand'
 import { requestPage } from '#/core/net/reading/pagedRequests'
 import { useFurtherPages } from '#/core/net/reading/useFurtherPages'
 import { useLoad } from '#/core/net/reading/useLoad'
+import { onRequestSucceeded } from '#/core/net/request/apiClient'
 import { isRefusal } from '#/core/net/request/apiErrors'
 import { dedupe } from '#/core/net/request/dedupe'
 import { isSampleId, sampleNumber } from '#/core/net/request/sampleIds'
@@ -30,15 +31,21 @@ async function fetchPeople(path: string, from: string | null = null): Promise<Pe
   return { people: toPeople(data), total: numberOf(meta.total), cursor }
 }
 
-/** Calls `run` when a newer record of the post has another count, so that the list behind it is outdated. */
+/** Calls `run` when the list behind a count is outdated: a newer record of the post has another one, or the user's own like has arrived. */
 function useCountChanged(id: number | null, count: 'likes' | 'views', run: () => unknown): void {
   const renew = useEffectEvent(run)
   useEffect(() => {
     if (id === null) return
-    return usePostRecords.subscribe(({ byId }, before) => {
-      const [now, known] = [byId[id], before.byId[id]]
-      if (now && known && now[count] !== known[count]) renew()
-    })
+    const stops = [
+      usePostRecords.subscribe(({ byId }, before) => {
+        const [now, known] = [byId[id], before.byId[id]]
+        if (now && known && now[count] !== known[count]) renew()
+      }),
+      onRequestSucceeded((_, path) => path === `/posts/${id}/like` && renew()),
+    ]
+    return () => {
+      for (const stop of stops) stop()
+    }
   }, [id, count])
 }
 

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { useLocation } from 'react-router'
+import { useReturnOrReconnect } from '#/core/net/connection/useReturnOrReconnect'
 import { useLoad } from '#/core/net/reading/useLoad'
 import { isBlocked } from '#/people/blocked'
 import { recallPostList, rememberPostList, setPostListIndex, takePostList } from '../feed/openPost'
@@ -65,18 +66,24 @@ export function usePostList(id: number) {
   }
   useLoad(isAlone && loadRelated, [])
 
-  const reading = useRef(false)
+  /** The request for the next page, while it is on its way. */
+  const reading = useRef<Promise<readonly number[]>>(null)
   async function loadMorePosts(index: number): Promise<void> {
     const loadMore = place.known?.loadMore
     if (!loadMore || reading.current || index < ids.length - AHEAD) return
-    reading.current = true
-    const grown = await loadMore()
-    reading.current = false
+    reading.current = loadMore()
+    const grown = await reading.current
+    reading.current = null
     const all = [...new Set([...ids, ...grown])]
     if (all.length === ids.length) return
     setIds(all)
     rememberPostList(place.key, { ids: all, index: recallPostList(place.key)?.index ?? index, loadMore })
   }
+  // The next page may have failed at the last post, where the user can only wait. One that is on its way may still fail on the old connection.
+  useReturnOrReconnect(!!place.known?.loadMore, async () => {
+    await reading.current
+    await loadMorePosts(recallPostList(place.key)?.index ?? 0)
+  })
 
   return {
     posts,

@@ -149,10 +149,12 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
       </Button>
     ) : (
       <>
-        {isUnsure && (
+        {isUnsure ? (
           <p role="alert" className="small pb-2 text-center text-balance text-danger">
             {t('promote.credit.unsure')}
           </p>
+        ) : (
+          status && !credit && <p className="small pb-2 text-center text-balance text-ink-muted">{t('promote.credit.zero')}</p>
         )}
         <Button
           variant="primary"

@@ -38,8 +38,9 @@ async function load(): Promise<ClassifierAnswers['load']> {
   if (!(await setBackend('webgl'))) return 'no-webgl'
   await ready()
   model = await loadGraphModel(MODEL)
-  // The first classification is slow, because it compiles the shaders. So it runs here, before the user waits for one.
-  await classify()
+  // The first classification is slow, because it compiles the shaders. So it runs here, before the user waits for one. If the GPU fails, so
+  // does the check that follows. Here, it would look like a failed download, which is repeated.
+  await classify().catch(() => {})
   return 'ready'
 }
 

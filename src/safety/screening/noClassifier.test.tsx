@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { drawnPhoto } from '#/core/media/drawn.testing'
 import { screenPhoto, warmScreening } from './screenMedia'
-import { isScreeningImpossible, screeningSkipReason } from './skipReason'
+import { isScreeningImpossible, screeningSkipReason, screeningTrouble } from './skipReason'
 
 const RealWorker = Worker
 let started = 0
@@ -37,10 +37,18 @@ test('a model that fails to load is tried again, but not on a phone without WebG
   expect(await screenPhoto(photo)).toEqual(unknown)
   expect([isScreeningImpossible(), started]).toEqual([false, 4])
 
+  // The model has loaded, but the GPU fails. Loading it again would be no use.
+  spoilWorkers(`const { fetch } = self
+    self.fetch = (path, options) => fetch(new URL(path, '${location.origin}'), options)
+    WebGL2RenderingContext.prototype.drawElements = () => { throw new Error('the GPU is gone') }`)
+  warmScreening()
+  expect(await screenPhoto(photo)).toEqual(unknown)
+  expect([screeningTrouble(), started]).toEqual(['unchecked', 5])
+
   spoilWorkers(`const { getContext } = OffscreenCanvas.prototype
     OffscreenCanvas.prototype.getContext = function (kind, ...rest) { return /webgl/.test(kind) ? null : getContext.call(this, kind, ...rest) }`)
   expect(await screenPhoto(photo)).toEqual(unknown)
   expect(await screenPhoto(photo)).toEqual(unknown)
-  expect([screeningSkipReason(), isScreeningImpossible(), started]).toEqual(['no-webgl', true, 5])
+  expect([screeningSkipReason(), isScreeningImpossible(), started]).toEqual(['no-webgl', true, 6])
   expect(warn.mock.calls.filter(([text]) => String(text).startsWith('[nsfw]'))).toHaveLength(2)
 })
