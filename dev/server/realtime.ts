@@ -19,6 +19,7 @@ interface Client {
   channels: Set<string>
   /** Known once a channel was authorised. */
   user?: User
+  isStranded?: boolean
 }
 
 interface Frame {
@@ -49,6 +50,8 @@ export class Realtime {
   silent = false
   /** New connections are refused. */
   down = false
+  /** Each message to the phones takes this long. */
+  delayMs = 0
 
   constructor(world: World, actions: readonly Action[]) {
     this.#world = world
@@ -69,7 +72,7 @@ export class Realtime {
     socket.on('close', () => this.#clients.delete(client))
     socket.on('error', () => socket.terminate())
     socket.on('message', async (text) => {
-      if (this.silent) return
+      if (this.silent || client.isStranded) return
       try {
         await this.#receive(client, JSON.parse(String(text)))
       } catch (error) {
@@ -125,9 +128,11 @@ export class Realtime {
   }
 
   #send(client: Client, event: string, data: object | null, channel?: string): void {
-    if (this.silent) return
+    if (this.silent || client.isStranded) return
     const json = writeJson(data, event.startsWith('pusher') ? null : this.#world.dialect)
-    client.socket.send(JSON.stringify({ event, channel, data: withHost(json, client.host) }))
+    const frame = JSON.stringify({ event, channel, data: withHost(json, client.host) })
+    if (this.delayMs) setTimeout(() => client.socket.send(frame), this.delayMs)
+    else client.socket.send(frame)
   }
 
   /** The signature with which a user's app subscribes to a private channel. */
@@ -159,6 +164,11 @@ export class Realtime {
   /** Drops every connection without notice, like a lost network. */
   cut(): void {
     for (const client of this.#clients) client.socket.terminate()
+  }
+
+  /** Like a switch of the VPN: the connections stay open but transmit nothing any more, and new ones work. */
+  strand(): void {
+    for (const client of this.#clients) client.isStranded = true
   }
 
   close(): void {

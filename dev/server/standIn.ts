@@ -132,8 +132,7 @@ export class StandIn {
   endTroubles(): void {
     this.letGo()
     this.#troubles = []
-    this.realtime.down = false
-    this.realtime.silent = false
+    Object.assign(this.realtime, { down: false, silent: false, delayMs: 0 })
   }
 
   /** Disconnects all phones that are signed in now: their requests fail, aren't recorded, and don't trigger planned failures. */

@@ -20,7 +20,7 @@ interface Wish {
 }
 
 const STILL_THERE_MS = 10_000
-/** After this time, a resident joins. */
+/** After this time, a resident joins, or the last opponent if they search again too. */
 const ALONE_MS = 4000
 
 /** Waiting users by game and settings. */
@@ -30,16 +30,24 @@ export function leaveQueue(world: World, user: User, game: string): void {
   for (const queue of queuesOf(world, game).values()) queue.delete(user.id)
 }
 
+/** Whether the two have just played each other, and may have asked for somebody else. */
+function haveJustPlayed(here: Here, user: User, other: User): boolean {
+  const last = matchesWith(here, user).at(-1)
+  return !!last?.seats.some((seat) => seat.user === other.id)
+}
+
 function opponentFor(here: Here, user: User, queue: Map<number, UnsentData>, since: number): User | undefined {
   const { world } = here
   const now = Date.now()
+  const isNew = now - since < ALONE_MS
   for (const [id, { match, askedAt, since: from }] of queue) {
     const other = world.users.get(id)
     if (!other || other === user || match !== null || now - askedAt > STILL_THERE_MS || areApart(world, user, other)) continue
+    if (isNew && haveJustPlayed(here, user, other)) continue
     // The other user has found a match meanwhile.
     if (!matchesWith(here, other).some(({ startedAt }) => startedAt >= from)) return other
   }
-  if (now - since < ALONE_MS) return undefined
+  if (isNew) return undefined
   const neighbours = [...world.users.values()].filter((other) => other.ways?.plays && !areApart(world, user, other))
   return neighbours[Math.floor(Math.random() * neighbours.length)]
 }

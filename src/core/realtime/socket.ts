@@ -24,7 +24,11 @@ const IDLE_PING_MS = 45_000
 const IDLE_CLOSE_MS = 90_000
 /** Timeout for a new connection's first message. */
 const CONNECT_WAIT_MS = 15_000
-const PROBE_WAIT_MS = 2500
+/** While a match or a conversation is open, the connection is tested after this time without a message. */
+const QUIET_MS = 5 * SECOND
+const MIN_PATIENCE_MS = 5 * SECOND
+/** The same after a change of network or a return to the app, which often break the connection. */
+const CHECK_PATIENCE_MS = 2.5 * SECOND
 const STALE_AFTER_HIDDEN_MS = 300_000
 const MAX_EVENT_WAIT_MS = 2 * SECOND
 
@@ -33,7 +37,12 @@ let socket: WebSocket | null = null
 let started = false
 const reconnectPauses = backoff({ first: SECOND, longest: 30 * SECOND })
 let reconnectTimer: ReturnType<typeof setTimeout> | undefined
-let probeTimer: ReturnType<typeof setTimeout> | undefined
+/** When the test of the connection began. Null after any sign of life. */
+let testedAt: number | null = null
+/** How long a tested connection may take to respond: twice as long as the last time. Each failed test doubles it. */
+let patience = MIN_PATIENCE_MS
+/** Opened beside a connection that doesn't respond. Whichever is heard first stays, because the network may only be slow. */
+let spare: WebSocket | null = null
 /** Time of the last received message, or of the connection's start. */
 let lastActivity = 0
 let hiddenSince = 0
@@ -207,6 +216,8 @@ function handleFrame(text: unknown): void {
   const frame = parseFrame(text)
   if (!frame) return
   lastActivity = serverNow()
+  if (testedAt !== null) patience = Math.min(IDLE_CLOSE_MS, Math.max(MIN_PATIENCE_MS, 2 * elapsedSince(testedAt)))
+  endTest()
   const name = String(frame.event)
   const isFirst = name === 'pusher:connection_established'
   noteRealtimeResponse(isFirst)
@@ -230,26 +241,48 @@ function handleFrame(text: unknown): void {
   }
 }
 
+function connect(): WebSocket {
+  const origin = buildSettings.realtimeOrigin.replace(/^http/, 'ws')
+  return new WebSocket(`${origin}/app/${buildSettings.realtimeKey}?protocol=7&client=kv&version=2`)
+}
+
+function adopt(opened: WebSocket): void {
+  socket = opened
+  opened.onmessage = ({ data }) => handleFrame(data)
+  opened.onerror = () => opened.close()
+  opened.onclose = () => {
+    socket = null
+    forgetConnection()
+    scheduleReconnect()
+  }
+}
+
 function openSocket(): void {
   clearTimeout(reconnectTimer)
   lastActivity = serverNow()
   try {
-    const origin = buildSettings.realtimeOrigin.replace(/^http/, 'ws')
-    const opened = new WebSocket(`${origin}/app/${buildSettings.realtimeKey}?protocol=7&client=kv&version=2`)
-    socket = opened
-    opened.onmessage = ({ data }) => handleFrame(data)
-    opened.onerror = () => opened.close()
-    opened.onclose = () => {
-      socket = null
-      forgetConnection()
-      scheduleReconnect()
-    }
+    adopt(connect())
   } catch {
     scheduleReconnect()
   }
 }
 
+/** Closes a possibly dead socket without waiting for its close event. */
+function abandon(old: WebSocket | null): void {
+  if (!old) return
+  old.onmessage = old.onerror = old.onclose = null
+  old.close()
+}
+
+function endTest(): void {
+  testedAt = null
+  abandon(spare)
+  spare = null
+}
+
 function forgetConnection(): void {
+  if (testedAt !== null) patience = Math.min(IDLE_CLOSE_MS, 2 * patience)
+  endTest()
   hasGap ||= currentUserChannel() !== null
   setSocketId(null)
   authorized.clear()
@@ -265,11 +298,8 @@ function scheduleReconnect(): void {
 
 /** Abandons a possibly dead connection without waiting for its close event, and opens another at once. */
 export function forceReconnect(): void {
-  if (socket) {
-    socket.onmessage = socket.onerror = socket.onclose = null
-    socket.close()
-    socket = null
-  }
+  abandon(socket)
+  socket = null
   forgetConnection()
   reconnectPauses.reset()
   openSocket()
@@ -278,9 +308,41 @@ export function forceReconnect(): void {
 /** No message for longer than a working connection allows. A lost network causes no event. */
 const isDead = () => elapsedSince(lastActivity) >= (getSocketId() ? IDLE_CLOSE_MS : CONNECT_WAIT_MS)
 
+function openSpare(): void {
+  const opened = connect()
+  spare = opened
+  // Without any connection, the app asks over the API instead.
+  opened.onclose = forceReconnect
+  opened.onmessage = ({ data }) => {
+    spare = null
+    abandon(socket)
+    forgetConnection()
+    adopt(opened)
+    handleFrame(data)
+  }
+}
+
+/** The user's own channel and the one for everybody are always wanted. Any other belongs to an open match or conversation. */
+const isScreenListening = () => [...wanted].some((channel) => !/^private-(user\.|channel$)/.test(channel))
+
+function startTest(): void {
+  if (sendFrame('pusher:ping', {})) testedAt ??= serverNow()
+}
+
+/**
+ * When the user switches their VPN, the connection breaks without an event. Where they wait for others, they would miss moves and messages. So
+ * a quiet connection is tested there.
+ */
+function followTest(): void {
+  if (isInBackground() || !isRealtimeConnected()) return
+  if (testedAt === null) {
+    if (isScreenListening() && elapsedSince(lastActivity) >= QUIET_MS) startTest()
+  } else if (elapsedSince(testedAt) >= patience + CONNECT_WAIT_MS) forceReconnect()
+  else if (!spare && elapsedSince(testedAt) >= patience) openSpare()
+}
+
 /** Checks whether the connection still works, after a change of network or a return to the app. */
 function checkConnection(): void {
-  const probedAt = serverNow()
   const since = hiddenSince
   hiddenSince = 0
   if (!socket) {
@@ -288,11 +350,9 @@ function checkConnection(): void {
     openSocket()
   } else if (isDead() || (since && elapsedSince(since) > STALE_AFTER_HIDDEN_MS)) {
     forceReconnect()
-  } else if (sendFrame('pusher:ping', {})) {
-    clearTimeout(probeTimer)
-    probeTimer = setTimeout(() => {
-      if (lastActivity < probedAt) forceReconnect()
-    }, PROBE_WAIT_MS)
+  } else {
+    patience = CHECK_PATIENCE_MS
+    startTest()
   }
 }
 
@@ -318,8 +378,11 @@ export function startRealtime(): void {
   if (started) return
   started = true
   setInterval(keepAlive, CHECK_EVERY_MS)
+  setInterval(followTest, SECOND)
   onBackground(() => {
     hiddenSince = serverNow()
+    // In the background, a response may wait until the user returns.
+    endTest()
   })
   onReturnOrReconnect(checkConnection)
   openSocket()

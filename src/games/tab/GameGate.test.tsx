@@ -5,7 +5,9 @@ import { render } from 'vitest-browser-react'
 import { useAccountStore } from '#/core/access/accountStore'
 import { useSanctionSheet } from '#/core/access/sanctionSheet'
 import { GAME_SCREENS } from '#/games/platform/games'
+import { newQuizMatch } from '#/games/quiz/rules/quizMatch'
 import { useQuizStore } from '#/games/quiz/store/quizStore'
+import { EMPTY_PERSON } from '#/people/person'
 import { useNavigate } from '#/ui/navigation/useNavigate'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { GameGate } from './GameGate'
@@ -48,6 +50,12 @@ test('a user who is banned from playing is taken out of every game, and told onc
   await navigate('/chess/lobby?again=1')
   await expect.element(page.getByText('/game')).toBeVisible()
   expect(shownCount).toBe(++times)
+
+  // A quiz that has begun goes on, too, when the user opens it again.
+  useQuizStore.setState({ phase: 'ready', match: newQuizMatch(EMPTY_PERSON, { id: 7 }) })
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  expect([useQuizStore.getState().phase, shownCount]).toEqual(['ready', times])
+  useQuizStore.setState({ phase: 'idle', match: null })
 
   useQuizStore.getState().start()
   await expect.poll(() => useQuizStore.getState().phase).toBe('idle')

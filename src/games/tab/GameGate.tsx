@@ -5,7 +5,6 @@ import { showSanction } from '#/core/access/sanctionSheet'
 import { HUB } from '#/games/platform/game'
 import { isAtGame } from '#/games/platform/gamePaths'
 import { useQuizShown } from '#/games/platform/hub/quizShown'
-import { usePlayedMatch } from '#/games/platform/match/playedMatch'
 import { closeQuiz } from '#/games/quiz/closeQuiz'
 import { leaveTo } from '#/ui/navigation/navigation'
 import { useNavigate } from '#/ui/navigation/useNavigate'
@@ -18,10 +17,10 @@ export function GameGate() {
   const { pathname, search } = useLocation()
   const navigate = useNavigate()
   const sanction = useActiveSanction('game')
-  const isAtQuiz = useQuizShown(({ shown }) => shown)
   // The quiz has no address of its own.
-  const isInQuizMatch = usePlayedMatch(({ id }) => id !== null)
-  const isPlaying = isAtQuiz ? !isInQuizMatch : isAtGame(pathname) && !new URLSearchParams(search).has('match')
+  const isAtQuiz = useQuizShown(({ shown }) => shown)
+  const isSearchingQuiz = useQuizShown(({ searches }) => searches)
+  const isPlaying = isAtQuiz ? isSearchingQuiz : isAtGame(pathname) && !new URLSearchParams(search).has('match')
   const shownId = useRef<unknown>(null)
 
   const closeGame = useEffectEvent(async () => {

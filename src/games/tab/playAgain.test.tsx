@@ -13,6 +13,8 @@ import { MatchEnd } from '../football/match/MatchEnd'
 import { createMatchScreen, type OpenedMatch } from '../football/match/matchTools'
 import { LudoMatchEnd } from '../ludo/table/LudoEndScreen'
 import type { LudoPlayer } from '../ludo/table/useLudoPlayers'
+import { gamesState } from '../platform/hub/hubStore'
+import { parseRoom } from '../platform/hub/rooms'
 import { type GameMatch, parseMatch } from '../platform/match/gameMatch'
 import { OnlineYahtzeeTable } from '../yahtzee/online/OnlineYahtzeeTable'
 import { YahtzeeMatchEnd } from '../yahtzee/table/YahtzeeEndScreen'
@@ -38,10 +40,11 @@ const ENDS: Record<string, (match: GameMatch) => React.ReactNode> = {
 
 test.each(
   Object.keys(ENDS).flatMap((game) => [
-    { game, from: 'a friend’s table', code: '738201', others: 1 },
-    { game, from: 'the search', code: undefined, others: 0 },
+    { game, from: 'a friend’s table', code: '738201', isPublic: false, others: 1 },
+    { game, from: 'a public table', code: '738201', isPublic: true, others: 0 },
+    { game, from: 'the search', code: undefined, isPublic: false, others: 0 },
   ]),
-)('after a match of $game from $from that was called off, only a friend can be asked again', async ({ game, code, others }) => {
+)('after a match of $game from $from that was called off, only a friend can be asked again', async ({ game, code, isPublic, others }) => {
   setLocale('en')
   await loadTexts()
   await signIn()
@@ -49,6 +52,8 @@ test.each(
   const players = [me, me + 1].map((id, seat) => ({ seat, user: { id, name: `Player ${seat}` } }))
   const board = game === 'chess' ? { verdict: { result: '*', reason: 'aborted' } } : {}
   const match = parseMatch({ id: 1, game, state: 'void', players, code, board, result: { void: true, players: [] } })!
+  const table = parseRoom({ id: 5, game, code, match_id: 1, state: 'closed', private: !isPublic })!
+  gamesState().set({ roomsWire: code ? { 5: table } : {} })
   await render(ENDS[game]!(match), { wrapper: MemoryRouter })
   await expect.element(page.getByRole('button', { name: 'Play again' })).toBeVisible()
   expect(page.getByRole('button', { name: 'New opponent' }).elements()).toHaveLength(others)

@@ -16,7 +16,7 @@ import { Avatar } from '#/ui/identity/Avatar'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { Button } from '#/ui/kit/buttons/Button'
 import { cn } from '#/ui/kit/cn'
-import { runningMatch } from './answerGame'
+import { runningMatch, usePendingAnswers } from './answerGame'
 import { useEndedInvites } from './endedInvites'
 import { useThreadTools } from './threadTools'
 
@@ -61,6 +61,7 @@ export function GameInviteCard({ message, game, open }: GameInviteCardProps) {
   // An earlier invitation stays open while another one follows it.
   const isListed = useGamesHub(({ invites }) => invites.some(({ id }) => id === game.inviteId))
   const isEnded = useEndedInvites(({ ids }) => ids.some((id) => id === game.inviteId))
+  const isPending = usePendingAnswers(({ ids }) => ids.some((id) => id === game.inviteId))
   const waits = (open || (isListed && !message.mine)) && !isEnded && game.state === 'invite'
   // When the user comes back from the match, checks whether it is still running, so that the card can lead there again.
   useEffect(() => {
@@ -98,12 +99,13 @@ export function GameInviteCard({ message, game, open }: GameInviteCardProps) {
             <Button
               variant="primary"
               className="flex-1 px-3"
+              loading={isPending}
               trailing={<ArrowRight size={18} className="mirror" />}
               onClick={handleAnswer('accept')}
             >
               {t('chat.game.accept')}
             </Button>
-            <Button className="px-3" onClick={handleAnswer('decline')}>
+            <Button className="px-3" disabled={isPending} onClick={handleAnswer('decline')}>
               {t('chat.game.decline')}
             </Button>
           </span>

@@ -1,4 +1,6 @@
+import { create } from 'zustand'
 import { hasSession } from '#/core/session/tokens'
+import { resetPerUser } from '#/core/storage/persistedStore'
 import { gamePagePath, lobbyPath, matchPath, tablePath } from '#/games/platform/gamePaths'
 import { gameIdOf, gameOf } from '#/games/platform/games'
 import { gamesState } from '#/games/platform/hub/hubStore'
@@ -14,12 +16,14 @@ import { guardNavigation } from '#/ui/navigation/guardNavigation'
 import { chatNotice } from './chatNotice'
 import { useEndedInvites } from './endedInvites'
 
+/** The ids of the invitations whose answer is pending. They can't be answered again, also on another screen. */
+export const usePendingAnswers = create<{ ids: readonly number[] }>(() => ({ ids: [] }))
+resetPerUser(usePendingAnswers, 'account')
+
 interface GameAnswer {
   threadId: number
   message: ChatMessage
   answer: 'accept' | 'decline'
-  /** Ids of the invitations answered on this screen. Each can be answered once. */
-  answered: Set<number>
   navigate: (path: string) => void
   /** Called when a quiz is accepted without an account. The user then invites the other person instead. */
   onQuiz: () => void
@@ -30,15 +34,19 @@ export const runningMatch = ({ game, state }: ChatGame, { id }: Pick<Person, 'id
   state === 'accepted' ? active?.find((match) => match.opponent.id === id && match.game === gameIdOf(game))?.id : undefined
 
 /** Answers an invitation to a game, and posts the answer in the conversation. */
-export async function answerGame({ threadId, message, answer, answered, navigate, onQuiz }: GameAnswer): Promise<void> {
+export async function answerGame(options: GameAnswer): Promise<void> {
+  const id = options.message.game?.inviteId
+  if (id === undefined) return sendAnswer(options)
+  if (usePendingAnswers.getState().ids.includes(id)) return
+  usePendingAnswers.setState(({ ids }) => ({ ids: [...ids, id] }))
+  await sendAnswer(options).finally(() => usePendingAnswers.setState(({ ids }) => ({ ids: ids.filter((other) => other !== id) })))
+}
+
+async function sendAnswer({ threadId, message, answer, navigate, onQuiz }: GameAnswer): Promise<void> {
   if (!message.game) return
   const { game, inviteId } = message.game
   // If this version doesn't have the game, nothing is accepted. The inviter would wait for a user who can't join.
   if (answer === 'accept' && !gameOf(game)) return navigate(gamePagePath(game))
-  if (inviteId !== undefined) {
-    if (answered.has(inviteId)) return
-    answered.add(inviteId)
-  }
   const postAnswer = (state: 'accepted' | 'declined') => useMessages.getState().send(threadId, '', { game: { game, state, inviteId } })
 
   if (answer === 'decline') {
@@ -59,6 +67,7 @@ export async function answerGame({ threadId, message, answer, answered, navigate
     if (!isMeant(match) || !isStillHere()) return false
     isOpened = true
     stashMatch(match)
+    // Two users who have invited each other to different games play one of them.
     navigate(matchPath(match.game, match.id))
     return true
   }
@@ -71,9 +80,8 @@ export async function answerGame({ threadId, message, answer, answered, navigate
   close()
   // If only the response was lost, the match has begun all the same.
   if (!outcome.ok && !isOpened) {
+    // Otherwise, the user can try again, or decline.
     if (outcome.why === 'closed' || outcome.why === 'over') useEndedInvites.setState(({ ids }) => ({ ids: [...ids, inviteId] }))
-    // The user can try again, or decline.
-    else answered.delete(inviteId)
     return chatNotice(ACCEPT_ERROR[outcome.why])
   }
   postAnswer('accepted')

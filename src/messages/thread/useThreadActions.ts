@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { isMe } from '#/account/ownIdentity'
 import { useFlavor } from '#/core/access/flavor'
 import { safeRoute } from '#/core/links/deepLinks'
@@ -21,7 +20,6 @@ import type { ThreadView } from './threadView'
 export function useThreadActions({ id, person }: ChatThread, view: ThreadView, seek: (messageId: string) => Promise<void>): ThreadTools {
   const navigate = useNavigate()
   const { social } = useFlavor()
-  const [answered] = useState(() => new Set<number>())
 
   async function openMention(handle: string): Promise<void> {
     const isStillHere = guardNavigation()
@@ -57,7 +55,6 @@ export function useThreadActions({ id, person }: ChatThread, view: ThreadView, s
         threadId: id,
         message,
         answer,
-        answered,
         navigate: navigate,
         onQuiz: () => view.getState().openSheet({ kind: 'game', person }),
       }),

@@ -3,7 +3,7 @@ import { useNum, useT } from '#/core/i18n/hooks'
 import { useBoostMinutesLeft } from '#/discovery/boost/countdown'
 import { MyCardPreview } from '#/discovery/deck/MyCardPreview'
 import { useHiddenCardText } from '#/discovery/hiddenCard'
-import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
+import { levelOf, TOP_LEVEL, useProgressStore } from '#/rewards/level/progressStore'
 import { Progress } from '#/ui/kit/screens/Progress'
 import { Sheet } from '#/ui/kit/sheets/Sheet'
 import { LevelChip } from './LevelChip'
@@ -33,7 +33,9 @@ function LevelBar() {
     <div className="flex items-center gap-3">
       <LevelChip level={level} />
       <Progress aria-label={t('level.open')} value={into} max={need} className="flex-1" />
-      <span className="tiny text-ink-muted">{t('me.level.next', { n: num(need - into), lvl: num(level + 1) })}</span>
+      <span className="tiny text-ink-muted">
+        {level === TOP_LEVEL ? t('level.top') : t('me.level.next', { n: num(need - into), lvl: num(level + 1) })}
+      </span>
     </div>
   )
 }

@@ -6,13 +6,15 @@ export const TOP_LEVEL = 200
 
 /** The total experience that a level needs. The steps grow up to level 60 and are equal above. */
 export const xpForLevel = (level: number): number => (level <= 60 ? 50 * level * (level - 1) : 177_000 + 6000 * (level - 60))
-const TOP_XP = xpForLevel(TOP_LEVEL)
+export const TOP_XP = xpForLevel(TOP_LEVEL)
 
+/** `into`: the points within the level, of the `need` that it takes. The top level counts as full. */
 export function levelOf(xp: number): { level: number; into: number; need: number } {
   let level = 1
   while (level < TOP_LEVEL && xp >= xpForLevel(level + 1)) level++
   const from = xpForLevel(level)
-  return { level, into: xp - from, need: xpForLevel(level + 1) - from }
+  const need = xpForLevel(level + 1) - from
+  return { level, into: level === TOP_LEVEL ? need : xp - from, need }
 }
 
 export const XP_AWARDS = { game: 40, mission: 60, daily: 25, like: 5, friend: 30 } as const

@@ -148,6 +148,7 @@ export const game = {
   'game.nearby.gold': { fa: 'دیدن بازیکن‌های بیشتر', en: 'See more players' },
   'game.room.full': THE_TABLE_IS_FULL,
   'game.room.closed': { fa: 'این میز بسته شده است', en: 'This table has closed' },
+  'game.room.hasBlocked': { fa: 'کسی که مسدودش کرده‌اید سر این میز است', en: 'Someone you’ve blocked is at this table' },
   'game.room.blocked': {
     fa: 'کسی که مسدودش کرده‌اید سر میزتان نشست. می‌توانید میز تازه‌ای باز کنید.',
     en: 'Someone you’ve blocked sat down at your table. You can open a new one.',

@@ -4,6 +4,7 @@ import type { Words } from '../words'
 export const level = {
   'level.title': { fa: 'سطح شما', en: 'Your level' },
   'level.open': { fa: 'سطح و پیشرفت', en: 'Level and progress' },
+  'level.top': { fa: 'بالاترین سطح', en: 'Top level' },
   'level.up.title': { fa: 'به سطح {n} رسیدید', en: 'Level {n} reached' },
   'level.up.worn': {
     fa: 'نشان تازه‌تان در پروفایل و در بازی‌هایی مثل منچ و کوییز دیده می‌شود.',

@@ -5,6 +5,7 @@ import { useStore } from 'zustand'
 import { useLocale, useNum, useT } from '#/core/i18n/hooks'
 import type { Person } from '#/people/person'
 import { Button } from '#/ui/kit/buttons/Button'
+import { useBackClose } from '#/ui/navigation/backStack'
 import { leaveTo } from '#/ui/navigation/navigation'
 import { useNavigate } from '#/ui/navigation/useNavigate'
 import { LeaveSheet } from '../../platform/end/LeaveSheet'
@@ -84,6 +85,8 @@ function GameScreen({ match, state, view, talk }: GameScreenProps) {
   const seat = mySeatIn(state)
   const plays = seat !== null
   const over = isMatchOver(state)
+  const showsFaces = facesOpen && plays && !over
+  useBackClose(showsFaces, () => setFacesOpen(false))
   const color = colorOf(seat)
   const line = new GameLine(START_FEN, pending ? [...moves, pending] : moves)
   const plies = reviewPly ?? line.moves.length
@@ -136,7 +139,7 @@ function GameScreen({ match, state, view, talk }: GameScreenProps) {
                   {t('chess.live')}
                 </Button>
               )}
-              {facesOpen && plays && !over && (
+              {showsFaces && (
                 <div className="chess-faces">
                   <FacesBar
                     entrance

@@ -119,13 +119,16 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
     if (!view) return
     const isMine = row.seat === mySeat()
     if (row.kind === 'move' && row.uci) showMove(row.uci, row.san, isMine)
-    if (row.kind === 'decline' && !isMine && view.drawOffer !== null && view.drawOffer === mySeat()) showNotice('chess.draw.declined')
+    const drawOffer = drawOfferAfter(row, view.drawOffer, updates)
+    // The other side may also decline by moving.
+    const wasOffered = view.drawOffer !== null && view.drawOffer === mySeat()
+    if (wasOffered && drawOffer === null && !isMine && !updates.verdict) showNotice('chess.draw.declined')
     if (row.kind === 'offer' && !isMine) haptic('light')
     set({ version: row.version, ...(updates.verdict && { phase: 'over' }) })
     patchView({
       clock: row.clock,
       deadline,
-      drawOffer: drawOfferAfter(row, view.drawOffer, updates),
+      drawOffer,
       ...(updates.verdict && { verdict: updates.verdict }),
       ...(updates.presence && { presence: updates.presence }),
     })

@@ -47,13 +47,15 @@ export async function wearFootballItem(shelf: string, { id }: Pick<MarketItem, '
   return saved.ok ? saved : { ok: false, why: saved.why === 'not_owned' ? 'failed' : saved.why }
 }
 
-/** Buys and equips an item. */
+/** Buys an item, and equips it unless the user has chosen another one meanwhile. */
 export async function buyFootballItem(shelf: string, item: MarketItem): Promise<BuyOutcome> {
   if (!hasSession()) return { ok: false, why: 'account' }
-  const bought = await buyStallItem(shelf, item, useFootballStore.getState().owned[shelf as FootballKind])
+  const kind = shelf as FootballKind
+  const before = useFootballStore.getState().kit[kind]
+  const bought = await buyStallItem(shelf, item, () => useFootballStore.getState().owned[kind])
   if (!bought.ok) return bought
   absorbFootballOwned({ [shelf]: bought.owned })
-  await wearFootballItem(shelf, item)
+  if (useFootballStore.getState().kit[kind] === before) await wearFootballItem(shelf, item)
   return { ok: true }
 }
 

@@ -38,6 +38,9 @@ export function RoomLobby({ game, seats, cup }: LobbyProps) {
   const id = table?.id ?? null
   const room = useGamesHub(({ roomsWire }) => (id === null ? undefined : roomsWire[id]))
   const [inviting, setInviting] = useState(false)
+  /** The table of the invitation, also while its sheet closes. */
+  const [ticket, setTicket] = useState(table)
+  if (inviting && ticket !== table) setTicket(table)
   const order = lobbyOrder(seats)
   const others = room ? othersIn(room, myId) : []
   const people = assignSeats(order, others)
@@ -115,9 +118,13 @@ export function RoomLobby({ game, seats, cup }: LobbyProps) {
       <FriendRoomTicketSheet
         open={inviting}
         game={game}
-        code={table?.code ?? null}
-        until={table?.until}
-        onClose={() => setInviting(false)}
+        code={ticket?.code ?? null}
+        until={ticket?.until}
+        onShared={lobby.noteShared}
+        onClose={() => {
+          setInviting(false)
+          lobby.endInvitation()
+        }}
       />
       <TableCodeSheet open={entering} trouble={codeError} onClose={lobby.closeCode} onGo={lobby.findTable} />
       <RoomInviteSheet room={tableToConfirm} onJoin={() => tableToConfirm && lobby.join(tableToConfirm.id)} onClose={lobby.declineTable} />

@@ -40,6 +40,8 @@ useLudoSet.setState({ pawns: readWorn('pawns'), boards: readWorn('boards') })
 /** All items that the user has equipped for ludo. */
 export const useLudoLoadout = (): LudoLoadout => ({ ...useLudoSet(), dice: useWornDice(({ id }) => id) })
 
+export const wornLudoItem = (kind: LudoKind): string => (kind === 'dice' ? useWornDice.getState().id : useLudoSet.getState()[kind])
+
 const SYNCED: SettingRows<LudoSet> = {
   pawns: { server: 'games.ludoPawns', toServer: nullIfDefault(PLAIN.pawns), choices: LUDO_PAWN_LIST.map(({ id }) => id), search: [] },
   boards: { server: 'games.ludoBoard', toServer: nullIfDefault(PLAIN.boards), choices: Object.keys(LUDO_THEMES), search: [] },

@@ -46,6 +46,21 @@ test.each(cases)('a die %s', async (_, error, coins, outcome, after) => {
   expect(holdingsOf(user).coins).toBe(after.left)
 })
 
+test('a purchase whose response is late takes off nothing that the user has put on since', async () => {
+  const user = server.standIn.world.addUser({ me: { coins: 1000 } })
+  await server.signIn(user)
+  wearLudoItem('dice', 'ivory')
+  useWalletStore.setState({ coins: 1000, dice: ['ivory', 'jade'] })
+  const letGo = server.standIn.hold('POST /games/cosmetics')
+  const bought = buyLudoItem('dice', obsidian())
+  await letGo.reached
+  wearLudoItem('dice', 'jade')
+  useWalletStore.setState({ dice: ['ivory', 'jade', 'amber'] })
+  letGo()
+  expect(await bought).toEqual({ ok: true })
+  expect([worn(), useWalletStore.getState().dice.toSorted()]).toEqual(['jade', ['amber', 'ivory', 'jade', 'obsidian']])
+})
+
 test('without an account, the phone’s coins pay for a die', async () => {
   useTokenStore.setState({ has: false })
   wearLudoItem('dice', 'ivory')

@@ -6,7 +6,7 @@ import { buyStallItem } from '#/games/platform/market/cosmetics'
 import type { BuyOutcome, MarketItem, MarketShelf, MarketStall } from '#/games/platform/market/stalls/stall'
 import { getMissingAmount, showShortage } from '#/rewards/wallet/storeSheet'
 import { useWalletStore } from '#/rewards/walletStore'
-import { type LudoKind, type LudoLoadout, wearLudoItem } from './ludoLoadout'
+import { type LudoKind, type LudoLoadout, wearLudoItem, wornLudoItem } from './ludoLoadout'
 import { LUDO_PAWN_LIST } from './ludoPawnSets'
 import { LUDO_BOARD_LIST } from './ludoThemes'
 
@@ -63,7 +63,7 @@ type Wanted = Pick<MarketItem, 'id' | 'price' | 'currency'>
 
 async function buyOnServer(shelf: LudoKind, item: Wanted): Promise<BuyOutcome> {
   const kind = SERVER_KINDS[shelf]
-  const bought = await buyStallItem(kind, item, useWalletStore.getState()[shelf])
+  const bought = await buyStallItem(kind, item, () => useWalletStore.getState()[shelf])
   if (!bought.ok) return bought
   absorbLudoOwned({ [kind]: bought.owned })
   return { ok: true }
@@ -78,9 +78,10 @@ async function buyOnPhone(shelf: LudoKind, item: Wanted): Promise<BuyOutcome> {
   return { dice: buyDice, pawns: buyPawns, boards: buyBoard }[shelf](item.id, item.price) ? { ok: true } : { ok: false, why: 'failed' }
 }
 
-/** Buys and equips an item. */
+/** Buys an item, and equips it unless the user has chosen another one meanwhile. */
 export async function buyLudoItem(shelf: LudoKind, item: Wanted): Promise<BuyOutcome> {
+  const before = wornLudoItem(shelf)
   const outcome = await (hasSession() ? buyOnServer : buyOnPhone)(shelf, item)
-  if (outcome.ok) wearLudoItem(shelf, item.id)
+  if (outcome.ok && wornLudoItem(shelf) === before) wearLudoItem(shelf, item.id)
   return outcome
 }

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { playSfx } from '#/core/sound/sfx'
 import { CountUp } from '#/rewards/CountUp'
-import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
+import { levelOf, TOP_XP, useProgressStore } from '#/rewards/level/progressStore'
 import { refreshHoldings } from '#/rewards/refreshHoldings'
 import { useReducedMotion } from '#/ui/kit/animation/useReducedMotion'
 import { LevelCard } from './LevelCard'
@@ -30,6 +30,8 @@ function useXpSpan(assumed: number | null, gained: number): [from: number, to: n
     void refreshHoldings().then((isRead) => isRead && setKnown(Math.max(0, useProgressStore.getState().xp - gained)))
   }, [gained])
   if (assumed === null) return [current, current]
+  // At the top level, the account's XP no longer grows.
+  if (assumed >= TOP_XP) return [assumed, assumed]
   const from = known ?? assumed
   return [from, from + gained]
 }

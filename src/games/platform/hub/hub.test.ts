@@ -9,7 +9,7 @@ import { type QuizMatch, quizMatchFromServer } from '#/games/quiz/rules/quizMatc
 import { useQuizStore } from '#/games/quiz/store/quizStore'
 import { refreshThreads } from '#/messages/store/list/sync'
 import { useBlocksStore } from '#/people/blocksStore'
-import type { ApiUser } from '#/people/person'
+import { type ApiUser, EMPTY_PERSON } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import { useWalletStore } from '#/rewards/walletStore'
 import { currentAlert } from '#/ui/kit/notices/alertStore'
@@ -22,6 +22,7 @@ import { createInvite, invitesTo } from '../../../../dev/server/routes/invites'
 import { ownedOf } from '../../../../dev/server/routes/market'
 import { holdingsOf } from '../../../../dev/server/routes/session'
 import { standInForTests } from '../../../../dev/server/standInForTests'
+import { blocksOf } from '../../../../dev/server/town/bonds'
 import { userCard } from '../../../../dev/server/town/card'
 import type { User } from '../../../../dev/server/world'
 import { useWaitedMatches } from '../lobby/waitedMatches'
@@ -30,7 +31,7 @@ import { stashMatch } from '../match/stashedMatch'
 import { acceptGameInvite, declineGameInvite, sendGameInvite } from '../rooms/inviteCalls'
 import { canInviteAgain, useGameInvitesSent } from '../rooms/invitesSentStore'
 import { createRoom, fetchRoom, findRoomByCode, joinRoom, leaveRoom } from '../rooms/roomCalls'
-import { acceptInvite, declineInvite, joinTable, openMatch, openRoomCode, showInvite } from './hubRoutes'
+import { acceptInvite, declineInvite, joinTable, openMatch, openRoomCode, playMatch, showInvite } from './hubRoutes'
 import { useHubSheet } from './hubSheet'
 import { gamesState, useGamesHub } from './hubStore'
 import { useQuizShown } from './quizShown'
@@ -318,6 +319,19 @@ test('a link to a table with a running match opens the match for watching, if th
   expect(await follow('quiz')).toEqual([[], { kind: 'trouble', text: 'game.room.full' }])
 })
 
+test.each([
+  ['a user who has blocked its host is told so', true, 'game.room.hasBlocked'],
+  ['a user whom its host has blocked is told that it’s full', false, 'game.room.full'],
+])('of a free table, %s', async (_, isOwnBlock, text) => {
+  useHubSheet.setState(useHubSheet.getInitialState(), true)
+  const { code } = openFriendTable('monch2', true)
+  const [from, to] = isOwnBlock ? [me, reza] : [reza, me]
+  blocksOf(server.standIn.world, from).block.add(to.id)
+  if (isOwnBlock) useBlocksStore.getState().block(to.id)
+  await openRoomCode(code, vi.fn())
+  expect(useHubSheet.getState().sheet).toEqual({ kind: 'trouble', text })
+})
+
 test('ids from links can’t change the path of a request', async () => {
   for (const id of ['../me/settings', '5/leave', '5?x=1', '', '-3', '1e3']) {
     expect(await fetchRoom(id)).toMatchObject({ ok: false })
@@ -570,6 +584,12 @@ test('a match that was just read, such as that of an accepted invitation, opens 
   const go = vi.fn()
   await openMatch(String(id), go)
   expect([go.mock.calls, countCalls(`/games/matches/${id}`)]).toEqual([[[`/game?match=${id}`]], 1])
+})
+
+test('a running match opens without waiting for the server', () => {
+  const go = vi.fn()
+  void playMatch({ id: '7', game: 'chess', opponent: EMPTY_PERSON }, go)
+  expect(go).toHaveBeenCalledExactlyOnceWith('/chess?match=7')
 })
 
 test('if the user leaves before a match has loaded, they are asked instead of taken there', async () => {

@@ -25,7 +25,7 @@ import { highlightRow, openHubSheet, showHubError } from './hubSheet'
 import { type GameInvite, gamesState } from './hubStore'
 import { useQuizShown } from './quizShown'
 import { refreshGamesHub } from './refreshHub'
-import type { RoomWire } from './rooms'
+import { fullTableText, type RoomWire } from './rooms'
 
 /** Where the hub's controls lead. Actions that wait for a response also work after the user has left the hub. */
 export type OpenPath = (path: string, options?: { replace: boolean }) => void | Promise<void>
@@ -91,11 +91,10 @@ export async function openMatch(id: number | string, openPath: OpenPath): Promis
   else announceMatch(match)
 }
 
-/** Opens a match that the user has selected in the list. */
+/** Opens a match that the user has selected in the list. A game's own screen shows that the match is loading. The quiz has none. */
 export function playMatch({ id, game, opponent }: Pick<ActiveMatch, 'id' | 'game' | 'opponent'>, openPath: OpenPath): Promise<void> | void {
-  if (hasSession()) return openMatch(id, openPath)
-  if (game === 'quiz') return startQuiz({ opponent: opponent })
-  openPath('/ludo')
+  if (game === 'quiz') return hasSession() ? openMatch(id, openPath) : startQuiz({ opponent })
+  openPath(hasSession() ? matchPath(game, id) : '/ludo')
 }
 
 /** For a quiz, the user waits on the hub, which opens it when it begins. A user who has left in the meantime is asked then. */
@@ -156,8 +155,10 @@ export async function openRoomCode(code: string, openPath: OpenPath): Promise<vo
     return
   }
   const { room, can } = found
-  if (can === 'watch' && gameOf(room.game)?.watched === false) return showHubError('game.room.full')
-  if (can === 'watch' && room.match_id !== null) return openPath(matchPath(room.game, room.match_id, true))
+  if (can === 'watch') {
+    if (room.match_id === null || gameOf(room.game)?.watched === false) return showHubError(fullTableText(room))
+    return openPath(matchPath(room.game, room.match_id, true))
+  }
   if (can === 'seated' && room.state === 'started' && room.match_id !== null) return openMatch(room.match_id, openPath)
   if (can === 'seated') return room.game === 'quiz' ? startQuiz() : openPath(roomPath(room.game, room.id))
   openHubSheet({ kind: 'table', room })

@@ -1,8 +1,10 @@
 import { serverNow } from '#/core/clock/serverClock'
+import type { TextKey } from '#/core/i18n/translate'
 import { queuedWrite } from '#/core/net/writing/writeQueue'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { fieldsOf, idOf, numberOf, optionalList, textOf } from '#/lib/readFields'
+import { isBlocked } from '#/people/blocked'
 import type { ApiUser, Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import { seatsFor } from '../gameCatalogue'
@@ -108,16 +110,18 @@ const shownRooms = (rooms: readonly RoomWire[]) => keepRowPositions(gamesState()
 const heardAt = perUserMemory(() => new Map<RoomWire['id'], number>())
 
 /**
- * The store's changes after a list from the server. It may be older than an event about one of its tables. The list may omit private
- * tables, so they stay until they close. It may also be cut, so the user's own table stays.
+ * The store's changes after a list from the server. It may be older than an event about a table, or than the table itself. The list may
+ * omit private tables, so they stay until they close. It may also be cut, so the user's own table stays.
  */
 export function roomsFrom(received: RoomWire[], requestedAt: number) {
+  const isNewer = ({ id }: RoomWire) => heardAt().get(id)! > requestedAt
   const list = received.map((room) => {
     const known = gamesState().roomsWire[room.id]
-    return known && heardAt().get(room.id)! > requestedAt ? known : room
+    return known && isNewer(room) ? known : room
   })
   const listed = new Set(list.map(({ id }) => id))
-  const shouldKeepRoom = (room: RoomWire) => (room.private ? room.state !== 'closed' : room.state === 'open' && hasSeat(room, myId()))
+  const shouldKeepRoom = (room: RoomWire) =>
+    room.private ? room.state !== 'closed' : room.state === 'open' && (isNewer(room) || hasSeat(room, myId()))
   const kept = Object.values(gamesState().roomsWire).filter((room) => shouldKeepRoom(room) && !listed.has(room.id))
   const roomsWire: Record<string, RoomWire> = Object.fromEntries([...kept, ...list].map((room) => [String(room.id), room]))
   // The user's own matches aren't offered for watching. They are in their own list.
@@ -154,6 +158,10 @@ export function markRoomClosed(roomId: number | string): void {
   const room = gamesState().roomsWire[roomId]
   if (room) absorbRoom({ ...room, state: 'closed' })
 }
+
+/** Why the user can't join a table. For a user who has blocked one of its players, the server says that it is full. */
+export const fullTableText = ({ players }: RoomWire): TextKey =>
+  players.some(({ user }) => isBlocked(user.id)) ? 'game.room.hasBlocked' : 'game.room.full'
 
 const tablesOfMine = (state: RoomWire['state']): RoomWire[] => {
   const ownId = myId()

@@ -30,10 +30,12 @@ interface FriendRoomTicketSheetProps {
   /** Closes the sheet; the table stays open. */
   onClose: () => void
   onLeave?: () => void
+  /** Called when the link was shared or copied. */
+  onShared?: () => void
 }
 
 /** The ticket to a table, with every way to send it to a friend. */
-export function FriendRoomTicketSheet({ open, game, kind, code, until, onClose, onLeave }: FriendRoomTicketSheetProps) {
+export function FriendRoomTicketSheet({ open, game, kind, code, until, onClose, onLeave, onShared }: FriendRoomTicketSheetProps) {
   const t = useT()
   const { code: invite, qualified, ladder, ladderTail, minLevel, hydratedAt } = useInviteStore()
   const locale = useLocale()
@@ -53,8 +55,20 @@ export function FriendRoomTicketSheet({ open, game, kind, code, until, onClose, 
         </p>
         {isShared && (
           <>
-            <ShareRow title={name} text={t('lobby.invite.text', { game: name, code: localizeDigits(code ?? '', locale) })} link={link} />
-            <CopyButton variant="primary" size="lg" block label={t('lobby.table.copy')} text={link} />
+            <ShareRow
+              title={name}
+              text={t('lobby.invite.text', { game: name, code: localizeDigits(code ?? '', locale) })}
+              link={link}
+              onShared={onShared}
+            />
+            <CopyButton
+              variant="primary"
+              size="lg"
+              block
+              label={t('lobby.table.copy')}
+              text={link}
+              onCopy={(done) => done && onShared?.()}
+            />
           </>
         )}
         {onLeave && (

@@ -533,12 +533,49 @@ test.each([
   if (fails) server.standIn.trouble({ on: 'POST /games/rooms', status: 403 })
   lobby.inviteOthers()
   await waitUntil(() => expect(state().table).not.toBeNull())
+  lobby.noteShared()
+  lobby.endInvitation()
   // Leaving the lobby and coming back changes nothing.
   const back = query ? state : openLobby('', { game: 'monch', isPublic: true })
   await waitUntil(() =>
     expect(ownRooms().filter((room) => room.state === 'open')).toMatchObject([{ private: moves, id: back().table?.id }]),
   )
   expect(back().table!.id === before!.id).toBe(!moves)
+})
+
+const isFoundByStrangers = () => ownRooms().some((room) => room.state === 'open' && !room.private)
+
+test.each([
+  ['closes the invitation', () => lobby.endInvitation(), ''],
+  ['leaves the lobby with it, and plays again', () => void openLobby('', { game: 'monch', isPublic: true }), ''],
+  ['has opened a table for a friend, and then plays', () => void openLobby('', { game: 'monch', isPublic: true }), '?friend=1'],
+])('a user who invites nobody and %s is found by strangers, and by a friend who was told the code', async (_, end, query) => {
+  openLobby(query, { game: 'monch', isPublic: true })
+  const table = () => lobby.store.getState().table
+  await waitUntil(() => expect(table()).not.toBeNull())
+  if (!query) lobby.inviteOthers()
+  await waitUntil(() => expect(ownRooms().filter(({ state }) => state === 'open')).toMatchObject([{ private: true, id: table()?.id }]))
+  const [friendRoom] = ownRooms().filter(({ state }) => state === 'open')
+  end()
+  await waitUntil(() => expect(isFoundByStrangers()).toBe(true))
+  takeSeat(server.standIn, friendRoom!, reza)
+  await refreshRooms()
+  await fetchRoom(friendRoom!.id)
+  await waitUntil(() => expect(isFoundByStrangers()).toBe(false))
+  expect(table()).toMatchObject({ id: friendRoom!.id })
+})
+
+test('an invitation that is closed before its table exists leaves one public table', async () => {
+  const state = openLobby('', { game: 'monch2', isPublic: true })
+  await waitUntil(() => expect(state().table).not.toBeNull())
+  const letGo = server.standIn.hold('POST /games/rooms')
+  lobby.inviteOthers()
+  await waitFor(letGo.reached)
+  lobby.endInvitation()
+  letGo()
+  await waitUntil(() =>
+    expect(ownRooms().filter((room) => room.state === 'open')).toMatchObject([{ private: false, id: state().table?.id }]),
+  )
 })
 
 test('a user who leaves while the private table opens keeps no seat at the public one', async () => {
@@ -700,6 +737,18 @@ test('a list that was requested before the user sat down doesn’t take their se
   await refreshed
   expect(state()).toMatchObject({ mode: 'table', table: { id: room.id }, notice: null })
   expect(hasWaitedAt(room.id)).toBe(true)
+})
+
+test('two users who open a table in the same second meet, even if the list of tables was requested before', async () => {
+  const letGo = server.standIn.hold('GET /games/rooms')
+  const state = openLobby('?again=1', { game: 'monch2', isPublic: true })
+  await waitFor(letGo.reached)
+  await advanceTime(SECOND)
+  const room = openRoom(server.standIn, reza, 'monch2')
+  // As the socket does.
+  await waitFor(fetchRoom(room.id))
+  letGo()
+  await waitUntil(() => expect(state().found).toMatchObject({ id: room.match }))
 })
 
 test('invalid addresses start nothing', () => {

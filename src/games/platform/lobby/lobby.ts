@@ -8,6 +8,7 @@ import { closeCurrentOverlays } from '#/ui/navigation/closeCurrentOverlays'
 import { HUB } from '../game'
 import { matchPath } from '../gamePaths'
 import { useGamesHub } from '../hub/hubStore'
+import { fullTableText } from '../hub/rooms'
 import type { GameMatch } from '../match/gameMatch'
 import { alertSearchEnded } from '../match/matchAlerts'
 import { findRoomByCode } from '../rooms/roomCalls'
@@ -97,7 +98,8 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     }
     if (can === 'gone') return set({ codeError: 'lobby.code.gone' })
     if (can === 'sit' && room.private && !isMe(room.host_id)) return set({ entering: false, tableToConfirm: room })
-    if (can === 'watch' && room.match_id !== null) {
+    if (can === 'watch') {
+      if (room.match_id === null) return set({ codeError: fullTableText(room) })
       set({ entering: false })
       return void openPath(matchPath(game, room.match_id, true))
     }
@@ -167,6 +169,8 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     openTable,
     leaveTable: tables.leaveTable,
     inviteOthers: tables.inviteOthers,
+    noteShared: tables.noteShared,
+    endInvitation: tables.endInvitation,
     findTable,
     join: tables.joinTable,
     foldSheet: () => set({ folded: true }),

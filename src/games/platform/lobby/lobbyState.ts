@@ -1,6 +1,7 @@
 import { createStore, type StoreApi } from 'zustand'
 import { isMe } from '#/account/ownIdentity'
 import type { TextKey } from '#/core/i18n/translate'
+import { perUserMemory } from '#/core/storage/persistedStore'
 import type { AnyGameId } from '../games'
 import { openTablesOfMine, type RoomWire } from '../hub/rooms'
 import type { GameMatch } from '../match/gameMatch'
@@ -81,6 +82,12 @@ export interface LobbySetup {
 export const ownTables = ({ game, isPublic = false }: LobbySetup): RoomWire[] =>
   openTablesOfMine().filter((room) => room.game === game && isMe(room.host_id) && (room.private || isPublic))
 
+/**
+ * The user's private tables whose link they haven't shared. The user doesn't wait there for long, because no stranger can come. But a friend
+ * may have been told the code, so the table stays open.
+ */
+export const unsharedTables = perUserMemory(() => new Set<number>())
+
 export const tableOf = ({ id, code, expires_at }: RoomWire): LobbyTable => ({
   id,
   code,
@@ -89,8 +96,9 @@ export const tableOf = ({ id, code, expires_at }: RoomWire): LobbyTable => ({
 })
 
 /** The state of a user whose table is still open. Null if they have none, or came for another table or a cup. */
-export function ownTableState(setup: LobbySetup, { room, cup }: LobbyAddress): Partial<LobbyState> | null {
-  const friendRoom = room === null && cup === null && ownTables(setup)[0]
+export function ownTableState(setup: LobbySetup, { room, cup, friend }: LobbyAddress): Partial<LobbyState> | null {
+  const isAwaited = ({ id, players }: RoomWire) => friend || players.length > 1 || !unsharedTables().has(id)
+  const friendRoom = room === null && cup === null && ownTables(setup).find(isAwaited)
   return friendRoom ? { mode: 'table', folded: true, table: tableOf(friendRoom) } : null
 }
 

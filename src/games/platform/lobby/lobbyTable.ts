@@ -11,7 +11,7 @@ import { createRoom, fetchRoom, type JoinOutcome, joinRoom, leaveRoom, type Room
 import { announceMatch, hasOnlyBlocked, openWantedMatch, resumeMatchInstead } from './announceMatch'
 import type { LobbyAddress } from './lobbyAddress'
 import type { LobbySearch } from './lobbySearch'
-import { type LobbySetup, type LobbyStore, ownTableState, ownTables, tableOf } from './lobbyState'
+import { type LobbySetup, type LobbyStore, ownTableState, ownTables, tableOf, unsharedTables } from './lobbyState'
 import { noteKind } from './waitedMatches'
 
 /** Tables opened within this time count as simultaneous, because neither host could see the other's. */
@@ -90,8 +90,9 @@ export function createLobbyTable(
       return set({ mode: earlier ? 'table' : 'idle', table: earlier, notice })
     }
     if (kind) noteKind(made.room.id, kind)
+    if (isPublic && isPrivate) unsharedTables().add(made.room.id)
     set({ table: tableOf(made.room) })
-    if (earlier) void leaveRoom(earlier.id)
+    for (const room of ownTables(setup)) if (!room.private && room.id !== made.room.id) void leaveRoom(room.id)
     if (cupId) [rivals = []] = await Promise.all([setup.cupPlayers?.(cupId), refreshRooms()])
     checkTable()
   }
@@ -104,6 +105,12 @@ export function createLobbyTable(
     // Set before the other tables close. Otherwise a notice would say that this one has.
     set({ mode: 'table', folded: false, entering: false, table: tableOf(room) })
     for (const { id } of ownTables(setup)) if (id !== room.id) void leaveRoom(id)
+  }
+
+  /** Waits at another table of the user that is still open. */
+  function returnToTable(room: RoomWire): void {
+    beginAttempt()
+    waitAtTable(room)
   }
 
   /**
@@ -163,7 +170,11 @@ export function createLobbyTable(
 
   /** Called when the server's tables have changed. Matches that begin there are opened like all others. */
   function checkTable(): void {
-    const { mode, table, found } = get()
+    const { mode, table, found, cupId } = get()
+    const waitsForAnyone = isPublic && mode === 'table' && seat === 'free' && cupId === null
+    // A friend was told the code of a private table.
+    const joined = waitsForAnyone && ownTables(setup).find((own) => own.private && own.players.length > 1)
+    if (joined) return void returnToTable(joined)
     // The user's table may become known only after the lobby has opened.
     const ownTable = !isPublic && mode === 'idle' && !attempt && !found && ownTableState(setup, address)
     if (ownTable) return void set(ownTable)
@@ -239,13 +250,27 @@ export function createLobbyTable(
       const { table, cupId } = get()
       const room = table && gamesState().roomsWire[table.id]
       const isAlone = room ? !room.private && room.players.length < 2 : seat !== 'kept'
-      if (isPublic && cupId === null && isAlone) void openTable(true)
+      if (isPublic && cupId === null && isAlone) {
+        const friendRoom = ownTables(setup).find((own) => own.private)
+        if (friendRoom) returnToTable(friendRoom)
+        else void openTable(true)
+      }
       seat = 'kept'
+    },
+    /** The link to the table was shared, so the user waits there. */
+    noteShared: () => void unsharedTables().delete(get().table?.id ?? 0),
+    /** The invitation was closed. If it was sent to nobody, strangers may come again. */
+    endInvitation(): void {
+      const { mode, table } = get()
+      const room = table && gamesState().roomsWire[table.id]
+      // The table may still be opening.
+      const isUnsent = table ? unsharedTables().has(table.id) && room?.players.length === 1 : seat === 'kept' && address.room === null
+      if (isPublic && mode === 'table' && !address.friend && isUnsent) void openTable()
     },
     leaveTable(): void {
       const { table } = get()
-      // While a private table opens, the user still has a seat at the public one.
-      const ids = isPublic && !table ? ownTables(setup).map(({ id }) => id) : [table?.id]
+      // A private table may be open beside the public one.
+      const ids = new Set([table?.id, ...(isPublic ? ownTables(setup).map(({ id }) => id) : [])])
       forgetTable()
       set({ hasStopped: true })
       for (const id of ids) if (id) void leaveRoom(id)

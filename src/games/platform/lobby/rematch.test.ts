@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { pause, SECOND } from '#/lib/time'
+import { useBlocksStore } from '#/people/blocksStore'
 import type { Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import { openMatch } from '../../../../dev/server/matches/matches'
@@ -100,6 +101,16 @@ test('an opponent who no longer calls isn’t shown as waiting', async () => {
   vi.advanceTimersByTime(6000)
   expect(now().step).toBe('asked')
   vi.advanceTimersByTime(6000)
+  expect(now()).toMatchObject({ step: 'idle', askedBy: null })
+})
+
+test('a player whom the user has blocked since isn’t shown as waiting', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'performance'] })
+  const { now } = endMatch()
+  callFromTable(openPrivate(reza))
+  await expect.poll(() => now().step).toBe('asked')
+  useBlocksStore.getState().block(reza.id)
+  vi.advanceTimersByTime(3000)
   expect(now()).toMatchObject({ step: 'idle', askedBy: null })
 })
 

@@ -1,4 +1,5 @@
 import { SECOND } from '#/lib/time'
+import { isBlocked } from '#/people/blocked'
 import type { Person } from '#/people/person'
 import type { AnyGameId } from '../games'
 import { gamesState, useGamesHub } from '../hub/hubStore'
@@ -38,7 +39,8 @@ export function createRematchOffers(game: AnyGameId, match: number | null, other
   return {
     /** Null if the others come to the user's own table, because it takes precedence. The user's other phone may have opened it. */
     find(ownTable: RoomWire | null): (RematchOffer & { from: Person }) | null {
-      const table = calledTable
+      // The user may have blocked the player since.
+      const table = isBlocked(calledTable?.host_id) ? null : calledTable
       const ownTables = [...(ownTable ? [ownTable] : []), ...openTablesOfMine().filter(isCalled)]
       if (table && isCalled(table) && ownTables.every((own) => hasPrecedence(table, own))) return { table, from: playerOf(table.host_id)! }
       const invite = gamesState().invites.find(

@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { useStore } from 'zustand'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
-import { useBlocksStore } from '#/people/blocksStore'
+import { useIsBlocked } from '#/people/blocked'
 import type { Person } from '#/people/person'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { useNavigate } from '#/ui/navigation/useNavigate'
@@ -34,17 +34,18 @@ interface RematchOptions {
 export type Rematch = Pick<EndChoices, 'main' | 'extra' | 'note'>
 
 /** "Play again" for the end of every match: with the same players while they are available, otherwise with others. */
-export function useRematch({ game, match, others, cup = null, saveMatchKind, toTable, findOpponent }: RematchOptions): Rematch {
+export function useRematch({ game, match, others: all, cup = null, saveMatchKind, toTable, findOpponent }: RematchOptions): Rematch {
   const t = useT()
   const navigate = useNavigate()
+  const isBlocked = useIsBlocked()
+  const others = all.filter(({ id }) => !isBlocked(id))
   const openRematch = useEffectEvent((begun: GameMatch) => {
     haptic('match')
     return enterMatch(begun, (path) => navigate(path, { replace: true }))
   })
   const [rematch] = useState(() => createRematch({ game, match, others, saveMatchKind, toTable, openMatch: (begun) => openRematch(begun) }))
   const { step, askedBy, invited, refused, failed, uncalled } = useStore(rematch.store)
-  const isBlocked = useBlocksStore(({ ids }) => others.some(({ id }) => ids.includes(id)))
-  const isPossible = match !== null && others.length > 0 && cup === null && !isBlocked
+  const isPossible = match !== null && others.length > 0 && cup === null
   useEffect(() => (isPossible ? rematch.watchForRematch() : undefined), [isPossible, rematch])
 
   const rematchButton = (label: string, run: () => void, rest: Partial<EndButton> = {}): EndButton => ({

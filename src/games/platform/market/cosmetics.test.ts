@@ -44,7 +44,7 @@ test('if the response is lost and the server then says that the item is owned, t
 test('an item whose response was lost was bought, and the one that the user has bought since stays theirs', async () => {
   const user = await server.signIn()
   useWalletStore.setState({ coins: 1000 })
-  const buyDie = (id: string, known: string[]) => buyStallItem('dice', { id, price: 60, currency: 'coin' }, known)
+  const buyDie = (id: string, known: string[]) => buyStallItem('dice', { id, price: 60, currency: 'coin' }, () => known)
   server.standIn.trouble({ on: 'POST /games/cosmetics', drop: 'after', times: 3 })
   expect(await buyDie('ruby', [])).toMatchObject({ why: 'unsure' })
   expect(await buyDie('pearl', [])).toMatchObject({ ok: true })

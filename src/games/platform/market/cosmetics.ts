@@ -29,12 +29,12 @@ export const mergeOwnedIds = (serverValue: unknown, known: readonly string[], bo
   ...new Set([...optionalList<string>(serverValue, 'string'), ...known, ...bought]),
 ]
 
-/** For the stalls. `known`: the user's previous items of this kind. `owned`: all their items of this kind now. */
+/** For the stalls. `readKnown` returns the user's other items of this kind. `owned`: all their items of this kind now. */
 export async function buyStallItem(
   kind: string,
   { id, price, currency }: Pick<MarketItem, 'id' | 'price' | 'currency'>,
-  known: readonly string[],
+  readKnown: () => readonly string[],
 ): Promise<{ ok: true; owned: string[] } | Refusal> {
   const bought = await buyInMarket('/games/cosmetics', { price, currency }, { kind, ref: id })
-  return bought.ok ? { ok: true, owned: mergeOwnedIds(bought.owned, known, [id]) } : bought
+  return bought.ok ? { ok: true, owned: mergeOwnedIds(bought.owned, readKnown(), [id]) } : bought
 }

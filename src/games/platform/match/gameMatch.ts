@@ -5,6 +5,7 @@ import { type Fields, fieldsOf, idOf, numberOf, optionalList, textOf } from '#/l
 import { HOUR } from '#/lib/time'
 import type { ApiUser } from '#/people/person'
 import { gameIdOf } from '../games'
+import { gamesState } from '../hub/hubStore'
 import { parsePhrase, type SayPhrase } from '../sayPhrases'
 
 /** `auto`: the server plays for them. `out`: they have left the match for now. `gone`: there is no sign of them. */
@@ -66,10 +67,13 @@ export const isMatchOver = ({ state, result }: Pick<GameMatch, 'state' | 'result
   state === 'done' || state === 'void' || result !== null
 
 /**
- * Whether the match began at a table or through an invitation, and not through the search. If it was called off, a friend can be asked
- * again. An opponent from the search can't, because they never came.
+ * Whether the match began at a friend's table or through an invitation. If it was called off, a friend can be asked again. A stranger from
+ * the search or a public table can't, because they never came.
  */
-export const isArranged = ({ code }: Pick<GameMatch, 'code'>): boolean => idOf(code) !== null
+export function isArranged({ id, code }: Pick<GameMatch, 'id' | 'code'>): boolean {
+  const table = Object.values(gamesState().roomsWire).find(({ match_id }) => match_id === id)
+  return idOf(code) !== null && table?.private !== false
+}
 
 /** A match that was called off counts for nobody, even if it has no result. */
 export const resultOf = ({ state, result }: GameMatch): MatchResult | null =>

@@ -1,12 +1,14 @@
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
+import { dropFormDraft, useFormDraft } from '#/core/storage/formDrafts'
 import { ReasonRow } from '#/safety/reports/ReasonRow'
 import { useReportQueue } from '#/safety/reports/reportQueue'
 import { Button } from '#/ui/kit/buttons/Button'
 import { Input } from '#/ui/kit/fields/Input'
 import { ListGroup } from '#/ui/kit/lists/ListGroup'
 import { pushAlert } from '#/ui/kit/notices/alertStore'
+import { usePlayedMatch } from '../match/playedMatch'
 import { LUDO_REPORT_REASONS } from './reportReasons'
 
 type Reason = (typeof LUDO_REPORT_REASONS)[number]
@@ -25,21 +27,27 @@ interface PlayerReportProps {
 export function PlayerReport({ name, targetId, matchId, onDone }: PlayerReportProps) {
   const t = useT()
   const [reasons, setReasons] = useState<Reason[]>([])
-  const [note, setNote] = useState('')
+  const key = targetId !== undefined ? `person:${targetId}` : matchId !== undefined ? `table:${matchId}` : null
+  const form = `report:${key}`
+  // A tap beside the sheet closes it.
+  const [{ note }, write] = useFormDraft(form, { note: '' })
+  const [playedMatch] = useState(() => usePlayedMatch.getState().id)
 
   const toggleReason = (reason: Reason) =>
     setReasons(reasons.includes(reason) ? reasons.filter((other) => other !== reason) : [...reasons, reason])
   function sendReport(): void {
     haptic('success')
-    const key = targetId !== undefined ? `person:${targetId}` : matchId !== undefined ? `table:${matchId}` : null
+    // The moderators have to find the match in which it happened.
+    const place = targetId !== undefined && playedMatch !== null && `match ${playedMatch}`
     if (key) {
       useReportQueue.getState().add({
         key,
         reasons: reasons.map((reason) => reason.replace('ludo.report.', '')),
-        note: note.trim(),
+        note: [note.trim(), place].filter(Boolean).join(' — '),
       })
       pushAlert({ id: 'report', title: t('ludo.say.reported') })
     }
+    dropFormDraft(form)
     onDone()
   }
 
@@ -59,7 +67,7 @@ export function PlayerReport({ name, targetId, matchId, onDone }: PlayerReportPr
         maxLength={MAX_NOTE_LENGTH}
         placeholder={t('ludo.report.other')}
         aria-label={t('ludo.report.other')}
-        onChange={({ target }) => setNote(target.value)}
+        onChange={({ target }) => write({ note: target.value })}
       />
       <Button variant="primary" size="lg" block onClick={sendReport}>
         {t('ludo.report.send')}

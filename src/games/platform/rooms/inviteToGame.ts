@@ -1,4 +1,5 @@
 import { retryUntilSuccess } from '#/core/net/connection/retry'
+import { dedupe } from '#/core/net/request/dedupe'
 import { isSampleId } from '#/core/net/request/sampleIds'
 import { isFirstMessage } from '#/messages/store/firstMessages'
 import { refreshThreads } from '#/messages/store/list/sync'
@@ -23,8 +24,8 @@ export function useCountsAsNewChat(personId: PersonId): boolean {
 
 export type InviteError = (typeof INVITE_ERROR)[InviteRefusal]
 
-/** Invites a person, and shows the invitation in their conversation. Returns a message if that failed. */
-export async function inviteToGame(personId: PersonId, game: GameId): Promise<InviteError | null> {
+/** Invites a person, and shows the invitation in their conversation, once for several taps. Returns a message if that failed. */
+export const inviteToGame = dedupe(async (personId: PersonId, game: GameId): Promise<InviteError | null> => {
   const outcome = await useGameInvitesSent.getState().send(personId, game)
   if (outcome && !outcome.ok) return INVITE_ERROR[outcome.why]
   if (threadWith(useMessages.getState().threads, personId)?.blocked) return null
@@ -36,7 +37,7 @@ export async function inviteToGame(personId: PersonId, game: GameId): Promise<In
       .getState()
       .send(thread.id, '', { game: { game: gameOf(game)?.linkName ?? game, state: 'invite', inviteId: outcome?.invite.id } })
   return null
-}
+})
 
 /** Also answers an invitation's card in the conversation, after the user has answered the invitation elsewhere. */
 export async function answerInChat({ id, from }: GameInvite, state: 'accepted' | 'declined'): Promise<void> {

@@ -10,7 +10,7 @@ import { playSfx } from '#/core/sound/sfx'
 import { REACTIONS } from '#/games/platform/reactions/gameReactions'
 import { offerNotifications } from '#/notifications/askPermission'
 import type { Identity } from '#/people/person'
-import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
+import { levelOf, TOP_LEVEL, useProgressStore } from '#/rewards/level/progressStore'
 import { useBalances } from '#/rewards/walletStore'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Button } from '#/ui/kit/buttons/Button'
@@ -190,7 +190,7 @@ function useCountdown(runs: boolean): number {
 
 function OwnLevelCard({ me }: { me: Identity }) {
   const { level, into, need } = levelOf(useProgressStore(({ xp }) => xp))
-  return <LevelCard person={me} badge={<LevelBadge level={level} size={34} />} progress={[into, need]} />
+  return <LevelCard person={me} badge={<LevelBadge level={level} size={34} />} progress={[into, need]} isTop={level === TOP_LEVEL} />
 }
 
 const Unknown = () => (
@@ -204,9 +204,11 @@ interface LevelCardProps {
   name?: string
   /** The experience within the level, and how much the level takes. */
   progress?: readonly [into: number, need: number]
+  isTop?: boolean
 }
 
-function LevelCard({ badge, person, name, progress }: LevelCardProps) {
+function LevelCard({ badge, person, name, progress, isTop = false }: LevelCardProps) {
+  const t = useT()
   const num = useNum()
   const mark = useQuestionMark()
   const [into, need] = progress ?? [0, 1]
@@ -215,8 +217,8 @@ function LevelCard({ badge, person, name, progress }: LevelCardProps) {
       {badge}
       <span className="min-w-0 flex-1">
         {person ? <PersonName person={person} className="h3 w-full" /> : <b className="h3 block truncate">{name}</b>}
-        <bdi dir="ltr" className="tiny block text-ink-muted tabular-nums">
-          {progress ? `${num(into)} / ${num(need)}` : `${mark} / ${mark}${mark}`}
+        <bdi dir={isTop ? undefined : 'ltr'} className="tiny block text-ink-muted tabular-nums">
+          {isTop ? t('level.top') : progress ? `${num(into)} / ${num(need)}` : `${mark} / ${mark}${mark}`}
         </bdi>
         <span className="mt-1 block h-1 overflow-hidden rounded-full bg-ink/15">
           <i

@@ -1,14 +1,17 @@
 import { apiRequest, hasFields } from '#/core/net/request/apiClient'
 import { InvalidResponseError, isRefusal } from '#/core/net/request/apiErrors'
 import { type Failure, failureOf } from '#/core/net/request/failure'
+import { QUEUE_TIMEOUT_MS } from '#/games/platform/lobby/queue'
 import { type GameMatch, parseMatch } from '#/games/platform/match/gameMatch'
 import { giveUp } from '#/games/platform/match/giveUp'
 import { actionPath } from '#/games/platform/match/matchCalls'
 import { wireId } from '#/games/platform/wireId'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
-import { SECOND } from '#/lib/time'
+import { pause, SECOND } from '#/lib/time'
 
 const MAX_READ_MS = 10 * SECOND
+/** After this time, an answer is sent again, because the question may soon be over. */
+const LATE_MS = 3.5 * SECOND
 
 interface QuizQueue {
   /** `matched`, `waiting`, or another status of the server. */
@@ -42,7 +45,8 @@ function quizErrorOf(error: unknown): QuizError {
 /** Searches for an opponent. */
 export async function enqueueQuiz(cupId?: string | null): Promise<QuizPlace | { ok: false; why: QuizError }> {
   try {
-    const reply = await apiRequest('/games/quiz/queue', { method: 'POST', json: { cup_id: cupId ?? null }, fireAndForget: true })
+    const options = { method: 'POST', json: { cup_id: cupId ?? null }, fireAndForget: true, timeout: QUEUE_TIMEOUT_MS } as const
+    const reply = await apiRequest('/games/quiz/queue', options)
     return { ok: true, ...parseQueue(reply), calling: fieldsOf(reply).calling === true }
   } catch (error) {
     return { ok: false, why: quizErrorOf(error) }
@@ -51,7 +55,7 @@ export async function enqueueQuiz(cupId?: string | null): Promise<QuizPlace | { 
 
 /** Null if the server refuses. Throws if there was no answer. */
 export const pollQuizQueue = (): Promise<QuizQueue | null> =>
-  apiRequest('/games/quiz/queue', { reads: [] }).then(parseQueue, (error: unknown) => {
+  apiRequest('/games/quiz/queue', { reads: [], timeout: QUEUE_TIMEOUT_MS }).then(parseQueue, (error: unknown) => {
     if (isRefusal(error)) return null
     throw error
   })
@@ -89,9 +93,16 @@ export async function fetchQuizRound(matchId: number): Promise<unknown> {
   return dataOf(reply)
 }
 
-/** `choice`: its index, or a negative code for no answer. `away`: the user left the page during the question. */
-export const sendQuizAnswer = async (matchId: number, round: number, choice: number, away: boolean) =>
-  dataOf(await sendQuizAction(matchId, 'answer', { round, choice, away, advance: true }))
+/**
+ * `choice`: its index, or a negative code for no answer. `away`: the user left the page during the question. The first request goes on beside
+ * the second, because the connection may only be slow.
+ */
+export async function sendQuizAnswer(matchId: number, round: number, choice: number, away: boolean): Promise<unknown> {
+  const send = () => sendQuizAction(matchId, 'answer', { round, choice, away, advance: true })
+  const first = send()
+  const isLate = await Promise.race([first.then(() => false), pause(LATE_MS).then(() => true)])
+  return dataOf(await (isLate ? Promise.any([first, send()]) : first))
+}
 
 /** Returns the effect of the lifeline and the new balances. The same lifeline for the next question is another operation. */
 export async function sendQuizLifeline(matchId: number, round: number, id: string): Promise<unknown> {

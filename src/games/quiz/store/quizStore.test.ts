@@ -9,6 +9,7 @@ import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { refreshHoldings } from '#/rewards/refreshHoldings'
 import { useWalletStore } from '#/rewards/walletStore'
 import { clearAlert, currentAlert } from '#/ui/kit/notices/alertStore'
+import { useSheetQueue } from '#/ui/navigation/interruptions/whenFree'
 import { gameSettings, type Match, matchById, matchCard, openMatch, playAction } from '../../../../dev/server/matches/matches'
 import { queuesOf, searchMatch } from '../../../../dev/server/matches/queue'
 import type { QuizBoard } from '../../../../dev/server/matches/quiz'
@@ -225,6 +226,16 @@ describe('with an account', () => {
     expect(roomsOf(here()).find((room) => room.id === id)!.match).toBe(current().id)
   })
 
+  test('messages may appear during a search, but nothing during a quiz', async () => {
+    const activities = () => useSheetQueue.getState().over
+    quiz().start()
+    expect(activities()).toEqual(['read'])
+    await waitUntil(() => expect(searchMatch(here(), opponent, 'quiz')).not.toBeNull())
+    await waitUntil(() => expect(activities()).toEqual(['play']))
+    quiz().quit()
+    expect(activities()).toEqual([])
+  })
+
   test('a search that begins just after a found quiz was closed finds another opponent', async () => {
     quiz().start()
     await waitUntil(() => expect(searchMatch(here(), opponent, 'quiz')).not.toBeNull())
@@ -348,6 +359,18 @@ describe('with an account', () => {
     here().endTroubles()
     quiz().answer(answerOf(0))
     await waitUntil(() => expect(current()).toMatchObject({ revealing: true, mine: { 0: { choice: rightAnswer() } } }))
+  })
+
+  test('an answer that a broken connection has lost is sent again before the question is over', async () => {
+    startMatch()
+    skipToFirstQuestion()
+    await questionShown(0)
+    await advanceTime(9 * SECOND)
+    // The request gets no response, and doesn't reach the server.
+    here().hold('POST /games/quiz/matches/:id/answer', { status: 503 })
+    quiz().answer(answerOf(0))
+    await waitUntil(() => expect(current()).toMatchObject({ revealing: true, mine: { 0: { choice: rightAnswer() } } }))
+    expect(board().seats[0]!.answers).toMatchObject([{ ok: true }])
   })
 
   test('a whole match: the server’s questions, a lost response, a lifeline, and a result that is paid once', async () => {

@@ -101,7 +101,12 @@ export const useQuizData = create<QuizState>()(
 const { getState: get } = useQuizData
 
 useQuizData.subscribe(({ phase, error, match }) =>
-  useQuizShown.setState({ shown: phase !== 'idle' || error !== null, runs: match !== null && phase !== 'idle' && phase !== 'result' }),
+  useQuizShown.setState({
+    shown: phase !== 'idle' || error !== null,
+    // Without an account, the opponent is known from the start, but shown after a search.
+    searches: phase === 'lobby' && (match?.id ?? null) === null,
+    runs: match !== null && phase !== 'idle' && phase !== 'result',
+  }),
 )
 
 /** The server's matches that were shown in this run. The server doesn't send their earlier questions again. */

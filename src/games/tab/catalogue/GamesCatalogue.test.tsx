@@ -17,7 +17,11 @@ beforeEach(async () => {
 })
 
 async function renderCatalogue() {
-  const router = createMemoryRouter([{ path: '*', element: <GamesCatalogue /> }], { initialEntries: ['/games'] })
+  const routes = [
+    { path: '/games', element: <GamesCatalogue /> },
+    { path: '*', element: null },
+  ]
+  const router = createMemoryRouter(routes, { initialEntries: ['/games'] })
   await render(<RouterProvider router={router} />)
   return router
 }
@@ -34,7 +38,7 @@ test('the dots follow the posters in right-to-left layouts too', async () => {
   })
 })
 
-test('the search finds available and upcoming games, and is empty each time it opens', async () => {
+test('the search finds available and upcoming games, is empty each time it opens, and is there when the user comes back', async () => {
   const router = await renderCatalogue()
   const field = page.getByRole('searchbox')
   await page.getByRole('button', { name: 'جستجوی بازی' }).click()
@@ -46,4 +50,6 @@ test('the search finds available and upcoming games, and is empty each time it o
   await field.fill('chess')
   await page.getByRole('button', { name: /شطرنج/ }).click()
   expect(router.state.location.pathname).toBe('/games/chess')
+  await router.navigate(-1)
+  await expect.element(field).toHaveValue('chess')
 })

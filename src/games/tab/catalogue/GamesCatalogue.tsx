@@ -1,7 +1,9 @@
 import { Rocket, Search, X } from 'lucide-react'
 import { useState } from 'react'
+import { useLocation } from 'react-router'
 import { useNum, usePick, useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/reading/useLoad'
+import { perUserMemory } from '#/core/storage/persistedStore'
 import { HUB } from '#/games/platform/game'
 import { catalogueEntries, featuredGames, GAME_SHELVES, type GameEntry, type GameShelf } from '#/games/platform/gameCatalogue'
 import { quickStart } from '#/games/platform/gamePaths'
@@ -34,6 +36,9 @@ import { RateForCoinsStrip } from './RateForCoinsStrip'
 import { ComingGameCard, NardCard, ShelfGameCard } from './ShelfCard'
 import './catalogue.css'
 
+/** The search of the last visit, for the user's return from a game that they have found. */
+const lastSearch = perUserMemory(() => ({ visit: '', query: null as string | null }))
+
 /** All games, including the upcoming ones. */
 export function GamesCatalogue() {
   const t = useT()
@@ -41,8 +46,13 @@ export function GamesCatalogue() {
   const navigate = useNavigate()
   const rows = useGamesHub(({ catalogueRows }) => catalogueRows)
   const { rows: planned, sync } = useNextGamesStore()
+  const visit = useLocation().key
   /** Null while the search is closed. */
-  const [query, setQuery] = useState<string | null>(null)
+  const [query, setShownQuery] = useState(() => (lastSearch().visit === visit ? lastSearch().query : null))
+  function setQuery(text: string | null): void {
+    Object.assign(lastSearch(), { visit, query: text })
+    setShownQuery(text)
+  }
   const [publishing, setPublishing] = useState(false)
   const closeSearch = () => setQuery(null)
   useBackClose(query !== null, closeSearch)
@@ -75,7 +85,7 @@ export function GamesCatalogue() {
         header={
           searching && (
             <Input
-              autoFocus
+              autoFocus={!query}
               role="searchbox"
               enterKeyHint="search"
               aria-label={t('games.search')}

@@ -9,7 +9,7 @@ import { hasAllSince, useGameHistory, weekWins } from '#/games/platform/historyS
 import { openHubSheet } from '#/games/platform/hub/hubSheet'
 import { useHubList } from '#/games/platform/sampleGames'
 import { HOUR } from '#/lib/time'
-import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
+import { levelOf, TOP_LEVEL, useProgressStore } from '#/rewards/level/progressStore'
 import { MyStyledName } from '#/rewards/style/MyStyledName'
 import { ToyArt } from '#/rewards/ToyArt'
 import { TOY_ART } from '#/rewards/toys'
@@ -94,10 +94,14 @@ function Player({ under }: { under: boolean }) {
         <PlainButton aria-description={t('level.open')} className="block min-h-11 w-full pt-1.5" onClick={openLevel}>
           <span className="tiny mb-1.5 flex font-bold">
             <span className="flex-1 text-start text-ink-muted">{t('game.level', { n: num(level) })}</span>
-            <bdi dir="ltr" className="tabular-nums">
-              {num(into)}
-              <span className="text-ink-muted"> / {num(need)}</span>
-            </bdi>
+            {level === TOP_LEVEL ? (
+              t('level.top')
+            ) : (
+              <bdi dir="ltr" className="tabular-nums">
+                {num(into)}
+                <span className="text-ink-muted"> / {num(need)}</span>
+              </bdi>
+            )}
           </span>
           <span className="hub-xp">
             <i style={{ transform: `translateX(calc(${Math.min(1, into / need) * 100 - 100}% * var(--kv-mirror)))` }} />

@@ -6,7 +6,6 @@ import { ActiveMatchesList } from '#/games/platform/hub/ActiveMatchesList'
 import { playMatch } from '#/games/platform/hub/hubRoutes'
 import { openHubSheet } from '#/games/platform/hub/hubSheet'
 import { refreshGamesHub } from '#/games/platform/hub/refreshHub'
-import { useOneAtATime } from '#/games/platform/hub/useOneAtATime'
 import { useHubList } from '#/games/platform/sampleGames'
 import { SHOWN_MATCHES, stillRunning } from '#/games/platform/tables'
 import { SECOND } from '#/lib/time'
@@ -27,7 +26,6 @@ export function RunningGames({ active }: { active: boolean }) {
   const now = useServerNow(active && (matches.length > 0 || saved !== null))
   const running = stillRunning(matches, now)
   const resumable = freshSavedMatch(saved, now)
-  const [, runAction] = useOneAtATime()
 
   // When a turn's time is up, only the server knows whose turn it is now, or that the match is over. It may need some seconds.
   const overdue = matches.filter(({ expiresAt }) => expiresAt <= now).length
@@ -47,7 +45,7 @@ export function RunningGames({ active }: { active: boolean }) {
         hidden={running.length - SHOWN_MATCHES}
         now={now}
         bare={resumable !== null}
-        onOpen={(match) => runAction(match.id, () => playMatch(match, navigate))}
+        onOpen={(match) => playMatch(match, navigate)}
         onAll={openAllMatches}
       />
     </section>

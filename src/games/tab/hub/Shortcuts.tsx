@@ -5,6 +5,7 @@ import { useNow } from '#/core/clock/useNow'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { GAME_CATALOGUE, HUB_TILES } from '#/games/platform/gameCatalogue'
 import { MINUTE } from '#/lib/time'
+import { useIsBlocked } from '#/people/blocked'
 import { useMissionsStore } from '#/rewards/missions/missionsStore'
 import { useFreeSpins } from '#/rewards/wheel/useFreeSpins'
 import { useNavigate } from '#/ui/navigation/useNavigate'
@@ -55,6 +56,9 @@ export function useRankingTileLines() {
   const num = useNum()
   const { rankings, boardNews } = useCompetitions()
   const now = useNow(MINUTE)
+  const isBlocked = useIsBlocked()
   const key = GAME_CATALOGUE.map(({ id }) => `${id}:week`).find((board) => rankings[board])
-  return key ? rankingLines(rankings[key]!, keepBoardNews([], boardNews[key] ?? [], now), now, { t, num }) : []
+  if (!key) return []
+  const news = keepBoardNews([], boardNews[key] ?? [], now).filter(({ person }) => !isBlocked(person.id))
+  return rankingLines(rankings[key]!, news, now, { t, num })
 }

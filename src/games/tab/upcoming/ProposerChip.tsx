@@ -1,4 +1,5 @@
 import { useT } from '#/core/i18n/hooks'
+import { isolate } from '#/core/text/isolate'
 import { useIsBlocked } from '#/people/blocked'
 import { Avatar } from '#/ui/identity/Avatar'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
@@ -11,7 +12,7 @@ export function ProposerChip({ proposer: { id, name, username, avatar }, classNa
   const t = useT()
   const navigate = useNavigate()
   const isBlocked = useIsBlocked()
-  const shown = name ?? (username && `@${username}`)
+  const shown = name ?? (username && isolate(`@${username}`))
   if (!shown || isBlocked(id)) return null
   return (
     <PlainButton
