@@ -60,6 +60,7 @@ import type { useTotpConfirmation } from '#/profile/settings/security/securityAp
 import type { useAdGapStore } from '#/rewards/ads/adGapStore'
 import type { useAdsConfigStore } from '#/rewards/ads/adsConfigStore'
 import type { useBadgeStore } from '#/rewards/badges/badgeStore'
+import type { useUnseenGiftsStore } from '#/rewards/gifts/giftInventory'
 import type { useGiftsStore } from '#/rewards/gifts/giftsStore'
 import type { useInviteStore } from '#/rewards/invites/inviteStore'
 import type { useReferralStore } from '#/rewards/invites/referralStore'
@@ -336,6 +337,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     },
     1,
   ),
+  'kv.gifts.putOff': storedEntry<typeof useUnseenGiftsStore>({ putOff: ['inv:7'] }),
   'kv.history': storedEntry<typeof useHistoryStore>(
     {
       entries: [

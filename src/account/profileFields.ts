@@ -1,3 +1,4 @@
+import { readName } from '#/people/readName'
 import type { Gender, Profile } from './profileStore'
 
 /** The profile's fields, under the server's names. A field that never had a value is missing. */
@@ -14,7 +15,7 @@ export const genderOf = (wire: string): Gender => (wire === 'w' ? 'woman' : wire
 
 /** The server accepts no shorter names, and counts an emoji as one character. */
 export const MIN_NAME_LENGTH = 2
-export const isTooShort = (name: string): boolean => Array.from(name.trim()).length < MIN_NAME_LENGTH
+export const isTooShort = (name: string): boolean => Array.from(readName(name) ?? '').length < MIN_NAME_LENGTH
 
 export const isoDay = ({ y, m, d }: { y: number; m: number; d: number }): string =>
   [y, String(m).padStart(2, '0'), String(d).padStart(2, '0')].join('-')
@@ -24,7 +25,7 @@ export function profileFields({ name, bio, interests, gender, birth }: Profile):
   return {
     bio: bio.trim() || null,
     interests,
-    ...(!isTooShort(name) && { name: name.trim() }),
+    ...(!isTooShort(name) && { name: readName(name)! }),
     ...(gender && { gender: GENDERS[gender] }),
     ...(birth && { birth_date: isoDay(birth) }),
   }

@@ -124,7 +124,21 @@ export async function checkPhoto(picture: string): Promise<ScreeningVerdict['lev
   return level
 }
 
-const showRefusal = (title: TextKey) => whenFree('result', () => showAlertText({ id: 'photo', tone: 'warning', title }))
+let openEditors = 0
+
+/** While the user edits their photos, a refusal shows at once, because the photo changes before their eyes. Returns a function that ends this. */
+export function startPhotoEditing(): () => void {
+  openEditors++
+  return () => {
+    openEditors--
+  }
+}
+
+function showRefusal(title: TextKey): void {
+  const show = () => showAlertText({ id: 'photo', tone: 'warning', title })
+  if (openEditors) show()
+  else whenFree('result', show)
+}
 
 /** A deletion or an order was refused. */
 function showUnchanged(error: ApiError): void {

@@ -224,7 +224,7 @@ test('a refused name is sent again after a restart, but isn’t shown as the use
   await first.applyMe(await first.requestMe())
   first.startProfileSync()
   server.standIn.trouble({ on: 'PATCH /me/profile', status: 422 })
-  first.own().setName('Kivora Team')
+  first.own().setName('Star Team')
   await waitUntil(() => expect(refused()).toEqual(['name']))
 
   const letGo = server.standIn.hold('PATCH /me/profile')
@@ -235,7 +235,7 @@ test('a refused name is sent again after a restart, but isn’t shown as the use
   await letGo.reached
   expect(shown()).toBe('Sara')
   letGo()
-  await waitUntil(() => expect(shown()).toBe('Kivora Team'))
+  await waitUntil(() => expect(shown()).toBe('Star Team'))
 })
 
 test('texts that break the rules are never sent, and after a restart the server’s texts replace them', async () => {

@@ -2,6 +2,7 @@ import { serverNow } from '#/core/clock/serverClock'
 import { getLocale } from '#/core/i18n/locale'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { isBlocked } from '#/people/blocked'
+import { readName } from '#/people/readName'
 import { isKnownType, type NotificationType, notificationSpec, type Params } from './registry'
 
 export interface NotificationItem {
@@ -24,7 +25,7 @@ export interface NotificationActor {
 export function notifActor({ params }: Pick<NotificationItem, 'params'>): NotificationActor | null {
   const actor = fieldsOf(params.actor)
   const username = textOf(actor.username)
-  const name = textOf(actor.name) ?? (username && `@${username}`)
+  const name = readName(actor.name) ?? (username && `@${username}`)
   return name ? { id: numberOf(Number(actor.id)) ?? 0, name, avatar: textOf(actor.avatar), username } : null
 }
 

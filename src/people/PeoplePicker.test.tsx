@@ -45,9 +45,9 @@ test('offers the given people, finds friends by name and strangers only if anybo
   await expect.element(choice(stranger)).toHaveAttribute('aria-pressed', 'true')
 })
 
-test.each([false, true])('two people of one name are told apart by their usernames (rows: %s)', async (rows) => {
+test.each([false, true])('two people whose names look alike are told apart by their usernames (rows: %s)', async (rows) => {
   const [one, other, third] = people as [Person, Person, Person]
-  await render(<PeoplePicker people={[one, { ...other, name: one.name }, third]} rows={rows} onPick={() => {}} />)
+  await render(<PeoplePicker people={[one, { ...other, name: `${one.name}\u200f` }, third]} rows={rows} onPick={() => {}} />)
   for (const { username } of [one, other]) await expect.element(page.getByText(`@${username}`)).toBeVisible()
   await expect.element(page.getByText(`@${third.username}`)).not.toBeInTheDocument()
 })

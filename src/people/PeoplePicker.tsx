@@ -14,7 +14,7 @@ import { EmptyState } from '#/ui/kit/screens/EmptyState'
 import { ListSkeleton } from '#/ui/kit/screens/ListSkeleton'
 import { OfflineState } from '#/ui/kit/screens/OfflineState'
 import { useIsBlocked } from './blocked'
-import { findPeople } from './findPeople'
+import { findNamesakes, findPeople } from './findPeople'
 import { useFriendIds } from './followStore'
 import type { Person } from './person'
 import { type PeopleByName, usePeopleByName } from './usePeopleByName'
@@ -47,8 +47,7 @@ export function PeoplePicker({ people, source, others, nobody, chosen, rows = fa
   for (const person of [...findPeople(people, query), ...far])
     if (!found.has(person.id) && (!isBlocked(person.id) || chosen?.includes(person.id))) found.set(person.id, person)
 
-  const names = [...found.values()].map(({ name }) => name)
-  const isShared = (name: string) => names.indexOf(name) < names.lastIndexOf(name)
+  const hasNamesake = findNamesakes([...found.values()])
 
   const { state, retry } = source && named.state === 'known' ? source : named
   const isSearched = nobody ? named.isSearching : query.trim() !== ''
@@ -77,7 +76,7 @@ export function PeoplePicker({ people, source, others, nobody, chosen, rows = fa
           <Choice
             key={person.id}
             person={person}
-            username={isShared(person.name) ? person.username : undefined}
+            username={hasNamesake(person) ? person.username : undefined}
             on={chosen?.includes(person.id)}
             onPick={() => {
               haptic('select')

@@ -11,6 +11,13 @@ function namesOf(person: Person): readonly FoldedField[] {
   return names
 }
 
+/** Returns whether somebody else in the list has the same name, however it is spelled. Their usernames tell such people apart. */
+export function findNamesakes(people: readonly Person[]): (person: Person) => boolean {
+  const nameOf = (person: Person) => namesOf(person)[0]![0]
+  const names = people.map(nameOf)
+  return (person) => names.indexOf(nameOf(person)) < names.lastIndexOf(nameOf(person))
+}
+
 /** The people whose names contain every word of the query, whatever keyboard it was typed on. Keeps their order. */
 export function findPeople(people: readonly Person[], query: string): readonly Person[] {
   const words = searchTokens(query)

@@ -33,7 +33,7 @@ export const INTERESTS: readonly Interest[] = (
     ['food', '🍜', 'غذا', 'Food', 'out'],
     ['travel', '✈️', 'سفر', 'Travel', 'out'],
     ['nature', '🌿', 'طبیعت', 'The outdoors', 'out'],
-    ['picnic', '🧺', 'پیک‌نیک', 'Picnics', 'out'],
+    ['picnic', '🍉', 'پیک‌نیک', 'Picnics', 'out'],
     ['walking', '🚶', 'پیاده‌روی', 'Walking', 'out'],
     ['beach', '🏖️', 'ساحل', 'The beach', 'out'],
     ['concert', '🎸', 'کنسرت', 'Live music', 'out'],
@@ -60,15 +60,15 @@ export const INTERESTS: readonly Interest[] = (
     ['philosophy', '🌀', 'فلسفه', 'Philosophy', 'mind'],
     ['finance', '📈', 'بازار و سرمایه', 'Markets', 'mind'],
     ['pets', '🐾', 'حیوونا', 'Animals', 'life'],
-    ['plants', '🪴', 'گیاه', 'Plants', 'life'],
+    ['plants', '🌱', 'گیاه', 'Plants', 'life'],
     ['family', '👨‍👩‍👧', 'خانواده', 'Family', 'life'],
     ['cars', '🏎️', 'ماشین', 'Cars', 'life'],
     ['fashion', '🧥', 'استایل', 'Style', 'life'],
     ['shopping', '🛍️', 'خرید', 'Shopping', 'life'],
     ['makeup', '💄', 'آرایش', 'Makeup', 'life'],
-    ['coffee', '🫖', 'چای و قهوه', 'Tea & coffee', 'life'],
+    ['coffee', '🍵', 'چای و قهوه', 'Tea & coffee', 'life'],
     ['volunteer', '🤝', 'کار داوطلبانه', 'Volunteering', 'life'],
-    ['astro', '🪐', 'ستاره‌شناسی', 'Astronomy', 'life'],
+    ['astro', '🔭', 'ستاره‌شناسی', 'Astronomy', 'life'],
   ] satisfies [string, string, string, string, InterestGroup][]
 ).map(([id, emoji, fa, en, group]) => ({ id, emoji, label: { fa, en }, group }))
 

@@ -28,8 +28,9 @@ export const likeWrites = queuedWrite<LikeNews>('like', {
   onRefused: ({ id, liked }) => {
     if (!liked) return
     useLikesStore.setState(({ ids }) => ({ ids: ids.filter((other) => other !== id) }))
-    showRefusal(id)
-    for (const listener of refusals) listener(id)
+    // Each listener has to run, also after one has told the user.
+    const answers = [...refusals].map((listener) => listener(id))
+    if (!answers.includes(true)) showRefusal(id)
   },
 })
 
@@ -84,7 +85,8 @@ export const useLikesStore = create<LikesState>()(
   ),
 )
 
-type Refused = (id: number) => void
+/** Returns whether it has told the user. */
+type Refused = (id: number) => boolean
 const refusals = new Set<Refused>()
 /** Calls the listener for every like that the server refuses. Returns a function that removes it. */
 export function onLikeRefused(listener: Refused): () => void {

@@ -25,6 +25,10 @@ test('a record with nothing but an id becomes a person that can be shown', () =>
 test.each([
   ['a name of only spaces', { name: '   ' }, { name: 'sara' }],
   ['a name with spaces around it', { name: ' سارا ' }, { name: 'سارا' }],
+  ['a name that nobody can see', { name: '\u3164\u200b\u2800' }, { name: 'sara' }],
+  ['a name that turns the sentence around', { name: '\u202eSara\u2066' }, { name: 'Sara' }],
+  ['a name with a half-space', { name: 'علی\u200cرضا' }, { name: 'علی\u200cرضا' }],
+  ['a name of emoji', { name: '👩🏽‍🚀❤️' }, { name: '👩🏽‍🚀❤️' }],
   ['another gender', { gender: 'o' }, { gender: null }],
   ['photos', { photos: [{ url: '/a.webp' }, { url: '/b.webp' }], avatar: '/c.webp' }, { photos: ['/a.webp', '/b.webp'] }],
   ['an avatar, but no photos', { photos: [], avatar: '/c.webp' }, { photos: ['/c.webp'] }],

@@ -10,6 +10,7 @@ import { type Fields, listOf, numberOf, optionalList, readList, textOf } from '#
 import { MINUTE } from '#/lib/time'
 import { citySlug } from './citySlug'
 import { interestById } from './interests'
+import { readName } from './readName'
 
 export type PersonId = Branded<'person'>
 
@@ -123,7 +124,7 @@ export function toPerson(user: ApiUser): Person {
   const seenAt = numberOf(user.last_seen_at)
   return {
     id: user.id,
-    name: textOf(user.name)?.trim() || (textOf(user.username) ?? ''),
+    name: readName(user.name) ?? textOf(user.username) ?? '',
     username: textOf(user.username) ?? undefined,
     age: numberOf(user.age) ?? 0,
     gender: user.gender === 'w' || user.gender === 'm' ? user.gender : null,

@@ -1,7 +1,10 @@
+import { joinEntries } from '#/core/net/reading/pagedRequests'
 import { apiRequest } from '#/core/net/request/apiClient'
+import { dedupe } from '#/core/net/request/dedupe'
+import { perUserMemory } from '#/core/storage/persistedStore'
 import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
 import { rethrowBug } from '#/lib/rethrowBug'
-import { type LedgerEntry, useLedgerStore } from '#/rewards/wallet/ledgerStore'
+import { type LedgerEntry, MAX_ENTRIES, useLedgerStore } from '#/rewards/wallet/ledgerStore'
 import type { Price } from './purchases'
 import { syncWallet } from './walletStore'
 
@@ -42,7 +45,7 @@ interface HistoryPage {
   cursor: string | null
 }
 
-export async function loadWalletHistory(currency: WalletCurrency, cursor?: string | null): Promise<HistoryPage | null> {
+async function loadWalletHistory(currency: WalletCurrency, cursor?: string | null): Promise<HistoryPage | null> {
   try {
     const query = new URLSearchParams({ currency: currency === 'gem' ? 'diamonds' : 'coins', ...(cursor && { cursor }) })
     const { data, meta } = fieldsOf(await apiRequest(`/me/wallet/history?${query}`, { reads: ['wallet'] }))
@@ -64,18 +67,44 @@ export async function loadWalletHistory(currency: WalletCurrency, cursor?: strin
   }
 }
 
+/** The newest transactions of each currency, as read in this run of the app, without gaps. */
+const ledger = perUserMemory((): Record<WalletCurrency, LedgerEntry[]> => ({ gem: [], coin: [] }))
+
+const shownEntries = (currency: WalletCurrency) => useLedgerStore.getState().entries.filter((entry) => entry.currency === currency)
+
 /**
- * Reloads the balances and the latest transactions of both currencies, the newest first. Returns false if a response is missing. The known
- * transactions of that currency then stay.
+ * The newest transactions of a currency, as many as the list can show. Of fewer, older ones of the other currency would follow a gap. Known
+ * ones aren't read again. If the connection breaks off, what the list shows below stays. Null without any response.
  */
-export async function refreshWalletHistory(): Promise<boolean> {
-  const [, gems, coins] = await Promise.all([syncWallet(), loadWalletHistory('gem'), loadWalletHistory('coin')])
-  const { entries, source, hydrate } = useLedgerStore.getState()
+async function loadNewest(currency: WalletCurrency): Promise<LedgerEntry[] | null> {
+  const memory = ledger()
+  const known = memory[currency]
+  let newest: LedgerEntry[] = []
+  let cursor: string | null = null
+  do {
+    const page: HistoryPage | null = await loadWalletHistory(currency, cursor)
+    const last = newest.at(-1)
+    if (!page) return last ? [...newest, ...shownEntries(currency).filter(({ at }) => at < last.at)] : null
+    const joint = known.findIndex(({ id }) => id === page.entries.at(-1)?.id)
+    newest = joinEntries(newest, [...page.entries, ...(joint < 0 ? [] : known.slice(joint + 1))])
+    cursor = joint < 0 && page.entries.length ? page.cursor : null
+  } while (cursor && newest.length < MAX_ENTRIES)
+  memory[currency] = newest.slice(0, MAX_ENTRIES)
+  return newest
+}
+
+const refresh = dedupe(async () => {
+  const [, gems, coins] = await Promise.all([syncWallet(), loadNewest('gem'), loadNewest('coin')])
+  const { source, hydrate } = useLedgerStore.getState()
   const isWhole = gems !== null && coins !== null
   // Half of the transactions would look like all of them.
   if (!isWhole && source !== 'server') return false
-  const entriesOf = (page: HistoryPage | null, currency: LedgerEntry['currency']) =>
-    page?.entries ?? entries.filter((entry) => entry.currency === currency)
-  hydrate([...entriesOf(gems, 'gem'), ...entriesOf(coins, 'coin')].sort((a, b) => b.at - a.at))
+  hydrate([...(gems ?? shownEntries('gem')), ...(coins ?? shownEntries('coin'))].sort((a, b) => b.at - a.at))
   return isWhole
-}
+})
+
+/**
+ * Reloads the balances and the latest transactions of both currencies, the newest first. Returns false if a response is missing. The known
+ * transactions of that currency then stay. Runs one after another, because the new balance of the first one often asks for the next.
+ */
+export const refreshWalletHistory = refresh.runAgain

@@ -8,6 +8,7 @@ import { cn } from '#/ui/kit/cn'
 import { useImageRetry } from '#/ui/kit/pictures/useImageRetry'
 import { useSteadyAddress } from '#/ui/kit/pictures/useSteadyAddress'
 import { firstProfilePhoto, useProfileStore } from '../profileStore'
+import '#/ui/identity/photo.css'
 import './FlipPhoto.css'
 
 const TURN_AFTER_MS = 620
@@ -85,7 +86,7 @@ export function FlipPhoto({ className, tap = false, peek = false }: FlipPhotoPro
             src={photo}
             alt=""
             draggable={false}
-            className={cn('size-full object-cover', isMissing && 'hidden')}
+            className={cn('own-photo size-full object-cover', isMissing && 'hidden')}
             onLoad={() => setMissing(false)}
             onError={() => setMissing(true)}
           />

@@ -1,11 +1,12 @@
 import { Camera, Image } from 'lucide-react'
-import { type ChangeEvent, useRef } from 'react'
+import { type ChangeEvent, useEffect, useRef } from 'react'
 import { useT } from '#/core/i18n/hooks'
 import type { PhotoSource } from '#/core/media/shellPhoto'
 import { withoutSignature } from '#/lib/fileAddress'
 import { fnv1a } from '#/lib/fnv1a'
 import { useWalletStore } from '#/rewards/walletStore'
 import { warmScreening } from '#/safety/screening/screenMedia'
+import { startPhotoEditing } from '../profilePhotos'
 import { slotsFor, useProfileStore } from '../profileStore'
 import { AvatarRow } from './AvatarRow'
 import { PhotoFrame } from './PhotoFrame'
@@ -36,6 +37,7 @@ export function PhotoManager({ avatars = true, onMore, large = false }: PhotoMan
   const grid = useRef<HTMLDivElement>(null)
   const gallery = useRef<HTMLInputElement>(null)
   const camera = useRef<HTMLInputElement>(null)
+  useEffect(startPhotoEditing, [])
   const dragOf = usePhotoReorder(grid, photos.length, movePhoto)
 
   function openSource(source: PhotoSource) {

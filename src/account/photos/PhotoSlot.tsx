@@ -3,6 +3,7 @@ import type { HTMLAttributes } from 'react'
 import { useT } from '#/core/i18n/hooks'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { ChosenPhoto } from './ChosenPhoto'
+import '#/ui/identity/photo.css'
 
 interface PhotoSlotProps {
   index: number
@@ -32,7 +33,7 @@ export function PhotoSlot({ index, src, chosen, locked, busy, onPick, onRemove, 
   if (src)
     return (
       <div {...drag} data-own-touch data-slot={index} className={`${box} touch-pan-y select-none bg-surface-2`}>
-        <img src={src} alt="" draggable={false} className="size-full object-cover" />
+        <img src={src} alt="" draggable={false} className="own-photo size-full object-cover" />
         {index === 0 ? (
           <span className="tiny absolute inset-x-0 bottom-0 bg-brand py-1 text-center font-bold text-on-brand">{t('me.photo.main')}</span>
         ) : (

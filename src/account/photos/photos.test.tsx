@@ -1,5 +1,5 @@
 import { MemoryRouter } from 'react-router'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { setPerfMode } from '#/core/device/perfMode'
@@ -10,8 +10,10 @@ import { changeOwner } from '#/core/storage/persistedStore'
 import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { useWalletStore } from '#/rewards/walletStore'
 import { AVATARS } from '#/ui/identity/avatars'
-import { currentAlert } from '#/ui/kit/notices/alertStore'
-import { slotsOf } from '../photoSlots'
+import { clearAlert, currentAlert } from '#/ui/kit/notices/alertStore'
+import { useSheetQueue } from '#/ui/navigation/interruptions/whenFree'
+import { newSlot, slotsOf } from '../photoSlots'
+import { syncProfilePhotos } from '../profilePhotos'
 import { useProfileStore, withSlots } from '../profileStore'
 import '#/ui/kit/taps/secondTap'
 import { FlipPhoto, PEEK_MS } from './FlipPhoto'
@@ -100,6 +102,18 @@ test('a user who left during the check is told that the photo was refused', asyn
   await expect.element(page.getByText('Checking…')).toBeVisible()
   await unmount()
   finishCheck()
+  await expect.poll(() => currentAlert()?.title).toContain('This photo may break Kivora’s rules')
+  expect(photos()).toEqual([])
+})
+
+test('a photo that is refused later is reported above the sheet in which the user still edits their photos', async () => {
+  onTestFinished(() => useSheetQueue.setState({ isCovered: false }))
+  useSheetQueue.setState({ isCovered: true })
+  clearAlert()
+  await render(<PhotoManager />)
+  levels = ['explicit']
+  useProfileStore.setState(withSlots([newSlot(paint('teal', 9, ++size).toDataURL())]))
+  await syncProfilePhotos()
   await expect.poll(() => currentAlert()?.title).toContain('This photo may break Kivora’s rules')
   expect(photos()).toEqual([])
 })

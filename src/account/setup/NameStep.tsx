@@ -1,6 +1,7 @@
 import { Check } from 'lucide-react'
 import { type Ref, useEffect, useId, useRef } from 'react'
 import { useLocation } from 'react-router'
+import { isReservedName } from '#/account/blockedTexts'
 import { dropBlockedTexts, profileValues } from '#/account/profileValues'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { useWordsCheck } from '#/core/rules/useWordsCheck'
@@ -57,7 +58,7 @@ function NameField({ ref, onNext }: { ref: Ref<HTMLInputElement>; onNext: () => 
   const num = useNum()
   const name = useProfileStore((profile) => profile.name)
   const setName = useProfileStore((profile) => profile.setName)
-  const refused = profileValues.useRefused().includes('name')
+  const refused = profileValues.useRefused().includes('name') || isReservedName(name)
   const { blocked } = useWordsCheck(name, 'name')
   const restriction = useRestriction('name')
   const short = isTooShort(name)

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import { isUnfit } from '#/account/blockedTexts'
+import { isReservedName, isUnfit } from '#/account/blockedTexts'
 import { profileValues } from '#/account/profileValues'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { useWordsCheck } from '#/core/rules/useWordsCheck'
@@ -42,7 +42,8 @@ function useCheckedText(field: 'name' | 'bio') {
 export function NameEditField() {
   const t = useT()
   const num = useNum()
-  const { text, changeText, startEditing, refused, check, restriction } = useCheckedText('name')
+  const { text, changeText, startEditing, check, restriction, ...field } = useCheckedText('name')
+  const refused = field.refused || isReservedName(text)
   return (
     <div className="flex flex-col gap-1.5">
       <Input

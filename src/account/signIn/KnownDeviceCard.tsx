@@ -5,6 +5,7 @@ import type { KnownAccount } from '#/core/session/sessionStore'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { useImageError } from '#/ui/kit/pictures/useImageError'
 import { chooseOtherAccount } from './signInFlow'
+import '#/ui/identity/photo.css'
 
 /** The account that was last used on this phone. */
 export function KnownDeviceCard({ known }: { known: KnownAccount }) {
@@ -36,7 +37,11 @@ function Portrait({ photo, sign }: { photo: string | null; sign: ReactNode }) {
   return (
     <span className="size-16 shrink-0 rounded-full bg-cosmic p-[3px]">
       <span className="h1 grid size-full place-items-center overflow-hidden rounded-full bg-brand-soft text-brand ring-2 ring-surface">
-        {photo && !isMissing ? <img src={photo} alt="" draggable={false} className="size-full object-cover" onError={miss} /> : sign}
+        {photo && !isMissing ? (
+          <img src={photo} alt="" draggable={false} className="own-photo size-full object-cover" onError={miss} />
+        ) : (
+          sign
+        )}
       </span>
     </span>
   )

@@ -111,7 +111,7 @@ export function AroundScreen({ active }: { active: boolean }) {
             onSignIn={() => useSignInPromptStore.getState().show('manual')}
           />
         ) : deck.instead === 'out' ? (
-          <NoCards deck={deck} />
+          <NoCards deck={deck} active={active} />
         ) : (
           <DeckCards deck={deck} stack={stack} pan={pan} onOpen={openPerson} />
         )}

@@ -17,9 +17,9 @@ import type { Deck } from './useDeck'
 const LOOK_MS = 30 * SECOND
 
 /** Shown when all cards are spent or seen, with ways to get more. */
-export function NoCards({ deck }: { deck: Deck }) {
-  const { live, play, deal, scope, reason, empty, gold, mayCome, askRefill, retry, more, lookForNewcomers } = deck
-  const isWaiting = live && reason !== 'quota'
+export function NoCards({ deck, active }: { deck: Deck; active: boolean }) {
+  const { live, play, deal, scope, reason, empty, gold, mayCome, askRefill, retry, lookForNewcomers } = deck
+  const isWaiting = live && active && reason !== 'quota'
   useEffect(() => {
     if (!isWaiting) return
     return whileForeground(() => {
@@ -55,7 +55,7 @@ export function NoCards({ deck }: { deck: Deck }) {
       onRestart={() => {
         if (!canRestart) return retry()
         play.replayDeal()
-        more(true)
+        lookForNewcomers()
       }}
       onReset={askRefill}
     />

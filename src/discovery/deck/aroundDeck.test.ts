@@ -139,6 +139,13 @@ test('stored cards can be swiped at once; the first page leaves the top one, and
   // The page lacks this person, but the finger may be on its way to the heart.
   const firstIds = state().people.map(({ id }) => id)
   expect(firstIds.slice(0, 2)).toEqual([elsewhere.id, page[0]!.id])
+
+  // They may have hidden their profile, so the card is gone when the user returns later.
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  vi.setSystemTime(Date.now() + 31 * MINUTE)
+  deck.reloadIfOld()
+  expect(state()).toMatchObject({ ready: true, people: { 0: { id: page[0]!.id } } })
 })
 
 test('a person whom the user likes elsewhere while a page is on its way isn’t dealt', async () => {
@@ -182,4 +189,19 @@ test('a page without a list counts as a failure, not as the end of the deck', as
   deck.reload()
   await expect.poll(() => state().ready).toBe(true)
   expect(state()).toMatchObject({ failed: true, empty: null })
+})
+
+test('a quiet look for newcomers that breaks off half-way doesn’t prevent later ones', async () => {
+  const { data } = (await apiRequest('/around?limit=2')) as { data: { id: number }[] }
+  deck = createAroundDeck(() => ask, { decidedIds: () => data.map(({ id }) => id) })
+  standIn.trouble({ on: 'GET /around', status: 200, body: { data, meta: { cursor: '2' } } })
+  standIn.trouble({ on: 'GET /around', status: 503, times: 9 })
+  const before = countRequests()
+  deck.lookForNewcomers()
+  await expect.poll(() => countRequests() - before).toBeGreaterThan(1)
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  standIn.endTroubles()
+  expect(state().people).toEqual([])
+  deck.lookForNewcomers()
+  await expect.poll(() => state().people.length).toBeGreaterThan(0)
 })

@@ -42,9 +42,23 @@ export interface DeckPages {
   empty: EmptyReason | null
   /** The scope that the server has applied. */
   scope: string | null
+  /** When the first page was last loaded. 0 while only stored cards are here. */
+  dealtAt: number
+  /** The person of the top card, if that page lacked them. They are further down, or have hidden their profile. */
+  unlisted: number | null
 }
 
-const NO_PAGES: DeckPages = { people: [], ready: false, failed: false, stalled: false, hasMore: false, empty: null, scope: null }
+const NO_PAGES: DeckPages = {
+  people: [],
+  ready: false,
+  failed: false,
+  stalled: false,
+  hasMore: false,
+  empty: null,
+  scope: null,
+  dealtAt: 0,
+  unlisted: null,
+}
 
 /** Query parameters of the next request for cards. */
 export interface DeckAsk {
@@ -78,12 +92,17 @@ function readEmptyReason(value: unknown): EmptyReason | null {
 
 /**
  * Puts the first page below the top card, which the user may be about to swipe. It stays even if the page lacks this person, who is often
- * only further down. If they are gone, the server refuses a like.
+ * only further down. If they are gone, the server refuses a like, and the card leaves when the user returns later.
  */
-function insertBelowTop(lying: readonly Person[], page: readonly Person[], decided: readonly number[]): readonly Person[] {
+function insertBelowTop(
+  lying: readonly Person[],
+  page: readonly Person[],
+  decided: readonly number[],
+): Pick<DeckPages, 'people' | 'unlisted'> {
   const top = lying.find(({ id }) => !decided.includes(id))
-  if (!top) return page
-  return [page.find(({ id }) => id === top.id) ?? top, ...page.filter(({ id }) => id !== top.id)]
+  if (!top) return { people: page, unlisted: null }
+  const listed = page.find(({ id }) => id === top.id)
+  return { people: [listed ?? top, ...page.filter((person) => person !== listed)], unlisted: listed ? null : top.id }
 }
 
 /** People whom the user has liked or passed since the request, so the response may still contain them. */
@@ -111,8 +130,6 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decidedIds = (
   let cursor: string | null = null
   let loading = false
   let failedAt = 0
-  /** When the first page was last loaded. */
-  let dealtAt = 0
 
   async function loadPage(first: boolean, { keeps = false, again = false, isQuiet = false } = {}): Promise<void> {
     const loadGeneration = generation
@@ -137,17 +154,17 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decidedIds = (
       cursor = idOf(meta.cursor)
       failedAt = 0
       // The user has decided on everyone on this page, but there are more pages.
-      if (!page.length && sent.length && cursor) return await loadPage(first, { keeps, again })
+      if (!page.length && sent.length && cursor) return await loadPage(first, { keeps, again, isQuiet })
       const quota = quotaOf(meta)
       // It may lack extra cards, whose own response brings the new quota.
       if (quota && !mayLack(['wallet'], requestedAt)) useWalletStore.getState().hydrateQuota(quota, usedBefore)
-      if (first) dealtAt = serverNow()
       store.setState(({ people }) => ({
-        people: keeps
+        ...(keeps
           ? insertBelowTop(people, page, decidedIds())
           : first
-            ? page
-            : [...people, ...page.filter(({ id }) => !people.some((person) => person.id === id))],
+            ? { people: page, unlisted: null }
+            : { people: [...people, ...page.filter(({ id }) => !people.some((person) => person.id === id))] }),
+        ...(first && { dealtAt: serverNow() }),
         ready: true,
         failed: false,
         stalled: false,
@@ -158,7 +175,12 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decidedIds = (
       if (first && !keeps) onDealt?.({ isSameQuery: again })
     } catch (error) {
       rethrowBug(error)
-      if (isOld() || isQuiet) return
+      if (isOld()) return
+      if (isQuiet) {
+        // The next attempt begins at the first page again.
+        cursor = null
+        return
+      }
       failedAt = serverNow()
       store.setState(({ people }) => ({
         // After another query, the old people don't belong here.
@@ -187,8 +209,13 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], decidedIds = (
   return {
     store,
     reload,
-    /** Loads the people again if they are old. */
-    reloadIfOld: () => dealtAt && elapsedSince(dealtAt) > OLD_MS && reload({ keeps: true, again: true }),
+    /** Loads the people again if they are old. Called when the user returns, so the top card may still change. */
+    reloadIfOld(): void {
+      const { dealtAt, people, unlisted } = store.getState()
+      if (!dealtAt || elapsedSince(dealtAt) <= OLD_MS) return
+      if (unlisted !== null) store.setState({ people: people.filter(({ id }) => id !== unlisted), unlisted: null })
+      reload({ keeps: true, again: true })
+    },
     /**
      * Loads the next page, unless one is loading or none is left. After a failure it pauses. `tapped`: doesn't pause, and after the last page
      * asks for new people.

@@ -12,8 +12,7 @@ export function sayRefused(what: 'like' | 'undo', { name }: Person): void {
   const who = { name }
   haptic('warning')
   pushAlert({
-    // Replaces the notice that the like was refused, which doesn't know of the card.
-    id: what === 'like' ? 'like-refused' : 'deck-refused',
+    id: 'deck-refused',
     title: what === 'like' ? translate(locale, 'around.refused', who) : translate(locale, 'around.undo.refused', who),
     // Gold members don't spend cards.
     body: what === 'like' && !useWalletStore.getState().gold ? translate(locale, 'around.refused.body') : undefined,

@@ -1,4 +1,4 @@
-import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { apiRequest } from '#/core/net/request/apiClient'
 import { setSoundEnabled } from '#/core/sound/engine'
 import { saveOpenWork } from '#/lib/foreground'
@@ -9,6 +9,7 @@ import { usePassesStore } from '#/people/passesStore'
 import type { Person } from '#/people/person'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { useWalletStore } from '#/rewards/walletStore'
+import { useSheetQueue } from '#/ui/navigation/interruptions/whenFree'
 import { startStandIn } from '../../../dev/server/standIn'
 import { createAroundDeck } from './aroundDeck'
 import type { PersonCard } from './dealDeck'
@@ -162,6 +163,9 @@ test('a refused like or undo is reverted and reported', async () => {
   await decide('like')
   await expect.poll(() => onRefused.mock.calls).toEqual([['like', people[0]]])
   expect([used(), useLikesStore.getState().ids]).toEqual([0, []])
+  // No second notice about it waits or shows.
+  const { waiting, current } = useSheetQueue.getState()
+  expect([waiting, current]).toEqual([[], null])
 
   await decide('pass')
   standIn.trouble({ on: 'DELETE /users/:id/pass', status: 403 })
@@ -203,10 +207,11 @@ test.each<[what: string, prepare: () => Promise<void>]>([
   const before = used()
   const { id } = people[0]!
   refuseNextLike()
-  const refused = new Promise((resolve) => onLikeRefused(resolve))
+  const refused = vi.fn(() => false)
+  onTestFinished(onLikeRefused(refused))
   if (earlierDecision(id)) play.decide(cardOf(people[0]!), 'like')
   else useLikesStore.getState().like(id, 'profile')
-  expect(await refused).toBe(id)
+  await expect.poll(() => refused.mock.calls).toEqual([[id]])
   expect(used()).toBe(before)
 })
 

@@ -219,9 +219,10 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
         useLikesStore.subscribe(({ ids }, before) => removeLikedPeople(ids.slice(before.ids.length))),
         onLikeRefused((id) => {
           const person = paid.get(id)
-          if (!paid.delete(id) || !person) return
+          if (!paid.delete(id) || !person) return false
           useWalletStore.getState().refundCard()
           onRefused('like', person)
+          return true
         }),
       ]
       return () => {

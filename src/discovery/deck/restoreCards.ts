@@ -13,7 +13,7 @@ interface LaidCards {
   /** The query for which they were dealt. */
   key: string
   people: Person[]
-  /** When the user left them. Since then, people may have hidden their profile. */
+  /** When the server sent them. Since then, people may have hidden their profile. */
   at: number
 }
 
@@ -30,8 +30,9 @@ const useLaidCards = create<LaidCards>()(
   }),
 )
 
-export function saveCards(key: string, people: readonly Person[]): void {
-  useLaidCards.setState({ key, people: people.slice(0, MAX_CARDS), at: serverNow() })
+/** `dealtAt`: 0 if the server has sent none since the start, so they are still the stored ones. */
+export function saveCards(key: string, people: readonly Person[], dealtAt: number): void {
+  useLaidCards.setState(({ at }) => ({ key, people: people.slice(0, MAX_CARDS), at: dealtAt || at }))
 }
 
 /** Leaves out people decided on since. All are shown as offline, because their status is outdated. */

@@ -7,6 +7,7 @@ import { setSoundEnabled } from '#/core/sound/engine'
 import { allCities } from '#/core/text/cities'
 import { saveOpenWork } from '#/lib/foreground'
 import { mulberry32 } from '#/lib/mulberry32'
+import { HOUR } from '#/lib/time'
 import { useBlocksStore } from '#/people/blocksStore'
 import { toPeople } from '#/people/person'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -141,6 +142,36 @@ test('cards from the user’s earlier city aren’t kept for the next start', as
   await script('letGo')
 })
 
+test('the top card isn’t stored again if the server lacks its person, nor any card as newer than it is', async () => {
+  const stored = () => restoreCards(deck.key).map(({ id }) => id)
+  const first = await render(<Hold />)
+  await expect.poll(() => lying().length).toBeGreaterThan(5)
+  await saveOpenWork()
+  const [gone, next] = stored()
+  await first.unmount()
+
+  vi.useFakeTimers({ toFake: ['Date'] })
+  vi.setSystemTime(Date.now() + 20 * HOUR)
+  await script('trouble', { on: 'GET /around', status: 503, times: 9 })
+  const offline = await render(<Hold />)
+  await expect.poll(() => deck.failed || deck.people.length > 0).toBe(true)
+  await saveOpenWork()
+  expect(stored()[0]).toBe(gone)
+  vi.setSystemTime(Date.now() + 5 * HOUR)
+  expect(stored()).toEqual([])
+  vi.setSystemTime(Date.now() - 5 * HOUR)
+  await offline.unmount()
+  await script('endTroubles')
+
+  const { data } = (await apiRequest('/around?limit=30&scope=everywhere&peek=1')) as { data: { id: number }[] }
+  await script('trouble', { on: 'GET /around', status: 200, body: { data: data.filter(({ id }) => id !== gone), meta: {} } })
+  await render(<Hold />)
+  await expect.poll(() => deck.dealtAt).toBeGreaterThan(0)
+  expect(lying()[0]).toBe(gone)
+  await saveOpenWork()
+  expect(stored()[0]).toBe(next)
+})
+
 test('people are loaded again when gold membership brings back a filter', async () => {
   onTestFinished(useDeckFiltersStore.getState().reset)
   useWalletStore.setState({ gold: false })
@@ -163,6 +194,18 @@ test('when everybody was seen, the deck learns that filters hide more people', a
   deck.play.decide(deck.deal[0]!, 'pass')
   await expect.poll(() => deck.reason).toBe('filters')
   expect([deck.empty?.wider, deck.deal.length]).toEqual([6, 1])
+})
+
+test('after the last card, the user can start over at once, also without a connection', async () => {
+  const { data } = (await apiRequest('/around?limit=1')) as { data: unknown }
+  await script('trouble', { on: 'GET /around', status: 200, body: { data, meta: {} } })
+  await render(<Hold />)
+  await expect.poll(() => lying().length).toBe(1)
+  await script('trouble', { on: 'GET /around', drop: 'before', times: 9 })
+  deck.play.decide(deck.deal[0]!, 'pass')
+  await expect.poll(() => deck.instead).not.toBeNull()
+  await new Promise((resolve) => setTimeout(resolve, 500))
+  expect([deck.instead, deck.failed]).toEqual(['out', false])
 })
 
 test('the cards stay when a new phone learns the account’s filters, and go when another phone changes them', async () => {

@@ -39,7 +39,7 @@ export function useDeck(stage: DeckStage) {
   const filtersKey = deckFiltersKey(effectiveFilters(filters, { gold, nearby: true }))
   const [play] = useState(() => createDeckPlay(stage))
   const pages = useAroundDeck(scope, filtersKey, scopeCityId(scope), { decidedIds: play.decidedPeople, onDealt: play.restartDeal })
-  const { live, key, people, ready, failed } = pages
+  const { live, key, people, ready, failed, dealtAt, unlisted } = pages
   const samples = useSamplePeople()
   const parked = useParkedPerson(play)
   const deal = dealDeck({
@@ -67,7 +67,8 @@ export function useDeck(stage: DeckStage) {
     const left = ready ? remainingCards(deal, play.store.getState()) : []
     saveCards(
       key,
-      left.map(({ person }) => person),
+      left.flatMap(({ person }) => (person.id === unlisted ? [] : person)),
+      dealtAt,
     )
   })
   useEffect(() => onBackground(() => keepCards()), [])

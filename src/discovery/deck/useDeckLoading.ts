@@ -29,7 +29,7 @@ const RUNS_SHORT = 5
  * | the user's cards were refilled, or they got some after the last person | the first page |
  */
 export function useDeckLoading(pages: AroundDeck, play: DeckGame, deal: readonly PersonCard[]) {
-  const { live, people, ready, failed, stalled, hasMore, empty, more, reload, refresh } = pages
+  const { live, people, ready, failed, stalled, hasMore, empty, more, reload, refresh, lookForNewcomers } = pages
   const countCards = () => remainingCards(deal, play.store.getState()).length
   const reloadDeck = () => reload({ again: true })
 
@@ -50,7 +50,8 @@ export function useDeckLoading(pages: AroundDeck, play: DeckGame, deal: readonly
   }, [live, people, dealt, hasMore, stalled, more, play])
 
   const isOver = useStore(play.store, (pile) => !remainingCards(deal, pile).length)
-  const askForMore = useEffectEvent(() => void (live && people.length && !hasMore && !empty && more(true)))
+  // Quietly, because the cards of this run can be shown again meanwhile.
+  const askForMore = useEffectEvent(() => void (live && people.length && !hasMore && !empty && lookForNewcomers()))
   useEffect(() => {
     if (isOver) askForMore()
   }, [isOver])

@@ -2,7 +2,7 @@ import { Gamepad2 } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { sharedInterests } from '#/account/sharedInterests'
 import { haptic } from '#/core/device/haptics'
-import { useLocale, usePercent, useT } from '#/core/i18n/hooks'
+import { useList, useLocale, usePercent, useT } from '#/core/i18n/hooks'
 import { pick } from '#/core/i18n/translate'
 import { langAndDir } from '#/core/text/langAndDir'
 import type { ChatThread } from '#/messages/records'
@@ -91,6 +91,7 @@ function FreshCard({ person, isNew, onOpen, onPlay }: FreshCardProps) {
   const t = useT()
   const locale = useLocale()
   const percent = usePercent()
+  const list = useList()
   const [common] = sharedInterests(person)
   const line = common
     ? t('msg.fresh.both', { x: pick(common, locale) })
@@ -100,7 +101,10 @@ function FreshCard({ person, isNew, onOpen, onPlay }: FreshCardProps) {
   return (
     <Card className="relative flex w-text-36 shrink-0 flex-col bg-linear-to-b from-love-soft to-60% to-transparent p-3">
       <PlainButton
-        aria-label={t('msg.fresh.open', { name: person.name, p: percent(person.match) })}
+        aria-label={list([
+          t('msg.fresh.open', { name: person.name }),
+          person.match > 0 && `${percent(person.match)} ${t('profile.matchShort')}`,
+        ])}
         className="mb-2.5 flex flex-1 flex-col rounded-card items-center text-center"
         feel="select"
         onClick={onOpen}

@@ -4,6 +4,7 @@ import type { Failure } from '#/core/net/request/failure'
 import { type Seal, sealOf } from '#/core/rules/seal'
 import type { StyleLook } from '#/core/rules/styleCatalogue'
 import { fieldsOf, numberOf, readList, textOf } from '#/lib/readFields'
+import { readName } from '#/people/readName'
 import type { Post, TopReply } from '../post'
 
 export interface CommentAuthor {
@@ -58,7 +59,7 @@ function authorOf(value: unknown): CommentAuthor {
   return {
     id: numberOf(id) ?? 0,
     username: handle,
-    name: textOf(name)?.trim() || handle,
+    name: readName(name) ?? handle,
     avatar: textOf(avatar) ?? '',
     fallback: '',
     gold: gold === true,

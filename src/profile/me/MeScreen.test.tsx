@@ -151,10 +151,10 @@ test('a name that the server refuses isn’t shown as the user’s', async () =>
   profileValues.applyServerValues({ name: 'Sara' }, performance.now())
   await script('trouble', { on: 'PATCH /me/profile', status: 422 })
   await renderScreen('/me')
-  useProfileStore.getState().setName('Kivora Team')
-  await expect.element(page.getByText('Kivora Team', { exact: true }).first()).toBeVisible()
+  useProfileStore.getState().setName('Star Team')
+  await expect.element(page.getByText('Star Team', { exact: true }).first()).toBeVisible()
   await expect.element(page.getByText('Sara', { exact: true }).first()).toBeVisible()
-  expect(useProfileStore.getState().name).toBe('Kivora Team')
+  expect(useProfileStore.getState().name).toBe('Star Team')
 })
 
 test('the missions card shows the chest’s prize until the chest is opened', async () => {

@@ -120,13 +120,13 @@ export function PersonCard({ person, distanceKm, photos, corner, underHeader, ex
         {corner && <div className="absolute end-4 top-8">{corner}</div>}
 
         <div className={cn('pointer-events-none absolute inset-x-4.5 bottom-5', !fill && ASIDE.words)}>
-          <h2 className="flex min-w-0 items-center font-bold text-[28px] leading-10">
+          <h2 className="flex min-w-0 items-center font-bold text-[28px] leading-10 drop-shadow-[0_1px_2px_rgb(0_0_0/0.6)]">
             <PersonName person={person} className="*:whitespace-normal *:[text-align:-webkit-match-parent]">
               {around && person.age > 0 && <span className="font-normal">{num(person.age)}</span>}
             </PersonName>
           </h2>
           {place && (
-            <p className="small mt-1 flex items-center gap-1.5">
+            <p className="small mt-1 flex items-center gap-1.5 drop-shadow-[0_1px_2px_rgb(0_0_0/0.6)]">
               <MapPin size={15} aria-hidden="true" />
               {place}
             </p>

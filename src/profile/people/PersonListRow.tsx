@@ -6,6 +6,7 @@ import { lastSeenLabel } from '#/core/text/durations'
 import { MINUTE } from '#/lib/time'
 import type { BareFace } from '#/people/peopleListsStore'
 import type { Person } from '#/people/person'
+import { useWalletStore } from '#/rewards/walletStore'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Photo } from '#/ui/identity/Photo'
@@ -17,6 +18,7 @@ export function PersonListRow({ person, onOpen }: { person: Person; onOpen: () =
   const num = useNum()
   const pick = usePick()
   const { around } = useFlavor()
+  const gold = useWalletStore((wallet) => wallet.gold)
   const city = around && pick(person.city)
   return (
     <ListRow
@@ -34,7 +36,8 @@ export function PersonListRow({ person, onOpen }: { person: Person; onOpen: () =
           </span>
         )
       }
-      trailing={around && person.visit && <ViewerCount {...person.visit} />}
+      // Without Gold, the list of views hides who has come, so other lists don't tell it either.
+      trailing={around && gold && person.visit && <ViewerCount {...person.visit} />}
       onClick={onOpen}
     />
   )

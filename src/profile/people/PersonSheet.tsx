@@ -221,7 +221,7 @@ function OpenPerson({ person: given, open, aside, distanceKm, onLike, onGift }: 
       <ActionSheet
         open={open && over === 'menu'}
         onClose={() => setOver(null)}
-        title={given.name}
+        title={person.name}
         actions={[
           muteAction,
           { label: t('profile.report'), icon: <Flag size={19} />, danger: true, onPress: () => setOver('report') },
@@ -229,15 +229,15 @@ function OpenPerson({ person: given, open, aside, distanceKm, onLike, onGift }: 
             label: t('profile.block'),
             icon: <Ban size={19} />,
             danger: true,
-            onPress: async () => (await askToBlock(given)) && closePersonSheet(),
+            onPress: async () => (await askToBlock(person)) && closePersonSheet(),
           },
         ]}
       />
       <PersonSheets
-        person={given}
+        person={person}
         open={over === 'menu' || !open ? null : over}
         onClose={() => setOver(null)}
-        onBlock={() => blockUser(given)}
+        onBlock={() => blockUser(person)}
         onBlocked={closePersonSheet}
       />
       {question}

@@ -1,10 +1,11 @@
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { useCountsStore } from '#/account/countsStore'
 import { watchCounts } from '#/account/ownCounts'
 import { setLocale } from '#/core/i18n/locale'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { setNavigator } from '#/notifications/navigateTo'
+import { useNotificationsStore } from '#/notifications/notificationsStore'
 import { usePeopleListsStore } from '#/people/peopleListsStore'
 import { Alert } from '#/ui/kit/notices/Alert'
 import { clearAlert } from '#/ui/kit/notices/alertStore'
@@ -51,9 +52,18 @@ test('a profile view is announced at once, and the notice opens the list of view
   expect(useViewsSheetStore.getState().want).toBe(true)
   // Interruptions are followed by a pause.
   await vi.waitFor(() => expect(useSheetQueue.getState().hasRecentlyInterrupted).toBe(true))
-  useSheetQueue.setState({ hasRecentlyInterrupted: false })
+  useSheetQueue.setState({ hasRecentlyInterrupted: false, shownThisVisit: [] })
   await view({ who: '  ' })
   await expect.element(screen.getByRole('button', { name: 'See your views' })).toBeVisible()
+})
+
+test('views aren’t announced if the user has switched off notifications about people, but they count', async () => {
+  const { setChannel } = useNotificationsStore.getState()
+  onTestFinished(() => setChannel('people', true))
+  setChannel('people', false)
+  await view({ who: 'Sara' })
+  await vi.waitFor(() => expect(views()).toBe(4))
+  expect(useSheetQueue.getState().waiting).toEqual([])
 })
 
 test('while the list of views is open, it is updated and nothing covers it', async () => {

@@ -12,8 +12,9 @@ import { perUserMemory } from '#/core/storage/persistedStore'
 import { textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { navigateTo } from '#/notifications/navigateTo'
-import { isQuietNow } from '#/notifications/notificationsStore'
+import { isQuietNow, useNotificationsStore } from '#/notifications/notificationsStore'
 import { usePeopleListsStore } from '#/people/peopleListsStore'
+import { readName } from '#/people/readName'
 import { pushAlert } from '#/ui/kit/notices/alertStore'
 import { whenFree } from '#/ui/navigation/interruptions/whenFree'
 import { requestViewsSheet, useViewsSheetStore } from './viewsSheetStore'
@@ -22,16 +23,23 @@ const NOTICE_MS = 5000
 
 type Visit = { [field: string]: unknown; at: number }
 /** Profile views that haven't been announced yet. */
-const unannounced = perUserMemory(() => ({ visits: [] as Visit[] }))
+const unannounced = perUserMemory(() => ({ visits: [] as Visit[], cancel: () => {} }))
+
+// The list shows all of them.
+useViewsSheetStore.subscribe(({ open }) => {
+  if (!open) return
+  unannounced().cancel()
+  unannounced().visits = []
+})
 
 /** Announces a profile view, unless the list of views is open. `who` is the viewer's name, if the user may see it. */
 export function showProfileViewedToast(visit: Omit<Visit, 'at'>): void {
   if (useViewsSheetStore.getState().open) return
   useCountsStore.getState().bumpViews(1)
   // Without this part of the app, no page lists the viewers.
-  if (!getFlavor().around) return
+  if (!getFlavor().around || !useNotificationsStore.getState().channels.people) return
   unannounced().visits.push({ ...visit, at: serverNow() })
-  whenFree('visits', announceVisits)
+  unannounced().cancel = whenFree('visits', announceVisits)
 }
 
 /** Announces several views that had to wait in a single notice. */
@@ -40,7 +48,7 @@ function announceVisits(): void {
   unannounced().visits = []
   const [only, ...more] = visits
   if (!only || useViewsSheetStore.getState().open) return
-  const name = (!more.length && textOf(only.who)?.trim()) || undefined
+  const name = (!more.length && readName(only.who)) || undefined
   if (!isQuietNow()) haptic('select')
   trackFunnel('views.live.view', name ? 'named' : 'anon')
 

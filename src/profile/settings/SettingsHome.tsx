@@ -40,6 +40,7 @@ import { ExploreFilterSheet } from '#/posts/feed/ExploreFilterSheet'
 import { activeFilterCount, useExploreSettings } from '#/posts/feed/exploreSettings'
 import { CrownArt } from '#/rewards/CrownArt'
 import { useCardBatch } from '#/rewards/useCardBatch'
+import { useGoldEnd } from '#/rewards/wallet/useGoldEnd'
 import { useBalances, useWalletStore } from '#/rewards/walletStore'
 import { listenForTickets } from '#/safety/support/ticketNews'
 import { loadTickets } from '#/safety/support/ticketsApi'
@@ -225,9 +226,9 @@ function Money() {
   const num = useNum()
   const locale = useLocale()
   const navigate = useNavigate()
-  const { gold, goldUntil } = useWalletStore()
+  const gold = useWalletStore((wallet) => wallet.gold)
   const balances = useBalances()
-  const until = gold ? goldUntil : null
+  const until = useGoldEnd()
   const now = useNow(HOUR, until)
   const goldHint = until ? t('settings.gold.until', { date: formatDay(until, locale) }) : t(gold ? 'sgold.noExpiry' : 'settings.gold.off')
   return (

@@ -32,7 +32,8 @@ const OPEN_MS = 420
 const SPECIAL_PLATE = 'var(--kv-gold-soft)'
 
 const FAILURES = {
-  blocked: 'gift.refused',
+  // The same as in the person's profile, so that the answer doesn't tell of a block.
+  blocked: 'profile.gone',
   unsure: 'gift.unsure',
   account: 'failure.account',
   offline: 'gift.offline',

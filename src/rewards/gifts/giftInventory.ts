@@ -6,10 +6,11 @@ import { apiRequest } from '#/core/net/request/apiClient'
 import { dedupe } from '#/core/net/request/dedupe'
 import { queuedWrite } from '#/core/net/writing/writeQueue'
 import { useHasSession } from '#/core/session/tokens'
-import { resetPerUser } from '#/core/storage/persistedStore'
-import { type Fields, fieldsOf, numberOf, readList, textOf } from '#/lib/readFields'
+import { persisted, resetPerUser } from '#/core/storage/persistedStore'
+import { type Fields, fieldsOf, numberOf, optionalList, readList, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import { isBlocked, onBlocksChanged, useIsBlocked } from '#/people/blocked'
+import { readName } from '#/people/readName'
 import { useBadgeStore } from '../badges/badgeStore'
 import { giftById, giftKindCount } from './gifts'
 import { type GiftRecord, MAX_KEPT, type Occasion, useGiftsStore } from './giftsStore'
@@ -44,16 +45,23 @@ interface UnseenGifts {
   list: GiftArrival[]
   /** Gifts from people whom the user has blocked. They aren't shown until the block ends. */
   fromBlocked: GiftArrival[]
-  /** The keys of gifts that the user has left wrapped. They show again on the gifts page, or in the next run of the app. */
+  /** The keys of gifts that the user has left wrapped. They show again on the gifts page. */
   putOff: readonly string[]
   at: number
 }
-export const useUnseenGiftsStore = create<UnseenGifts>()(() => ({ list: [], fromBlocked: [], putOff: [], at: 0 }))
+export const useUnseenGiftsStore = create<UnseenGifts>()(
+  persisted((): UnseenGifts => ({ list: [], fromBlocked: [], putOff: [], at: 0 }), {
+    name: 'kv.gifts.putOff',
+    scope: 'account',
+    partialize: ({ putOff }) => ({ putOff }),
+    read: ({ putOff }) => ({ putOff: optionalList<string>(putOff, 'string') }),
+  }),
+)
 
 /** The gifts that the user can unwrap now. */
 export const waitingGifts = ({ list, putOff }: UnseenGifts): GiftArrival[] => list.filter(({ key }) => !putOff.includes(key))
 
-for (const store of [useGiftInventoryStore, useSentGiftsStore, useUnseenGiftsStore]) resetPerUser(store)
+for (const store of [useGiftInventoryStore, useSentGiftsStore]) resetPerUser(store)
 
 const isFromBlocked = ({ from }: GiftArrival) => isBlocked(from?.id)
 const unseenGifts = ({ list, fromBlocked } = useUnseenGiftsStore.getState()) => [...list, ...fromBlocked]
@@ -66,7 +74,7 @@ const parseRows = (response: unknown) => readList(fieldsOf(response).data, field
 const parsePerson = (value: unknown) => {
   const { id, name, avatar } = fieldsOf(value)
   const known = numberOf(id)
-  return known === null ? null : { id: known, name: textOf(name) ?? '', photo: textOf(avatar) }
+  return known === null ? null : { id: known, name: readName(name) ?? '', photo: textOf(avatar) }
 }
 const getSource = (row: Fields) => textOf(fieldsOf(row.source).kind) ?? 'chest'
 /** Null for a gift from a chest or a deleted account. */
@@ -199,7 +207,7 @@ const readUnseen = dedupe(async () => {
   })
   const seenIds = seen.pending().flatMap(({ data }) => data.ids)
   showUnseen(list.filter(({ id }) => !seenIds.includes(id)))
-  useUnseenGiftsStore.setState({ at: serverNow() })
+  useUnseenGiftsStore.setState(({ putOff }) => ({ at: serverNow(), putOff: putOff.filter((key) => list.some((gift) => gift.key === key)) }))
   return true
 })
 

@@ -16,6 +16,7 @@ import { OfflineState } from '#/ui/kit/screens/OfflineState'
 import { Progress } from '#/ui/kit/screens/Progress'
 import { Sheet } from '#/ui/kit/sheets/Sheet'
 import { useBriefly } from '#/ui/kit/useBriefly'
+import { useBackClose } from '#/ui/navigation/backStack'
 import { useCloseOnLeave } from '#/ui/navigation/navigation'
 import { InviteLadder } from './InviteLadder'
 import { InviteRewardIcon, InviteRewardText } from './InviteReward'
@@ -109,6 +110,7 @@ function FlipCard({ code, link }: { code: string; link: string }) {
   const t = useT()
   const [flipped, setFlipped] = useState(false)
   const card = useRef<HTMLDivElement>(null)
+  useBackClose(flipped, () => setFlipped(false))
   return (
     <div ref={card} className="relative mb-4 scroll-my-6">
       <div className="flip-card" data-flipped={flipped || undefined}>

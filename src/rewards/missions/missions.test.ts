@@ -5,6 +5,7 @@ import { missionsOf } from '../../../dev/server/routes/missions'
 import { holdingsOf } from '../../../dev/server/routes/session'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import type { User } from '../../../dev/server/world'
+import { pickDailyMissions } from './missions'
 
 const server = standInForTests()
 let user: User
@@ -36,6 +37,11 @@ async function withRadarDone() {
   })
   return app
 }
+
+test('nobody has to buy anything for the daily chest', () => {
+  const days = Array.from({ length: 60 }, (_, day) => pickDailyMissions(`day ${day}`, false, true))
+  expect(days.flat().filter(({ id }) => id === 'board.buy')).toEqual([])
+})
 
 test('a claim whose response was lost is paid once', async () => {
   const { claimMission, missions, wallet } = await withRadarDone()

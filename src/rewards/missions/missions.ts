@@ -19,7 +19,7 @@ export type Verification = 'auto' | 'code' | 'partner' | 'inbox' | 'member' | 'i
 export interface Mission {
   id: string
   group: 'today' | 'cooldown' | 'once'
-  /** The category from which the daily selection picks it. */
+  /** The category from which the daily selection picks it. A mission that costs something has none, because the chest must be free. */
   weight?: 'easy' | 'core' | 'game'
   /** Only while the user has an unread message. */
   needsUnread?: boolean
@@ -146,7 +146,6 @@ export const DAILY_MISSIONS: readonly Mission[] = [
   }),
   daily({
     id: 'board.buy',
-    weight: 'core',
     target: 1,
     pays: 70,
     go: '/shop',
@@ -374,7 +373,7 @@ const rotateMissions = (missions: readonly Mission[], by: number, count = missio
 /** The six missions of a day, the same on every phone. `withAd`: a video may be one of them. */
 export function pickDailyMissions(day: string, withAd: boolean, hasUnread: boolean): Mission[] {
   const seed = fnv1a(day)
-  const pool = DAILY_MISSIONS.filter(({ enabled, needsUnread }) => enabled && (!needsUnread || hasUnread))
+  const pool = DAILY_MISSIONS.filter(({ enabled, weight, needsUnread }) => enabled && weight && (!needsUnread || hasUnread))
   const pickByWeight = (weight: Mission['weight'], count: number) =>
     rotateMissions(
       pool.filter((mission) => mission.weight === weight),

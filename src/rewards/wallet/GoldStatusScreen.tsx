@@ -13,6 +13,7 @@ import { openInviteSheet } from '../invites/inviteSheetStore'
 import { useInviteStore } from '../invites/inviteStore'
 import { useWalletStore } from '../walletStore'
 import { GoldPerks } from './GoldPerks'
+import { useGoldEnd } from './useGoldEnd'
 
 function GoldStatusCard({ until }: { until: number | null }) {
   const t = useT()
@@ -68,11 +69,12 @@ function WaysToGold() {
 /** Whether the user has gold membership, until when, and its benefits. */
 export function GoldStatusScreen() {
   const t = useT()
-  const { gold, goldUntil } = useWalletStore()
+  const gold = useWalletStore((wallet) => wallet.gold)
+  const until = useGoldEnd()
   return (
     <Screen title={t('gold.word')}>
-      {gold ? <GoldStatusCard until={goldUntil} /> : <GoldOffCard />}
-      {(!gold || goldUntil) && <WaysToGold />}
+      {gold ? <GoldStatusCard until={until} /> : <GoldOffCard />}
+      {(!gold || until) && <WaysToGold />}
       <section>
         <h2 className="small px-1 pb-2 font-bold text-ink-muted">{t('sgold.perks')}</h2>
         <Card className="bg-linear-to-b from-gold-soft to-45% to-surface px-3 py-5 inset-ring inset-ring-gold-metal/25">

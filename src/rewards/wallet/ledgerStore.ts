@@ -15,7 +15,7 @@ export interface LedgerEntry {
   at: number
 }
 
-const MAX_ENTRIES = 100
+export const MAX_ENTRIES = 100
 
 interface LedgerState {
   /** Newest first. */

@@ -154,7 +154,10 @@ export const auth = {
   },
 
   'auth.invite.head': { fa: 'ورود با کد دعوت', en: 'Sign in with an invite code' },
-  'auth.invite.sub': { fa: 'عضوهای تازه می‌توانند با آن الماس بگیرند', en: 'New members can get gems with it' },
+  'auth.invite.sub': {
+    fa: 'عضوهای تازه می‌توانند با آن الماس بگیرند. صاحب کد نامتان را می‌بیند.',
+    en: 'New members can get gems with it. Its owner will see your name.',
+  },
   'auth.invite.have': { fa: 'کد دعوت دارید؟', en: 'Have an invite code?' },
   'auth.invite.label': { fa: 'کد دعوت', en: 'Invite code' },
   'auth.invite.placeholder': { fa: 'SARA', en: 'SARA' },

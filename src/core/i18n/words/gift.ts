@@ -7,7 +7,6 @@ export const gift = {
   'gift.chosen': { fa: '{gift} برای {name}', en: '{gift} for {name}' },
   'gift.sendThis': { fa: 'ارسال {gift}', en: 'Send the {gift}' },
   'gift.topup': { fa: 'افزایش موجودی', en: 'Top up balance' },
-  'gift.refused': { fa: 'به این شخص نمی‌شود هدیه فرستاد', en: 'You can’t send gifts to this person' },
   'gift.sent': { fa: '{gift} برای {name} فرستاده شد', en: '{gift} sent to {name}' },
   'gift.sent.once': { fa: 'فقط پول یکی را دادید', en: 'You paid for one' },
   'gift.offline': {

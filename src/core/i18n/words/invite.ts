@@ -131,8 +131,8 @@ export const invite = {
 
   'invite.link.ask': { fa: 'دوستی دعوتتان کرده؟', en: 'Did a friend invite you?' },
   'invite.link.ask.sub': {
-    fa: 'این لینک کد دعوت {code} را دارد. کد دعوت را فقط یک بار می‌شود ثبت کرد.',
-    en: 'This link carries the invite code {code}. You can use an invite code only once.',
+    fa: 'این لینک کد دعوت {code} را دارد. کد دعوت را فقط یک بار می‌شود ثبت کرد، و صاحبش نامتان را می‌بیند.',
+    en: 'This link carries the invite code {code}. You can use an invite code only once, and its owner will see your name.',
   },
   'invite.link.kept': {
     fa: 'کد را نگه داشتیم. همین که حسابتان ساخته شود، واردش می‌کنیم.',

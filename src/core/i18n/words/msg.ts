@@ -69,7 +69,7 @@ export const msg = {
   'msg.fresh.title': { fa: 'هنوز شروع نشده', en: 'Not started yet' },
   'msg.fresh.hint': { fa: '{n} نفر تازه', en: '{n} new' },
   'msg.fresh.new': NEW,
-  'msg.fresh.open': { fa: 'گفتگو با {name}، {p} هم‌سلیقه', en: 'Chat with {name} — {p} in tune' },
+  'msg.fresh.open': { fa: 'گفتگو با {name}', en: 'Chat with {name}' },
   'msg.fresh.play': PLAY,
   'msg.fresh.both': { fa: 'هر دو: {x}', en: 'Both into {x}' },
   'msg.all.title': { fa: 'گفتگوها', en: 'Chats' },

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import type { City } from '#/core/text/cities'
+import { findNamesakes } from '#/people/findPeople'
 import type { Person } from '#/people/person'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import { InfiniteSentinel } from '#/ui/kit/lists/InfiniteSentinel'
@@ -57,6 +58,10 @@ export function ExploreSearchResults(props: ExploreSearchResultsProps) {
     all > most || hasMore
       ? { more: hasMore ? t('explore.search.more.all') : t('explore.search.more', { n: num(all) }), onMore: () => onTab(kind) }
       : {}
+  const hasNamesake = findNamesakes([...people, ...elsewhere])
+  const renderPerson = (person: Person) => (
+    <PersonResultRow key={person.id} person={person} hasNamesake={hasNamesake(person)} terms={terms} onOpen={onPerson} />
+  )
   return (
     <>
       {tab === 'all' && <CityScopeRow cities={cities.slice(0, FIRST.cities)} alone={!countResults(results)} onPick={onCity} />}
@@ -73,18 +78,14 @@ export function ExploreSearchResults(props: ExploreSearchResultsProps) {
           {tab === 'all' && (
             <SearchSectionHeader title={t('explore.search.people')} {...moreButton('people', people.length, FIRST.people)} />
           )}
-          {limitItems(people, FIRST.people).map((person) => (
-            <PersonResultRow key={person.id} person={person} terms={terms} onOpen={onPerson} />
-          ))}
+          {limitItems(people, FIRST.people).map(renderPerson)}
         </section>
       )}
       {isSectionShown('people') && elsewhere.length > 0 && (
         <section>
           <SearchSectionHeader title={t('explore.search.elsewhere')} />
           <p className="small px-1 pb-2 text-ink-muted">{t('explore.search.elsewhere.sub')}</p>
-          {elsewhere.map((person) => (
-            <PersonResultRow key={person.id} person={person} terms={terms} onOpen={onPerson} />
-          ))}
+          {elsewhere.map(renderPerson)}
         </section>
       )}
       {isSectionShown('posts') && posts.length > 0 && (

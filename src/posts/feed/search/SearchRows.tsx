@@ -81,11 +81,13 @@ export function TagResultRow({ tag: { slug, posts_count }, terms, onClick }: Tag
 
 interface PersonResultRowProps {
   person: Person
+  /** Somebody else in the list has the same name, so the username shows, too. */
+  hasNamesake: boolean
   terms: readonly string[]
   onOpen: (person: Person) => unknown
 }
 
-export function PersonResultRow({ person, terms, onOpen }: PersonResultRowProps) {
+export function PersonResultRow({ person, hasNamesake, terms, onOpen }: PersonResultRowProps) {
   const t = useT()
   const percent = usePercent()
   const seal = sealOfPerson(person)
@@ -100,6 +102,11 @@ export function PersonResultRow({ person, terms, onOpen }: PersonResultRowProps)
           </StyledName>
           {seal && <VerifiedBadge kind={seal} size={18} />}
         </span>
+        {hasNamesake && person.username && (
+          <span dir="ltr" className="tiny block truncate text-ink-muted [text-align:-webkit-match-parent]">
+            @{person.username}
+          </span>
+        )}
         {bio && (
           <span {...langAndDir(bio)} className="small block truncate text-ink-muted [text-align:-webkit-match-parent]">
             <MatchHighlight text={bio} terms={terms} />

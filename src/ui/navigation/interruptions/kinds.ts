@@ -52,8 +52,8 @@ const KINDS = {
   terms: { during: ['browse'], skipsPause: true },
   /** The result of something that the user no longer waits for. Each one is shown. */
   result: { during: NOT_AT_WORK, skipsPause: true, often: true },
-  /** The invite code of a link that has opened a friend's table. */
-  invite: { during: PAGES, skipsPause: true },
+  /** The invite code of a link that has opened a friend's table. Not at the table, where a match that begins would close the question. */
+  invite: { during: ['browse'], skipsPause: true },
   /** How to remove ads, after some of them. */
   adRest: { during: PAGES, skipsPause: true },
   /** The reason why an upload has stopped. */
@@ -69,7 +69,7 @@ const KINDS = {
   level: { during: ['browse'] },
   badgeSheet: { during: ['browse'], oncePerVisit: true },
   badgeNotice: { during: PAGES },
-  visits: { during: PAGES },
+  visits: { during: PAGES, oncePerVisit: true },
   update: { during: ['browse'] },
   bundle: { during: ['browse'] },
 } as const satisfies Record<string, Rules>

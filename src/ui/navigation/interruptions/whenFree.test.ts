@@ -17,11 +17,12 @@ afterEach(async () => {
   clearAlert()
   setUserActivity('browse')
   await advanceTime(200_000)
+  useSheetQueue.setState({ shownThisVisit: [] })
   vi.useRealTimers()
 })
 
 test.each([
-  ['browse', ['newMatch', 'news', 'warning', 'gift', 'visits', 'update']],
+  ['browse', ['newMatch', 'news', 'warning', 'invite', 'gift', 'visits', 'update']],
   ['read', ['newMatch', 'news', 'warning', 'visits']],
   ['talk', ['newMatch', 'news', 'warning']],
   ['watch', ['newMatch', 'news', 'warning']],
@@ -29,7 +30,7 @@ test.each([
   ['play', []],
 ] as const)('allowed interruptions while the user’s activity is “%s”', async (activity, expected) => {
   setUserActivity(activity)
-  const cancel = (['newMatch', 'news', 'warning', 'gift', 'visits', 'update'] as const).map((kind) => queueText(kind))
+  const cancel = (['newMatch', 'news', 'warning', 'invite', 'gift', 'visits', 'update'] as const).map((kind) => queueText(kind))
   await advanceTime(200_000)
   expect(shown).toEqual(expected)
   for (const stop of cancel) stop()
