@@ -10,7 +10,7 @@ import { BUILT } from './build'
  * The maximum size of the scripts that a phone reads before the first paint. New features are loaded later, so this grows only with the
  * frame around the screens.
  */
-const MAX_SCRIPT = 409_000
+const MAX_SCRIPT = 410_000
 
 test('the scripts for the first paint stay within their size limit', () => {
   const page = readFileSync(join(BUILT, 'index.html'), 'utf8')

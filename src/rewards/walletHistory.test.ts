@@ -73,3 +73,18 @@ test('a payment that comes between two pages repeats no transaction', async () =
   expect(ids.length).toBeGreaterThan(29)
   expect(new Set(ids).size).toBe(ids.length)
 })
+
+test('the newest transactions show with the first page, because the others may take long on a slow line', async () => {
+  const me = await server.signIn()
+  const { world, calls } = server.standIn
+  await refreshWalletHistory()
+  for (let amount = 1; amount <= 90; amount++) payRewards(world, me, 'game', [{ kind: 'coin', amount }])
+  calls.length = 0
+  const requests = () => calls.filter(({ path }) => path.startsWith('/me/wallet/history')).length
+  const shownAfter: number[] = []
+  const stop = useLedgerStore.subscribe(({ entries }) => entries[0]?.amount === 90 && shownAfter.push(requests()))
+  await refreshWalletHistory()
+  stop()
+  expect(shownAfter[0]).toBe(2)
+  expect(requests()).toBeGreaterThan(4)
+})

@@ -71,36 +71,52 @@ async function loadWalletHistory(currency: WalletCurrency, cursor?: string | nul
 const ledger = perUserMemory((): Record<WalletCurrency, LedgerEntry[]> => ({ gem: [], coin: [] }))
 
 const shownEntries = (currency: WalletCurrency) => useLedgerStore.getState().entries.filter((entry) => entry.currency === currency)
+const aboveShown = (currency: WalletCurrency, newest: LedgerEntry[]) => [
+  ...newest,
+  ...shownEntries(currency).filter(({ at }) => at < (newest.at(-1)?.at ?? 0)),
+]
 
 /**
  * The newest transactions of a currency, as many as the list can show. Of fewer, older ones of the other currency would follow a gap. Known
- * ones aren't read again. If the connection breaks off, what the list shows below stays. Null without any response.
+ * ones aren't read again. If the connection breaks off, what the list shows below stays. Null without any response. `showFirst`: called with
+ * the first page, because the others may take long on a slow line.
  */
-async function loadNewest(currency: WalletCurrency): Promise<LedgerEntry[] | null> {
+async function loadNewest(currency: WalletCurrency, showFirst: (entries: LedgerEntry[]) => void): Promise<LedgerEntry[] | null> {
   const memory = ledger()
   const known = memory[currency]
   let newest: LedgerEntry[] = []
   let cursor: string | null = null
   do {
     const page: HistoryPage | null = await loadWalletHistory(currency, cursor)
-    const last = newest.at(-1)
-    if (!page) return last ? [...newest, ...shownEntries(currency).filter(({ at }) => at < last.at)] : null
+    if (!page) return newest.length ? aboveShown(currency, newest) : null
+    const isFirst = !cursor
     const joint = known.findIndex(({ id }) => id === page.entries.at(-1)?.id)
     newest = joinEntries(newest, [...page.entries, ...(joint < 0 ? [] : known.slice(joint + 1))])
     cursor = joint < 0 && page.entries.length ? page.cursor : null
+    if (isFirst) showFirst(aboveShown(currency, newest))
   } while (cursor && newest.length < MAX_ENTRIES)
   memory[currency] = newest.slice(0, MAX_ENTRIES)
   return newest
 }
 
-const refresh = dedupe(async () => {
-  const [, gems, coins] = await Promise.all([syncWallet(), loadNewest('gem'), loadNewest('coin')])
+function showEntries(gems: LedgerEntry[] | null, coins: LedgerEntry[] | null): boolean {
   const { source, hydrate } = useLedgerStore.getState()
   const isWhole = gems !== null && coins !== null
   // Half of the transactions would look like all of them.
   if (!isWhole && source !== 'server') return false
   hydrate([...(gems ?? shownEntries('gem')), ...(coins ?? shownEntries('coin'))].sort((a, b) => b.at - a.at))
   return isWhole
+}
+
+const refresh = dedupe(async () => {
+  const first: Record<WalletCurrency, LedgerEntry[] | null> = { gem: null, coin: null }
+  const load = (currency: WalletCurrency) =>
+    loadNewest(currency, (entries) => {
+      first[currency] = entries
+      showEntries(first.gem, first.coin)
+    })
+  const [, gems, coins] = await Promise.all([syncWallet(), load('gem'), load('coin')])
+  return showEntries(gems, coins)
 })
 
 /**

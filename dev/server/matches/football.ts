@@ -4,7 +4,14 @@ import { normalizeKit } from '#/games/football/kit'
 import { FOOTBALL_CATALOGUE, type FootballKit } from '#/games/football/kitCatalogue'
 import type { FootballGameMatch, FootballPlayer, FootballResultRow } from '#/games/football/match/footballWire'
 import { pickBotShot, type Shot } from '#/games/football/practice/pickBotShot'
-import { applyShotLocally, type FootballState, newFootballState, otherSide, sideOfSeat } from '#/games/football/rules/footballState'
+import {
+  applyShotLocally,
+  type FootballState,
+  MAX_MISSES,
+  newFootballState,
+  otherSide,
+  sideOfSeat,
+} from '#/games/football/rules/footballState'
 import { FORMATIONS, type Formation, normalizeFormation } from '#/games/football/rules/formations'
 import { impulseToVector } from '#/games/football/rules/impulse'
 import { FRAME_SIZE } from '#/games/football/rules/simulateShot'
@@ -22,8 +29,6 @@ const BEGINS_AFTER_MS = 4500
 const FRAME_MS = 1000 / 120
 /** How long a goal is celebrated before the next turn begins. */
 const GOAL_MS = 3200
-/** A player who lets this many turns in a row run out has left the match. */
-const MAX_MISSES = 3
 const COINS_PER_GOAL = 5
 
 export interface FootballTable {

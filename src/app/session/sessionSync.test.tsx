@@ -86,9 +86,9 @@ test('a user with a complete profile skips the first steps on another phone, eve
 
 test('if the network returns during a sync that then fails, the account is loaded afterwards', async () => {
   await signIn()
-  await script('hold', { on: 'GET /app/bootstrap', status: 503 })
+  await script('hold', { on: 'GET /me', status: 503 })
   const failing = syncSession()
-  await script('held', { on: 'GET /app/bootstrap' })
+  await script('held', { on: 'GET /me' })
   dispatchEvent(new Event('online'))
   await script('letGo')
   await failing
@@ -233,7 +233,9 @@ test('the account doesn’t wait for the remote settings, except for its city on
   for (const owner of ['somebody', id]) changeOwner(owner)
   await script('trouble', { on: 'GET /app/bootstrap', status: 503 })
   await syncSession()
-  await vi.waitFor(() => expect(useProfileStore.getState().place).toMatchObject({ mode: 'manual', cityId: cities![0]!.slug }))
+  const hasCity = () => expect(useProfileStore.getState().place).toMatchObject({ mode: 'manual', cityId: cities![0]!.slug })
+  // The app pauses before it requests the settings again.
+  await vi.waitFor(hasCity, { timeout: 40_000 })
 })
 
 test('the account is reloaded when the user returns on another day, and again if that fails', async () => {

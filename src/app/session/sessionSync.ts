@@ -36,11 +36,14 @@ function showStoredData(inbox: 'ready' | 'failed'): Promise<void> {
 /** On a new phone, the account waits so long for the server's list of cities, because it names its own by a number from there. */
 const CITIES_WAIT_MS = 3 * SECOND
 
+/** While somebody signs in, perhaps to the same account, it would end their new session. */
+const endFormerSession = () => isSigningIn() || finishForgetting()
+
 /** One sync: identifies the client, loads the server's settings and the account, and then everything that depends on the user. */
 async function runSync(): Promise<void> {
   void showStoredChats()
   await identifyClient()
-  void finishForgetting()
+  void endFormerSession()
   // In parallel, because each response takes a second on a slow connection, and the socket waits for the account.
   const settings = loadBootstrap()
   // Without them, the stored settings apply.
@@ -194,8 +197,6 @@ async function startWatchers(): Promise<void> {
 
 /** Starts the sync, and looks for changes when the network or the user returns. */
 export function keepSessionInSync(): () => void {
-  // While somebody signs in, perhaps to the same account, it would end their new session.
-  const endFormerSession = () => isSigningIn() || finishForgetting()
   // In this order, because a return may begin a new day.
   const endings = [onNewDay(beginDay), onReturnOrReconnect(showOtherPhonesChanges), onReturnOrReconnect(endFormerSession), watchBan()]
   void syncSession()

@@ -1,5 +1,5 @@
 import { useNum, useT } from '#/core/i18n/hooks'
-import { LEAGUE_BANDS, LEAGUE_PLAY, LEAGUE_STREAK, LEAGUE_WIN, type LeagueTier } from '#/core/rules/leagues'
+import { LEAGUE_BANDS, LEAGUE_PLAY, LEAGUE_STREAK, LEAGUE_WIN, type LeagueTier, STREAK_CAP } from '#/core/rules/leagues'
 import { Sheet } from '#/ui/kit/sheets/Sheet'
 import { PrizeLines } from '../PrizeLines'
 import { RuleList } from '../RuleList'
@@ -19,7 +19,12 @@ export function LeagueRulesSheet({ tier, cut, open, onClose }: LeagueRulesSheetP
   const rules = [
     t('league.rule.free'),
     t('league.rule.group', { n: num(cut.size) }),
-    t('league.rule.points', { w: num(LEAGUE_WIN), p: num(LEAGUE_PLAY), s: num(LEAGUE_STREAK) }),
+    t('league.rule.points', {
+      w: num(LEAGUE_WIN),
+      p: num(LEAGUE_PLAY),
+      s: num(LEAGUE_STREAK),
+      max: num(LEAGUE_STREAK * STREAK_CAP),
+    }),
     ...(tier === 'legend' ? [] : [t('league.rule.up', { n: num(cut.promote) })]),
     ...(tier === 'bronze' || !cut.relegate ? [] : [t('league.rule.down', { n: num(cut.relegate) })]),
     t('league.rule.prize'),

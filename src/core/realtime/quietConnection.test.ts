@@ -9,6 +9,7 @@ import { startClock } from '../../../dev/walk/clock'
 import {
   forceReconnect,
   isChannelSubscribed,
+  isRealtimeConnected,
   onRealtimeEvent,
   startRealtime,
   unwatchChannel,
@@ -76,6 +77,42 @@ test('after a switch to a network that refuses sockets, the app soon knows that 
   await advanceTime(15 * SECOND)
   expect(getSocketId()).toBeNull()
   server.standIn.realtime.down = false
+  await waitUntil(() => expect(isChannelSubscribed(match)).toBe(true))
+})
+
+const setHidden = (hidden: boolean) => {
+  Object.assign(document, { hidden })
+  document.dispatchEvent(new Event('visibilitychange'))
+}
+
+test('in the background, the connection ends after five minutes, and the user’s return opens another', async () => {
+  setHidden(true)
+  await advanceTime(4 * MINUTE)
+  expect(isRealtimeConnected()).toBe(true)
+  expect(await countConnections(10 * MINUTE)).toBe(0)
+  expect(isRealtimeConnected()).toBe(false)
+  setHidden(false)
+  await waitUntil(() => expect(isChannelSubscribed(match)).toBe(true))
+})
+
+test('a dead connection is replaced soon after the user’s return, even if the phone has slept during a ping', async () => {
+  setHidden(true)
+  server.standIn.realtime.delayMs = 40 * SECOND
+  await advanceTime(100 * SECOND)
+  server.standIn.realtime.delayMs = 0
+  server.standIn.realtime.strand()
+  setHidden(false)
+  expect(await countConnections(10 * SECOND)).toBe(1)
+})
+
+test('after a return to a network where connections hang, matches soon use the API', async () => {
+  setHidden(true)
+  await advanceTime(20 * SECOND)
+  server.standIn.realtime.silent = true
+  setHidden(false)
+  await advanceTime(5 * SECOND)
+  expect(isChannelSubscribed(match)).toBe(false)
+  server.standIn.realtime.silent = false
   await waitUntil(() => expect(isChannelSubscribed(match)).toBe(true))
 })
 

@@ -76,7 +76,8 @@ function callListeners<Args extends unknown[]>(listeners: Iterable<(...args: Arg
 const isOpen = () => socket?.readyState === WebSocket.OPEN
 
 export const isRealtimeConnected = (): boolean => isOpen() && getSocketId() !== null
-export const isChannelSubscribed = (channel: string): boolean => subscribed.has(channel)
+/** Also false while the connection doesn't respond, so that matches use the API until then. */
+export const isChannelSubscribed = (channel: string): boolean => !spare && subscribed.has(channel)
 export const currentUserChannel = (): string | null => [...subscribed].find((channel) => channel.startsWith('private-user.')) ?? null
 
 export function onRealtimeEvent(listener: EventListener): () => void {
@@ -127,7 +128,7 @@ export function onRealtimeConnection(listener: (connected: boolean) => void): ()
  */
 export function pollWithoutSocket(run: () => unknown, everyMs: number): () => void {
   const timer = setInterval(() => {
-    if (!isInBackground() && hasSession() && !currentUserChannel()) run()
+    if (!isInBackground() && hasSession() && (spare || !currentUserChannel())) run()
   }, everyMs)
   return () => clearInterval(timer)
 }
@@ -296,11 +297,18 @@ function scheduleReconnect(): void {
   reconnectTimer = setTimeout(openSocket, reconnectPauses.next() + Math.random() * 500)
 }
 
-/** Abandons a possibly dead connection without waiting for its close event, and opens another at once. */
-export function forceReconnect(): void {
+/** Abandons a possibly dead connection without waiting for its close event. No other is opened after it. */
+function closeSocket(): void {
+  clearTimeout(reconnectTimer)
+  if (!socket) return
   abandon(socket)
   socket = null
   forgetConnection()
+}
+
+/** Replaces the connection at once. */
+export function forceReconnect(): void {
+  closeSocket()
   reconnectPauses.reset()
   openSocket()
 }
@@ -357,7 +365,9 @@ function checkConnection(): void {
 }
 
 function keepAlive(): void {
-  if (socket && isDead()) forceReconnect()
+  // The user's return replaces the connection after this time anyway. Until then, it would only keep the phone awake.
+  if (isInBackground() && elapsedSince(hiddenSince) > STALE_AFTER_HIDDEN_MS) closeSocket()
+  else if (socket && isDead()) forceReconnect()
   else if (elapsedSince(lastActivity) >= IDLE_PING_MS) sendFrame('pusher:ping', {})
   // Requests channels again whose authorisation was lost.
   for (const channel of wanted) void authorizeChannel(channel)
@@ -371,8 +381,8 @@ export function watchUserChannel(userId: string): void {
 }
 
 /**
- * Opens the connection and keeps it open for the rest of the run. Why not pusher-js: it adds 56 kB, and tokens, refused channels and dead
- * connections would still be handled here.
+ * Opens the connection and keeps it open, except after some minutes in the background. Why not pusher-js: it adds 56 kB, and tokens, refused
+ * channels and dead connections would still be handled here.
  */
 export function startRealtime(): void {
   if (started) return

@@ -46,11 +46,12 @@ test.each([
   expect(server.standIn.calls).toEqual([])
 })
 
-test('a user who signs in again before that stays signed in', async () => {
+test('a user who signs in again before that doesn’t wait for it, and stays signed in', async () => {
   const mina: SignInIdentity = { channel: 'email', value: 'mina@example.com' }
   const { known } = await leaveOffline(mina)
-  server.standIn.trouble({ on: 'DELETE /auth/devices/:id', status: 503, times: 3 })
+  server.standIn.calls.length = 0
   await signIn(mina)
+  expect(server.standIn.calls.map(({ path }) => path)).toEqual(['/auth/otp/request', '/auth/otp/verify'])
   await finishForgetting()
   expect(known.size).toBe(1)
 })

@@ -12,7 +12,7 @@ import { getAccessToken, getRefreshToken, hasSession, type TokenPair } from './t
 
 /** The tokens of an account that has left this phone, until the server knows. */
 const OPEN = phoneKey('kv.forgetting')
-/** A user who signs in waits for this. */
+/** A user who signs in meanwhile waits for this. */
 const TIMEOUT_MS = 6 * SECOND
 
 interface Open extends TokenPair {
@@ -57,11 +57,7 @@ async function fetchNewTokens(open: Open): Promise<Open> {
   return renewed
 }
 
-/**
- * Ends the session of an account that the user left without a network. Must end before a sign-in, which may be to the same
- * account. Never fails.
- */
-export const finishForgetting = dedupe(async (): Promise<void> => {
+const finish = dedupe(async (): Promise<void> => {
   const open = readOpen()
   if (!open) return
   // The user has signed in to the account again, so this phone stays among its devices.
@@ -76,3 +72,16 @@ export const finishForgetting = dedupe(async (): Promise<void> => {
     if (isOver(error)) removeText(OPEN)
   }
 })
+
+let latest = Promise.resolve()
+/** Ends the session of an account that the user left without a network. Never fails. */
+export function finishForgetting(): Promise<void> {
+  latest = finish()
+  return latest
+}
+
+/**
+ * For a sign-in, which may be to the same account: a request that is on its way could end the new session. Starts none, because on a slow
+ * connection the user would wait for it.
+ */
+export const untilForgettingEnds = (): Promise<void> => latest

@@ -3,7 +3,7 @@ import { apiRequest, type WriteOptions } from '#/core/net/request/apiClient'
 import { ApiError, InvalidResponseError, isRateLimited } from '#/core/net/request/apiErrors'
 import { type Failure, failureOf } from '#/core/net/request/failure'
 import { getDeviceId } from '#/core/session/deviceId'
-import { finishForgetting } from '#/core/session/forgetPhone'
+import { untilForgettingEnds } from '#/core/session/forgetPhone'
 import { isGuest, type KnownAccount, parseKnownAccount, useSessionStore } from '#/core/session/sessionStore'
 import { phoneKey } from '#/core/storage/persistedStore'
 import { readJson, readText, removeText, writeJson, writeText } from '#/core/storage/storedText'
@@ -72,7 +72,7 @@ async function attemptSignIn(
     // A guest who tries to enter a banned account stays in their own.
     const { userId, guestAt } = useSessionStore.getState()
     const isForOtherAccount = enter !== enterGuestAccount && (userId !== null || guestAt !== null)
-    await finishForgetting()
+    await untilForgettingEnds()
     const response = await postFromPhone(path, fields, {
       once: true,
       idempotencyKey,

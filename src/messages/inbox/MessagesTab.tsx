@@ -1,6 +1,7 @@
 import { Archive, Moon, UserPlus } from 'lucide-react'
 import { useDeferredValue, useEffect, useRef, useState } from 'react'
 import { useLocation } from 'react-router'
+import { useShallow } from 'zustand/react/shallow'
 import { flavorHome, useFlavor } from '#/core/access/flavor'
 import { useNow } from '#/core/clock/useNow'
 import { haptic } from '#/core/device/haptics'
@@ -83,8 +84,10 @@ export function MessagesTab({ active }: { active: boolean }) {
   }, [active, now])
 
   const { ids: seen, opened } = useSeenMatches()
-  const following = useFollowStore((follows) => follows.following)
-  const liked = useLikesStore((likes) => likes.ids)
+  // Only people with unread messages matter. Otherwise, each like in the deck would sort and render the inbox again.
+  const senders = threads.flatMap((thread) => (isWaiting(thread) ? thread.person.id : []))
+  const following = useFollowStore(useShallow((follows) => senders.filter((id) => follows.following.includes(id))))
+  const liked = useLikesStore(useShallow((likes) => senders.filter((id) => likes.ids.includes(id))))
   const { main, quiet, fresh, archived, requests } = sortThreads(threads, now, opened, new Set([...following, ...liked]))
   // The channel takes no replies.
   const waiting = main.filter((thread) => isWaiting(thread) && !thread.official).length

@@ -77,6 +77,20 @@ test('many first messages from strangers don’t bury a conversation with a frie
   expect(ids(sortThreads([...strangers, ...friends], NOW).main)).toEqual([5, 1, 4, 2, 3])
 })
 
+test('a stranger whose invitation to a game the user has declined doesn’t become a friend', () => {
+  const refusal = {
+    id: 'me-1',
+    mine: true,
+    text: '',
+    at: NOW - 9 * DAY,
+    kind: 'game' as const,
+    game: { game: 'chess', state: 'declined' as const },
+  }
+  const stranger = thread(2, 2, { unread: 1 })
+  const threads = [{ ...stranger, messages: [refusal, ...stranger.messages] }, thread(1, 1)]
+  expect(ids(sortThreads(threads, NOW).main)).toEqual([1, 2])
+})
+
 test.each<[string, number, 'failed' | 'sending' | undefined, string | undefined]>([
   ['before a message on its way', 1, 'sending', 'lost'],
   ['before a later answer', 1, undefined, undefined],

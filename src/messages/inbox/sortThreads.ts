@@ -1,6 +1,6 @@
 import { DAY } from '#/lib/time'
 import type { ChatMessage, ChatThread } from '#/messages/records'
-import { opened as hasAnswered } from '#/messages/store/firstMessages'
+import { opened as hasWritten } from '#/messages/store/firstMessages'
 import type { SeenMatches } from '#/messages/store/list/newMatches'
 import { lastOf } from '#/messages/store/receive/merge'
 
@@ -36,6 +36,10 @@ function placeOf(thread: ChatThread, now: number, openedAt = Number.NEGATIVE_INF
   if (thread.support || thread.official) return 'main'
   return isWaiting(thread) || now - last.at <= QUIET_MS ? 'main' : 'quiet'
 }
+
+/** Declining a game isn't an answer, or each stranger who has invited the user would count as a friend. */
+const hasAnswered = (thread: ChatThread) =>
+  hasWritten({ ...thread, messages: thread.messages.filter(({ game }) => game?.state !== 'declined') })
 
 const NOBODY: ReadonlySet<number> = new Set()
 

@@ -381,6 +381,18 @@ test('one conversation that a notification has opened doesn’t stand for a list
   expect(state().threads).toHaveLength(2)
 })
 
+test('after a failed refresh of an empty list, the first conversation that comes ends the failure', async () => {
+  expect(await refresh()).toBe(true)
+  server.standIn.trouble({ on: 'GET /conversations', status: 500, times: 99 })
+  expect(await refresh()).toBe(false)
+  expect(state().inbox).toBe('failed')
+  server.standIn.endTroubles()
+  writtenBy(newcomer())
+  catchUp()
+  await waitUntil(() => expect(state().threads).toHaveLength(1))
+  expect(state().inbox).toBe('ready')
+})
+
 test('a conversation is no longer shown as muted once the server has refused that', async () => {
   const chat = writtenBy(newcomer())
   await refresh()

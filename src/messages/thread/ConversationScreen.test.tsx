@@ -1,4 +1,4 @@
-import { MemoryRouter } from 'react-router'
+import { Link, MemoryRouter } from 'react-router'
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
@@ -19,6 +19,7 @@ import { useBlocksStore } from '#/people/blocksStore'
 import { useReportQueue } from '#/safety/reports/reportQueue'
 import { Alert } from '#/ui/kit/notices/Alert'
 import { clearAlert, pushAlert } from '#/ui/kit/notices/alertStore'
+import { pressAtOnce } from '#/ui/kit/taps/pressAtOnce.testing'
 import { handleBack } from '#/ui/navigation/backStack'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { ThreadRoute } from './ThreadRoute'
@@ -66,6 +67,7 @@ async function openConversation(count: number, answered?: number) {
         <div style={{ position: 'fixed', inset: 0 }}>
           <ThreadRoute id={conversation.id} />
         </div>
+        <Link to={`/messages/${conversation.id}`}>Open from a notification</Link>
       </MemoryRouter>,
     )
   const { unmount: leave } = await renderThread()
@@ -179,6 +181,18 @@ test('a user who returns finds the message that they were reading, and the one t
   await renderThread()
   await vi.waitFor(() => expect(Math.abs(top() - before)).toBeLessThanOrEqual(2))
   await expect.element(page.getByText('Replying to your own message')).toBeVisible()
+})
+
+test('a notification about the open conversation leads to its newest message', async () => {
+  const { list } = await openConversation(40)
+  const toEnd = () => list.scrollHeight - list.scrollTop - list.clientHeight
+  await expect.poll(toEnd).toBeLessThan(2)
+  await waitFrames(3)
+  list.scrollTop = 600
+  await waitForRows()
+  expect(toEnd()).toBeGreaterThan(500)
+  pressAtOnce(page.getByRole('link', { name: 'Open from a notification' }))
+  await expect.poll(toEnd).toBeLessThan(2)
 })
 
 test('the list stays where the user scrolls to, even if its height changes at that moment', async () => {

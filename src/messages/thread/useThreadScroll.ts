@@ -9,6 +9,7 @@ import { oldestServerId } from '#/messages/store/receive/merge'
 import { hasOlder, loadOlder } from '#/messages/store/receive/readMessages'
 import { threadById } from '#/messages/store/threads'
 import { reactionsAnimate } from '#/ui/kit/pictures/lottieFiles'
+import { useVisit } from '#/ui/navigation/visits'
 import { preventListScroll } from './pressBubble'
 
 const STICKS_PX = 120
@@ -267,6 +268,16 @@ export function useThreadScroll({ id, count, ready }: ThreadScrollOptions) {
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: the message may still be loading
   useEffect(() => jumpToLinked(), [at, count])
+
+  const visit = useVisit()
+  const shownVisit = useRef(visit)
+  const showNewest = useEffectEvent(() => {
+    // A notification has led to the conversation that was already open.
+    if (visit !== shownVisit.current && !at) scrollToEnd()
+    shownVisit.current = visit
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs at each visit
+  useEffect(() => showNewest(), [visit])
 
   return { scroller, column, isAtEnd, isLoading, stickToEnd, scrollToEnd, findMessage }
 }

@@ -32,6 +32,12 @@ describe('the part of a picture that a frame shows', () => {
     expect([left, top, width, height]).toEqual(region)
   })
 
+  test('a part at the edge of a clip doesn’t reach beyond it', () => {
+    const whole = { width: 1280, height: 720 }
+    const { left, width } = toStoredRegion({ left: 875, top: 0, width: 405, height: 720 }, whole, { rotation: 0, flip: false })
+    expect(left + width).toBe(1280)
+  })
+
   test.each([
     ['to the right, it shows the left edge', 1, 900, [0, 0, 400, 500]],
     ['to the left, it shows the right edge', 1, -900, [600, 0, 400, 500]],

@@ -6,7 +6,7 @@ import { cityById } from '#/core/text/cities'
 import { EMPTY_PERSON } from '#/people/person'
 import { giveDatabases, startPhone } from '../../../dev/phones'
 import { createComposeView } from './composeView'
-import { fromDraft, newComposition, placeAt, toDraft } from './composition'
+import { fromDraft, newComposition, placeAt, toDraft, toPostInput } from './composition'
 import { isDraftVideoLost, useDraftsStore } from './draftsStore'
 import { keepAsDraft } from './keepAsDraft'
 
@@ -42,6 +42,8 @@ test(
     const own = toDraft(newComposition())
     expect([own.place?.en, own.cityId]).toEqual(['Shiraz', undefined])
     expect(placeAt(cityById('shiraz')!)).toEqual(newComposition().place)
+    // With an id, the published post would still name the city after its author has hidden it.
+    expect((await toPostInput(newComposition(), EMPTY_PERSON, {})).cityId).toBeUndefined()
     const other = toDraft({ ...newComposition(), place: placeAt(cityById('tabriz')!) })
     showCity('off')
     expect([own, other].map((draft) => fromDraft(draft).place?.id)).toEqual([undefined, 'tabriz'])

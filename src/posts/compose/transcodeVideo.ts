@@ -110,7 +110,10 @@ export async function transcodeVideo(given: Blob, { onProgress, signal, ...cut }
   })
   try {
     const plan = await planOf(input, cut)
-    const small = await shrinkVideo(input, given, plan, onProgress, signal)
+    const shrink = () => shrinkVideo(input, given, plan, onProgress, signal)
+    let small = await shrink()
+    // The phone may have taken the encoder away. Without another try, the original would be sent, which may be ten times as large.
+    if (small === 'failed' && !signal?.aborted) small = await shrink()
     signal?.throwIfAborted()
     if (typeof small !== 'string') return toResult(small)
     if (plan.isCut) throw new UncutError(small)

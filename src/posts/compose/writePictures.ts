@@ -3,6 +3,11 @@ import type { Region } from '#/core/media/resizePhoto'
 
 /** Colours are stored for pairs of pixels, so positions and sizes must be even. */
 const roundToEven = (pixels: number) => 2 * Math.round(pixels / 2)
+/** For positions. Rounded up, a region at the picture's edge would end beyond it, and couldn't be cut out. */
+const floorToEven = (pixels: number) => 2 * Math.floor(Math.max(0, pixels) / 2)
+
+/** Closer pictures are left out: every second one of 60 in a second. The encoder counts on 30, and would need twice the data. */
+const SHORTEST_S = 1 / 45
 
 interface Turned {
   rotation: number
@@ -20,7 +25,7 @@ export function toStoredRegion(
 ): Region {
   const x = flip ? seen.width - left - width : left
   const [right, bottom] = [seen.width - x - width, seen.height - top - height]
-  const [at, wide] = { 0: [x, top], 90: [top, right], 180: [right, bottom], 270: [bottom, x] }[rotation]!.map(roundToEven) as [
+  const [at, wide] = { 0: [x, top], 90: [top, right], 180: [right, bottom], 270: [bottom, x] }[rotation]!.map(floorToEven) as [
     number,
     number,
   ]
@@ -49,11 +54,12 @@ export async function writePictures(output: Output, track: InputVideoTrack, opti
   const crop = toStoredRegion(seen, whole, { rotation, flip })
   const filmed = rotation % 180 ? { width: size.height, height: size.width } : size
   const square = (await track.getSquarePixelWidth()) === (await track.getCodedWidth())
+  const isScaled = crop.width !== filmed.width || crop.height !== filmed.height
 
   const source = new VideoSampleSource({ codec: 'avc', bitrate, sizeChangeBehavior: 'passThrough' })
   output.addVideoTrack(source, { rotation, flip })
 
-  /** A view of a part of the picture. The encoder scales it by itself, which avoids a canvas. */
+  /** A view of a part of the picture, which avoids a canvas. */
   function partOf(sample: VideoSample): VideoSample {
     const frame = sample.toVideoFrame()
     const { x = 0, y = 0 } = frame.visibleRect ?? {}
@@ -63,24 +69,32 @@ export async function writePictures(output: Output, track: InputVideoTrack, opti
   }
 
   return async () => {
-    let first = true
+    let last = Number.NEGATIVE_INFINITY
     for await (const sample of new VideoSampleSink(track).samples(start, end)) {
       signal.throwIfAborted()
       const { timestamp, duration, format } = sample
+      // One that stays is kept: screen recordings have pictures only when something changes.
+      if (timestamp - last < SHORTEST_S && duration < SHORTEST_S) {
+        sample.close()
+        continue
+      }
+      last = timestamp
       sample.setRotation(0)
       sample.setFlip(false)
-      // The first picture tells the encoder the size, so it must have the final one.
-      const drawn = first || !square || (format !== 'I420' && format !== 'NV12')
-      first = false
+      // The same for all pictures of a clip, because a canvas changes how colours are stored, and the file declares that only once.
+      const drawn = isScaled || !square || (format !== 'I420' && format !== 'NV12')
       const part = drawn ? await sample.transform({ crop, ...filmed, fit: 'fill' }) : partOf(sample)
       sample.close()
       const at = Math.max(start, timestamp)
       const until = Math.min(end, timestamp + duration)
       part.setTimestamp(at - start)
       part.setDuration(Math.max(0, until - at))
-      // Waits while the encoder is busy, so that only a few pictures are in memory.
-      await source.add(part)
-      part.close()
+      try {
+        // Waits while the encoder is busy, so that only a few pictures are in memory.
+        await source.add(part)
+      } finally {
+        part.close()
+      }
       onProgress((until - start) / (end - start))
     }
     source.close()

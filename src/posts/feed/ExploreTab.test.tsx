@@ -10,6 +10,7 @@ import { useSessionStore } from '#/core/session/sessionStore'
 import { storeTokens } from '#/core/session/tokens'
 import { allCities } from '#/core/text/cities'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
+import { HOUR } from '#/lib/time'
 import { EMPTY_PERSON, type Person } from '#/people/person'
 import { useGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import '#/ui/theme.css'
@@ -69,6 +70,19 @@ test('a long feed renders only few tiles, and each stays in its place', async ()
   }
   scroller().scrollTo({ top: 0 })
   await expect.poll(() => tiles()[0]!.getBoundingClientRect().top + scroller().scrollTop).toBe(first)
+})
+
+test('an old feed is loaded again when the user returns to its top', async () => {
+  await renderTab()
+  await expect.poll(() => tiles().length).toBeGreaterThan(5)
+  scroller().scrollTo({ top: 500 })
+  const at = Date.now() - HOUR
+  useExploreFeedStore.setState({ at })
+  scroller().scrollTo({ top: 100 })
+  await new Promise(requestAnimationFrame)
+  expect(useExploreFeedStore.getState()).toMatchObject({ at, loading: false })
+  scroller().scrollTo({ top: 0 })
+  await expect.poll(() => useExploreFeedStore.getState().at).toBeGreaterThan(at)
 })
 
 test.each([

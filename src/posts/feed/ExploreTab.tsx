@@ -131,6 +131,7 @@ export function ExploreTab({ active }: { active: boolean }) {
       <div
         ref={scroller}
         data-tab-scroller={active ? '' : undefined}
+        onScroll={({ currentTarget }) => active && currentTarget.scrollTop === 0 && void loadIfOld()}
         className="absolute inset-0 scrollbar-none overflow-y-auto overscroll-contain"
       >
         <div className="relative mx-auto min-h-full max-w-xl pb-[calc(112px+var(--kv-safe-bottom))]">

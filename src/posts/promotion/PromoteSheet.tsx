@@ -91,7 +91,8 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
   const [chosen, setChosen] = useState<string | null>(null)
   const now = useNow(open && MINUTE / 2)
   const close = () => busy || closePromoteSheet()
-  useCloseOnLeave(open, close)
+  // Also during a payment. Its result then comes as a notice.
+  useCloseOnLeave(open, closePromoteSheet)
   // biome-ignore lint/correctness/useExhaustiveDependencies: each opening begins with the usual plan
   useEffect(() => setChosen(null), [open, post.id])
   const { failed: isLost } = useLoad(open && (() => loadPromotion(post.id)), [post.id], { refreshes: true })

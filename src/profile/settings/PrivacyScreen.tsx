@@ -204,7 +204,8 @@ function CityRow() {
   async function offerRemoval({ id, name }: City): Promise<void> {
     const isStillHere = guardNavigation()
     const posts = await findPostsIn(id).catch(orElse([]))
-    if (!posts.length || !isStillHere()) return
+    // The user may have turned it on again.
+    if (!posts.length || !isStillHere() || useProfileStore.getState().place.mode !== 'off') return
     const title = t('privacy.posts.city', { city: pick(name) })
     if (await ask({ title, text: t('privacy.posts.city.sub', { n: num(posts.length) }), confirm: t('privacy.posts.city.yes') }))
       removePlaces(posts)

@@ -26,6 +26,10 @@ export const footballMatch = {
   'football.match.remaining': { fa: 'زمان بازی', en: 'Match clock' },
   'football.hint.drag': { fa: 'یکی از مهره‌هایتان را عقب بکشید و رها کنید', en: 'Pull one of your discs back and let go' },
   'football.match.timeout.you': { fa: 'وقتتان تمام شد', en: 'Your time ran out' },
+  'football.match.timeout.last': {
+    fa: 'وقتتان تمام شد. اگر نوبت بعد هم بسوزد، می‌بازید.',
+    en: 'Your time ran out. Miss your next turn too, and you lose.',
+  },
   'football.match.timeout.them': { fa: 'وقت {name} تمام شد', en: '{name} ran out of time' },
   'football.match.slow': { fa: 'اتصال ضعیف است', en: 'Weak connection' },
   'football.error.stale': { fa: 'ضربه ثبت نشد؛ زمین به‌روز شد', en: 'That shot didn’t count. The pitch is up to date again.' },

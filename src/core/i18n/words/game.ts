@@ -21,8 +21,8 @@ export const game = {
   'game.quiz': { fa: 'کوییز', en: 'Quiz' },
   'game.quiz.short': { fa: 'کوییز', en: 'Quiz' },
   'game.quiz.what': {
-    fa: 'دو نفره، شش سؤال. هر کس پاسخ‌های درست بیشتری بدهد، برنده است. پاسخ با کمک نصف حساب می‌شود.',
-    en: 'Two players, six questions. The most correct answers win. With help, an answer counts half.',
+    fa: 'دو نفره، شش سؤال. هر کس پاسخ‌های درست بیشتری بدهد، برنده است. پاسخ با کمک «حل» نصف حساب می‌شود.',
+    en: 'Two players, six questions. The most correct answers win. With the help “Answer”, a question counts half.',
   },
   'game.monch': LUDO,
   'game.monch.short': LUDO,

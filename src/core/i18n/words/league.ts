@@ -35,8 +35,8 @@ export const league = {
   },
   'league.rule.group': { fa: 'هر گروه تا {n} نفر دارد، همه از یک پله.', en: 'A group has up to {n} players, all of the same tier.' },
   'league.rule.points': {
-    fa: 'برد {w} امتیاز دارد و هر بازی دیگر {p}. از روز دوم پشت سر هم، هر روز {s} امتیاز به همهٔ بازی‌هایتان اضافه می‌کند.',
-    en: 'A win earns {w} points, any other game {p}. From the second day in a row, each day adds {s} to every game.',
+    fa: 'برد {w} امتیاز دارد و هر بازی دیگر {p}. از روز دوم پشت سر هم، هر روز {s} امتیاز به همهٔ بازی‌هایتان اضافه می‌کند، تا {max} امتیاز.',
+    en: 'A win earns {w} points, any other game {p}. From the second day in a row, each day adds {s} to every game, up to {max}.',
   },
   'league.rule.up': { fa: 'آخر هفته {n} نفر اول یک پله بالا می‌روند.', en: 'At the end of the week, the first {n} go up a tier.' },
   'league.rule.down': {

@@ -80,6 +80,7 @@ export const ludo = {
   'ludo.say.tookOther': { fa: 'یک مهره زده شد', en: 'A pawn was captured' },
   'ludo.say.home': { fa: 'یک مهره به خانه رسید', en: 'A pawn reached home' },
   'ludo.say.burn': { fa: 'سه شش پشت سر هم؛ نوبت سوخت', en: 'Three sixes: the turn is lost' },
+  'ludo.say.needsSix': { fa: 'مهره با شش بیرون می‌آید', en: 'A pawn comes out with a six' },
   'ludo.say.noCup': { fa: 'این میز برای جام نیست؛ سهمتان می‌ماند', en: 'Not a cup table. You keep your cup game' },
   'ludo.say.reported': { fa: 'گزارش شما را می‌فرستیم', en: 'We’re sending your report' },
   'ludo.leave': LEAVE_GAME,

@@ -23,8 +23,8 @@ export const yz = {
   'yz.hint.small': { fa: 'چهار عدد پشت سر هم؛ ۳۰ امتیاز', en: 'Four in a row: 30 points' },
   'yz.hint.large': { fa: 'پنج عدد پشت سر هم؛ ۴۰ امتیاز', en: 'Five in a row: 40 points' },
   'yz.hint.yahtzee': {
-    fa: 'پنج تاس یکسان؛ ۵۰ امتیاز، و هر یاتزی بعدی ۱۰۰ امتیاز اضافه',
-    en: 'Five alike: 50 points, and 100 more for each one after that',
+    fa: 'پنج تاس یکسان؛ ۵۰ امتیاز، و بعد از این ۵۰، هر بار ۱۰۰ اضافه',
+    en: 'Five alike: 50 points, and after those, 100 more each time',
   },
   'yz.hint.chance': { fa: 'هر ترکیبی؛ جمع هر پنج تاس', en: 'Any dice: the sum of all five' },
   'yz.hint.bonus': {

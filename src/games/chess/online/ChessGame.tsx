@@ -23,7 +23,7 @@ import { ChessSettingsSheet } from '../table/ChessSettingsSheet'
 import { MoveStrip } from '../table/MoveStrip'
 import { materialFromFen } from '../table/material'
 import { positionAt } from '../table/positionAt'
-import { type ChessMatchState, colorOf, isMatchOver, mySeatIn } from './chessMatchState'
+import { type ChessMatchState, colorOf, isMatchOver, isOpening, mySeatIn } from './chessMatchState'
 import { type FollowedChessMatch, followChessMatch } from './followChessMatch'
 import { GameActions } from './GameActions'
 import { GameEnd } from './GameEnd'
@@ -70,7 +70,7 @@ interface GameScreenProps {
   talk: ReturnType<typeof useTableTalk>
 }
 
-type OpenSheet = 'resign' | 'abort' | 'settings' | 'say' | 'shop' | 'review'
+type OpenSheet = 'leave' | 'resign' | 'abort' | 'settings' | 'say' | 'shop' | 'review'
 
 function GameScreen({ match, state, view, talk }: GameScreenProps) {
   const t = useT()
@@ -85,6 +85,11 @@ function GameScreen({ match, state, view, talk }: GameScreenProps) {
   const seat = mySeatIn(state)
   const plays = seat !== null
   const over = isMatchOver(state)
+  const leaveToLobby = () => leaveTo(navigate, LOBBY)
+  /** The user's clock would run on. */
+  const asksToLeave = view.tc !== 'daily' && !isOpening(state)
+  const onBack = () => (plays && !over && asksToLeave ? setSheet('leave') : leaveToLobby())
+  useBackClose(plays && !over, onBack)
   const showsFaces = facesOpen && plays && !over
   useBackClose(showsFaces, () => setFacesOpen(false))
   const color = colorOf(seat)
@@ -93,7 +98,6 @@ function GameScreen({ match, state, view, talk }: GameScreenProps) {
   const board = reviewPly === null ? line.board : positionAt(line, reviewPly)
   const material = materialFromFen(board.fen())
   const closeSheet = () => setSheet(null)
-  const leaveToLobby = () => leaveTo(navigate, LOBBY)
 
   const seatBar = (at: number) => (
     <SeatBar
@@ -122,7 +126,7 @@ function GameScreen({ match, state, view, talk }: GameScreenProps) {
           )}
         </>
       }
-      onBack={leaveToLobby}
+      onBack={onBack}
       onSettings={() => setSheet('settings')}
     >
       <ChessLayout
@@ -168,6 +172,14 @@ function GameScreen({ match, state, view, talk }: GameScreenProps) {
         }
       />
       {over && <GameEnd id={match.id} state={state} onReview={() => setSheet('review')} onExit={leaveToLobby} />}
+      <LeaveSheet
+        open={sheet === 'leave' && !over}
+        onClose={closeSheet}
+        title={t('quiz.leave')}
+        text={t('game.link.leave')}
+        stay={t('chess.resign.no')}
+        ways={[{ label: t('quiz.leave.go'), onClick: async () => leaveToLobby() }]}
+      />
       <LeaveSheet
         open={sheet === 'resign' && !over}
         onClose={closeSheet}

@@ -5,6 +5,7 @@ import type { TextKey } from '#/core/i18n/translate'
 import { sleepUntilReconnect } from '#/core/net/connection/onReturnOrReconnect'
 import { isRefusal } from '#/core/net/request/apiErrors'
 import { failureOf, failureText } from '#/core/net/request/failure'
+import { onBackground, onForeground } from '#/lib/foreground'
 import { rethrowBug } from '#/lib/rethrowBug'
 import { SECOND } from '#/lib/time'
 import { type FollowedMatch, followMatch, type MatchWire } from '../../platform/match/followMatch'
@@ -105,11 +106,16 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
     noticeTimer = setTimeout(() => set({ notice: null }), NOTICE_MS)
   }
 
+  /** An earlier position would hide the opponent's move, and that the user's time is running. */
+  const returnOnOwnTurn = () => canMove(get()) && set({ reviewPly: null })
+
   /** Applies the server's snapshot. An unconfirmed move stays on the board. */
   function applySnapshot(match: GameMatch): void {
     const shown = matchStateOf(match)
     const { pending, moves } = get()
-    set({ ...shown, pending: shown.phase === 'playing' && shown.moves.length === moves.length ? pending : null })
+    const isSame = shown.moves.length === moves.length
+    set({ ...shown, pending: shown.phase === 'playing' && isSame ? pending : null })
+    if (!isSame) returnOnOwnTurn()
     const late = canMove(get()) && takeLateMove(match.id, match.version)
     if (late) void playOwnMove(late)
   }
@@ -139,6 +145,7 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
     const isKnown = isMine && pending === uci
     // The event may arrive before the response to the move.
     set({ moves: [...moves, uci], pending: null, notice: notice === 'chess.sending' ? null : notice })
+    returnOnOwnTurn()
     if (isKnown || !san) return
     playChessSound(sanSoundKind(san))
     if (!isMine && mySeat() !== null) haptic(san.includes('+') ? 'warning' : 'light')
@@ -234,15 +241,19 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
       },
       { wire, watch: watching, knownMatch, inBackground: true },
     )
+    const keepMove = () => {
+      const { pending: uci, phase, version } = get()
+      if (uci && phase === 'playing') void sendMoveLater({ id, uci, version })
+    }
     const cleanups = [
+      // Android may end the app in the background. After a return, the board itself sends the move again.
+      onBackground(keepMove),
+      onForeground(() => takeLateMove(id, get().version)),
       onMatchCrowd((other, crowd) => isThisMatch(other) && set({ crowd })),
       onMatchReaction((other, userId, seat, emoji) => isThisMatch(other) && !isMe(userId) && onReaction(seat, emoji)),
       followed.stop,
       () => clearTimeout(noticeTimer),
-      () => {
-        const { pending: uci, phase, version } = get()
-        if (uci && phase === 'playing') void sendMoveLater({ id, uci, version })
-      },
+      keepMove,
     ]
     return () => {
       for (const cleanUp of cleanups) cleanUp()

@@ -7,6 +7,7 @@ import { setLocale } from '#/core/i18n/locale'
 import { REPEAT_PAUSES } from '#/core/net/request/repeatPauses'
 import { sendQueuedWrites } from '#/core/net/writing/writeQueue'
 import { forceReconnect, isChannelSubscribed, isRealtimeConnected, startRealtime, watchUserChannel } from '#/core/realtime/socket'
+import { handleBack } from '#/ui/navigation/backStack'
 import '#/ui/theme.css'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
 import { signInFriend } from '../../../../dev/server/signInFriend'
@@ -16,7 +17,7 @@ import { stashMatch, takeStashedMatch } from '../../platform/match/stashedMatch'
 import { matchChannel, userChannel } from '../../platform/match/transport'
 import { createRoom } from '../../platform/rooms/roomCalls'
 import { ChessGame } from './ChessGame'
-import { saveChessTc } from './chessApi'
+import { playChessMove, saveChessTc } from './chessApi'
 import { mySeatIn } from './chessMatchState'
 import { type FollowedChessMatch, followChessMatch } from './followChessMatch'
 
@@ -78,8 +79,9 @@ test('each move appears on the board once, the user’s own before the server co
   await sent
   expect(currentState()).toMatchObject({ pending: null, moves: ['e2e4'], version: 1, notice: null })
   await match.playOwnMove('d2d4')
+  match.showPly(0)
   await playAsOpponent('e7e5')
-  await waitUntil(() => expect(currentState()).toMatchObject({ moves: ['e2e4', 'e7e5'], version: 2 }))
+  await waitUntil(() => expect(currentState()).toMatchObject({ moves: ['e2e4', 'e7e5'], version: 2, reviewPly: null }))
   await match.playOwnMove('e4e5')
   expect(currentState().pending).toBeNull()
 })
@@ -253,6 +255,19 @@ test('a user who resigns offline leaves the board at once', async () => {
   await script('trouble', { on: 'POST /games/chess/matches/:id/leave', drop: 'before', times: 99 })
   await button('Resign').click()
   await page.getByRole('dialog').getByRole('button', { name: 'Resign' }).click()
+  await expect.element(page.getByText('/chess/lobby')).toBeVisible()
+})
+
+test('once the clocks run, back asks whether to leave', async () => {
+  await startMatchAtSeat(0)
+  await playChessMove(id, 'e2e4', 0)
+  await playAsOpponent('e7e5')
+  await openGame()
+  await expect.element(button('Draw')).toBeEnabled()
+  handleBack()
+  await button('Keep playing').click()
+  await button('Back').click()
+  await button('Leave').click()
   await expect.element(page.getByText('/chess/lobby')).toBeVisible()
 })
 

@@ -7,7 +7,7 @@ import { toPersonCached } from '#/people/toPersonCached'
 import { useFootballStore } from '../footballStore'
 import { normalizeCrowd } from '../kit'
 import { contactSound, endSequence, goalSequence, timedCue } from '../matchSounds'
-import { otherSide } from '../rules/footballState'
+import { MAX_MISSES, otherSide } from '../rules/footballState'
 import type { Point } from '../rules/pitch'
 import type { FootballSide } from '../rules/world'
 import type { PitchCanvasHandle } from '../stage/pitchStage'
@@ -28,7 +28,7 @@ export interface GoalMoment {
 
 interface MatchNotice {
   n: number
-  text: 'football.match.timeout.you' | 'football.match.timeout.them' | 'football.error.stale'
+  text: `football.match.timeout.${'you' | 'last' | 'them'}` | 'football.error.stale'
   name?: string | null
 }
 
@@ -39,6 +39,8 @@ interface Moments {
 
 export const FLYER_MS = 2900
 const TIMEOUT_MS = 2200
+/** Leaves time to read that the next one loses the match. */
+const LAST_TIMEOUT_MS = 5000
 const STALE_MS = 1800
 const CHANT_SECONDS = 10
 const SHAKE: Keyframe[] = [0, -5, 4, -3, 2, 0].map((x, k) => ({ transform: `translate(${x}px, ${k % 2 ? 2 : 0}px)` }))
@@ -91,11 +93,13 @@ export function createMatchEffects(schedule: Schedule) {
         })
         schedule(() => moments.getState().goal?.n === n && moments.setState({ goal: null }), FLYER_MS)
       },
-      onTimeout({ seat }) {
+      onTimeout({ seat, after }) {
         playSfx('timeout')
         const side = seat === 0 ? 'a' : 'b'
         const isMine = side === mySide()
-        showNotice({ text: `football.match.timeout.${isMine ? 'you' : 'them'}`, name: nameOf(side) }, TIMEOUT_MS)
+        const isLast = isMine && after.misses[side] === MAX_MISSES - 1
+        const who = isLast ? 'last' : isMine ? 'you' : 'them'
+        showNotice({ text: `football.match.timeout.${who}`, name: nameOf(side) }, isLast ? LAST_TIMEOUT_MS : TIMEOUT_MS)
       },
       onOwnTurn(afterShot) {
         playSfx('turn')

@@ -22,6 +22,9 @@ export interface FootballState {
   formations?: PerSide<Formation>
 }
 
+/** A player who lets this many turns in a row run out has left the match. */
+export const MAX_MISSES = 3
+
 export const otherSide = (side: FootballSide): FootballSide => (side === 'a' ? 'b' : 'a')
 
 export const sideOfSeat = (seat: number): FootballSide => (seat === 0 ? 'a' : 'b')

@@ -44,7 +44,7 @@ test('the user can roll once a turn, and the next roll waits until the die has l
   // A two doesn't bring a pawn out, so the turn passes. The opponent rolls once the die has landed.
   expect(ludoSeatToMove(now().game)).toBe(1)
   vi.advanceTimersByTime(1000)
-  expect(now().throwing).toBeNull()
+  expect(now()).toMatchObject({ throwing: null, say: { key: 'ludo.say.needsSix' } })
   vi.advanceTimersByTime(200)
   expect(now().throwing).toBe(1)
 })

@@ -62,6 +62,10 @@ export function isLudoBlocked(state: LudoState, value: number): boolean {
   return movablePawns(rolled).length === 0 && movablePawns(withoutBlocks).length > 0
 }
 
+/** Whether the current seat can't use a roll because no pawn is on its way. */
+export const needsSix = (state: LudoState, value: number): boolean =>
+  !state.cfg.exitOn.includes(value) && state.progress[ludoSeatToMove(state)]!.every((at) => at === LUDO_YARD || at === LUDO_HOME)
+
 /** The cell that a pawn of the current seat would reach. Only valid for pawns that can move. */
 export function ludoTarget(state: LudoState, pawn: number): LudoCell | null {
   const seat = ludoSeatToMove(state)

@@ -6,7 +6,7 @@ import type { PresenceBySeat } from '#/games/platform/match/gameMatch'
 import { grantRewards } from '#/rewards/grantRewards'
 import { refreshHoldings } from '#/rewards/refreshHoldings'
 import { LUDO_HOME } from '../rules/ludoGrid'
-import { isLudoBlocked, type LudoEvent, type LudoResult, movablePawns } from '../rules/ludoRules'
+import { isLudoBlocked, type LudoEvent, type LudoResult, movablePawns, needsSix } from '../rules/ludoRules'
 import { isLudoOver, type LudoState, ludoSeatToMove } from '../rules/ludoState'
 import { STEP_MS, stepsOf } from './ludoMotion'
 
@@ -107,6 +107,8 @@ export function openLudoTable(begin: Pick<LudoTable, 'game' | 'me' | 'watching'>
   let cancelLanding = () => {}
   let cancelMessageTimer = () => {}
   let notes = 0
+  /** Once per match is enough. */
+  let isSixExplained = false
 
   function runAfter(ms: number, run: () => unknown): () => void {
     const timer = setTimeout(() => {
@@ -193,6 +195,10 @@ export function openLudoTable(begin: Pick<LudoTable, 'game' | 'me' | 'watching'>
       if (event.t === 'roll') {
         rest = setRolledValue(event.seat, event.value)
         if (isMine(event.seat) && isLudoBlocked(get().game, event.value)) runAfter(rest, () => showMessage('game.monch.blocked'))
+        else if (isMine(event.seat) && !isSixExplained && needsSix(get().game, event.value)) {
+          isSixExplained = true
+          runAfter(rest, () => showMessage('ludo.say.needsSix'))
+        }
       } else if (event.t === 'move') {
         const { seat, from } = event
         rest = steps * STEP_MS

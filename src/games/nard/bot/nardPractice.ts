@@ -86,7 +86,8 @@ export function startNardPractice(level: NardLevel, target: number, die: () => n
       side,
       steps.some(({ hit }) => hit),
     )
-    set({ dice: null })
+    // The message of the opening would stay into the user's turn.
+    set({ dice: null, say: null })
   }
 
   async function playBotMove(): Promise<void> {

@@ -114,6 +114,23 @@ test('a player whom the user has blocked since isn’t shown as waiting', async 
   expect(now()).toMatchObject({ step: 'idle', askedBy: null })
 })
 
+test('at the end of a match, invitations are requested without the socket, but not in the background', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  const page = Object.assign(new EventTarget(), { hidden: true })
+  vi.stubGlobal('document', page)
+  endMatch()
+  server.standIn.calls.length = 0
+  vi.advanceTimersByTime(9000)
+  await pause(50)
+  expect(server.standIn.calls).toEqual([])
+  page.hidden = false
+  vi.advanceTimersByTime(3000)
+  await vi.waitFor(() => expect(server.standIn.calls).toContainEqual(expect.objectContaining({ path: '/games/invites' })))
+  stopRematch()
+  stopRematch = () => {}
+  vi.stubGlobal('document', undefined)
+})
+
 test('the opponent’s public table doesn’t mean that they want a rematch, but an invitation does', async () => {
   createInvite(server.standIn, reza, me, 'football')
   await refreshGamesHub()

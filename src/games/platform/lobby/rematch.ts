@@ -255,7 +255,7 @@ export function createRematch({ game, match, others, saveMatchKind, openMatch, t
       if (get().step === 'waiting') callOthers()
       checkOffers()
       // Without the socket, only invitations can arrive, and they have to be requested.
-      if (!isRealtimeConnected()) void refreshGamesHub()
+      if (!isInBackground() && !isRealtimeConnected()) void refreshGamesHub()
     }, CALL_MS)
     checkOffers()
     return () => {

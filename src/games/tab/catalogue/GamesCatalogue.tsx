@@ -20,6 +20,7 @@ import { Input } from '#/ui/kit/fields/Input'
 import { SectionHeader } from '#/ui/kit/lists/SectionHeader'
 import { Screen } from '#/ui/kit/screens/Screen'
 import { Scroller } from '#/ui/kit/scrolling/Scroller'
+import { useScrollRestoration } from '#/ui/kit/scrolling/useScrollRestoration'
 import { useBackClose } from '#/ui/navigation/backStack'
 import { useNavigate } from '#/ui/navigation/useNavigate'
 import { SHELF_LABELS, SHELF_SUBLABELS, shownUpcoming, upcomingShelf } from '../gameShelves'
@@ -78,6 +79,7 @@ export function GamesCatalogue() {
   return (
     <>
       <Screen
+        ref={useScrollRestoration()}
         close={searching ? false : undefined}
         onBack={searching ? closeSearch : undefined}
         title={t('games.title')}

@@ -69,8 +69,10 @@ function whileReading<T>(read: () => Promise<T>): Promise<T> {
 /** Returns whether something was new. */
 function showList(list: ConversationList): boolean {
   memory().listedAt = performance.now()
-  knownData.setState({ hasList: true })
-  return applyList(list)
+  const isNew = applyList(list)
+  // An earlier list may have failed, whoever has asked for this one.
+  knownData.setState({ hasList: true, inbox: 'ready' })
+  return isNew
 }
 
 /** Loads the inbox, first from this phone, then from the server. Resolves to false if there was no response. */
@@ -85,10 +87,12 @@ async function readInbox(userId: number): Promise<boolean> {
   if (isEmpty()) setInbox('loading')
   const list = await answer
   if (userId !== chatUserId()) return true
-  const isNew = list && showList(list)
-  // A conversation that a notification has opened doesn't mean that the others are known.
-  if (list || useMessages.getState().inbox !== 'ready') setInbox(list ? 'ready' : 'failed')
-  if (!list) return false
+  if (!list) {
+    // A conversation that a notification has opened doesn't mean that the others are known.
+    if (useMessages.getState().inbox !== 'ready') setInbox('failed')
+    return false
+  }
+  const isNew = showList(list)
   void sendUnsentMessages()
   prefetchChanged()
   if (isNew || !isListKnown()) void loadOtherPages(list)
