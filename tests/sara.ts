@@ -1,18 +1,23 @@
+import { personOf } from '../dev/server/routes/people'
 import { openApp } from './app'
 
 interface SaraOptions extends Pick<NonNullable<Parameters<typeof openApp>[0]>, 'town' | 'size' | 'letters' | 'lang' | 'before'> {
   /** Servers differ in how they send some values. True selects the less common way. */
   isOdd?: boolean
+  /** The username of a resident who takes Sara's place. */
+  who?: string
 }
 
 /** Opens the app for a user with an account. `go` opens one of its screens. */
-export async function openAsSara({ isOdd = false, ...options }: SaraOptions = {}) {
+export async function openAsSara({ isOdd = false, who, ...options }: SaraOptions = {}) {
   const app = await openApp(options)
   const { page, origin } = app
   const { world } = app.standIn
   world.isOdd = isOdd
   const gold = isOdd ? { gold_until: Date.now() + 9e8 } : {}
-  const me = world.addUser({ name: 'Sara', email: 'sara@example.com', me: { birth_date: '1999-04-07', gender: 'w', ...gold } })
+  const me = who
+    ? personOf(app.standIn, who)
+    : world.addUser({ name: 'Sara', email: 'sara@example.com', me: { birth_date: '1999-04-07', gender: 'w', ...gold } })
   const { token, refresh_token } = world.issueTokens(me, 'her phone')
   const entries = {
     'kv.token': token,

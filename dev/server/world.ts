@@ -17,6 +17,8 @@ export interface User {
   ways?: Ways
   /** Until when this was a resident, before a real user signed in as them. */
   waysUntil?: number
+  /** A newcomer whom the town doesn't greet, so they begin with nothing. */
+  isUnknown?: boolean
   /** When the user's app last made a request, and its language. */
   seenAt?: number
   lang?: 'fa' | 'en'

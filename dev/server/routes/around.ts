@@ -22,7 +22,7 @@ function distanceKm(one: User, other: User): number {
   return from && to ? haversineKm([from.lng, from.lat], [to.lng, to.lat]) : Number.MAX_VALUE
 }
 
-/** The nearest users first. Without locations, the order is random but stays the same for each user. */
+/** The nearest users first. Without locations, the order is random but stays the same for each user, and begins with residents. */
 function dealPeople({ world, user, query }: Call, all = false): User[] {
   const isThere = ({ ways, seenAt = 0 }: User) => ways || Date.now() - seenAt < 24 * 60 * 60_000
   const people = all
@@ -32,7 +32,11 @@ function dealPeople({ world, user, query }: Call, all = false): User[] {
   const city = Number(query.get('city_id')) || cityOf(user)
   if (query.get('scope') === 'city') return people.filter((person) => cityOf(person) === city)
   return people
-    .map((person) => ({ person, km: distanceKm(user, person), rank: (person.id * 2654435761 + user.id * 40503) % 1009 }))
+    .map((person) => ({
+      person,
+      km: distanceKm(user, person),
+      rank: ((person.id * 2654435761 + user.id * 40503) % 1009) + (person.ways ? 0 : 100),
+    }))
     .sort((a, b) => a.km - b.km || a.rank - b.rank)
     .map(({ person }) => person)
 }

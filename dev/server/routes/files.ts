@@ -4,9 +4,8 @@ import type { World } from '../world'
 const filesOf = (world: World) => world.dataOf('files', () => new Map<string, { bytes: Uint8Array; type: string }>())
 
 /** Stores bytes and returns their path. `withHost` turns it into a full address. */
-export function keepBytes(world: World, bytes: Uint8Array, type: string): string {
-  const id = String(world.nextId())
-  filesOf(world).set(id, { bytes, type })
+export function keepBytes(world: World, bytes: Uint8Array, type: string, id = world.nextId()): string {
+  filesOf(world).set(String(id), { bytes, type })
   return `${world.root}/v1/files/${id}`
 }
 

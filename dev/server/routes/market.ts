@@ -30,6 +30,12 @@ const LISTS: Record<string, readonly { id: string; price: number; currency?: Cur
 }
 const TABLES: Record<string, Readonly<Record<string, number>>> = { llgun: LASTLIGHT_GUN_PRICES, llpart: LASTLIGHT_PART_PRICES }
 
+/** All items for sale, by type. */
+export const GOODS: readonly (readonly [kind: string, refs: readonly string[]])[] = [
+  ...Object.entries(LISTS).map(([kind, list]) => [kind, list.map(({ id }) => id)] as const),
+  ...Object.entries({ ...TABLES, ...FOOTBALL_PRICES }).map(([kind, prices]) => [kind, Object.keys(prices)] as const),
+]
+
 function priceOf(kind: string, ref: string): Price {
   const football = FOOTBALL_PRICES[kind as FootballKind]?.[ref]
   if (football) return football.gems ? { price: football.gems, currency: 'gem' } : coinPrice(football.coins)

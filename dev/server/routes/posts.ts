@@ -71,7 +71,7 @@ export const tagsIn = (caption: string): string[] => [...caption.matchAll(/#[\p{
 
 export function publishPost(world: World, author: User, post: Partial<Post> & Pick<Post, 'media' | 'caption'>): Post {
   const made: Post = {
-    id: world.nextId(),
+    id: post.id ?? world.nextId(),
     author: author.id,
     at: Date.now(),
     edited_at: null,

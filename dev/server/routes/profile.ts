@@ -37,9 +37,12 @@ const MAX_PICTURES = 4
 const REVIEW_MS = 20_000
 const LINK_MS = 5000
 
+/** The first steps for which each user was paid. */
+export const paidStepsIn = (world: World) => world.dataOf('quickStart', () => new Map<number, string[]>())
+
 /** Completed first steps. Each is paid once. */
 function paidSteps(world: World, user: User): string[] {
-  const paid = world.dataOf('quickStart', () => new Map<number, string[]>())
+  const paid = paidStepsIn(world)
   const { birth_date, gender, interests = [], place, photos = [] } = profileOf(user)
   const done = {
     name: user.name !== '',

@@ -10,7 +10,7 @@ interface Wardrobe {
 
 const givenLook = ({ me }: User) => (me.style ?? {}) as Record<string, string>
 
-function wardrobeOf(world: World, user: User): Wardrobe {
+export function wardrobeOf(world: World, user: User): Wardrobe {
   const all = world.dataOf('wardrobes', () => new Map<number, Wardrobe>())
   const known = all.get(user.id)
   if (known) return known

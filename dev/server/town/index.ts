@@ -15,6 +15,7 @@ import { reviews } from './reviews'
 import { rewardCards } from './rewardCards'
 import { stars } from './stars'
 import { support } from './support'
+import { unusual } from './unusual'
 
 /**
  * The habits that make the town live. To add a feature's habits, add a file and a line here. Later ones can use the data of earlier ones.
@@ -37,4 +38,5 @@ export const habits: Habits[] = [
   support,
   reviews,
   medals,
+  unusual,
 ]

@@ -96,7 +96,7 @@ export class Life {
   }
 
   welcome(visitor: User): void {
-    if (visitor.ways) return
+    if (visitor.ways || visitor.isUnknown) return
     for (const { name, greetVisitor } of this.#habits)
       if (greetVisitor) this.#once(`arrive ${name} ${visitor.id}`, (moment) => greetVisitor(moment, visitor))
   }

@@ -11,6 +11,7 @@ import { cityId } from './card'
 import type { Habits, Moment } from './life'
 import { RESIDENTS } from './residents'
 import { suitsTopic } from './topics'
+import { addUnusualPeople, greetUnusualPerson } from './unusual'
 
 export interface Ways {
   lang: 'fa' | 'en'
@@ -114,6 +115,7 @@ export const people: Habits = {
       const looks = [...lookers].map((person) => ({ person, at: Math.round(Date.now() - random() * 20 * DAY) }))
       for (const { person, at } of looks.sort((a, b) => a.at - b.at)) if (person !== resident) visit(world, person, resident, at)
     }
+    addUnusualPeople(world)
   },
   greetVisitor(moment, visitor) {
     const { world, random } = moment
@@ -130,6 +132,7 @@ export const people: Habits = {
     }
     const looks = known.slice(10).map((person, k) => ({ person, at: ago(k < 40 ? 96 : 6) }))
     for (const { person, at } of looks.sort((a, b) => a.at - b.at)) visit(world, person, visitor, at)
+    greetUnusualPerson(moment, visitor)
   },
   every: {
     look: [
