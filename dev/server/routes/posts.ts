@@ -4,7 +4,7 @@ import { normalizeText } from '#/core/text/normalize'
 import type { ApiPost } from '#/posts/post'
 import { type Call, Failure, type Here, invalidField, pageOf, route } from '../route'
 import { friendsOf, usersOf } from '../town/bonds'
-import { addToCard, userCard } from '../town/card'
+import { addToCard, placeOf, userCard } from '../town/card'
 import { scheduleEvent } from '../town/life'
 import { isInvisible } from '../town/privacy'
 import type { User, World } from '../world'
@@ -38,6 +38,8 @@ export interface Post {
   tags: string[]
   /** Null: no place. Missing: the author's city. */
   place?: ApiPost['place']
+  /** Where the author lived when they published it. */
+  home: ApiPost['place']
   mentions?: number[]
   edits?: { id: number; changed: string[]; at: number; before: { caption: string } }[]
   /** The subject of the picture, for the residents' comments. */
@@ -82,6 +84,7 @@ export function publishPost(world: World, author: User, post: Partial<Post> & Pi
     hidden: new Set(),
     vote: null,
     tags: tagsIn(post.caption),
+    home: placeOf(author).city,
     ...post,
   }
   postsOf(world).set(made.id, made)
@@ -164,14 +167,15 @@ export function commentOn(here: Here, post: Post, author: User, body: string, pa
 const commentsUnder = (world: World, post: Post) => [...commentsOf(world).values()].filter((comment) => comment.post === post.id)
 
 export function cardOf(world: World, post: Post, viewer: User, counts = figuresOf(world, [post]).get(post.id)): ApiPost {
-  const { id, media, caption, edited_at, state, allow_comments, likes, vote, tags, promo } = post
+  const { id, media, caption, edited_at, state, allow_comments, likes, vote, tags, promo, home } = post
+  const author = userCard(world, world.users.get(post.author)!, viewer)
   const promotedUntil = promo && promo.until > Date.now() ? promo.until : null
   return {
     id,
     kind: media[0]?.kind ?? 'photo',
     media,
     caption: caption || null,
-    author: userCard(world, world.users.get(post.author)!, viewer),
+    author,
     counts,
     promoted: promotedUntil !== null,
     promoted_until: promotedUntil,
@@ -194,7 +198,8 @@ export function cardOf(world: World, post: Post, viewer: User, counts = figuresO
       closes_at: vote.closes_at,
     },
     tags,
-    place: post.place,
+    // An author who hides their city hides it on these posts, too.
+    place: post.place === undefined && author.city ? home : post.place,
     mentions: usersOf(world, post.mentions ?? []).map((person) => userCard(world, person, viewer)),
   }
 }

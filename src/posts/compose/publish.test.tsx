@@ -546,6 +546,19 @@ test('a hidden city is removed from the posts that name it themselves', async ()
   expect(await findPostsIn(other!.id)).toHaveLength(1)
 })
 
+test('a post without a place of its own stays in the city where its author lived, and hides with the author’s city', async () => {
+  const [home, next] = allCities()
+  useBootstrapStore.getState().set({ cities: [home!, next!].map(({ id: slug }, k) => ({ id: k + 1, slug })) })
+  const moveTo = (place: object) => apiRequest('/me/place', { method: 'PUT', json: place, fireAndForget: true })
+  await moveTo({ mode: 'manual', city_id: 1 })
+  const { id } = await publishAndWait({ ...(await inputOf([PHOTO])), place: home!.name })
+  await moveTo({ mode: 'manual', city_id: 2 })
+  expect((await renewPost(id))?.place).toEqual(home!.name)
+  await moveTo({ mode: 'off' })
+  expect((await renewPost(id))?.place).toBeUndefined()
+  expect(await findPostsIn(home!.id)).toEqual([])
+})
+
 const clip = async () => videoUrlToMediaItem(await drawnClip(1))
 test.each([
   ['by the server', 'video_too_large', { status: 422, body: { error: 'video_too_large' } }, async () => PHOTO],

@@ -203,6 +203,8 @@ function CityRow() {
 
   async function offerRemoval({ id, name }: City): Promise<void> {
     const isStillHere = guardNavigation()
+    // The server then hides it on posts that follow the profile, and only the others are left.
+    await placeValue.send()
     const posts = await findPostsIn(id).catch(orElse([]))
     // The user may have turned it on again.
     if (!posts.length || !isStillHere() || useProfileStore.getState().place.mode !== 'off') return
