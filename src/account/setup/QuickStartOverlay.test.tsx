@@ -1,3 +1,4 @@
+import { flushSync } from 'react-dom'
 import { MemoryRouter } from 'react-router'
 import { beforeEach, expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
@@ -6,6 +7,7 @@ import { QUICK_START_STEPS, useQuickStartStore } from '#/account/quickStartStore
 import { setLocale } from '#/core/i18n/locale'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { tap } from '#/ui/kit/taps/finger.testing'
+import { guardNavigation } from '#/ui/navigation/guardNavigation'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { useProfileStore } from '../profileStore'
 import { QuickStartOverlay } from './QuickStartOverlay'
@@ -115,6 +117,16 @@ test('the first steps wait for the account’s profile, and don’t open again a
   await userEvent.click(button('Go on another time'))
   await expect.element(region).not.toBeInTheDocument()
   expect(profile().done).toBe(false)
+})
+
+test('a link that opens as the first steps close may still ask its question once they have faded out', async () => {
+  await open()
+  const region = page.getByRole('region', { name: 'Your profile so far' })
+  await expect.element(region).toBeVisible()
+  flushSync(() => useQuickStartStore.getState().dismiss())
+  const isStillHere = guardNavigation()
+  await expect.element(region).not.toBeInTheDocument()
+  expect(isStillHere()).toBe(true)
 })
 
 test('a double tap on “Skip” skips one question', async () => {

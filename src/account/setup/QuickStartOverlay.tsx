@@ -5,7 +5,7 @@ import { startProfileSync } from '#/account/profileSync'
 import { QUICK_START_STEPS, useQuickStartStore } from '#/account/quickStartStore'
 import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
-import { AnimatePresence } from '#/ui/kit/animation/AnimatePresence'
+import { AnimatePresence, usePresenceContext } from '#/ui/kit/animation/AnimatePresence'
 import { motion } from '#/ui/kit/animation/motion'
 import { fade, T } from '#/ui/kit/animation/transitions'
 import { Button } from '#/ui/kit/buttons/Button'
@@ -64,7 +64,8 @@ function QuickStart() {
   const birthRefused = useBirthRefused()
   const layer = useRef<HTMLElement>(null)
   const scroller = useRef<HTMLDivElement>(null)
-  useBackClose(true, back)
+  // A link's question may open on the screen below while this fades out, and must not take it for something that the user has closed.
+  useBackClose(usePresenceContext()?.present ?? true, back)
   // There may be a screen below, for example after a reload. Navigation doesn't close this overlay.
   useFocusTrap(layer, { before: null })
   useFieldInView(scroller)
