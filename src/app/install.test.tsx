@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
+import { SIGNED_OUT, useSessionStore } from '#/core/session/sessionStore'
 import { usePendingActionStore } from '#/discovery/pendingActionStore'
 import { useReferralStore } from '#/rewards/invites/referralStore'
 import { useInstallReferrer } from './install'
@@ -36,4 +37,12 @@ test.each([
   await render(<App />)
   await vi.waitFor(() => expect(readAnswer).toHaveBeenCalled())
   expect(usePendingActionStore.getState().route).toBeNull()
+})
+
+test('a guest who has begun the first steps before the store answers still gets to the link', async () => {
+  onTestFinished(() => void useSessionStore.setState(SIGNED_OUT))
+  useSessionStore.getState().enterAsGuest('guest7', '7')
+  comeFrom('https://kivora.app/p/8')
+  await render(<App />)
+  await vi.waitFor(() => expect(usePendingActionStore.getState().route).toBe('/post/8'))
 })

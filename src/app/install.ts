@@ -1,4 +1,5 @@
 import { useEffect } from 'react'
+import { canOpenQuickStart } from '#/account/setup/quickStartGate'
 import { nativePlugin } from '#/core/device/nativeShell'
 import { inviteCodeFromLink, inviteCodeFromReferrer, routeForLink } from '#/core/links/deepLinks'
 import { apiRequest } from '#/core/net/request/apiClient'
@@ -70,8 +71,8 @@ async function captureReferrer(): Promise<void> {
   if (!found || readText(REFERRER) === found) return
   writeText(REFERRER, found)
   if (code) useReferralStore.getState().capture(code, 'referrer')
-  // A link to a friend's table or post opens after the first steps.
-  if (route && !hasEntered()) usePendingActionStore.getState().park(route, true)
+  // A link to a friend's table or post opens after the first steps, which the user may have reached before this answer.
+  if (route && (!hasEntered() || canOpenQuickStart())) usePendingActionStore.getState().park(route, true)
 }
 
 /** Saves the invite code and the link with which the store page was opened. */
