@@ -11,8 +11,18 @@ interface Loaded {
   concurrentModuleNodePromises: Map<string, unknown>
 }
 
+/** What stays when the app restarts, besides its storage. */
+interface Device {
+  databases: Databases
+  /** How far the clock is ahead, in ms. */
+  ahead: number
+  /** How long each response takes, in ms. */
+  lag: number
+}
+
 /** One run of the app on one phone. After it was killed, it has no effect. */
 interface Run {
+  device: Device
   /** The app's modules. Each run has its own, including those that the app imports later. */
   modules: Loaded
   intervals: Set<NodeJS.Timeout>
@@ -29,6 +39,8 @@ interface Run {
   losing: number
   /** How long the next requests take to the server and back, in ms. */
   lags: [there: number, back: number][]
+  /** Serves all requests until one of them has waited in vain. */
+  connection: { isSilent: boolean }
   /** Hosts that fail on this phone. */
   outages: Map<Host | undefined, Outage>
   /** Nothing longer than before can be stored. */
@@ -71,9 +83,14 @@ function giveOwnModules(): void {
     Object.defineProperty(loader, name, { configurable: true, get: () => (currentRun()?.modules ?? shared)[name] })
 }
 
-/** A phone's intervals end with its run. Timeouts don't, because a test may wait for one. Call this again after faking the timers. */
+/**
+ * Each phone has its own clock. Its intervals end with its run. Timeouts don't, because a test may wait for one. Call this again after faking
+ * the timers.
+ */
 export function giveOwnTimers(): void {
   const { setTimeout, setInterval } = globalThis
+  const { now } = Date
+  Date.now = () => now() + (currentRun()?.device.ahead ?? 0)
   // Binds the work to its phone, because faked timers run it on whichever phone advances the time. A killed app starts nothing new.
   const bindToPhone = (work: () => void) => (currentRun()?.isDead ? () => {} : AsyncLocalStorage.bind(work))
   const setOwnTimeout = (work: () => void, ...rest: []) => setTimeout(bindToPhone(work), ...rest)
@@ -157,11 +174,20 @@ export function givePhones() {
     if (outage === 'page') return new Response(FOREIGN_PAGE, { headers: { 'Content-Type': 'text/html' } })
     if (outage === 'hangs') await waitFor(undefined, options?.signal)
     if (!own.onLine || outage) throw new TypeError('fetch failed')
-    const [there, back] = own.lags.shift() ?? []
+    const { connection } = own
+    const waitIfSilent = async () => {
+      if (!connection.isSilent) return
+      await waitFor(undefined, options?.signal).finally(() => {
+        if (own.connection === connection) own.connection = { isSilent: false }
+      })
+    }
+    await waitIfSilent()
+    const [there, back] = own.lags.shift() ?? [0, own.device.lag]
     if (there) await waitFor(there, options?.signal)
     own.asking++
     const reply = await realFetch(address, options).finally(() => own.asking--)
     if (back) await waitFor(back, options?.signal)
+    await waitIfSilent()
     if (own.isDead) return never
     if (!own.onLine || (options?.method !== 'GET' && own.losing-- > 0)) throw new TypeError('fetch failed')
     return reply
@@ -174,8 +200,8 @@ export function giveDatabases(): void {
   Object.defineProperty(globalThis, 'indexedDB', { configurable: true, get: () => currentRun()?.databases })
 }
 
-/** Each phone's databases, by its storage. */
-const databasesOf = new WeakMap<Run['disk'], Databases>()
+/** Each phone, by its storage. */
+const devices = new WeakMap<Run['disk'], Device>()
 
 /** The part of XMLHttpRequest that uploads use. */
 export class Upload {
@@ -214,8 +240,10 @@ export class Upload {
 
 /** A phone that is switched on, with the storage of an earlier run. */
 export function startPhone(disk = new Map<string, string>()) {
-  const databases = databasesOf.get(disk) ?? new Map()
+  const device = devices.get(disk) ?? { databases: new Map(), ahead: 0, lag: 0 }
+  const { databases } = device
   const own: Run = {
+    device,
     modules: newModules(),
     intervals: new Set(),
     disk,
@@ -227,6 +255,7 @@ export function startPhone(disk = new Map<string, string>()) {
     asking: 0,
     losing: 0,
     lags: [],
+    connection: { isSilent: false },
     outages: new Map(),
     isFull: false,
     sockets: new Set(),
@@ -256,7 +285,7 @@ export function startPhone(disk = new Map<string, string>()) {
       own.intervals.clear()
       own.sockets.clear()
       const kept = new Map(disk)
-      databasesOf.set(kept, databases)
+      devices.set(kept, device)
       return kept
     },
     setOnLine: (onLine: boolean) => {
@@ -269,6 +298,19 @@ export function startPhone(disk = new Map<string, string>()) {
     },
     delayRequests: (...lags: Run['lags']) => {
       own.lags = lags
+    },
+    /** Each response takes this long from now on. For events, see `realtime.delayMs`. */
+    slowDown: (ms: number) => {
+      device.lag = ms
+    },
+    /** The user switches their VPN: no open connection transmits anything any more, and nobody tells the app. New ones work. */
+    switchVpn: () => {
+      own.connection.isSilent = true
+      for (const socket of own.sockets) Object.assign(socket, { emit: () => true, send: () => {} })
+    },
+    /** The phone's clock is wrong by this time from now on. The server's stays right. */
+    setClockAhead: (ms: number) => {
+      device.ahead = ms
     },
     setStorageFull: (isFull: boolean) => {
       own.isFull = isFull

@@ -15,8 +15,8 @@ export function giveWholeApps(): void {
   Object.assign(navigator, { locks: { request: (_: string, _how: object, run: () => unknown) => run() } })
 }
 
-/** Starts the whole app without its screens, on a phone of its own. */
-export async function openWholeApp(origin: string, stored?: Map<string, string>, onLine = true) {
+/** Starts the whole app without its screens, on a phone of its own. `isHasty`: doesn't wait until the account is loaded. */
+export async function openWholeApp(origin: string, stored?: Map<string, string>, onLine = true, isHasty = false) {
   const phone = startPhone(stored)
   phone.setOnLine(onLine)
   await phone.runOnPhone(async () => {
@@ -25,7 +25,8 @@ export async function openWholeApp(origin: string, stored?: Map<string, string>,
     for (const load of LISTENERS) await load()
     const { keepSessionInSync, syncSession } = await import('#/app/session/sessionSync')
     keepSessionInSync()
-    await syncSession()
+    const sync = syncSession()
+    if (!isHasty) await sync
   })
   return phone
 }

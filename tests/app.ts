@@ -78,6 +78,8 @@ export async function serveApp(town = false, letters = 1) {
       else createReadStream(found ? file : join(BUILT, 'index.html')).pipe(response)
     }
   })
+  // Otherwise, idle connections would end by themselves after a switch of the VPN.
+  server.keepAliveTimeout = 0
   server.on('upgrade', (request, socket, head) => {
     if (!standIn.realtime.upgrade(request, socket, head)) socket.destroy()
   })
@@ -204,6 +206,32 @@ export async function failHost({ page, standIn }: { page: Page; standIn: StandIn
   }
   await page.context().route(isMeant, fail)
   return () => page.context().unroute(isMeant, fail)
+}
+
+/**
+ * The phone's clock is wrong by this time from now on, also after a restart. The server's stays right. To start the app with such a clock, call
+ * this in `before`.
+ */
+export async function setClockAhead(page: Page, ms: number): Promise<void> {
+  const set = (ahead: number) => {
+    const { timeOrigin } = performance
+    Date.now = () => Math.round(timeOrigin + performance.now()) + ahead
+  }
+  await page.addInitScript(set, ms)
+  await page.evaluate(set, ms)
+}
+
+/** The user acts before the page has loaded: no request gets through until `act` has ended. */
+export async function beforeLoaded(page: Page, act: () => Promise<unknown>): Promise<void> {
+  let load = () => {}
+  const loading = new Promise<void>((resolve) => {
+    load = resolve
+  })
+  const wait = (route: Route) => loading.then(() => route.fallback())
+  await page.route('**/v1/**', wait)
+  await act()
+  load()
+  await page.unroute('**/v1/**', wait)
 }
 
 async function middleOf(target: Locator): Promise<{ x: number; y: number }> {

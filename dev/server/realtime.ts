@@ -20,6 +20,8 @@ interface Client {
   /** Known once a channel was authorised. */
   user?: User
   isStranded?: boolean
+  /** Messages on their way. They keep their order, also when the connection becomes faster. */
+  sending: string[]
 }
 
 interface Frame {
@@ -67,7 +69,7 @@ export class Realtime {
   }
 
   #welcome(socket: WebSocket, host: string | undefined): void {
-    const client: Client = { socket, id: `${randomInt(1e6)}.${randomInt(1e9)}`, host, channels: new Set() }
+    const client: Client = { socket, id: `${randomInt(1e6)}.${randomInt(1e9)}`, host, channels: new Set(), sending: [] }
     this.#clients.add(client)
     socket.on('close', () => this.#clients.delete(client))
     socket.on('error', () => socket.terminate())
@@ -130,9 +132,13 @@ export class Realtime {
   #send(client: Client, event: string, data: object | null, channel?: string): void {
     if (this.silent || client.isStranded) return
     const json = writeJson(data, event.startsWith('pusher') ? null : this.#world.dialect)
-    const frame = JSON.stringify({ event, channel, data: withHost(json, client.host) })
-    if (this.delayMs) setTimeout(() => client.socket.send(frame), this.delayMs)
-    else client.socket.send(frame)
+    client.sending.push(JSON.stringify({ event, channel, data: withHost(json, client.host) }))
+    const sendNext = () => {
+      const frame = client.sending.shift()!
+      if (!client.isStranded) client.socket.send(frame)
+    }
+    if (this.delayMs) setTimeout(sendNext, this.delayMs)
+    else sendNext()
   }
 
   /** The signature with which a user's app subscribes to a private channel. */

@@ -217,3 +217,35 @@ test('requests of forgotten phones fail, and don’t trigger failures planned fo
   await expect(before.call('GET /me')).rejects.toThrow()
   expect((await after.call('GET /me')).status).toBe(503)
 })
+
+test('after a switch of the VPN, a request that was under way gets no response, and new ones do', async () => {
+  // Without idle connections from other tests, which no longer work either.
+  const { standIn, origin, stop } = await startStandIn()
+  const read = () => fetch(`${origin}/v1/app/bootstrap`)
+  const letGo = standIn.hold()
+  const first = read().then(() => 'answered')
+  await letGo.reached
+  standIn.switchVpn()
+  letGo()
+  expect(await Promise.race([first, read()])).toMatchObject({ status: 200 })
+  await stop()
+})
+
+test('a slowed-down server answers each request so much later', async () => {
+  const { call } = createSession(server)
+  server.standIn.slowDown(200)
+  const start = performance.now()
+  await call('GET /me')
+  expect(performance.now() - start).toBeGreaterThan(190)
+  server.standIn.endTroubles()
+})
+
+test('of two requests that run at once, the first one waits for the second', async () => {
+  const { standIn } = server
+  const [sara, reza] = [createSession(server), createSession(server)]
+  standIn.atOnce('POST /me/presence', 'GET /me')
+  const calls = [sara.call('POST /me/presence', {})]
+  await vi.waitFor(() => expect(standIn.delayed).toBe(1))
+  calls.push(reza.call('GET /me'))
+  expect((await Promise.all(calls)).map(({ status }) => status < 300)).toEqual([true, true])
+})

@@ -1,6 +1,7 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import type { AddressInfo, Socket } from 'node:net'
 import { pause } from '#/lib/time'
+import { hostOf } from '../hosts'
 import { type Dialect, writeJson } from './dialects'
 import { enterApp } from './enterApp'
 import { Realtime } from './realtime'
@@ -38,6 +39,8 @@ export interface Trouble {
 interface Coming {
   /** Number of requests still to fail. */
   left: number
+  /** Resolves when the request may run. */
+  meet?: (call: Call) => Promise<void>
   /** Resolves when the response may be sent. */
   hold?: () => Promise<void>
 }
@@ -76,6 +79,10 @@ export class StandIn {
   /** Number of responses that wait for a test, or for time to pass. */
   delayed = 0
   #troubles: (Trouble & Coming)[] = []
+  #lagMs = 0
+  /** Open connections, and those among them that transmit nothing any more. */
+  readonly #connections = new Set<Socket>()
+  readonly #silent = new WeakSet<Socket>()
   readonly #held = new Map<LetGo, string | undefined>()
   /** Tokens of forgotten phones. */
   readonly #gone = new Set<string>()
@@ -120,6 +127,51 @@ export class StandIn {
     return letGo
   }
 
+  /** The next two such requests by different phones run in the same moment: the first one waits for the second. */
+  atOnce(one: string, other = one): void {
+    const callers = new Set<string | undefined>()
+    let start = () => {}
+    const started = new Promise<void>((resolve) => {
+      start = resolve
+    })
+    const meet = ({ token }: Call) => {
+      if (callers.add(token).size === 2) {
+        this.#troubles = this.#troubles.filter((trouble) => trouble.meet !== meet)
+        start()
+      }
+      return started
+    }
+    for (const on of new Set([one, other])) this.#troubles.push({ on, left: Number.POSITIVE_INFINITY, meet })
+  }
+
+  /** Each response takes this long from now on, and each message over the socket. */
+  slowDown(ms: number): void {
+    this.#lagMs = ms
+    this.realtime.delayMs = ms
+  }
+
+  /**
+   * All users switch their VPN: no open connection transmits anything any more, and nobody tells the app. New ones work. Browsers use a single
+   * connection over HTTP/2, so when the app gives up the first request here, the other connections end, too.
+   */
+  switchVpn(): void {
+    const open = [...this.#connections]
+    const end = () => {
+      for (const socket of open) socket.destroy()
+    }
+    for (const socket of open) {
+      this.#silent.add(socket)
+      socket.once('close', end)
+    }
+    this.realtime.strand()
+  }
+
+  #noteConnection(socket: Socket): void {
+    if (this.#connections.has(socket)) return
+    this.#connections.add(socket)
+    socket.once('close', () => this.#connections.delete(socket))
+  }
+
   /** Releases held responses of this name, or all. */
   letGo(on?: string): void {
     for (const [letGo, name] of this.#held) {
@@ -132,7 +184,8 @@ export class StandIn {
   endTroubles(): void {
     this.letGo()
     this.#troubles = []
-    Object.assign(this.realtime, { down: false, silent: false, delayMs: 0 })
+    this.slowDown(0)
+    Object.assign(this.realtime, { down: false, silent: false })
   }
 
   /** Disconnects all phones that are signed in now: their requests fail, aren't recorded, and don't trigger planned failures. */
@@ -142,7 +195,9 @@ export class StandIn {
 
   /** Answers requests for the stand-in and returns whether it did. Errors are answered too. */
   async handle(request: IncomingMessage, response: ServerResponse): Promise<boolean> {
+    this.#noteConnection(request.socket)
     if (!/^\/(v1\/|broadcasting\/auth)/.test(request.url ?? '')) return false
+    if (this.#silent.has(request.socket)) return true
     response.setHeader('Access-Control-Allow-Origin', '*')
     response.setHeader('Access-Control-Expose-Headers', 'Date')
     // Node's own header would have the real time when a test has set the clock.
@@ -157,6 +212,7 @@ export class StandIn {
     // The app only asks whether the server responds. So only what befalls all requests counts.
     if (request.method === 'HEAD' || request.url === '/v1/app/bootstrap?ping') {
       const trouble = this.#troubles.find(({ on, saying, writes, uploads, left }) => left > 0 && !on && !saying && !writes && !uploads)
+      if (this.#lagMs) await this.#delay(pause(this.#lagMs))
       if (trouble?.drop === 'before') request.socket.destroy()
       else
         response
@@ -202,8 +258,12 @@ export class StandIn {
       request.socket.destroy()
       return
     }
+    if (trouble?.meet) await this.#delay(trouble.meet(call))
     const answer = trouble?.status ? writeReply(trouble.status, trouble.body) : await this.#answerOnce(call)
     if (trouble?.hold) await this.#delay(trouble.hold())
+    // Photos have a host of their own, and would fill the browser's few connections here.
+    if (this.#lagMs && hostOf(request.url!) === 'api') await this.#delay(pause(this.#lagMs))
+    if (this.#silent.has(request.socket)) return
     if (trouble?.drop === 'after') request.socket.destroy()
     else if (trouble?.drop === 'body' && answer.status < 400) sendAnswer(call, response, writeReply(200, {}))
     else sendAnswer(call, response, trouble?.drop === 'lists' ? withoutLists(answer) : answer)

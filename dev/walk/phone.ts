@@ -68,9 +68,12 @@ export type App = Awaited<ReturnType<typeof loadApp>>
 
 export type Phone = Awaited<ReturnType<typeof openPhone>>
 
-/** The whole app on a phone. `stored`: what an earlier run has stored. A guest gets the account later, with `join`. */
-export async function openPhone(server: Server, user: User, stored?: Map<string, string>, isGuest = false) {
-  const phone = await openWholeApp(server.origin, stored)
+/**
+ * The whole app on a phone. `stored`: what an earlier run has stored. A guest gets the account later, with `join`. `isHasty`: the user acts
+ * before the account is loaded.
+ */
+export async function openPhone(server: Server, user: User, stored?: Map<string, string>, isGuest = false, isHasty = false) {
+  const phone = await openWholeApp(server.origin, stored, true, isHasty)
   const app = await phone.runOnPhone(loadApp)
   const signIn = (user: User) =>
     phone.runOnPhone(async () => {
@@ -81,7 +84,7 @@ export async function openPhone(server: Server, user: User, stored?: Map<string,
   const phoneOf = (user: User) => {
     const author = { id: user.id, username: user.username, name: user.name, avatar: '', fallback: '', gold: false, seal: null }
     const others = [...server.standIn.world.users.keys()].filter((id) => id !== user.id)
-    const restart = () => openPhone(server, user, phone.kill(), !isSignedIn())
+    const restart = (isHasty = false) => openPhone(server, user, phone.kill(), !isSignedIn(), isHasty)
     const join = async () => void (isSignedIn() || (await signIn(user)))
     return { ...phone, user, others, app, author, restart, join, changeUser }
   }

@@ -11,7 +11,7 @@ import { openPhone, openScreens, type Phone, sendUnsent } from './phone'
 import { prepareValues } from './values'
 import { startWishes } from './wishes'
 
-const BEGINNING = Date.UTC(2027, 0, 5, 8)
+export const BEGINNING = Date.UTC(2027, 0, 5, 8)
 
 /** Node's own timeout would follow the real clock. */
 function timeoutSignal(ms: number): AbortSignal {
@@ -108,23 +108,26 @@ export async function startTown(owners: readonly ('Sara' | 'Reza')[]) {
     blocks,
     /** Places in which phones may differ from the server. */
     ignored: [] as RegExp[],
-    /** Both phones of a person do the same. */
-    isTogether: false,
+    /** Who does the same at the same moment: both phones of a person, or everybody. */
+    together: null as null | 'person' | 'everybody',
+    /** People do everything twice within a second. For most deeds, the second time takes back the first. */
+    isUndecided: false,
     advanceTime,
     waitFor,
     sleep,
     callAs,
     askAsMina: async (call: string, json?: object) => void (await callAs(mina, call, json)),
-    publish: (caption: string) => void publishAs(mina, caption),
+    publish: (caption: string) => void browser.runOnPhone(() => publishAs(mina, caption)),
     /** Counts the taps that pay for something each time. */
     noteTap: ({ user: { id } }: Phone) => void taps.set(id, (taps.get(id) ?? 0) + 1),
     tapsOf: ({ id }: User) => taps.get(id) ?? 0,
-    restart: async (who: number) => {
+    /** `isHasty`: the user acts before the account is loaded. */
+    restart: async (who: number, isHasty = false) => {
       // Changes that neither fit into storage nor can be sent are lost.
       if (phones[who]!.isFull() && (await waitFor(sendUnsent(phones[who]!))).length) wishes.ignoreNames(/./)
       // For a minute, an interrupted request that arrives late looks like the same choice on another phone.
       if (phones[who]!.disk.get('kv.writes')?.includes('"sentAt"')) clearAt = Date.now() + MINUTE
-      phones[who] = await waitFor(phones[who]!.restart())
+      phones[who] = await waitFor(phones[who]!.restart(isHasty))
     },
     /** A new phone, whose user has no account yet. */
     beginAsGuest: async (who: number) => {

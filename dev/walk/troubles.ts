@@ -15,6 +15,15 @@ export const TROUBLES: Record<string, Trouble> = {
   losesReplies: ({ phones }, who, n) => phones[who]!.loseReply(1 + (n % 4)),
   slowRequests: ({ phones }, who, n) => phones[who]!.delayRequests(...lags(n).map((ms): [number, number] => [ms, 0])),
   slowReplies: ({ phones }, who, n) => phones[who]!.delayRequests(...lags(n).map((ms): [number, number] => [0, ms])),
+  /** Each response takes eight seconds, and each event. */
+  slowNetwork: ({ phones, server }, _, n) => {
+    const ms = n % 2 ? 0 : 8 * SECOND
+    for (const phone of phones) phone.slowDown(ms)
+    server.standIn.realtime.delayMs = ms
+  },
+  switchesVpn: ({ phones }, who) => phones[who]!.switchVpn(),
+  /** The phone's clock is a day ahead, in 2020, or right again. */
+  wrongClock: ({ phones }, who, n) => phones[who]!.setClockAhead([DAY, Date.UTC(2020, 0) - Date.now(), 0][n % 3]!),
   serverFails: ({ server }, _, n) => server.standIn.trouble({ status: 503, times: 1 + (n % 3) }),
   /** The next answers have no lists, or nothing at all. */
   emptyReplies: ({ server }, _, n) => server.standIn.trouble({ drop: n % 2 ? 'lists' : 'body', times: 1 + ((n >> 1) % 8) }),
@@ -67,7 +76,17 @@ export const TROUBLES: Record<string, Trouble> = {
   },
   /** Both phones of a person do the same at the same moment. */
   together: (town, _, n) => {
-    town.isTogether = n % 2 === 0
+    town.together = n % 2 ? null : 'person'
+  },
+  /** Everybody does the same at the same moment. */
+  everybody: (town, _, n) => {
+    town.together = n % 2 ? null : 'everybody'
+  },
+  /** The user opens the app, acts before anything has loaded, and changes their mind within a second. */
+  hurries: async (town, who, n) => {
+    town.isUndecided = n % 2 === 0
+    town.phones[who]!.slowDown(n % 2 ? 0 : 2 * SECOND)
+    await town.restart(who, true)
   },
   storageFull: ({ phones }, who, n) => phones[who]!.setStorageFull(n % 2 === 0),
 }

@@ -10,6 +10,7 @@ giveWholeApps()
 giveDatabases()
 
 const LENGTH = 50
+const { KIVORA_WALK, KIVORA_SEED, KIVORA_TROUBLE } = process.env
 
 /** Prints the shortest way to the first fault. */
 async function printShortestWay(way: readonly Step[], [fault]: string[]): Promise<void> {
@@ -21,7 +22,7 @@ async function printShortestWay(way: readonly Step[], [fault]: string[]): Promis
 async function walkSteps(steps: number, firstSeed: number): Promise<void> {
   let spent = 0
   for (let k = 0; k * LENGTH < steps; k++) {
-    const way = createWay(firstSeed + k, LENGTH)
+    const way = createWay(firstSeed + k, LENGTH, KIVORA_TROUBLE)
     // Other clocks stand still during a walk.
     const begun = process.uptime()
     const faults = await walk(way)
@@ -32,13 +33,12 @@ async function walkSteps(steps: number, firstSeed: number): Promise<void> {
   console.log(`${Math.round((steps * 60) / spent)} steps per minute`)
 }
 
-const { KIVORA_WALK, KIVORA_SEED } = process.env
 if (KIVORA_WALK) test('a long walk', { timeout: 0 }, () => walkSteps(Number(KIVORA_WALK), Number(KIVORA_SEED) || Date.now() % 1_000_000))
 else {
   test.each([1, 2, 3])('after a random walk with three phones, everything is as people wanted it (seed %s)', async (seed) => {
     expect(await walk(createWay(seed, LENGTH))).toEqual([])
   })
-  test.each(['endsInBackground', 'hostFails', 'uploadsBreak'])(
+  test.each(['endsInBackground', 'hostFails', 'uploadsBreak', 'switchesVpn', 'hurries'])(
     'posts and messages arrive once, despite the trouble %s',
     async (trouble) => {
       const way = ['publishes', 'writes', trouble, 'publishes', 'writes', trouble, 'arrives']

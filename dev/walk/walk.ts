@@ -87,6 +87,7 @@ export async function walk(way: readonly Step[]): Promise<string[]> {
     for (const phone of town.phones) {
       phone.loseReply(0)
       phone.delayRequests()
+      phone.slowDown(0)
       phone.failHost(null)
       phone.setStorageFull(false)
       phone.setOnLine(true)

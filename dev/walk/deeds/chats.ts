@@ -52,10 +52,10 @@ export const inChats: Deeds = {
     )
     if (message) deleteMessage(id, message.id)
   },
-  reacts: (phone, n, { isTogether, phones }) => {
+  reacts: (phone, n, { together, phones }) => {
     // The same emoji again removes it, so two phones whose requests arrive at the same moment would undo each other.
     const isUnsent = ({ app, runOnPhone }: Phone) => runOnPhone(() => app.queuedKinds().includes('message.reaction'))
-    if (isTogether || phones.some((other) => other !== phone && other.user === phone.user && isUnsent(other))) return
+    if (together || phones.some((other) => other !== phone && other.user === phone.user && isUnsent(other))) return
     const { id, messages, react } = readChat(phone, n)
     const message = pickNth(messages, n >> 4)
     if (!message) return
