@@ -4,7 +4,7 @@ import { buildSettings } from '#/core/build/buildSettings'
 import { apiRequest } from '#/core/net/request/apiClient'
 import { isChannelSubscribed, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { ludoRoll } from '#/games/ludo/online/ludoCalls'
-import { SECOND } from '#/lib/time'
+import { MINUTE, SECOND } from '#/lib/time'
 import { useBlocksStore } from '#/people/blocksStore'
 import { giveBrowser } from '../../../../dev/browser'
 import { signInFriend } from '../../../../dev/server/signInFriend'
@@ -194,6 +194,14 @@ test('while the socket is silent the API is used too, and a roll counts once', a
   await playAnyStep()
   await waitUntil(() => expect(seen.steps).toEqual([1, 2]))
   expect((await fetchMatch(id)).version).toBe(2)
+})
+
+test('an action whose first request hangs is repeated, and counts', async () => {
+  const match = await followUntilCurrent()
+  await scriptServer('silence', { on: true })
+  await scriptServer('trouble', { on: API_ROLL, delayMs: MINUTE, drop: 'before' })
+  expect(await waitFor(match.performAction(async (version) => parseActionResponse(await ludoRoll(id, version))))).toBe(true)
+  expect((await fetchMatch(id)).version).toBe(1)
 })
 
 test('an action whose response was lost stays pending until the match has been read again', async () => {

@@ -11,7 +11,6 @@ import { pause, SECOND } from '#/lib/time'
 import { noteOpened } from '../lobby/waitedMatches'
 import { type GameMatch, isMatchOver, type MatchResult, type MatchStep, ownSeat, presenceOf, resultOf } from './gameMatch'
 import { alertNoMatch } from './matchAlerts'
-import { ACTION_TIMEOUT_MS } from './matchCalls'
 import { onMatchPresence, onMatchSettled } from './matchEvents'
 import { type OwnPresence, reportOwnPresence } from './matchPresence'
 import type { FollowOptions, MatchShow, MatchUpdate } from './matchWire'
@@ -243,7 +242,8 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
     const ownAction = { version, shown: shown && withTimeout(shown, maxStepMs).catch(() => {}), isPending: true }
     action = ownAction
     try {
-      const update = await withTimeout(send(version), ACTION_TIMEOUT_MS)
+      // The request has its own timeout. Until then, the server may still carry it out.
+      const update = await send(version)
       ownAction.isPending = false
       applyUpdate(update)
       // The response contained nothing new, or is already outdated.

@@ -10,7 +10,7 @@ import { noteRecovery } from './netQuality'
 import { sendMatchAction } from './transport'
 
 /** Timeout of an action. The match itself then shows whether it was done. */
-export const ACTION_TIMEOUT_MS = 12 * SECOND
+const ACTION_TIMEOUT_MS = 12 * SECOND
 
 /** After the timeout, the action isn't repeated, because the user may have chosen another one. */
 const postAction = (path: string, json: object, options: Partial<WriteOptions> & { fireAndForget?: true }) =>
