@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest'
 import { buildSettings } from '#/core/build/buildSettings'
 import { getSocketId } from '#/core/net/request/socketId'
 import { MINUTE, SECOND } from '#/lib/time'
@@ -54,6 +54,17 @@ test('after a switch of the VPN, an open match gets events again within seconds'
   server.standIn.realtime.publish(match, 'match.event', {})
   await waitUntil(() => expect(received).toEqual([match]))
   stopListening()
+})
+
+test('during a match, later switches are noticed as soon as the first', async () => {
+  // While players respond every second, nothing else tests the connection.
+  const events = setInterval(() => server.standIn.realtime.publish(match, 'match.event', {}), SECOND)
+  onTestFinished(() => clearInterval(events))
+  for (let switches = 0; switches < 4; switches++) {
+    await advanceTime(2 * MINUTE)
+    server.standIn.realtime.strand()
+    expect(await countConnections(15 * SECOND)).toBe(1)
+  }
 })
 
 test('a slow connection is kept, because another one would be just as slow', async () => {

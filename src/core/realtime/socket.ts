@@ -11,7 +11,7 @@ import { getAccessToken, hasSession } from '#/core/session/tokens'
 import { backoff } from '#/lib/backoff'
 import { isInBackground, onBackground } from '#/lib/foreground'
 import { isMap } from '#/lib/readFields'
-import { pause, SECOND } from '#/lib/time'
+import { MINUTE, pause, SECOND } from '#/lib/time'
 
 /** A realtime event: its name, and all fields of its data. */
 export type RealtimeEvent = { name: string } & Record<string, unknown>
@@ -39,12 +39,16 @@ const reconnectPauses = backoff({ first: SECOND, longest: 30 * SECOND })
 let reconnectTimer: ReturnType<typeof setTimeout> | undefined
 /** When the test of the connection began. Null after any sign of life. */
 let testedAt: number | null = null
-/** How long a tested connection may take to respond: twice as long as the last time. Each failed test doubles it. */
+/**
+ * How long a tested connection may take to respond: twice as long as the last time. Each failed test doubles it, because some networks soon
+ * silence every connection. If the connection had worked for a minute, the user has switched their VPN, and the timeout starts anew.
+ */
 let patience = MIN_PATIENCE_MS
 /** Opened beside a connection that doesn't respond. Whichever is heard first stays, because the network may only be slow. */
 let spare: WebSocket | null = null
 /** Time of the last received message, or of the connection's start. */
 let lastActivity = 0
+let openedAt = 0
 let hiddenSince = 0
 /** Whether the user's data was read before their events arrived, so that it may lack some. */
 let hasGap = false
@@ -249,6 +253,7 @@ function connect(): WebSocket {
 
 function adopt(opened: WebSocket): void {
   socket = opened
+  openedAt = serverNow()
   opened.onmessage = ({ data }) => handleFrame(data)
   opened.onerror = () => opened.close()
   opened.onclose = () => {
@@ -282,7 +287,7 @@ function endTest(): void {
 }
 
 function forgetConnection(): void {
-  if (testedAt !== null) patience = Math.min(IDLE_CLOSE_MS, 2 * patience)
+  if (testedAt !== null) patience = testedAt - openedAt > MINUTE ? MIN_PATIENCE_MS : Math.min(IDLE_CLOSE_MS, 2 * patience)
   endTest()
   hasGap ||= currentUserChannel() !== null
   setSocketId(null)
