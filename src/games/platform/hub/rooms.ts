@@ -104,7 +104,20 @@ export function toGameRoom({ id, game, players, state, match_id, live }: RoomWir
   }
 }
 
-const shownRooms = (rooms: readonly RoomWire[]) => keepRowPositions(gamesState().rooms ?? [], rooms.map(toGameRoom))
+/**
+ * A user who waits for strangers may also have an empty private table, which a friend can join by its code. The two would look the same, but
+ * strangers find only the public one.
+ */
+const isEmptyBeside = (rooms: readonly RoomWire[], { private: isPrivate, state, players, game }: RoomWire): boolean =>
+  isPrivate &&
+  state === 'open' &&
+  players.length < 2 &&
+  rooms.some((room) => !room.private && room.state === 'open' && room.game === game && hasSeat(room, myId()))
+
+const shownRooms = (rooms: readonly RoomWire[]) => {
+  const listed = rooms.filter((room) => !isEmptyBeside(rooms, room))
+  return keepRowPositions(gamesState().rooms ?? [], listed.map(toGameRoom))
+}
 
 /** When the phone last heard of each table itself, as `performance.now()`. */
 const heardAt = perUserMemory(() => new Map<RoomWire['id'], number>())

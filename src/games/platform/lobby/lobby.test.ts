@@ -558,6 +558,8 @@ test.each([
   const [friendRoom] = ownRooms().filter(({ state }) => state === 'open')
   end()
   await waitUntil(() => expect(isFoundByStrangers()).toBe(true))
+  // In the list of tables, the user could mistake the friend's table for the one where they wait.
+  await waitUntil(() => expect(useGamesHub.getState().rooms).toMatchObject([{ mine: true, id: String(table()?.id) }]))
   takeSeat(server.standIn, friendRoom!, reza)
   await refreshRooms()
   await fetchRoom(friendRoom!.id)
