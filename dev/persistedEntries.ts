@@ -616,6 +616,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
   'kv.waitedAt': storedEntry<typeof useWaitedMatches>({
     tables: { 7: 1 },
     kinds: { 7: 'daily' },
+    unshared: [7],
     invited: { 7: { game: 'quiz', at: 1, before: ['7'] } },
     listed: { 7: 1 },
     playing: 7,

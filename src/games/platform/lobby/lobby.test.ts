@@ -543,11 +543,21 @@ test.each([
   expect(back().table!.id === before!.id).toBe(!moves)
 })
 
+/** Android has ended the app. Only what it has stored is still known. */
+async function playAfterRestart(): Promise<void> {
+  const stored = localStorage.getItem('kv.waitedAt')!
+  useWaitedMatches.setState(useWaitedMatches.getInitialState(), true)
+  localStorage.setItem('kv.waitedAt', stored)
+  await useWaitedMatches.persist.rehydrate()
+  openLobby('', { game: 'monch', isPublic: true })
+}
+
 const isFoundByStrangers = () => ownRooms().some((room) => room.state === 'open' && !room.private)
 
 test.each([
   ['closes the invitation', () => lobby.endInvitation(), ''],
   ['leaves the lobby with it, and plays again', () => void openLobby('', { game: 'monch', isPublic: true }), ''],
+  ['plays again after a restart', playAfterRestart, ''],
   ['has opened a table for a friend, and then plays', () => void openLobby('', { game: 'monch', isPublic: true }), '?friend=1'],
 ])('a user who invites nobody and %s is found by strangers, and by a friend who was told the code', async (_, end, query) => {
   openLobby(query, { game: 'monch', isPublic: true })
@@ -556,7 +566,7 @@ test.each([
   if (!query) lobby.inviteOthers()
   await waitUntil(() => expect(ownRooms().filter(({ state }) => state === 'open')).toMatchObject([{ private: true, id: table()?.id }]))
   const [friendRoom] = ownRooms().filter(({ state }) => state === 'open')
-  end()
+  await end()
   await waitUntil(() => expect(isFoundByStrangers()).toBe(true))
   // In the list of tables, the user could mistake the friend's table for the one where they wait.
   await waitUntil(() => expect(useGamesHub.getState().rooms).toMatchObject([{ mine: true, id: String(table()?.id) }]))

@@ -1,12 +1,11 @@
 import { createStore, type StoreApi } from 'zustand'
 import { isMe } from '#/account/ownIdentity'
 import type { TextKey } from '#/core/i18n/translate'
-import { perUserMemory } from '#/core/storage/persistedStore'
 import type { AnyGameId } from '../games'
 import { openTablesOfMine, type RoomWire } from '../hub/rooms'
 import type { GameMatch } from '../match/gameMatch'
 import type { LobbyAddress } from './lobbyAddress'
-import { useWaitedMatches } from './waitedMatches'
+import { isUnshared, useWaitedMatches } from './waitedMatches'
 
 /** The table where the user is waiting. */
 interface LobbyTable {
@@ -82,12 +81,6 @@ export interface LobbySetup {
 export const ownTables = ({ game, isPublic = false }: LobbySetup): RoomWire[] =>
   openTablesOfMine().filter((room) => room.game === game && isMe(room.host_id) && (room.private || isPublic))
 
-/**
- * The user's private tables whose link they haven't shared. The user doesn't wait there for long, because no stranger can come. But a friend
- * may have been told the code, so the table stays open.
- */
-export const unsharedTables = perUserMemory(() => new Set<number>())
-
 export const tableOf = ({ id, code, expires_at }: RoomWire): LobbyTable => ({
   id,
   code,
@@ -97,7 +90,7 @@ export const tableOf = ({ id, code, expires_at }: RoomWire): LobbyTable => ({
 
 /** The state of a user whose table is still open. Null if they have none, or came for another table or a cup. */
 export function ownTableState(setup: LobbySetup, { room, cup, friend }: LobbyAddress): Partial<LobbyState> | null {
-  const isAwaited = ({ id, players }: RoomWire) => friend || players.length > 1 || !unsharedTables().has(id)
+  const isAwaited = ({ id, players }: RoomWire) => friend || players.length > 1 || !isUnshared(id)
   const friendRoom = room === null && cup === null && ownTables(setup).find(isAwaited)
   return friendRoom ? { mode: 'table', folded: true, table: tableOf(friendRoom) } : null
 }

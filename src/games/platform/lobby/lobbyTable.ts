@@ -11,8 +11,8 @@ import { createRoom, fetchRoom, type JoinOutcome, joinRoom, leaveRoom, type Room
 import { announceMatch, hasOnlyBlocked, openWantedMatch, resumeMatchInstead } from './announceMatch'
 import type { LobbyAddress } from './lobbyAddress'
 import type { LobbySearch } from './lobbySearch'
-import { type LobbySetup, type LobbyStore, ownTableState, ownTables, tableOf, unsharedTables } from './lobbyState'
-import { noteKind } from './waitedMatches'
+import { type LobbySetup, type LobbyStore, ownTableState, ownTables, tableOf } from './lobbyState'
+import { isUnshared, noteKind, noteShared } from './waitedMatches'
 
 /** Tables opened within this time count as simultaneous, because neither host could see the other's. */
 const AT_ONCE_MS = 30 * SECOND
@@ -90,7 +90,7 @@ export function createLobbyTable(
       return set({ mode: earlier ? 'table' : 'idle', table: earlier, notice })
     }
     if (kind) noteKind(made.room.id, kind)
-    if (isPublic && isPrivate) unsharedTables().add(made.room.id)
+    if (isPublic && isPrivate) noteShared(made.room.id, false)
     set({ table: tableOf(made.room) })
     for (const room of ownTables(setup)) if (!room.private && room.id !== made.room.id) void leaveRoom(room.id)
     if (cupId) [rivals = []] = await Promise.all([setup.cupPlayers?.(cupId), refreshRooms()])
@@ -258,13 +258,13 @@ export function createLobbyTable(
       seat = 'kept'
     },
     /** The link to the table was shared, so the user waits there. */
-    noteShared: () => void unsharedTables().delete(get().table?.id ?? 0),
+    noteShared: () => noteShared(get().table?.id ?? 0, true),
     /** The invitation was closed. If it was sent to nobody, strangers may come again. */
     endInvitation(): void {
       const { mode, table } = get()
       const room = table && gamesState().roomsWire[table.id]
       // The table may still be opening.
-      const isUnsent = table ? unsharedTables().has(table.id) && room?.players.length === 1 : seat === 'kept' && address.room === null
+      const isUnsent = table ? isUnshared(table.id) && room?.players.length === 1 : seat === 'kept' && address.room === null
       if (isPublic && mode === 'table' && !address.friend && isUnsent) void openTable()
     },
     leaveTable(): void {

@@ -25,6 +25,11 @@ interface WaitedMatches {
   tables: Record<number, number>
   /** The kinds of match at the tables that the user has opened, such as a time control. */
   kinds: Record<number, string>
+  /**
+   * The user's private tables whose link they haven't shared. The user doesn't wait there for long, because no stranger can come. But a friend
+   * may have been told the code, so the table stays open.
+   */
+  unshared: number[]
   invited: Record<number, Invited>
   /** Matches that stay in the list until the user opens them there, with the time at which that was decided. */
   listed: Record<number, number>
@@ -41,14 +46,17 @@ function openingMatch(begun: WaitedMatches['begun']): number | null {
   return opening ? Number(opening[0]) : null
 }
 
+const NOTHING: WaitedMatches = { tables: {}, kinds: {}, unshared: [], invited: {}, listed: {}, playing: null, asked: null, begun: {} }
+
 /** The matches that the user waits for, and what became of them. Only what matters after a restart is stored. */
 export const useWaitedMatches = create<WaitedMatches>()(
-  persisted((): WaitedMatches => ({ tables: {}, kinds: {}, invited: {}, listed: {}, playing: null, asked: null, begun: {} }), {
+  persisted(() => NOTHING, {
     name: 'kv.waitedAt',
     scope: 'account',
-    partialize: ({ tables, kinds, invited, listed, playing, begun }) => ({
+    partialize: ({ tables, kinds, unshared, invited, listed, playing, begun }) => ({
       tables,
       kinds,
+      unshared,
       invited,
       listed,
       // Android may also end the app while the match is still loading.
@@ -57,6 +65,7 @@ export const useWaitedMatches = create<WaitedMatches>()(
     read: fields({
       tables: record(number),
       kinds: record(string),
+      unshared: array(number),
       invited: record(object({ game: string, at: number, before: array(string) })),
       listed: record(number),
       playing: nullable(number),
@@ -87,6 +96,12 @@ export const noteOpened = (match: number): void => setMatchStatus(match, 'opened
 
 export function noteKind(table: number, kind: string): void {
   useWaitedMatches.setState(({ kinds }) => ({ kinds: { ...kinds, [table]: kind } }))
+}
+
+export const isUnshared = (table: number): boolean => waits().unshared.includes(table)
+
+export function noteShared(table: number, isShared: boolean): void {
+  useWaitedMatches.setState(({ unshared }) => ({ unshared: [...unshared.filter((id) => id !== table), ...(isShared ? [] : [table])] }))
 }
 
 /** An invitation from the user, stored in the same way by the id of the invited person. */
@@ -122,7 +137,7 @@ const filterEntries = <Value>(entries: Record<string, Value>, isKept: (id: strin
 
 /** Stores where the user waits now. Forgets what is older than a day, and what has led to a match that they know about. */
 export function updateWaits(): void {
-  const { tables, kinds, invited, listed } = waits()
+  const { tables, kinds, unshared, invited, listed } = waits()
   const { roomsWire } = gamesState()
   const isRecent = (at: number) => elapsedSince(at) < DAY
   const isKnown = (match: number) => ['opened', 'asked', 'listed'].includes(matchStatus(match) ?? '')
@@ -136,9 +151,10 @@ export function updateWaits(): void {
   const next = {
     tables: waited,
     kinds: filterEntries(kinds, (id) => Object.hasOwn(waited, id)),
+    unshared: unshared.filter((id) => Object.hasOwn(waited, id)),
     invited: filterEntries(invited, (id, { at }) => isRecent(at) && !answered.includes(id)),
     listed: filterEntries(listed, (_, at) => isRecent(at)),
   }
   // The lists of tables change often, and every change of this store is written to the phone's storage.
-  if (JSON.stringify(next) !== JSON.stringify({ tables, kinds, invited, listed })) useWaitedMatches.setState(next)
+  if (JSON.stringify(next) !== JSON.stringify({ tables, kinds, unshared, invited, listed })) useWaitedMatches.setState(next)
 }
