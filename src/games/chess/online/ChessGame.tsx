@@ -23,7 +23,7 @@ import { ChessSettingsSheet } from '../table/ChessSettingsSheet'
 import { MoveStrip } from '../table/MoveStrip'
 import { materialFromFen } from '../table/material'
 import { positionAt } from '../table/positionAt'
-import { type ChessMatchState, colorOf, isMatchOver, isOpening, mySeatIn } from './chessMatchState'
+import { type ChessMatchState, colorOf, isMatchOver, mySeatIn } from './chessMatchState'
 import { type FollowedChessMatch, followChessMatch } from './followChessMatch'
 import { GameActions } from './GameActions'
 import { GameEnd } from './GameEnd'
@@ -86,9 +86,9 @@ function GameScreen({ match, state, view, talk }: GameScreenProps) {
   const plays = seat !== null
   const over = isMatchOver(state)
   const leaveToLobby = () => leaveTo(navigate, LOBBY)
-  /** The user's clock would run on. */
-  const asksToLeave = view.tc !== 'daily' && !isOpening(state)
-  const onBack = () => (plays && !over && asksToLeave ? setSheet('leave') : leaveToLobby())
+  /** After the user's first move, the opponent's answer starts their clock. */
+  const asksToLeave = plays && !over && view.tc !== 'daily' && moves.length > seat
+  const onBack = () => (asksToLeave ? setSheet('leave') : leaveToLobby())
   useBackClose(plays && !over, onBack)
   const showsFaces = facesOpen && plays && !over
   useBackClose(showsFaces, () => setFacesOpen(false))

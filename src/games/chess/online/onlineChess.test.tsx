@@ -258,14 +258,15 @@ test('a user who resigns offline leaves the board at once', async () => {
   await expect.element(page.getByText('/chess/lobby')).toBeVisible()
 })
 
-test('once the clocks run, back asks whether to leave', async () => {
+test('after the user’s first move, back asks whether to leave the match', async () => {
   await startMatchAtSeat(0)
   await playChessMove(id, 'e2e4', 0)
-  await playAsOpponent('e7e5')
   await openGame()
-  await expect.element(button('Draw')).toBeEnabled()
+  await expect.element(button('Resign')).toBeVisible()
   handleBack()
   await button('Keep playing').click()
+  await playAsOpponent('e7e5')
+  await expect.element(button('Draw')).toBeEnabled()
   await button('Back').click()
   await button('Leave').click()
   await expect.element(page.getByText('/chess/lobby')).toBeVisible()
