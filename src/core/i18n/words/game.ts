@@ -22,7 +22,7 @@ export const game = {
   'game.quiz.short': { fa: 'کوییز', en: 'Quiz' },
   'game.quiz.what': {
     fa: 'دو نفره، شش سؤال. هر کس پاسخ‌های درست بیشتری بدهد، برنده است. پاسخ با کمک «حل» نصف حساب می‌شود.',
-    en: 'Two players, six questions. The most correct answers win. With the help “Answer”, a question counts half.',
+    en: 'Two players, six questions. The most correct answers win. A question solved with “Answer” counts half.',
   },
   'game.monch': LUDO,
   'game.monch.short': LUDO,
