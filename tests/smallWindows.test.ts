@@ -46,6 +46,13 @@ test.each(LETTERS)('at the games’ tables, every button can be pressed (letters
   }
 })
 
+test('a player who owns all reactions can press every button while they wait for others in ludo', async () => {
+  const { page, go } = await openAsSara({ town: true, who: 'everything', size: SMALL })
+  await go('/ludo/lobby')
+  await button(page, 'Enter a code').waitFor()
+  await allCanBePressed(page, 'the lobby of ludo')
+})
+
 /** The main sheets: their page, and the button that opens them. */
 const SHEETS: readonly (readonly [path: string, opener: string | RegExp])[] = [
   ['/', 'Filter'],
