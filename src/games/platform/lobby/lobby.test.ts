@@ -577,6 +577,31 @@ test.each([
   expect(table()).toMatchObject({ id: friendRoom!.id })
 })
 
+test.each(['before', 'after'])(
+  'a friend who was told the code, and comes %s the user’s return to the lobby, meets them there',
+  async (when) => {
+    const setup = { game: 'monch', isPublic: true } as const
+    openLobby('', setup)
+    const table = () => lobby.store.getState().table
+    const openRooms = () => ownRooms().filter(({ state }) => state === 'open')
+    await waitUntil(() => expect(table()).not.toBeNull())
+    lobby.inviteOthers()
+    await waitUntil(() => expect(openRooms()).toMatchObject([{ private: true, id: table()?.id }]))
+    const friendRoom = openRooms()[0]!
+    lobby.endInvitation()
+    await waitUntil(() => expect(openRooms().map(({ id }) => id)).toContain(table()?.id))
+    expect(openRooms()).toHaveLength(2)
+    if (when === 'after') openLobby('', setup)
+    else closeLobby()
+    takeSeat(server.standIn, friendRoom, reza)
+    await fetchRoom(friendRoom.id)
+    if (when === 'before') openLobby('', setup)
+    await refreshRooms()
+    await waitUntil(() => expect(openRooms()).toMatchObject([{ id: friendRoom.id }]))
+    expect(table()).toMatchObject({ id: friendRoom.id })
+  },
+)
+
 test('an invitation that is closed before its table exists leaves one public table', async () => {
   const state = openLobby('', { game: 'monch2', isPublic: true })
   await waitUntil(() => expect(state().table).not.toBeNull())

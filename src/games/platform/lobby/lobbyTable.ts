@@ -171,9 +171,9 @@ export function createLobbyTable(
   /** Called when the server's tables have changed. Matches that begin there are opened like all others. */
   function checkTable(): void {
     const { mode, table, found, cupId } = get()
-    const waitsForAnyone = isPublic && mode === 'table' && seat === 'free' && cupId === null
-    // A friend was told the code of a private table.
-    const joined = waitsForAnyone && ownTables(setup).find((own) => own.private && own.players.length > 1)
+    const own = isPublic && mode === 'table' && table && cupId === null ? ownTables(setup) : []
+    // A friend was told the code of a private table. At the public one beside it, a match with strangers could begin.
+    const joined = own.length > 1 && own.find((room) => room.private && room.players.length > 1)
     if (joined) return void returnToTable(joined)
     // The user's table may become known only after the lobby has opened.
     const ownTable = !isPublic && mode === 'idle' && !attempt && !found && ownTableState(setup, address)
