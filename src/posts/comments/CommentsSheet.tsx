@@ -10,10 +10,8 @@ import { useReturnOrReconnect } from '#/core/net/connection/useReturnOrReconnect
 import { isBlockedText } from '#/core/rules/checkWords'
 import type { Seal } from '#/core/rules/seal'
 import { useSessionStore } from '#/core/session/sessionStore'
-import { cutText } from '#/core/text/cutText'
 import { langAndDir } from '#/core/text/langAndDir'
 import { MINUTE } from '#/lib/time'
-import { logActivity } from '#/people/activityLog'
 import type { Person } from '#/people/person'
 import { useMyStyle } from '#/rewards/style/styleStore'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -129,7 +127,6 @@ export function CommentsSheet({ post, writes = false, meant, onProfile, onAuthor
       author,
       gif: gif && { ...gif, url: gif.preview ?? gif.url },
     })
-    logActivity({ kind: 'post.comment', subject: cutText(body, 90), photo: post.src, who: post.author.id, route: `/post/${post.id}?c=1` })
     dropCommentDraft(post.id)
     if (answered) openReplies(answered.id)
     const showWritten = () => {

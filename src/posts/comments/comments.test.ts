@@ -60,6 +60,15 @@ test('a comment whose response was lost is stored once, however often it is sent
   expect(count()).toBe(1)
 })
 
+test('the activity log leads to a comment that the server has received', async () => {
+  const { write } = await openComments()
+  const { useActivityLog } = await import('#/people/activityLog')
+  write(post.id, { body: 'Lovely', parent: null, author })
+  await expect.poll(() => useActivityLog.getState().entries).toHaveLength(1)
+  const [id] = written('Lovely').map((comment) => comment.id)
+  expect(useActivityLog.getState().entries).toMatchObject([{ subject: 'Lovely', route: `/post/${post.id}?c=1&comment=${id}` }])
+})
+
 test('a comment that is deleted after its response was lost isn’t counted, although the post is read meanwhile', async () => {
   await withoutRetries()
   const { write, drop, states, thread, count } = await openComments()

@@ -3,9 +3,12 @@ import { isRefusal } from '#/core/net/request/apiErrors'
 import { failureOf } from '#/core/net/request/failure'
 import { queuedWrite } from '#/core/net/writing/writeQueue'
 import { perUserMemory } from '#/core/storage/persistedStore'
+import { cutText } from '#/core/text/cutText'
 import { fieldsOf } from '#/lib/readFields'
 import { MINUTE, SECOND } from '#/lib/time'
+import { logActivity } from '#/people/activityLog'
 import { renewPost } from '../loadPost'
+import { cachedPost } from '../postRecords'
 import { applyPendingChanges, deletions } from './commentChanges'
 import { type CommentLine, commentFromWire, commentsFromWire } from './commentLine'
 import { COMMENT_PAGE, type CommentThread, changeThread, patchLine, replaceId, threadsStore, withLine } from './commentThreads'
@@ -41,7 +44,7 @@ export const unsent = queuedWrite<UnsentComment>('comment', {
     return true
   },
   isValidResponse: (reply) => commentFromWire(fieldsOf(reply).data) !== null,
-  onSuccess: ({ post, line: { id, body, gif, parent } }, reply, isRepeated) => {
+  onSuccess: ({ post, line: { id, body, gif, parent }, told: [owner] }, reply, isRepeated) => {
     const arrived = commentFromWire(fieldsOf(reply).data)!
     arrivedNow().add(arrived.id)
     const sent = { ...arrived, clientId: id, body: arrived.body || body, gif: arrived.gif ?? gif, mine: true }
@@ -50,6 +53,8 @@ export const unsent = queuedWrite<UnsentComment>('comment', {
       ids: replaceId(ids, id, sent.id),
       kids: parent === null ? kids : { ...kids, [parent]: replaceId(kids[parent], id, sent.id) },
     }))
+    const route = `/post/${post}?c=1&comment=${sent.id}`
+    logActivity({ kind: 'post.comment', subject: cutText(body, 90), photo: cachedPost(post)?.src, who: owner, route })
     // The server's count may have included it already when this phone added it.
     if (isRepeated) void threadsStore.getState().refreshLoaded(post)
   },
