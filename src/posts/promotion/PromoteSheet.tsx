@@ -155,7 +155,12 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
             {t('promote.credit.unsure')}
           </p>
         ) : (
-          status && !credit && <p className="small pb-2 text-center text-balance text-ink-muted">{t('promote.credit.zero')}</p>
+          status &&
+          !covered && (
+            <p className="small pb-2 text-center text-balance text-ink-muted">
+              {t(credit ? 'promote.credit.short' : 'promote.credit.zero')}
+            </p>
+          )
         )}
         <Button
           variant="primary"

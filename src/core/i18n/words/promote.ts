@@ -48,6 +48,7 @@ export const promote = {
   'promote.request.sent': { fa: 'درخواست ارتقا ثبت شد؛ بعد از تأیید شروع می‌شود', en: 'Request sent. It starts once it’s approved.' },
   'promote.credit.have': { fa: 'اعتبار ارتقا: {n}', en: 'Promotion credit: {n}' },
   'promote.credit.zero': { fa: 'اعتبار ارتقا ندارید.', en: 'You don’t have any promotion credit.' },
+  'promote.credit.short': { fa: 'اعتبار شما برای این مدت کافی نیست.', en: 'Your credit isn’t enough for this length.' },
   'promote.credit.pay': { fa: 'از اعتبار ارتقای شما کم می‌شود', en: 'Paid from your credit' },
   'promote.credit.left': { fa: '{n} باقی می‌ماند', en: '{n} left after' },
   'promote.credit.none': { fa: 'باقی نمی‌ماند', en: 'nothing left after' },
