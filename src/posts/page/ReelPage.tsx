@@ -122,7 +122,8 @@ export function ReelPage({ post, live, bare, sound, onSound, ...actions }: ReelP
           media
         ) : (
           <div
-            className="reel-picture relative max-h-full w-full overflow-hidden"
+            // The same part of a tall photo as on its tile.
+            className={cn('reel-picture relative max-h-full w-full overflow-hidden', !hasVideo && '[&_img]:object-[50%_20%]')}
             style={{ aspectRatio: POST_FRAME_RATIO, maxWidth: `calc(${POST_FRAME_RATIO} * 100dvh)` }}
           >
             {media}
