@@ -95,7 +95,7 @@ export function ProfileHeader({ active }: { active: boolean }) {
           >
             <span
               {...langAndDir(bio)}
-              className={cn('-me-4 line-clamp-2 pe-4 [text-align:-webkit-match-parent]', !bio && 'text-ink-faint')}
+              className={cn('wrap-anywhere -me-4 line-clamp-2 pe-4 [text-align:-webkit-match-parent]', !bio && 'text-ink-faint')}
             >
               {bio || t('me.bio.empty')}
             </span>
