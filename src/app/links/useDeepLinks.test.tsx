@@ -74,6 +74,20 @@ test('a sign-in link that has been answered isn’t opened again when Android re
   }
 })
 
+test('somebody else’s sign-in link, once declined, doesn’t return when Android restarts the app during the user’s own sign-in', async () => {
+  shell.reply('App', 'getLaunchUrl', { answer: { url: 'kivora://l/token8' } })
+  onTestFinished(() => shell.reply('App', 'getLaunchUrl', { answer: { url: 'kivora://chat/5' } }))
+  const first = await start()
+  await expect.element(first.getByText('/auth/link/token8')).toBeVisible()
+  await first.unmount()
+
+  window.name = ''
+  const callsBefore = shell.calls.length
+  const next = await start()
+  await vi.waitFor(() => expect(shell.calls.length).toBeGreaterThan(callsBefore))
+  await expect.element(next.getByText('/', { exact: true })).toBeVisible()
+})
+
 test('a photo that Android delivers only after a restart reaches the conversation for which it was chosen', async () => {
   useWantedPhotos.setState({ place: '/messages/7' })
   const screen = await start()

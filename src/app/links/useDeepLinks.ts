@@ -5,6 +5,7 @@ import { nativePlugin } from '#/core/device/nativeShell'
 import { onPluginEvent, type PluginEvents } from '#/core/device/pluginEvents'
 import { inviteCodeFromLink, routeForLink, safeRoute } from '#/core/links/deepLinks'
 import { useLinkQuestion } from '#/core/links/openUntrustedLink'
+import { findSentOtp } from '#/core/signIn/signInApi'
 import { phoneKey } from '#/core/storage/persistedStore'
 import { readText, writeText } from '#/core/storage/storedText'
 import { usePendingActionStore } from '#/discovery/pendingActionStore'
@@ -22,7 +23,7 @@ interface AppPlugin extends PluginEvents {
 
 const loadPhotos = () => import('./restoredPhotos')
 
-/** The last sign-in link that a signed-in user has followed or declined. */
+/** The last sign-in link that the user has followed or declined. */
 const ANSWERED_KEY = phoneKey('kv.link.answered')
 
 /** Opens links and photos that the system passes to the app, at the start and while it runs. */
@@ -50,8 +51,9 @@ export function useDeepLinks(): void {
   const { pathname } = useLocation()
   useEffect(() => {
     if (!pathname.startsWith('/auth/link/')) return
-    // A user who couldn't sign in may tap the link again.
-    return () => void (hasEntered() && writeText(ANSWERED_KEY, pathname))
+    // Whoever has requested the link here, and couldn't sign in, may tap it again. Any other link was declined: if Android restarted the app
+    // with it after the user has requested a code, it would sign them in to somebody else's account.
+    return () => void ((hasEntered() || !findSentOtp()) && writeText(ANSWERED_KEY, pathname))
   }, [pathname])
 
   useEffect(() => {

@@ -31,7 +31,7 @@ test('if the app ends during a sign-out, the next start ends the session and kee
   useSessionStore.getState().setRecovery(identity)
   const token = await getAccessToken()
 
-  const phones = ['kv.ads.freecoins.7', 'kv.camera', 'kv.chess', 'kv.ota.blocked']
+  const phones = ['kv.ads.freecoins.7', 'kv.camera', 'kv.chess', 'kv.link.answered', 'kv.ota.blocked']
   for (const key of ['kv.settings', 'kv.perf', 'kv.wallet', 'kv.crash.q', 'elsewhere', ...phones]) localStorage.setItem(key, '{}')
   sessionStorage.setItem('kv.tab', 'x')
   const chat = await openDatabase('kv-chat')

@@ -9,7 +9,7 @@ export const LEAVING_KEY = 'kv.leaving'
  * the others, the app would ask for a refused camera, start a faulty bundle or use the invite code of the installation again.
  */
 const KEPT = new Set(
-  'kv.settings kv.perf kv.device kv.clock kv.session kv.marks kv.leaving kv.camera kv.ota.blocked kv.forgetting kv.install.opened kv.install.referrer'.split(
+  'kv.settings kv.perf kv.device kv.clock kv.session kv.marks kv.leaving kv.camera kv.ota.blocked kv.forgetting kv.install.opened kv.install.referrer kv.link.answered'.split(
     ' ',
   ),
 )
