@@ -13,7 +13,7 @@ import { refreshAccount, refreshMe, resyncSession } from '#/core/session/resync'
 import { SIGNED_OUT, useSessionStore } from '#/core/session/sessionStore'
 import { storeTokens } from '#/core/session/tokens'
 import type { SignInIdentity } from '#/core/signIn/identity'
-import { requestOtp, verifyOtp } from '#/core/signIn/signInApi'
+import { forgetSentCode, requestOtp, verifyOtp } from '#/core/signIn/signInApi'
 import { changeOwner } from '#/core/storage/persistedStore'
 import { DAY, SECOND } from '#/lib/time'
 import { withoutTimeout } from '#/lib/withoutTimeout.testing'
@@ -153,11 +153,31 @@ test('whoever signed out offline and signs in again stays signed in, although th
   await script('hold', { on: 'POST /auth/otp/verify' })
   const entering = verifyOtp(sara, '12345')
   await script('held', { on: 'POST /auth/otp/verify' })
+  // Like a sign-in by password, which needs no code.
+  forgetSentCode()
   localStorage.setItem('kv.forgetting', former)
   dispatchEvent(new Event('online'))
   for (const _ of 'two') await apiRequest('/app/bootstrap')
   await script('letGo')
   expect(await entering).toMatchObject({ ok: true })
+  expect(await refreshMe()).toBe(true)
+})
+
+test('a code works although its first response was lost and the network returned, on a phone that was signed out offline', async () => {
+  await signIn()
+  const mina: SignInIdentity = { channel: 'email', value: 'mina@example.com' }
+  await requestOtp(mina)
+  await verifyOtp(mina, '12345')
+  await endSessionLater(true)
+  await storeTokens()
+  useSessionStore.setState(SIGNED_OUT)
+  await requestOtp(mina)
+  await script('trouble', { on: 'POST /auth/otp/verify', drop: 'after', times: 999 })
+  expect(await verifyOtp(mina, '12345')).toMatchObject({ ok: false })
+  await script('endTroubles')
+  dispatchEvent(new Event('online'))
+  for (const _ of 'two') await apiRequest('/app/bootstrap')
+  expect(await verifyOtp(mina, '12345')).toMatchObject({ ok: true })
   expect(await refreshMe()).toBe(true)
 })
 

@@ -13,7 +13,7 @@ import { provideSessionSync } from '#/core/session/resync'
 import { duringSession } from '#/core/session/sessionChange'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { hasSession } from '#/core/session/tokens'
-import { isSigningIn } from '#/core/signIn/signInApi'
+import { findSentOtp, isSigningIn } from '#/core/signIn/signInApi'
 import { perUserMemory } from '#/core/storage/persistedStore'
 import { orElse, rethrowBug } from '#/lib/rethrowBug'
 import { HOUR, MINUTE, pause, SECOND } from '#/lib/time'
@@ -36,8 +36,11 @@ function showStoredData(inbox: 'ready' | 'failed'): Promise<void> {
 /** On a new phone, the account waits so long for the server's list of cities, because it names its own by a number from there. */
 const CITIES_WAIT_MS = 3 * SECOND
 
-/** While somebody signs in, perhaps to the same account, it would end their new session. */
-const endFormerSession = () => isSigningIn() || finishForgetting()
+/**
+ * While somebody signs in, perhaps to the same account, it would end their new session. On a slow connection, they would also wait for it when
+ * they return with their code.
+ */
+const endFormerSession = () => isSigningIn() || findSentOtp() || finishForgetting()
 
 /** One sync: identifies the client, loads the server's settings and the account, and then everything that depends on the user. */
 async function runSync(): Promise<void> {
