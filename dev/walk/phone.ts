@@ -32,6 +32,7 @@ const loadApp = async () => ({
   ...(await import('#/messages/store/change/messageActions')),
   ...(await import('#/messages/store/messagesStore')),
   ...(await import('#/messages/store/receive/readMessages')),
+  ...(await import('#/messages/store/list/applyList')),
   ...(await import('#/messages/store/list/sync')),
   ...(await import('#/messages/store/change/threadChanges')),
   ...(await import('#/notifications/notificationsStore')),
@@ -83,7 +84,8 @@ export async function openPhone(server: Server, user: User, stored?: Map<string,
   const isSignedIn = () => phone.runOnPhone(() => app.hasSession())
   const phoneOf = (user: User) => {
     const author = { id: user.id, username: user.username, name: user.name, avatar: '', fallback: '', gold: false, seal: null }
-    const others = [...server.standIn.world.users.keys()].filter((id) => id !== user.id)
+    // Among a thousand people, the phones would hardly ever choose the same.
+    const others = [...server.standIn.world.users.keys()].filter((id) => id !== user.id).slice(0, 8)
     const restart = (isHasty = false) => openPhone(server, user, phone.kill(), !isSignedIn(), isHasty)
     const join = async () => void (isSignedIn() || (await signIn(user)))
     return { ...phone, user, others, app, author, restart, join, changeUser }
@@ -134,6 +136,8 @@ export const openScreens = ({ runOnPhone, app }: Phone): Promise<unknown> =>
         await Promise.all(ids.map((id) => app.useCommentsStore.getState().expand(post.id, id)))
       }),
       ...app.useMessages.getState().threads.map(async ({ id }) => {
+        // In a long list, the app learns only then what another phone has changed far down.
+        if (!app.isListed(id)) await app.refreshThread(id)
         await app.syncThread(id)
         const { messages = [] } = app.useMessages.getState().threads.find((thread) => thread.id === id) ?? {}
         await Promise.all(messages.map(({ replyTo, replyToId }) => replyToId && !replyTo && app.loadQuoted(id, replyToId)))

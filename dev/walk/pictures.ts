@@ -1,4 +1,5 @@
 import type { ApiMessage } from '#/messages/wire'
+import { readName } from '#/people/readName'
 import type { ApiPost } from '#/posts/post'
 import type { Chat as StoredChat } from '../server/routes/chats'
 import { commentsOf, postsOf } from '../server/routes/posts'
@@ -84,14 +85,14 @@ export function readPhonePicture(phone: Phone): Picture {
     ),
     comments: byId(posts.map(({ id }) => [id, byId(commentsOn(id))])),
     chats: byId(
-      chats.map(({ id, unread, archived, muted, messages }) => {
+      chats.map(({ id, person, unread, archived, muted, messages }) => {
         const left = messages.filter((message) => !message.deleted && !message.kind && !isOnlyHere(message))
         const lines = left.map((message) => [
           Number(message.id),
           message.text,
           inOrder((message.reactions ?? []).map(({ emoji }) => emoji)),
         ])
-        return [id, { unread, archived, muted, lines }]
+        return [id, { name: person.name, unread, archived, muted, lines }]
       }),
     ),
   }
@@ -99,6 +100,7 @@ export function readPhonePicture(phone: Phone): Picture {
 
 interface List<Row> {
   data: Row[]
+  meta?: { cursor?: unknown }
 }
 interface Gift {
   ref: string
@@ -121,7 +123,7 @@ interface Comment {
 interface Chat {
   id: number
   /** Null after the account was deleted. */
-  with: { id: number } | null
+  with: { id: number; name: string; username: string } | null
   unread: number
   archived: boolean
   muted: boolean
@@ -144,7 +146,10 @@ function textsIn(world: World): Picture {
 export async function readServerPicture({ callAs, phones, server: { standIn } }: Town, phone: Phone): Promise<Picture> {
   const { user, app } = phone
   const get = <Reply>(path: string) => callAs(user, `GET ${path}`) as Promise<Reply>
-  const list = async <Row>(path: string) => (await get<List<Row>>(path)).data
+  async function list<Row>(path: string, from = ''): Promise<Row[]> {
+    const { data, meta } = await get<List<Row>>(path + from)
+    return meta?.cursor ? [...data, ...(await list<Row>(path, `&cursor=${meta.cursor}`))] : data
+  }
   const idsOf = async (path: string) => inOrder((await list<{ id: number }>(path)).map(({ id }) => id))
   const giftsIn = async (path: string) => (await list<Gift>(path)).map(({ ref, from, to }) => [ref, (from ?? to)?.id])
   const { blocked, muted: mutes } = await get<Record<'blocked' | 'muted', number[]>>('/me/blocks')
@@ -171,7 +176,7 @@ export async function readServerPicture({ callAs, phones, server: { standIn } }:
     )
   }
   const reacted: Picture = {}
-  async function messagesIn({ id, unread, archived, muted }: Chat): Promise<Picture> {
+  async function messagesIn({ id, with: person, unread, archived, muted }: Chat): Promise<Picture> {
     const messages = (await list<ApiMessage>(`/conversations/${id}/messages?limit=1000`)).reverse()
     // If a message arrives while the user deletes the conversation, the server keeps all messages, but this phone shows only the new one.
     const isLeft = ({ id: message, deleted }: ApiMessage) => !deleted && message > (app.deletedUpTo(id) ?? 0)
@@ -185,7 +190,8 @@ export async function readServerPicture({ callAs, phones, server: { standIn } }:
     for (const message of left) reacted[message.id] = message.reactions?.find(({ user_id }) => user_id === user.id)?.emoji ?? false
     // The server also counts deleted messages as unread, and those in archived conversations. The app leaves them out.
     const unseen = unread > 0 && !archived ? messages.filter(({ sender_id }) => sender_id !== user.id).slice(-unread) : []
-    return { unread: unseen.filter(isLeft).length, archived, muted, lines }
+    const name = readName(person?.name) ?? person?.username
+    return { name, unread: unseen.filter(isLeft).length, archived, muted, lines }
   }
   const all = [...(await list<Chat>('/conversations?limit=100')), ...(await list<Chat>('/conversations?limit=100&archived=1'))]
   // The app doesn't list conversations with people who have deleted their accounts.

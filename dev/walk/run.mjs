@@ -1,4 +1,5 @@
-// `npm run walk -- STEPS SEED TROUBLE`: all are optional. To repeat one walk, pass 50 and its seed.
+// `npm run walk -- STEPS SEED TROUBLE`: all are optional. To repeat one walk, pass 50 and its seed. `TROUBLE` may also name the users, such as
+// `popular`.
 import { spawnSync } from 'node:child_process'
 
 const [steps = '5000', seed = '', trouble = ''] = process.argv.slice(2)

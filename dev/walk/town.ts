@@ -1,9 +1,10 @@
 import { vi } from 'vitest'
-import { MINUTE, pause } from '#/lib/time'
+import { MINUTE, pause, SECOND } from '#/lib/time'
 import { startPhone } from '../phones'
-import { chatBetween, markRead, sendMessage } from '../server/routes/chats'
-import { commentOn, postsOf, publishPost } from '../server/routes/posts'
+import { chatBetween, markRead, openChat, sendMessage } from '../server/routes/chats'
+import { commentOn, likePost, postsOf, publishPost } from '../server/routes/posts'
 import { startStandIn } from '../server/standIn'
+import { follow } from '../server/town/bonds'
 import type { User } from '../server/world'
 import { watchBlocks } from './blocks'
 import { startClock } from './clock'
@@ -20,10 +21,20 @@ function timeoutSignal(ms: number): AbortSignal {
   return ending.signal
 }
 
+/** What the users may be like, as described in the README. */
+export const KINDS = ['popular', 'ordinary', 'newcomer', 'oddNames'] as const
+export type Kind = (typeof KINDS)[number]
+
+/** Older versions of the app have accepted these: twice the same name, a blank, and an emoji after a mark that turns the text around. */
+const ODD_NAMES: Record<string, string> = { Sara: 'علی کریمی', Reza: 'علي كريمي', Mina: '\u3164', Guest: '\u202e🦋' }
+
+const FANS = 1000
+const STRANGERS = 300
+
 export type Town = Awaited<ReturnType<typeof startTown>>
 
 /** A server with three users who know each other. `owners`: whose phones there are. Mina has none. */
-export async function startTown(owners: readonly ('Sara' | 'Reza')[]) {
+export async function startTown(owners: readonly ('Sara' | 'Reza')[], kind: Kind = 'ordinary') {
   const phones: Phone[] = []
   const { advanceTime, waitFor, sleep, stop } = startClock(BEGINNING)
   const signals = vi.spyOn(AbortSignal, 'timeout').mockImplementation(timeoutSignal)
@@ -39,8 +50,9 @@ export async function startTown(owners: readonly ('Sara' | 'Reza')[]) {
       flags: { profile_completed: true },
       settings: { theme: 'light', privacy: { ageHidden: false, lastSeen: 'everyone' } },
     }
-    const user = world.addUser({ name, email: `${name.toLowerCase()}@example.com`, me })
+    const user = world.addUser({ name: (kind === 'oddNames' && ODD_NAMES[name]) || name, email: `${name.toLowerCase()}@example.com`, me })
     prepareValues(world, [user])
+    if (kind === 'newcomer') Object.assign(me, { birth_date: null, gender: null, coins: 0, diamonds: 0, photos: [] })
     return user
   }
   const [sara, reza, mina] = [newUser('Sara'), newUser('Reza'), newUser('Mina')]
@@ -65,6 +77,25 @@ export async function startTown(owners: readonly ('Sara' | 'Reza')[]) {
   const long = exchangeMessages(sara, reza, 20)
   for (const user of [sara, reza]) markRead(server.standIn, long, user)
   exchangeMessages(sara, reza)
+
+  /** Strangers follow Sara and write to her. While time passes, her post gets four likes a second, and every five seconds another one writes. */
+  function gatherCrowd(): ReturnType<typeof setInterval> {
+    const post = publishAs(sara, newText('post'))
+    const addFan = () => {
+      const fan = world.addUser({ name: 'Fan' })
+      follow(world, fan, sara)
+      return fan
+    }
+    const writeAs = (fan: User) => sendMessage(server.standIn, openChat(world, 'direct', [fan, sara]), fan, { text: newText('message') })
+    const fans = Array.from({ length: FANS }, addFan)
+    for (const fan of fans.slice(0, STRANGERS)) writeAs(fan)
+    let seconds = 0
+    return setInterval(() => {
+      for (const fan of fans.slice(4 * seconds, 4 * ++seconds)) likePost(server.standIn, post, fan)
+      if (seconds % 5 === 0) writeAs(addFan())
+    }, SECOND)
+  }
+  const crowd = kind === 'popular' ? gatherCrowd() : undefined
 
   for (const owner of owners) phones.push(await waitFor(openPhone(server, owner === 'Sara' ? sara : reza)))
   await waitFor(Promise.all(phones.map(openScreens)))
@@ -112,6 +143,7 @@ export async function startTown(owners: readonly ('Sara' | 'Reza')[]) {
     together: null as null | 'person' | 'everybody',
     /** People do everything twice within a second. For most deeds, the second time takes back the first. */
     isUndecided: false,
+    endCrowd: () => clearInterval(crowd),
     advanceTime,
     waitFor,
     sleep,

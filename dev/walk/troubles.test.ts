@@ -1,15 +1,15 @@
 import { expect, test } from 'vitest'
 import { DAY, SECOND } from '#/lib/time'
 import { giveWholeApps } from '../wholeApp'
-import type { Phone } from './phone'
+import { listedPosts, openScreens, type Phone } from './phone'
 import { takeStep } from './steps'
-import { BEGINNING, startTown } from './town'
+import { BEGINNING, type Kind, startTown } from './town'
 
 giveWholeApps()
 
 /** `act`: Sara does something, or has a trouble. */
-async function openTown() {
-  const town = await startTown(['Sara', 'Reza'])
+async function openTown(kind?: Kind) {
+  const town = await startTown(['Sara', 'Reza'], kind)
   return { ...town, act: (what: string, n = 0) => takeStep(town, { who: 0, what, n, wait: 0 }), phone: () => town.phones[0]! }
 }
 
@@ -67,5 +67,19 @@ test('a user who hurries makes a choice before any response has arrived, and tak
     ['dark', true],
     ['light', true],
   ])
+  await stop()
+})
+
+test('while time passes, strangers write to a popular user and like their post', async () => {
+  const { phone, advanceTime, endCrowd, stop } = await openTown('popular')
+  const countThreads = () => phone().app.useMessages.getState().threads.length
+  const before = countThreads()
+  expect(before).toBeGreaterThan(300)
+  await advanceTime(10 * SECOND)
+  endCrowd()
+  await advanceTime(10 * SECOND)
+  expect(countThreads()).toBe(before + 2)
+  await openScreens(phone())
+  expect(Math.max(...listedPosts(phone().app).map(({ likes }) => likes))).toBeGreaterThanOrEqual(40)
   await stop()
 })

@@ -5,7 +5,7 @@ import type { User } from '../server/world'
 import { openScreens, type Phone, retryFailed, sendUnsent } from './phone'
 import { findDifferences, type Picture, readPhonePicture, readServerPicture } from './pictures'
 import { type Step, takeStep } from './steps'
-import { startTown, type Town } from './town'
+import { type Kind, startTown, type Town } from './town'
 import { markOf } from './wishes'
 
 /** Compares the phone's view with the server's data, and describes each difference. */
@@ -76,11 +76,12 @@ async function reopenApps(town: Town): Promise<string[]> {
 const ROUNDS = 4
 
 /** Takes all steps, ends all troubles, and returns the faults that remain. */
-export async function walk(way: readonly Step[]): Promise<string[]> {
-  const town = await startTown(['Sara', 'Reza', 'Sara'])
+export async function walk(way: readonly Step[], kind?: Kind): Promise<string[]> {
+  const town = await startTown(['Sara', 'Reza', 'Sara'], kind)
   try {
     for (const step of way) await takeStep(town, step)
     const { standIn } = town.server
+    town.endCrowd()
     standIn.endTroubles()
     standIn.world.dialect = null
     for (const user of standIn.world.users.values()) liftSanctions(standIn, user)

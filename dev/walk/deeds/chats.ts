@@ -5,10 +5,10 @@ import { markOf } from '../wishes'
 import { type Deeds, pickNth } from './deed'
 
 /** A conversation with its oldest and latest messages on the phone, and what can be done with it. */
-function readChat({ app }: Phone, n: number) {
+function readChat({ app, others }: Phone, n: number) {
   const { threads, ...chat } = app.useMessages.getState()
   const thread = pickNth(
-    threads.filter(({ blocked, request, official }) => !blocked && !request && !official),
+    threads.filter(({ person, blocked }) => !blocked && others.includes(person.id)),
     n,
   )
   const all = thread?.messages.filter(({ deleted, kind }) => !deleted && !kind) ?? []
