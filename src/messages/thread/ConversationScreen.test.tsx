@@ -1,4 +1,4 @@
-import { Link, MemoryRouter } from 'react-router'
+import { Link, MemoryRouter, useLocation } from 'react-router'
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
@@ -21,6 +21,7 @@ import { Alert } from '#/ui/kit/notices/Alert'
 import { clearAlert, pushAlert } from '#/ui/kit/notices/alertStore'
 import { pressAtOnce } from '#/ui/kit/taps/pressAtOnce.testing'
 import { handleBack } from '#/ui/navigation/backStack'
+import { useNavigate } from '#/ui/navigation/useNavigate'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { ThreadRoute } from './ThreadRoute'
 import '#/ui/theme.css'
@@ -193,6 +194,51 @@ test('a notification about the open conversation leads to its newest message', a
   expect(toEnd()).toBeGreaterThan(500)
   pressAtOnce(page.getByRole('link', { name: 'Open from a notification' }))
   await expect.poll(toEnd).toBeLessThan(2)
+})
+
+/** A search result that leads to one of the messages, and another page that covers the conversation. */
+function PagesAround({ id, at }: { id: number; at: string }) {
+  const navigate = useNavigate()
+  const { pathname } = useLocation()
+  return (
+    <>
+      {pathname === '/messages' && (
+        <div style={{ position: 'fixed', inset: 0 }}>
+          <ThreadRoute id={id} />
+        </div>
+      )}
+      <Link to="/messages" state={{ at }}>
+        Search result
+      </Link>
+      <Link to="/profile">Profile</Link>
+      <button type="button" onClick={() => navigate(-1)}>
+        Return
+      </button>
+    </>
+  )
+}
+
+test('a user who returns to a conversation that they opened from a search finds it at its end, where they left it', async () => {
+  const { id, leave } = await openConversation(40)
+  const at = useMessages.getState().threads.find((thread) => thread.id === id)!.messages[1]!.id
+  await leave()
+  await render(
+    <MemoryRouter>
+      <PagesAround id={id} at={at} />
+    </MemoryRouter>,
+  )
+  const toEnd = () => {
+    const list = document.querySelector('.thread-list')!
+    return list.scrollHeight - list.scrollTop - list.clientHeight
+  }
+  await page.getByRole('link', { name: 'Search result' }).click()
+  await page.getByRole('button', { name: 'Go to the latest message' }).click()
+  await expect.poll(toEnd).toBeLessThan(2)
+  pressAtOnce(page.getByRole('link', { name: 'Profile' }))
+  await page.getByRole('button', { name: 'Return' }).click()
+  await waitForRows()
+  await waitFrames(10)
+  expect(toEnd()).toBeLessThan(2)
 })
 
 test('the list stays where the user scrolls to, even if its height changes at that moment', async () => {

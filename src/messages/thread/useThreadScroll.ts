@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
-import { useLocation } from 'react-router'
+import { useLocation, useNavigationType } from 'react-router'
 import { prefersReducedMotion, scrollBehavior } from '#/core/device/mediaQueries'
 import { sleepUntilReconnect } from '#/core/net/connection/onReturnOrReconnect'
 import { backoff } from '#/lib/backoff'
@@ -262,7 +262,9 @@ export function useThreadScroll({ id, count, ready }: ThreadScrollOptions) {
 
   /** The message that the screen was opened for, such as a search result. */
   const at = textOf(fieldsOf(state).at)
-  const shownAt = useRef(returnsTo ? at : null)
+  // A user who comes back has already seen it.
+  const isReturn = useNavigationType() === 'POP'
+  const shownAt = useRef(isReturn ? at : null)
   const jumpToLinked = useEffectEvent(() => {
     if (at && at !== shownAt.current && jumpTo(at, 'instant')) shownAt.current = at
   })
