@@ -1,6 +1,8 @@
+import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
+import { SECOND } from '#/lib/time'
 import { publishPost } from '../dev/server/routes/posts'
-import { asGuest, openApp } from './app'
+import { asGuest, openApp, waitsInstead } from './app'
 
 test('after a post, the user finds the feed where they left it', async () => {
   const { page, standIn } = await openApp({ path: '/explore', before: asGuest })
@@ -32,4 +34,28 @@ test('after a post, the user finds the feed where they left it', async () => {
   await page.goBack()
   await page.waitForURL(/\/explore$/)
   await expect.poll(inView).toEqual(before)
+})
+
+test('a clip whose download has stalled is requested again, and plays on', async () => {
+  const before = async (page: Page) => {
+    await asGuest(page)
+    await waitsInstead(page, 10 * SECOND, SECOND)
+  }
+  const { page, standIn } = await openApp({ path: '/explore', before })
+  const media = [{ id: 1, kind: 'video', src: '/v1/clips/bridge.mp4', poster: '/toys/ludo.webp', duration_ms: 6000 }]
+  publishPost(standIn.world, standIn.world.addUser({ name: 'Mina' }), { media, caption: 'Bridge' })
+  const { handle } = standIn
+  let isStalled = false
+  standIn.handle = (request, response) => {
+    if (!isStalled && request.url?.includes('/clips/') && request.headers.range) {
+      isStalled = true
+      // Half of it arrives, and then nothing more.
+      Object.assign(response, { end: (file: Buffer) => response.write(file.subarray(0, file.length / 2)) })
+    }
+    return handle.call(standIn, request, response)
+  }
+  await page.reload()
+  await page.locator('.bento-tile').tap()
+  const time = () => page.locator('video').evaluate(({ currentTime }: HTMLVideoElement) => currentTime)
+  await expect.poll(time).toBeGreaterThan(5)
 })

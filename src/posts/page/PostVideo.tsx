@@ -177,7 +177,8 @@ export function PostVideo({ src: newest, poster, blur, live, playing, muted, fit
       <video
         key={`${src} ${tries}`}
         ref={video}
-        src={src}
+        // The server doesn't get the number. Without it, the browser would go on waiting for the request that has stalled.
+        src={tries ? `${src}#${tries}` : src}
         // The still is already cropped.
         poster={cropStyle ? undefined : poster}
         loop
