@@ -204,6 +204,27 @@ test('an action whose first request hangs is repeated, and counts', async () => 
   expect((await fetchMatch(id)).version).toBe(1)
 })
 
+test('an action that the server got over the socket counts, although the phone then has no network for a while', async () => {
+  const phone = { onLine: true }
+  const { fetch } = globalThis
+  vi.stubGlobal('navigator', phone)
+  vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
+    if (!phone.onLine) throw new TypeError('Failed to fetch')
+    return fetch(...request)
+  })
+  const match = await followUntilCurrent()
+  const done = match.performAction(async (version) => {
+    await scriptServer('silence', { on: true })
+    const roll = ludoRoll(id, version)
+    await apiRequest(`/games/ludo/matches/${id}/roll`, { method: 'POST', json: { version }, fireAndForget: true })
+    phone.onLine = false
+    return parseActionResponse(await roll)
+  })
+  await advanceTime(25 * SECOND)
+  phone.onLine = true
+  expect(await waitFor(done)).toBe(true)
+})
+
 test('an action whose response was lost stays pending until the match has been read again', async () => {
   let isOffline = false
   const unlessOffline =

@@ -41,9 +41,9 @@ function requestWithFallback(frame: MatchFrame, overApi: () => Promise<unknown>)
       if (isRequested) return
       isRequested = true
       overApi().then(resolve, (error) => {
-        if (!isRefusal(error)) return live.then(resolve, () => reject(error))
-        // The server may refuse the action only because it has carried it out already.
+        // The server may have carried it out already, and refuse it only because of that.
         if (isUnheard) error.isRepeated = true
+        if (!isRefusal(error)) return live.then(resolve, () => reject(error))
         reject(error)
       })
     }
