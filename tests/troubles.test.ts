@@ -1,16 +1,15 @@
 import { expect, test } from 'vitest'
-import { MINUTE } from '#/lib/time'
 import { chatBetween, sendMessage } from '../dev/server/routes/chats'
 import { beforeLoaded, setClockAhead } from './app'
 import { openAsSara } from './sara'
 
-/** Sara's app with a conversation with Reza, who has written a minute ago. */
+/** Sara's app with a conversation with Reza, who has just written. */
 async function openChat(options?: Parameters<typeof openAsSara>[0]) {
   const app = await openAsSara(options)
   const { standIn, me, go, page } = app
   const reza = standIn.world.addUser({ name: 'Reza' })
   const chat = chatBetween(standIn.world, me, reza)
-  sendMessage(standIn, chat, reza, { text: 'Hello', at: Date.now() - MINUTE })
+  sendMessage(standIn, chat, reza, { text: 'Hello' })
   await go(`/messages/${chat.id}`)
   await page.getByRole('article').getByText('Hello').waitFor()
   return { ...app, chat, reza }
