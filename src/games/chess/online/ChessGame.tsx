@@ -85,15 +85,15 @@ function GameScreen({ match, state, view, talk }: GameScreenProps) {
   const seat = mySeatIn(state)
   const plays = seat !== null
   const over = isMatchOver(state)
+  const line = new GameLine(START_FEN, pending ? [...moves, pending] : moves)
   const leaveToLobby = () => leaveTo(navigate, LOBBY)
   /** After the user's first move, the opponent's answer starts their clock. */
-  const asksToLeave = plays && !over && view.tc !== 'daily' && moves.length > seat
+  const asksToLeave = plays && !over && view.tc !== 'daily' && line.moves.length > seat
   const onBack = () => (asksToLeave ? setSheet('leave') : leaveToLobby())
   useBackClose(plays && !over, onBack)
   const showsFaces = facesOpen && plays && !over
   useBackClose(showsFaces, () => setFacesOpen(false))
   const color = colorOf(seat)
-  const line = new GameLine(START_FEN, pending ? [...moves, pending] : moves)
   const plies = reviewPly ?? line.moves.length
   const board = reviewPly === null ? line.board : positionAt(line, reviewPly)
   const material = materialFromFen(board.fen())

@@ -258,6 +258,17 @@ test('a user who resigns offline leaves the board at once', async () => {
   await expect.element(page.getByText('/chess/lobby')).toBeVisible()
 })
 
+test('back also asks while the user’s first move is still being sent', async () => {
+  await startMatchAtSeat(0)
+  await openGame()
+  await expect.element(button('Draw')).toBeDisabled()
+  await script('silence', { on: true })
+  await script('trouble', { on: 'POST /games/chess/matches/:id/play', drop: 'before', times: 99 })
+  await tapMove('e2e4')
+  handleBack()
+  await expect.element(button('Leave')).toBeVisible()
+})
+
 test('after the user’s first move, back asks whether to leave the match', async () => {
   await startMatchAtSeat(0)
   await playChessMove(id, 'e2e4', 0)
