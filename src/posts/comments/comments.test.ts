@@ -67,6 +67,9 @@ test('the activity log leads to a comment that the server has received', async (
   await expect.poll(() => useActivityLog.getState().entries).toHaveLength(1)
   const [id] = written('Lovely').map((comment) => comment.id)
   expect(useActivityLog.getState().entries).toMatchObject([{ subject: 'Lovely', route: `/post/${post.id}?c=1&comment=${id}` }])
+  // Comments on samples never leave the phone.
+  write(-4, { body: 'Nice', parent: null, author })
+  expect(useActivityLog.getState().entries[0]).toMatchObject({ subject: 'Nice' })
 })
 
 test('a comment that is deleted after its response was lost isn’t counted, although the post is read meanwhile', async () => {

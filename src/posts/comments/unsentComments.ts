@@ -32,6 +32,11 @@ interface UnsentComment {
 const showFailed = ({ post, line }: UnsentComment, error?: unknown) =>
   patchLine(post, line.id, () => ({ send: 'failed', why: error ? failureOf(error) : undefined }))
 
+export function logComment(post: number, { id, body }: Pick<CommentLine, 'id' | 'body'>, owner?: number): void {
+  const route = `/post/${post}?c=1&comment=${id}`
+  logActivity({ kind: 'post.comment', subject: cutText(body, 90), photo: cachedPost(post)?.src, who: owner, route })
+}
+
 export const unsent = queuedWrite<UnsentComment>('comment', {
   changes: ['comments', 'posts'],
   dedupeKey: ({ line }) => line.id,
@@ -53,8 +58,7 @@ export const unsent = queuedWrite<UnsentComment>('comment', {
       ids: replaceId(ids, id, sent.id),
       kids: parent === null ? kids : { ...kids, [parent]: replaceId(kids[parent], id, sent.id) },
     }))
-    const route = `/post/${post}?c=1&comment=${sent.id}`
-    logActivity({ kind: 'post.comment', subject: cutText(body, 90), photo: cachedPost(post)?.src, who: owner, route })
+    logComment(post, { id: sent.id, body }, owner)
     // The server's count may have included it already when this phone added it.
     if (isRepeated) void threadsStore.getState().refreshLoaded(post)
   },

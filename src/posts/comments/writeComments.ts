@@ -17,7 +17,7 @@ import {
   threadsStore,
   withLine,
 } from './commentThreads'
-import { unsent, unsentComment, unsentComments, withdrawals, withUnsent } from './unsentComments'
+import { logComment, unsent, unsentComment, unsentComments, withdrawals, withUnsent } from './unsentComments'
 
 /** The latest id of a new comment, negative until the server assigns one. Unsent comments of the last run keep theirs. */
 let lastId = Math.min(-1_000_000, ...unsentComments().map(({ line }) => line.id))
@@ -47,7 +47,10 @@ export const writeActions: Pick<CommentsState, 'write' | 'retry' | 'like' | 'rem
     const thread = threads[post] ?? withUnsent(post, EMPTY_THREAD)
     // Leaves the status as it is. If the other comments failed to load, they still have to be loaded.
     threadsStore.setState({ threads: { ...threads, [post]: withLine(thread, line) } })
-    if (!goesOut) return id
+    if (!goesOut) {
+      logComment(post, line, cachedPost(post)?.author.id)
+      return id
+    }
     const notified = [cachedPost(post)?.author.id, cachedComment(post, parent ?? 0)?.author.id]
     const sameText = Object.values(thread.by).flatMap((comment) => (comment.mine && comment.body === body ? comment.id : []))
     // After a restart, it counts as failed until the next attempt.

@@ -122,8 +122,8 @@ export function replacePendingPlace(id: number, city_id: number | null): void {
 }
 
 /**
- * Without a place of its own, a post shows the city in which its author currently lives. So the chosen place, or none, is sent right
- * afterwards. `given`: the place in the server's response.
+ * Without a place of its own, a post shows the city in which its author lives. So the chosen place, or none, is sent right afterwards.
+ * `given`: the place in the server's response.
  */
 async function sendPlace(post: Post, given: unknown, { place, cityId }: PostInput): Promise<Post> {
   if (place && !cityId) return post
