@@ -177,6 +177,11 @@ export class Realtime {
     for (const client of this.#clients) client.isStranded = true
   }
 
+  /** The apps notice that their stranded connections have ended. */
+  cutStranded(): void {
+    for (const { socket, isStranded } of this.#clients) if (isStranded) socket.terminate()
+  }
+
   close(): void {
     this.cut()
     this.#server.close()

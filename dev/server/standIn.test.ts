@@ -249,3 +249,21 @@ test('of two requests that run at once, the first one waits for the second', asy
   calls.push(reza.call('GET /me'))
   expect((await Promise.all(calls)).map(({ status }) => status < 300)).toEqual([true, true])
 })
+
+test('no request waits for another user, or on a dead connection, after the end of all troubles', async () => {
+  const { standIn, origin, stop } = await startStandIn()
+  const read = () => fetch(`${origin}/v1/app/bootstrap`)
+  standIn.atOnce('GET /app/bootstrap')
+  const alone = read()
+  await vi.waitFor(() => expect(standIn.delayed).toBe(1))
+  standIn.endTroubles()
+  expect((await alone).status).toBe(200)
+
+  const letGo = standIn.hold()
+  const stranded = read()
+  await letGo.reached
+  standIn.switchVpn()
+  standIn.endTroubles()
+  await expect(stranded).rejects.toThrow()
+  await stop()
+})

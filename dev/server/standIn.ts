@@ -142,6 +142,7 @@ export class StandIn {
       return started
     }
     for (const on of new Set([one, other])) this.#troubles.push({ on, left: Number.POSITIVE_INFINITY, meet })
+    this.#held.set(Object.assign(start, { reached: started }), one)
   }
 
   /** Each response takes this long from now on, and each message over the socket. */
@@ -185,6 +186,8 @@ export class StandIn {
     this.letGo()
     this.#troubles = []
     this.slowDown(0)
+    for (const socket of this.#connections) if (this.#silent.has(socket)) socket.destroy()
+    this.realtime.cutStranded()
     Object.assign(this.realtime, { down: false, silent: false })
   }
 
