@@ -221,7 +221,7 @@ export async function setClockAhead(page: Page, ms: number): Promise<void> {
   await page.evaluate(set, ms)
 }
 
-/** The user acts before the page has loaded: no request gets through until `act` has ended. */
+/** The user opens the page again and acts before it has loaded: no request gets through until `act` has ended. */
 export async function beforeLoaded(page: Page, act: () => Promise<unknown>): Promise<void> {
   let load = () => {}
   const loading = new Promise<void>((resolve) => {
@@ -229,6 +229,7 @@ export async function beforeLoaded(page: Page, act: () => Promise<unknown>): Pro
   })
   const wait = (route: Route) => loading.then(() => route.fallback())
   await page.route('**/v1/**', wait)
+  await page.reload()
   await act()
   load()
   await page.unroute('**/v1/**', wait)

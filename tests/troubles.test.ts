@@ -40,7 +40,6 @@ test('a choice that the user makes and takes back before the page has loaded is 
   await expect.poll(hasRead).toBe(true)
   await beforeLoaded(page, async () => {
     standIn.calls.length = 0
-    await page.reload()
     await showsAge(true).tap()
     await showsAge(false).tap()
     expect(hasRead()).toBe(false)
