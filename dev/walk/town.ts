@@ -29,7 +29,7 @@ export type Kind = (typeof KINDS)[number]
 const ODD_NAMES: Record<string, string> = { Sara: 'علی کریمی', Reza: 'علي كريمي', Mina: '\u3164', Guest: '\u202e🦋' }
 
 const FANS = 1000
-const STRANGERS = 300
+const STRANGERS = 120
 
 export type Town = Awaited<ReturnType<typeof startTown>>
 

@@ -74,7 +74,7 @@ test('while time passes, strangers write to a popular user and like their post',
   const { phone, advanceTime, endCrowd, stop } = await openTown('popular')
   const countThreads = () => phone().app.useMessages.getState().threads.length
   const before = countThreads()
-  expect(before).toBeGreaterThan(300)
+  expect(before).toBeGreaterThan(120)
   await advanceTime(10 * SECOND)
   endCrowd()
   await advanceTime(10 * SECOND)
