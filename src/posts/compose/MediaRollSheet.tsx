@@ -124,7 +124,7 @@ function PickedStrip({ picked, onPicked, onRemovePicked }: MediaRollSheetProps) 
             feel="light"
             onClick={() => onPicked(k)}
           >
-            <img src={cover} alt="" className="size-full object-cover" />
+            <img src={cover} alt="" className="size-full object-cover object-[50%_20%]" />
             {kind === 'video' && <Play size={11} fill="white" className="absolute start-1.5 bottom-1.5 text-white" />}
           </PlainButton>
           <PlainButton
