@@ -4,7 +4,7 @@ import { buildSettings } from '#/core/build/buildSettings'
 import { apiRequest } from '#/core/net/request/apiClient'
 import { isChannelSubscribed, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { ludoRoll } from '#/games/ludo/online/ludoCalls'
-import { MINUTE, SECOND } from '#/lib/time'
+import { MINUTE, pause, SECOND } from '#/lib/time'
 import { useBlocksStore } from '#/people/blocksStore'
 import { giveBrowser } from '../../../../dev/browser'
 import { signInFriend } from '../../../../dev/server/signInFriend'
@@ -194,6 +194,16 @@ test('while the socket is silent the API is used too, and a roll counts once', a
   await playAnyStep()
   await waitUntil(() => expect(seen.steps).toEqual([1, 2]))
   expect((await fetchMatch(id)).version).toBe(2)
+})
+
+test('a match opens on a slow connection, where a response takes eight seconds', async () => {
+  const readSlowly = async (match: number) => {
+    await pause(8 * SECOND)
+    return fetchMatch(match)
+  }
+  startFollowing(createEventWire(readSlowly))
+  await waitUntil(() => expect(seen.adopted).toHaveLength(1))
+  expect(seen.failed).toBe(0)
 })
 
 test('an action whose first request hangs is repeated, and counts', async () => {

@@ -24,8 +24,8 @@ const POLL_MS = 2.5 * SECOND
 const SLOW_POLL_MS = 5 * SECOND
 /** Delay before a match that hasn't opened yet is requested again. */
 const RETRY_MS = SECOND
-/** Timeout of a read request. It is sent again after that. */
-const MAX_READ_MS = 8 * SECOND
+/** Timeout of a read request. It is sent again after that. On a slow connection, a response may take eight seconds. */
+const MAX_READ_MS = 10 * SECOND
 const MAX_STEP_MS = 9 * SECOND
 /** After this many failed requests at the start, the match counts as unreachable. */
 const MAX_FAILURES = 5
