@@ -122,8 +122,8 @@ export function ReelPage({ post, live, bare, sound, onSound, ...actions }: ReelP
           media
         ) : (
           <div
-            // The same part of a tall photo as on its tile.
-            className={cn('reel-picture relative max-h-full w-full overflow-hidden', !hasVideo && '[&_img]:object-[50%_20%]')}
+            // The same part of a tall photo as on its tile. The still of a clip must show the same part as the clip.
+            className={cn('reel-picture relative max-h-full w-full overflow-hidden', !frames && !post.video && '[&_img]:object-[50%_20%]')}
             style={{ aspectRatio: POST_FRAME_RATIO, maxWidth: `calc(${POST_FRAME_RATIO} * 100dvh)` }}
           >
             {media}
