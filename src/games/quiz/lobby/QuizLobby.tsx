@@ -136,7 +136,7 @@ export function QuizLobby() {
               <LevelCard name={t('quiz.lobby.opponent')} badge={<Unknown />} />
             )}
           </div>
-          <p role="status" className="min-h-6 text-balance">
+          <p role="status" className="wrap-anywhere min-h-6 text-balance">
             {status}
           </p>
           <div className="grid w-full grid-cols-3 gap-2">
