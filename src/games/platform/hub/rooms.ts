@@ -104,19 +104,13 @@ export function toGameRoom({ id, game, players, state, match_id, live }: RoomWir
   }
 }
 
-/**
- * A user who waits for strangers may also have an empty private table, which a friend can join by its code. The two would look the same, but
- * strangers find only the public one.
- */
-const isEmptyBeside = (rooms: readonly RoomWire[], { private: isPrivate, state, players, game }: RoomWire): boolean =>
-  isPrivate &&
-  state === 'open' &&
-  players.length < 2 &&
-  rooms.some((room) => !room.private && room.state === 'open' && room.game === game && hasSeat(room, myId()))
-
-const shownRooms = (rooms: readonly RoomWire[]) => {
-  const listed = rooms.filter((room) => !isEmptyBeside(rooms, room))
-  return keepRowPositions(gamesState().rooms ?? [], listed.map(toGameRoom))
+function shownRooms(rooms: readonly RoomWire[]) {
+  const waitsAt = (room: RoomWire) => room.state === 'open' && hasSeat(room, myId())
+  const publicGames = rooms.flatMap((room) => (!room.private && waitsAt(room) ? room.game : []))
+  // A user who waits for strangers may also have a private table, which a friend can join by its code. While nobody has come, the two would
+  // look the same, but strangers find only the public one.
+  const isSpare = (room: RoomWire) => room.private && room.players.length < 2 && waitsAt(room) && publicGames.includes(room.game)
+  return keepRowPositions(gamesState().rooms ?? [], rooms.filter((room) => !isSpare(room)).map(toGameRoom))
 }
 
 /** When the phone last heard of each table itself, as `performance.now()`. */
