@@ -130,7 +130,7 @@ function addComment(
   return comment
 }
 
-/** All reactions that players can buy. */
+/** All reactions that players can buy. The module that lists them would also load the app's stores. */
 const REACTIONS = [
   ...(['dizzy', 'tired', 'love', 'cry', 'wink', 'sleep', 'happy', 'rage', 'hand'] as const),
   ...(['dog', 'cat', 'monkey', 'laugh', 'kiss', 'eyes', 'hearts', 'cool'] as const),

@@ -37,8 +37,8 @@ function showStoredData(inbox: 'ready' | 'failed'): Promise<void> {
 const CITIES_WAIT_MS = 3 * SECOND
 
 /**
- * While somebody signs in, perhaps to the same account, it would end their new session. On a slow connection, they would also wait for it when
- * they return with their code.
+ * Ends the session that the user left without a network, but not while somebody signs in or has requested a code: they may enter the same
+ * account, whose new session would end, too.
  */
 const endFormerSession = () => isSigningIn() || findSentOtp() || finishForgetting()
 
