@@ -77,17 +77,18 @@ test('each way into a game opens that game, even if the app was closed', { timeo
     await expect.poll(find, { timeout: MINUTE }).toBeDefined()
     return find()!.id
   }
+  // Matches that last for days can wait, so the list of games stays open.
+  await start('/game')
+  await page.locator(`[data-row="invite-${duel.id}"]`).getByRole('button', { name: 'Accept' }).tap()
+  await isAt(page, await begun(duel))
   for (const invitation of [chess, ludo]) {
     await start(invitation.chat)
     await page.getByRole('button', { name: 'Accept' }).tap()
     await isAt(page, await begun(invitation))
   }
-  // Two of the user's matches are running now. Returning to the games opens one of them, and the other is in the list.
+  // Returning to the games opens a match that is running.
   await start('/game')
   await page.waitForURL(/match=/)
   await hasOpened(page)
-  await page.goBack()
-  await page.locator(`[data-row="invite-${duel.id}"]`).getByRole('button', { name: 'Accept' }).tap()
-  await isAt(page, await begun(duel))
   expect(roomsOf(standIn).filter(({ state }) => state === 'open')).toEqual([])
 })
