@@ -15,8 +15,8 @@ export interface SfxOptions {
 }
 
 interface Recipe {
-  /** `game` by default. */
-  category?: SoundCategory
+  /** `game` by default. If there are several, all of them must be on. */
+  category?: SoundCategory | SoundCategory[]
   /** The time in ms during which the effect isn't played again. */
   spacing?: number
   /** `t`: the start time, in seconds on the audio clock. */
@@ -74,9 +74,10 @@ const recipes = {
   'sheet-open': { category: 'ui', spacing: 150, play: (t) => playSample('slide-up', t, { bus: 'ui' }) },
   'sheet-close': { category: 'ui', spacing: 150, play: (t) => playSample('slide-down', t, { bus: 'ui' }) },
 
-  match: { category: 'social', play: playMatchTune },
+  match: { category: 'social', spacing: 300, play: playMatchTune },
+  /** Others' reactions and phrases at a table. */
   message: {
-    category: 'social',
+    category: ['social', 'game'],
     play: (t) =>
       playBlips(t, [
         [1046, 0, 0.05, 0.032],

@@ -60,6 +60,8 @@ test('quick repetitions play only once', async () => {
 test('each category can be switched off separately, and all at once', async () => {
   setSoundCategory('game', false)
   expect([await canHear('coin'), await canHear('tap'), await canHear('match')]).toEqual([false, true, true])
+  // Reactions at a table belong to both games and people.
+  expect(await canHear('message')).toBe(false)
   setSoundCategory('game', true)
   setSoundEnabled(false)
   expect([await canHear('coin'), await canHear('tap')]).toEqual([false, false])

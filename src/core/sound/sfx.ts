@@ -22,7 +22,7 @@ const waitForPaint = () =>
 /** Plays the effect with this name. Does nothing if its category is off, the page is hidden, or it was played only just before. */
 export function playSfx(name: SfxName, options: SfxOptions = {}): void {
   const recipe = RECIPES[name]
-  if (!recipe || !isSoundOn(recipe.category ?? 'game') || document.hidden) return
+  if (!recipe || ![recipe.category ?? 'game'].flat().every(isSoundOn) || document.hidden) return
   const ctx = getAudioContext()
   if (!ctx || !canPlayNow(ctx)) return
   const now = ctx.currentTime

@@ -105,7 +105,7 @@ test('without an account, a turn begins again when the user returns to the app, 
   await expect.poll(elapsed).toBeLessThan(0.3)
 })
 
-test('a user who has finished can leave the others without resigning', async () => {
+test('a user who has finished is told so, and can leave the others without resigning', async () => {
   const me = Number(await signIn())
   const seats = [3, 0, 1, 2]
   const progress = [0, 1, 2, 3].map((seat) => Array(4).fill(seat === 3 ? 56 : -1))
@@ -114,6 +114,7 @@ test('a user who has finished can leave the others without resigning', async () 
   const data = { id: 7, game: 'monch', version: 1, state: 'playing', players, me: { seat: 3, state: 'done' }, board }
   await script('trouble', { on: 'GET /games/matches/:id', status: 200, body: { data }, times: 99 })
   await renderLudo('/ludo?match=7')
+  await expect.element(page.getByRole('status').filter({ hasText: 'First place. You can leave' })).toBeVisible()
   await page.getByRole('button', { name: 'Leave the game' }).first().click()
   await expect.element(page.getByRole('button', { name: 'Step out' })).toBeVisible()
   await expect.element(page.getByRole('button', { name: 'Surrender' })).not.toBeInTheDocument()
@@ -268,6 +269,7 @@ test('in an online match the server rolls the die, and the user wins when the op
   await requestAsFriend(`ludo/matches/${match.id}/leave`, {})
   const end = page.getByRole('dialog', { name: 'Match over' })
   await expect.element(end.getByRole('heading', { name: 'First place' })).toBeVisible()
+  await expect.element(end.getByText(/left the game$/)).toBeVisible()
   await expect.element(end.getByText('+30')).toBeVisible()
   await expect.element(end.getByText('35 XP to the next level')).toBeVisible()
 

@@ -104,6 +104,9 @@ test('a reaction lands on the seat of the player who sent it, and a spectator’
   await expect
     .poll(() => [...document.querySelectorAll('.nard-seat')].map(picturesOn))
     .toEqual([[facePicture('cool')], [facePicture('grin')]])
+
+  await requestAsFriend(`/games/nard/matches/${match!.id}/leave`, {})
+  await expect.element(page.getByRole('dialog').getByText(/left the game · 1 point$/)).toBeVisible()
 })
 
 test('a link to a match that doesn’t exist leads to the lobby and shows no board', async () => {

@@ -9,12 +9,16 @@ import { matchStatus } from '#/games/platform/lobby/waitedMatches'
 import { parseMatch } from '#/games/platform/match/gameMatch'
 import { takeStashedMatch } from '#/games/platform/match/stashedMatch'
 import { navigateTo, setNavigator } from '#/notifications/navigateTo'
+import { currentAlert } from '#/ui/kit/notices/alertStore'
 import { pressAtOnce } from '#/ui/kit/taps/pressAtOnce.testing'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { MatchBegunSheet } from './MatchBegunSheet'
 
-const { signIn } = claimStandIn()
-beforeEach(() => signIn())
+const { signIn, script } = claimStandIn()
+beforeEach(async () => {
+  await script('endTroubles')
+  await signIn()
+})
 
 test('if the user’s search finds an opponent while they are asked about another match, they haven’t declined that match', async () => {
   await render(<MatchBegunSheet />, { wrapper: MemoryRouter })
@@ -44,6 +48,16 @@ test('a tap on a notice that leads to another page closes the question, but does
   // Otherwise the sheet would cover the page, where the back button doesn't reach it.
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
   expect(matchStatus(74)).toBe('opening')
+})
+
+test('a match that ends before the user answers closes the question, and they are told', async () => {
+  const body = { data: { id: 76, game: 'chess', state: 'done' } }
+  await script('trouble', { on: 'GET /games/matches/:id', status: 200, body, times: 9 })
+  await render(<MatchBegunSheet />, { wrapper: MemoryRouter })
+  announceMatch(parseMatch({ id: 76, game: 'chess' })!)
+  await expect.element(page.getByRole('dialog')).toBeVisible()
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  await expect.poll(() => currentAlert()?.title).toMatch(/is over$/)
 })
 
 test('a quiz opens as it is when the user joins, not as it was when they were asked', async () => {

@@ -8,7 +8,8 @@ import { GameArt } from '#/games/platform/hub/GameArt'
 import { useQuizShown } from '#/games/platform/hub/quizShown'
 import { declineMatch, markMatchOpening } from '#/games/platform/lobby/announceMatch'
 import { useWaitedMatches } from '#/games/platform/lobby/waitedMatches'
-import { type GameMatch, isOverForMe } from '#/games/platform/match/gameMatch'
+import { type GameMatch, isMatchOver, isOverForMe } from '#/games/platform/match/gameMatch'
+import { alertMatchMissed } from '#/games/platform/match/matchAlerts'
 import { fetchMatch } from '#/games/platform/match/matchCalls'
 import { stashMatch } from '#/games/platform/match/stashedMatch'
 import { closeQuiz } from '#/games/quiz/closeQuiz'
@@ -49,7 +50,10 @@ export function MatchBegunSheet() {
     if (!match) return
     const checkMatchOver = async () => {
       const now = await fetchMatch(match.id).catch(orElse(null))
-      if (now && isOverForMe(now) && useWaitedMatches.getState().asked === match) declineMatch()
+      if (!now || !isOverForMe(now) || useWaitedMatches.getState().asked !== match) return
+      declineMatch()
+      // Otherwise the user has finished it on another phone.
+      if (isMatchOver(now)) alertMatchMissed(match)
     }
     const timer = setInterval(() => void checkMatchOver(), LOOK_MS)
     return () => clearInterval(timer)

@@ -17,7 +17,7 @@ const LOUDNESS = linearScale(10, 100, 5)
 /** Each with a sound that plays as an example. */
 const CHANNELS: [id: SoundCategory, Icon: LucideIcon, tone: Tone, sample: SfxName][] = [
   ['ui', MousePointerClick, 'brand', 'tap'],
-  ['social', MessageCircle, 'love', 'message'],
+  ['social', MessageCircle, 'love', 'match'],
   ['game', Gamepad2, 'gold', 'correct'],
 ]
 

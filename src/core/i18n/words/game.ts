@@ -94,6 +94,7 @@ export const game = {
   'game.match.over': { fa: 'این بازی تمام شده است', en: 'This game is already over' },
   'game.match.void': CALLED_OFF,
   'game.match.void.body': DOESNT_COUNT,
+  'game.match.theyLeft': { fa: '{name} بازی را ترک کرد', en: '{name} left the game' },
   'game.match.left': { fa: 'بازی را واگذار کردید', en: 'You’ve given up the game' },
   'game.match.left.later': {
     fa: 'شاید حریف تا برگشتن اتصال از آن باخبر نشود.',

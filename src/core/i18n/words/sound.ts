@@ -11,7 +11,10 @@ export const sound = {
   'sound.ui': { fa: 'دکمه‌ها', en: 'Buttons' },
   'sound.ui.hint': { fa: 'لمس، کارت‌ها و خرید', en: 'Taps, cards and purchases' },
   'sound.social': { fa: 'پیام‌ها و آدم‌ها', en: 'Messages and people' },
-  'sound.social.hint': { fa: 'آشنایی تازه و جمله‌های سر میز', en: 'New matches, and phrases at game tables' },
+  'sound.social.hint': {
+    fa: 'آشنایی تازه، و اگر «بازی‌ها» روشن باشد، جمله‌های سر میز',
+    en: 'New matches, and phrases at game tables if “Games” is on',
+  },
   'sound.game': GAMES,
   'sound.game.hint': { fa: 'تاس، مهره و برد و باخت', en: 'Dice, pieces, winning and losing' },
   'sound.channels.foot': { fa: 'با روشن کردن هر کدام، نمونه‌اش را می‌شنوید.', en: 'Turn one on to hear a sample.' },

@@ -42,7 +42,9 @@ const renderLobby = (query = '') =>
 const button = (name: string | RegExp) => page.getByRole('button', { name })
 const isAt = (id: number) => expect.element(page.getByText(`/chess?match=${id}`)).toBeVisible()
 
-test('a search finds an opponent who waits for the same time control', async () => {
+test('a search finds an opponent who waits for the same time control, and the phone vibrates', async () => {
+  const vibrated = vi.spyOn(navigator, 'vibrate')
+  onTestFinished(() => vibrated.mockRestore())
   const requestAsFriend = await signInFriend()
   const searchAsFriend = () => requestAsFriend('/games/chess/queue', { tc: 'bullet' })
   expect(await searchAsFriend()).toEqual({ status: 'waiting' })
@@ -59,6 +61,8 @@ test('a search finds an opponent who waits for the same time control', async () 
   await button(/^Bullet/).click()
   const { data } = await found
   await isAt(data.id)
+  // Buttons vibrate only once.
+  expect(vibrated.mock.lastCall?.[0]).toHaveLength(5)
   expect(takeStashedMatch(data.id)).toMatchObject({ board: { tc: 'bullet' } })
 })
 

@@ -34,7 +34,7 @@ import {
 } from './chessApi'
 import { type ChessMatchState, type ChessMatchView, canMove, isOpening, isViewOver, mySeatIn, toChessMatchView } from './chessMatchState'
 
-const NOTICE_MS = 2000
+const NOTICE_MS = 4500
 /** Timeout for cancelling a match. The user can't continue to play while it runs. */
 const MAX_ABORT_MS = 5000
 
@@ -157,7 +157,7 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
     const san = new GameLine(START_FEN, moves).play(uci)
     if (san === null) return
     playChessSound(sanSoundKind(san))
-    set({ pending: uci })
+    set({ pending: uci, notice: null })
     const slow = setTimeout(() => {
       if (get().pending !== uci) return
       clearTimeout(noticeTimer)

@@ -81,9 +81,9 @@ function MatchScreen({ match }: { match: OpenedMatch }) {
     if (isGone) navigate('/game', { replace: true })
   }, [isGone, navigate])
 
-  // Once the end screen shows, it stays, even if there are turns left to play back.
+  // Once the end screen shows, it stays, even if there are turns left to play back. The result may arrive after the end.
   const [isOver, setOver] = useState(false)
-  if (!isOver && phase === 'over' && !busy) setOver(true)
+  if (!isOver && view.result && !busy) setOver(true)
   /** The user's experience during the match. Later, the account's value may already include the match's reward. */
   const [xpBefore, setXpBefore] = useState<number | null>(null)
   useEffect(() => {

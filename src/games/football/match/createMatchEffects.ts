@@ -41,7 +41,7 @@ export const FLYER_MS = 2900
 const TIMEOUT_MS = 2200
 /** Leaves time to read that the next one loses the match. */
 const LAST_TIMEOUT_MS = 5000
-const STALE_MS = 1800
+const STALE_MS = 4500
 const CHANT_SECONDS = 10
 const SHAKE: Keyframe[] = [0, -5, 4, -3, 2, 0].map((x, k) => ({ transform: `translate(${x}px, ${k % 2 ? 2 : 0}px)` }))
 
@@ -70,6 +70,7 @@ export function createMatchEffects(schedule: Schedule) {
       onKick(isMine) {
         playSfx('kick')
         if (!isMine) return
+        moments.setState({ notice: null })
         haptic('medium')
         useFootballStore.getState().markHint()
       },

@@ -127,6 +127,12 @@ test('a goal is celebrated before the next effect, and the result follows the la
   stopLate()
 })
 
+test('a user who resigns just after the end stays for the result', async () => {
+  playAction(server.standIn, reza!, match.id, 'leave', {})
+  expect(await sync.resignMatch()).toBe(true)
+  expect(state().view.result?.players.find(({ user_id }) => user_id === me!.id)).toMatchObject({ outcome: 'win' })
+})
+
 test('a shot that got stuck doesn’t bring back an older turn when it ends', async () => {
   let endShot = () => {}
   show.playShot = () => new Promise((resolve) => (endShot = resolve))

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { useTokenStore } from '#/core/session/tokens'
 import { useWalletStore } from '#/rewards/walletStore'
+import { useSheetQueue } from '#/ui/navigation/interruptions/whenFree'
 import { LUDO_SEAT_ORDER, OWN_SEAT } from '../rules/ludoSeats'
 import { isLudoOver, type LudoState, ludoSeatToMove, newLudoGame } from '../rules/ludoState'
 import { type LudoTableHandle, openLudoTable } from '../table/ludoTable'
@@ -34,6 +35,20 @@ test('when the user stops playing, the built-in opponent takes over and the game
   vi.advanceTimersByTime(3 * 3_600_000)
   expect(isLudoOver(now().game)).toBe(true)
   expect(onGameOver).toHaveBeenCalledTimes(1)
+})
+
+test('the game waits while a sheet covers it, and then the user’s turn begins again', () => {
+  startGame(newLudoGame([...LUDO_SEAT_ORDER.two], 7))
+  onTestFinished(() => useSheetQueue.setState({ isCovered: false }))
+  vi.advanceTimersByTime(10_000)
+  useSheetQueue.setState({ isCovered: true })
+  vi.advanceTimersByTime(60_000)
+  const { jump } = now()
+  useSheetQueue.setState({ isCovered: false })
+  vi.advanceTimersByTime(14_900)
+  expect(now()).toMatchObject({ autoplay: false, game: { rng: 7 }, jump: jump + 1 })
+  vi.advanceTimersByTime(200)
+  expect(now().autoplay).toBe(true)
 })
 
 test('the user can roll once a turn, and the next roll waits until the die has landed', () => {

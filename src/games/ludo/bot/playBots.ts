@@ -1,5 +1,6 @@
 import { hasSession } from '#/core/session/tokens'
 import { onVisibilityChange } from '#/lib/foreground'
+import { useSheetQueue } from '#/ui/navigation/interruptions/whenFree'
 import { type LudoEvent, type LudoResult, moveLudoPawn, rollLudo } from '../rules/ludoRules'
 import { isLast, isLudoOver, type LudoState, ludoSeatToMove } from '../rules/ludoState'
 import { createLudoSeat, type LudoSeat } from '../table/createLudoSeat'
@@ -14,6 +15,8 @@ export const AUTOPLAY_TURN_S = 3
 /** Delay between the last move and the end screen. */
 const END_MS = 900
 
+const isPaused = () => document.hidden || useSheetQueue.getState().isCovered
+
 interface BotGameAudience {
   /** A built-in player reacts to an event with an emoji. */
   showReaction: (seat: number, reaction: string) => unknown
@@ -25,7 +28,7 @@ export interface LudoBotGame extends LudoSeat {
   wasLast: () => boolean
 }
 
-/** Plays every seat but the user's, and the user's too while they are away. Pauses while the page is hidden. */
+/** Plays every seat but the user's, and the user's too while they are away. Pauses while the page is hidden or covered by a sheet. */
 export function playBots(table: LudoTableHandle, audience: BotGameAudience): LudoBotGame {
   const { store, runAfter } = table
   const { getState: get, setState: set } = store
@@ -79,7 +82,7 @@ export function playBots(table: LudoTableHandle, audience: BotGameAudience): Lud
   function scheduleNextStep(rest = 0): void {
     cancelNextStep()
     const { game, me, watching, autoplay } = get()
-    if (document.hidden || isLudoOver(game)) return
+    if (isPaused() || isLudoOver(game)) return
     if (!watching && game.ranking.includes(me)) {
       cancelNextStep = runAfter(rest + END_MS, playToEnd)
       return
@@ -95,11 +98,15 @@ export function playBots(table: LudoTableHandle, audience: BotGameAudience): Lud
   }
 
   const seat = createLudoSeat(table, { roll, move, onReturn: () => scheduleNextStep() })
-  const stop = onVisibilityChange((isForeground) => {
+  function pauseOrResume(): void {
     // The turn begins again, and so do its clocks.
-    if (isForeground) set(({ jump }) => ({ jump: jump + 1 }))
+    if (!isPaused()) set(({ jump }) => ({ jump: jump + 1 }))
     scheduleNextStep()
-  })
+  }
+  const stops = [
+    onVisibilityChange(pauseOrResume),
+    useSheetQueue.subscribe(({ isCovered }, before) => isCovered !== before.isCovered && pauseOrResume()),
+  ]
   scheduleNextStep()
   return {
     ...seat,
@@ -107,7 +114,7 @@ export function playBots(table: LudoTableHandle, audience: BotGameAudience): Lud
     leaveSeat: () => {
       seat.leaveSeat()
       cancelNextStep()
-      stop()
+      for (const stop of stops) stop()
     },
   }
 }

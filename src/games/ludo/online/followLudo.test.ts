@@ -5,7 +5,7 @@ import { standInForTests } from '../../../../dev/server/standInForTests'
 import type { User } from '../../../../dev/server/world'
 import { OWN_SEAT } from '../rules/ludoSeats'
 import { newLudoGame } from '../rules/ludoState'
-import { type LudoTableHandle, openLudoTable } from '../table/ludoTable'
+import { isMyTurn, type LudoTableHandle, openLudoTable } from '../table/ludoTable'
 import { followLudo, type LudoMatch } from './followLudo'
 
 // Without a socket, steps only arrive through the API.
@@ -46,6 +46,14 @@ test('when one of four players leaves, the others get a new state', async () => 
   await waitUntil(() => expect(now().jump).toBeGreaterThan(jump))
   expect(now()).toMatchObject({ game: { dice: null, progress: board().progress } })
   expect([audience.onLeave, audience.onResult].map(({ mock }) => mock.calls.length)).toEqual([0, 0])
+})
+
+test('nobody’s turn continues after the others have left', async () => {
+  startFollowing()
+  await waitUntil(() => expect(isMyTurn(now())).toBe(true))
+  for (const other of others) playAction(server.standIn, other, match.id, 'leave', {})
+  await waitUntil(() => expect(audience.onResult).toHaveBeenCalled())
+  expect(isMyTurn(now())).toBe(false)
 })
 
 test('a step is only shown if it is that seat’s turn', async () => {

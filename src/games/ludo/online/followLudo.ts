@@ -55,7 +55,6 @@ const wire = createEventWire<LudoStep>(async (id) => {
 export function followLudo(id: number, table: LudoTableHandle, watch: boolean, audience: MatchAudience): LudoMatch {
   const { store, runAfter } = table
   const { getState: get, setState: set } = store
-  let ended = false
 
   function showMatch(match: GameMatch, moved: boolean): void {
     if (!isLudo(match)) return void audience.onLeave(matchPath(match.game, id, watch))
@@ -107,7 +106,7 @@ export function followLudo(id: number, table: LudoTableHandle, watch: boolean, a
         if (deadlineAt !== undefined) set({ deadlineAt })
         if (presence) set({ presence })
         if (!result) return
-        ended = true
+        set({ ended: true })
         runAfter(END_MS, () => audience.onResult(result))
       },
       onUnavailable: () => void audience.onLeave(),
@@ -142,7 +141,7 @@ export function followLudo(id: number, table: LudoTableHandle, watch: boolean, a
 
   const clock = setInterval(() => {
     const now = get()
-    const isLate = isMyTurn(now) && !now.asking && !ended && now.deadlineAt !== null && serverMsUntil(now.deadlineAt) === 0
+    const isLate = isMyTurn(now) && !now.asking && now.deadlineAt !== null && serverMsUntil(now.deadlineAt) === 0
     secondsLate = isLate ? secondsLate + 1 : 0
     if (secondsLate === 1) set({ autoplay: true })
     if (secondsLate === 1 || secondsLate === 3) followed.setAway(true)

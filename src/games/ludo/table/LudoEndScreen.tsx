@@ -14,7 +14,7 @@ import { type GameMatch, isArranged } from '#/games/platform/match/gameMatch'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import { useNavigate } from '#/ui/navigation/useNavigate'
 import { pawnArt, pawnSetOf } from '../stall/ludoPawnSets'
-import type { LudoEnd } from './ludoResults'
+import { LUDO_PLACES, type LudoEnd } from './ludoResults'
 import type { LudoPlayer } from './useLudoPlayers'
 
 interface LudoEndScreenProps extends LudoEnd {
@@ -27,18 +27,25 @@ interface LudoEndScreenProps extends LudoEnd {
   onLeave: () => void
 }
 
-const PLACES = ['p1', 'p2', 'p3', 'p4'] as const
-
 export function LudoEndScreen(props: LudoEndScreenProps) {
   const { standings, coins, xpBefore, xp, void: isVoid = false, players, watching, rematch, onAgain, onLeave } = props
   const t = useT()
   const num = useNum()
   const at = watching || isVoid ? -1 : standings.findIndex(({ seat }) => players[seat]!.me)
-  const place = PLACES[at] ?? PLACES[standings.length - 1] ?? 'p4'
+  const place = LUDO_PLACES[at] ?? LUDO_PLACES[standings.length - 1] ?? 'p4'
   const won = at === 0
   /** In a duel, the second place is the last one. */
   const line = place === 'p2' && standings.length === 2 ? 'p4' : place
-  const winner = players[standings[0]!.seat]!
+  const [first, second] = standings
+  const winner = players[first!.seat]!
+  /** The others left before the user had all pawns home. */
+  const isAlone = won && first!.home < first!.pawns
+  function howItEnded(): string {
+    if (isVoid) return t('ludo.end.void.sub')
+    if (watching) return t('ludo.end.watch.sub')
+    if (isAlone) return standings.length === 2 ? t('game.match.theyLeft', { name: players[second!.seat]!.name }) : t('ludo.end.alone')
+    return t(`ludo.end.${line}.sub`)
+  }
   const playEndHaptic = useEffectEvent(() => haptic(won ? 'reward' : 'light'))
   useEffect(() => playEndHaptic(), [])
   return (
@@ -60,7 +67,7 @@ export function LudoEndScreen(props: LudoEndScreenProps) {
         )
       }
       word={isVoid ? t('ludo.end.void') : watching ? t('ludo.end.watch.title', { name: winner.name }) : t(`ludo.end.${place}`)}
-      line={t(isVoid ? 'ludo.end.void.sub' : watching ? 'ludo.end.watch.sub' : `ludo.end.${line}.sub`)}
+      line={howItEnded()}
       coins={watching || isVoid ? undefined : coins}
       xp={watching || !xp ? undefined : { before: xpBefore, gained: xp }}
       after={<AdSlot slot="ludo.end" />}

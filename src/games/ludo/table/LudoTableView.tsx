@@ -22,8 +22,8 @@ import { WalletBalances } from '#/rewards/WalletBalances'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
 import { Count } from '#/ui/kit/text/Count'
+import { useSheetQueue } from '#/ui/navigation/interruptions/whenFree'
 import { cornerOf, spinFor } from '../rules/ludoSeats'
-import { isLudoOver } from '../rules/ludoState'
 import { LudoShop } from '../stall/LudoShop'
 import { useLudoLoadout, useUnownedLudoCount } from '../stall/ludoLoadout'
 import { pawnSetOf } from '../stall/ludoPawnSets'
@@ -34,12 +34,14 @@ import { LudoPlace } from './LudoPlace'
 import { LudoSeatCard } from './LudoSeatCard'
 import { LudoTurnClock } from './LudoTurnClock'
 import { LudoTurnRing } from './LudoTurnRing'
+import { LUDO_PLACES } from './ludoResults'
 import {
   canMove,
   canRoll,
   findOnlyMove,
   findTopCapturer,
   isMyTurn,
+  isTableOver,
   type LudoTableHandle,
   pawnsHome,
   shownSeat,
@@ -91,14 +93,19 @@ export function LudoTableView(props: LudoTableViewProps) {
 
   const skin = diceSkinOf(worn.dice)
   const spin = spinFor(me)
-  const over = isLudoOver(game)
+  const over = isTableOver(now)
   const isOwnTurn = isMyTurn(now)
   const ready = seat !== null && canRoll(now)
   const active = shownSeat(now)
   const turnKey = `${jump} ${turnKeyOf(now)}`
   const turnSeconds = useTurnSeconds(now, turnKey)
+  /** A local game waits while a sheet covers it. */
+  const isPaused = useSheetQueue(({ isCovered }) => isCovered) && now.deadlineAt === null
   const wanted = findTopCapturer(kills)
-  const away = autoplay && !over
+  /** Of a user who has finished while others play on. */
+  const place = watching || over ? undefined : LUDO_PLACES[game.ranking.indexOf(me)]
+  const away = autoplay && !over && !place
+  const news = say ? t(say.key) : place && t('ludo.placed', { place: t(`ludo.end.${place}`) })
 
   // Moves the keyboard focus from the die to the selectable pawns, and back.
   const key = useRef<HTMLButtonElement>(null)
@@ -211,26 +218,23 @@ export function LudoTableView(props: LudoTableViewProps) {
           )}
         </p>
         <p
-          className={cn('ludo-turn table-lip', away ? 'ludo-away' : say && 'is-news')}
+          className={cn('ludo-turn table-lip', away ? 'ludo-away' : news && 'is-news')}
           style={{ '--seat': players[active]!.color } as CSSProperties}
         >
-          {!away && !say && <SeatMark seat={active} />}
+          {!away && !news && <SeatMark seat={active} />}
           {/* A single status element for all texts, because screen readers don't announce an element that is created together with its text. */}
           <span role="status" className="truncate">
             {away
               ? t('ludo.afk.on')
-              : say
-                ? t(say.key)
-                : isOwnTurn
-                  ? t('ludo.yourTurn')
-                  : t(watching ? 'ludo.watching' : 'ludo.waitingTurn', { name })}
+              : (news ??
+                t(over ? 'ludo.end.title' : isOwnTurn ? 'ludo.yourTurn' : watching ? 'ludo.watching' : 'ludo.waitingTurn', { name }))}
           </span>
           {away && (
             <PlainButton className="hit" feel="select" onClick={() => seat?.endAutoplay()}>
               {t('ludo.afk.resume')}
             </PlainButton>
           )}
-          {!away && !say && !over && <LudoTurnClock deadlineAt={now.deadlineAt} seconds={turnSeconds} />}
+          {!away && !news && !over && <LudoTurnClock deadlineAt={now.deadlineAt} seconds={turnSeconds} />}
         </p>
         <div dir="ltr" className="ludo-keys">
           <PlainButton
@@ -255,7 +259,7 @@ export function LudoTableView(props: LudoTableViewProps) {
                 <LudoTurnRing
                   turnKey={turnKey}
                   shape="key"
-                  active={throwing === null}
+                  active={throwing === null && !isPaused}
                   steps={turnSeconds}
                   onWarning={(left) => haptic(left === 1 ? 'launch' : 'medium')}
                 />

@@ -53,6 +53,8 @@ export interface LudoTable {
   jump: number
   /** End of the turn in server time. Null for a local game. */
   deadlineAt: number | null
+  /** The match has its result. Nobody has to be home for that if the others have left. */
+  ended: boolean
 }
 
 export interface LudoTableHandle {
@@ -100,6 +102,7 @@ export function openLudoTable(begin: Pick<LudoTable, 'game' | 'me' | 'watching'>
     pay: null,
     jump: 0,
     deadlineAt: null,
+    ended: false,
   }))
   const { getState: get, setState: set } = store
   const timers = new Set<ReturnType<typeof setTimeout>>()
@@ -197,7 +200,7 @@ export function openLudoTable(begin: Pick<LudoTable, 'game' | 'me' | 'watching'>
         if (isMine(event.seat) && isLudoBlocked(get().game, event.value)) runAfter(rest, () => showMessage('game.monch.blocked'))
         else if (isMine(event.seat) && !isSixExplained && needsSix(get().game, event.value)) {
           isSixExplained = true
-          runAfter(rest, () => showMessage('ludo.say.needsSix'))
+          runAfter(rest, () => showMessage('ludo.say.needsSix', 2 * LUDO_TIMING.sayMs))
         }
       } else if (event.t === 'move') {
         const { seat, from } = event
@@ -256,7 +259,9 @@ export function openLudoTable(begin: Pick<LudoTable, 'game' | 'me' | 'watching'>
 /** The seat whose turn is shown. */
 export const shownSeat = ({ throwing, game }: LudoTable): number => throwing ?? ludoSeatToMove(game)
 
-export const isMyTurn = (table: LudoTable): boolean => !table.watching && !isLudoOver(table.game) && shownSeat(table) === table.me
+export const isTableOver = ({ ended, game }: LudoTable): boolean => ended || isLudoOver(game)
+
+export const isMyTurn = (table: LudoTable): boolean => !table.watching && !isTableOver(table) && shownSeat(table) === table.me
 const canAct = (table: LudoTable) => isMyTurn(table) && table.throwing === null && !table.asking && !table.replaying
 export const canRoll = (table: LudoTable): boolean => canAct(table) && table.game.dice === null
 export const canMove = (table: LudoTable): boolean => canAct(table) && table.game.dice !== null

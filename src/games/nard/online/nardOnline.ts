@@ -25,7 +25,7 @@ import {
 
 export const NARD_ONLINE_TIMING = { tumble: 900, step: 430, blocked: 1400, pause: 3500 }
 
-const ERROR_MS = 2500
+const ERROR_MS = 4500
 /** The longest time in ms that showing a turn may take, including a game's result. */
 const MAX_TURN_MS = 15_000
 const MAX_WAITING = 4
@@ -62,9 +62,11 @@ export function joinNardMatch(id: number, watch: boolean) {
   const updateBusy = () => set({ busy: isShowing || sending || !now().ready })
   updateBusy()
 
+  let errors = 0
   function showError(error: TextKey): void {
+    const shown = ++errors
     set({ error })
-    void pause(ERROR_MS).then(() => now().error === error && set({ error: null }))
+    void pause(ERROR_MS).then(() => shown === errors && set({ error: null }))
   }
 
   /** Reads the match. If it has just begun, its first roll is shown as a step, so that everything later waits for it. */
@@ -159,11 +161,15 @@ export function joinNardMatch(id: number, watch: boolean) {
       row.seat,
       row.events.some((event) => event.t === 'step' && event.step.hit),
     )
+    const { phase, turn: side } = state
+    const hasRolled = row.events.some((event) => event.t === 'roll' && event.side === side)
+    if (!now().watching && side === now().me && !hasRolled && (phase === 'roll' || phase === 'move')) haptic('light')
   }
 
   async function sendAction(call: (version: number) => Promise<NardReply>): Promise<void> {
     if (sending || !followed) return
     sending = true
+    set({ error: null })
     updateBusy()
     let errorText: TextKey = 'nard.stale'
     const counts = await followed.performAction(async (version) => {

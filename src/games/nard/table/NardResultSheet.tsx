@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { useDigits, useT } from '#/core/i18n/hooks'
-import type { TextKey } from '#/core/i18n/translate'
 import { EarnedChips } from '#/games/platform/end/EarnedChips'
 import { EndButtons } from '#/games/platform/end/EndButtons'
 import { ResultTitle } from '#/games/platform/end/ResultTitle'
@@ -26,11 +25,6 @@ interface NardResultSheetProps {
   rematch?: Rematch
   onNext: () => void
   onLeave: () => void
-}
-
-function kindKey({ dropped, resigned, kind }: NardGameResult): TextKey | null {
-  if (dropped) return 'nard.kind.drop'
-  return resigned ? null : `nard.kind.${kind}`
 }
 
 /** The result of a game or of the whole match. Stays open until the user chooses what comes next. */
@@ -112,13 +106,19 @@ export function NardMatchEnd({ id, view, onLeave }: NardMatchEndProps) {
 function Result({ view, last, over }: { view: NardView; last: NardGameResult; over: boolean }) {
   const t = useT()
   const digits = useDigits()
-  const { me, watching, samples, stats, state, prize } = view
+  const { me, watching, seats, samples, stats, state, prize } = view
   const { target, score } = state.match
-  const kind = kindKey(last)
+  function howItEnded(): string | null {
+    const loser = otherNardSide(last.winner)
+    if (last.dropped) return t('nard.kind.drop')
+    if (!last.resigned) return t(`nard.kind.${last.kind}`)
+    return loser === me && !watching ? null : t('game.match.theyLeft', { name: seats[loser].name })
+  }
+  const how = howItEnded()
   return (
     <div className="flex flex-col gap-4 text-center">
       <p className="text-ink-muted">
-        {kind && `${t(kind)} · `}
+        {how && `${how} · `}
         {t('nard.points', { n: digits(last.points) })}
       </p>
       {target > 1 && (

@@ -67,7 +67,7 @@ export function NardScreen({ view, act, id }: NardScreenProps) {
   const { state, me, watching, board, dice, busy, practice, error } = view
   const { phase, turn, cube } = state
   const opponent = otherNardSide(me)
-  const { nearFlights, opponentFlights, sendReaction } = useSeatReactions(id ?? null, view.near?.id)
+  const { nearFlights, opponentFlights, sendReaction } = useSeatReactions(id ?? null, view.near?.id, playNardSound)
   const choices = nardChoices(view)
   const { canMove, canRoll, steps } = choices
   const movable = new Set(steps.map(({ from }) => from))

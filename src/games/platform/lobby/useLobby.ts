@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useLocation } from 'react-router'
 import { useStore } from 'zustand'
+import { haptic } from '#/core/device/haptics'
 import { useHasSession } from '#/core/session/tokens'
 import { useNavigate } from '#/ui/navigation/useNavigate'
 import { enterMatch } from '../hub/hubRoutes'
@@ -22,7 +23,11 @@ export function useLobby(setup: LobbySetup, enters = true): GameLobby {
   useEffect(() => (isOpen ? lobby.open() : undefined), [isOpen, lobby])
 
   const found = useStore(lobby.store, (state) => state.found)
-  const enterFoundMatch = useEffectEvent(() => found && void enterMatch(found, (path) => navigate(path, { replace: true })))
+  const enterFoundMatch = useEffectEvent(() => {
+    if (!found) return
+    haptic('match')
+    void enterMatch(found, (path) => navigate(path, { replace: true }))
+  })
   useEffect(() => {
     if (found && enters) enterFoundMatch()
   }, [found, enters])

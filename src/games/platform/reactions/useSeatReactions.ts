@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react'
 import { isMe } from '#/account/ownIdentity'
-import { playSfx } from '#/core/sound/sfx'
+import { playSfx, type SfxName } from '#/core/sound/sfx'
 import { sendMatchReaction } from '../match/matchCalls'
 import { onMatchReaction } from '../match/matchEvents'
 import { isReaction, type ReactionId } from './gameReactions'
@@ -9,9 +9,9 @@ import { useReactionOverlay } from './useReactionOverlay'
 /**
  * The reactions in a match of two players: those of the opponent, and those of the player on the near side, which is the user unless they
  * are a spectator. `matchId` is null for games on this phone only. `nearId`: for spectators, the id of the near player. The opponent may be a
- * bot without an id.
+ * bot without an id. `playSound`: for a game with its own switch for sounds.
  */
-export function useSeatReactions(matchId: number | null, nearId: number | undefined) {
+export function useSeatReactions(matchId: number | null, nearId: number | undefined, playSound: (name: SfxName) => void = playSfx) {
   const [nearFlights, throwNear] = useReactionOverlay()
   const [opponentFlights, throwOpponent] = useReactionOverlay()
 
@@ -20,7 +20,7 @@ export function useSeatReactions(matchId: number | null, nearId: number | undefi
     if (seat === null || isMe(userId) || !isReaction(emoji)) return
     const throwFace = userId === nearId ? throwNear : throwOpponent
     throwFace(emoji)
-    playSfx('message')
+    playSound('message')
   })
   useEffect(() => {
     if (matchId === null) return

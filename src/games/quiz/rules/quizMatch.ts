@@ -1,7 +1,7 @@
 import { serverNow } from '#/core/clock/serverClock'
 import { QUESTION_MS, revealHoldMs } from '#/core/rules/quizTiming'
 import { useSessionStore } from '#/core/session/sessionStore'
-import { fieldsOf, mapOf, numberOf, optionalList, textOf } from '#/lib/readFields'
+import { fieldsOf, listOf, mapOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { ApiUser, Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import { type GameMatch, type MatchOutcome, type MatchResult, ownSeat, parseMatchResult } from '../../platform/match/gameMatch'
@@ -264,6 +264,13 @@ export const ownResult = ({ result }: Pick<QuizMatch, 'result'>): QuizPlayerResu
   result?.void ? undefined : (result?.players.find(({ user_id }) => user_id === myId()) as QuizPlayerResult | undefined)
 export const theirResult = ({ result }: Pick<QuizMatch, 'result'>): QuizPlayerResult | undefined =>
   result?.players.find(({ user_id }) => user_id !== myId()) as QuizPlayerResult | undefined
+
+/** Whether the opponent left the match. Questions that they only missed have an answer, too, and whoever stays earns experience. */
+export function hasOpponentLeft(match: Pick<QuizMatch, 'result'>): boolean {
+  const theirs = theirResult(match)
+  const answers = listOf(theirs?.answers, 'object')
+  return answers !== null && answers.length < QUESTIONS && !theirs?.xp
+}
 
 export const myId = (): number => Number(useSessionStore.getState().userId)
 

@@ -28,6 +28,7 @@ import { usePlayedMatch } from '../../platform/match/playedMatch'
 import { parkQuizQueue } from '../online/quizCalls'
 import { QUESTION_BANK } from '../rules/questionBank'
 import { questionById } from '../rules/questionCache'
+import { hasOpponentLeft } from '../rules/quizMatch'
 import { QUIZ_COINS } from '../rules/quizRules'
 import { myPips } from '../table/pips'
 import { useQuizStore } from './quizStore'
@@ -404,6 +405,10 @@ describe('with an account', () => {
 
     playRival(6)
     await waitUntil(() => expect(quiz().earned).toMatchObject({ coins: QUIZ_COINS.win }))
+    expect(hasOpponentLeft(current())).toBe(false)
+    // A server may list no answers.
+    const { players } = current().result!
+    expect(hasOpponentLeft({ result: { void: false, players: players.map((player) => ({ ...player, answers: [] })) } })).toBe(false)
     quiz().finish()
     expect(quiz().wins).toBe(1)
     expect(useHistoryStore.getState().entries).toMatchObject([{ outcome: 'win', mine: 6, theirs: 0 }])
@@ -567,6 +572,7 @@ describe('with an account', () => {
     playAs(opponent, 'next')
     playAs(opponent, 'quit')
     await waitUntil(() => expect(current().result).not.toBeNull())
+    expect(hasOpponentLeft(current())).toBe(true)
     quiz().quit()
     expect(useHistoryStore.getState().entries).toMatchObject([{ outcome: 'win' }])
   })

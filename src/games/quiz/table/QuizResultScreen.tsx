@@ -24,7 +24,7 @@ import { useNavigate } from '#/ui/navigation/useNavigate'
 import { EndScreen } from '../../platform/end/EndScreen'
 import { useRematch } from '../../platform/lobby/useRematch'
 import { unwatchMatchChannel, watchMatchChannel } from '../../platform/match/transport'
-import { ownResult, type QuizMatch } from '../rules/quizMatch'
+import { hasOpponentLeft, ownResult, type QuizMatch } from '../rules/quizMatch'
 import { type Outcome, quizOutcome, tallyRun } from '../rules/quizRules'
 import { useQuizStore } from '../store/quizStore'
 import { QuizEmoteDock } from './QuizEmoteDock'
@@ -95,7 +95,11 @@ function Result({ match, outcome, reactions }: ResultProps) {
         outcome={outcome}
         word={t(`quiz.${outcome}`)}
         hero={<Versus runs={runs} outcome={outcome} reactions={reactions} crown={kindOf(look.victory) === 'crown'} />}
-        line={tally.assisted > 0 ? t('quiz.assisted', { n: num(tally.assisted) }) : undefined}
+        line={
+          outcome === 'win' && hasOpponentLeft(match)
+            ? t('game.match.theyLeft', { name: opponent.name })
+            : tally.assisted > 0 && t('quiz.assisted', { n: num(tally.assisted) })
+        }
         coins={earned?.coins}
         xp={earned ? { before: earned.xpBefore, gained: earned.xp } : undefined}
         buttons={{ ...rematch, leave: { label: t('quiz.back.short'), onClick: quit } }}

@@ -1,6 +1,8 @@
+import { isRefusal } from '#/core/net/request/apiErrors'
 import { type FollowedMatch, followMatch, type MatchWire } from '#/games/platform/match/followMatch'
 import { type GameMatch, type MatchStep, ownSeat } from '#/games/platform/match/gameMatch'
 import { newId } from '#/lib/newId'
+import { rethrowBug } from '#/lib/rethrowBug'
 import type { YahtzeeBox } from '../rules/yahtzeeScore'
 import { YahtzeeTable } from '../table/yahtzeeTable'
 import { fetchYahtzeeMatch, leaveYahtzeeMatch, onYahtzeeEvent, yahtzeeRoll, yahtzeeScore } from './yahtzeeCalls'
@@ -56,13 +58,13 @@ export class OnlineYahtzeeTable extends YahtzeeTable {
   }
 
   async leave(): Promise<boolean> {
-    try {
-      await this.#followed.applyMatch(await leaveYahtzeeMatch(this.#id))
-      return true
-    } catch {
-      void this.#followed.resync()
-      return false
-    }
+    const match = await leaveYahtzeeMatch(this.#id).catch(async (error: unknown) => {
+      rethrowBug(error)
+      // The match may just have ended, and then shows its result.
+      if (isRefusal(error)) await this.#followed.resync()
+    })
+    if (match) await this.#followed.applyMatch(match)
+    return !!match || this.get().result !== null
   }
 
   dispose(): void {
