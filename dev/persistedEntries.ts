@@ -203,7 +203,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     readReceipts: false,
   }),
   'kv.chat.cap': storedEntry<typeof useCapCounts>({ capUsed: 1, capDay: '2024-5-5', capExtra: 1, capVideos: 1 }),
-  'kv.chat.deleted': storedEntry<{ upTo: Record<number, number> }>({ upTo: { 7: 7 } }),
+  'kv.chat.deleted': storedEntry<Record<'upTo' | 'at', Record<number, number>>>({ upTo: { 7: 7 }, at: { 7: 7 } }),
   'kv.chat.drafts': storedEntry<typeof useDrafts>({ texts: { 7: 'half a' }, quotes: { 7: '7' } }),
   'kv.chat.endedInvites': storedEntry<typeof useEndedInvites>({ ids: [7] }),
   'kv.chat.matches': storedEntry<typeof useSeenMatches>({ ids: [7], opened: { 7: 7 } }),

@@ -66,6 +66,16 @@ test('a game invitation shows over the inviter’s empty conversation, where it 
   await expect.poll(() => currentAlert()?.id).toBe('game.invite')
 })
 
+test('an invitation to a game from somebody whose conversation is muted brings no notice', async () => {
+  onTestFinished(() => clearAlert())
+  await signIn()
+  setMessages({ threads: [{ ...emptyThread(), muted: true }] })
+  present('game.invite', { inviteId: 3, game: 'chess' })
+  present('turn.expiring', { matchId: 4 })
+  // The oldest notification comes first.
+  await expect.poll(() => currentAlert()?.id).toBe('turn.expiring')
+})
+
 test('a notice that waits for the end of a match then shows the latest text of its message', async () => {
   onTestFinished(() => {
     clearAlert()

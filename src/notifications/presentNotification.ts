@@ -12,6 +12,7 @@ import { perUserMemory } from '#/core/storage/persistedStore'
 import { trackEvent } from '#/lib/analytics'
 import { numberOf } from '#/lib/readFields'
 import { MINUTE, SECOND } from '#/lib/time'
+import type { ChatThread } from '#/messages/records'
 import { isFirstMessage } from '#/messages/store/firstMessages'
 import { threadWith, useMessages } from '#/messages/store/messagesStore'
 import { avatarLook } from '#/ui/identity/avatars'
@@ -56,7 +57,7 @@ export function presentNotification(item: NotificationItem): void {
   if (!route) return
   if (isOnScreen(item, route)) clearAlert(id)
   else if (tier === 'pulse') markRouteDot(routeRoot(route))
-  else if (tier !== 'toast' || ownSheet || isSeen(id) || (isOfTable(item) && isAnnouncedElsewhere(item))) return
+  else if (tier !== 'toast' || ownSheet || isSeen(id) || inviterChat(item)?.muted || (isOfTable(item) && isAnnouncedElsewhere(item))) return
   else if (currentAlert()?.id === id) void showNotice(item)
   else {
     waiting().items.push(item)
@@ -99,13 +100,18 @@ const isMatch = ({ type }: NotificationItem) => type === 'match.new'
 /** Whether the open page is the game that it is about. Its route leads there by way of the hub. */
 const isOpenGame = ({ params }: NotificationItem) => new URLSearchParams(location.search).get('match') === String(params.matchId)
 
+/** For an invitation to a game: the conversation with the inviter, if there is one. */
+function inviterChat(item: NotificationItem): ChatThread | undefined {
+  const inviter = item.type === 'game.invite' && notifActor(item)
+  return inviter ? threadWith(useMessages.getState().threads, inviter.id) : undefined
+}
+
 /**
  * Whether it invites the user to a game, and the conversation with the inviter is open. A card there says the same. In an empty conversation
  * there may be none, because the inviter may have no new chats left.
  */
 function isInviteInChat(item: NotificationItem): boolean {
-  const inviter = item.type === 'game.invite' && notifActor(item)
-  const chat = inviter && threadWith(useMessages.getState().threads, inviter.id)
+  const chat = inviterChat(item)
   return !!chat && !isFirstMessage(chat) && routeOwns(`/messages/${chat.id}`)
 }
 
@@ -260,8 +266,8 @@ async function showNotice(queued: NotificationItem): Promise<void> {
   })
 }
 
-/** Sends a reply to the message of a notification from `at`. Later ones stay unread. */
-export async function sendReply(threadId: number, text: string, at: number): Promise<void> {
+/** Sends a reply to the message of a notification from `at`. Later ones stay unread. `isInTray`: the phone has shown it, with a few before. */
+export async function sendReply(threadId: number, text: string, at: number, isInTray = false): Promise<void> {
   const [{ ensureThread, syncThread }, { queueMessage }, { useOutbox }, { addToDraft }] = await Promise.all([
     import('#/messages/store/receive/readMessages'),
     import('#/messages/store/send/outbox'),
@@ -275,7 +281,7 @@ export async function sendReply(threadId: number, text: string, at: number): Pro
       addToDraft(threadId, text)
       return showReplyStatus('failure.restricted', 'warning')
     }
-    const markRead = () => useMessages.getState().read(threadId, at)
+    const markRead = () => useMessages.getState().read(threadId, at, isInTray)
     markRead()
     // An answer in the phone's tray may have started the app, which doesn't have the message yet.
     void syncThread(threadId).then(markRead)

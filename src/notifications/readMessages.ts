@@ -1,10 +1,8 @@
-import { serverNow } from '#/core/clock/serverClock'
-import { perUserMemory } from '#/core/storage/persistedStore'
 import { onVisibilityChange } from '#/lib/foreground'
 import { textOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import type { ChatMessage, ChatThread } from '#/messages/records'
-import { choicesSince } from '#/messages/store/change/threadChanges'
+import { wasDeletedSince } from '#/messages/store/deletedThreads'
 import { useMessages } from '#/messages/store/messagesStore'
 import { threadById } from '#/messages/store/threads'
 import type { NotificationItem } from './notificationItem'
@@ -37,21 +35,12 @@ function isRead(item: NotificationItem): boolean {
   return thread?.unread === 0 && hasArrived(thread, item.at)
 }
 
-/** The times when the user deleted conversations, since the app started. */
-const clearedAt = perUserMemory(() => new Map<number, number>())
-function rememberClearedThreads({ threads }: { threads: ChatThread[] }, before: { threads: ChatThread[] }): void {
-  if (threads.length >= before.threads.length) return
-  const isDeletedNow = choicesSince(performance.now())
-  for (const { id } of before.threads)
-    if (!threads.some((thread) => thread.id === id) && isDeletedNow(id, 'deleted')) clearedAt().set(id, serverNow())
-}
-
 /**
  * The change to a notification's message: `deleted`, its new text, or null if the text is still the same. A notification names only the
  * conversation, so the message is found by its time and text.
  */
 function messageChange({ type, params, at }: NotificationItem): 'deleted' | { preview: string } | null {
-  if (notificationSpec(type).channel === 'messages' && at <= (clearedAt().get(Number(params.threadId)) ?? 0)) return 'deleted'
+  if (notificationSpec(type).channel === 'messages' && wasDeletedSince(Number(params.threadId), at)) return 'deleted'
   const thread = type === 'message.new' && threadById(Number(params.threadId))
   if (!thread) return null
   const isNear = (message: Pick<ChatMessage, 'mine' | 'at'>) => !message.mine && message.at <= at && message.at >= at - LAG_MS
@@ -112,11 +101,7 @@ function updateNotifications(): void {
 
 /** Marks notifications as seen when the user has read their messages, and removes the notices of an open conversation. */
 export function watchReadMessages(): void {
-  useMessages.subscribe((now, before) => {
-    if (now.threads === before.threads) return
-    rememberClearedThreads(now, before)
-    markReadSoon()
-  })
+  useMessages.subscribe(({ threads }, before) => threads === before.threads || markReadSoon())
   useNotificationsStore.subscribe(({ feed }, before) => feed === before.feed || markReadSoon())
   useCurrentPath.subscribe(markReadSoon)
   onVisibilityChange(markReadSoon)

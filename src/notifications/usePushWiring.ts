@@ -91,7 +91,7 @@ async function handleTap(notification: PushMessage, answer: string | null): Prom
   }
   if (item && threadId && answer) {
     trackEvent('notification_reply', { type: item.type, surface: 'system' })
-    await sendReply(threadId, answer, item.at)
+    await sendReply(threadId, answer, item.at, true)
     // Not before, because the phone may end the app while the conversation loads.
     return storeTap(tap)
   }

@@ -1,17 +1,24 @@
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { useLoad } from '#/core/net/reading/useLoad'
 import { apiRequest, hasFields } from '#/core/net/request/apiClient'
 import { isRefusal } from '#/core/net/request/apiErrors'
 import { dedupe } from '#/core/net/request/dedupe'
 import { requestTimeOf } from '#/core/net/request/responseAge'
 import { isSampleId } from '#/core/net/request/sampleIds'
+import { perUserMemory } from '#/core/storage/persistedStore'
 import { fieldsOf } from '#/lib/readFields'
+import { MINUTE } from '#/lib/time'
 import { isOnServer } from './isOnServer'
 import { loadSamplePosts } from './loadSamplePosts'
 import { type ApiPost, type Post, toPosts } from './post'
 import { cachedPost, cachePosts, dropPost, useCachedPost } from './postRecords'
 
+/** When the server last answered a request for a single post, by the post's id. */
+const answeredAt = perUserMemory(() => new Map<number, number>())
+
 const loadPost = dedupe(async (id: number) => {
   const response = await apiRequest(`/posts/${id}`, { reads: ['posts'] }).catch((error) => {
+    if (isRefusal(error)) answeredAt().set(id, serverNow())
     if (isRefusal(error) && error.status === 404) dropPost(id)
     throw error
   })
@@ -21,6 +28,7 @@ const loadPost = dedupe(async (id: number) => {
   // Otherwise, a waiting vote would seem to be for another poll.
   if (post.vote && !post.vote.options?.length) throw new Error('the response contains a poll without options')
   cachePosts(toPosts([post]), requestTimeOf(response))
+  answeredAt().set(id, serverNow())
 })
 /** Always loads the post again. Throws without a response, and if it doesn't exist for this user. */
 export const reloadPost = loadPost.runAgain
@@ -58,5 +66,15 @@ export async function renewKnownPost(id: number): Promise<void> {
 /** The post for a small picture. Undefined while it loads, and if there is none. */
 export function usePost(id: number | null | undefined): Post | undefined {
   useLoad(id && (() => findPost(id)), [id])
+  return useCachedPost(id)
+}
+
+/** A post isn't loaded again before. A conversation can show thirty, and each anew whenever the user scrolls to it. */
+const CURRENT_MS = 10 * MINUTE
+const isCurrent = (id: number) => elapsedSince(answeredAt().get(id) ?? 0) < CURRENT_MS
+
+/** The same for a copy of the post, for example in a message. Its author may have changed or deleted it since, so it is loaded again. */
+export function useCurrentPost(id: number | null | undefined): Post | undefined {
+  useLoad(id && (() => isCurrent(id) || renewPost(id)), [id])
   return useCachedPost(id)
 }

@@ -12,7 +12,7 @@ import type { User, World } from '../world'
 import { videosWatched } from './ads'
 import { addTally } from './badges'
 import { keepFile } from './files'
-import { actorOf, notifyUser } from './notifications'
+import { actorOf, forgetMessages, notifyUser } from './notifications'
 import { personOf } from './people'
 import { postPayload, postsOf, sharePost } from './posts'
 import { holdingsOf } from './session'
@@ -32,8 +32,10 @@ export interface Chat {
   metAt?: number
   /** The message up to which each user has deleted the conversation. */
   cleared: Map<number, number>
-  /** By user: messages of others that they deleted, or that a blocked user sent. */
+  /** By user: messages of others that they deleted. */
   hidden?: Map<number, Set<number>>
+  /** By user: messages from people whom they had blocked. They arrive when the block ends. */
+  withheld?: Map<number, Set<number>>
 }
 
 const chatsOf = (world: World) => world.dataOf('chats', () => new Map<number, Chat>())
@@ -67,9 +69,9 @@ function knownChat(world: World, one: User, other: User): Chat | undefined {
 export const mayReach = (world: World, from: User, to: User): boolean =>
   !!knownChat(world, from, to)?.messages.length || mayWriteTo(world, from, to)
 
-function hideMessage(chat: Chat, { id }: ApiMessage, from: number): void {
-  chat.hidden ??= new Map()
-  chat.hidden.set(from, new Set(chat.hidden.get(from)).add(id))
+function hideMessage(chat: Chat, { id }: ApiMessage, from: number, list: 'hidden' | 'withheld' = 'hidden'): void {
+  chat[list] ??= new Map()
+  chat[list].set(from, new Set(chat[list].get(from)).add(id))
 }
 
 /** The conversation of two users, created if there is none. */
@@ -169,7 +171,7 @@ export function sendMessage(here: Here, chat: Chat, sender: User, message: NewMe
   if (post) sharePost(post, sender, chat.id)
   if (hasReadAll) chat.read.set(sender.id, said.id)
   for (const id of chat.members)
-    if (hasBlocked(world, id, sender)) hideMessage(chat, said, id)
+    if (hasBlocked(world, id, sender)) hideMessage(chat, said, id, 'withheld')
     else if (world.chooseForm(true, false)) chat.archived.delete(id)
   sendToMembers(here, chat, sender, 'message.sent', { message: said })
   const peer = peerOf(world, chat, sender)
@@ -242,11 +244,19 @@ function conversationOf(world: World, chat: Chat, user: User): ApiConversation {
   }
 }
 
-const messagesFor = (chat: Chat, user: User) =>
-  chat.messages.filter(({ id }) => id > (chat.cleared.get(user.id) ?? 0) && !chat.hidden?.get(user.id)?.has(id))
+const messagesFor = ({ messages, cleared, hidden, withheld }: Chat, { id: userId }: User) =>
+  messages.filter(({ id }) => id > (cleared.get(userId) ?? 0) && ![hidden, withheld].some((ids) => ids?.get(userId)?.has(id)))
 
 const unreadOf = (chat: Chat, user: User) =>
   messagesFor(chat, user).filter(({ id, sender_id }) => sender_id !== user.id && id > (chat.read.get(user.id) ?? 0)).length
+
+/** Sends a user what somebody has written to them during the block that has just ended. */
+function sendWithheld({ world, realtime }: Here, user: User, by: User): void {
+  const chat = knownChat(world, user, by)
+  const ids = chat?.withheld?.get(user.id)
+  if (!chat?.withheld?.delete(user.id)) return
+  for (const message of messagesFor(chat, user)) if (ids?.has(message.id)) realtime.sendToUser(user, 'message.sent', { message })
+}
 
 function chatOf({ world, user, params }: Pick<Call, 'world' | 'user' | 'params'>): Chat {
   const chat = chatById(world, Number(params.id))
@@ -320,6 +330,15 @@ export const chats = [
   route('DELETE /conversations/:id', (call) => {
     const chat = chatOf(call)
     chat.cleared.set(call.user.id, chat.messages.at(-1)?.id ?? 0)
+    forgetMessages(call.world, call.user, chat.id)
+  }),
+
+  route('DELETE /blocks/:id', (call) => {
+    const { world, user, params } = call
+    const id = Number(params.id)
+    for (const list of Object.values(blocksOf(world, user))) list.delete(id)
+    const other = world.users.get(id)
+    if (other) sendWithheld(call, user, other)
   }),
 
   route('GET /conversations/:id/messages?limit&cursor&before', (call) => {

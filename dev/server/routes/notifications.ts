@@ -1,3 +1,4 @@
+import { fieldsOf } from '#/lib/readFields'
 import { Failure, type Here, invalidField, pageOf, route } from '../route'
 import { blocksOf } from '../town/bonds'
 import type { User, World } from '../world'
@@ -49,6 +50,13 @@ export function notifyUser({ world, realtime }: Here, user: User, type: string, 
   if (seen) return
   realtime.sendToUser(user, 'notification.new', { notification, unread: unreadOf(world, user) })
   for (const phone of phonesOf(world).values()) if (phone.user === user.id) realtime.publish(`push.${phone.token}`, 'push', notification)
+}
+
+/** Removes the notifications about the messages of a conversation that the user has deleted. */
+export function forgetMessages(world: World, user: User, threadId: number): void {
+  const isOfThread = ({ type, params }: Notification) => type?.startsWith('message.') && fieldsOf(params).threadId === threadId
+  const inbox = inboxOf(world, user)
+  inbox.splice(0, inbox.length, ...inbox.filter((notification) => !isOfThread(notification)))
 }
 
 /** An announcement by the team, only in the list. */

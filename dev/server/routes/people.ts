@@ -134,7 +134,4 @@ export const people = [
     unfollow(world, user, other)
     unfollow(world, other, user)
   }),
-  route('DELETE /blocks/:id', ({ world, user, params }) => {
-    for (const list of Object.values(blocksOf(world, user))) list.delete(Number(params.id))
-  }),
 ]

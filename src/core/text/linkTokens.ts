@@ -36,7 +36,7 @@ const PATTERNS = [
   MENTION,
   '`[^`\\r\\n]{1,64}`',
   // A mobile number, then a landline.
-  `(?<!${DIGIT})(?:(?:\\+|00|۰۰)(?:98|۹۸)${GAP}|[0۰])[9۹]${DIGIT}{2}${GAP}${DIGIT}{3}${GAP}${DIGIT}{4}(?!${DIGIT})`,
+  `(?<!${DIGIT})(?:(?:\\+|00|۰۰)(?:98|۹۸)${GAP}|[0۰])[9۹]${DIGIT}{2}${GAP}${DIGIT}{3}${GAP}${DIGIT}{2}${GAP}${DIGIT}{2}(?!${DIGIT})`,
   `(?<!${DIGIT})[0۰]${DIGIT}{2}${GAP}${DIGIT}{8}(?!${DIGIT})`,
 ]
 const LINK_PATTERNS = new RegExp(PATTERNS.join('|'), 'gi')

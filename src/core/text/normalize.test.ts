@@ -8,6 +8,7 @@ test.each([
   ['short vowels and tatweel', 'سَـــلام', 'سلام'],
   ['half-spaces and spaces', 'می‌رود', 'می رود'],
   ['direction marks', '\u2067\u202bسلام\u202c\u2069\u200f', 'سلام'],
+  ['accents', 'Café Ångström, Øresund', 'cafe angstrom, øresund'],
   ['letter case and repeated white space', '  Bandar\u00a0\n Abbas ', 'bandar abbas'],
 ])('unifies %s', (_, text, folded) => expect(normalizeText(text)).toBe(folded))
 

@@ -17,6 +17,8 @@ const FOLDS: Readonly<Record<string, string>> = {
   '\u0624': 'و',
 }
 const FOLDED = new RegExp(`[${Object.keys(FOLDS).join('')}]`, 'g')
+/** "café" is also typed "cafe". */
+const ACCENTED = /[\u00c0-\u024f\u1e00-\u1eff]/g
 /** Short vowels, tatweel, joiners and direction marks. They change how a word looks, but it stays the same word. */
 const INVISIBLE = /[\u200d-\u200f\u202a-\u202e\u0640\u064b-\u0670\u2066-\u2069\ufeff]/g
 
@@ -27,6 +29,7 @@ const INVISIBLE = /[\u200d-\u200f\u202a-\u202e\u0640\u064b-\u0670\u2066-\u2069\u
 export const normalizePersian = (text: string): string =>
   foldDigits(text)
     .replace(FOLDED, (letter) => FOLDS[letter]!)
+    .replace(ACCENTED, (letter) => letter.normalize('NFD')[0]!)
     .replaceAll('\u200c', ' ')
     .replace(INVISIBLE, '')
     .toLowerCase()

@@ -9,6 +9,7 @@ import { kindInfo, previewText } from '#/messages/kinds'
 import type { ChatMessage, ChatThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import type { PeerActivity } from '#/messages/store/state'
+import { reactionById, reactionImage } from '#/messages/thread/reactionCatalogue'
 import { failedText, Ticks } from '#/messages/thread/Ticks'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
@@ -152,6 +153,8 @@ function Preview({ message, waits }: { message: ChatMessage; waits: boolean }) {
   const locale = useLocale()
   const { mine, state, deleted, kind } = message
   const Icon = deleted ? undefined : kindInfo(kind).icon
+  // A heart may be the whole answer.
+  const answer = mine && !deleted && reactionById(message.reactions?.find((reaction) => !reaction.mine)?.emoji ?? '')
   return (
     <>
       {mine && <Ticks message={message} quiet="text-ink-faint" />}
@@ -159,6 +162,7 @@ function Preview({ message, waits }: { message: ChatMessage; waits: boolean }) {
       {state === 'failed' && <span className="shrink-0 text-danger">{t(failedText(message))}</span>}
       {mine && !deleted && state !== 'failed' && <span className="shrink-0">{t('msg.you')}</span>}
       <Line className={deleted && 'italic'}>{previewText(message, locale)}</Line>
+      {answer && <img src={reactionImage(answer.id)} alt={answer.glyph} className="size-4.5 shrink-0" />}
     </>
   )
 }

@@ -19,6 +19,16 @@ function hasWords(record: Person | ChatMessage | ThreadLast, wanted: string): bo
   return includesFolded(text, wanted) || wanted.split(' ').every((word) => ` ${text}`.includes(` ${word}`))
 }
 
+/** Whether the user may be looking for this person. In the middle of a username, it would only be a number that the name contains. */
+const isNamed = (person: Person, wanted: string) => hasWords(person, wanted) || !!person.username?.toLowerCase().startsWith(wanted)
+
+/** The search begins with the people whose names match, or a friend would come after everybody who has written about them. */
+export function namedFirst(threads: readonly ChatThread[], wanted: string): ChatThread[] {
+  const [named, others]: [ChatThread[], ChatThread[]] = [[], []]
+  for (const thread of threads) (isNamed(thread.person, wanted) ? named : others).push(thread)
+  return [...named, ...others]
+}
+
 /** A row has room for more letters than these. */
 const IN_SIGHT = 20
 
@@ -38,7 +48,7 @@ export interface FoundThread {
 export function searchThread(thread: ChatThread, wanted: string): FoundThread | null {
   const { request, blocked, person, last, messages } = thread
   if (request || blocked) return null
-  if (hasWords(person, wanted)) return { thread }
+  if (isNamed(person, wanted)) return { thread }
   const message = messages.findLast((other) => !other.deleted && hasWords(other, wanted))
   if (message) return { thread, message: { ...message, text: excerptOf(message.text, wanted) } }
   return last && hasWords(last, wanted) ? { thread } : null
@@ -55,7 +65,7 @@ interface Found {
 
 /** The conversations that match the search, as they are found. Null without a search text. */
 export function useFoundThreads(threads: readonly ChatThread[], query: string): Found | null {
-  const wanted = normalizeText(query)
+  const wanted = normalizeText(query).replace(/^@/, '')
   const [found, setFound] = useState<Found>({ wanted: '', threads: [], isDone: false })
   useEffect(() => {
     if (!wanted) return
@@ -63,7 +73,7 @@ export function useFoundThreads(threads: readonly ChatThread[], query: string): 
     const searchThreads = async () => {
       const here: FoundThread[] = []
       let from = performance.now()
-      for (const thread of threads) {
+      for (const thread of namedFirst(threads, wanted)) {
         const match = searchThread(thread, wanted)
         if (match) here.push(match)
         if (performance.now() - from < SLICE_MS) continue

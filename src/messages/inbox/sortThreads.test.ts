@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { normalizeText } from '#/core/text/normalize'
 import type { ChatThread } from '#/messages/records'
 import { EMPTY_PERSON } from '#/people/person'
-import { searchThread } from './findThreads'
+import { namedFirst, searchThread } from './findThreads'
 import { lastFailedMessage, sortThreads } from './sortThreads'
 
 const NOW = Date.parse('2026-05-10T12:00Z')
@@ -114,6 +114,14 @@ test('the search ignores spelling variants and skips blocked people', () => {
   expect(ids(findThreads(threads, 'میروم'))).toEqual([2])
   expect(ids(findThreads(threads, 'علیکاظمی'))).toEqual([1])
   expect(ids(findThreads(threads, 'MESSAGE'))).toEqual([1, 4])
+})
+
+test('the search for a name finds that person first, also by the username, but not by a number in it', () => {
+  const named = (id: number, name: string, username: string) => ({ ...thread(id, id), person: { ...EMPTY_PERSON, id, name, username } })
+  const writer = { ...thread(1), messages: [{ id: '1', mine: false, text: 'the same, at 12', at: NOW }] }
+  const threads = [writer, named(2, 'Samira', 'sun12'), named(3, 'ندا', 'sam_n')]
+  const found = (wanted: string) => namedFirst(threads, wanted).filter((chat) => searchThread(chat, wanted))
+  expect(['sam', 'sam_', '12'].map((wanted) => ids(found(wanted)))).toEqual([[2, 3, 1], [3], [1]])
 })
 
 test.each([

@@ -678,7 +678,7 @@ test('a reply to an older notification doesn’t take back that the user has rea
   await waitUntil(() => expect(chat.read.get(me.id)).toBe(id))
 })
 
-test('a reply to a notice marks its message as read, unless older ones are unread that it didn’t show', async () => {
+test('a reply to a notice marks its message as read, unless older ones are unread that only the phone’s tray showed', async () => {
   const sara = newcomer()
   const chat = writtenBy(sara)
   await refresh()
@@ -691,6 +691,30 @@ test('a reply to a notice marks its message as read, unless older ones are unrea
   await sync.syncThread(chat.id)
   state().read(chat.id, second!.at)
   expect(state().threads[0]!.unread).toBe(2)
+  state().read(chat.id, second!.at, true)
+  expect(state().threads[0]!.unread).toBe(0)
+})
+
+test('a message that arrives while the user answers a notice stays unread, also once the answer was sent', async () => {
+  const sara = newcomer()
+  const chat = writtenBy(sara)
+  const [shown] = chat.messages
+  const later = sendMessage(server.standIn, chat, sara, { text: 'Bring the keys', at: shown!.at + 1 })
+  sendMessage(server.standIn, chat, me, { text: 'Yes, at six', at: shown!.at + 2 })
+  await refresh()
+  await sync.syncThread(chat.id)
+  state().read(chat.id, shown!.at)
+  expect(state().threads[0]!.readUpTo).toBeLessThan(later.id)
+  expect(state().threads[0]).toMatchObject({ unread: 1 })
+})
+
+test('an answer in the phone’s tray leaves messages unread if there are more than it shows', async () => {
+  const sara = newcomer()
+  const chat = writtenBy(sara)
+  for (let n = 0; n < 8; n++) sendMessage(server.standIn, chat, sara, { text: `${n}` })
+  await refresh()
+  state().read(chat.id, chat.messages.at(-1)!.at, true)
+  expect(state().threads[0]!.unread).toBe(9)
 })
 
 test('the inbox shows the message that the user has just written, even if the phone’s clock is a little slow', async () => {
@@ -785,7 +809,7 @@ test('a declined request doesn’t come back with the next list', async () => {
   expect(state().threads).toEqual([])
 })
 
-test('a request can be declined before its conversation has loaded, and a deleted conversation begins again unmuted, and not in the archive', async () => {
+test('a request can be declined before its conversation has loaded, and a deleted conversation begins again outside the archive, but stays muted', async () => {
   const [declined, muted] = [writtenBy(newcomer()), writtenBy(newcomer())]
   state().decline(declined.id)
   await waitUntil(() => expect(declined.cleared.size).toBe(1))
@@ -793,7 +817,7 @@ test('a request can be declined before its conversation has loaded, and a delete
   muted.archived.add(me.id)
   await refresh()
   state().clearThread(muted.id)
-  await waitUntil(() => expect([muted.cleared.size, muted.muted.size, muted.archived.size]).toEqual([1, 0, 0]))
+  await waitUntil(() => expect([muted.cleared.size, muted.muted.size, muted.archived.size]).toEqual([1, 1, 0]))
 })
 
 test('a live message that the list has already counted isn’t counted again', async () => {

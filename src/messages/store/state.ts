@@ -5,7 +5,7 @@ import type { SendExtra } from './send/outboxStore'
 export type PeerActivity = 'text' | 'voice'
 
 export interface KnownData extends CapState {
-  /** All conversations, in the order of the server's list. Components that show them sort them. */
+  /** All conversations. When a list arrives, those with the newest messages come first. */
   threads: KnownThread[]
   inbox: 'loading' | 'ready' | 'failed'
   /** A list has arrived since the start. Until then, the stored conversations may lack new messages. */
@@ -63,8 +63,11 @@ export interface ThreadActions {
   pin: (id: ThreadId, messageId: string) => void
   archiveMany: (ids: ThreadId[], archived: boolean) => void
   muteMany: (ids: ThreadId[], muted: boolean) => void
-  /** The user has seen all messages, or only the one in a notice from `shownAt`. Their sender is told: see `readMarks.ts`. */
-  read: (id: ThreadId, shownAt?: number) => void
+  /**
+   * The user has seen all messages, or only the one in a notice from `shownAt`. The phone's tray also shows a few before it. Their sender is
+   * told: see `readMarks.ts`.
+   */
+  read: (id: ThreadId, shownAt?: number, isInTray?: boolean) => void
   /** The user marks them as read. See `read`. */
   readMany: (ids: ThreadId[]) => void
   clearMany: (ids: ThreadId[]) => void

@@ -4,6 +4,7 @@ import { givePhones, startPhone, Upload } from '../../../dev/phones'
 import { type Chat, chatBetween, sendMessage } from '../../../dev/server/routes/chats'
 import { publishPost } from '../../../dev/server/routes/posts'
 import { startStandIn } from '../../../dev/server/standIn'
+import { blocksOf } from '../../../dev/server/town/bonds'
 import type { User } from '../../../dev/server/world'
 import type { SendExtra } from './send/outboxStore'
 
@@ -275,4 +276,42 @@ test('a photo that the user deletes during its upload never reaches the other us
   phone.act(({ deleteMessage }) => deleteMessage(chat.id, phone.messages().at(-1)!.id))
   await upload.mock.results[0]!.value
   expect(chat.messages).toHaveLength(1)
+})
+
+test('the notifications of a deleted conversation don’t return after a restart', async () => {
+  const { world } = server.standIn
+  const [sara, reza] = [world.addUser({ name: 'Sara' }), world.addUser({ name: 'Reza' })]
+  chat = chatBetween(world, sara, reza)
+  const { at } = sendMessage(server.standIn, chat, reza, { text: 'hello' })
+  const phone = await openApp(sara)
+  await phone.act(({ clearThread }) => clearThread(chat.id))
+  const { runOnPhone } = await phone.restart()
+  const feed = await runOnPhone(async () => {
+    const { useNotificationsStore } = await import('#/notifications/notificationsStore')
+    const { watchReadMessages } = await import('#/notifications/readMessages')
+    watchReadMessages()
+    const params = { threadId: chat.id, preview: 'hello' }
+    useNotificationsStore.getState().receive([{ id: '1', type: 'message.new', params, at, seen: true }])
+    await Promise.resolve()
+    return useNotificationsStore.getState().feed
+  })
+  expect(feed).toEqual([])
+})
+
+test('what somebody has written during a block arrives when it ends, before the user writes again and seems to have read it', async () => {
+  const { world } = server.standIn
+  const [sara, reza] = [world.addUser({ name: 'Sara' }), world.addUser({ name: 'Reza' })]
+  chat = chatBetween(world, sara, reza)
+  sendMessage(server.standIn, chat, reza, { text: 'hello' })
+  const phone = await openApp(sara)
+  await phone.sync()
+  const { block: blocked } = blocksOf(world, sara)
+  phone.act(({ block }) => block(chat.id))
+  await waitUntil(() => expect(blocked.size).toBe(1))
+  sendMessage(server.standIn, chat, reza, { text: 'Friday at six?' })
+  phone.act(({ unblock }) => unblock(chat.id))
+  await waitUntil(() => expect(blocked.size).toBe(0))
+  phone.act(({ send }) => send(chat.id, 'hi'))
+  const texts = () => phone.messages().flatMap(({ text }) => text || [])
+  await waitUntil(() => expect(texts()).toEqual(['hello', 'Friday at six?', 'hi']))
 })

@@ -1,5 +1,6 @@
 import { Camera, Check, ImagePlus, Images, Keyboard, Mic, SendHorizontal, Smile, X } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
+import { suspendGestureExclusion } from '#/core/device/gestureExclusion'
 import { useDir, useT } from '#/core/i18n/hooks'
 import type { PhotoSource } from '#/core/media/shellPhoto'
 import { langAndDir } from '#/core/text/langAndDir'
@@ -37,6 +38,7 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
   const spoke = useRef(false)
   const [tray, setTray] = useState(false)
   useBackClose(tray, () => setTray(false))
+  useEffect(() => (tray ? suspendGestureExclusion() : undefined), [tray])
   const capped = capLeft <= 0 && !editing
 
   const sendWithoutText: ThreadViewState['sendAttachment'] = (thing) => {

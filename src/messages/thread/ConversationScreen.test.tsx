@@ -4,6 +4,8 @@ import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { buildSettings } from '#/core/build/buildSettings'
 import { setLocale } from '#/core/i18n/locale'
+import { apiRequest } from '#/core/net/request/apiClient'
+import { fieldsOf } from '#/lib/readFields'
 import { saveRecording, useDrafts } from '#/messages/draftsStore'
 import type { ChatPhoto } from '#/messages/records'
 import { createConversationWith } from '#/messages/store/chatApi'
@@ -16,6 +18,8 @@ import { playVoice } from '#/messages/voice/voicePlayer'
 import { useVoicePlayerStore } from '#/messages/voice/voicePlayerStore'
 import { watchFirstContacts } from '#/notifications/askPermission'
 import { useBlocksStore } from '#/people/blocksStore'
+import { toPosts } from '#/posts/post'
+import { cachePosts } from '#/posts/postRecords'
 import { useReportQueue } from '#/safety/reports/reportQueue'
 import { Alert } from '#/ui/kit/notices/Alert'
 import { clearAlert, pushAlert } from '#/ui/kit/notices/alertStore'
@@ -135,6 +139,18 @@ test('at the first message, older ones load even after a failure, and don’t mo
   await script('letGo')
   await vi.waitFor(() => expect(countHere()).toBe(75), { timeout: 10_000 })
   await vi.waitFor(() => expect(Math.abs(read.getBoundingClientRect().top - place + 5)).toBeLessThanOrEqual(1))
+})
+
+test('a shared post shows what its author has changed since, even if the phone knows how it was', async () => {
+  const { id, leave, renderThread } = await openConversation(1)
+  await leave()
+  const json = { kind: 'text', caption: 'Bike, 3 million' }
+  const [post] = toPosts([fieldsOf(await apiRequest('/posts', { method: 'POST', json, fireAndForget: true })).data])
+  cachePosts([post!], performance.now())
+  await postMultipartMessage({ threadId: id, clientId: 'post' }, { kind: 'post', payload: { post_id: post!.id } })
+  await apiRequest(`/posts/${post!.id}`, { method: 'PATCH', json: { caption: 'Bike, 2 million' }, fireAndForget: true })
+  await renderThread()
+  await expect.element(page.getByText('Bike, 2 million')).toBeVisible()
 })
 
 test('distant messages are replaced by placeholders, and a tap on a quote still leads to them', async () => {

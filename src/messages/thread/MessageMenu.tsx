@@ -118,13 +118,15 @@ function OpenMenu({ anchor }: { anchor: MenuAnchor }) {
     if (message.state) useMessages.getState().deleteMessage(threadId, message.id)
     else view.getState().openSheet({ kind: 'delete', message })
   }
+  /** The text of other kinds is for versions of the app that can't show them. */
+  const hasOwnText = !message.kind || (!!message.text && (message.kind === 'photo' || message.kind === 'post'))
   async function copyMessage(): Promise<void> {
     if (await copyText(message.text)) chatNotice('chat.act.copied')
   }
 
   const actions: [label: TextKey, sign: LucideIcon, run: (message: ChatMessage) => unknown, offered: boolean][] = [
     ['chat.act.reply', Reply, view.getState().startReply, mayWrite && !message.refused],
-    ['chat.act.copy', Copy, copyMessage, !message.kind],
+    ['chat.act.copy', Copy, copyMessage, hasOwnText],
     ['chat.act.edit', Pencil, view.getState().startEdit, mayWrite && !isSpeaking && !hasTake && editable(message)],
     ['chat.act.forward', Forward, () => view.getState().openSheet({ kind: 'forward', message }), isForwardable(message)],
     ['chat.state.retry', RotateCcw, () => useMessages.getState().retry(threadId, message.id), message.state === 'failed'],

@@ -1,10 +1,11 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { setLocale } from '#/core/i18n/locale'
 import type { ChatMessage } from '#/messages/records'
 import { PhotoCard } from './PhotoCard'
 import { ThreadContext, type ThreadTools } from './threadTools'
+import '#/ui/theme.css'
 
 const MESSAGE = { id: 'm1', text: '' } as ChatMessage
 const drawn = (color: string) =>
@@ -46,4 +47,17 @@ test('a photo isn’t loaded again at the next visit when the server signs its a
   expect(shown()).toBe('a')
   image.element().dispatchEvent(new Event('error'))
   await expect.poll(shown).toBe('b')
+})
+
+test('an address below a photo can be opened', async () => {
+  setLocale('en')
+  const openPiece = vi.fn()
+  const message = { ...MESSAGE, text: 'We meet here: kivora.ir/p/5' }
+  await render(
+    <ThreadContext value={{ id: 7, openPiece } as Partial<ThreadTools> as ThreadTools}>
+      <PhotoCard message={message} photo={{ src: drawn('red'), w: 9, h: 9 }} />
+    </ThreadContext>,
+  )
+  await page.getByRole('link').click()
+  expect(openPiece).toHaveBeenCalledExactlyOnceWith('link', 'kivora.ir/p/5')
 })

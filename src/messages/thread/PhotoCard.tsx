@@ -7,6 +7,7 @@ import { isSameFile, withoutSignature } from '#/lib/fileAddress'
 import type { ChatMessage, ChatPhoto } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import { Photo } from '#/ui/identity/Photo'
+import { LinkifiedText } from '#/ui/kit/text/LinkifiedText'
 import { NO_PICTURE } from './noPicture'
 import { useThreadTools } from './threadTools'
 
@@ -42,7 +43,7 @@ const loaded = perUserMemory(() => new Map<string, string>())
 export function PhotoCard({ message, photo }: { message: ChatMessage; photo: ChatPhoto }) {
   const t = useT()
   const caption = message.text
-  const { id } = useThreadTools()
+  const { id, social, openPiece } = useThreadTools()
   const place = placeOf(photo)
   const newest = useLoadedAddress(photo.src)
   const [earlier, setEarlier] = useState(() => loaded().get(withoutSignature(photo.src)))
@@ -64,7 +65,7 @@ export function PhotoCard({ message, photo }: { message: ChatMessage; photo: Cha
       />
       {caption && (
         <span {...langAndDir(caption)} className="small block px-3.5 pt-2 pb-2.5">
-          {caption}
+          <LinkifiedText text={caption} onOpen={openPiece} tags={social ? undefined : []} />
         </span>
       )}
     </span>

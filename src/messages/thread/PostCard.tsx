@@ -3,19 +3,20 @@ import { useDir, useT } from '#/core/i18n/hooks'
 import { langAndDir } from '#/core/text/langAndDir'
 import type { ChatMessage, SharedPost } from '#/messages/records'
 import { useIsBlocked } from '#/people/blocked'
-import { usePost } from '#/posts/loadPost'
+import { useCurrentPost } from '#/posts/loadPost'
 import { PostPicture } from '#/posts/PostPicture'
+import { toSharedPost } from '#/posts/page/sharing'
 import { usePostRecords } from '#/posts/postRecords'
 import { Avatar } from '#/ui/identity/Avatar'
 import { useThreadTools } from './threadTools'
 
-/** A shared post, below the sender's own text. */
-export function PostCard({ message, post }: { message: ChatMessage; post: SharedPost }) {
+/** A shared post, below the sender's own text. Until the post has loaded, it is shown as it was when the message was written. */
+export function PostCard({ message, post: sent }: { message: ChatMessage; post: SharedPost }) {
   const t = useT()
-  const { author } = post
   const { social } = useThreadTools()
-  // The message was written when the post still existed.
-  usePost(social ? post.id : null)
+  const current = useCurrentPost(social ? sent.id : null)
+  const post = current ? toSharedPost(current) : sent
+  const { author } = post
   const isDeleted = usePostRecords(({ gone }) => gone.has(post.id))
   const isBlocked = useIsBlocked()
   const [words, caption] = [message.text, post.caption]

@@ -203,9 +203,9 @@ export function seekVoice({ id }: VoiceRef, share: number): void {
   paintProgress(id, to)
 }
 
-/** A note that is still loading is cancelled, so that it doesn't start later. */
+/** A note that is still loading is cancelled, so that it doesn't start later. After the end of a note, so is the next one. */
 function pauseVoice(): void {
-  if (current && !hasSource()) resetPlayer()
+  if (current && (!hasSource() || audio!.ended)) resetPlayer()
   else audio?.pause()
 }
 

@@ -14,7 +14,7 @@ import { changeThread, changeThreads, threadById } from '../threads'
  * Messages count as read when the user has seen them, and their sender is told. So every read mark is sent from here:
  *
  * - `useReadMark`, for an open conversation: its messages have loaded, it is in front, and its end is in view.
- * - `read` with a time, for an answer to a notice: the user has seen only the message in the notice.
+ * - `read` with a time, for an answer to a notice: the user has seen only the message in the notice, or in the phone's tray the last few.
  * - `readMany`, for the inbox: the user says so.
  */
 
@@ -42,15 +42,19 @@ export const readMany: ThreadActions['readMany'] = (ids) => {
   changeThreads((threads) => threads.map((thread) => (isRead.has(thread.id) ? withReadUpTo(thread, newestIn(thread)) : thread)))
 }
 
-export const read: ThreadActions['read'] = (id, shownAt) => {
+/** The phone's tray has room for this many. They also fit on the screen when the conversation opens, so none of them is missed. */
+const MOST_IN_TRAY = 5
+
+export const read: ThreadActions['read'] = (id, shownAt, isInTray = false) => {
   const thread = threadById(id)
   if (!thread || shownAt === undefined) return readMany([id])
   const { last, messages } = thread
   const isLater = ({ mine, at }: Pick<ChatMessage, 'mine' | 'at'>) => !mine && at > shownAt
   // A mark covers all messages before it, so the others would seem read.
-  if (countUnread({ ...thread, archived: false }) - messages.filter(isLater).length > 1) return
+  if (countUnread({ ...thread, archived: false }) - messages.filter(isLater).length > (isInTray ? MOST_IN_TRAY : 1)) return
   if (!messages.some(isLater) && !(last && isLater(last))) return readMany([id])
-  changeThread(id, (thread) => withReadUpTo(thread, newestServerId(messages.filter((message) => !isLater(message)))))
+  // Without the user's answer, which is newer than the unread ones.
+  changeThread(id, (thread) => withReadUpTo(thread, newestServerId(messages.filter(({ at }) => at <= shownAt))))
   // The user may have read later messages before, and only the last mark is sent.
   sendMark(id, threadById(id)?.readUpTo ?? 0)
 }

@@ -42,8 +42,7 @@ const archiveMany: ThreadActions['archiveMany'] = (ids, archived) => {
 const clearMany: ThreadActions['clearMany'] = (ids) => {
   writeForEach(ids, (id) => {
     const thread = threadById(id)
-    // The next message begins a new conversation.
-    if (thread?.muted) queueThreadChange({ id, what: 'muted', on: false })
+    // The next message begins a new conversation. A mute stays, because it is about the person.
     if (thread?.archived) queueThreadChange({ id, what: 'archived', on: false })
     withdrawThreadMessages(id)
     dropDraft(id)

@@ -2,7 +2,7 @@ import { kindInfo } from '#/messages/kinds'
 import { type ChatMessage, type KnownThread, previewFromWire, toThread } from '#/messages/records'
 import type { ApiConversation } from '#/messages/wire'
 import { eraseMessage } from '../change/messageChanges'
-import { isSameRecord, markSeen, replaceMessage } from '../receive/merge'
+import { isSameRecord, lastOf, markSeen, replaceMessage } from '../receive/merge'
 
 // Merges the server's list of conversations with the phone's. As in `merge.ts`, all functions are pure, and unchanged records stay the same
 // objects.
@@ -38,7 +38,23 @@ export function mergeThread(known: KnownThread | undefined, row: ApiConversation
   return (Object.keys(next) as (keyof KnownThread)[]).every((name) => next[name] === known[name]) ? known : next
 }
 
-/** The server's list without deleted accounts. Conversations that it lacks follow, as `left` returns them. */
+/**
+ * Sorts conversations by their last message, because the list comes in pages, and the phone may know a newer message. Those without messages
+ * stay before the next one of their page: only the server knows their time.
+ */
+export function newestFirst(...pages: readonly KnownThread[][]): KnownThread[] {
+  const saidAt = new Map<KnownThread, number>()
+  for (const page of pages) {
+    let at = 0
+    for (const thread of page.toReversed()) {
+      at = lastOf(thread, true)?.at ?? at
+      saidAt.set(thread, at)
+    }
+  }
+  return pages.flat().sort((one, other) => saidAt.get(other)! - saidAt.get(one)!)
+}
+
+/** The server's list without deleted accounts, and the conversations that it lacks, as `left` returns them. */
 export function mergeThreadList(
   threads: KnownThread[],
   rows: ApiConversation[],
@@ -47,6 +63,9 @@ export function mergeThreadList(
   const known = new Map(threads.map((thread) => [thread.id, thread]))
   const listed = rows.flatMap((row) => mergeThread(known.get(row.id), row) ?? [])
   const ids = new Set(rows.map(({ id }) => id))
-  const next = [...listed, ...threads.flatMap((thread) => (ids.has(thread.id) ? [] : (left(thread) ?? [])))]
-  return next.length === threads.length && next.every((thread) => known.get(thread.id) === thread) ? threads : next
+  const next = newestFirst(
+    listed,
+    threads.flatMap((thread) => (ids.has(thread.id) ? [] : (left(thread) ?? []))),
+  )
+  return next.length === threads.length && next.every((thread, k) => thread === threads[k]) ? threads : next
 }

@@ -17,6 +17,7 @@ import { changeThreads, keepThread, knownData, threadById } from '../threads'
 import { applyList, isListed, refreshThread } from './applyList'
 import { isListKnown, noteListRead, startCacheWriter } from './cacheWriter'
 import { readChatCache } from './chatCache'
+import { newestFirst } from './mergeList'
 import { noteMatchesSeen, noteMatchOpened } from './newMatches'
 
 let primed: { userId: number; done: Promise<void> } | null = null
@@ -38,7 +39,7 @@ async function showCached(userId: number): Promise<void> {
     const { threads: here } = knownData.getState()
     const merged = here.map((thread) => mergeCached(thread, byId.get(thread.id)))
     for (const { id } of here) byId.delete(id)
-    knownData.setState({ threads: [...merged, ...byId.values()], inbox: 'ready' })
+    knownData.setState({ threads: newestFirst([...merged, ...byId.values()]), inbox: 'ready' })
     showMessageChanges()
   }
   startCacheWriter(userId, threads, listReadAt)

@@ -94,7 +94,7 @@ test('older messages fill in the quotes of newer replies', () => {
   expect(prependOlder(after, { messages: [line(1)], older: 'a' })).toBe(after)
 })
 
-test('the server’s list decides which conversations exist and their order, and unchanged ones stay the same objects', () => {
+test('the server’s list decides which conversations exist, and unchanged ones stay the same objects', () => {
   const threads = mergeThreadList([], [row(1), row(2), row(3)], () => null)
   const [one, two, three] = threads
   expect(mergeThreadList(threads, [row(1), row(2), row(3)], () => null)).toBe(threads)
@@ -102,6 +102,14 @@ test('the server’s list decides which conversations exist and their order, and
   expect(mergeThreadList(threads, [row(1)], (thread) => (thread.id === 3 ? thread : null))).toEqual([one, three])
   const gone = row(1, { kind: 'direct', with: null })
   expect(mergeThreadList(threads, [gone], (thread) => thread)).toEqual([two, three])
+})
+
+test('the conversations of the next page follow those with newer messages, and new matches keep their places', () => {
+  const said = (id: number, at: number) => row(id, { last: { message_id: id, mine: false, at, preview: 'a' } })
+  const met = (id: number) => row(id, { last: null })
+  const first = mergeThreadList([], [met(1), said(2, 30), met(3), said(4, 20)], () => null)
+  const all = mergeThreadList(first, [met(5), said(6, 10)], (thread) => thread)
+  expect(all.map(({ id }) => id)).toEqual([1, 2, 3, 4, 5, 6])
 })
 
 test.each<[string, Partial<ChatMessage>, boolean]>([
