@@ -565,6 +565,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
     userId: '7',
     identity: { channel: 'email', value: 'sara@example.com' },
     known: { name: 'Sara', photo: '/sara.jpg', masked: 's…', identity: { channel: 'phone', value: '98912' }, guest: true, joins: true },
+    byNumber: { name: 'Sara', photo: '/sara.jpg', masked: 's…', identity: { channel: 'phone', value: '98912' }, guest: true, joins: true },
     guestAt: 1,
     username: 'sara',
     usernameChangedAt: 2,

@@ -1,18 +1,21 @@
 import { MemoryRouter } from 'react-router'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { setLocale } from '#/core/i18n/locale'
 import { type KnownAccount, SIGNED_OUT, useSessionStore } from '#/core/session/sessionStore'
+import { signOut } from '#/core/session/signOut'
 import { recognizeDevice, requestOtp, verifyOtp } from '#/core/signIn/signInApi'
 import { useReferralStore } from '#/rewards/invites/referralStore'
 import { claimStandIn } from '../../dev/server/claimStandIn'
+import { useProfileStore } from './profileStore'
 import { SignInSheet } from './SignInSheet'
 import { LeaveQuestion } from './signIn/LeaveQuestion'
 import { useSignInPromptStore } from './signInPromptStore'
 import '#/ui/theme.css'
 
 vi.mock('#/core/signIn/signInApi', { spy: true })
+vi.mock('#/core/session/signOut', { spy: true })
 
 const { script } = claimStandIn()
 
@@ -57,6 +60,19 @@ test('a guest is told how to keep their account, unless they have another one', 
   useSignInPromptStore.getState().show('other')
   await expect.element(sheet()).toBeVisible()
   expect(keep.query()).toBeNull()
+})
+
+test('on a shared phone, somebody else can leave the guest’s account before they sign in', async () => {
+  const leave = vi.mocked(signOut).mockResolvedValue()
+  useSessionStore.getState().enterAsGuest('guest7', '7')
+  useProfileStore.getState().setName('Ali')
+  onTestFinished(() => useProfileStore.getState().reset())
+  await open()
+  openPrompt()
+  await expect.element(sheet().getByText('A new email will be added to Ali’s account.')).toBeVisible()
+  await sheet().getByRole('button', { name: 'I’m not Ali' }).click()
+  await page.getByRole('button', { name: 'Sign out' }).click()
+  await expect.poll(() => leave.mock.calls).toEqual([['signOut']])
 })
 
 test('a guest signs in to an existing account, is told what stays behind, and no guest data or code remains', async () => {

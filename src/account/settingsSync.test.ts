@@ -274,6 +274,35 @@ test.each([
   expect(user.me.settings).toMatchObject({ privacy: { hidden: true, messageFrom: 'mutual' } })
 })
 
+test('a hidden age stays hidden after the server has lost the setting, and nothing else is sent', async () => {
+  const first = await start()
+  first.privacy.getState().setShowAge(false)
+  await first.flushSettingsSave()
+  // The server was restored from an older backup.
+  user.me.settings = { theme: 'light', locale: 'fa' }
+  for (const _ of ['the first start', 'the next one']) {
+    const { applyServerSettings, flushSettingsSave, privacy } = await start()
+    applyServerSettings(holdingsOf(user).settings)
+    await flushSettingsSave()
+    expect(privacy.getState().showAge).toBe(false)
+  }
+  expect(saves().slice(1)).toEqual([{ privacy: { ageHidden: true } }])
+})
+
+test('if the server has lost a setting and refuses it, the phone shows what others see, and doesn’t try at each start', async () => {
+  const first = await start()
+  first.privacy.getState().setShowAge(false)
+  await first.flushSettingsSave()
+  server.standIn.trouble({ on: 'PATCH /me/settings', status: 422, times: 9 })
+  for (const _ of ['the first start', 'the next one']) {
+    const { applyServerSettings, flushSettingsSave, privacy } = await start()
+    applyServerSettings({ theme: 'light', locale: 'fa' })
+    await flushSettingsSave()
+    expect(privacy.getState().showAge).toBe(true)
+  }
+  expect(saves()).toHaveLength(2)
+})
+
 test('the response to a save brings the changes of another phone', async () => {
   const { applyServerSettings, flushSettingsSave, privacy } = await start()
   applyServerSettings(known)

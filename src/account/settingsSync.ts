@@ -26,6 +26,8 @@ export interface SettingsPart {
   choices?: Record<string, readonly unknown[]>
   /** Values of a new account that the app itself never sends. They are replaced by this phone's. */
   unset?: Fields
+  /** What applies if the server has no value. If the user has chosen another one, the server has lost it, for example with a backup. */
+  defaults?: Fields
   subscribe: StoreApi<unknown>['subscribe']
 }
 
@@ -45,15 +47,16 @@ const isValid = (here: unknown, value: unknown, choices?: readonly unknown[]): b
 
 /** Applies the account's settings. `isWhole`: settings that are missing don't exist in the account, so it gets this phone's. */
 function applyServerPart(part: (typeof parts)[number], settings: Fields, requestedAt: number, isWhole: boolean): void {
-  const { group, read, choices, unset, shared } = part
+  const { group, read, choices, unset, defaults = {}, shared } = part
   const server = fieldsOf(group ? settings[group] : settings)
   const entries = Object.entries(read()).flatMap(([name, here]) => {
-    // A missing group has its defaults. Theme and language have none on the server.
-    if (!(name in server)) return isWhole && !group ? [[name, undefined]] : []
+    // Theme and language have no defaults on the server.
+    const isLost = !group || (name in defaults && defaults[name] !== here)
+    if (!(name in server)) return isWhole && isLost ? [[name, undefined]] : []
     if (server[name] === unset?.[name]) return [[name, undefined]]
     return isValid(here, server[name], choices?.[name]) ? [[name, server[name]]] : []
   })
-  shared.applyServerValues(Object.fromEntries(entries), requestedAt)
+  shared.applyServerValues(Object.fromEntries(entries), requestedAt, defaults)
 }
 
 /** Groups that the server applies. If it refuses a change, the old value returns. Other settings work on the phone alone, so they stay. */
@@ -90,6 +93,7 @@ interface AnyRow {
   server: string | null
   toServer?: (value: unknown) => unknown
   choices?: readonly unknown[]
+  defaultValue?: unknown
 }
 
 /** Adds a store that is described by rows. `names`: see `SettingsPart`, by group. `applyValues` receives the fields that the server has changed. */
@@ -100,9 +104,9 @@ export function syncRows<Values extends object>(
   applyValues: (fields: Partial<Values>) => void,
 ): void {
   const synced = Object.entries(rows as Record<string, AnyRow>).flatMap(
-    ([field, { server, toServer = (value: unknown) => value, choices = [true, false] }]) => {
+    ([field, { server, toServer = (value: unknown) => value, choices = [true, false], defaultValue }]) => {
       const [name, group] = server?.split('.').reverse() ?? []
-      return name ? [{ field, group, name, toServer, choices }] : []
+      return name ? [{ field, group, name, toServer, choices, defaultValue }] : []
     },
   )
   for (const group of new Set(synced.map((row) => row.group))) {
@@ -111,6 +115,11 @@ export function syncRows<Values extends object>(
       name: names[group ?? '']!,
       group,
       choices: Object.fromEntries(groupRows.map(({ name, choices, toServer }) => [name, choices.map(toServer)])),
+      defaults: Object.fromEntries(
+        groupRows.flatMap(({ name, toServer, defaultValue }) =>
+          group && defaultValue !== undefined ? [[name, toServer(defaultValue)]] : [],
+        ),
+      ),
       read: () => Object.fromEntries(groupRows.map(({ field, name, toServer }) => [name, toServer(getState()[field as keyof Values])])),
       apply: (fields) => {
         const changed = groupRows.filter(({ name }) => name in fields)

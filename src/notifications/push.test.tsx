@@ -7,6 +7,7 @@ import { useLinkQuestion } from '#/core/links/openUntrustedLink'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { usePlayedMatch } from '#/games/platform/match/playedMatch'
 import { fnv1a } from '#/lib/fnv1a'
+import { DAY } from '#/lib/time'
 import { withoutTimeout } from '#/lib/withoutTimeout.testing'
 import { toThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
@@ -93,7 +94,12 @@ test('on a phone, the app creates its channels, registers the device once, and r
   shell.emit('PushNotifications', 'registration', { value: 'stand-in-push-token' })
   dispatchEvent(new CustomEvent('kv:push-token', { detail: { kind: 'web' } }))
   await new Promise((resolve) => setTimeout(resolve, 50))
-  expect(sent.mock.calls.filter(([url]) => String(url).endsWith('/auth/device'))).toHaveLength(1)
+  const registrations = () => sent.mock.calls.filter(([url]) => String(url).endsWith('/auth/device'))
+  expect(registrations()).toHaveLength(1)
+  // Once a week, the server gets the token again.
+  localStorage.setItem('kv.push.sentAt', String(Date.now() - 8 * DAY))
+  shell.emit('PushNotifications', 'registration', { value: 'stand-in-push-token' })
+  await vi.waitFor(() => expect(registrations()).toHaveLength(2))
   sent.mockRestore()
 })
 

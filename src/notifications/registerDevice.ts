@@ -1,3 +1,4 @@
+import { elapsedSince, serverNow } from '#/core/clock/serverClock'
 import { nativePlugin } from '#/core/device/nativeShell'
 import { retryUntilSuccess } from '#/core/net/connection/retry'
 import { apiRequest } from '#/core/net/request/apiClient'
@@ -7,6 +8,7 @@ import { useSessionStore } from '#/core/session/sessionStore'
 import { getAccessToken } from '#/core/session/tokens'
 import { phoneKey } from '#/core/storage/persistedStore'
 import { readText, writeText } from '#/core/storage/storedText'
+import { DAY } from '#/lib/time'
 import { currentAppVersion, currentBundleId } from '#/updates/runningApp'
 import { pushPlugin, registerForPushes } from './pushPlugin'
 
@@ -19,6 +21,8 @@ interface DeviceInfo {
 const TOKEN_KEY = phoneKey('kv.push.token')
 /** The user and the token that the server has for this phone. */
 const SENT_KEY = phoneKey('kv.push.sent')
+/** When it got them. It may lose them, for example with a backup, and would never ask. */
+const SENT_AT_KEY = phoneKey('kv.push.sentAt')
 
 let pushToken = readText(TOKEN_KEY)
 /** Whether the token was received during this run. The phone may issue another one at the next start. */
@@ -57,7 +61,8 @@ async function sendPushToken(): Promise<void> {
     await registerForPushes()
   }
   const mark = registrationMark()
-  if (!pushToken || mark === readText(SENT_KEY) || !(await getAccessToken())) return
+  const isKnown = mark === readText(SENT_KEY) && elapsedSince(Number(readText(SENT_AT_KEY))) < 7 * DAY
+  if (!pushToken || isKnown || !(await getAccessToken())) return
   const token = pushToken
   const [{ id }, { manufacturer, model, osVersion }] = await Promise.all([getDeviceId(), deviceInfo()])
   // Another user may have signed in, or the token may have changed.
@@ -77,6 +82,7 @@ async function sendPushToken(): Promise<void> {
     },
   })
   writeText(SENT_KEY, mark)
+  writeText(SENT_AT_KEY, String(serverNow()))
   if (mark !== registrationMark()) await sendPushToken()
 }
 

@@ -1,9 +1,11 @@
 import { ArrowRight, KeyRound, UserRound } from 'lucide-react'
-import { useState } from 'react'
+import { lazy, Suspense, useState } from 'react'
 import { useT } from '#/core/i18n/hooks'
-import { useSessionStore } from '#/core/session/sessionStore'
+import { hasAccount, useSessionStore } from '#/core/session/sessionStore'
+import { withRetries } from '#/lib/withRetries'
 import { heldCode, useReferralStore } from '#/rewards/invites/referralStore'
 import { Button } from '#/ui/kit/buttons/Button'
+import { useProfileStore } from '../profileStore'
 import { useSignInPromptStore } from '../signInPromptStore'
 import { HelpLine } from './HelpLine'
 import { IdentityField } from './IdentityField'
@@ -14,6 +16,12 @@ import { LaunchSlides } from './LaunchSlides'
 import { LegalLine } from './LegalLine'
 import { choosePassword, continueAsKnown, continueWithEmail, enterAsGuest, typeEmail, useSignInFlow } from './signInFlow'
 
+/** Not a part of the first paint, because only guests see it. If its code doesn't load, they sign in without it. */
+const GuestOwner = lazy(async () => {
+  const found = await withRetries(() => import('./GuestOwner')).catch(() => null)
+  return { default: found?.GuestOwner ?? ((_: { name: string }) => null) }
+})
+
 type CapturedInvite = Pick<ReturnType<typeof useReferralStore.getState>, 'code' | 'source' | 'capturedAt'>
 
 export function IdentityStep() {
@@ -21,6 +29,7 @@ export function IdentityStep() {
   // Read once, so that the sheet doesn't change while it closes after entering as a guest.
   const [{ userId, guestAt }] = useState(useSessionStore.getState)
   const isInside = userId !== null || guestAt !== null
+  const [guestName] = useState(() => (guestAt !== null && hasAccount() ? useProfileStore.getState().name.trim() : ''))
   const { email, identityError, guest, status, sending } = useSignInFlow()
   // The account that the user already uses isn't offered. While a guest uses the phone, it remembers an earlier one.
   const known = useSessionStore(({ known }) => guest ?? (isInside && !(guestAt && known?.identity) ? null : known))
@@ -55,6 +64,11 @@ export function IdentityStep() {
         <p role="status" className="hide-on-keyboard small text-balance text-center text-ink-muted">
           {t('auth.ended')} {!known?.guest && t('auth.ended.deleted')}
         </p>
+      )}
+      {asksAddress && guestName && (
+        <Suspense>
+          <GuestOwner name={guestName} />
+        </Suspense>
       )}
       {asksAddress ? (
         <IdentityField

@@ -232,6 +232,39 @@ test('a guest account opens only if the user expects it', async () => {
   await leave()
 })
 
+test('an account that opens with a phone number is still offered after somebody else has used the phone', async () => {
+  const { checkCode, chooseOtherAccount, clearFinishedFlow, continueAsKnown, continueWithEmail, typeEmail } = await import('./signInFlow')
+  const { SIGNED_OUT, useSessionStore } = await import('#/core/session/sessionStore')
+  const session = useSessionStore.getState
+  const identity = { channel: 'phone', value: '989121234567' } as const
+  const sara = { name: 'Sara', photo: null, masked: '+98 912•••4567', identity }
+  const { id } = server.standIn.world.addUser({ name: 'Sara', phone: identity.value })
+  useSessionStore.setState({ ...SIGNED_OUT, known: sara })
+  chooseOtherAccount()
+  expect(session().known).toBeNull()
+  typeEmail('brother@example.com')
+  await continueWithEmail()
+  await checkCode('123456')
+  expect(session().known?.identity?.channel).toBe('email')
+  clearFinishedFlow()
+
+  const { known } = session()
+  await (await import('#/core/session/tokens')).storeTokens()
+  useSessionStore.setState({ ...SIGNED_OUT, known })
+  chooseOtherAccount()
+  expect(session().known).toEqual(sara)
+  await continueAsKnown(sara)
+  await checkCode('123456')
+  expect(session().userId).toBe(String(id))
+  // She adds an email address, and can type that from now on.
+  session().setIdentity({ channel: 'email', value: 'sara@example.com' })
+  chooseOtherAccount()
+  expect(session()).toMatchObject({ known: null, byNumber: null })
+  clearFinishedFlow()
+  await (await import('#/core/session/tokens')).storeTokens()
+  useSessionStore.setState(SIGNED_OUT)
+})
+
 test('a guest whose account doesn’t open here any more is told so before anything is replaced', async () => {
   const { continueAsKnown, enterAsGuest, useSignInFlow } = await import('./signInFlow')
   const { useSessionStore } = await import('#/core/session/sessionStore')

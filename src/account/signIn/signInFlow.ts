@@ -7,7 +7,7 @@ import { normalizeReferralCode } from '#/core/links/referralCode'
 import { FAILURE_TEXTS, isTemporary } from '#/core/net/request/failure'
 import { mayLeaveFor } from '#/core/session/leaving'
 import { resyncSession } from '#/core/session/resync'
-import { hasAccount, type KnownAccount, useSessionStore } from '#/core/session/sessionStore'
+import { hasAccount, type KnownAccount, otherByNumber, useSessionStore } from '#/core/session/sessionStore'
 import { type Entry, toKnownAccount } from '#/core/signIn/enterAccount'
 import type { SignInIdentity } from '#/core/signIn/identity'
 import {
@@ -244,7 +244,7 @@ export async function continueAsKnown({ identity }: KnownAccount): Promise<void>
 
 export function chooseOtherAccount(): void {
   // The note about an ended session is about the account that was offered.
-  useSessionStore.setState({ known: null, endedAt: null })
+  useSessionStore.setState(({ known }) => ({ known: otherByNumber(known?.identity), endedAt: null }))
   set({ guest: null, identityError: null })
 }
 

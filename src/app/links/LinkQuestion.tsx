@@ -56,7 +56,7 @@ export function LinkQuestion() {
         title={t('invite.link.ask')}
         text={t('invite.link.ask.sub', { code: code ?? '' })}
         confirm={t('invite.link.ask.go')}
-        cancel={t('game.invited.later')}
+        cancel={t('invite.link.ask.no')}
         onConfirm={redeemInvite}
       />
     </>

@@ -41,6 +41,8 @@ interface Session {
 }
 
 interface SessionState extends Session {
+  /** The last known account that opens with a phone number. Nobody can type a number to sign in, so it is offered after other accounts. */
+  byNumber: KnownAccount | null
   /** `isNew`: the account was just created, so a guest's data may move to it. */
   signIn: (userId: string, identity: SignInIdentity | null, known: KnownAccount | null, username: string | null, isNew?: boolean) => void
   setUsername: (username: string) => void
@@ -105,6 +107,7 @@ export const useSessionStore = create<SessionState>()(
   persisted(
     (set, get) => ({
       ...SIGNED_OUT,
+      byNumber: null,
       signIn: (userId, identity, known, username, isNew = false) => {
         const isAnother = storedOwner() !== userId
         const before = get()
@@ -130,11 +133,12 @@ export const useSessionStore = create<SessionState>()(
           // While a guest uses the phone, it remembers an earlier account.
           const { name = '', photo = null } = (before.guestAt === null && before.known) || {}
           const known = { name, photo, masked: maskIdentity(identity), identity }
-          return { identity, known, guestAt: null, forgets: null, formerly: namesOf(before) }
+          const byNumber = otherByNumber(before.identity)
+          return { identity, known, byNumber, guestAt: null, forgets: null, formerly: namesOf(before) }
         }),
       setRecovery: (recovery) => set({ recovery, recoveryAt: recovery && serverNow() }),
       setTelegram: (telegram, linkedAt) => set({ telegram, telegramAt: telegram === null ? null : (linkedAt ?? serverNow()) }),
-      forgetDevice: () => set({ known: null }),
+      forgetDevice: () => set({ known: null, byNumber: null }),
       remember: (known) => set({ known }),
       enterAsGuest: (username, userId) =>
         set((state) => ({
@@ -152,6 +156,7 @@ export const useSessionStore = create<SessionState>()(
         userId: nullable(string),
         identity: parseIdentity,
         known: parseKnownAccount,
+        byNumber: parseKnownAccount,
         guestAt: nullable(number),
         username: nullable(string),
         usernameChangedAt: nullable(number),
@@ -167,6 +172,18 @@ export const useSessionStore = create<SessionState>()(
     },
   ),
 )
+
+/** The account that opens with a phone number, unless it is the one with this identity. */
+export function otherByNumber(identity: SignInIdentity | null | undefined): KnownAccount | null {
+  const { byNumber } = useSessionStore.getState()
+  return byNumber?.identity?.value === identity?.value ? null : byNumber
+}
+
+function keepByNumber({ known, byNumber }: SessionState): void {
+  if (known?.identity?.channel === 'phone' && known !== byNumber) useSessionStore.setState({ byNumber: known })
+}
+useSessionStore.subscribe(keepByNumber)
+keepByNumber(useSessionStore.getState())
 
 /** Whether the user signs in by phone number and has no recovery email, so that they couldn't get a code on another phone. */
 export const needsRecovery = ({ identity, recovery }: Pick<Session, 'identity' | 'recovery'>): boolean =>

@@ -4,7 +4,7 @@ import { setClientHeaders } from '#/core/net/request/requestHeaders'
 import { requestOtp, verifyOtp } from '#/core/signIn/signInApi'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { getDeviceId } from './deviceId'
-import { useSessionStore } from './sessionStore'
+import { SIGNED_OUT, useSessionStore } from './sessionStore'
 import { finishSignOut, onSignOut, signOut } from './signOut'
 import { getAccessToken, storeTokens } from './tokens'
 
@@ -31,7 +31,7 @@ test('if the app ends during a sign-out, the next start ends the session and kee
   useSessionStore.getState().setRecovery(identity)
   const token = await getAccessToken()
 
-  const phones = ['kv.ads.freecoins.7', 'kv.camera', 'kv.chess', 'kv.link.answered', 'kv.ota.blocked']
+  const phones = ['kv.ads.freecoins.7', 'kv.camera', 'kv.chess', 'kv.link.answered', 'kv.ota.blocked', 'kv.push.tapped']
   for (const key of ['kv.settings', 'kv.perf', 'kv.wallet', 'kv.crash.q', 'elsewhere', ...phones]) localStorage.setItem(key, '{}')
   sessionStorage.setItem('kv.tab', 'x')
   const chat = await openDatabase('kv-chat')
@@ -69,4 +69,16 @@ test('if the app ends during a sign-out, the next start ends the session and kee
   expect(sessionStorage).toHaveLength(0)
   expect(await indexedDB.databases()).toEqual([])
   expect(await caches.keys()).toEqual(['kv-assets-v1'])
+})
+
+test('after an account was removed from the phone, none is shown, not even an earlier one that a phone number opens', async () => {
+  restartApp.mockReset()
+  const session = useSessionStore.getState
+  const byNumber = { name: 'Sara', photo: null, masked: '+98 912•••4567', identity: { channel: 'phone', value: '989121234567' } } as const
+  const byEmail = { ...byNumber, masked: 'sa•••@example.com', identity: { channel: 'email', value: 'sara@example.com' } } as const
+  useSessionStore.setState({ ...SIGNED_OUT, known: byNumber })
+  session().signIn('7', byEmail.identity, byEmail, 'sara')
+  expect(session().byNumber).toEqual(byNumber)
+  await signOut('forget')
+  expect(session()).toMatchObject({ userId: null, known: null, byNumber: null })
 })

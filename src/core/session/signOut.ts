@@ -31,7 +31,7 @@ export function onSignOut(wiper: Wiper): () => void {
 export async function signOut(mode: SignOutMode, endOnServer?: () => Promise<unknown>): Promise<void> {
   writeText(LEAVING_KEY, mode)
   await endOnServer?.()
-  const known = mode === 'signOut' ? useSessionStore.getState().known : null
+  const { known } = useSessionStore.getState()
   let isEnded = mode === 'delete'
   const endSession = async () => {
     isEnded = (await (mode === 'signOut' ? logout() : forgetPhone())) || isEnded
@@ -40,7 +40,8 @@ export async function signOut(mode: SignOutMode, endOnServer?: () => Promise<unk
   await settleAll([endSession, ...wipers])
   if (!isEnded) await endSessionLater(mode === 'signOut')
   await storeTokens()
-  useSessionStore.setState({ ...SIGNED_OUT, known, forgets: mode === 'signOut' ? null : true })
+  // The account by number goes with the others, because it may be the same user's.
+  useSessionStore.setState({ ...SIGNED_OUT, ...(mode === 'signOut' ? { known } : { byNumber: null, forgets: true }) })
   wipeLocalData(mode === 'signOut')
   sealStorage()
   await settleAll([deleteLocalFiles])

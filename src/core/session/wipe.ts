@@ -6,10 +6,11 @@ export const LEAVING_KEY = 'kv.leaving'
 
 /**
  * Entries that belong to the phone, not to the user. By now, the session entry contains only the account that the phone remembers. Without
- * the others, the app would ask for a refused camera, start a faulty bundle or use the invite code of the installation again.
+ * the others, the app would ask for a refused camera, start a faulty bundle, use the invite code of the installation again, or open this
+ * user's notification for the next one.
  */
 const KEPT = new Set(
-  'kv.settings kv.perf kv.device kv.clock kv.session kv.marks kv.leaving kv.camera kv.ota.blocked kv.forgetting kv.install.opened kv.install.referrer kv.link.answered'.split(
+  'kv.settings kv.perf kv.device kv.clock kv.session kv.marks kv.leaving kv.camera kv.ota.blocked kv.forgetting kv.install.opened kv.install.referrer kv.link.answered kv.push.tapped'.split(
     ' ',
   ),
 )

@@ -42,6 +42,7 @@ test.each([
   ['a number that was stored as null gets its default', '{"state":{"coins":null,"names":["a"]},"version":2}', 1, ['a']],
   ['list items of the wrong type are dropped', '{"state":{"names":["a",null,7],"last":[]},"version":2}', 1, ['a']],
   ['an older version is migrated', '{"state":{"money":9},"version":1}', 9, []],
+  ['a newer version stays, as far as it is readable', '{"state":{"coins":3,"names":7,"more":1},"version":3}', 3, []],
   ['as written', '{"state":{"coins":3,"names":["a"]},"version":2}', 3, ['a']],
 ])('%s', (_, entry, coins, names) => {
   if (entry) entries.set('kv.box', entry)

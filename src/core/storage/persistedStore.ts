@@ -78,7 +78,7 @@ interface PersistedOptions<T, Kept> {
   isCache?: boolean
   /** Selects the stored data. Default: everything except the actions. */
   partialize?: (state: NoInfer<T>) => Kept
-  /** Converts an older stored state to this version. Without it, an entry of another version is ignored. */
+  /** Converts an older stored state to this version. Without it, an entry of an older version is ignored. */
   migrate?: (stored: Record<string, unknown>, version: number) => Partial<NoInfer<T>>
   /** Runs after the entry was read, even if there was none. */
   onRehydrate?: (state: NoInfer<T>) => void
@@ -115,6 +115,8 @@ export function persisted<T extends object, Kept = Partial<T>>(
     partialize:
       partialize ?? ((state) => Object.fromEntries(Object.entries(state).filter(([, value]) => typeof value !== 'function')) as Kept),
     migrate: (stored, from) => {
+      // A newer version of the app has written it, and was withdrawn. `merge` checks its fields.
+      if (from > version) return stored as Kept
       try {
         if (migrate) return migrate(stored as Record<string, unknown>, from) as Kept
       } catch (error) {

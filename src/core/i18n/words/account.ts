@@ -46,10 +46,14 @@ export const account = {
     en: 'Enter the new address and we’ll send it a code. From then on, you sign in with it.',
   },
   'account.merge.note': {
-    fa: 'فقط ایمیلی را بنویسید که جز خودتان کسی آن را نمی‌خواند؛ با آن می‌شود حسابتان را باز کرد. اگر از قبل در کیورا حساب دارد، دو حساب یکی می‌شوند.',
-    en: 'Use only an address whose mail nobody else reads: it opens your account. If it already has a Kivora account, the two accounts become one.',
+    fa: 'فقط ایمیلی را بنویسید که جز خودتان کسی آن را نمی‌خواند؛ با آن می‌شود حسابتان را باز کرد.',
+    en: 'Use only an address whose mail nobody else reads: it opens your account.',
   },
   'account.merge.ask': { fa: 'این ایمیل اضافه شود؟', en: 'Add this email?' },
+  'account.merge.ask.sub': {
+    fa: 'اگر از قبل در کیورا حساب دارد، حساب شما برای همیشه با آن یکی می‌شود و از آن پس در همان حساب هستید. ایمیل کس دیگری را ننویسید.',
+    en: 'If it already has a Kivora account, yours becomes part of that one for good, and you go on there. Don’t use someone else’s address.',
+  },
   'account.channel.back': { fa: 'تغییر ایمیل', en: 'Change email' },
   'account.channel.closed': {
     fa: 'با این ایمیل نمی‌شود ادامه داد. ایمیل دیگری بنویسید.',

@@ -9,6 +9,12 @@ export const auth = {
     fa: 'با ایمیل که وارد شوید، از هر گوشی به حسابتان می‌رسید.',
     en: 'Sign in with email, and you can reach it from any phone.',
   },
+  'auth.guest.owner': { fa: 'ایمیل تازه به حساب {name} اضافه می‌شود.', en: 'A new email will be added to {name}’s account.' },
+  'auth.guest.notme': { fa: 'من {name} نیستم', en: 'I’m not {name}' },
+  'auth.guest.stays': {
+    fa: 'حساب {name} روی همین گوشی می‌ماند. برای باز کردن دوباره‌اش، از حساب خودتان خارج شوید و «{way}» را بزنید.',
+    en: '{name}’s account stays on this phone. To open it again, sign out of yours and tap “{way}”.',
+  },
   'auth.guest.limit': {
     fa: 'با این گوشی نمی‌شود حساب مهمان دیگری ساخت. با ایمیل وارد شوید.',
     en: 'You can’t make another guest account on this phone. Sign in with email.',

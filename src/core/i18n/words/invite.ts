@@ -134,6 +134,7 @@ export const invite = {
     fa: 'این لینک کد دعوت {code} را دارد. کد دعوت را فقط یک بار می‌شود ثبت کرد، و صاحبش نامتان را می‌بیند.',
     en: 'This link carries the invite code {code}. You can use an invite code only once, and its owner will see your name.',
   },
+  'invite.link.ask.no': { fa: 'نه، ممنون', en: 'No, thanks' },
   'invite.link.kept': {
     fa: 'کد را نگه داشتیم. همین که حسابتان ساخته شود، واردش می‌کنیم.',
     en: 'We’ve kept the code, and enter it as soon as you have an account.',

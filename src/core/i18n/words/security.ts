@@ -113,8 +113,8 @@ export const security = {
   'security.devices.revoke': { fa: 'خارج کردن', en: 'Sign out' },
   'security.devices.all': { fa: 'خروج از همهٔ دستگاه‌ها', en: 'Sign out of all devices' },
   'security.devices.hint': {
-    fa: 'با این دکمه از همین دستگاه هم خارج می‌شوید. اگر فکر می‌کنید کس دیگری وارد حسابتان شده، به پشتیبانی هم خبر بدهید.',
-    en: 'Signing out of all devices signs you out here too. If you think someone else got in, tell support as well.',
+    fa: 'با این دکمه از همین دستگاه هم خارج می‌شوید. اگر فکر می‌کنید کس دیگری وارد حسابتان شده، ببینید رمز یا ایمیلی نباشد که خودتان نگذاشته‌اید، و به پشتیبانی خبر بدهید.',
+    en: 'Signing out of all devices signs you out here too. If you think someone else got in, check for a password or email that isn’t yours, and tell support.',
   },
   'security.devices.empty': { fa: 'دستگاهی برای نمایش نیست', en: 'No devices to show' },
 } satisfies Words<'security'>

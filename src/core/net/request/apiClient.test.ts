@@ -240,14 +240,17 @@ test('an empty response is null, and a proxy’s page is an error', async () => 
 
 test('a ban is stored with its appeal, and causes no token refresh', async () => {
   const until = Date.now() + 60_000
-  const receiveBan = async (at: number) => {
-    server.standIn.trouble({ status: 401, body: { error: 'banned', at, reason: 'spam', until, appeal_token: 'a' } })
+  const receiveBan = async (at: number, more = {}) => {
+    server.standIn.trouble({ status: 401, body: { error: 'banned', at, reason: 'spam', until, appeal_token: 'a', ...more } })
     await expect(apiRequest('/me')).rejects.toThrow(ApiError)
     return useAccountStore.getState().banned
   }
   expect(await receiveBan(5)).toMatchObject({ at: 5, reason: 'spam', until, appealToken: 'a' })
   useAccountStore.getState().appealBan('why')
   expect(await receiveBan(5)).toMatchObject({ appeal: { body: 'why' } })
+  expect(await receiveBan(5, { appeal: { status: 'rejected', reply: 'No' } })).toMatchObject({
+    appeal: { status: 'rejected', reply: { en: 'No' } },
+  })
   expect((await receiveBan(6))?.appeal).toBeFalsy()
   expect(callsTo('/auth/refresh')).toHaveLength(0)
 })

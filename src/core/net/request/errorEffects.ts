@@ -1,7 +1,8 @@
 import { isAccessFeature, useAccessStore } from '#/core/access/accessStore'
-import { isSanctionActive, type Sanction, useAccountStore } from '#/core/access/accountStore'
+import { type Appeal, isSanctionActive, localAppeal, type Sanction, useAccountStore } from '#/core/access/accountStore'
 import { showSanction } from '#/core/access/sanctionSheet'
 import { serverNow } from '#/core/clock/serverClock'
+import { bilingual, writtenText } from '#/core/i18n/bilingual'
 import { type Fields, fieldsOf } from '#/lib/readFields'
 import { noteChange } from './topics'
 
@@ -14,6 +15,13 @@ export const isBannedReply = (body: unknown): body is Fields => hasErrorCode(bod
 /** The account itself may not do this: it is banned, has a restriction, or lacks this part of the app. */
 export const isRestrictedResponse = (body: unknown): boolean =>
   isBannedReply(body) || hasErrorCode(body, 'sanctioned') || hasErrorCode(body, 'access')
+
+/** What became of the appeal against a ban. Older servers don't say it. */
+function parseAppeal(value: unknown): Appeal | null {
+  const { status, reply } = fieldsOf(value)
+  if (status !== 'open' && status !== 'upheld' && status !== 'rejected') return null
+  return { ...localAppeal(0, ''), status, reply: reply ? bilingual(writtenText(reply)) : null }
+}
 
 /** If the response says that the account is banned, applies it and returns true. */
 export function noteBan(body: unknown): boolean {
@@ -41,7 +49,7 @@ export function applyApiErrorEffects(status: number, body: unknown, key: string 
       until: parseTime(body.until),
       appealToken: typeof body.appeal_token === 'string' ? body.appeal_token : null,
       // Every request of a banned account returns this error, so an appeal that was sent is kept.
-      appeal: banned?.at === at ? banned.appeal : null,
+      appeal: parseAppeal(body.appeal) ?? (banned?.at === at ? banned.appeal : null),
     })
   } else if (status === 403 && hasErrorCode(body, 'sanctioned')) {
     const received: Sanction = {

@@ -33,10 +33,10 @@ interface SyncOptions<Values> {
 
 export interface SyncedValues<Values> {
   /**
-   * Applies the server's values, unless this phone has newer ones. `undefined`: the server has none and gets this phone's. `requestedAt`: see
-   * `requestTimeOf`.
+   * Applies the server's values, unless this phone has newer ones. `undefined`: the server has none and gets this phone's. If it refuses that,
+   * the value in `defaults` applies. `requestedAt`: see `requestTimeOf`.
    */
-  applyServerValues: (values: Partial<Values>, requestedAt: number) => void
+  applyServerValues: (values: Partial<Values>, requestedAt: number, defaults?: Partial<Values>) => void
   /** Sends what waits now. Returns the refusal, if there is one. */
   send: () => Promise<ApiError | null>
   /** Values that the server may not have yet. */
@@ -166,7 +166,7 @@ export function syncedValues<Values extends object>(name: SyncedValueName, optio
     for (const run of listeners) run()
   }
 
-  function applyServerValues(values: Fields, requestedAt: number): void {
+  function applyServerValues(values: Fields, requestedAt: number, defaults: Fields = {}): void {
     const here = read()
     const { knownAt } = memory()
     const known = { ...memory().known }
@@ -177,7 +177,7 @@ export function syncedValues<Values extends object>(name: SyncedValueName, optio
       const choice = findPending(field)?.data
       const isChosen = choice || refused.includes(field)
       if (value === undefined) {
-        if (!(field in known) && !isChosen && here[field] != null) recordChoice(field, here[field], undefined)
+        if (!(field in known) && !isChosen && here[field] != null) recordChoice(field, here[field], defaults[field])
         continue
       }
       memory().known[field] = value

@@ -83,13 +83,16 @@ function Steps({ mode, onDone }: IdentityChangeProps) {
     const unsentData = await sendBeforeLeaving({ joins: true })
     if (isGone.current) return
     setBusy(false)
-    const isConfirmed =
-      !unsentData.length ||
-      (await ask({
-        title: t('account.merge.ask'),
-        text: <Remaining left={unsentData} joins />,
-        confirm: t('auth.cta.continue'),
-      }))
+    const isConfirmed = await ask({
+      title: t('account.merge.ask'),
+      text: (
+        <>
+          <span className="block pb-3">{t('account.merge.ask.sub')}</span>
+          <Remaining left={unsentData} joins />
+        </>
+      ),
+      confirm: t('auth.cta.continue'),
+    })
     if (isConfirmed) await sendCode({ channel: 'email', value })
   }
 

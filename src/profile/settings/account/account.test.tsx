@@ -150,6 +150,7 @@ test('adding the email address of another account signs the user in to that acco
   await page.getByRole('button', { name: 'Continue' }).click()
   // Local drafts of posts move to the other account, so they aren't mentioned.
   const question = page.getByRole('dialog', { name: 'Add this email?' })
+  await expect.element(question.getByText('yours becomes part of that one for good', { exact: false })).toBeVisible()
   await expect.element(question.getByText('2 unfinished messages')).toBeVisible()
   expect(question.element().textContent).not.toMatch(/draft/)
   await question.getByRole('button', { name: 'Cancel' }).click()
