@@ -36,6 +36,32 @@ test('after a post, the user finds the feed where they left it', async () => {
   await expect.poll(inView).toEqual(before)
 })
 
+test('after swiping on, the user finds the feed at the last post, and one step back from a hashtag leads to the post', async () => {
+  const { page, standIn } = await openApp({ path: '/explore', before: asGuest })
+  const author = standIn.world.addUser({ name: 'Mina' })
+  for (let k = 1; k <= 60; k++) publishPost(standIn.world, author, { media: [], caption: `Post ${k} #tea`, at: 1_700_000_000_000 - k })
+  await page.reload()
+  await page.getByRole('button', { name: /^Post 2 / }).tap()
+  const strip = page.locator('.reels-strip')
+  // Further than the first page of the feed.
+  for (let k = 2; k < 40; k++) {
+    await expect.poll(() => strip.locator('> *').count()).toBeGreaterThan(k)
+    await strip.evaluate((pages, to) => pages.scrollTo({ top: to * pages.clientHeight, behavior: 'instant' }), k)
+    await strip.getByText(`Post ${k + 1} `).waitFor()
+  }
+  const address = page.url()
+  await strip.getByText('Post 40 ').getByText('#tea').tap()
+  await page.getByRole('heading', { name: 'Posts in #tea' }).waitFor()
+  await page.goBack()
+  await page.waitForURL(address)
+  await page.locator('.reels').getByRole('button', { name: 'Close' }).tap()
+  await page.waitForURL(/\/explore$/)
+  await expect.poll(() => page.getByRole('dialog', { name: 'Search' }).count()).toBe(0)
+  const tile = await page.getByRole('button', { name: /^Post 40 / }).boundingBox()
+  expect(tile!.y).toBeGreaterThan(100)
+  expect(tile!.y + tile!.height).toBeLessThan(740)
+})
+
 test('a clip whose download has stalled is requested again, and plays on', async () => {
   const before = async (page: Page) => {
     await asGuest(page)

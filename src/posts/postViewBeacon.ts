@@ -1,4 +1,5 @@
 import { createViewBeacon } from '#/account/viewBeacon'
+import { perUserMemory } from '#/core/storage/persistedStore'
 import { onBackground } from '#/lib/foreground'
 import { fieldsOf, optionalList } from '#/lib/readFields'
 import { usePostActions } from './postActions'
@@ -16,7 +17,14 @@ const postViews = createViewBeacon<{ id: number; views: number }>({
   },
 })
 
+/** The posts that the user has looked at since the app started. */
+const viewed = perUserMemory(() => new Set<number>())
+export const wasPostViewed = (id: number): boolean => viewed().has(id)
+
 /** `views`: the current view count in the post's record. */
-export const queuePostView = (id: number, views = 0): void => postViews.queueItem({ id, views })
+export function queuePostView(id: number, views = 0): void {
+  viewed().add(id)
+  postViews.queueItem({ id, views })
+}
 export const flushPostViews = postViews.flush
 onBackground(flushPostViews)

@@ -69,7 +69,8 @@ addToCard((world, { id }) => {
   return { counts: { posts } }
 })
 
-export const tagsIn = (caption: string): string[] => [...caption.matchAll(/#[\p{L}\p{N}_\u200c]+/gu)].map(([tag]) => normalizeHashtag(tag))
+export const tagsIn = (caption: string): string[] =>
+  [...caption.matchAll(/#[\p{L}\p{M}\p{N}_\u200c]+/gu)].map(([tag]) => normalizeHashtag(tag))
 
 export function publishPost(world: World, author: User, post: Partial<Post> & Pick<Post, 'media' | 'caption'>): Post {
   const made: Post = {

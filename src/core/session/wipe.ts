@@ -10,12 +10,16 @@ export const LEAVING_KEY = 'kv.leaving'
  * user's notification for the next one.
  */
 const KEPT = new Set(
-  'kv.settings kv.perf kv.device kv.clock kv.session kv.marks kv.leaving kv.camera kv.ota.blocked kv.forgetting kv.install.opened kv.install.referrer kv.link.answered kv.push.tapped'.split(
+  'kv.settings kv.perf kv.device kv.clock kv.session kv.marks kv.leaving kv.camera kv.ota.blocked kv.forgetting kv.install.opened kv.install.referrer kv.link.answered kv.push.tapped kv.reels.muted'.split(
     ' ',
   ),
 )
-/** Data that exists only on this phone: games against the computer, and the activity log. It stays until another user signs in. */
-const ONLY_HERE = ['kv.chess', 'kv.football', 'kv.ludo.match', 'kv.quiz', 'kv.rating', 'kv.yahtzee.best', 'kv.activity']
+/**
+ * Data that exists only on this phone: games against the computer, the activity log, the settings of Explore, and quiet hours. It stays until
+ * another user signs in.
+ */
+const ONLY_HERE =
+  'kv.chess kv.football kv.ludo.match kv.quiz kv.rating kv.yahtzee.best kv.activity kv.explore.settings kv.notifications'.split(' ')
 /** The videos for coins that each account has watched today. The server continues its count when the user returns. */
 const COUNTS = 'kv.ads.freecoins.'
 const KEPT_CACHE = 'kv-assets-v1'

@@ -314,7 +314,7 @@ test('a merger whose response was lost is completed by the next sign-in, without
   expect(session.getState().formerly).toContain(String(former.id))
 })
 
-test('after a sign-out, progress that no server has stays for the same user only', async () => {
+test('after a sign-out, progress and settings that no server has stay for the same user only', async () => {
   for (const returns of [true, false]) {
     entries.clear()
     vi.resetModules()
@@ -324,6 +324,8 @@ test('after a sign-out, progress that no server has stays for the same user only
     const { useChessStore } = await import('#/games/chess/table/chessSettingsStore')
     useChessStore.getState().beat(4)
     ;(await import('#/games/yahtzee/lobby/yahtzeeBest')).saveYahtzeeBest(300)
+    ;(await import('#/posts/feed/exploreSettings')).useExploreSettings.getState().setAutoplay(false)
+    ;(await import('#/notifications/notificationsStore')).useNotificationsStore.getState().setQuiet({ quietOn: false })
     ;(await import('#/core/session/wipe')).wipeLocalData(true)
     vi.resetModules()
     await start()
@@ -331,6 +333,8 @@ test('after a sign-out, progress that no server has stays for the same user only
     const next = await import('#/games/chess/table/chessSettingsStore')
     expect(next.useChessStore.getState().beaten).toBe(returns ? 4 : 0)
     expect((await import('#/games/yahtzee/lobby/yahtzeeBest')).readYahtzeeBest()).toBe(returns ? 300 : null)
+    expect((await import('#/posts/feed/exploreSettings')).useExploreSettings.getState().autoplay).toBe(!returns)
+    expect((await import('#/notifications/notificationsStore')).useNotificationsStore.getState().quietOn).toBe(!returns)
   }
 })
 

@@ -173,6 +173,21 @@ test('a URL can contain a search text', async () => {
   await expect.element(page.getByRole('heading', { name: 'Posts in #travel' })).toBeVisible()
 })
 
+test('back closes a search that a link has opened, but first removes a limit that the user has set there', async () => {
+  await renderTab('/explore?q=%23travel')
+  await page.getByRole('button', { name: 'Remove #travel' }).click()
+  await field().fill('hikin')
+  await page
+    .getByRole('button', { name: /^#hiking/ })
+    .first()
+    .click()
+  await expect.element(page.getByRole('heading', { name: 'Posts in #hiking' })).toBeVisible()
+  history.back()
+  await expect.element(page.getByRole('heading', { name: 'Recent' })).toBeVisible()
+  history.back()
+  await expect.element(field()).not.toBeInTheDocument()
+})
+
 test('a search text from a URL replaces an open search', async () => {
   await renderTab('/explore?q=hiking')
   await expect.element(field()).toHaveValue('hiking')

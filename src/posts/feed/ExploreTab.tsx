@@ -5,6 +5,7 @@ import { useCounts } from '#/account/countsStore'
 import { useDistanceOrigin } from '#/account/distanceOrigin'
 import { useIsMe } from '#/account/ownIdentity'
 import { useProfileStore } from '#/account/profileStore'
+import { scrollBehavior } from '#/core/device/mediaQueries'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/reading/useLoad'
 import { seekPath } from '#/games/platform/gamePaths'
@@ -13,6 +14,7 @@ import type { Person } from '#/people/person'
 import { openPersonSheet } from '#/people/personSheetStore'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { useWalletStore } from '#/rewards/walletStore'
+import { Button } from '#/ui/kit/buttons/Button'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { InfiniteSentinel } from '#/ui/kit/lists/InfiniteSentinel'
 import { SectionHeader } from '#/ui/kit/lists/SectionHeader'
@@ -20,7 +22,7 @@ import { NothingFound, QuietCity } from '#/ui/kit/pictures/drawings'
 import { EmptyState } from '#/ui/kit/screens/EmptyState'
 import { OfflineState } from '#/ui/kit/screens/OfflineState'
 import { PullRefresh } from '#/ui/kit/scrolling/PullRefresh'
-import { useReplace } from '#/ui/navigation/navigation'
+import { leaveTo, useReplace } from '#/ui/navigation/navigation'
 import { useNavigate } from '#/ui/navigation/useNavigate'
 import { useEndOnVisit } from '#/ui/navigation/visits'
 import { type ExploreFilter, GOLD_FILTERS } from '../exploreTopics'
@@ -37,7 +39,7 @@ import { composeFeed, MINE, postsOf, putOwnPostsFirst } from './composeFeed'
 import { ExploreChips } from './ExploreChips'
 import { ExploreFilterSheet } from './ExploreFilterSheet'
 import { ExploreHeader } from './ExploreHeader'
-import { FEED, useExploreFeed, useExploreFeedStore } from './exploreFeed'
+import { FEED, MAX_IN_VAIN, useExploreFeed, useExploreFeedStore } from './exploreFeed'
 import { activeFilterCount, useExploreSettings } from './exploreSettings'
 import { MyPostsStrip } from './MyPostsStrip'
 import { openPostInList } from './openPost'
@@ -47,8 +49,6 @@ import { useTrendingTags } from './search/searchTags'
 import './explore.css'
 
 const LOOK_AHEAD_PX = 1400
-/** After this many pages without a matching post, there is no next post to swipe to. */
-const MAX_IN_VAIN = 8
 
 const { load, more, loadIfOld } = useExploreFeedStore.getState()
 /** Whether the feed has more pages. */
@@ -91,12 +91,20 @@ export function ExploreTab({ active }: { active: boolean }) {
   const ownCount = Math.max(useCounts().posts, ownPosts.length)
   const tags = useTrendingTags(active)
 
+  /** The post to which the user has swiped since they left the feed. */
+  const reached = useRef<number>(null)
+  useEffect(() => {
+    // By then, the grid stands there.
+    if (active) reached.current = null
+  }, [active])
+
   useEffect(() => {
     if (active) useBadgeStore.getState().setAt('explore.open', 1)
   }, [active])
   useLoad(active && loadMyPosts, [], { refreshes: true })
   // Refreshes only at the top, so that nothing moves while the user is further down.
-  useLoad(active && (async () => void (scroller.current?.scrollTop === 0 && (await loadIfOld()))), [], { refreshes: true })
+  const isAtTop = () => scroller.current?.scrollTop === 0
+  useLoad(active && (async () => void (isAtTop() && (await loadIfOld(isAtTop)))), [], { refreshes: true })
   useUrlRequest(active, blocks, setSearch)
 
   const swipeOrder = useRef(feed.swipeOrder)
@@ -114,7 +122,14 @@ export function ExploreTab({ active }: { active: boolean }) {
   }
   const openFeedPost = (post: Post) => {
     const place = feed.swipeOrder.findIndex(({ id }) => id === post.id)
-    if (place >= 0) openPostInList(navigate, feed.swipeOrder, place, loaded ? loadMorePosts : undefined)
+    const handleReached = (id: number) => {
+      reached.current = id === post.id ? null : id
+    }
+    if (place >= 0) openPostInList(navigate, feed.swipeOrder, place, loaded ? loadMorePosts : undefined, handleReached)
+  }
+  const closeSearch = () => {
+    if (search?.isLinked) leaveTo(navigate, '/explore')
+    setSearch(null)
   }
   const openPerson = (person: Person) => {
     if (isMe(person.id)) navigate('/me')
@@ -131,7 +146,7 @@ export function ExploreTab({ active }: { active: boolean }) {
       <div
         ref={scroller}
         data-tab-scroller={active ? '' : undefined}
-        onScroll={({ currentTarget }) => active && currentTarget.scrollTop === 0 && void loadIfOld()}
+        onScroll={() => active && isAtTop() && void loadIfOld(isAtTop)}
         className="absolute inset-0 scrollbar-none overflow-y-auto overscroll-contain"
       >
         <div className="relative mx-auto min-h-full max-w-xl pb-[calc(112px+var(--kv-safe-bottom))]">
@@ -162,7 +177,7 @@ export function ExploreTab({ active }: { active: boolean }) {
                 {block.key === MINE ? (
                   <MyPostsStrip posts={postsOf([block])} onNew={() => navigate('/post/new')} onOpen={openFeedPost} />
                 ) : (
-                  <BentoGrid posts={block.posts} onOpen={openFeedPost} />
+                  <BentoGrid posts={block.posts} reached={reached} onOpen={openFeedPost} />
                 )}
               </section>
             ))}
@@ -193,6 +208,20 @@ export function ExploreTab({ active }: { active: boolean }) {
             {loaded && cursors[FEED] && !needsCity && (
               <InfiniteSentinel margin={LOOK_AHEAD_PX} loading={isPaging || !active} onMore={() => more(FEED)} />
             )}
+            {loaded && !cursors[FEED] && feed.blocks.some(({ key }) => key !== MINE) && (
+              <div className="flex flex-col items-center gap-3 py-2">
+                <p className="small text-ink-muted">{t('explore.end')}</p>
+                <Button
+                  size="sm"
+                  onClick={() => {
+                    scroller.current!.scrollTo({ top: 0, behavior: scrollBehavior() })
+                    void load()
+                  }}
+                >
+                  {t('explore.end.newest')}
+                </Button>
+              </div>
+            )}
           </div>
         </div>
       </div>
@@ -211,8 +240,8 @@ export function ExploreTab({ active }: { active: boolean }) {
         posts={feed.all}
         onReadOn={loaded && cursors[FEED] ? () => more(FEED) : undefined}
         narrowed={narrowed > 0}
-        onClose={() => setSearch(null)}
-        onOpenPost={(posts, index) => openPostInList(navigate, posts, index)}
+        onClose={closeSearch}
+        onOpenPost={(posts, index, loadMore) => openPostInList(navigate, posts, index, loadMore)}
         onOpenPerson={openPerson}
         onOpenSettings={() => setFiltering(true)}
       />
@@ -257,7 +286,7 @@ function useUrlRequest(active: boolean, blocks: readonly ExploreBlock[], onSearc
     if (promote !== null && !post && Number.isFinite(id) && !blocks.length) return
     used.current = key
     if (!replace('/explore')) return
-    if (words !== null) onSearch({ words })
+    if (words !== null) onSearch({ words, isLinked: true })
     if (post) openPromoteSheet(post)
   }, [words, promote, key, blocks, ownPosts, onSearch, replace])
 }

@@ -92,3 +92,36 @@ test('a failed refresh leaves the feed as it was', async () => {
   await feed().load()
   expect([posts().length, feed().failed, feed().loading]).toEqual([24, true, false])
 })
+
+test('an old feed isn’t replaced once the user has scrolled down, but at the next return to its top', async () => {
+  const { feed, posts } = await loadFeed()
+  const { useExploreFeedStore } = await import('./exploreFeed')
+  await feed().load()
+  await feed().more('feed')
+  const at = Date.now() - 3_600_000
+  useExploreFeedStore.setState({ at })
+  let isAtTop = true
+  const letGo = server.standIn.hold('GET /explore')
+  const late = feed().loadIfOld(() => isAtTop)
+  await letGo.reached
+  isAtTop = false
+  letGo()
+  await late
+  expect([posts().length, feed().at]).toEqual([48, at])
+  await feed().loadIfOld(() => true)
+  expect(posts()).toHaveLength(24)
+})
+
+test('a post that was opened on its own is followed by the whole feed, with the posts that the user has already looked at last', async () => {
+  const { feed, posts } = await loadFeed()
+  const { relatedPosts } = await import('./relatedPosts')
+  const { queuePostView } = await import('../postViewBeacon')
+  await feed().load()
+  const [first, ...others] = posts().map(({ id }) => id)
+  for (const id of others) queuePostView(id)
+  const list = [first!]
+  for (let pages = 0; pages < 3; pages++) list.push(...(await relatedPosts(list)))
+  expect(list).toHaveLength(60)
+  expect(new Set(list.slice(-23))).toEqual(new Set(others))
+  expect(await relatedPosts(list)).toEqual([])
+})

@@ -18,6 +18,8 @@ import { useCachedPosts } from '../postRecords'
 /** The key of the one block that the server sends. */
 export const FEED = 'feed'
 const OLD_MS = 30 * MINUTE
+/** After this many pages without a post that can be shown, nobody looks for the next one. */
+export const MAX_IN_VAIN = 8
 const NONE: readonly number[] = []
 
 export const fetchExplorePage = (cursor: string | null): Promise<PostsPage> => fetchPostsPage('/explore?limit=24', cursor)
@@ -34,16 +36,22 @@ interface ExploreFeedState extends RequestState {
   paging: Readonly<Record<string, boolean>>
   /** Loads the first page. Simultaneous callers share one request. */
   load: () => Promise<void>
-  /** Does the same, but only if the first page is old. */
-  loadIfOld: () => Promise<void>
+  /** Does the same, but only if the first page is old. `isAtTop`: whether the new page may be shown when it comes. */
+  loadIfOld: (isAtTop: () => boolean) => Promise<void>
   /** Returns false if the block's next page couldn't be loaded. Simultaneous callers share one request. */
   more: (key: string) => Promise<boolean>
 }
 
 /** The signed-in user's explore feed, page by page. */
 export const useExploreFeedStore = create<ExploreFeedState>()((set, get) => {
+  let isReplaceable = () => true
   const requests = pagedRequests({
-    fetchPage: fetchExplorePage,
+    fetchPage: async (cursor) => {
+      const page = await fetchExplorePage(cursor)
+      // Counts as a failure, so the next return to the top loads it again.
+      if (!cursor && !isReplaceable()) throw new Error('the user has scrolled down')
+      return page
+    },
     getState: () => ({ cursor: get().cursors[FEED] ?? null }),
     setState: set,
     setPaging: (isPaging) => set({ paging: { [FEED]: isPaging } }),
@@ -65,12 +73,16 @@ export const useExploreFeedStore = create<ExploreFeedState>()((set, get) => {
     paging: {},
     ...NOT_REQUESTED,
     load: async () => {
+      isReplaceable = () => true
       // A guest who started offline gets an account first. The feed then loads by itself.
       await (hasSession() ? requests.load() : resyncSession())
     },
-    loadIfOld: async () => {
+    loadIfOld: async (isAtTop) => {
       const { at, load } = get()
-      if (at !== null && elapsedSince(at) >= OLD_MS) await load()
+      if (at === null || elapsedSince(at) < OLD_MS) return
+      const loading = load()
+      isReplaceable = isAtTop
+      await loading
     },
     more: requests.loadMore,
   }

@@ -7,6 +7,8 @@ interface PostPlace {
   index: number
   /** Loads more posts, if the list can grow, and returns the ids of the whole list. */
   loadMore?: () => Promise<readonly number[]>
+  /** Called when the user swipes to another post. */
+  onReached?: (id: number) => void
 }
 
 const TAKEN_WITHIN_MS = 5000
@@ -17,10 +19,16 @@ let opened: { id: number; at: number; place: PostPlace } | null = null
 export const openPost = (navigate: NavigateFunction, id: number): void => void navigate(`/post/${id}`)
 
 /** Opens a post whose page continues with the others of the list. */
-export function openPostInList(navigate: NavigateFunction, list: readonly Post[], index: number, loadMore?: PostPlace['loadMore']): void {
+export function openPostInList(
+  navigate: NavigateFunction,
+  list: readonly Post[],
+  index: number,
+  loadMore?: PostPlace['loadMore'],
+  onReached?: PostPlace['onReached'],
+): void {
   const post = list[index]
   if (!post) return
-  opened = { id: post.id, at: performance.now(), place: { ids: list.map(({ id }) => id), index, loadMore } }
+  opened = { id: post.id, at: performance.now(), place: { ids: list.map(({ id }) => id), index, loadMore, onReached } }
   navigate(`/post/${post.id}`)
 }
 

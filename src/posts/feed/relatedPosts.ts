@@ -1,8 +1,10 @@
 import { distanceOrigin } from '#/account/distanceOrigin'
 import { hasSession } from '#/core/session/tokens'
+import type { Post } from '../post'
 import { cachedPosts } from '../postRecords'
+import { wasPostViewed } from '../postViewBeacon'
 import { isVisible } from '../visiblePosts'
-import { useExploreFeedStore } from './exploreFeed'
+import { FEED, MAX_IN_VAIN, useExploreFeedStore } from './exploreFeed'
 import { postPassesFilters, useExploreSettings } from './exploreSettings'
 
 const WIDEST = 24
@@ -18,15 +20,21 @@ function looselyShuffled<Item>(items: readonly Item[], random = Math.random): It
   return drawn
 }
 
-/** The posts that follow one that was opened on its own. Throws if the feed can't be loaded. */
-export async function relatedPosts(id: number): Promise<number[]> {
+/**
+ * More posts of the feed, for the page of a post that was opened on its own. Those that the user has already looked at come only if the feed
+ * has no others. `shown`: the posts that the page already has.
+ */
+export async function relatedPosts(shown: readonly number[]): Promise<number[]> {
   if (!hasSession()) return []
-  if (!useExploreFeedStore.getState().blocks) await useExploreFeedStore.getState().load()
-  const { blocks } = useExploreFeedStore.getState()
-  if (!blocks) throw new Error('the feed did not load')
+  const feed = useExploreFeedStore.getState
+  if (!feed().blocks) await feed().load()
   const settings = useExploreSettings.getState()
   const from = distanceOrigin()
-  const posts = cachedPosts(blocks.flatMap(({ ids }) => ids))
-  const fitting = posts.filter((post) => post.id !== id && isVisible(post) && postPassesFilters(post, settings, from))
-  return looselyShuffled(fitting.map((post) => post.id))
+  const isFitting = (post: Post) => !shown.includes(post.id) && isVisible(post) && postPassesFilters(post, settings, from)
+  for (let pages = 0; ; pages++) {
+    const fitting = cachedPosts(feed().blocks?.flatMap(({ ids }) => ids) ?? []).filter(isFitting)
+    const unseen = fitting.filter(({ id }) => !wasPostViewed(id))
+    const hasMore = !unseen.length && pages < MAX_IN_VAIN && !!feed().cursors[FEED] && (await feed().more(FEED))
+    if (!hasMore) return looselyShuffled((unseen.length ? unseen : fitting).map(({ id }) => id))
+  }
 }

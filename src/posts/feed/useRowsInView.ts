@@ -13,9 +13,12 @@ const FIRST = 9
 
 /**
  * The first and last row to render, in a grid whose rows are all equally high. Only rows near the screen are rendered, so a feed of any
- * length costs as much as one screen.
+ * length costs as much as one screen. `renderAround` is for a jump: without it, the screen would be empty for a moment.
  */
-export function useRowsInView(grid: RefObject<HTMLElement | null>, rows: number): [from: number, to: number] {
+export function useRowsInView(
+  grid: RefObject<HTMLElement | null>,
+  rows: number,
+): [from: number, to: number, renderAround: (row: number) => void] {
   const [top, setTop] = useState(0)
   const [screen, setScreen] = useState(FIRST)
   const drawn = useRef(top)
@@ -60,5 +63,5 @@ export function useRowsInView(grid: RefObject<HTMLElement | null>, rows: number)
   }, [grid, rows])
   // If the feed has just become shorter, its end is still rendered.
   const first = Math.min(top, rows)
-  return [first - AHEAD, first + screen + STEP + AHEAD]
+  return [first - AHEAD, first + screen + STEP + AHEAD, setTop]
 }

@@ -3,6 +3,7 @@ import { type CSSProperties, type RefObject, useEffect, useEffectEvent, useRef, 
 import { useT } from '#/core/i18n/hooks'
 import { requestAudioFocus } from '#/core/media/audioFocus'
 import { useReturnOrReconnect } from '#/core/net/connection/useReturnOrReconnect'
+import { isInBackground } from '#/lib/foreground'
 import { SECOND } from '#/lib/time'
 import { whileForeground } from '#/lib/whileForeground'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
@@ -16,6 +17,8 @@ import { playFrom } from '../framing'
 const TIMEOUT_MS = 450
 /** After waiting this long without receiving anything, the video is loaded again. Each time it waits longer, because the network may be slow. */
 const STALL_MS = 10 * SECOND
+/** A pause that the app hasn't caused is answered after this time. */
+const PAUSE_MS = 200
 
 function setMuted(element: HTMLVideoElement, muted: boolean): void {
   element.muted = muted
@@ -33,7 +36,7 @@ interface PostVideoProps {
   fit?: 'contain' | 'cover'
   video: RefObject<HTMLVideoElement | null>
   cropStyle?: CSSProperties
-  /** Called when the video has to be muted, because other sound starts or the phone allows none before a touch. */
+  /** Called when the video has to be muted, because other sound starts, headphones are unplugged or the phone allows no sound before a touch. */
   onMuted?: () => void
 }
 
@@ -107,6 +110,14 @@ export function PostVideo({ src: newest, poster, blur, live, playing, muted, fit
     stalledAt.current = element.currentTime
     retry()
   })
+  // The shell has paused the video, because headphones were unplugged or another app plays sound. It goes on muted in a new element: one that
+  // was heard before would stop the other app's sound, even while muted.
+  const replacePaused = useEffectEvent((element: HTMLVideoElement) => {
+    if (!live || !playing || !element.paused || isInBackground()) return
+    onMuted?.()
+    stalledAt.current = element.currentTime
+    retry()
+  })
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each source and attempt has an element of its own
   useEffect(() => {
@@ -115,6 +126,7 @@ export function PostVideo({ src: newest, poster, blur, live, playing, muted, fit
     if (stalledAt.current) playFrom(element, stalledAt.current)
     let timer: ReturnType<typeof setTimeout> | undefined
     let stall: ReturnType<typeof setTimeout> | undefined
+    let pause: ReturnType<typeof setTimeout> | undefined
     const awaitData = () => {
       clearTimeout(stall)
       stall = setTimeout(() => reloadStalled(element), STALL_MS * (tries + 1))
@@ -144,12 +156,16 @@ export function PostVideo({ src: newest, poster, blur, live, playing, muted, fit
       },
       canplay: clearStatus,
       error: showFailure,
+      pause: () => {
+        clearTimeout(pause)
+        // While the user drags the seek bar, the video is seeking. If the app goes to the background, the page may hear of it a little later.
+        if (!element.seeking) pause = setTimeout(() => replacePaused(element), PAUSE_MS)
+      },
     }
     for (const [name, listener] of Object.entries(handlers)) element.addEventListener(name, listener)
     if (element.error) showFailure()
     return () => {
-      clearTimeout(timer)
-      clearTimeout(stall)
+      for (const wait of [timer, stall, pause]) clearTimeout(wait)
       for (const [name, listener] of Object.entries(handlers)) element.removeEventListener(name, listener)
       // A page that was removed must not be heard.
       element.pause()

@@ -29,19 +29,21 @@ interface ReelPageProps extends ReelActions {
   bare: boolean
   sound: boolean
   onSound: (on: boolean) => void
+  /** See `PostVideo`. */
+  onMuted: () => void
 }
 
 /** A post on the whole screen. A tap pauses it, a double tap likes it. */
-export function ReelPage({ post, live, bare, sound, onSound, ...actions }: ReelPageProps) {
+export function ReelPage({ post, live, bare, sound, onSound, onMuted, ...actions }: ReelPageProps) {
   const t = useT()
   const autoplay = useExploreSettings((settings) => settings.autoplay)
   const video = useRef<HTMLVideoElement>(null)
   const burst = useRef<Burst>(null)
   const [frame, setFrame] = useState(0)
   const [playing, setPlaying] = useState(autoplay)
-  const [begun, setBegun] = useState({ live, autoplay })
-  if (begun.live !== live || begun.autoplay !== autoplay) {
-    setBegun({ live, autoplay })
+  const [begun, setBegun] = useState({ live, autoplay, frame })
+  if (begun.live !== live || begun.autoplay !== autoplay || begun.frame !== frame) {
+    setBegun({ live, autoplay, frame })
     setPlaying(autoplay)
   }
 
@@ -55,7 +57,6 @@ export function ReelPage({ post, live, bare, sound, onSound, ...actions }: ReelP
   useTrimLoop(video, frames ? null : post.trim, hasVideo ? post.video : undefined)
   useWatchReport(post, live, video)
 
-  const turnSoundOff = () => onSound(false)
   const taps = useTaps({
     onTap: () => shown.video && setPlaying(!playing),
     onDoubleTap: (x, y) => {
@@ -79,7 +80,7 @@ export function ReelPage({ post, live, bare, sound, onSound, ...actions }: ReelP
       playing={playing}
       video={video}
       onFrame={setFrame}
-      onMuted={turnSoundOff}
+      onMuted={onMuted}
       {...(!bare && taps)}
     />
   ) : hasVideo ? (
@@ -92,7 +93,7 @@ export function ReelPage({ post, live, bare, sound, onSound, ...actions }: ReelP
       muted={!sound}
       video={video}
       cropStyle={cropStyle(post.crop)}
-      onMuted={turnSoundOff}
+      onMuted={onMuted}
     />
   ) : (
     <BlurImage

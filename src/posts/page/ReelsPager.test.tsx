@@ -141,6 +141,43 @@ test('one touch moves by one page, however strong the fling', async () => {
   expect(onPage).toHaveBeenCalledOnce()
 })
 
+/** Without a touch, the browser has muted the clips. Returns the one that plays. */
+async function turnSoundOn(): Promise<HTMLVideoElement> {
+  await page.getByRole('button', { name: 'Sound on' }).nth(1).click()
+  const [clip] = playing()
+  expect(clip!.muted).toBe(false)
+  return clip!
+}
+
+test('a clip that the shell has paused, because headphones were unplugged, plays on without sound, and so does the next one', async () => {
+  const clip = await turnSoundOn()
+  await expect.poll(() => clip.currentTime).toBeGreaterThan(1)
+  clip.pause()
+  await expectOnePlaying()
+  const [next] = playing()
+  // The first one would stop the sound of another app even while muted.
+  expect([next === clip, next!.muted, next!.currentTime > 1]).toEqual([false, true, true])
+  await swipe(strip(), FAR, 40)
+  await expect.poll(() => playing().map((video) => [video === next, video.muted])).toEqual([[false, true]])
+})
+
+test('a clip waits while the user drags its seek bar, and plays on with its sound', async () => {
+  const clip = await turnSoundOn()
+  const bar = page.getByRole('slider').nth(1).element()
+  const { left, width, top } = bar.getBoundingClientRect()
+  bar.setPointerCapture = noop
+  const drag = (type: string, part: number) =>
+    bar.dispatchEvent(new PointerEvent(type, { bubbles: true, clientX: left + part * width, clientY: top }))
+  drag('pointerdown', 0.5)
+  await expect.poll(() => clip.seeking).toBe(false)
+  drag('pointermove', 0.6)
+  await expect.poll(() => clip.seeking).toBe(false)
+  expect(playing()).toEqual([])
+  drag('pointerup', 0.6)
+  await expect.poll(playing).toEqual([clip])
+  expect(clip.muted).toBe(false)
+})
+
 test('a photo next to a clip has no seek bar and plays nothing, and its buttons stay in place', async () => {
   const bars = () => strip().querySelectorAll('.reels-page:first-child [role="slider"]').length
   strip().scrollTo({ top: 0 })

@@ -1,5 +1,4 @@
 import { useDeferredValue, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
-import { useSettingsStore } from '#/account/settingsStore'
 import { holdGestureExclusion } from '#/core/device/gestureExclusion'
 import { useBodyScrollLock } from '#/core/device/scrollLock'
 import { cn } from '#/ui/kit/cn'
@@ -7,6 +6,7 @@ import { useImpression } from '#/ui/kit/scrolling/useImpression'
 import type { Post } from '../post'
 import { queuePostView } from '../postViewBeacon'
 import { CloseReels } from './CloseReels'
+import { chooseClipSound, isClipSoundOn, muteClips } from './clipSound'
 import { ReelPage } from './ReelPage'
 import type { ReelActions } from './reelActions'
 import { useFreshPost } from './useFreshPost'
@@ -18,9 +18,6 @@ const HINT_AFTER_MS = 2500
 const HINT = 'kv.reels.hint'
 /** One page, with a margin for rounding. */
 const FURTHEST = 1.02
-
-/** Whether reels play with sound. Remembered until the app is closed. Before the user's choice, the app's own sounds decide. */
-let soundOn: boolean | undefined
 
 interface ReelsPagerProps extends ReelActions {
   posts: readonly Post[]
@@ -51,7 +48,7 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
   // The neighbours render after the page itself, with low priority, so that they don't disturb a swipe.
   const around = useDeferredValue(current, Number.NaN)
   const isDrawn = (k: number) => k === current || (Math.abs(k - around) <= 1 && Math.abs(k - current) <= 1)
-  const [sound, setSound] = useState(() => soundOn ?? useSettingsStore.getState().sound)
+  const [sound, setSound] = useState(isClipSoundOn)
   const [hinting, setHinting] = useState(false)
   const place = useRef(start)
   /** The page that was visible when the last touch started. Null while the user scrolls with a wheel or keys. */
@@ -156,8 +153,12 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
   }, [isList, small])
 
   function switchSound(on: boolean): void {
-    soundOn = on
+    chooseClipSound(on)
     setSound(on)
+  }
+  function turnSoundOff(): void {
+    muteClips()
+    setSound(false)
   }
 
   return (
@@ -171,7 +172,17 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
       >
         {posts.map((reel, k) => (
           <div key={reel.id} className="reels-page">
-            {isDrawn(k) && <ReelPage {...actions} post={reel} live={k === current} bare={small} sound={sound} onSound={switchSound} />}
+            {isDrawn(k) && (
+              <ReelPage
+                {...actions}
+                post={reel}
+                live={k === current}
+                bare={small}
+                sound={sound}
+                onSound={switchSound}
+                onMuted={turnSoundOff}
+              />
+            )}
           </div>
         ))}
       </div>

@@ -72,7 +72,8 @@ export function SeekBar({ video }: { video: RefObject<HTMLVideoElement | null> }
         const element = video.current
         event.currentTarget.setPointerCapture(event.pointerId)
         wasPlaying.current = !!element && !element.paused
-        element?.pause()
+        // Before the length is known, there is nothing to seek.
+        if (lengthOf(element)) element!.pause()
         haptic('light')
         setDragging(true)
         seekToPointer(event)

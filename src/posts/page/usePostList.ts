@@ -37,6 +37,12 @@ export function usePostList(id: number) {
     isFirst(post) ? !unwanted.blocked.includes(post.author.id) : isVisible({ ...post, archived: undefined }, unwanted)
   const posts = useCachedPosts(ids).filter(isShown)
 
+  const loadRelated = async () => {
+    const shown = recallPostList(place.key)?.ids ?? [id]
+    return [...shown, ...(await relatedPosts(shown))]
+  }
+  const loadMore = place.known?.loadMore ?? (isAlone ? loadRelated : undefined)
+
   // biome-ignore lint/correctness/useExhaustiveDependencies: the post of a page never changes
   useEffect(() => {
     if (place.known && cachedPost(first)) return rememberPostList(place.key, place.known)
@@ -50,7 +56,7 @@ export function usePostList(id: number) {
         return setMissing(post === undefined ? 'lost' : 'gone')
       }
       setIds([id])
-      rememberPostList(place.key, { ids: [id], index: 0 })
+      rememberPostList(place.key, { ids: [id], index: 0, loadMore: loadRelated })
       setAlone(true)
     })()
     return () => {
@@ -58,18 +64,9 @@ export function usePostList(id: number) {
     }
   }, [missing])
 
-  const loadRelated = async () => {
-    const more = await relatedPosts(id)
-    if (!more.length) return
-    setIds((now) => (now.length === 1 ? [...now, ...more] : now))
-    rememberPostList(place.key, { ids: [id, ...more], index: 0 })
-  }
-  useLoad(isAlone && loadRelated, [])
-
   /** The request for the next page, while it is on its way. */
   const reading = useRef<Promise<readonly number[]>>(null)
   async function loadMorePosts(index: number): Promise<void> {
-    const loadMore = place.known?.loadMore
     if (!loadMore || reading.current || index < ids.length - AHEAD) return
     reading.current = loadMore()
     const grown = await reading.current
@@ -77,13 +74,14 @@ export function usePostList(id: number) {
     const all = [...new Set([...ids, ...grown])]
     if (all.length === ids.length) return
     setIds(all)
-    rememberPostList(place.key, { ids: all, index: recallPostList(place.key)?.index ?? index, loadMore })
+    rememberPostList(place.key, { ...place.known, ids: all, index: recallPostList(place.key)?.index ?? index, loadMore })
   }
   // The next page may have failed at the last post, where the user can only wait. One that is on its way may still fail on the old connection.
-  useReturnOrReconnect(!!place.known?.loadMore, async () => {
+  useReturnOrReconnect(!!loadMore, async () => {
     await reading.current
     await loadMorePosts(recallPostList(place.key)?.index ?? 0)
   })
+  useLoad(isAlone && (() => loadMorePosts(0)), [])
 
   return {
     posts,
@@ -97,6 +95,7 @@ export function usePostList(id: number) {
       const index = ids.findIndex((listed) => currentPostId(listed) === post.id)
       if (index < 0) return
       setPostListIndex(place.key, index)
+      place.known?.onReached?.(post.id)
       void loadMorePosts(index)
     },
   }

@@ -122,8 +122,8 @@ export default {
 
     docHeading('چه کسی داده‌ها را می‌بیند', 'Who sees your data'),
     docItem(
-      'دیگران: کارت و پست‌های شما را. پروفایلتان در وب هم صفحه‌ای دارد که موتورهای جستجو پیدایش می‌کنند، مگر در «تنظیمات ← حریم خصوصی» خاموشش کنید.',
-      'Other people: your card and your posts. Your profile also has a page on the web that search engines can find, unless you turn it off in Settings → Privacy.',
+      'دیگران: کارت و پست‌های شما را. پروفایلتان در وب هم صفحه‌ای دارد که موتورهای جستجو پیدایش می‌کنند، مگر در «تنظیمات ← حریم خصوصی» خاموشش کنید. عضوهای طلایی می‌بینند که پروفایل یا پستشان را دیده‌اید، مگر «بازدید ناشناس» را روشن کنید که آن هم برای طلایی‌هاست.',
+      'Other people: your card and your posts. Your profile also has a page on the web that search engines can find, unless you turn it off in Settings → Privacy. Gold members see that you looked at their profile or posts, unless you turn on “Browse invisibly”, which needs Gold, too.',
     ),
     docItem('تیم کیورا: فقط کسی که برای کارش لازم دارد.', 'The Kivora team: only those who need it for their work.'),
     docItem(

@@ -61,6 +61,8 @@ export const explore = {
   'explore.empty': { fa: 'با این فیلتر نتیجه‌ای وجود ندارد', en: 'Nothing fits this filter' },
   'explore.empty.narrow': { fa: 'با این فیلترها نتیجه‌ای وجود ندارد', en: 'Nothing fits these filters' },
   'explore.empty.yet': { fa: 'پستی از دیگران برای نمایش نیست', en: 'No posts from others to show' },
+  'explore.end': { fa: 'به آخر پست‌ها رسیدید', en: 'You’ve reached the end' },
+  'explore.end.newest': { fa: 'دیدن تازه‌ترین‌ها', en: 'Show the newest' },
   'explore.near.city': { fa: 'برای دیدن پست‌های نزدیک، شهرتان را انتخاب کنید', en: 'Choose your city to see posts nearby' },
   'explore.near.city.go': { fa: 'انتخاب شهر', en: 'Choose a city' },
   'explore.empty.all': { fa: 'دیدن همهٔ پست‌ها', en: 'See all posts' },

@@ -43,7 +43,7 @@ interface SearchLayerProps {
   /** The feed has active filters. */
   narrowed: boolean
   onClose: () => unknown
-  onOpenPost: (posts: readonly Post[], index: number) => unknown
+  onOpenPost: (posts: readonly Post[], index: number, loadMore?: () => Promise<readonly number[]>) => unknown
   onOpenPerson: (person: Person) => unknown
   onOpenSettings: () => unknown
 }
@@ -113,8 +113,9 @@ function SearchLayer({ start, posts, onReadOn, narrowed, onClose, onOpenPost, on
     const timer = setTimeout(() => field.current?.focus(), FOCUS_MS)
     return () => clearTimeout(timer)
   }, [])
-  // The first step back removes the limit of the search.
-  useBackClose(true, () => (scope ? setScope(null) : onClose()))
+  const linkedTag = start?.isLinked && tagQueryOf(start.words)
+  // The first step back removes a limit that the user has set.
+  useBackClose(true, () => (scope && tag !== linkedTag ? setScope(null) : onClose()))
 
   // Only a search with results is added to the history.
   const worthKeeping = !scope && !search.loading && terms.length > 0 && total > 0 && query.length >= 2
@@ -214,7 +215,8 @@ function SearchLayer({ start, posts, onReadOn, narrowed, onClose, onOpenPost, on
         onTag={pickTag}
         onCity={pickCity}
         onPerson={onOpenPerson}
-        onPost={onOpenPost}
+        // Not every further result is from the chosen city.
+        onPost={(found, index) => onOpenPost(found, index, city ? undefined : search.readOn())}
       >
         {readsOn}
       </ExploreSearchResults>

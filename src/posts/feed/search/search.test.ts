@@ -36,3 +36,16 @@ test.each(['#شب یلدا', '#شب\u200cيلدا'])('the tag %s finds its posts
   const { searchPosts } = await import('./searchPosts')
   for (const found of [searchPosts(tag), searchPosts('', { tag })]) expect(await captionsOf(found)).toEqual(['انار و حافظ #شب\u200cیلدا'])
 })
+
+test('the page of a found post reads on through all results', async () => {
+  const { furtherResults, searchPosts } = await import('./searchPosts')
+  const { world } = server.standIn
+  const author = world.addUser({ name: 'Reza' })
+  for (let k = 0; k < 60; k++) publishPost(world, author, { media: [], caption: '#خانهٔ_ما' })
+  const tag = 'خانهٔ_ما'
+  const known = await searchPosts('', { tag })
+  const readOn = furtherResults('', tag, known)
+  server.standIn.trouble({ on: 'GET /search/posts', status: 503 })
+  const lengths = [known.ids, await readOn(), await readOn(), await readOn(), await readOn()].map(({ length }) => length)
+  expect(lengths).toEqual([24, 24, 48, 60, 60])
+})

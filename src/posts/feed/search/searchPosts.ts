@@ -1,5 +1,7 @@
+import { joinEntries } from '#/core/net/reading/pagedRequests'
 import { SearchCache } from '#/core/net/reading/searchCache'
 import { normalizeHashtag } from '#/core/text/linkTokens'
+import { orElse } from '#/lib/rethrowBug'
 import { fetchPostsPage, NO_POSTS, type PostsPage } from '../../fetchPostsPage'
 import { tagQueryOf } from './searchTags'
 
@@ -28,4 +30,17 @@ export async function searchPosts(text: string, { tag: chosen, cursor = null, si
   const page = await fetchPostsPage(`/search/posts?${query}`, cursor, signal)
   postSearchCache.set(key, page)
   return page
+}
+
+/**
+ * For the page of a post that was found: loads the next results after `known`, and returns all. It doesn't depend on what the user searches for
+ * by then.
+ */
+export function furtherResults(text: string, tag: string | null, known: PostsPage): () => Promise<readonly number[]> {
+  let { ids, cursor } = known
+  return async () => {
+    const page = cursor ? await searchPosts(text, { tag, cursor }).catch(orElse(null)) : null
+    if (page) [ids, cursor] = [joinEntries(ids, page.ids), page.cursor]
+    return ids
+  }
 }

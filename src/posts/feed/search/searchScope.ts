@@ -14,6 +14,8 @@ export type SearchScope = { kind: 'tag'; slug: string } | { kind: 'city'; id: st
 /** The initial input of a search. A tag limits it. */
 export interface SearchStart {
   words: string
+  /** A link on another page has opened the search, and the user expects to go back there. */
+  isLinked?: true
 }
 
 const lettersOf = (tag: string) => normalizeHashtag(tag).replaceAll('_', '')

@@ -5,7 +5,7 @@ import { searchPeople } from '#/people/searchPeople'
 import { NO_POSTS } from '../../fetchPostsPage'
 import { useCachedPosts } from '../../postRecords'
 import { useVisible } from '../../visiblePosts'
-import { searchPosts } from './searchPosts'
+import { furtherResults, searchPosts } from './searchPosts'
 import { type FoundTag, searchTags } from './searchTags'
 
 const NO_TAGS: readonly FoundTag[] = []
@@ -37,5 +37,7 @@ export function useExploreSearch(query: string, tag: string | null) {
     },
     // While the next results are awaited, the shown ones don't grow.
     loadMorePosts: async () => posts.state !== 'known' || loadMore(),
+    /** The same for the page of a post, which reads on by itself. */
+    readOn: () => (posts.state === 'known' ? furtherResults(words, tag, list) : undefined),
   }
 }
