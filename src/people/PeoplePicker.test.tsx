@@ -42,6 +42,9 @@ test('offers the given people, finds friends by name and strangers only if anybo
   await search.fill(stranger.username!)
   await expect.element(page.getByText('Nobody found by that name')).toBeVisible()
   await rerender(<PeoplePicker people={[near]} others="anybody" chosen={[stranger.id]} onPick={onPick} />)
+  await choice(stranger).click()
+  await search.fill('')
+  await expect.element(choice(near)).toBeVisible()
   await expect.element(choice(stranger)).toHaveAttribute('aria-pressed', 'true')
 })
 

@@ -39,12 +39,14 @@ interface PeoplePickerProps {
 export function PeoplePicker({ people, source, others, nobody, chosen, rows = false, onPick }: PeoplePickerProps) {
   const t = useT()
   const [query, setQuery] = useState('')
+  /** Those whom only the search has found stay in the list, so that the user sees whom they have chosen. */
+  const [picked, setPicked] = useState<readonly Person[]>([])
   const isBlocked = useIsBlocked()
   const friends = useFriendIds()
   const named = usePeopleByName(others ? query : '')
   const far = named.people.filter(({ id }) => others === 'anybody' || friends.includes(id))
   const found = new Map<number, Person>()
-  for (const person of [...findPeople(people, query), ...far])
+  for (const person of [...findPeople([...people, ...(others ? picked : [])], query), ...far])
     if (!found.has(person.id) && (!isBlocked(person.id) || chosen?.includes(person.id))) found.set(person.id, person)
 
   const hasNamesake = findNamesakes([...found.values()])
@@ -80,6 +82,7 @@ export function PeoplePicker({ people, source, others, nobody, chosen, rows = fa
             on={chosen?.includes(person.id)}
             onPick={() => {
               haptic('select')
+              setPicked([...picked, person])
               onPick(person)
             }}
           />

@@ -1,4 +1,5 @@
-import { type CSSProperties, type RefObject, useEffect } from 'react'
+import { type CSSProperties, type RefObject, useEffect, useEffectEvent } from 'react'
+import { requestAudioFocus } from '#/core/media/audioFocus'
 import { whileForeground } from '#/lib/whileForeground'
 import type { FrameCrop, FrameTrim, Post } from './post'
 
@@ -30,6 +31,24 @@ export function usePlaying(video: RefObject<HTMLVideoElement | null>, playing: b
       return () => element.pause()
     })
   }, [video, playing])
+}
+
+function setMuted(video: HTMLVideoElement, muted: boolean): void {
+  video.muted = muted
+}
+
+/** Plays a video with or without its sound. `onInterrupted` is called when other sound starts. */
+export function useVideoSound(video: RefObject<HTMLVideoElement | null>, isHeard: boolean, onInterrupted: () => void): void {
+  const interrupt = useEffectEvent(onInterrupted)
+  useEffect(() => {
+    if (video.current) setMuted(video.current, !isHeard)
+    if (!isHeard) return
+    let isOver = false
+    requestAudioFocus(() => isOver || interrupt())
+    return () => {
+      isOver = true
+    }
+  }, [video, isHeard])
 }
 
 const CLOSE_S = 0.05

@@ -34,6 +34,8 @@ export interface PostFrame {
   w?: number
   h?: number
   trim?: FrameTrim
+  /** Published without its sound. Only needed until then, because the original plays. */
+  silent?: boolean
   crop?: FrameCrop
   /** Shown while the picture loads, and if it can't be loaded. */
   art?: string

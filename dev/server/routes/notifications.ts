@@ -15,8 +15,9 @@ interface Notification {
   data?: { title: string; body: string }
 }
 
+const inboxesOf = (world: World) => world.dataOf('notifications', () => new Map<number, Notification[]>())
 const inboxOf = (world: World, { id }: Pick<User, 'id'>): Notification[] => {
-  const all = world.dataOf('notifications', () => new Map<number, Notification[]>())
+  const all = inboxesOf(world)
   const own = all.get(id) ?? []
   all.set(id, own)
   return own
@@ -57,6 +58,19 @@ export function forgetMessages(world: World, user: User, threadId: number): void
   const isOfThread = ({ type, params }: Notification) => type?.startsWith('message.') && fieldsOf(params).threadId === threadId
   const inbox = inboxOf(world, user)
   inbox.splice(0, inbox.length, ...inbox.filter((notification) => !isOfThread(notification)))
+}
+
+/** Removes the notifications that quote a deleted comment. */
+export function withdrawQuotes(world: World, { post, author, body }: { post: number; author: number; body: string }): void {
+  const isQuote = ({ params = {} }: Notification) => {
+    const { actor, postId, preview } = params as { actor?: Pick<User, 'id'>; postId?: number; preview?: string }
+    return actor?.id === author && postId === post && preview === body
+  }
+  for (const [id, inbox] of inboxesOf(world))
+    inboxesOf(world).set(
+      id,
+      inbox.filter((notification) => !isQuote(notification)),
+    )
 }
 
 /** An announcement by the team, only in the list. */

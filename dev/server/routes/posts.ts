@@ -9,7 +9,7 @@ import { scheduleEvent } from '../town/life'
 import { isInvisible } from '../town/privacy'
 import type { User, World } from '../world'
 import { gifById } from './gifs'
-import { actorOf, notifyUser } from './notifications'
+import { actorOf, notifyUser, withdrawQuotes } from './notifications'
 import { peopleFor, peoplePage, personOf } from './people'
 import { isHiddenFrom } from './standing'
 
@@ -444,5 +444,6 @@ export const posts = [
     const post = postsOf(call.world).get(comment.post)
     if (comment.author !== call.user.id && post?.author !== call.user.id) throw new Failure(403, 'forbidden')
     comment.removed = true
+    withdrawQuotes(call.world, comment)
   }),
 ]

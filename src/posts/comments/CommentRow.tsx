@@ -21,6 +21,7 @@ import { announce } from '#/ui/kit/notices/announce'
 import { Skeleton } from '#/ui/kit/screens/Skeleton'
 import { useLongPress } from '#/ui/kit/taps/useLongPress'
 import { useCachedPost } from '../postRecords'
+import { commentRoute } from './commentChanges'
 import { type CommentAuthor, type CommentLine, rowKey } from './commentLine'
 import { useCommentsStore } from './commentsStore'
 import { type CommentThread, isUnsent } from './commentThreads'
@@ -263,8 +264,7 @@ function LikeLine({ post, line, size }: Pick<LineProps, 'post' | 'line'> & { siz
       )}
       feel="light"
       onClick={() => {
-        if (!liked)
-          logActivity({ kind: 'comment.like', subject: cutText(body, 90), who: author.id, route: `/post/${post}?c=1&comment=${id}` })
+        if (!liked) logActivity({ kind: 'comment.like', subject: cutText(body, 90), who: author.id, route: commentRoute(post, id) })
         useCommentsStore.getState().like(post, id)
       }}
     >

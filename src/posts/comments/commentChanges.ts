@@ -1,11 +1,19 @@
 import { isMe } from '#/account/ownIdentity'
 import { queuedWrite } from '#/core/net/writing/writeQueue'
 import { fieldsOf, numberOf } from '#/lib/readFields'
+import { useActivityLog } from '#/people/activityLog'
 import { isBlocked } from '#/people/blocked'
 import { LIKE_PAUSE_MS } from '../postActions'
 import { cachedPost } from '../postRecords'
 import type { CommentLine } from './commentLine'
 import { changeThread, patchLine } from './commentThreads'
+
+/** The path that opens a comment. */
+export const commentRoute = (post: number, id: number): string => `/post/${post}?c=1&comment=${id}`
+
+/** Removes a deleted comment from the activity log. */
+const forgetComment = (post: number, id: number): void =>
+  void useActivityLog.setState(({ entries }) => ({ entries: entries.filter(({ route }) => route !== commentRoute(post, id)) }))
 
 export const GONE = { removed: true, body: '', gif: null } as const
 export const applyLike = (post: number, line: CommentLine, on: boolean): CommentLine => ({
@@ -27,15 +35,17 @@ export const commentLikes = queuedWrite<{ post: number; id: number; liked: boole
     const count = numberOf(likes)
     if (count !== null) patchLine(post, id, () => ({ likes: count, liked: liked === true }))
   },
-  onRefused: ({ post, id, liked: on }) => patchLine(post, id, (now) => (now.liked === on ? applyLike(post, now, !on) : {})),
+  // A like that can't be removed may never have arrived, so it doesn't come back.
+  onRefused: ({ post, id, liked }) => liked && patchLine(post, id, (now) => (now.liked ? applyLike(post, now, false) : {})),
 })
 export const deletions = queuedWrite<{ post: number; id: number } & Pick<CommentLine, 'body' | 'gif'>>('comment.delete', {
-  changes: ['comments', 'posts'],
+  changes: ['comments', 'posts', 'notifications'],
   dedupeKey: ({ id }) => id,
   call: ({ id }) => ({ method: 'DELETE', path: `/comments/${id}` }),
+  onSuccess: ({ post, id }) => forgetComment(post, id),
   onRefused: ({ post, id, body, gif }, { status }) => {
     // It had already been deleted.
-    if (status === 404) return
+    if (status === 404) return forgetComment(post, id)
     patchLine(post, id, () => ({ removed: false, body, gif }))
     changeThread(post, ({ total }) => ({ total: total + 1 }))
   },

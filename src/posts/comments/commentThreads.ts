@@ -65,8 +65,11 @@ export interface CommentsState {
   order: (post: number, sort: CommentSort) => Promise<void>
   /** Loads the replies to a comment. */
   expand: (post: number, comment: number) => Promise<void>
-  /** Finds a comment that may be far down the list. Returns its own id, or for a reply that of its parent, which is in the list. */
-  findInList: (post: number, comment: number) => Promise<number | null>
+  /**
+   * Finds a comment that may be far down the list. Returns its own id, or for a reply that of its parent, which is in the list. Null: it isn't
+   * there. Undefined: a part of the list couldn't be loaded.
+   */
+  findInList: (post: number, comment: number) => Promise<number | null | undefined>
   /** Returns the id that the comment has until the server responds. */
   write: (post: number, comment: NewComment) => number
   retry: (post: number, line: number) => void

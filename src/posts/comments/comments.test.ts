@@ -516,6 +516,28 @@ test('a like or a deletion that the server refuses is undone', async () => {
   expect(line()).toMatchObject({ removed: false, body: 'stays' })
 })
 
+test('a like that never arrived can be taken back', async () => {
+  const comment = addOthersComment('stays', 2)
+  const { like, thread } = await openComments()
+  server.standIn.trouble({ on: 'DELETE /comments/:id/like', status: 404 })
+  for (let tap = 0; tap < 2; tap++) like(post.id, comment.id)
+  await (await import('#/core/net/writing/writeQueue')).sendQueuedWrites()
+  expect(server.standIn.calls.at(-1)?.method).toBe('DELETE')
+  expect(thread().by[comment.id]).toMatchObject({ liked: false, likes: 2 })
+})
+
+test('a deleted comment leaves the notifications of others and the activity log', async () => {
+  const { write, remove, thread, states } = await openComments()
+  const { useActivityLog } = await import('#/people/activityLog')
+  const notifications = server.standIn.world.dataOf('notifications', () => new Map<number, object[]>())
+  const found = () => [notifications.get(post.author)!.length, useActivityLog.getState().entries.length]
+  write(post.id, { body: 'Regretted', parent: null, author })
+  await expect.poll(states).toEqual(['ok'])
+  expect(found()).toEqual([1, 1])
+  await remove(post.id, thread().ids[0]!)
+  expect(found()).toEqual([0, 0])
+})
+
 test('a menu that was opened before the comment arrived still deletes it, likes it and replies to it', async () => {
   const { write, like, remove, open: read, thread, bodies, states } = await openComments()
   const { rowKey } = await import('./commentLine')
@@ -600,6 +622,9 @@ test('a comment from a notification is found however far down it is, and a reply
     null,
   ])
   expect(thread().by[answer.id]?.body).toBe('I do')
+  // It may be in the part that couldn't be loaded.
+  server.standIn.trouble({ on: 'GET /posts/:id/comments', drop: 'before', times: 9 })
+  expect(await findInList(post.id, 987_654)).toBeUndefined()
 })
 
 test('the comments of a deleted post say so, and not that the server can’t be reached', async () => {

@@ -218,7 +218,7 @@ export const readActions: Pick<CommentsState, 'open' | 'refreshLoaded' | 'more' 
     for (let page = 0; page < FAR && isOnServer(post) && findTopLevelId() === null; page++) {
       // Notifications are mostly about recent comments.
       const next: Page | null = await fetchPage(post, 'new', cursor).catch(orElse(null))
-      if (!next) return null
+      if (!next) return undefined
       changeThread(post, ({ by }) => ({ by: { ...byId(next.lines), ...by } }))
       answered.push(...next.lines.filter(({ replies }) => replies > 0))
       cursor = next.cursor
@@ -226,7 +226,8 @@ export const readActions: Pick<CommentsState, 'open' | 'refreshLoaded' | 'more' 
     }
     const parents = [...new Set(answered.sort(ORDERS.new).map(({ id }) => id))].slice(0, FAR)
     for (const parent of parents) if (findTopLevelId() === null) await threadsStore.getState().expand(post, parent)
-    return findTopLevelId()
+    const { kidStatus } = threadsStore.getState().threads[post] ?? EMPTY_THREAD
+    return findTopLevelId() ?? (parents.some((parent) => kidStatus[parent] === 'error') ? undefined : null)
   },
 }
 

@@ -9,7 +9,7 @@ import { MINUTE, SECOND } from '#/lib/time'
 import { logActivity } from '#/people/activityLog'
 import { renewPost } from '../loadPost'
 import { cachedPost } from '../postRecords'
-import { applyPendingChanges, deletions } from './commentChanges'
+import { applyPendingChanges, commentRoute, deletions } from './commentChanges'
 import { type CommentLine, commentFromWire, commentsFromWire } from './commentLine'
 import { COMMENT_PAGE, type CommentThread, changeThread, patchLine, replaceId, threadsStore, withLine } from './commentThreads'
 
@@ -33,7 +33,7 @@ const showFailed = ({ post, line }: UnsentComment, error?: unknown) =>
   patchLine(post, line.id, () => ({ send: 'failed', why: error ? failureOf(error) : undefined }))
 
 export function logComment(post: number, { id, body }: Pick<CommentLine, 'id' | 'body'>, owner?: number): void {
-  const route = `/post/${post}?c=1&comment=${id}`
+  const route = commentRoute(post, id)
   logActivity({ kind: 'post.comment', subject: cutText(body, 90), photo: cachedPost(post)?.src, who: owner, route })
 }
 

@@ -20,17 +20,19 @@ function findLinkedLine({ by, kids }: CommentThread, root: number, meant: Linked
  * that has to be first in the list.
  */
 export function useLinkedComment(post: number | null, meant: LinkedComment | undefined, thread: CommentThread): number | null {
-  const [found, setFound] = useState<{ meant: LinkedComment; root: number } | null>(null)
-  const root = meant && found?.meant === meant ? found.root : null
-  // Only once, because the user may close the replies afterwards.
-  const isDue = thread.status === 'ready' && root === null
+  const [found, setFound] = useState<{ meant: LinkedComment; root: number | null }>()
+  const isSearched = found?.meant === meant
+  const root = (isSearched && found?.root) || null
+  // Only once, because the user may close the replies afterwards, and looking for a deleted comment takes many requests.
+  const isDue = thread.status === 'ready' && !isSearched
   useEffect(() => {
     if (!post || !meant || !isDue) return
     let isCancelled = false
     const { findInList, expand } = useCommentsStore.getState()
     void findInList(post, meant.comment).then((root) => {
-      if (isCancelled || root === null) return
+      if (isCancelled || root === undefined) return
       setFound({ meant, root })
+      if (root === null) return
       expandReplies(root)
       void expand(post, root)
     })

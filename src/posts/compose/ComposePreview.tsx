@@ -9,7 +9,7 @@ import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { RoundButton } from '#/ui/kit/buttons/RoundButton'
 import { SoundDisc } from '#/ui/kit/pictures/SoundDisc'
 import { useOverlay } from '#/ui/kit/sheets/useOverlay'
-import { usePlaying, useTrimLoop } from '../framing'
+import { usePlaying, useTrimLoop, useVideoSound } from '../framing'
 import { soundPlayer } from '../sounds/soundPlayer'
 import { useSoundsStore } from '../sounds/soundsStore'
 import type { Composition } from './composition'
@@ -33,15 +33,14 @@ export function ComposePreview({ media, shape, author, post, onClose }: ComposeP
   const list = useList()
   const dialog = useRef<HTMLDivElement>(null)
   const video = useRef<HTMLVideoElement>(null)
-  const [loud, setLoud] = useState(!!soundId)
+  const [loud, setLoud] = useState(true)
   const sound = usePreviewSound(soundId, loud)
   useOverlay(dialog, onClose)
   useTrimLoop(video, publishedPart(media))
   usePlayerClosed(video)
+  const hasOwnSound = !!media.url && !media.silent && !soundId
+  useVideoSound(video, hasOwnSound && loud, () => setLoud(false))
   usePlaying(video, true)
-  useEffect(() => {
-    if (video.current) video.current.muted = !loud || !!soundId
-  }, [loud, soundId])
 
   return (
     <div
@@ -64,7 +63,7 @@ export function ComposePreview({ media, shape, author, post, onClose }: ComposeP
         <span className="flex-1" />
         <span className="flex flex-col items-end gap-2">
           <span className="over-photo tiny rounded-full px-3 py-1.5 font-bold">{t('compose.preview')}</span>
-          {(media.url || sound) && (
+          {(hasOwnSound || sound) && (
             <RoundButton
               look="over"
               size="sm"

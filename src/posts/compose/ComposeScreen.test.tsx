@@ -159,7 +159,7 @@ test('a draft keeps its pictures and their crops, but not its videos', async () 
   expect(JSON.stringify(localStorage)).not.toContain(cover.slice(0, 60))
 })
 
-test('the last draft still has its videos after a restart', async () => {
+test('drafts still have their videos after a restart, and store them once', async () => {
   const { save, load } = useDraftsStore.getState()
   const film = (id: string): ComposeDraft => {
     const url = createFileUrl(new Blob([id], { type: 'video/mp4' }))
@@ -169,12 +169,11 @@ test('the last draft still has its videos after a restart', async () => {
   await save({ ...film('last'), auto: true })
   await save(film('last'))
   const stored = await openDatabase('kv-drafts', 'drafts').read()
-  expect(stored.filter(([, value]) => fieldsOf(value).files)).toHaveLength(1)
+  expect(stored.filter(([, value]) => fieldsOf(value).files)).toHaveLength(2)
   useDraftsStore.setState({ drafts: [] })
   await load()
   const urlOf = (id: string) => useDraftsStore.getState().drafts.find((draft) => draft.id === id)!.items[0]!.url
-  expect(urlOf('first')).toBeUndefined()
-  expect(await (await fetch(urlOf('last')!)).text()).toBe('last')
+  for (const id of ['first', 'last']) expect(await (await fetch(urlOf(id)!)).text()).toBe(id)
 })
 
 /** The user leaves the app, which saves the post, because the system may end the app. */
@@ -284,8 +283,8 @@ test('publishing a video doesn’t delete that of another unfinished post', asyn
   await page.getByRole('button', { name: 'Publish' }).click()
   await expect.poll(() => myPosts()[0]?.id ?? 0).toBeGreaterThan(0)
   await expect.poll(() => useDraftsStore.getState().drafts.map(({ id }) => id)).toEqual(['d'])
-  const stored = await openDatabase('kv-drafts', 'drafts').read()
-  expect(stored.filter(([, value]) => fieldsOf(value).files)).toHaveLength(1)
+  const stored = Object.fromEntries(await openDatabase('kv-drafts', 'drafts').read())
+  expect(stored['videos auto']).toMatchObject({ draft: 'd' })
 })
 
 test('a text whose picture was removed is kept until the user adds another picture', async () => {

@@ -11,6 +11,19 @@ function setPageVisible(shown: boolean): void {
   document.dispatchEvent(new Event('visibilitychange'))
 }
 
+test('a clip is played as it will be published: with its sound, unless the user turns that off', async () => {
+  setLocale('en')
+  const media = { id: 'a', kind: 'video', cover: 'data:,', url: await drawnClip(1), duration: 1 } as const
+  const onDone = vi.fn()
+  await render(<MediaEditor media={media} shape={0.8} onDone={onDone} onClose={() => {}} />)
+  const isMuted = () => document.querySelector('video')!.muted
+  expect(isMuted()).toBe(false)
+  await page.getByRole('button', { name: 'Publish with sound' }).click()
+  expect(isMuted()).toBe(true)
+  await page.getByRole('button', { name: 'Done' }).click()
+  await expect.poll(() => onDone.mock.lastCall).toMatchObject([{ silent: true }])
+})
+
 test('a clip pauses in the background, and continues on return unless the user has paused it', async () => {
   onTestFinished(() => setPageVisible(true))
   setLocale('en')

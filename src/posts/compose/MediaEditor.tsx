@@ -8,7 +8,7 @@ import { useLoad } from '#/core/net/reading/useLoad'
 import { Button } from '#/ui/kit/buttons/Button'
 import { RoundButton } from '#/ui/kit/buttons/RoundButton'
 import { useOverlay } from '#/ui/kit/sheets/useOverlay'
-import { cropStyle, usePlaying, useTrimLoop } from '../framing'
+import { cropStyle, usePlaying, useTrimLoop, useVideoSound } from '../framing'
 import type { FrameTrim } from '../post'
 import { NO_CROP } from './cut'
 import { Framed } from './Framed'
@@ -17,7 +17,7 @@ import { moveTrim, TrimBar, type TrimSide } from './TrimBar'
 import { canTranscodeVideo } from './transcodeVideo'
 import { useCropGesture } from './useCropGesture'
 
-export type Edited = Pick<MediaItem, 'crop' | 'trim' | 'cover' | 'at'>
+export type Edited = Pick<MediaItem, 'crop' | 'trim' | 'cover' | 'at' | 'silent'>
 
 interface MediaEditorProps {
   media: MediaItem
@@ -30,7 +30,7 @@ interface MediaEditorProps {
 /** Cutting off less than this, in seconds, isn't worth it. */
 const NOTHING_S = 0.05
 
-/** Lets the user choose the visible part of a picture or video, and trim a video. */
+/** Lets the user choose the visible part of a picture or video, trim a video, and publish it without its sound. */
 export function MediaEditor({ media, shape, onDone, onClose }: MediaEditorProps) {
   const t = useT()
   const { kind, url = '', duration = 0 } = media
@@ -40,7 +40,7 @@ export function MediaEditor({ media, shape, onDone, onClose }: MediaEditorProps)
   const picture = useRef<HTMLImageElement | HTMLVideoElement>(null)
   const [trim, setTrim] = useState<FrameTrim>(media.trim ?? { start: 0, end: duration })
   const [playing, setPlaying] = useState(true)
-  const [sound, setSound] = useState(false)
+  const [sound, setSound] = useState(!media.silent)
   const [busy, setBusy] = useState(false)
   const canCut = useCanCut(isVideo)
   const moveEnd = (side: TrimSide, to: number) => setTrim((before) => moveTrim(before, side, to, duration))
@@ -62,13 +62,12 @@ export function MediaEditor({ media, shape, onDone, onClose }: MediaEditorProps)
   useEffect(() => holdGestureExclusion(true), [])
   useTrimLoop(video, isVideo ? trim : null)
   usePlayerClosed(video)
-  useEffect(() => {
-    if (video.current) video.current.muted = !sound
-  }, [sound])
+  useVideoSound(video, isVideo && playing && sound, () => setPlaying(false))
   usePlaying(video, playing)
 
   async function applyEdits(): Promise<void> {
-    if (!canCut) return onClose()
+    const silent = isVideo && !sound
+    if (!canCut) return onDone({ cover: media.cover, silent })
     const framed = { crop: cropStyle(crop.current) && crop.current }
     if (!isVideo) {
       haptic('success')
@@ -81,9 +80,10 @@ export function MediaEditor({ media, shape, onDone, onClose }: MediaEditorProps)
     // The user has closed the editor meanwhile.
     if (!dialog.current) return
     if (cover) haptic('success')
-    onDone({ ...framed, trim: kept, ...(cover ? { cover, at: trim.start } : { cover: media.cover, at: media.at }) })
+    onDone({ ...framed, trim: kept, silent, ...(cover ? { cover, at: trim.start } : { cover: media.cover, at: media.at }) })
   }
 
+  const hint = !isVideo ? 'editor.hint.photo' : !sound ? 'editor.silent' : canCut ? 'editor.hint' : 'editor.cantCut'
   return (
     <div
       ref={dialog}
@@ -104,13 +104,7 @@ export function MediaEditor({ media, shape, onDone, onClose }: MediaEditorProps)
             <RoundButton look="over" size="sm" label={t(playing ? 'editor.pause' : 'editor.play')} onClick={() => setPlaying(!playing)}>
               {playing ? <Pause size={18} fill="currentColor" /> : <Play size={18} fill="currentColor" />}
             </RoundButton>
-            <RoundButton
-              look="over"
-              size="sm"
-              aria-pressed={sound}
-              label={t(sound ? 'explore.viewer.mute' : 'explore.viewer.unmute')}
-              onClick={() => setSound(!sound)}
-            >
+            <RoundButton look="over" size="sm" aria-pressed={sound} label={t('editor.sound')} onClick={() => setSound(!sound)}>
               {sound ? <Volume2 size={19} /> : <VolumeX size={19} />}
             </RoundButton>
           </>
@@ -156,7 +150,7 @@ export function MediaEditor({ media, shape, onDone, onClose }: MediaEditorProps)
       </div>
       <footer className="mx-auto flex w-full max-w-110 flex-col items-center gap-3 px-5 pt-4 pb-[calc(16px+var(--kv-safe-bottom))]">
         {isVideo && canCut && <TrimBar url={url} duration={duration} trim={trim} onMove={moveEnd} video={video} />}
-        <p className="small text-center text-ink-muted">{t(!canCut ? 'editor.cantCut' : isVideo ? 'editor.hint' : 'editor.hint.photo')}</p>
+        <p className="small text-center text-ink-muted">{t(hint)}</p>
         <Button variant="primary" size="lg" block loading={busy} icon={<Check size={20} />} onClick={applyEdits}>
           {t('editor.done')}
         </Button>

@@ -1,4 +1,4 @@
-import { Crop, Play, Plus, Scissors, X } from 'lucide-react'
+import { Crop, Play, Plus, Scissors, VolumeX, X } from 'lucide-react'
 import { usePerfMode } from '#/core/device/perfMode'
 import { useDigits, useT } from '#/core/i18n/hooks'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
@@ -62,7 +62,8 @@ export function MediaStrip({ items, current, screening, onShow, onEdit, onMore, 
                   </span>
                 </span>
               )}
-              <span className="over-photo tiny absolute end-2.5 top-2.5 rounded-full px-2 py-1 font-bold">
+              <span className="over-photo tiny absolute end-2.5 top-2.5 flex items-center gap-1 rounded-full px-2 py-1 font-bold">
+                {shown.silent && <VolumeX size={13} />}
                 {digits(Math.round(end - start))}″
               </span>
             </>

@@ -1,6 +1,6 @@
 import { MemoryRouter } from 'react-router'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { setLocale } from '#/core/i18n/locale'
 import { drawnPhoto } from '#/core/media/drawn.testing'
@@ -62,14 +62,19 @@ test('a post from days ago that may have arrived isn’t called unsent', async (
   await expect.element(page.getByRole('button', { name: 'May be sent: Tap to try again' })).toBeVisible()
 })
 
-test('a refused post that the user gives up becomes a draft', async () => {
-  await script('trouble', { on: 'POST /posts', status: 422 })
+test.each([
+  ['refused', 'trouble', { status: 422 }, /It wasn’t accepted/],
+  ['taken for a duplicate', 'trouble', { status: 409, body: { error: 'duplicate' } }, /You’ve posted these before/],
+  ['still on its way', 'hold', {}, /Publishing/],
+] as const)('a post that is %s becomes a draft if the user wants to change it', async (_, trouble, how, state) => {
+  await script(trouble, { on: 'POST /posts', ...how })
   publish('one')
-  await expect.element(page.getByRole('button', { name: /It wasn’t accepted/ })).toBeVisible()
+  await expect.element(page.getByRole('button', { name: state })).toBeVisible()
   await page.getByRole('button', { name: 'Give up this post' }).click()
   await page.getByRole('button', { name: 'Keep as a draft' }).click()
+  await expect.poll(() => useDraftsStore.getState().drafts).toMatchObject([{ caption: 'one', items: [{ kind: 'photo', cover }] }])
+  await script('letGo')
   await expect.poll(() => myPosts().length).toBe(0)
-  expect(useDraftsStore.getState().drafts).toMatchObject([{ caption: 'one', items: [{ kind: 'photo', cover }] }])
 })
 
 test('pictures that are too large together become a draft, because sending them again can’t help', async () => {
@@ -113,7 +118,11 @@ test('a post that was published in the background is still announced when the us
   expect(useUploadJobsStore.getState().jobs).toEqual([])
 })
 
-test('a post that was published while the user was asked is deleted all the same', async () => {
+test.each([
+  ['is deleted all the same', 'Delete post', 0],
+  // It can be edited where it is.
+  ['isn’t taken back to change it', 'Keep as a draft', 1],
+])('a post that was published while the user was asked %s', async (_, answer, left) => {
   await script('hold', { on: 'POST /posts' })
   publish('one')
   await page.getByRole('button', { name: 'Give up this post' }).click()
@@ -121,8 +130,9 @@ test('a post that was published while the user was asked is deleted all the same
   // The pill has gone.
   await expect.poll(() => useUploadJobsStore.getState().jobs[0]?.phase).toBe('done')
   useUploadJobsStore.setState({ jobs: [] })
-  await page.getByRole('button', { name: 'Give up', exact: true }).click()
-  await expect.poll(myPosts).toEqual([])
+  await page.getByRole('button', { name: answer }).click()
+  await expect.poll(() => myPosts().length).toBe(left)
+  expect(useDraftsStore.getState().drafts).toEqual([])
 })
 
 test('a post is given up only after a confirmation, and then it is gone', async () => {
@@ -130,10 +140,10 @@ test('a post is given up only after a confirmation, and then it is gone', async 
   publish('one')
   const drop = page.getByRole('button', { name: 'Give up this post' })
   await drop.click()
-  await page.getByRole('button', { name: 'Cancel' }).click()
+  await userEvent.keyboard('{Escape}')
   expect(useUploadJobsStore.getState().jobs).toHaveLength(1)
   await drop.click()
-  await page.getByRole('button', { name: 'Give up', exact: true }).click()
+  await page.getByRole('button', { name: 'Delete post' }).click()
   await expect.element(page.getByRole('region', { name: 'Post on its way' })).toHaveTextContent('Deleting')
   await expect.element(tile('Deleting Open one')).toBeVisible()
   await script('letGo')

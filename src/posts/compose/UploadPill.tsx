@@ -1,5 +1,5 @@
-import { Check, Clock, Megaphone, RotateCw, X } from 'lucide-react'
-import { type ReactNode, useEffect } from 'react'
+import { Check, Clock, FilePen, Megaphone, RotateCw, Trash2, X } from 'lucide-react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { serverNow } from '#/core/clock/serverClock'
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
@@ -18,11 +18,12 @@ import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { cn } from '#/ui/kit/cn'
 import { pushAlert } from '#/ui/kit/notices/alertStore'
 import { PercentRing } from '#/ui/kit/screens/PercentRing'
-import { useConfirm } from '#/ui/kit/sheets/useConfirm'
+import { ActionSheet } from '#/ui/kit/sheets/ActionSheet'
 import { isAtPath } from '#/ui/navigation/navigation'
 import { useNavigate } from '#/ui/navigation/useNavigate'
 import { openPost } from '../feed/openPost'
 import { isUploading } from '../ownPosts'
+import { currentPostId } from '../postRecords'
 import type { CreatePostFailure } from './createPost'
 import { MAX_DRAFTS, useIsDraftsFull } from './draftsStore'
 import { keepAsDraft } from './keepAsDraft'
@@ -112,22 +113,26 @@ export function UploadPill() {
   const shown = jobs.find(hasFailed) ?? jobs[0]
   const num = useNum()
   const isDraftsFull = useIsDraftsFull()
-  const [ask, question] = useConfirm()
+  const navigate = useNavigate()
+  /** The post that the user is asked about. */
+  const [asked, setAsked] = useState<UploadJob | null>(null)
   // Each published post is shown for some time, unless a failed one covers them all.
   const ending = (shown && hasFailed(shown) ? jobs : jobs.slice(0, 1)).filter(isUploaded)
 
-  async function confirmCancelUpload({ localId, phase, fail, input }: UploadJob): Promise<void> {
-    // The user may want to change it, and publish it then.
-    const isKept = phase === 'failed' && fail?.why !== 'duplicate'
-    const kept = isDraftsFull ? 'compose.draft.most' : 'upload.pill.draftWhat'
-    const text = t(isKept ? kept : 'upload.pill.dropWhat', { n: num(MAX_DRAFTS) })
-    const confirm = t(isKept ? 'compose.draft.keep' : 'upload.pill.dropYes')
-    if (!(await ask({ title: t('upload.pill.drop'), text, confirm, danger: !isKept }))) return
-    if (isKept && !(await keepAsDraft(input))) return pushAlert({ id: 'post.draft', tone: 'danger', title: t('compose.draft.full') })
+  async function giveUp({ localId }: UploadJob): Promise<void> {
     if (await deletePost(localId)) return
     haptic('error')
     // It was published meanwhile, and the pill may have gone.
     if (!isUploading(localId)) pushAlert({ id: 'post.delete', tone: 'danger', title: t('post.mine.delete.failed') })
+  }
+  async function turnIntoDraft(job: UploadJob): Promise<void> {
+    if (await keepAsDraft(job.input, job.id)) return giveUp(job)
+    pushAlert({ id: 'post.draft', tone: 'danger', title: t('compose.draft.full') })
+  }
+  function handleKeep(job: UploadJob): void {
+    if (isUploading(job.localId)) void turnIntoDraft(job)
+    // It was published meanwhile, so it can be changed where it is.
+    else navigate(`/post/${currentPostId(job.localId)}/edit`)
   }
   return (
     <>
@@ -135,9 +140,22 @@ export function UploadPill() {
         <Ending key={id} id={id} />
       ))}
       <AnimatePresence mode="popLayout">
-        {shown && <Pill key={shown.id} job={shown} more={jobs.length - 1} onDrop={() => confirmCancelUpload(shown)} />}
+        {shown && <Pill key={shown.id} job={shown} more={jobs.length - 1} onDrop={() => setAsked(shown)} />}
       </AnimatePresence>
-      {question}
+      <ActionSheet
+        open={asked !== null}
+        onClose={() => setAsked(null)}
+        title={t('upload.pill.drop')}
+        actions={[
+          {
+            label: t('compose.draft.keep'),
+            hint: t(isDraftsFull ? 'compose.draft.most' : 'upload.pill.draftWhat', { n: num(MAX_DRAFTS) }),
+            icon: <FilePen size={19} />,
+            onPress: () => handleKeep(asked!),
+          },
+          { label: t('post.mine.delete'), icon: <Trash2 size={19} />, danger: true, onPress: () => giveUp(asked!) },
+        ]}
+      />
     </>
   )
 }

@@ -4,7 +4,14 @@ import type { PostFrameInput, PostInput } from './postInput'
 
 let last = 0
 
-const asFrame = ({ cover, video, duration, trim, crop }: PostFrameInput): PostFrame => ({ src: cover, video, duration, trim, crop })
+const asFrame = ({ cover, video, duration, trim, silent, crop }: PostFrameInput): PostFrame => ({
+  src: cover,
+  video,
+  duration,
+  trim,
+  silent,
+  crop,
+})
 
 /** Shows a post among the user's own while it is being uploaded. */
 export function addLocalPost({ author, frames, caption, ask, place, tags, sound }: PostInput): Post {

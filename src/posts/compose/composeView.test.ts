@@ -122,9 +122,27 @@ test(
   'a post whose video has disappeared from the phone can still be kept as a draft',
   onPhone(async () => {
     const frames = [{ cover: 'data:,', video: 'blob:gone' }]
-    expect(await keepAsDraft({ author: EMPTY_PERSON, frames, caption: 'Sea', tags: [] })).toBe(true)
+    expect(await keepAsDraft({ author: EMPTY_PERSON, frames, caption: 'Sea', tags: [] }, 'a')).toBe(true)
     const [draft] = useDraftsStore.getState().drafts
     expect([draft!.caption, isDraftVideoLost(draft!)]).toEqual(['Sea', true])
+  }),
+)
+
+test(
+  'a video whose sound is off stays silent as a draft',
+  onPhone(async () => {
+    const frames = [{ cover: 'data:,', video: createFileUrl(new Blob(['clip'])), silent: true }]
+    await keepAsDraft({ author: EMPTY_PERSON, frames, caption: '', tags: [] }, 'a')
+    expect(fromDraft(useDraftsStore.getState().drafts[0]!).items).toMatchObject([{ silent: true }])
+  }),
+)
+
+test(
+  'an upload that the user turns into a draft again while its video is being stored becomes a single draft',
+  onPhone(async () => {
+    const input = { author: EMPTY_PERSON, frames: [{ cover: 'data:,', video: createFileUrl(new Blob(['clip'])) }], caption: '', tags: [] }
+    await Promise.all([keepAsDraft(input, 'a'), keepAsDraft(input, 'a')])
+    expect(useDraftsStore.getState().drafts).toHaveLength(1)
   }),
 )
 

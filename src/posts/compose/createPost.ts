@@ -59,17 +59,26 @@ export interface UploadSteps {
 
 const readBlob = async (url: string) => (url.startsWith('data:') ? imageBlob(url) : fileOfUrl(url))
 
+/** Compressed videos, for the next attempt: compressing one may take longer than the network lasts. */
+const compressed = new WeakMap<PostFrameInput, Blob>()
+
 /** Adds frames to a form, one after another. Rejects instead of sending hidden parts of a video. */
 export async function appendFrames(form: FormData, frames: readonly PostFrameInput[], { onSqueeze, signal }: UploadSteps): Promise<void> {
   const videos = frames.filter(({ video }) => video).length
   let video = 0
   for (const frame of frames) {
-    const { trim, crop, shape, check } = frame
+    const { trim, silent, crop, shape, check } = frame
     const given = await readBlob(frame.video ?? frame.cover)
     if (frame.video) {
       const place = ++video
       const onProgress = (done: number) => onSqueeze?.(done, place, videos)
-      const { blob } = await transcodeVideo(given, { trim, crop, shape, signal, onProgress })
+      let blob = compressed.get(frame)
+      if (!blob) {
+        const result = await transcodeVideo(given, { trim, silent, crop, shape, signal, onProgress })
+        blob = result.blob
+        // If compressing has failed, the original is sent, and the next attempt tries again.
+        if (!result.skip || result.skip === 'no-gain') compressed.set(frame, blob)
+      }
       form.append('files[]', blob, 'clip.mp4')
     } else form.append('files[]', given, 'photo.jpg')
     form.append('checks[]', JSON.stringify(check ?? { level: 'unknown', score: 0, skip: 'read-failed' }))

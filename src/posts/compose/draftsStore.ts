@@ -35,15 +35,16 @@ export interface ComposeDraft {
 
 /** In a database, because twenty drafts with their pictures would fill the local storage that all other stores need. */
 const database = openDatabase('kv-drafts', 'drafts')
-/**
- * Entries with videos. Only the last draft saved by the user and the last one saved by the app have one, because the videos of all drafts
- * would fill the phone.
- */
+/** The keys of entries with videos begin with this. Of the drafts saved by the app, only the last one has such an entry. */
 const VIDEOS = 'videos'
 const AUTO_VIDEOS = 'videos auto'
+/** The videos of all drafts would fill the phone. So the user's latest drafts keep theirs, up to this total. */
+const MAX_VIDEO_BYTES = 300 * 1024 ** 2
 interface KeptVideos {
   owner: string | null
   draft: string
+  /** When the draft was saved. Missing in entries of earlier versions. */
+  at?: number
   /** By the ids of their items. */
   files: Record<string, Blob>
 }
@@ -89,25 +90,36 @@ function withVideos(draft: ComposeDraft, files: Partial<KeptVideos['files']>): C
 }
 
 /** The database entry with a draft's videos, if it has any. */
-async function videosOf({ id, items, auto }: ComposeDraft): Promise<[key: string, value: KeptVideos][]> {
+async function videosOf({ id, at, items, auto }: ComposeDraft): Promise<[key: string, value: KeptVideos][]> {
   const files: KeptVideos['files'] = {}
   for (const item of items) {
     // A video that can't be read any more is lost.
     const file = item.url && (await Promise.resolve(fileOfUrl(item.url)).catch(() => null))
     if (file) files[item.id] = file
   }
-  return Object.keys(files).length ? [[auto ? AUTO_VIDEOS : VIDEOS, { owner: storageOwner(), draft: id, files }]] : []
+  return Object.keys(files).length ? [[auto ? AUTO_VIDEOS : `${VIDEOS} ${id}`, { owner: storageOwner(), draft: id, at, files }]] : []
 }
 
-/** The keys under which a draft's videos are stored. */
-async function videoKeys(draft: string): Promise<string[]> {
-  const entries = await database.read(IDBKeyRange.bound(VIDEOS, AUTO_VIDEOS))
-  return entries.flatMap(([key, value]) => (fieldsOf(value).draft === draft ? key : []))
-}
+const storedVideos = async () => (await database.read(IDBKeyRange.bound(VIDEOS, `${VIDEOS}~`))) as [key: string, value: KeptVideos][]
 
-async function dropVideos(draft: string): Promise<void> {
-  const keys = await videoKeys(draft)
+async function dropVideos(id: string): Promise<void> {
+  const keys = (await storedVideos()).flatMap(([key, { draft }]) => (draft === id ? key : []))
   if (keys.length) await database.write([], keys)
+}
+
+const sizeOf = ({ files }: KeptVideos): number => Object.values(files).reduce((sum, { size }) => sum + size, 0)
+
+/** The keys of videos that these replace: copies of them and, if there are too many, those of the user's oldest drafts. */
+async function replacedVideos([key, videos]: [key: string, value: KeptVideos]): Promise<string[]> {
+  let total = sizeOf(videos)
+  const others = (await storedVideos()).filter(([other]) => other !== key).sort(([, a], [, b]) => (b.at ?? 0) - (a.at ?? 0))
+  return others.flatMap(([other, stored]) => {
+    // When the user saves what the app has saved before, the same videos would be stored twice.
+    if (stored.draft === videos.draft) return other
+    if (key === AUTO_VIDEOS || other === AUTO_VIDEOS) return []
+    total += sizeOf(stored)
+    return total > MAX_VIDEO_BYTES ? other : []
+  })
 }
 
 /** The drafts of the same kind as this one: saved by the user, or saved by the app. */
@@ -141,11 +153,12 @@ export const useDraftsStore = create<DraftsState>()((set, get) => ({
   save: async (draft) => {
     const entry: [string, unknown] = [draft.id, { owner: storageOwner(), draft: withoutVideos(draft) }]
     const videos = await videosOf(draft)
-    // When the user saves what the app has saved before, the same videos would be stored twice.
-    const copies = videos.length ? (await videoKeys(draft.id)).filter((key) => key !== videos[0]![0]) : []
+    const replaced = videos[0] ? await replacedVideos(videos[0]) : []
     // If the videos don't fit, the app still saves the rest, because it can't ask the user.
-    const isSaved = (await database.write([entry, ...videos], copies)) || (draft.auto && (await database.write([entry])))
+    const isSaved = (await database.write([entry, ...videos], replaced)) || (draft.auto && (await database.write([entry])))
     if (!isSaved) return false
+    // The user may have removed them from the draft.
+    if (!draft.auto && draft.items.every(({ kind }) => kind === 'photo')) await dropVideos(draft.id)
     set(({ drafts }) => ({ drafts: [draft, ...drafts.filter(({ id }) => id !== draft.id)] }))
     for (const { id } of draftsOfSameKind(get().drafts, draft).slice(MAX_DRAFTS)) get().remove(id)
     return true

@@ -21,7 +21,7 @@ export interface MediaItem {
   cover: string
   /** The original photo, from which the published one is cropped. */
   file?: Blob
-  /** Only for videos, like all fields from here to `trim`. */
+  /** Only for videos, like all fields from here to `silent`. */
   url?: string
   /** In seconds, up to the limit. */
   duration?: number
@@ -32,6 +32,8 @@ export interface MediaItem {
   /** Width divided by height. */
   ratio?: number
   trim?: FrameTrim
+  /** The video is published without its sound. */
+  silent?: boolean
   crop?: FrameCrop
   /** False: the video's URL belongs to someone else and must not be released. */
   owned?: boolean

@@ -21,6 +21,8 @@ export interface PostFrameInput {
   duration?: number
   /** The part of the video that the user has kept. Nothing else of it may leave the phone. */
   trim?: FrameTrim
+  /** The video is sent without its sound. */
+  silent?: boolean
   crop?: FrameCrop
   /** Width divided by height of the frame in which the video is shown. */
   shape?: number
@@ -45,7 +47,7 @@ export const checkOf = (verdict: ScreeningVerdict | undefined): FrameCheck | und
 
 /** Converts an item for publishing. Rejects if it can't be cropped or trimmed as shown. Nothing may be sent instead. */
 export async function toFrame(item: MediaItem, alone: boolean, check: FrameCheck | undefined): Promise<PostFrameInput> {
-  const { kind, url, duration = 0, crop, file } = item
+  const { kind, url, duration = 0, silent, crop, file } = item
   const shape = frameShape(item, alone)
   const cropPicture = (picture: Blob) =>
     resizePhoto(picture, { selectRegion: (width, height) => visibleRegion(width, height, shape, crop) })
@@ -54,5 +56,5 @@ export async function toFrame(item: MediaItem, alone: boolean, check: FrameCheck
   if (kind === 'photo' || !url) return { cover, check }
   const seen = { trim: publishedPart(item), crop, shape }
   if (!(await canCutVideo(await fileOfUrl(url), seen))) throw new UncutError('no encoder')
-  return { cover, video: url, duration: Math.round(duration), ...seen, check }
+  return { cover, video: url, duration: Math.round(duration), silent, ...seen, check }
 }

@@ -1,4 +1,5 @@
-import { beforeEach, expect, onTestFinished, test } from 'vitest'
+import { ALL_FORMATS, BlobSource, Input } from 'mediabunny'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { type Counts, useCountsStore } from '#/account/countsStore'
@@ -7,6 +8,7 @@ import { useAccountStore } from '#/core/access/accountStore'
 import { useBootstrapStore } from '#/core/access/bootstrapStore'
 import { drawnClip, drawnPhoto, filmedClip } from '#/core/media/drawn.testing'
 import { createFileUrl } from '#/core/media/videoFiles'
+import { useReachability } from '#/core/net/connection/reachability'
 import { apiRequest } from '#/core/net/request/apiClient'
 import { requestTimeOf } from '#/core/net/request/responseAge'
 import { queuedKinds } from '#/core/net/writing/writeQueue'
@@ -180,6 +182,16 @@ test('a clip’s sound is cut together with its pictures', async () => {
   const sound = await new OfflineAudioContext(1, 1, 48_000).decodeAudioData(await (await fetch(video!)).arrayBuffer())
   const loudest = (from: number, to: number) => Math.max(...sound.getChannelData(0).slice(from * 48_000, to * 48_000))
   expect([sound.duration.toFixed(1), loudest(0, 0.4) < 0.05, loudest(0.6, 0.9) > 0.3]).toEqual(['1.0', true, true])
+})
+
+test.each([
+  ['whole', {}],
+  ['cropped', { crop: { zoom: 2, x: 0, y: 0 } }],
+])('a %s clip leaves the phone without its sound if the user has turned it off', async (_, edited) => {
+  const clip = await videoUrlToMediaItem(await turnedClip())
+  const { video } = await publishAndWait(await inputOf([{ ...clip, ...edited, silent: true }]))
+  const sent = new Input({ formats: ALL_FORMATS, source: new BlobSource(await (await fetch(video!)).blob()) })
+  expect((await sent.getTracks()).map(({ type }) => type)).toEqual(['video'])
 })
 
 test('a recording of the camera is cut at the limit', async () => {
@@ -423,6 +435,41 @@ test('waiting posts are sent in order, after a restart and when the network retu
   dispatchEvent(new Event('online'))
   await expect.poll(phases).toEqual(all('done'))
   expect(await onServer()).toEqual(captions)
+})
+
+test('a clip whose upload has often broken off is compressed once, and waits until the network has held for a while', async () => {
+  withoutTimeout(2 * SECOND)
+  const start = globalThis.setTimeout
+  let endHold = () => {}
+  const timeouts = vi.spyOn(globalThis, 'setTimeout').mockImplementation(((run: () => void, ms?: number) => {
+    if (ms !== 15 * SECOND) return start(run, ms)
+    endHold = run
+  }) as typeof setTimeout)
+  onTestFinished(() => timeouts.mockRestore())
+  const encoders = vi.spyOn(VideoEncoder.prototype, 'configure')
+  onTestFinished(() => encoders.mockRestore())
+  const encodings: number[] = []
+  const breaks = () => useUploadJobsStore.getState().jobs.map((job) => job.breaks)
+  const reconnect = () => {
+    for (const isUnreachable of [true, false]) useReachability.setState({ isUnreachable })
+    dispatchEvent(new Event('online'))
+  }
+  await script('trouble', { on: 'POST /posts', drop: 'before', times: 99 })
+  const film = { ...(await videoUrlToMediaItem(await turnedClip())), crop: { zoom: 2, x: 0, y: 0 } }
+  for (const items of [[film], [PHOTO]]) void publishPost(await inputOf(items))
+  for (const count of [1, 2, 3]) {
+    await expect.poll(breaks).toEqual([count, count])
+    await expect.poll(phases).toEqual(['waiting', 'waiting'])
+    encodings.push(encoders.mock.calls.length)
+    if (count === 3) await script('endTroubles')
+    reconnect()
+  }
+  await expect.poll(phases).toEqual(['waiting', 'done'])
+  // The user learns that a tap sends it at once.
+  expect(useUploadJobsStore.getState().jobs[0]!.isResting).toBe(true)
+  endHold()
+  await expect.poll(phases).toEqual(['done', 'done'])
+  expect(encoders).toHaveBeenCalledTimes(encodings[0]!)
 })
 
 test.each([

@@ -36,6 +36,8 @@ interface VideoCut {
 }
 
 interface TranscodeOptions extends VideoCut {
+  /** Removes the sound. */
+  silent?: boolean
   /** From 0 to 1. */
   onProgress?: (done: number) => void
   signal?: AbortSignal
@@ -47,7 +49,7 @@ interface Transcoded {
   before: number
   after: number
   ms: number
-  /** Why the original pictures and sound were kept. This is only possible if nothing had to be cut. */
+  /** Why the original pictures were kept. This is only possible if nothing had to be cut. */
   skip?: 'unsupported' | 'failed' | 'already-small' | 'no-gain'
 }
 
@@ -98,7 +100,7 @@ export async function canCutVideo(given: Blob, cut: VideoCut): Promise<boolean> 
  * Removes the hidden parts of a video and makes it small enough to send, with the phone's own codecs. The result is always a new file
  * without metadata, which would reveal where and with what it was filmed. Rejects with `UncutError` if hidden parts would remain.
  */
-export async function transcodeVideo(given: Blob, { onProgress, signal, ...cut }: TranscodeOptions = {}): Promise<Transcoded> {
+export async function transcodeVideo(given: Blob, { silent, onProgress, signal, ...cut }: TranscodeOptions = {}): Promise<Transcoded> {
   const startedAt = performance.now()
   const input = await openVideo(given)
   const toResult = (blob: Blob, skip?: Transcoded['skip']): Transcoded => ({
@@ -110,14 +112,14 @@ export async function transcodeVideo(given: Blob, { onProgress, signal, ...cut }
   })
   try {
     const plan = await planOf(input, cut)
-    const shrink = () => shrinkVideo(input, given, plan, onProgress, signal)
+    const shrink = () => shrinkVideo(input, given, { ...plan, silent }, onProgress, signal)
     let small = await shrink()
     // The phone may have taken the encoder away. Without another try, the original would be sent, which may be ten times as large.
     if (small === 'failed' && !signal?.aborted) small = await shrink()
     signal?.throwIfAborted()
     if (typeof small !== 'string') return toResult(small)
     if (plan.isCut) throw new UncutError(small)
-    return toResult(await remuxVideo(input, signal), small)
+    return toResult(await remuxVideo(input, { silent, signal }), small)
   } catch (error) {
     signal?.throwIfAborted()
     throw error instanceof UncutError ? error : new UncutError(String(error))
@@ -126,13 +128,13 @@ export async function transcodeVideo(given: Blob, { onProgress, signal, ...cut }
   }
 }
 
-type Plan = Awaited<ReturnType<typeof planOf>>
+type Plan = Awaited<ReturnType<typeof planOf>> & Pick<TranscodeOptions, 'silent'>
 
 /** Returns a smaller video, or the reason why there is none. */
 async function shrinkVideo(
   input: Input,
   given: Blob,
-  { track, duration, seen, start, end, isCut }: Plan,
+  { track, duration, seen, start, end, isCut, silent }: Plan,
   onProgress?: (done: number) => void,
   signal?: AbortSignal,
 ): Promise<Blob | NonNullable<Transcoded['skip']>> {
@@ -167,7 +169,7 @@ async function shrinkVideo(
       composable: true,
       tracks: 'primary',
       video: { discard: true },
-      audio: { bitrate: AUDIO_BITRATE },
+      audio: silent ? { discard: true } : { bitrate: AUDIO_BITRATE },
       trim: { start, end },
       // Copied packets would contain what lies just outside the cut.
       copy: end - start < duration ? false : undefined,

@@ -30,6 +30,8 @@ export interface UploadJob {
   isUnsure?: boolean
   /** How often the server has failed at it. Absent before the first attempt since the start. */
   tries?: number
+  /** How often it was sent in vain since the start, mostly because the connection broke off. */
+  breaks?: number
   /** It has failed so often that it waits for a tap, or for the connection or the user to return. */
   isResting?: true
   /** This phone couldn't store it, so it is lost if the app closes. */

@@ -17,7 +17,7 @@ import { refreshAccount } from '#/core/session/resync'
 import { hasSession } from '#/core/session/tokens'
 import { newId } from '#/lib/newId'
 import { rethrowBug } from '#/lib/rethrowBug'
-import { DAY, pause } from '#/lib/time'
+import { DAY, pause, SECOND } from '#/lib/time'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useWalletStore } from '#/rewards/walletStore'
 import { startOverlayActivity, whenFree } from '#/ui/navigation/interruptions/whenFree'
@@ -58,6 +58,25 @@ function removeJob(id: string): void {
   useUploadJobsStore.setState(({ jobs }) => ({ jobs: jobs.filter((job) => job.id !== id) }))
 }
 
+/** Each attempt sends the whole video. So after this many, the network must have held for a while before the next one. */
+const MAX_BREAKS = 3
+const HOLDS = [15 * SECOND, 30 * SECOND, 60 * SECOND]
+const holdOf = ({ input, breaks = 0 }: Pick<UploadJob, 'input' | 'breaks'>): number =>
+  breaks >= MAX_BREAKS && input.frames.some(({ video }) => video) ? (HOLDS[breaks - MAX_BREAKS] ?? HOLDS.at(-1)!) : 0
+/** For how long the network has held, in the steps of `HOLDS`. */
+let heldFor = Number.POSITIVE_INFINITY
+let holdTimers: ReturnType<typeof setTimeout>[] = []
+function endHold(ms: number): void {
+  heldFor = ms
+  if (currentJobs().some((job) => holdOf(job) === ms)) void sendUploads()
+}
+useReachability.subscribe(({ isUnreachable }, before) => {
+  if (isUnreachable === before.isUnreachable) return
+  heldFor = 0
+  for (const timer of holdTimers) clearTimeout(timer)
+  holdTimers = isUnreachable ? [] : HOLDS.map((ms) => setTimeout(() => endHold(ms), ms))
+})
+
 /** Whether the user hasn't given it up. */
 const isWanted = (id: string) => currentJobs().some((job) => job.id === id && isUnsent(job))
 
@@ -66,7 +85,7 @@ const queues = unsentQueues<'posts', UploadJob>({
   unsent: () => currentJobs().filter(isUnsent),
   keyOf: ({ id }) => id,
   // Otherwise, videos would be compressed again in vain.
-  mustWait: ({ phase }) => phase === 'waiting' && (!hasSession() || useReachability.getState().isUnreachable),
+  mustWait: (job) => job.phase === 'waiting' && (!hasSession() || useReachability.getState().isUnreachable || holdOf(job) > heldFor),
   send: sendJob,
   // A failed post doesn't block the next one.
   onFailure: () => true,
@@ -111,7 +130,7 @@ function releaseVideos({ frames }: PostInput): void {
 }
 
 /** Throws if the connection failed, and not the post. */
-async function sendJob({ id, at, input, localId, isUnsure, tries = isUnsure ? MAX_TRIES - 1 : 0 }: UploadJob): Promise<void> {
+async function sendJob({ id, at, input, localId, isUnsure, breaks = 0, tries = isUnsure ? MAX_TRIES - 1 : 0 }: UploadJob): Promise<void> {
   const local = cachedPost(localId)
   if (!local) return removeJob(id)
   // What was true yesterday may no longer be, so its author decides.
@@ -136,8 +155,8 @@ async function sendJob({ id, at, input, localId, isUnsure, tries = isUnsure ? MA
   const outcome = await answer
   attempts.delete(id)
   if (!isWanted(id)) return
-  haptic(outcome.ok ? 'success' : 'warning')
   if (outcome.ok) {
+    haptic('success')
     const { id: postId, pending } = outcome.post
     void deleteUpload(id)
     releaseVideos(input)
@@ -149,8 +168,11 @@ async function sendJob({ id, at, input, localId, isUnsure, tries = isUnsure ? MA
   const failures = tries + Number(hasServerFailed)
   // The server may never be able to process it, and each attempt sends the whole video. So then only a tap or the next start sends it again.
   const phase = outcome.waiting && !(hasServerFailed && failures >= MAX_TRIES) ? 'waiting' : 'failed'
-  updateJob(id, { phase, pct: null, fail: outcome, tries: failures, ...(outcome.refused && { isUnsure: false }) })
+  updateJob(id, { phase, pct: null, fail: outcome, tries: failures, breaks: breaks + 1, ...(outcome.refused && { isUnsure: false }) })
+  // On a line that never holds for long, only a tap sends it.
+  if (holdOf({ input, breaks: breaks + 1 })) updateJob(id, { isResting: true })
   if (phase === 'waiting') throw new Error('the post waits for the connection')
+  haptic('warning')
   if (outcome.refused) void saveUploadRefusal(id, outcome)
   awaitRelease()
   if (outcome.why === 'media_cap') whenFree('limit', () => showGoldLimit('media'))
@@ -283,6 +305,8 @@ export const unsentUploads: UnsentData = {
     return others.length + currentJobs().filter(isUnfinished).length
   },
   send: async () => {
+    // The user is waiting.
+    heldFor = Number.POSITIVE_INFINITY
     await resumeUploads()
     for (const { id, phase, fail } of currentJobs()) if (phase === 'failed' && fail && !fail.refused) retryUpload(id)
     const allDeleted = waitForState(useUploadJobsStore, ({ jobs }) => !jobs.some(({ phase }) => phase === 'leaving'))

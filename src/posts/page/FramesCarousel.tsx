@@ -79,7 +79,7 @@ export function FramesCarousel({ frames, fallback, art, live, sound, playing, vi
                   poster={frame.src}
                   live={live}
                   playing={playing}
-                  muted={!sound}
+                  muted={!sound || !!frame.silent}
                   fit="cover"
                   video={video}
                   cropStyle={cropStyle(frame.crop)}

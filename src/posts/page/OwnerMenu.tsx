@@ -89,7 +89,7 @@ export function OwnerMenu({ post, onClose, onEdit, onGone }: OwnerMenuProps) {
           <ListGroup>
             <ListRow
               title={t('post.mine.edit')}
-              hint={t('post.mine.edit.sub')}
+              hint={t(isUploading(shown.id) ? 'post.mine.edit.later' : 'post.mine.edit.sub')}
               icon={<Pencil size={19} />}
               disabled={fixed}
               onClick={() => {

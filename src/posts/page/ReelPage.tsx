@@ -90,7 +90,7 @@ export function ReelPage({ post, live, bare, sound, onSound, onMuted, ...actions
       blur={post.blur}
       live={live}
       playing={playing}
-      muted={!sound}
+      muted={!sound || !!post.silent}
       video={video}
       cropStyle={cropStyle(post.crop)}
       onMuted={onMuted}

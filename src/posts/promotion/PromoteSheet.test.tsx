@@ -71,6 +71,14 @@ test('if the outcome of a payment is unknown, the sheet says so, and the next ta
   expect(await credit()).toBe(6)
 })
 
+test('a user who leaves during a payment learns that its outcome is unknown', async () => {
+  await script('trouble', { on: 'POST /posts/:id/promotion/credit', drop: 'body', times: 3 })
+  await script('trouble', { on: 'GET /posts/:id/promotion', status: 503, times: 999 })
+  await pay.click()
+  closePromoteSheet()
+  await expect.poll(() => currentAlert()?.body).toContain('only spent once')
+})
+
 test('a promotion whose response was lost yesterday isn’t taken for today’s', async () => {
   closePromoteSheet()
   await expect.element(pay).not.toBeInTheDocument()

@@ -129,8 +129,11 @@ function Promotion({ post, open }: { post: Post; open: boolean }) {
     // If only the response was lost, the reloaded promotion shows that the payment succeeded.
     if (!isAccepted && !isPaid()) {
       haptic('error')
-      if (isOperationUnsure(operation)) return
-      return pushAlert({ id: 'promote.credit', tone: 'danger', title: t('promote.credit.failed'), ms: NOTICE_MS })
+      const notice = { id: 'promote.credit', tone: 'danger', ms: NOTICE_MS } as const
+      if (!isOperationUnsure(operation)) return pushAlert({ ...notice, title: t('promote.credit.failed') })
+      // The sheet says it itself if it is still open.
+      if (usePromoteSheet.getState().id === post.id) return
+      return pushAlert({ ...notice, title: t('promote.title'), body: t('promote.credit.unsure') })
     }
     setChosen(null)
     trackEvent('post_promote', { plan: codeWord(plan.id), hours: plan.hours, upgrade: !!running, credit: true })

@@ -13,5 +13,7 @@ export const editor = {
   'editor.pause': PAUSE,
   'editor.hint.photo': { fa: 'با دو انگشت بزرگ کنید و قاب را تنظیم کنید', en: 'Pinch to zoom, drag to frame' },
   'editor.hint': { fa: 'طول ویدیو و قاب آن را تنظیم کنید', en: 'Set the video’s length and frame' },
+  'editor.sound': { fa: 'انتشار با صدا', en: 'Publish with sound' },
+  'editor.silent': { fa: 'ویدیو بدون صدا منتشر می‌شود', en: 'The video will have no sound' },
   'editor.cantCut': { fa: 'این گوشی الان نمی‌تواند ویدیو را برش بدهد', en: 'This phone can’t cut videos right now' },
 } satisfies Words<'editor'>

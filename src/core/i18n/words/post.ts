@@ -5,6 +5,7 @@ export const post = {
   'post.pending': { fa: 'در بررسی', en: 'In review' },
   'post.mine.title': { fa: 'این پست', en: 'This post' },
   'post.mine.edit': { fa: 'ویرایش پست', en: 'Edit post' },
+  'post.mine.edit.later': { fa: 'بعد از انتشار', en: 'Once it’s published' },
   'post.mine.edit.sub': { fa: 'متن، عکس‌ها، افراد و نظرسنجی', en: 'Text, photos, people and poll' },
   'post.mine.archive': { fa: 'بردن به بایگانی', en: 'Archive' },
   'post.mine.archive.sub': {

@@ -36,12 +36,10 @@ export const upload = {
   'upload.pill.retry': { fa: 'برای تلاش دوباره بزنید', en: 'Tap to try again' },
   'upload.pill.name': { fa: 'پست در راه', en: 'Post on its way' },
   'upload.pill.drop': { fa: 'گذشتن از این پست', en: 'Give up this post' },
-  'upload.pill.dropWhat': { fa: 'پست با متنش پاک می‌شود.', en: 'The post will be deleted, and its text, too.' },
   'upload.pill.draftWhat': {
     fa: 'با متنش در پیش‌نویس‌ها می‌ماند تا بتوانید آن را عوض کنید.',
     en: 'It stays in your drafts with its text, so that you can change it.',
   },
-  'upload.pill.dropYes': { fa: 'می‌گذرم', en: 'Give up' },
   'upload.coming': { fa: 'در راه', en: 'On its way' },
   'upload.unsure': MAY_BE_SENT,
   'upload.stuck': { fa: 'در صف حذف', en: 'To be deleted' },
