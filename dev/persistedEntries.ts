@@ -21,6 +21,7 @@ import type { useFormDrafts } from '#/core/storage/formDrafts'
 import type { useUnreadStore } from '#/core/unread/unreadStore'
 import type { useDeckFiltersStore } from '#/discovery/deck/deckFiltersStore'
 import type { useDiscoveryStore } from '#/discovery/deck/discoveryStore'
+import type { useGoldFilters } from '#/discovery/deck/goldFilters'
 import type { useMirrorStore } from '#/discovery/mirrorStore'
 import type { usePendingActionStore } from '#/discovery/pendingActionStore'
 import type { useChessStore } from '#/games/chess/table/chessSettingsStore'
@@ -608,6 +609,7 @@ export const KEPT_ENTRIES: Readonly<Record<string, string>> = {
   'kv.tg': storedEntry<typeof usePendingLink>({ nonce: 'n', until: 1 }),
   'kv.unread': storedEntry<typeof useUnreadStore>({ total: 3, matches: 1 }),
   'kv.invisible': storedEntry<typeof useInvisibleBrowsing>({ was: true }),
+  'kv.goldFilters': storedEntry<typeof useGoldFilters>({ was: true }),
   'kv.totp': storedEntry<typeof useTotpConfirmation>({
     unanswered: 'k',
     key: { uri: 'otpauth://totp/Kivora?secret=K', secret: 'K', at: 1 },

@@ -267,7 +267,7 @@ test('a phone that remembers a user sends their code with one tap, or forgets th
   await expect.poll(() => stored(page, 'kv.session')).toMatchObject({ known: null })
 })
 
-test('a wrong invite code stops the sign-in, and a correct one is used', async () => {
+test('a wrong invite code stops the sign-in, and a correct one is used after the first steps', async () => {
   app = await openApp()
   const { page, standIn } = app
   await page.getByRole('button', { name: 'Have an invite code?' }).tap()
@@ -281,6 +281,7 @@ test('a wrong invite code stops the sign-in, and a correct one is used', async (
   await guest.tap()
   await sheetOf(page).waitFor({ state: 'detached' })
   const redeemed = () => standIn.calls.find(({ path }) => path === '/me/referral/redeem')?.body
+  await page.getByRole('button', { name: 'Go on another time' }).tap()
   await expect.poll(redeemed).toMatchObject({ code: 'SARA42', source: 'manual' })
 })
 

@@ -131,6 +131,7 @@ function End({ entry, isOffered, onOpen, onSeen, onRemove, onAccepted }: Notific
   const [actor] = actors
   switch (head.type) {
     case 'people.follow':
+    case 'referral.joined':
       return actor && actors.length === 1 ? <FollowBackButton actor={actor} onDone={() => onSeen(entry)} /> : null
     case 'message.request': {
       const threadId = numberOf(Number(head.params.threadId))

@@ -62,7 +62,7 @@ const PLACES: Record<NotificationType, [place: string | RegExp, params?: Params]
   'billing.active': ['/settings/gold', { plan: 'm1' }],
   'billing.expiring': ['/settings/gold', { plan: 'm1', daysLeft: 2 }],
   'ads.campaign': ['/settings/support', { campaignId: 15 }],
-  'referral.joined': ['/me?sheet=invite', { total: 1 }],
+  'referral.joined': [/^\/u\/\d+$/, { total: 1 }],
   'reward.granted': ['/settings/wallet', { kind: 'coin', amount: 5, claimed: true }],
   'mission.approved': ['/missions?open=store.review', { missionId: 'store.review' }],
   'mission.rejected': ['/missions?open=store.review', { missionId: 'store.review' }],

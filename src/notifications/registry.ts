@@ -710,7 +710,7 @@ const KINDS = {
     channel: 'people',
     tier: 'toast',
     category: 'social',
-    link: 'invite',
+    link: PROFILE,
     collapse: 'referral:{actor.id}',
     of: 'person',
     icon: UserPlus,

@@ -45,8 +45,8 @@ export const blockNews = queuedWrite<BlockNews>('block', {
   onSuccess: ({ id, kind, on }) => {
     if (kind === 'block' && !on && useBlocksStore.getState().muted.includes(id)) void blockNews.enqueue({ id, kind: 'mute', on: true })
   },
-  // A refused mute still applies on this phone.
-  onRefused: ({ kind, on }) => (kind === 'mute' && on ? 'stays' : undefined),
+  // It still applies on this phone. Somebody whose account was just deleted may return.
+  onRefused: ({ on }) => (on ? 'stays' : undefined),
 })
 
 interface ServerLists {
@@ -148,6 +148,9 @@ onUserLeft((isSameUser) => {
   ids.forEach(block)
   muted.forEach(mute)
 })
+
+// At each start, because the person may have returned, and would see the user and write to them.
+for (const { data } of blockNews.refused()) if (data.kind === 'block') void blockNews.enqueue(data)
 
 export const isBlockedOrMuted = (ids: readonly number[], muted: readonly number[], id: number): boolean =>
   ids.includes(id) || muted.includes(id)

@@ -2,8 +2,9 @@ import { afterAll, expect, test } from 'vitest'
 import { loadTexts } from '#/core/i18n/dictionaries'
 import { currentAlert } from '#/ui/kit/notices/alertStore'
 import { startStandIn } from '../../dev/server/standIn'
+import { likesOf } from '../../dev/server/town/bonds'
 import { logActivity } from './activityLog'
-import { useLikesStore } from './likesStore'
+import { likeWrites, useLikesStore } from './likesStore'
 import { recordPass, usePassesStore } from './passesStore'
 
 const { standIn, signIn, stop } = await startStandIn()
@@ -19,6 +20,18 @@ test('a like that the server refuses is undone, and the user is told', async () 
   await expect.poll(() => useLikesStore.getState().ids).toEqual([])
   expect(standIn.calls.filter(({ path }) => path === `/users/${somebody.id}/like`)).toHaveLength(1)
   expect(currentAlert()?.title).toContain('Sara')
+})
+
+test('a like that the server has lost with a backup is sent again from the person’s next card', async () => {
+  const user = await signIn()
+  const somebody = standIn.world.addUser()
+  const liked = () => likesOf(standIn.world, user).has(somebody.id)
+  useLikesStore.getState().like(somebody.id)
+  await expect.poll(liked).toBe(true)
+  await expect.poll(() => likeWrites.pending()).toEqual([])
+  likesOf(standIn.world, user).clear()
+  expect(useLikesStore.getState().like(somebody.id)).toBe(false)
+  await expect.poll(liked).toBe(true)
 })
 
 test('a like removes the person from the passed ones, wherever it came from', async () => {

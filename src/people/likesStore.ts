@@ -57,10 +57,9 @@ export const useLikesStore = create<LikesState>()(
       ids: [],
       like: (id, source = 'around') => {
         const isNew = !get().ids.includes(id)
-        if (isNew) {
-          set(({ ids }) => ({ ids: [...ids, id] }))
-          void likeWrites.enqueue({ id, liked: true, source })
-        }
+        if (isNew) set(({ ids }) => ({ ids: [...ids, id] }))
+        // The server deals no cards of people whom the user likes. So it has lost this like, for example with a backup.
+        if (isNew || source === 'around') void likeWrites.enqueue({ id, liked: true, source })
         void unpass(id)
         return isNew
       },

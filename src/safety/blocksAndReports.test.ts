@@ -243,18 +243,35 @@ test('a mute that began during a block survives the server’s list, which lacks
   await expect.poll(() => [...blocksOf(server.standIn.world, user).mute]).toEqual([somebody.id])
 })
 
-test('a mute that the server refuses stays active on this phone', async () => {
-  const { muteUser, unmuteUser, people, store, waiting } = await openBlocks()
-  server.standIn.trouble({ on: 'POST /blocks', status: 422 })
-  for (const [change, muted] of [
-    [muteUser, [somebody.id]],
-    [unmuteUser, []],
+test.each(['mute', 'block'] as const)('a %s that the server refuses stays active on this phone until the user ends it', async (kind) => {
+  const { people, store, waiting } = await openBlocks()
+  server.standIn.trouble({ on: 'POST /blocks', status: 404 })
+  const { block, unblock, mute, unmute } = store.getState()
+  const [begin, end, list] = kind === 'mute' ? ([mute, unmute, 'muted'] as const) : ([block, unblock, 'ids'] as const)
+  for (const [change, listed] of [
+    [begin, [somebody.id]],
+    [end, []],
   ] as const) {
     change(somebody.id)
     await expect.poll(waiting).toBe(0)
     await people.getState().load(true)
-    expect(store.getState().muted).toEqual(muted)
+    expect(store.getState()[list]).toEqual(listed)
   }
+})
+
+test('a refused block reaches the server after a restart, because the person may have returned, unless it has ended', async () => {
+  const { blockUser, unblockUser, waiting } = await openBlocks()
+  const other = server.standIn.world.addUser()
+  server.standIn.trouble({ on: 'POST /blocks', status: 404, times: 2 })
+  server.standIn.trouble({ on: 'DELETE /blocks/:id', status: 404 })
+  for (const { id } of [somebody, other]) blockUser(id)
+  await expect.poll(waiting).toBe(0)
+  unblockUser(other.id)
+  await expect.poll(waiting).toBe(0)
+  expect(blocked()).toEqual([])
+  await restart()
+  await expect.poll(blocked).toEqual([somebody.id])
+  expect((await openBlocks()).ids()).toEqual([somebody.id])
 })
 
 test('reports are sent once and in order, and a refused one doesn’t hold up the others', async () => {

@@ -16,10 +16,10 @@ const PACK_PRICE = 90
 
 const passesOf = (world: World, { id }: User) => world.dataOf(`passes.${id}`, () => new Set<number>())
 
-/** Distance between two users in km. Users without a location count as farthest away. */
-function distanceKm(one: User, other: User): number {
-  const [from, to] = [placeOf(one).place, placeOf(other).place]
-  return from && to ? haversineKm([from.lng, from.lat], [to.lng, to.lat]) : Number.MAX_VALUE
+/** Distance from a user to another one in km. Others without a location, or with a hidden distance, count as farthest away. */
+function distanceKm(user: User, other: User): number {
+  const [from, to] = [placeOf(user).place, placeOf(other).place]
+  return from && to && !privacyOf(other).distanceHidden ? haversineKm([from.lng, from.lat], [to.lng, to.lat]) : Number.MAX_VALUE
 }
 
 /** The nearest users first. Without locations, the order is random but stays the same for each user, and begins with residents. */
@@ -69,10 +69,8 @@ function filterByWishes({ world, user }: Call, people: User[]): User[] {
   const gold = isGold(user)
   return people.filter((person) => {
     const card = userCard(world, person, user)
-    const age = card.age ?? 30
     return (
-      age >= (wanted.ageMin ?? 18) &&
-      age <= (wanted.ageMax ?? 99) &&
+      (card.age === null || (card.age >= (wanted.ageMin ?? 18) && card.age <= (wanted.ageMax ?? 99))) &&
       (!wanted.verifiedOnly || card.flags.photo_verified) &&
       (!gold || gender === 'all' || card.gender === gender) &&
       (!gold || presence === 'all' || Date.now() - (card.last_seen_at ?? 0) <= PRESENT_WITHIN_MS[presence]!) &&

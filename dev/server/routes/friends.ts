@@ -113,7 +113,7 @@ export const friends = [
     if (referrer.id === user.id) throw new Failure(409, 'referral_self')
     arrivals(world).set(user.id, { code, by: referrer.id, at: Date.now() })
     notifyUser(call, referrer, 'referral.joined', { actor: actorOf(user), total: invitedBy(world, referrer).length })
-    return { referrer: { name: referrer.name } }
+    return { referrer: userCard(world, referrer, user) }
   }),
   route('GET /me/birthdays', ({ world, user }) => ({
     data: friendsOf(world, user).flatMap((friend) => {

@@ -128,7 +128,10 @@ export const people = [
   }),
   route('POST /blocks', { user_id: 'number', kind: 'text' }, (call) => {
     const { world, user, body } = call
-    const other = personOf(call, body.user_id)
+    const id = Number(body.user_id)
+    // The owner of a deleted account may return.
+    const isDeleted = world.dataOf('deletedAccounts', () => new Map<number, unknown>()).has(id)
+    const other = isDeleted ? { id } : personOf(call, id)
     blocksOf(world, user)[body.kind === 'mute' ? 'mute' : 'block'].add(other.id)
     if (body.kind === 'mute') return
     unfollow(world, user, other)

@@ -3,7 +3,7 @@ import { useLocation } from 'react-router'
 import { canOpenQuickStart } from '#/account/setup/quickStartGate'
 import { nativePlugin } from '#/core/device/nativeShell'
 import { onPluginEvent, type PluginEvents } from '#/core/device/pluginEvents'
-import { inviteCodeFromLink, routeForLink, safeRoute } from '#/core/links/deepLinks'
+import { inviteCodeFromLink, inviterFromLink, routeForLink, safeRoute } from '#/core/links/deepLinks'
 import { useLinkQuestion } from '#/core/links/openUntrustedLink'
 import { findSentOtp } from '#/core/signIn/signInApi'
 import { phoneKey } from '#/core/storage/persistedStore'
@@ -41,7 +41,7 @@ export function useDeepLinks(): void {
     else if (route) goTo(navigate, route, { replace })
     // A link to a friend's table also contains their invite code.
     if (code && isLater) useReferralStore.setState({ unasked: code })
-    else if (code && hasEntered()) void followInvite(code, route !== null)
+    else if (code && hasEntered()) void followInvite(code, { inviter: inviterFromLink(link), opensPage: route !== null })
     // The link waits. It is removed from the address, because a reload would follow it again.
     if (route && replace && (isLater || useLinkQuestion.getState().route)) navigate('/', { replace })
   })

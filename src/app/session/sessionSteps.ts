@@ -1,5 +1,5 @@
 import { applyServerSettings } from '#/account/settingsSync'
-import { canOpenQuickStart, passFirstSteps } from '#/account/setup/quickStartGate'
+import { canOpenQuickStart, passFirstSteps, quickStartGate } from '#/account/setup/quickStartGate'
 import { parseAccess, useAccessStore } from '#/core/access/accessStore'
 import { type AccountNotice, type Sanction, useAccountStore } from '#/core/access/accountStore'
 import { retryLater } from '#/core/net/connection/retry'
@@ -8,11 +8,13 @@ import { isRefusal } from '#/core/net/request/apiErrors'
 import { dedupe } from '#/core/net/request/dedupe'
 import { areValuesFromGuest, endGuestTransfer } from '#/core/net/writing/syncedValues'
 import { sendQueuedWrites } from '#/core/net/writing/writeQueue'
+import { waitForState } from '#/core/session/leaving'
 import { refreshMe } from '#/core/session/resync'
 import { duringSession } from '#/core/session/sessionChange'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { hasSession } from '#/core/session/tokens'
 import { perUserMemory } from '#/core/storage/persistedStore'
+import { isInBackground, onBackground } from '#/lib/foreground'
 import { rethrowBug } from '#/lib/rethrowBug'
 import { SYNCED_VALUES } from '../queuedWrites'
 import { applyProfile, applyWallet } from './applyMe'
@@ -83,13 +85,14 @@ export const START_STEPS: Step[] = [
   async () => void (await import('#/core/signIn/telegramLink')).resumeTelegram(),
   async () => (await import('#/messages/voice/voiceCache')).dropOthersNotes(),
   async () => (await import('#/messages/draftFiles')).persistDraftFiles(),
-  async () => (await import('#/rewards/invites/inviteStore')).syncInvite(),
+  enterInvitation,
   // During the first steps, the friend's table still has to open: see `PendingLink`.
   async () => canOpenQuickStart() || (await import('#/rewards/invites/followInvite')).resumeInvite(),
   async () => (await import('./watchActions')).watchActions(),
   async () => (await import('../staleLists')).followChanges(),
   async () => (await import('#/account/presenceHeartbeat')).startPresenceHeartbeat(),
   async () => (await import('#/account/invisibleBrowsing')).watchInvisibleBrowsing(),
+  async () => (await import('#/discovery/deck/goldFilters')).watchGoldFilters(),
   async () => (await import('#/profile/people/profileViews')).listenForProfileViews(),
   async () => (await import('#/rewards/ads/adsConfigStore')).loadAdsConfig(),
   async () => (await import('#/notifications/registerDevice')).registerDevice(),
@@ -134,6 +137,33 @@ async function transferGuestValues(): Promise<void> {
   if (!areValuesFromGuest()) return
   await Promise.all(Object.values(SYNCED_VALUES).map(({ load }) => load()))
   endGuestTransfer()
+}
+
+/** Whether a new user is in the first steps now. */
+const firstSteps = {
+  getState: () => canOpenQuickStart() && !isInBackground(),
+  subscribe: (listener: () => void) => {
+    const stops = [quickStartGate.subscribe(listener), onBackground(listener)]
+    return () => {
+      for (const stop of stops) stop()
+    }
+  },
+}
+
+/**
+ * The inviter reads the user's name, so a new user's code waits for the end of the first steps. Somebody who leaves the app may return after
+ * the code has expired, so it doesn't wait for them.
+ */
+function enterInvitation(me: Me): unknown {
+  if (me.user.name) return redeemInvitation()
+  // The retries of other steps don't wait for it.
+  void duringSession(() => waitForState(firstSteps, (isThere) => !isThere)).then(() => runSteps(me, [redeemInvitation]), rethrowBug)
+  return true
+}
+
+async function redeemInvitation(): Promise<boolean> {
+  await (await import('#/account/profileSync')).saveProfileNow()
+  return (await import('#/rewards/invites/inviteStore')).syncInvite()
 }
 
 let watchesAccess = false

@@ -115,6 +115,7 @@ export const POLL = { fa: 'نظرسنجی', en: 'Poll' }
 export const POSTS_TITLE = { fa: 'پست‌ها', en: 'Posts' }
 export const PRIZES_TO_RANK = { fa: 'جایزه تا رتبهٔ {n}', en: 'Prizes down to rank {n}' }
 export const REACT = { fa: 'واکنش', en: 'React' }
+export const REWARD_WAITS = { fa: 'جایزه هنوز نرسیده', en: 'Reward not here yet' }
 export const SECONDS = { fa: '{n} ثانیه', en: '{n} s' }
 export const SEE_GOLD = { fa: 'طلایی را ببینید', en: 'See Gold' }
 export const SETTINGS = { fa: 'تنظیمات', en: 'Settings' }

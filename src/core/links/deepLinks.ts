@@ -145,6 +145,9 @@ export function inviteCodeFromLink(text: string): string | null {
   return null
 }
 
+/** The username in an invite link. */
+export const inviterFromLink = (text: string): string | undefined => parseAppLink(text)?.url.searchParams.get('u') ?? undefined
+
 function safeDecode(text: string): string {
   try {
     return decodeURIComponent(text)

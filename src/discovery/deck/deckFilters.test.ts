@@ -1,7 +1,11 @@
 import { expect, test } from 'vitest'
+import { changeOwner } from '#/core/storage/persistedStore'
+import { pause, SECOND } from '#/lib/time'
 import { filterNameOf, INTERESTS } from '#/people/interests'
 import { EMPTY_PERSON, type Person } from '#/people/person'
+import { useWalletStore } from '#/rewards/walletStore'
 import { logScale } from '#/ui/kit/fields/sliderScale'
+import { currentAlert } from '#/ui/kit/notices/alertStore'
 import {
   countActiveFilters,
   DEFAULT_DECK_FILTERS,
@@ -12,7 +16,9 @@ import {
   KM,
   matchesDeckFilters,
   toServerFilters,
+  useDeckFiltersStore,
 } from './deckFiltersStore'
+import { watchGoldFilters } from './goldFilters'
 
 const film = { fa: 'فیلم و سریال', en: 'Film & TV' }
 const cases: [what: string, filters: Partial<DeckFilters>, person: Partial<Person>, km: number | null, passes: boolean][] = [
@@ -58,4 +64,28 @@ test('values out of range are corrected', () => {
   expect(toServerFilters({ ...DEFAULT_DECK_FILTERS, maxKm: 0.4 }).radiusKm).toBe(1)
   expect([59, 60].map((ageTo) => toServerFilters({ ...DEFAULT_DECK_FILTERS, ageTo }).ageMax)).toEqual([59, 99])
   expect(fromServerFilters({ radiusKm: 45, ageMin: 16, ageMax: 70, gender: 'x', interests: 'film' })).toEqual(DEFAULT_DECK_FILTERS)
+})
+
+test('the next user of the phone doesn’t read that Gold has ended', async () => {
+  changeOwner('1')
+  watchGoldFilters()
+  useWalletStore.setState({ gold: true })
+  useDeckFiltersStore.getState().set({ ...DEFAULT_DECK_FILTERS, gender: 'w' })
+  changeOwner('2')
+  await pause(SECOND)
+  expect(currentAlert()).toBeNull()
+})
+
+test('the user is told when filters that need Gold end with it, but not about others', async () => {
+  const endGoldWith = (filters: Partial<DeckFilters>) => {
+    useWalletStore.setState({ gold: true })
+    useDeckFiltersStore.getState().set({ ...DEFAULT_DECK_FILTERS, ...filters })
+    useWalletStore.getState().endGold()
+  }
+  watchGoldFilters()
+  endGoldWith({ ageTo: 40 })
+  await pause(50)
+  expect(currentAlert()).toBeNull()
+  endGoldWith({ gender: 'w' })
+  await expect.poll(() => currentAlert()?.id).toBe('gold-filters')
 })

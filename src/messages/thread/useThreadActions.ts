@@ -34,7 +34,7 @@ export function useThreadActions({ id, person }: ChatThread, view: ThreadView, s
     const place = parseTypedUrl(address)
     if (!place) return
     if ('inside' in place) openUntrustedLink(place.inside, navigate)
-    else if ('invite' in place) void followInvite(place.invite)
+    else if ('invite' in place) void followInvite(place.invite, place)
     else view.getState().openSheet({ kind: 'link', address: place.outside, host: place.host })
   }
   return {

@@ -119,7 +119,7 @@ function OpenPost({ id }: { id: number }) {
     if (kind === 'mention') return void openMention(text)
     const place = parseTypedUrl(text)
     if (place && 'inside' in place) openUntrustedLink(place.inside, navigate)
-    else if (place && 'invite' in place) void followInvite(place.invite)
+    else if (place && 'invite' in place) void followInvite(place.invite, place)
     else setLink(place)
   }
 

@@ -4,6 +4,7 @@ import { haptic } from '#/core/device/haptics'
 import { scrollBehavior } from '#/core/device/mediaQueries'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { useLoad } from '#/core/net/reading/useLoad'
+import { useSessionStore } from '#/core/session/sessionStore'
 import { useHasSession } from '#/core/session/tokens'
 import { Button } from '#/ui/kit/buttons/Button'
 import { CopyButton } from '#/ui/kit/buttons/CopyButton'
@@ -40,7 +41,8 @@ export function InviteSheet() {
   const [rules, setRules] = useState(false)
   const [failed, sayFailed] = useBriefly<boolean>(2600)
   const text = t('invite.text')
-  const link = referralLink(code)
+  const username = useSessionStore((session) => session.username)
+  const link = referralLink(code, username)
 
   // Loaded at the start, but friends may have joined since.
   const { failed: isUnread, reload } = useLoad(open && syncInvite, [])

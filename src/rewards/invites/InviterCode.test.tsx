@@ -5,6 +5,8 @@ import { loadTexts } from '#/core/i18n/dictionaries'
 import { setLocale } from '#/core/i18n/locale'
 import { translate } from '#/core/i18n/translate'
 import { useLinkQuestion } from '#/core/links/openUntrustedLink'
+import { parseTypedUrl } from '#/core/links/parseTypedUrl'
+import { usePersonSheet } from '#/people/personSheetStore'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { followInvite } from './followInvite'
 import { InviterCode } from './InviterCode'
@@ -82,4 +84,9 @@ test('an invite link asks only users who can still use its code', async () => {
   await redeemCode('NEGARK', 'link')
   await hydrateInvite()
   expect(await openInvite('OTHER1')).toEqual({ asked: null, explained: true })
+  // A member who taps a friend's link finds that friend.
+  useInviteSheet.setState({ open: false })
+  const place = parseTypedUrl(referralLink('OTHER1', 'negar_k'))
+  if (place && 'invite' in place) await followInvite(place.invite, place)
+  expect([usePersonSheet.getState().person?.username, useInviteSheet.getState().open]).toEqual(['negar_k', false])
 })

@@ -4,12 +4,13 @@ import { guardNavigation } from '#/ui/navigation/guardNavigation'
 import { useSheetQueue } from '#/ui/navigation/interruptions/whenFree'
 import { followInvite, resumeInvite } from './followInvite'
 import { useInviteStore } from './inviteStore'
+import { useReferralStore } from './referralStore'
 
 test('a link that starts the app asks about its code only once', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   useInviteStore.setState({ hydratedAt: 1, canRedeem: true, code: 'MINE7' })
-  void followInvite('XY99', true)
+  void followInvite('XY99', { opensPage: true })
   await vi.advanceTimersByTimeAsync(1000)
   const isStillHere = guardNavigation()
   resumeInvite()
@@ -22,4 +23,11 @@ test('a link that starts the app asks about its code only once', async () => {
   useLinkQuestion.setState({ invite: null })
   await vi.advanceTimersByTimeAsync(200_000)
   expect(useLinkQuestion.getState().invite).toBeNull()
+})
+
+test('nobody is asked about the code with which they sign in', () => {
+  useInviteStore.setState({ hydratedAt: 1, canRedeem: true, code: 'MINE7' })
+  useReferralStore.setState({ code: 'SARA42', unasked: 'SARA42' })
+  resumeInvite()
+  expect(useReferralStore.getState().unasked).toBeNull()
 })

@@ -7,7 +7,7 @@ import { failureOf } from '#/core/net/request/failure'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { persisted } from '#/core/storage/persistedStore'
 import { fieldsOf, textOf } from '#/lib/readFields'
-import { orElse } from '#/lib/rethrowBug'
+import { orElse, rethrowBug } from '#/lib/rethrowBug'
 import { fields, nullable, number, oneOf, string } from '#/lib/schema'
 
 type ReferralSource = 'link' | 'referrer' | 'manual'
@@ -102,6 +102,7 @@ export async function redeemCode(
   try {
     const call = { method: 'POST', changes: ['invites'], json: { code, source }, once: true } as const
     const { referrer } = fieldsOf(await apiRequest('/me/referral/redeem', call))
+    void showNotice(({ showInviter }) => showInviter(fieldsOf(referrer)))
     return recordOutcome('ok', { referrer: { name: textOf(fieldsOf(referrer).name) ?? undefined } })
   } catch (error) {
     if (!isRefusal(error) || failureOf(error) === 'restricted') throw error
@@ -109,12 +110,20 @@ export async function redeemCode(
   }
 }
 
+/** The code of the notices isn't needed at the start. */
+const showNotice = (show: (notices: typeof import('./inviteNotices')) => void) => import('./inviteNotices').then(show).catch(rethrowBug)
+
 /** Redeems the stored code once for the signed-in user. Returns false if the server hasn't decided. */
 export async function redeemHeldCode(): Promise<boolean> {
   const { code, source, redeemed, redeemedFor } = useReferralStore.getState()
   if (!code || (redeemed && redeemedFor === useSessionStore.getState().userId)) return true
   return redeemCode(code, source ?? 'manual').then(
-    () => true,
+    ({ outcome }) => {
+      // The user may have mistyped it, and can still enter another one.
+      const isUnknown = () => useReferralStore.getState().outcome === 'unknown'
+      if (outcome === 'unknown' && source === 'manual') void showNotice(({ showUnknownCode }) => showUnknownCode(code, isUnknown))
+      return true
+    },
     (error) => isRefusal(error) || orElse(false)(error),
   )
 }

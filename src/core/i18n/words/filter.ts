@@ -22,6 +22,11 @@ export const filter = {
   'filter.presence.now': { fa: 'الان آنلاین', en: 'Online now' },
   'filter.presence.recent': { fa: 'به‌تازگی آنلاین', en: 'Recently online' },
   'filter.presence.today': { fa: 'امروز آنلاین', en: 'Online today' },
+  'filter.over': { fa: 'بعضی از فیلترها دیگر اثر ندارند', en: 'Some of your filters no longer apply' },
+  'filter.over.sub': {
+    fa: 'عضویت طلایی‌تان تمام شده است و جنسیت، وضعیت آنلاین و شهر انتخابی دیگر کارت‌ها را محدود نمی‌کنند.',
+    en: 'Your Gold has ended, so gender, online status and your chosen place no longer limit the cards.',
+  },
   'filter.verifiedOnly': { fa: 'فقط پروفایل‌های تأییدشده', en: 'Verified profiles only' },
   'filter.verifiedOnly.hint': { fa: 'کسانی که عکسشان تأیید شده است', en: 'People whose photo has been verified' },
   'filter.interests': INTERESTS,

@@ -1,4 +1,4 @@
-import { COINS, COPY_LINK, GEMS, GOLD_DAYS, INSTAGRAM, MORE, NEXT, TELEGRAM, WHATSAPP } from '../phrases'
+import { COINS, COPY_LINK, GEMS, GOLD_DAYS, INSTAGRAM, MORE, NEXT, REWARD_WAITS, TELEGRAM, WHATSAPP } from '../phrases'
 import type { Words } from '../words'
 
 export const invite = {
@@ -92,7 +92,7 @@ export const invite = {
   'invite.mine.err.device': { fa: 'این گوشی قبلاً با یک دعوت آمده', en: 'This phone has already arrived with an invite' },
   'invite.mine.err.offline': { fa: 'جوابی نرسید؛ دوباره امتحان کنید', en: 'No answer came. Try again.' },
   'invite.mine.state': { fa: 'دعوت شما', en: 'Your invite' },
-  'invite.mine.waiting': { fa: 'جایزه هنوز نرسیده', en: 'Reward not here yet' },
+  'invite.mine.waiting': REWARD_WAITS,
   'invite.mine.paid': { fa: 'جایزه داده شد', en: 'Reward paid' },
   'invite.mine.review': { fa: 'در حال بررسی', en: 'Under review' },
   'invite.mine.need.level': { fa: 'سطح {at} از {need}', en: 'Level {at} of {need}' },
@@ -128,6 +128,9 @@ export const invite = {
     fa: 'اگر حسابی مسدود شود، جایزهٔ دعوتش پس گرفته می‌شود.',
     en: 'If an account is banned, its invite reward is taken back.',
   },
+
+  'invite.by': { fa: 'با دعوت {name} آمدید', en: 'You joined on {name}’s invitation' },
+  'invite.unknown': { fa: 'کد دعوت {code} پیدا نشد', en: 'There’s no invite code {code}' },
 
   'invite.link.ask': { fa: 'دوستی دعوتتان کرده؟', en: 'Did a friend invite you?' },
   'invite.link.ask.sub': {

@@ -1,4 +1,4 @@
-import { BIRTHDAY_ABOUT_NOW, GAMES_KIND, OTHER_PEOPLE, POSTS_TITLE } from '../phrases'
+import { BIRTHDAY_ABOUT_NOW, GAMES_KIND, OTHER_PEOPLE, POSTS_TITLE, REWARD_WAITS } from '../phrases'
 import type { Words } from '../words'
 
 export const notif = {
@@ -82,7 +82,7 @@ export const notif = {
     fa: '{n} الماس برای شما؛ دوست شمارهٔ {total} آمد',
     en: '{n|gem|gems} for you. That’s friend number {total}',
   },
-  'notif.referral.pending': { fa: 'جایزه بعد از کامل شدن شرط‌ها می‌رسد', en: 'The reward comes once the conditions are met' },
+  'notif.referral.pending': REWARD_WAITS,
   'notif.reward.diamond': { fa: '{n} الماس برای شما', en: '{n|gem|gems} for you' },
   'notif.reward.coin': { fa: '{n} سکه برای شما', en: '{n|coin|coins} for you' },
   'notif.reward.other': { fa: 'جایزه‌ای برای شما', en: 'A reward for you' },

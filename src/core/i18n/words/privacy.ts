@@ -48,9 +48,12 @@ export const privacy = {
   'privacy.messageFrom.all': EVERYONE,
   'privacy.messageFrom.all.hint': { fa: 'هر کس پروفایل شما را ببیند', en: 'Anyone who sees your profile' },
   'privacy.messageFrom.mutual': { fa: 'آشنایی‌ها', en: 'Matches' },
-  'privacy.messageFrom.mutual.hint': { fa: 'فقط وقتی هر دو همدیگر را لایک کرده باشید', en: 'Only when you’ve both liked each other' },
+  'privacy.messageFrom.mutual.hint': {
+    fa: 'فقط وقتی هر دو همدیگر را لایک یا دنبال کرده باشید',
+    en: 'Only when you’ve both liked or followed each other',
+  },
   'privacy.messageFrom.liked': { fa: 'لایک‌های من', en: 'My likes' },
-  'privacy.messageFrom.liked.hint': { fa: 'فقط کسانی که شما لایک کرده‌اید', en: 'Only people you’ve liked' },
+  'privacy.messageFrom.liked.hint': { fa: 'فقط دوستانتان و کسانی که لایک کرده‌اید', en: 'Only your friends and people you’ve liked' },
 
   'privacy.found': { fa: 'پیدا شدن', en: 'Being found' },
   'privacy.paused': { fa: 'پنهان کردن کارت', en: 'Hide my card' },

@@ -1,0 +1,52 @@
+import { loadTexts } from '#/core/i18n/dictionaries'
+import { getLocale } from '#/core/i18n/locale'
+import { translate } from '#/core/i18n/translate'
+import { isolateName } from '#/core/text/isolate'
+import { type Fields, textOf } from '#/lib/readFields'
+import { followPerson } from '#/people/followPerson'
+import { useFollowStore } from '#/people/followStore'
+import { parsePerson } from '#/people/person'
+import { openPersonSheet } from '#/people/personSheetStore'
+import { pushAlert } from '#/ui/kit/notices/alertStore'
+import { whenFree } from '#/ui/navigation/interruptions/whenFree'
+import { openInviteSheet } from './inviteSheetStore'
+
+const NOTICE_MS = 10_000
+
+/** Tells a new user who has invited them, so that they can follow this friend. Older servers send only the name. */
+export async function showInviter(referrer: Fields): Promise<void> {
+  const person = parsePerson(referrer)
+  const name = person?.name || textOf(referrer.name)?.trim()
+  if (!name) return
+  await loadTexts()
+  whenFree('result', () => {
+    const locale = getLocale()
+    const follows = person && useFollowStore.getState().following.includes(person.id)
+    pushAlert({
+      id: 'inviter',
+      title: translate(locale, 'invite.by', { name: isolateName(name) }),
+      avatar: person?.photos[0] || undefined,
+      name,
+      tone: 'love',
+      ms: NOTICE_MS,
+      ...(person && { onPress: () => openPersonSheet(person) }),
+      ...(person && !follows && { action: { label: translate(locale, 'profile.follow.do'), onPress: () => void followPerson(person) } }),
+    })
+  })
+}
+
+/** A code that was typed at the sign-in is checked only afterwards. `isOpen`: the user hasn't seen that or entered another one yet. */
+export async function showUnknownCode(code: string, isOpen: () => boolean): Promise<void> {
+  await loadTexts()
+  whenFree('result', () => {
+    if (!isOpen()) return
+    const locale = getLocale()
+    pushAlert({
+      id: 'invite',
+      title: translate(locale, 'invite.unknown', { code }),
+      tone: 'warning',
+      ms: NOTICE_MS,
+      action: { label: translate(locale, 'invite.mine.open'), onPress: openInviteSheet },
+    })
+  })
+}
