@@ -151,7 +151,13 @@ function ResendButton() {
   const isNeeded = needsNewCode(codeError)
   return (
     <div className="flex flex-col items-center text-center">
-      <Button variant={isNeeded ? 'primary' : 'ghost'} disabled={status !== 'idle' || wait > 0} loading={sending} onClick={sendAgain}>
+      <Button
+        variant={isNeeded ? 'primary' : 'ghost'}
+        className={wait > 0 ? 'text-ink-faint disabled:opacity-100' : undefined}
+        disabled={status !== 'idle' || wait > 0}
+        loading={sending}
+        onClick={sendAgain}
+      >
         {wait > 0 ? t('auth.code.resendIn', { n: digits(wait) }) : t(isNeeded ? 'auth.code.new' : 'auth.code.resend')}
       </Button>
       {identityError && (

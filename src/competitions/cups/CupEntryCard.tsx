@@ -8,6 +8,7 @@ import { type CupStatus, entryScore } from '#/core/rules/cups'
 import { playSfx } from '#/core/sound/sfx'
 import { cupPlayPath, gamePagePath } from '#/games/platform/gamePaths'
 import { gameOf } from '#/games/platform/games'
+import { MINUTE } from '#/lib/time'
 import { PayButton } from '#/rewards/PayButton'
 import { Button } from '#/ui/kit/buttons/Button'
 import { Card } from '#/ui/kit/Card'
@@ -18,13 +19,14 @@ import { useNavigate } from '#/ui/navigation/useNavigate'
 import type { CupRefusal } from '../competitionApi'
 import { CupAppealSheet } from './CupAppealSheet'
 import { CupPips } from './CupPips'
-import type { Cup, CupEntry } from './cup'
+import { type Cup, type CupEntry, cupMatchesLeft } from './cup'
 import { joinCup } from './cupActions'
 import { cupOutcome } from './cupOutcome'
 import { useCupStore } from './cupStore'
 
 interface CupEntryCardProps {
   cup: Cup
+  now: number
   status: CupStatus
   entry: CupEntry | undefined
   /** The user's rank; 0 without one. */
@@ -44,7 +46,7 @@ export const CupEntryCard = ({ entry, ...rest }: CupEntryCardProps) => (
   <Card className="flex flex-col gap-4 p-4">{entry ? <Entered entry={entry} {...rest} /> : <WayIn {...rest} />}</Card>
 )
 
-function WayIn({ cup, status }: Omit<CupEntryCardProps, 'entry'>) {
+function WayIn({ cup, status }: Pick<CupEntryCardProps, 'cup' | 'status'>) {
   const t = useT()
   const num = useNum()
   const navigate = useNavigate()
@@ -98,14 +100,20 @@ function WayIn({ cup, status }: Omit<CupEntryCardProps, 'entry'>) {
   )
 }
 
-function Entered({ cup, status, entry, rank }: CupEntryCardProps & { entry: CupEntry }) {
+/** A match that begins in the cup's last minutes may end too late to count. */
+const LAST_MINUTES_MS = 15 * MINUTE
+
+function Entered({ cup, now, status, entry, rank }: CupEntryCardProps & { entry: CupEntry }) {
   const t = useT()
   const num = useNum()
   const navigate = useNavigate()
   const played = entry.matches.length
   // The server's standings may end above the user.
   const place = rank || (played && entry.rank)
-  const matchesLeft = Math.max(0, cup.maxMatches - played)
+  const matchesLeft = cupMatchesLeft(cup, entry)
+  const canPlay = status === 'open' && matchesLeft > 0
+  const hasFullScore = !matchesLeft && played < cup.maxMatches
+  const note = hasFullScore ? 'cup.rule.equal' : canPlay && cup.endsAt - now < LAST_MINUTES_MS ? 'cup.rule.end' : null
   // The clock reaches the end a little before the server reports it.
   const isOver = status === 'judging' || status === 'done'
   const state = entry.state === 'active' && isOver ? 'judging' : entry.state
@@ -120,18 +128,21 @@ function Entered({ cup, status, entry, rank }: CupEntryCardProps & { entry: CupE
       />
       {played > 0 && <CupPips cup={cup} entry={entry} />}
       {state === 'active' ? (
-        <Button
-          block
-          variant="primary"
-          size="lg"
-          disabled={status !== 'open' || !matchesLeft}
-          onClick={() => {
-            haptic('medium')
-            navigate(cupPlayPath(cup))
-          }}
-        >
-          {matchesLeft ? t('cup.mine.play', { n: num(matchesLeft) }) : t('cup.mine.done')}
-        </Button>
+        <>
+          <Button
+            block
+            variant="primary"
+            size="lg"
+            disabled={!canPlay}
+            onClick={() => {
+              haptic('medium')
+              navigate(cupPlayPath(cup))
+            }}
+          >
+            {matchesLeft ? t('cup.mine.play', { n: num(matchesLeft) }) : t(hasFullScore ? 'cup.mine.full' : 'cup.mine.done')}
+          </Button>
+          {note && <p className="small -mt-1 text-balance text-center text-ink-muted">{t(note)}</p>}
+        </>
       ) : (
         <Outcome cup={cup} entry={{ ...entry, state }} />
       )}

@@ -1,8 +1,8 @@
 import { DoorOpen } from 'lucide-react'
 import { useList, useNum, useT } from '#/core/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
-import { CUP_QUESTIONS, isLudoCup } from './CupRulesSheet'
-import type { Cup, CupEntry, CupMatch } from './cup'
+import { isLudoCup } from './CupRulesSheet'
+import { CUP_QUESTIONS, type Cup, type CupEntry, type CupMatch } from './cup'
 
 /** The matches that count: the best ones, and of equal ones the earlier. */
 const countedMatches = ({ matches }: CupEntry, { counted }: Cup) =>

@@ -14,10 +14,7 @@ import {
 import { gameOf } from '#/games/platform/games'
 import { Sheet } from '#/ui/kit/sheets/Sheet'
 import { RuleList } from '../RuleList'
-import type { Cup } from './cup'
-
-/** Number of questions in a quiz match. */
-export const CUP_QUESTIONS = 6
+import { CUP_QUESTIONS, type Cup } from './cup'
 
 export const isLudoCup = ({ game }: Pick<Cup, 'game'>): boolean => gameOf(game)?.calls === 'ludo'
 
@@ -53,7 +50,9 @@ export function CupRulesSheet({ cup, open, onClose }: CupRulesSheetProps) {
   const rules = [
     t('cup.rule.entry', { n: num(cup.entryCoins) }),
     t('cup.rule.best', { m: num(cup.maxMatches), n: num(cup.counted) }),
+    t('cup.rule.end'),
     ...ofGame,
+    t('cup.rule.equal'),
     ...(cup.bands.length ? [t('cup.rule.judging')] : []),
     t('cup.rule.one'),
   ]

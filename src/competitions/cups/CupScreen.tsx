@@ -97,7 +97,7 @@ function CupPage({ cup, now, minute, lost }: { cup: Cup; now: number; minute: nu
   return (
     <>
       <CupHero cup={cup} status={status} now={now} onOpenPerson={openPersonSheet} />
-      <CupEntryCard cup={cup} status={status} entry={entry} rank={rank} />
+      <CupEntryCard cup={cup} now={now} status={status} entry={entry} rank={rank} />
       {cup.bands.length > 0 && (
         <section>
           <h2 className="small px-1 pb-2 font-bold text-ink-muted">{t('cup.prizes')}</h2>

@@ -1,4 +1,4 @@
-import type { CupFlag, PrizeBand } from '#/core/rules/cups'
+import { type CupFlag, maxPointsOf, type PrizeBand } from '#/core/rules/cups'
 import { fieldsOf, itemsOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { Person } from '#/people/person'
 import { parseUser } from '../parseUser'
@@ -51,6 +51,19 @@ export interface CupEntry {
   prize?: number
   /** Why the prize is under review. */
   holdReason?: 'fast' | 'device'
+}
+
+/** Number of questions in a quiz match. */
+export const CUP_QUESTIONS = 6
+
+/**
+ * How many more matches a player may play. None with the highest possible score: it can't rise, and of players with equal scores, the one
+ * with fewer matches ranks first.
+ */
+export function cupMatchesLeft({ game, counted, maxMatches }: Cup, { matches }: Pick<CupEntry, 'matches'>): number {
+  const highest = maxPointsOf(game, CUP_QUESTIONS)
+  const best = matches.filter(({ points }) => points === highest).length
+  return counted > 0 && best >= counted ? 0 : Math.max(0, maxMatches - matches.length)
 }
 
 export interface CupRow {

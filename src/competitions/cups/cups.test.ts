@@ -14,7 +14,7 @@ import type { User } from '../../../dev/server/world'
 import { enterCup, syncCup, syncCups, syncLeagues } from '../competitionApi'
 import { useCompetitions } from '../competitionsStore'
 import { syncCompetitions } from '../syncCompetitions'
-import { type Cup, cupEntryFromWire, cupFromWire } from './cup'
+import { type Cup, cupEntryFromWire, cupFromWire, cupMatchesLeft } from './cup'
 import { appealCupPrize, joinCup, recordCupGame, settleLocalCups } from './cupActions'
 import { cupBoard } from './cupBoard'
 import { allCups, cupById, cupFromShape, eveningCup, upcomingCups, weeklyCup } from './cupSchedule'
@@ -287,6 +287,17 @@ describe('for signed-out users, the phone generates the cups', () => {
     expect(entries()[cup.id]).toMatchObject({ state, rank: 1, prize: 120 })
     expect(useWalletStore.getState().diamonds).toBe(gems)
   })
+})
+
+test.each([
+  ['another match may raise the score', [260, 260, 245], 3, 1],
+  ['the score is the highest possible', [260, 260, 260], 3, 0],
+  ['the server gives more points than this version knows', [300, 260, 220], 3, 1],
+  ['the cup doesn’t say how many matches count', [260], 0, 3],
+])('matches left when %s', (_, points, counted, left) => {
+  const cup = { ...cupFromWire({ id: 7, starts_at: 1, ends_at: 2, game: 'monch2', max_matches: 4 })!, counted }
+  const matches = points.map((each, k) => ({ id: `${k}`, at: 0, won: true, points: each, flags: [] }))
+  expect(cupMatchesLeft(cup, { matches })).toBe(left)
 })
 
 test('an invalid response produces an empty cup, or none', () => {

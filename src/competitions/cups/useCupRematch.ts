@@ -4,6 +4,7 @@ import { cupStatus } from '#/core/rules/cups'
 import { seekPath } from '#/games/platform/gamePaths'
 import { useNavigate } from '#/ui/navigation/useNavigate'
 import { syncCup } from '../competitionApi'
+import { cupMatchesLeft } from './cup'
 import { cupById } from './cupSchedule'
 import { useCupStore } from './cupStore'
 
@@ -12,8 +13,8 @@ export const cupPath = (id: string): string => `/cup/${encodeURIComponent(id)}`
 /** Whether another match of the user would count for the cup. */
 export function hasCupGamesLeft(id: string): boolean {
   const cup = cupById(id)
-  const played = useCupStore.getState().entries[id]?.matches.length ?? 0
-  return !cup || (cupStatus(cup, serverNow()) === 'open' && played < cup.maxMatches)
+  const entry = useCupStore.getState().entries[id]
+  return !cup || (cupStatus(cup, serverNow()) === 'open' && cupMatchesLeft(cup, entry ?? { matches: [] }) > 0)
 }
 
 /** "Play again" after a match of a cup: the next opponent, or the cup's page if no other match would count. Undefined without a cup. */

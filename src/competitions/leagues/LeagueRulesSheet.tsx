@@ -25,6 +25,7 @@ export function LeagueRulesSheet({ tier, cut, open, onClose }: LeagueRulesSheetP
       s: num(LEAGUE_STREAK),
       max: num(LEAGUE_STREAK * STREAK_CAP),
     }),
+    t('league.rule.equal'),
     ...(tier === 'legend' ? [] : [t('league.rule.up', { n: num(cut.promote) })]),
     ...(tier === 'bronze' || !cut.relegate ? [] : [t('league.rule.down', { n: num(cut.relegate) })]),
     t('league.rule.prize'),

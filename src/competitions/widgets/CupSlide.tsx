@@ -8,7 +8,7 @@ import { Button } from '#/ui/kit/buttons/Button'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { CurrencySum } from '#/ui/kit/currency/CurrencySum'
 import { useCompetitions } from '../competitionsStore'
-import type { Cup } from '../cups/cup'
+import { type Cup, cupMatchesLeft } from '../cups/cup'
 import { cupLeaders } from '../cups/cupSchedule'
 import { useCupStore } from '../cups/cupStore'
 import { CupArt } from './CupArt'
@@ -34,7 +34,7 @@ export function CupSlide({ cup, now, index, total, onOpen, onPlay }: CupSlidePro
   const entry = useCupStore(({ entries }) => entries[cup.id])
   const known = useCompetitions()
   const leaders = cupLeaders(cup, known)
-  const matchesLeft = entry ? cup.maxMatches - entry.matches.length : 0
+  const matchesLeft = entry ? cupMatchesLeft(cup, entry) : 0
   const canPlay = status === 'open' && matchesLeft > 0
   const tint = (GAME_TINTS as Record<string, string>)[cup.game] ?? 'var(--kv-brand)'
   const name = t(cupNameKey(cup.game, cup.kind))

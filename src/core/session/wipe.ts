@@ -15,11 +15,13 @@ const KEPT = new Set(
   ),
 )
 /**
- * Data that exists only on this phone: games against the computer, the activity log, the settings of Explore, and quiet hours. It stays until
- * another user signs in.
+ * Data that exists only on this phone: games against the computer, the activity log, the count of ads, the settings of Explore, and quiet hours.
+ * It stays until another user signs in.
  */
 const ONLY_HERE =
-  'kv.chess kv.football kv.ludo.match kv.quiz kv.rating kv.yahtzee.best kv.activity kv.explore.settings kv.notifications'.split(' ')
+  'kv.chess kv.football kv.ludo.match kv.quiz kv.rating kv.yahtzee.best kv.activity kv.ad.gaps kv.explore.settings kv.notifications'.split(
+    ' ',
+  )
 /** The videos for coins that each account has watched today. The server continues its count when the user returns. */
 const COUNTS = 'kv.ads.freecoins.'
 const KEPT_CACHE = 'kv-assets-v1'

@@ -326,6 +326,7 @@ test('after a sign-out, progress and settings that no server has stay for the sa
     ;(await import('#/games/yahtzee/lobby/yahtzeeBest')).saveYahtzeeBest(300)
     ;(await import('#/posts/feed/exploreSettings')).useExploreSettings.getState().setAutoplay(false)
     ;(await import('#/notifications/notificationsStore')).useNotificationsStore.getState().setQuiet({ quietOn: false })
+    ;(await import('#/rewards/ads/adGapStore')).useAdGapStore.getState().mark()
     ;(await import('#/core/session/wipe')).wipeLocalData(true)
     vi.resetModules()
     await start()
@@ -335,6 +336,7 @@ test('after a sign-out, progress and settings that no server has stay for the sa
     expect((await import('#/games/yahtzee/lobby/yahtzeeBest')).readYahtzeeBest()).toBe(returns ? 300 : null)
     expect((await import('#/posts/feed/exploreSettings')).useExploreSettings.getState().autoplay).toBe(!returns)
     expect((await import('#/notifications/notificationsStore')).useNotificationsStore.getState().quietOn).toBe(!returns)
+    expect((await import('#/rewards/ads/adGapStore')).useAdGapStore.getState().today).toBe(returns ? 1 : 0)
   }
 })
 

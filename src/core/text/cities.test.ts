@@ -64,4 +64,6 @@ test.each([
   ['#قم', 'qom'],
   ['Urmia', 'urmia'],
   ['azerbaijan', 'tabriz'],
+  ['Esfahan', 'isfahan'],
+  ['شهر قدس', 'qods'],
 ])('«%s» finds %s first', (query, id) => expect(ids(query)[0]).toBe(id))

@@ -65,9 +65,18 @@ export function cityById(id: string | null | undefined): City | undefined {
   return byId.get(id)
 }
 
+/** Other common spellings of large cities, in unified spelling. */
+const SPELLINGS: Readonly<Record<string, string>> = {
+  isfahan: 'esfahan',
+  qom: 'ghom',
+  urmia: 'اورمیه',
+  qazvin: 'ghazvin',
+  qods: 'شهر قدس',
+}
+
 interface Entry {
   city: City
-  /** The city's line in unified spelling, with the names of its province. */
+  /** The city's line in unified spelling, with the names of its province, and another spelling of its own. */
   line: string
   /** The same without spaces, for names typed as one word. */
   joined: string
@@ -78,17 +87,19 @@ let index: Entry[] | undefined
 /** Unifies the spelling of the whole list at once. Name by name, it would delay the first typed letter. */
 function buildIndex(): Entry[] {
   const provinces = PROVINCES.map(({ fa, en }) => normalizeText(`${fa}|${en}`))
-  const folded = normalizePersian(gazetteer).replace(/\d+$/gm, (province) => provinces[Number(province)]!)
+  const folded = normalizePersian(gazetteer)
+    .replace(/\d+$/gm, (province) => provinces[Number(province)]!)
+    .replace(/^([a-z-]+)\|.*$/gm, (line, id: string) => (id in SPELLINGS ? `${line}|${SPELLINGS[id]}` : line))
   const lines = folded.split('\n')
   const joined = folded.replaceAll(' ', '').split('\n')
   return allCities().map((city, i) => ({ city, line: lines[i]!, joined: joined[i]! }))
 }
 
 /**
- * The weight of a match in each column: the id, both names, and both names of the province. Some ids have the most common spelling: «urmia»
- * is Orumiyeh.
+ * The weight of a match in each column: the id, both names, both names of the province, and another spelling. Some ids have the most common
+ * spelling: «urmia» is Orumiyeh.
  */
-const CELL_WEIGHTS = [0.9, 1, 1, 0.6, 0.6]
+const CELL_WEIGHTS = [0.9, 1, 1, 0.6, 0.6, 0.9]
 const readFields = (line: string): FoldedField[] => line.split('|').map((cell, i) => [cell, CELL_WEIGHTS[i]!])
 
 /**

@@ -7,6 +7,7 @@ import { useLoad } from '#/core/net/reading/useLoad'
 import { GIFT_TIERS } from '#/core/rules/giftTiers'
 import { useSessionStore } from '#/core/session/sessionStore'
 import { playSfx } from '#/core/sound/sfx'
+import { isQuietNow } from '#/notifications/notificationsStore'
 import { useIsBlocked } from '#/people/blocked'
 import { useLikesStore } from '#/people/likesStore'
 import { usePassesStore } from '#/people/passesStore'
@@ -23,7 +24,8 @@ import { Button } from '#/ui/kit/buttons/Button'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { CurrencySum } from '#/ui/kit/currency/CurrencySum'
 import { Sheet } from '#/ui/kit/sheets/Sheet'
-import { useWhenFree } from '#/ui/navigation/interruptions/whenFree'
+import { isPlaying } from '#/ui/navigation/interruptions/kinds'
+import { useSheetQueue, useWhenFree } from '#/ui/navigation/interruptions/whenFree'
 import { useNavigate } from '#/ui/navigation/useNavigate'
 import { GiftThanksActions } from './GiftThanksActions'
 
@@ -58,7 +60,7 @@ export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
   useLoad(active && loadUnseenGifts, [])
 
   useEffect(() => {
-    if (pathname === SHELF) useUnseenGiftsStore.setState({ putOff: [] })
+    if (pathname === SHELF) useUnseenGiftsStore.setState({ putOff: [], interrupted: [] })
   }, [pathname])
   const isTurn = useWhenFree(pathname === SHELF ? 'expectedGift' : 'gift', active && (isShowing || pending.length > 0))
   const begins = isTurn && active && !isShowing && pending.length > 0
@@ -71,20 +73,29 @@ export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
     setIndex(0)
     setOpened(false)
     setShowing(true)
-    haptic('select')
+    if (!isQuietNow()) haptic('select')
   }, [begins])
 
   const arrival = queue[Math.min(index, queue.length - 1)]
   const gift = giftById(arrival?.gift)
   const isLast = index + 1 >= queue.length
 
-  function closeSheet(path?: string): void {
+  function closeSheet(path?: string, reason: 'putOff' | 'interrupted' = 'putOff'): void {
     // The gifts page shows all of them.
     const seen = path === SHELF ? queue : queue.slice(0, opened ? index + 1 : index)
-    useUnseenGiftsStore.setState(({ putOff }) => ({ putOff: [...putOff, ...queue.map(({ key }) => key)] }))
+    useUnseenGiftsStore.setState((gifts) => ({ [reason]: [...gifts[reason], ...queue.map(({ key }) => key)] }))
     void markGiftsSeen(seen.map(({ id }) => id))
     setShowing(false)
     if (path) navigate(path)
+  }
+
+  /** A tap on a notice and a quiz that begins also close the sheet, just before they open something else. */
+  function closeForReason(): void {
+    const { href } = location
+    queueMicrotask(() => {
+      const isInterrupted = location.href !== href || isPlaying(useSheetQueue.getState())
+      closeSheet(undefined, isInterrupted ? 'interrupted' : 'putOff')
+    })
   }
 
   function revealGift(): void {
@@ -110,7 +121,7 @@ export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
   return (
     <Sheet
       open={isOpen}
-      onClose={() => closeSheet()}
+      onClose={closeForReason}
       title={queue.length > 1 ? t('gift.new.many', { n: num(queue.length) }) : t('gift.new.one')}
       footer={
         <div data-fresh={`${index} ${opened}`} className="flex flex-col gap-1">

@@ -88,7 +88,7 @@ export function PersonCard({ person, distanceKm, photos, corner, underHeader, ex
       >
         <div className={cn('absolute inset-0', !fill && ASIDE.photo)} {...swipe}>
           <Photo src={photo} art={person.fallback} eager className="[&_img]:object-[50%_20%]" />
-          <span className="absolute inset-0 bg-linear-to-t from-black/85 via-45% via-black/10 to-black/25" />
+          <span className="absolute inset-0 bg-[linear-gradient(rgb(0_0_0/0.25),transparent_30%_50%,rgb(0_0_0/0.6)_68%,rgb(0_0_0/0.85))]" />
           {/* Hidden from screen readers, because the button below does the same. So a tap must not focus it. */}
           {photo && (
             <PlainButton

@@ -54,13 +54,15 @@ export function GiftCell({ gift, on, can = true, wish = false, plate = GIFT_TIER
       aria-label={[name, t(`reward.unit.${gift.currency}`, { n: num(gift.price) }), wish && t('gift.wishes.mark')]
         .filter(Boolean)
         .join(' · ')}
-      className={cn('flex min-w-0 flex-col items-center gap-1 transition-opacity duration-200', !on && !can && 'opacity-45')}
+      className="flex min-w-0 flex-col items-center gap-1"
       onClick={({ currentTarget }) => onTap(gift, on, currentTarget.querySelector('img') ?? currentTarget)}
     >
       <span
         className={cn(
           'relative grid aspect-square w-full place-items-center rounded-card transition duration-200 ease-kv',
           on ? 'ring-3 ring-brand' : wish && 'ring-1 ring-gold-metal',
+          // The name and price stay readable, so that the user knows what to save for.
+          !on && !can && 'opacity-45',
         )}
         style={{ background: plate }}
       >

@@ -116,7 +116,13 @@ function InboxSteps({ mission, mailed, mailBusy, mailError, offline, busy, error
                 {mailed.to}
               </bdi>
             </span>
-            <Button variant="ghost" size="sm" disabled={seconds > 0 || mailBusy || offline} onClick={() => onMail(mission)}>
+            <Button
+              variant="ghost"
+              size="sm"
+              className={seconds > 0 ? 'text-ink-faint disabled:opacity-100' : undefined}
+              disabled={seconds > 0 || mailBusy || offline}
+              onClick={() => onMail(mission)}
+            >
               {seconds > 0 ? t('missions.inbox.resendIn', { n: num(seconds) }) : t('missions.inbox.resend')}
             </Button>
           </div>

@@ -27,3 +27,19 @@ test('a claim without a response can’t be made again, also at the next visit',
   await visit()
   await expect.element(claim).toBeDisabled()
 })
+
+test.each([
+  ['21:30', true],
+  ['00:00', false],
+])('before anything can be claimed, the end of the day at %s is named: %s', async (time, isNamed) => {
+  setLocale('en')
+  await signIn()
+  await script('trouble', { on: 'GET /me/missions', status: 503, times: 99 })
+  const today = [missionById('radar.open')!]
+  const resetsAt = new Date(`2027-01-02T${time}`).getTime()
+  const server = { today, cooldown: [], once: [], chest: { opened: false, rewards: [] }, codeLength: null, resetsAt }
+  useMissionsStore.setState({ server, claim: [], progress: {}, chestOpen: false })
+  await render(<RouterProvider router={createMemoryRouter([{ path: '*', element: <MissionsScreen /> }])} />)
+  await expect.element(page.getByText('Today’s missions')).toBeVisible()
+  expect(page.getByText(`before ${time}`).query() !== null).toBe(isNamed)
+})

@@ -45,6 +45,9 @@ import { useMissionSheet, useOwnMissions } from './useMissionSheet'
 import { useMissionVisit } from './useMissionVisit'
 import './missions.css'
 
+/** Whether the phone's day ends at this time. Abroad, the server's day ends at an hour that nobody expects. */
+const isMidnight = (time: number) => new Date(time).getHours() + new Date(time).getMinutes() === 0
+
 /** How long a watched video waits for the server before it is celebrated anyway. */
 const ANSWER_MS = 5 * SECOND
 
@@ -167,7 +170,7 @@ export function MissionsScreen() {
                   {day.done < today.length && t('missions.today.left', { n: num(today.length - day.done) })}
                 </Heading>
                 {!hasAccount && <p className="small px-1 text-ink-muted">{t('missions.alone')}</p>}
-                {isClaimable && endsAt && (
+                {endsAt && (isClaimable || (!state.chestOpen && !isMidnight(endsAt))) && (
                   <p className="small px-1 text-ink-muted">{t('missions.today.until', { time: formatHourMinute(endsAt, locale) })}</p>
                 )}
                 <Tiles cards={today} asked={highlightedId} actions={actions} />

@@ -1,6 +1,6 @@
-import { Trophy, UserPlus } from 'lucide-react'
+import { Star, Trophy, UserPlus } from 'lucide-react'
 import { useNow } from '#/core/clock/useNow'
-import { useLocale, useNum, useT } from '#/core/i18n/hooks'
+import { useLocale, useNum, usePick, useT } from '#/core/i18n/hooks'
 import { formatDay } from '#/core/text/dates'
 import { daysUntil, HOUR } from '#/lib/time'
 import { Card } from '#/ui/kit/Card'
@@ -11,6 +11,8 @@ import { useNavigate } from '#/ui/navigation/useNavigate'
 import { CrownArt } from '../CrownArt'
 import { openInviteSheet } from '../invites/inviteSheetStore'
 import { useInviteStore } from '../invites/inviteStore'
+import { missionStatus, useMissionsStore } from '../missions/missionsStore'
+import { useOwnMissions } from '../missions/useMissionSheet'
 import { useWalletStore } from '../walletStore'
 import { GoldPerks } from './GoldPerks'
 import { useGoldEnd } from './useGoldEnd'
@@ -48,7 +50,16 @@ function GoldOffCard() {
 /** Gold membership can't be bought here, only earned. */
 function WaysToGold() {
   const t = useT()
+  const num = useNum()
+  const pick = usePick()
   const navigate = useNavigate()
+  const now = useNow(HOUR)
+  const state = useMissionsStore()
+  const own = useOwnMissions()
+  const missions = (state.server?.once ?? own.once).flatMap((mission) => {
+    const days = mission.reward.find(({ kind }) => kind === 'goldDays')?.amount
+    return days && missionStatus(mission, state, now) === 'open' ? [{ ...mission, days }] : []
+  })
   const isInvited = useInviteStore(({ ladder, ladderTail }) => [...ladder, ladderTail].some((rung) => rung?.kind === 'gold'))
   return (
     <ListGroup title={t('sgold.ways')}>
@@ -62,6 +73,16 @@ function WaysToGold() {
         hint={t('sgold.way.ranking.hint')}
         onClick={() => navigate('/ranking')}
       />
+      {missions.map(({ id, title, days }) => (
+        <ListRow
+          key={id}
+          icon={<Star size={19} />}
+          tone="gold"
+          title={pick(title)}
+          hint={t('reward.goldDays', { n: num(days) })}
+          onClick={() => navigate(`/missions?open=${id}`)}
+        />
+      ))}
     </ListGroup>
   )
 }

@@ -1,12 +1,15 @@
 import { Flag } from 'lucide-react'
-import type { SyntheticEvent } from 'react'
-import { haptic } from '#/core/device/haptics'
+import { openExternally } from '#/core/device/openExternal'
 import { useT } from '#/core/i18n/hooks'
 import type { TextKey } from '#/core/i18n/translate'
+import { openUntrustedLink } from '#/core/links/openUntrustedLink'
+import { parseTypedUrl } from '#/core/links/parseTypedUrl'
 import { langAndDir } from '#/core/text/langAndDir'
 import { useWhen } from '#/core/text/useWhen'
 import { IconButton } from '#/ui/kit/buttons/IconButton'
 import { cn } from '#/ui/kit/cn'
+import { LinkifiedText } from '#/ui/kit/text/LinkifiedText'
+import { useNavigate } from '#/ui/navigation/useNavigate'
 import type { TicketMessage } from './ticketsStore'
 
 const EVENTS = new Map<string | null, TextKey>([
@@ -19,31 +22,30 @@ const EVENTS = new Map<string | null, TextKey>([
 export function TicketBubble({ message, onReport }: { message: TicketMessage; onReport?: () => void }) {
   const t = useT()
   const when = useWhen()
+  const navigate = useNavigate()
   const { from, event, body, at } = message
   if (from === 'system' || event !== null) {
     const key = EVENTS.get(event)
     return <li className="small py-1 text-center text-ink-muted">{key ? t(key) : body}</li>
   }
   const isMine = from === 'user'
-  function reportOnHold(event: SyntheticEvent): void {
-    if (!onReport) return
-    event.preventDefault()
-    haptic('medium')
-    onReport()
+  function openPiece(kind: string, text: string): void {
+    if (kind === 'mention') return void navigate(`/u/${text.slice(1)}`)
+    const place = parseTypedUrl(text)
+    if (place && 'inside' in place) openUntrustedLink(place.inside, navigate)
+    else if (place && 'outside' in place) void openExternally(place.outside)
   }
   return (
     <li className={cn('flex max-w-[86%] flex-col', isMine ? 'items-end self-end' : 'items-start self-start')}>
       {!isMine && <span className="tiny px-3 pb-1 font-bold text-ink-muted">{t('ticket.from.staff')}</span>}
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: a long press is a shortcut for the button below */}
       <div
         {...langAndDir(body)}
         className={cn(
           'wrap-anywhere whitespace-pre-line rounded-card px-4 py-2.5',
           isMine ? 'rounded-ee-[7px] bg-cosmic text-white' : 'rounded-es-[7px] border border-line bg-surface shadow-elev-1',
         )}
-        onContextMenu={isMine ? undefined : reportOnHold}
       >
-        {body}
+        {isMine || !body ? body : <LinkifiedText text={body} onOpen={openPiece} tags={[]} />}
       </div>
       <span className="tiny flex min-h-6 items-center gap-1 px-3 text-ink-faint">
         {when(at)}

@@ -34,6 +34,7 @@ export const FAQ: readonly Faq[] = [
   entry('account', 'delete'),
   entry('account', 'username'),
   entry('account', 'guest'),
+  entry('account', 'stolen'),
   entry('people', 'nobody', true),
   entry('people', 'distance'),
   entry('people', 'city'),

@@ -11,16 +11,21 @@ interface FaqEntry {
   a: Key
 }
 
-/** Returns the questions that match any word of the query, in their original order. */
+/** Questions with less than this share of the best score only have small words in common with the query. */
+const LEAST_SHARE = 0.45
+
+/** Returns the questions that match the words of the query best, in their original order. */
 export function filterFaq<Entry extends FaqEntry>(entries: readonly Entry[], query: string, t: Translate): readonly Entry[] {
   const tokens = searchTokens(query)
   if (!tokens.length) return entries
-  return entries.filter(({ q, hits, a }) => {
+  const scores = entries.map(({ q, hits, a }) => {
     const fields = [
       [t(q), 1],
       [t(hits), 0.9],
       [t(a), 0.6],
     ] as const
-    return tokens.some((token) => bestFieldScore(fields, token) > 0)
+    return tokens.reduce((sum, token) => sum + bestFieldScore(fields, token), 0)
   })
+  const least = Math.max(...scores) * LEAST_SHARE
+  return entries.filter((_, k) => scores[k]! > 0 && scores[k]! >= least)
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Translate } from '#/core/i18n/hooks'
 import { builtKey, type TextKey, translate } from '#/core/i18n/translate'
-import { findFaqAnswer } from './faqEntries'
+import { FAQ, findFaqAnswer } from './faqEntries'
 import { filterFaq } from './filterFaq'
 import { normalizePitchPhone } from './sponsorship'
 
@@ -25,6 +25,13 @@ test('questions are found by any word of the question, the answer or the keyword
   expect(found('کوهنوردی')).toEqual([])
 })
 
+test('a whole question finds only the entries that share more than small words with it', () => {
+  const persian = ((key: TextKey) => translate('fa', key)) as Translate
+  const ids = (query: string) => filterFaq(FAQ, query, persian).map(({ id }) => id)
+  expect(ids('چرا دیگر نمی‌توانم پیام بدهم')).toEqual(['messageLimit'])
+  expect(ids('طلایی').length).toBeGreaterThan(3)
+})
+
 test.each([
   [' +۴۹ (۳۰) 12-34', '+49301234'],
   ['۰۹۱۲۳۴۵۶۷۸۹', '0912 345 6789'],
@@ -36,6 +43,10 @@ test.each([
   ['چطور سکه بگیرم', 'gems'],
   ['پولم برنگشت', 'refund'],
   ['اکانت دیلیت', 'delete'],
+  ['گوشیم دزدیده شده', 'stolen'],
+  ['بهم توهین کردن', 'harass'],
+  ['نمیتونم وارد حسابم بشم', 'number'],
+  ['حسابم پاک شده', 'delete'],
   ['  # ', null],
 ])('“%s” is answered by %s', (question, id) => {
   const persian = ((key: TextKey) => translate('fa', key)) as Translate

@@ -89,7 +89,10 @@ export const auth = {
     en: 'Ours sometimes lands in the spam folder. Have a look there too.',
   },
 
-  'auth.help': { fa: 'نمی‌توانید وارد شوید؟ به {mail} بنویسید.', en: 'Can’t get in? Write to {mail}.' },
+  'auth.help': {
+    fa: 'نمی‌توانید وارد شوید؟ به‌عنوان مهمان از پشتیبانی بپرسید، یا به {mail} بنویسید.',
+    en: 'Can’t get in? Ask Support as a guest, or {mail}.',
+  },
 
   'auth.link.title': { fa: 'ورود از ایمیل', en: 'Sign in from email' },
   'auth.link.busy': { fa: 'در حال ورود…', en: 'Signing you in…' },

@@ -60,6 +60,7 @@ export const cup = {
   'cup.mine.played': GAMES,
   'cup.mine.play': { fa: 'بازی · {n} دست مانده', en: 'Play · {n} left' },
   'cup.mine.done': { fa: 'همهٔ دست‌هایتان را بازی کرده‌اید', en: 'You’ve played all your games' },
+  'cup.mine.full': { fa: 'امتیازتان کامل است', en: 'You have the full score' },
   'cup.mine.judging': { fa: 'جام تمام شد. نتیجه‌ها در راه است.', en: 'The cup is over. The results are on their way.' },
   'cup.mine.paid': { fa: 'رتبهٔ {rank} شدید و {n} الماس گرفتید', en: 'You finished at rank {rank} and won {n|gem|gems}' },
   'cup.mine.closed': {
@@ -103,6 +104,11 @@ export const cup = {
   'cup.rules': { fa: 'قوانین', en: 'Rules' },
   'cup.rule.entry': { fa: 'ورودی {n} سکه است و فقط یک بار کم می‌شود.', en: 'Entry is {n|coin|coins}, paid once.' },
   'cup.rule.best': { fa: 'تا {m} دست بازی می‌کنید و {n} نتیجهٔ بهترتان جمع می‌شود.', en: 'Play up to {m|game|games}. Your best {n} add up.' },
+  'cup.rule.end': { fa: 'فقط بازی‌هایی حساب می‌شود که پیش از پایان جام تمام شود.', en: 'Only games that finish before the cup ends count.' },
+  'cup.rule.equal': {
+    fa: 'با امتیاز برابر، هر کس کمتر بازی کرده باشد بالاتر می‌ایستد.',
+    en: 'With equal points, whoever has played fewer games ranks higher.',
+  },
   'cup.rule.points': {
     fa: 'هر جواب درست {c} امتیاز دارد، سرعت تا {s} و برد {w} امتیاز به آن اضافه می‌کند. بیشترین امتیاز یک دست {max} است.',
     en: 'A right answer earns {c} points, speed up to {s} more, and a win {w}. One game is worth {max} at most.',

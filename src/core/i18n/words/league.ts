@@ -38,6 +38,10 @@ export const league = {
     fa: 'برد {w} امتیاز دارد و هر بازی دیگر {p}. از روز دوم پشت سر هم، هر روز {s} امتیاز به همهٔ بازی‌هایتان اضافه می‌کند، تا {max} امتیاز.',
     en: 'A win earns {w} points, any other game {p}. From the second day in a row, each day adds {s} to every game, up to {max}.',
   },
+  'league.rule.equal': {
+    fa: 'با امتیاز برابر، هر کس بیشتر بازی کرده باشد بالاتر می‌ایستد.',
+    en: 'With equal points, whoever has played more games ranks higher.',
+  },
   'league.rule.up': { fa: 'آخر هفته {n} نفر اول یک پله بالا می‌روند.', en: 'At the end of the week, the first {n} go up a tier.' },
   'league.rule.down': {
     fa: 'آخر هفته {n} نفر آخر یک گروه کامل، یک پله پایین می‌روند.',

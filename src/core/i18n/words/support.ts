@@ -43,7 +43,7 @@ export const support = {
     en: 'Cards in Around come in sets, and the screen counts down to the next one. If you can’t wait, a video or gems may bring more. Gold members have no limit.',
   },
   'support.faq.cards.hits': {
-    fa: 'کارت تمام شد اطراف محدودیت دسته ویدیو بیشتر نامحدود',
+    fa: 'کارت کارتام تمام تموم شد اطراف محدودیت دسته ویدیو بیشتر نامحدود',
     en: 'cards out limit around swipe more set refill unlimited',
   },
   'support.faq.gold.q': { fa: 'طلایی چه دارد؟', en: 'What does Gold bring?' },
@@ -107,8 +107,17 @@ export const support = {
     en: 'While you’re signed in, change how you sign in under Settings → Account. If you can’t get in any more, sign in with your recovery email, if you added one. Otherwise, enter as a guest and write to us under Settings → Support. Tell us your old number or email, and your username.',
   },
   'support.faq.number.hits': {
-    fa: 'شماره موبایل سیم‌کارت ایمیل گم کردم تغییر ورود وارد نمی‌شوم کد نمی‌آید بازیابی',
-    en: 'phone number sim email lost changed sign in login code recovery locked out',
+    fa: 'شماره موبایل سیم‌کارت ایمیل گم کردم تغییر ورود وارد نمی‌شوم نمیتونم رمز کد نمی‌آید بازیابی',
+    en: 'phone number sim email lost changed can’t sign in login log into my account not working forgot password code recovery locked out',
+  },
+  'support.faq.stolen.q': { fa: 'گوشی‌ام گم شده یا هک شده‌ام', en: 'What if my phone is stolen or I’m hacked?' },
+  'support.faq.stolen.a': {
+    fa: 'با گوشی دیگری وارد حسابتان شوید. اگر ایمیلتان روی گوشی گم‌شده هم باز است، اول در «تنظیمات ← حساب» ایمیل تازه‌ای بگذارید. بعد در «تنظیمات ← امنیت» آن گوشی و هر دستگاه ناآشنای دیگری را از حساب خارج کنید. اگر آنجا رمزی هست که خودتان نگذاشته‌اید، به ما بنویسید. روی گوشی امانتی، آخر کار در «تنظیمات ← حساب» روی «برداشتن حساب از این گوشی» بزنید. اگر نمی‌توانید وارد شوید، به‌عنوان مهمان وارد شوید و از «تنظیمات ← پشتیبانی» برایمان بنویسید.',
+    en: 'Sign in on another phone. If your email is also open on the lost one, first set a new email under Settings → Account. Then, under Settings → Security, sign out the lost phone and any device you don’t know. If there’s a password that you didn’t set, write to us. On a borrowed phone, finish with “Remove account from this phone” under Settings → Account. If you can’t get in, enter as a guest and write to us under Settings → Support.',
+  },
+  'support.faq.stolen.hits': {
+    fa: 'گوشیم گوشیمو دزدیده دزدیدن دزد سرقت هک شدم هکر رفته تو',
+    en: 'theft thief lost hacker someone in account',
   },
   'support.faq.delete.q': { fa: 'چطور حسابم را حذف کنم؟', en: 'How do I delete my account?' },
   'support.faq.delete.a': {
@@ -116,7 +125,7 @@ export const support = {
     en: 'Go to Settings → Privacy → Delete account. It’s hidden at once, and you have 7 days to come back. Then the account is erased, and with it your coins, gems and Gold. A guest account can’t be brought back. If you only need a break, you can hide your card on the same page, and we stop showing you in Around.',
   },
   'support.faq.delete.hits': {
-    fa: 'حذف پاک کردن دیلیت اکانت حساب بستن برای همیشه استراحت',
+    fa: 'حذف پاک شد کردن دیلیت اکانت حساب بستن برای همیشه استراحت',
     en: 'delete remove close account erase leave break deactivate',
   },
   'support.faq.username.q': { fa: 'چطور نام کاربری‌ام را عوض کنم؟', en: 'How do I change my username?' },
@@ -218,8 +227,8 @@ export const support = {
     en: 'Tap “Report” in the ⋯ menu of their profile or your chat, say what’s wrong, and block them right there. We look into your report and don’t say who sent it. If you’re in danger, call the police first: 110 in Iran.',
   },
   'support.faq.harass.hits': {
-    fa: 'مزاحم آزار تهدید توهین فحش ترس بلاک مسدود اخاذی',
-    en: 'harass bother threat insult abuse scared block blackmail stalking',
+    fa: 'مزاحم میشه آزار تهدیدم میکنه توهین کردن فحش داده ترس بلاک مسدود اخاذی',
+    en: 'harass bother threat threatening insult abuse scared block blackmail stalking',
   },
   'support.faq.report.q': { fa: 'بعد از گزارش چه می‌شود؟', en: 'What happens after I report?' },
   'support.faq.report.a': {

@@ -63,8 +63,8 @@ export const ticket = {
   'ticket.draft.deleteSub': { fa: 'متنش از این گوشی پاک می‌شود.', en: 'Its text will be gone from this phone.' },
   'ticket.draft.deleteYes': DELETE,
   'ticket.limit': {
-    fa: 'هم‌زمان تا {n} درخواست باز می‌توانید داشته باشید',
-    en: 'You can have up to {n|open request|open requests} at a time',
+    fa: 'هم‌زمان تا {n} درخواست باز می‌توانید داشته باشید. درخواستی که جواب گرفته هم باز است، تا وقتی در آن «حل شد» را بزنید.',
+    en: 'You can have up to {n|open request|open requests} at a time. An answered one stays open until you tap “It’s solved” in it.',
   },
   'ticket.replyLimit': { fa: 'تا پاسخ پشتیبانی نرسد، پیام دیگری نمی‌شود فرستاد', en: 'You can write again once support has answered' },
   'ticket.closedAlready': { fa: 'این درخواست بسته شده است', en: 'This request is closed' },

@@ -136,7 +136,7 @@ function Sent({ who, game, onClose }: { who: Person; game: GameId; onClose: () =
     <Rise className="flex flex-col items-center pb-2 text-center">
       <span className="relative mt-2">
         <GameArt game={game} size="sm" className="size-24 rounded-card shadow-elev-1" />
-        <span className="-end-2 -bottom-2 absolute grid size-9 place-items-center rounded-full bg-success text-white ring-4 ring-ground">
+        <span className="-end-2 -bottom-2 absolute grid size-9 place-items-center rounded-full bg-success text-surface ring-4 ring-ground">
           <Check aria-hidden="true" size={20} strokeWidth={3} />
         </span>
       </span>

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { useMePerson } from '#/account/ownIdentity'
+import { cupPath, hasCupGamesLeft } from '#/competitions/cups/useCupRematch'
 import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import type { Identity } from '#/people/person'
@@ -7,6 +8,7 @@ import { PersonName } from '#/ui/identity/PersonName'
 import { Button } from '#/ui/kit/buttons/Button'
 import { cn } from '#/ui/kit/cn'
 import { Scroller } from '#/ui/kit/scrolling/Scroller'
+import { useNavigate } from '#/ui/navigation/useNavigate'
 import { isAnswered, type PipMark, type QuizMatch } from '../rules/quizMatch'
 import { QUESTIONS } from '../rules/quizRules'
 import { useQuizStore } from '../store/quizStore'
@@ -29,6 +31,7 @@ export function QuizWaitingScreen({ match, voided, reactions }: QuizWaitingScree
   const mark = useQuestionMark()
   const me = useMePerson()
   const { opponent, opponentRun, opponentLifelines, questionIds, id, live, phrases, cup } = match
+  const navigate = useNavigate()
   const { start, quit } = useQuizStore()
   const opponentPips = opponentRun.map((answer, k) => markOf(questionIds[k]!, answer))
   const answered = opponentRun.filter(isAnswered).length
@@ -92,7 +95,9 @@ export function QuizWaitingScreen({ match, voided, reactions }: QuizWaitingScree
           className="min-w-0 flex-[1.3] px-3"
           onClick={() => {
             haptic('medium')
-            start(null, { cup })
+            if (!cup || hasCupGamesLeft(cup)) return start(null, { cup })
+            quit()
+            navigate(cupPath(cup))
           }}
         >
           {t('quiz.again')}

@@ -92,7 +92,7 @@ function ShortcutTile({ tile: { id, badge, rank = null, paid, news }, live, turn
         <span
           className={cn(
             '-top-1.5 -end-1 absolute z-1 grid size-5 place-items-center rounded-full ring-2 ring-bg',
-            paid ? 'bg-live text-white' : 'bg-surface-3 text-ink-muted',
+            paid ? 'bg-live text-surface' : 'bg-surface-3 text-ink-muted',
           )}
         >
           <Gift size={12} strokeWidth={2.5} />

@@ -9,6 +9,7 @@ import { matchPath } from '#/games/platform/gamePaths'
 import { gameOf } from '#/games/platform/games'
 import { openHubSheet, showHubError, useHubSheet } from '#/games/platform/hub/hubSheet'
 import { gamesState, useGamesHub } from '#/games/platform/hub/hubStore'
+import { useQuizShown } from '#/games/platform/hub/quizShown'
 import { refreshGameHistory, toActiveMatch } from '#/games/platform/hub/refreshHub'
 import { announceMatch, resumeMatchInstead } from '#/games/platform/lobby/announceMatch'
 import { noteOpened, useWaitedMatches } from '#/games/platform/lobby/waitedMatches'
@@ -81,6 +82,19 @@ test('without a connection the user isn’t offered another game', async () => {
   await expect.poll(() => choices().elements().length).toBe(2)
   showHubError('failure.offline')
   await expect.poll(() => choices().elements().length).toBe(1)
+})
+
+test('the history is read again after a quiz, which is played on the hub itself', async () => {
+  const calls = vi.spyOn(window, 'fetch')
+  onTestFinished(() => calls.mockRestore())
+  const countHistoryReads = () => calls.mock.calls.filter(([address]) => String(address).includes('/games/history')).length
+  await openHub()
+  await vi.waitFor(() => expect(gamesState().history).not.toBeNull())
+  const before = countHistoryReads()
+  useQuizShown.setState({ shown: true })
+  await new Promise(requestAnimationFrame)
+  useQuizShown.setState({ shown: false })
+  await expect.poll(countHistoryReads).toBe(before + 1)
 })
 
 test('a ranking is read once, even if it is shown in several places', async () => {

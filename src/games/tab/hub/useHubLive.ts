@@ -29,7 +29,9 @@ export function useHubLive(active: boolean, visit: RefObject<HubVisit>): void {
   useLoad(active && refreshGamesHub, [])
   useLoad(active && (() => !!gamesState().catalogueRows || refreshCatalogue()), [])
   useLoad(active && around && refreshNearbyPlayers, [], { refreshes: true })
-  useLoad(active && refreshGameHistory, [], { refreshes: true })
+  // The quiz is played on the hub, so its matches are known only once it has closed.
+  const isQuizShown = useQuizShown(({ shown }) => shown)
+  useLoad(active && !isQuizShown && refreshGameHistory, [], { refreshes: true })
   useLoad(active && loadChallenges, [], { refreshes: true })
 
   useEffect(() => {

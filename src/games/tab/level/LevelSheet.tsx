@@ -5,6 +5,7 @@ import { useNum, useT } from '#/core/i18n/hooks'
 import { nextTierLevel, TIER_SPAN, TIERS, tierOf } from '#/core/rules/levelTiers'
 import { useHasSession } from '#/core/session/tokens'
 import { playSfx } from '#/core/sound/sfx'
+import { isQuietNow } from '#/notifications/notificationsStore'
 import { openInviteSheet } from '#/rewards/invites/inviteSheetStore'
 import { levelOf, TOP_LEVEL, useProgressStore, XP_AWARDS } from '#/rewards/level/progressStore'
 import { ToyArt } from '#/rewards/ToyArt'
@@ -43,8 +44,10 @@ export function LevelSheet({ open, onClose, hail = null, onPlay, onMissions }: L
   useEffect(() => {
     if (!open) return setSharing(false)
     if (!hail) return
-    haptic('success')
-    playSfx('unlock')
+    if (!isQuietNow()) {
+      haptic('success')
+      playSfx('unlock')
+    }
     celebrate('stars')
   }, [open, hail])
 

@@ -63,8 +63,8 @@ export function FreeCoinsRow() {
         lead={left === 0 ? <CoinArt size={44} /> : <ToyArt src="/toys/video.webp" size={44} fallback={<CoinArt size={44} />} />}
         title={title}
         hint={hint}
-        disabled={playing || left === 0}
-        onClick={watchVideo}
+        disabled={playing}
+        onClick={left === 0 ? undefined : watchVideo}
       />
     </ListGroup>
   )

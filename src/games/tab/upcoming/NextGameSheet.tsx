@@ -125,7 +125,7 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
                     className={cn(
                       'small flex h-18 flex-col items-center justify-center gap-1 rounded-field font-bold tabular-nums transition duration-150 ease-kv active:scale-95',
                       step === coins ? 'tone-brand edge-active bg-brand-soft text-brand' : 'inset-ring inset-ring-line bg-fill',
-                      step > balance && 'opacity-45',
+                      step > balance && '[&>img]:opacity-45',
                     )}
                     feel="select"
                     onClick={() => updateReading({ coins: step, trouble: null })}

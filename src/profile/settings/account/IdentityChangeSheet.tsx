@@ -207,6 +207,7 @@ function CodeStep({ sentTo, resendAt, isRepeated, sending, sendError, onResend, 
       <div className="flex flex-col">
         <Button
           variant={isNeeded ? 'primary' : 'ghost'}
+          className={wait > 0 ? 'text-ink-faint disabled:opacity-100' : undefined}
           disabled={wait > 0 || sending || checking}
           onClick={async () => {
             setCode('')

@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-react'
 import '#/ui/theme.css'
 import { setLocale } from '#/core/i18n/locale'
 import { provideInterruptionCheck } from '#/ui/navigation/guardNavigation'
+import { setUserActivity } from '#/ui/navigation/interruptions/whenFree'
 import { touch } from '../taps/finger.testing'
 import { Alert } from './Alert'
 import { type AlertSpec, clearAlert, pushAlert } from './alertStore'
@@ -31,21 +32,28 @@ const getTextAfter = async (ms: number) => {
 
 test('disappears after its time, which begins anew with each notice, also with the same id', async () => {
   vi.useFakeTimers()
-  await pushAndWait({ ms: 2000 })
-  await getTextAfter(1200)
-  await pushAndWait({ id: 'b', title: 'B', ms: 2000 })
-  expect(await getTextAfter(1200)).toBe('B')
-  await pushAndWait({ id: 'b', title: 'B again', ms: 2000 })
-  expect(await getTextAfter(1900)).toBe('B again')
+  await pushAndWait({ ms: 4000 })
+  await getTextAfter(2400)
+  await pushAndWait({ id: 'b', title: 'B', ms: 4000 })
+  expect(await getTextAfter(2400)).toBe('B')
+  await pushAndWait({ id: 'b', title: 'B again', ms: 4000 })
+  expect(await getTextAfter(3900)).toBe('B again')
   expect(await getTextAfter(200)).toBeNull()
 })
 
-test('a long text stays until it can be read', async () => {
+test.for([
+  ['stays until a slow reader has read it', 'browse', undefined, 7300],
+  ['goes earlier during a match', 'play', undefined, 4900],
+  ['goes earlier while the user creates something', 'make', undefined, 4900],
+  ['goes earlier if it covers buttons', 'browse', () => {}, 4900],
+] as const)('a long text %s', async ([, activity, onPress, staysMs]) => {
+  setUserActivity(activity)
+  onTestFinished(() => setUserActivity('browse'))
   vi.useFakeTimers()
   const title = 'That price has changed, so nothing was bought.'
-  await pushAndWait({ title, ms: 1000 })
-  expect(await getTextAfter(3500)).toBe(title)
-  expect(await getTextAfter(500)).toBeNull()
+  await pushAndWait({ title, ms: 1000, onPress })
+  expect(await getTextAfter(staysMs)).toBe(title)
+  expect(await getTextAfter(100)).toBeNull()
 })
 
 test('while it appears by itself, a finger on its way still reaches what is below', async () => {
@@ -175,8 +183,8 @@ test('its time pauses while the app is in the background', async () => {
     document.dispatchEvent(new Event('visibilitychange'))
   }
   vi.useFakeTimers()
-  await pushAndWait({ ms: 1000 })
-  await getTextAfter(600)
+  await pushAndWait({ ms: 4000 })
+  await getTextAfter(3600)
   setVisible(false)
   expect(await getTextAfter(60_000)).toBe('A')
   setVisible(true)

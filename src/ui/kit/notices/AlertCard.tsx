@@ -9,6 +9,7 @@ import { SECOND } from '#/lib/time'
 import { foregroundTimeout } from '#/lib/whileForeground'
 import { useBackClose } from '#/ui/navigation/backStack'
 import { hasOpenedByItself } from '#/ui/navigation/guardNavigation'
+import { canInterrupt } from '#/ui/navigation/interruptions/whenFree'
 import { EASE_KV } from '../animation/transitions'
 import { IconButton } from '../buttons/IconButton'
 import { PlainButton } from '../buttons/PlainButton'
@@ -21,9 +22,12 @@ import { type AlertSpec, clearAlert, isBottomClear } from './alertStore'
 const DISMISS_AT = 44
 /** A finger that was already on its way when a notice came by itself still reaches what is below. */
 const ON_ITS_WAY_MS = 500
-/** A slow reader's time for a letter. Long texts are cut off, so they don't need more than the longest time. */
-const LETTER_MS = 60
-const LONGEST_MS = 10 * SECOND
+/** A slow reader's time to look up, and for each letter. Long texts are cut off, so they don't need more than the longest time. */
+const LOOK_UP_MS = 3 * SECOND
+const LETTER_MS = 95
+const LONGEST_MS = 15 * SECOND
+/** A notice that covers buttons, a match, a camera or what the user is writing goes after this share of that time. */
+const SHARE_IN_THE_WAY = 2 / 3
 const easing = `cubic-bezier(${EASE_KV})`
 
 /** One notice. Its callbacks run after it has been removed, so they may show another notice with the same id. */
@@ -45,8 +49,10 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
 
   function startTimer(): void {
     stopTimer.current()
-    const readingMs = Math.min(SECOND + LETTER_MS * card.current!.textContent.length, LONGEST_MS)
-    if (ms > 0 && !replying) stopTimer.current = foregroundTimeout(() => clearAlert(id), Math.max(ms, readingMs))
+    if (ms === 0 || replying) return
+    const readingMs = Math.min(LOOK_UP_MS + LETTER_MS * card.current!.textContent.length, LONGEST_MS)
+    const isInTheWay = !isPassing || !canInterrupt()
+    stopTimer.current = foregroundTimeout(() => clearAlert(id), Math.max(ms, isInTheWay ? readingMs * SHARE_IN_THE_WAY : readingMs))
   }
   // biome-ignore lint/correctness/useExhaustiveDependencies: each notice has its full time, also if it replaces one with the same id
   useEffect(() => {

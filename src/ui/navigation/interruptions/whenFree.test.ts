@@ -63,6 +63,14 @@ test('nothing replaces a notice, and of several visits only the latest is announ
   expect(shown).toEqual(['two visits'])
 })
 
+test('a notice that shows once per visit doesn’t show again if another of its kind comes meanwhile', async () => {
+  queueText('visits', 'first')
+  const cancel = queueText('visits', 'second')
+  await advanceTime(200_000)
+  expect(shown).toEqual(['first'])
+  cancel()
+})
+
 test.each([
   ['a match', () => setUserActivity('play'), false],
   ['a camera', () => setUserActivity('make'), false],

@@ -11,7 +11,7 @@ import { MINUTE, pause } from '#/lib/time'
 import { clearAlert, currentAlert, subscribeAlert } from '#/ui/kit/notices/alertStore'
 import { provideInterruptionCheck } from '../guardNavigation'
 import { IsOpeningContext } from '../isOpening'
-import { type Interruption, isImmersed, isOften, isOncePerVisit, isWaiting, nextInterruption, type Scene, type UserActivity } from './kinds'
+import { type Interruption, isImmersed, isOften, isOncePerVisit, nextInterruption, type Scene, type UserActivity } from './kinds'
 import { isPageScrolled, watchUser } from './watchUser'
 
 /** Pause after a sheet or notice has closed. */
@@ -75,11 +75,11 @@ function endInterruption(kind: Interruption): void {
   // Must run first, or the next interruption would appear in between.
   if (!isOften(kind)) pauseOthers()
   startPause()
-  // An interruption that was cut short hasn't used up its turn of this visit.
-  set((now) => ({
-    current: null,
-    shownThisVisit: isWaiting(now, kind) ? now.shownThisVisit.filter((other) => other !== kind) : now.shownThisVisit,
-  }))
+  set(({ waiting, shownThisVisit }) => {
+    // A sheet that was cut short still asks to open, and hasn't used up its turn of this visit. A callback that waits is another notice.
+    const isCutShort = waiting.some((entry) => entry.kind === kind && !entry.show)
+    return { current: null, shownThisVisit: isCutShort ? shownThisVisit.filter((other) => other !== kind) : shownThisVisit }
+  })
 }
 
 /**
