@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { MINUTE } from '#/lib/time'
 import { toThread } from '#/messages/records'
 import { setMessages } from '#/messages/store/setMessages.testing'
 import { useBlocksStore } from '#/people/blocksStore'
@@ -88,6 +89,21 @@ test('a notice that waits for the end of a match then shows the latest text of i
   receive(feed.map((item) => ({ ...item, params: { ...item.params, preview: 'Hello' } })))
   setUserActivity('browse')
   await expect.poll(() => currentAlert()?.body).toContain('Hello')
+})
+
+test('an invitation to a match that the two have played meanwhile isn’t announced after it', async () => {
+  onTestFinished(() => {
+    clearAlert()
+    setUserActivity('browse')
+  })
+  await signIn()
+  setUserActivity('play')
+  // The server no longer lists the invitation.
+  const invitation = { id: 'old', type: 'game.invite', params: { actor: { id: 7, name: 'Reza' }, inviteId: 3, game: 'chess' } } as const
+  presentNotification({ ...invitation, at: Date.now() - MINUTE, seen: false })
+  present('turn.expiring', { matchId: 4 })
+  setUserActivity('browse')
+  await expect.poll(() => currentAlert()?.id).toBe('turn.expiring')
 })
 
 test('the first like asks whether the user wants notifications', async () => {

@@ -208,17 +208,18 @@ function ownPicture(): string {
 /** A notice that has waited for longer may be outdated. */
 const MAX_FRESH_MS = 10 * SECOND
 
-/** Whether it asks for a move that the user has made on another phone while the notice waited. */
-async function hasMovedElsewhere({ type, params, at }: NotificationItem): Promise<boolean> {
-  if ((type !== 'turn.yours' && type !== 'turn.expiring') || elapsedSince(at) < MAX_FRESH_MS) return false
-  const { hasMovedElsewhere } = await import('#/games/platform/hub/refreshHub')
-  return hasMovedElsewhere(String(params.matchId))
+/** Whether it asks for a move that the user has made on another phone while the notice waited, or for a match that they have played. */
+async function isAnswered({ type, params, at }: NotificationItem): Promise<boolean> {
+  const isInvite = type === 'game.invite'
+  if ((!isInvite && type !== 'turn.yours' && type !== 'turn.expiring') || elapsedSince(at) < MAX_FRESH_MS) return false
+  const { hasMovedElsewhere, isInviteOver } = await import('#/games/platform/hub/refreshHub')
+  return isInvite ? isInviteOver(String(params.inviteId)) : hasMovedElsewhere(String(params.matchId))
 }
 
 async function showNotice(queued: NotificationItem): Promise<void> {
   // The texts may still be loading if the app has just come to the foreground.
   await loadTexts()
-  const isOutdated = await hasMovedElsewhere(queued).catch(() => false)
+  const isOutdated = await isAnswered(queued).catch(() => false)
   if (isOutdated || waiting().cancelled.has(queued.id)) return
   // While it was waiting, its message may have been edited.
   const item = useNotificationsStore.getState().feed.find(({ id }) => id === queued.id) ?? queued

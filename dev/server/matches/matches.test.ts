@@ -1,12 +1,13 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { LUDO_HOME } from '#/games/ludo/rules/ludoGrid'
 import type { LudoState } from '#/games/ludo/rules/ludoState'
+import { acceptInvite, createInvite } from '../routes/invites'
 import { startStandIn } from '../standIn'
 import { blocksOf } from '../town/bonds'
 import type { User } from '../world'
-import { changesSince, type Match, matchById, matchCard, openMatch, playAction, setAway } from './matches'
+import { changesSince, type Match, matchById, matchCard, openMatch, playAction, sendReaction, setAway } from './matches'
 import { searchMatch } from './queue'
-import { openRoom, takeSeat } from './rooms'
+import { openRoom, roomById, takeSeat } from './rooms'
 
 let server: Awaited<ReturnType<typeof startStandIn>>
 let [sara, reza]: User[] = []
@@ -91,6 +92,70 @@ test('a match of a game without rules here ends void', () => {
   expect(currentMatch().state).toBe('playing')
   pass(301)
   expect(currentMatch()).toMatchObject({ state: 'void', result: { void: true } })
+})
+
+test('friends who wait for others begin after a minute, and those who come later take over a seat from the computer', () => {
+  const { standIn } = server
+  const [omid, leila] = [standIn.world.addUser({ name: 'Omid' }), standIn.world.addUser({ name: 'Leila' })]
+  const friends = [sara!, reza!, omid, leila]
+  const table = openRoom(standIn, sara!, 'monch', { isPrivate: true })
+  const waitFor = (seconds: number) => {
+    vi.setSystemTime(Date.now() + seconds * 1000)
+    return roomById(standIn, table.id).state
+  }
+  const notified = standIn.world.dataOf('notifications', () => new Map<number, { type: string }[]>())
+
+  // Nobody has come yet.
+  expect(waitFor(90)).toBe('open')
+  takeSeat(standIn, table, reza!)
+  expect(waitFor(59)).toBe('open')
+  takeSeat(standIn, table, omid)
+  expect([waitFor(59), waitFor(1)]).toEqual(['open', 'started'])
+  expect(friends.map(({ id }) => notified.get(id)?.map(({ type }) => type))).toEqual([
+    ['game.ready'],
+    ['game.ready'],
+    ['game.ready'],
+    undefined,
+  ])
+
+  expect(takeSeat(standIn, table, leila)!.seats.map(({ user }) => user)).toEqual(friends.map(({ id }) => id))
+  expect(() => takeSeat(standIn, table, standIn.world.addUser())).toThrow('room_full')
+})
+
+test('all whom a user invites to a game for four meet at one table, but not after one of the two has given up or finished there', () => {
+  const { standIn } = server
+  const [omid, leila, mina] = [standIn.world.addUser(), standIn.world.addUser(), standIn.world.addUser()]
+  const sent = [reza!, omid, leila, mina].map((friend) => createInvite(standIn, sara!, friend, 'monch'))
+  const accept = (k: number) => acceptInvite(standIn, sent[k]!).match
+  match = accept(0)
+  expect(accept(1).id).toBe(match.id)
+  expect(match.seats.map(({ user }) => user)).toEqual([sara!.id, reza!.id, omid.id, null])
+  playAction(standIn, omid, match.id, 'leave', {})
+  const next = acceptInvite(standIn, createInvite(standIn, sara!, omid, 'monch')).match
+  expect(next.id).not.toBe(match.id)
+  for (const { id } of [match, next]) playAction(standIn, sara!, id, 'leave', {})
+  vi.setSystemTime(Date.now() + 11_000)
+  match = accept(2)
+  expect(match.seats.map(({ user }) => user)).toEqual([sara!.id, leila.id, null, null])
+  const board = match.board as LudoState
+  match.board = { ...board, ranking: [board.seats[0]!] }
+  expect(accept(3).seats.map(({ user }) => user)).toEqual([sara!.id, mina.id, null, null])
+})
+
+test.each([
+  ['friends begin the next match as soon as all are at the table to which one has called', true],
+  ['strangers wait for others there', false],
+])('%s', (_, isPrivate) => {
+  const { standIn } = server
+  const [omid, leila] = [standIn.world.addUser(), standIn.world.addUser()]
+  const last = openRoom(standIn, sara!, 'monch', { isPrivate })
+  match = [reza!, omid, leila].map((friend) => takeSeat(standIn, last, friend)).at(-1)!
+  playAction(standIn, leila, match.id, 'leave', {})
+  const table = openRoom(standIn, sara!, 'monch', { isPrivate: true })
+  sendReaction(standIn, sara!, match.id, `say:table:${table.code}`)
+  expect(takeSeat(standIn, table, reza!)).toBeNull()
+  const next = takeSeat(standIn, table, omid)?.seats.map(({ user }) => user)
+  expect(next).toEqual(isPrivate ? [sara!.id, reza!.id, omid.id, null] : undefined)
 })
 
 test.each([

@@ -52,6 +52,8 @@ export interface Match {
   watchers: Map<number, number>
   /** The state that players were last sent. */
   told: string
+  /** Code of the table to which a player has called the others for the next match. */
+  next?: string
 }
 
 const HOUSE_MS = 1500
@@ -75,7 +77,15 @@ const PHRASES = [
 export const gameSettings = (world: World, user: Pick<User, 'id'> | undefined, game: string): Record<string, unknown> =>
   world.dataOf(`games.settings.${user?.id}.${game}`, () => ({}))
 
-export function openMatch(here: Here, game: string, came: readonly User[], cup: string | null = null, code: string | null = null): Match {
+/** `settings`: default are the host's. */
+export function openMatch(
+  here: Here,
+  game: string,
+  came: readonly User[],
+  cup: string | null = null,
+  code: string | null = null,
+  settings = gameSettings(here.world, came[0], game),
+): Match {
   const { world } = here
   const rules = rulesOf(game)
   const now = Date.now()
@@ -106,7 +116,7 @@ export function openMatch(here: Here, game: string, came: readonly User[], cup: 
     told: '',
     board: rules.startBoard(order, id * 7919, {
       now,
-      settings: gameSettings(world, came[0], game),
+      settings,
       players: order.map((_, k) => ({ isBot: !players[k] || !!players[k].ways, settings: gameSettings(world, players[k], game) })),
     }),
     watchers: new Map(),
@@ -300,7 +310,40 @@ export function matchById(here: Here, id: unknown): Match {
   return advanceMatch(here, match)
 }
 
+/** Whether a user still plays in a match. They may have given up or finished before the others. */
+export const isPlaying = ({ game, board, seats }: Match, id: number): boolean =>
+  seats.some(({ seat, user, left }) => user === id && !left && !rulesOf(game).isPlaced?.(board, seat))
+
+/** The first seat that the computer still plays. */
+export const botSeatIn = ({ game, board, seats }: Match): Seat | undefined =>
+  seats.find(({ seat, user }) => user === null && !rulesOf(game).isPlaced?.(board, seat))
+
+/** Takes over a seat from the computer. The app doesn't know the step, so everybody reads the whole match again, with its new player. */
+export function replaceBot(here: Here, match: Match, user: User): Match {
+  const seat = botSeatIn(match)!
+  Object.assign(seat, { user: user.id, heardAt: Date.now() })
+  addStep(here, match, seat.seat, { action: 'join', pawn: null, events: [] }, match.turnAt)
+  here.realtime.sendToUser(user, 'match.ready', { match_id: match.id, match: matchCard(here.world, match, user), both: true })
+  return match
+}
+
 export const forgetMatch = (world: World, id: number) => matchesOf(world).delete(id)
+
+/** Whether these are all who have played a match to its end and were then called to the table with this code. */
+export function areAllBack(world: World, id: number | null, { code, players }: { code: string; players: readonly number[] }): boolean {
+  const match = matchesOf(world).get(id ?? 0)
+  return match?.next === code && match.seats.every(({ user, left }) => user === null || left || players.includes(user))
+}
+
+/** Whether users have begun a match of this game with each other between two times. */
+export const haveBegun = (world: World, game: string, users: readonly number[], after: number, before: number): boolean =>
+  [...matchesOf(world).values()].some(
+    (match) =>
+      match.game === game &&
+      match.startedAt > after &&
+      match.startedAt < before &&
+      users.every((id) => match.seats.some(({ user }) => user === id)),
+  )
 
 export const matchesWith = (here: Here, user: User): Match[] =>
   [...matchesOf(here.world).values()]
@@ -387,5 +430,6 @@ export function sendReaction({ world, realtime }: Here, user: User, id: unknown,
   const told = { match_id: match.id, user_id: user.id, seat, emoji: String(emoji), user: userCard(world, user) }
   realtime.publish(channelOf(match), 'match.reaction', told)
   const code = tableCallCode(told.emoji)
+  if (code) match.next = code
   if (!user.ways) scheduleEvent(world, code ? 'games.called' : 'games.faced', 2, { match: match.id, code })
 }

@@ -1,14 +1,24 @@
 import { GAME_CATALOGUE } from '#/games/platform/gameCatalogue'
 import type { Takes } from '../fields'
 import { changesSince, matchById, matchCard, matchesWith, noteConnection, playAction, sendReaction, setAway } from '../matches/matches'
-import { giveUpSeat, hasPlaceFor, openRoom, type Room, reactInRoom, roomById, roomCard, roomsOf, takeSeat } from '../matches/rooms'
+import {
+  giveUpSeat,
+  hasPlaceFor,
+  notifyPlayers,
+  openRoom,
+  type Room,
+  reactInRoom,
+  roomById,
+  roomCard,
+  roomsOf,
+  takeSeat,
+} from '../matches/rooms'
 import { RULES_BY_PATH, rulesOf } from '../matches/rules'
 import { type ActionCall, action, type Call, Failure, pageOf, route } from '../route'
 import { userCard } from '../town/card'
 import type { User } from '../world'
 import { addTally } from './badges'
 import { REVIEW_COINS, ratingOf } from './gameReviews'
-import { actorOf, notifyUser } from './notifications'
 
 const LASTLIGHT = ['llgun', 'llpart', 'lloutfit', 'llcamo', 'llbag', 'llhat']
 const OWNED = ['avatar', 'reaction', 'dice', 'pawn', 'board', 'club', 'stadium', 'ball', 'disc', 'crowd', ...LASTLIGHT]
@@ -19,10 +29,10 @@ const isListed = (room: Room, me: number) =>
     ? room.state !== 'closed'
     : !room.private && (room.state === 'open' || (room.state === 'started' && room.game !== 'quiz'))
 
-function accessTo({ world, user }: Here, room: Room): string {
+function accessTo(here: Here, room: Room): string {
   if (room.state === 'closed') return 'gone'
-  if (room.players.includes(user.id)) return 'seated'
-  return hasPlaceFor(world, room, user) ? 'sit' : 'watch'
+  if (room.players.includes(here.user.id)) return 'seated'
+  return hasPlaceFor(here, room, here.user) ? 'sit' : 'watch'
 }
 
 type Here = Pick<Call, 'world' | 'realtime' | 'user'>
@@ -167,12 +177,9 @@ export const games = [
   }),
   route('POST /games/rooms/:id/join', (call) => {
     const room = roomIn(call)
-    const isSeated = room.players.includes(call.user.id)
+    const wasOpen = room.state === 'open'
     const match = takeSeat(call, room, call.user)
-    const host = call.world.users.get(room.players[0]!)
-    // Whoever has shared a table's link is in another app.
-    if (match && host && room.private && !isSeated)
-      notifyUser(call, host, 'game.ready', { actor: actorOf(call.user), matchId: match.id, game: room.game })
+    if (match && wasOpen && room.private) notifyPlayers(call, room, [call.user.id])
     return { ...roomReply(call, room), match: match && matchCard(call.world, match, call.user) }
   }),
   route('POST /games/rooms/:id/leave', (call) => {

@@ -1,5 +1,6 @@
-import { type Match, matchById, matchCard } from '../matches/matches'
-import { openRoom, type Room, roomById, roomCard, startRoom, takeSeat } from '../matches/rooms'
+import { gameSettings, haveBegun, isPlaying, type Match, matchById, matchCard } from '../matches/matches'
+import { hasPlaceFor, notifyPlayers, openRoom, type Room, roomCard, roomsOf, startRoom, takeSeat } from '../matches/rooms'
+import { rulesOf } from '../matches/rules'
 import { Failure, type Here, route } from '../route'
 import { areApart } from '../town/bonds'
 import { userCard } from '../town/card'
@@ -15,6 +16,8 @@ interface Invite {
   from: number
   to: number
   at: number
+  /** The sender's settings at that time. The match begins with them, however late it is accepted. */
+  settings?: Record<string, unknown>
   /** Accepted or declined. It still counts for the interval until the next invitation. */
   answered?: boolean
   /** The table that was opened when the invitation was accepted. */
@@ -28,10 +31,15 @@ const OPEN_MS = 12 * REST_MS
 
 const allInvites = (world: World) => world.dataOf('invites', () => new Map<number, Invite>())
 
-/** Invitations that the user can still answer, from accounts that still exist. */
+/** Invitations that the user can still answer, from accounts that still exist. The two may have met for this game in another way. */
 export const invitesTo = (world: World, user: User): Invite[] =>
   [...allInvites(world).values()].filter(
-    ({ from, to, answered, at }) => to === user.id && !answered && Date.now() - at < OPEN_MS && world.users.has(from),
+    ({ game, from, to, answered, at }) =>
+      to === user.id &&
+      !answered &&
+      Date.now() - at < OPEN_MS &&
+      world.users.has(from) &&
+      !haveBegun(world, game, [from, to], at, Date.now() - AT_ONCE_MS),
   )
 
 export const inviteById = (world: World, id: number): Invite | undefined => allInvites(world).get(id)
@@ -39,7 +47,7 @@ export const inviteById = (world: World, id: number): Invite | undefined => allI
 /** The invited user sees it in the games hub, in the notifications and in the conversation. */
 export function createInvite(here: Here, from: User, to: User, game: string): Invite {
   const { world } = here
-  const made = { id: world.nextId(), game, from: from.id, to: to.id, at: Date.now() }
+  const made = { id: world.nextId(), game, from: from.id, to: to.id, at: Date.now(), settings: { ...gameSettings(world, from, game) } }
   allInvites(world).set(made.id, made)
   notifyUser(here, to, 'game.invite', { actor: actorOf(from), inviteId: made.id, game })
   if (from.ways)
@@ -47,31 +55,34 @@ export function createInvite(here: Here, from: User, to: User, game: string): In
   return made
 }
 
-function findStarted(here: Here, { from, to }: Invite): { room: Room; match: Match } | null {
-  const other = [...allInvites(here.world).values()].findLast(
-    (invite) => invite.from === to && invite.to === from && invite.room !== undefined,
-  )
-  const room = other && roomById(here, other.room)
-  if (room?.state !== 'started') return null
-  const match = matchById(here, room.match)
-  return Date.now() - match.startedAt < AT_ONCE_MS ? { room, match } : null
+/**
+ * Where the sender already is: in a match that the two have just begun, perhaps through an invitation to another game, or at a private table
+ * for more than two.
+ */
+function findTable(here: Here, { game, from, to }: Invite): Room | undefined {
+  const friend = here.world.users.get(to)!
+  const theirs = [...allInvites(here.world).values()].findLast((invite) => invite.from === to && invite.to === from && invite.room)
+  return roomsOf(here).find((room) => {
+    const match = room.state === 'started' ? matchById(here, room.match) : null
+    const hasEnded = (id: number) => match && room.players.includes(id) && !isPlaying(match, id)
+    if (!room.players.includes(from) || hasEnded(from) || hasEnded(to)) return false
+    const isForBoth = room.players.includes(to) && (room.game === game || room.id === theirs?.room)
+    if (match && isForBoth && Date.now() - match.startedAt < AT_ONCE_MS) return true
+    return room.private && room.game === game && rulesOf(game).seats(game).length > 2 && hasPlaceFor(here, room, friend)
+  })
 }
 
-/**
- * Seats both users at a new private table, which starts their match. If the other user's invitation has just started a match, returns
- * that match.
- */
+/** Seats the two at one private table, and starts its match. All whom a user invites to a game for more than two meet there. */
 export function acceptInvite(here: Here, invitation: Invite): { room: Room; match: Match } {
+  const { game, settings } = invitation
   const [from, to] = [here.world.users.get(invitation.from)!, here.world.users.get(invitation.to)!]
-  const begun = findStarted(here, invitation)
-  if (begun) {
-    invitation.answered = true
-    return begun
-  }
-  const room = openRoom(here, from, invitation.game, { isPrivate: true })
+  const room = findTable(here, invitation) ?? openRoom(here, from, game, { isPrivate: true, settings })
+  const wasOpen = room.state === 'open'
+  const isNew = wasOpen || !room.players.includes(to.id)
   const match = takeSeat(here, room, to) ?? startRoom(here, room)
   Object.assign(invitation, { answered: true, room: room.id })
-  notifyUser(here, from, 'game.accepted', { actor: actorOf(to), roomId: room.id, matchId: match.id, game: invitation.game })
+  if (isNew) notifyUser(here, from, 'game.accepted', { actor: actorOf(to), roomId: room.id, matchId: match.id, game })
+  if (wasOpen) notifyPlayers(here, room, [from.id, to.id])
   return { room, match }
 }
 
@@ -105,8 +116,8 @@ export const invites = [
     const found = invitationFor(world, user, params.id)
     const from = world.users.get(found.from)!
     if (areApart(world, user, from)) throw new Failure(403, 'blocked')
-    // A resident comes when called; any other user has to be online.
-    if (!from.ways && !userCard(world, from, from).online) throw new Failure(409, 'opponent_offline')
+    // A resident comes when called; any other user has to be online, unless a move may take a day.
+    if (!from.ways && found.settings?.tc !== 'daily' && !userCard(world, from, from).online) throw new Failure(409, 'opponent_offline')
     const { room, match } = acceptInvite(call, found)
     return { match: matchCard(world, match, user), room: roomCard(call, room, user) }
   }),

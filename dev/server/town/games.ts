@@ -109,7 +109,7 @@ export const games: Habits = {
       const { world } = moment
       const room = roomsOf(moment).find((table) => table.code === code)
       const rivals = matchById(moment, id).seats.flatMap(({ user }) => world.users.get(user ?? 0) ?? [])
-      const next = rivals.find((rival) => rival.ways?.plays && room && !room.players.includes(rival.id) && hasPlaceFor(world, room, rival))
+      const next = rivals.find((rival) => rival.ways?.plays && room && !room.players.includes(rival.id) && hasPlaceFor(moment, room, rival))
       if (room && next) takeSeat(moment, room, next)
     },
     /** Residents join a visitor's table one by one. */
@@ -119,7 +119,7 @@ export const games: Habits = {
       const room = roomsOf(moment).find((table) => table.id === id)
       if (room?.state !== 'open' || room.players.every((player) => world.users.get(player)?.ways)) return
       const neighbour = pick(
-        people.filter((person) => person.ways?.plays && !room.players.includes(person.id) && hasPlaceFor(world, room, person)),
+        people.filter((person) => person.ways?.plays && !room.players.includes(person.id) && hasPlaceFor(moment, room, person)),
       )
       if (neighbour) takeSeat(moment, room, neighbour)
     },

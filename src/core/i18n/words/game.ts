@@ -89,6 +89,7 @@ export const game = {
     fa: 'به بازی وصل نشدیم؛ اگر هنوز ادامه داشته باشد، در «بازی» پیدایش می‌کنید',
     en: 'Couldn’t reach the game. If it’s still on, you’ll find it in Play.',
   },
+  'game.table.left': { fa: 'دیگر با {name} سر یک میز نیستید', en: 'You’re no longer at the table with {name}' },
   'game.match.waits': { fa: '{name} در {game} منتظر شماست', en: '{name} is waiting for you in {game}' },
   'game.match.missed': { fa: 'بازی شما با {name} در {game} تمام شده است', en: 'Your game with {name} in {game} is over' },
   'game.match.over': { fa: 'این بازی تمام شده است', en: 'This game is already over' },

@@ -149,8 +149,8 @@ export const ludo = {
   },
   'ludo.lobby.host.two': { fa: 'فقط کسی که دعوت شده سر این میز می‌نشیند.', en: 'Only someone with an invitation can join this table.' },
   'ludo.lobby.host.four': {
-    fa: 'فقط دعوت‌شده‌ها سر این میز می‌نشینند، و بازی چهار نفر می‌خواهد.',
-    en: 'Only invited players can join, and the game needs four.',
+    fa: 'فقط با دعوت. چهار جای میز که پر شود، بازی شروع می‌شود.',
+    en: 'By invitation only. The game starts once all four seats are taken.',
   },
   'ludo.lobby.host.ready': { fa: 'میز پر شد.', en: 'The table is full.' },
   'ludo.lobby.host.full': { fa: 'میز پر شد. تاس بیندازید.', en: 'The table is full. Roll the dice.' },

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useWalletStore } from '#/rewards/walletStore'
-import { type Match, openMatch, playAction } from '../../../../dev/server/matches/matches'
+import { type Match, openMatch, playAction, replaceBot } from '../../../../dev/server/matches/matches'
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import type { User } from '../../../../dev/server/world'
 import { OWN_SEAT } from '../rules/ludoSeats'
@@ -99,4 +99,13 @@ test('a match without a board doesn’t open', async () => {
   startFollowing()
   await waitUntil(() => expect(audience.onLeave).toHaveBeenCalled())
   expect(audience.onMatch).not.toHaveBeenCalled()
+})
+
+test('the others see a friend who takes over a seat from the computer', async () => {
+  match = openMatch(server.standIn, 'monch', [me, others[0]!])
+  startFollowing()
+  const shownUsers = () => audience.onMatch.mock.lastCall?.[0].players.map(({ user }: { user: User | null }) => user?.id)
+  await waitUntil(() => expect(shownUsers()).toEqual([me.id, others[0]!.id, undefined, undefined]))
+  replaceBot(server.standIn, match, others[1]!)
+  await waitUntil(() => expect(shownUsers()).toEqual([me.id, others[0]!.id, others[1]!.id, undefined]))
 })

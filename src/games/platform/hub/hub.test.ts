@@ -7,6 +7,7 @@ import { useFootballStore } from '#/games/football/footballStore'
 import { buyLudoItem } from '#/games/ludo/stall/ludoStall'
 import { type QuizMatch, quizMatchFromServer } from '#/games/quiz/rules/quizMatch'
 import { useQuizStore } from '#/games/quiz/store/quizStore'
+import { MINUTE } from '#/lib/time'
 import { refreshThreads } from '#/messages/store/list/sync'
 import { useBlocksStore } from '#/people/blocksStore'
 import { type ApiUser, EMPTY_PERSON } from '#/people/person'
@@ -15,7 +16,7 @@ import { useWalletStore } from '#/rewards/walletStore'
 import { currentAlert } from '#/ui/kit/notices/alertStore'
 import { guardNavigation } from '#/ui/navigation/guardNavigation'
 import { setUserActivity, useSheetQueue, whenFree } from '#/ui/navigation/interruptions/whenFree'
-import { openMatch as openGameOn, performAction } from '../../../../dev/server/matches/matches'
+import { gameSettings, openMatch as openGameOn, performAction } from '../../../../dev/server/matches/matches'
 import { openRoom, takeSeat } from '../../../../dev/server/matches/rooms'
 import { chatBetween, sendMessage } from '../../../../dev/server/routes/chats'
 import { createInvite, invitesTo } from '../../../../dev/server/routes/invites'
@@ -35,7 +36,7 @@ import { acceptInvite, declineInvite, joinTable, openMatch, openRoomCode, playMa
 import { useHubSheet } from './hubSheet'
 import { gamesState, useGamesHub } from './hubStore'
 import { useQuizShown } from './quizShown'
-import { hasMovedElsewhere, refreshGameHistory, refreshGamesHub, refreshRooms } from './refreshHub'
+import { hasMovedElsewhere, isInviteOver, refreshGameHistory, refreshGamesHub, refreshRooms } from './refreshHub'
 import { absorbRoom, openTablesOfMine, type RoomWire } from './rooms'
 
 // Without a socket, all data comes from the API.
@@ -77,6 +78,23 @@ test('the app finds out that the user has moved on another phone', async () => {
   expect(await hasMovedElsewhere(String(match.id))).toBe(false)
   performAction(server.standIn, me, match.id, 'play', { uci: white === me.id ? 'e2e4' : 'e7e5', version: match.version })
   expect(await hasMovedElsewhere(String(match.id))).toBe(true)
+})
+
+test('the app finds out that an invitation has ended because the two have met in another way', async () => {
+  const invitation = createInvite(server.standIn, reza, me, 'chess')
+  expect(await isInviteOver(String(invitation.id))).toBe(false)
+  invitation.at -= MINUTE
+  openGameOn(server.standIn, 'chess', [me, reza]).startedAt -= MINUTE / 2
+  expect(await isInviteOver(String(invitation.id))).toBe(true)
+})
+
+test('a friend can accept a daily game while the user is offline, and it stays a daily game', async () => {
+  const settings = gameSettings(server.standIn.world, reza, 'chess')
+  settings.tc = 'daily'
+  const { id } = createInvite(server.standIn, reza, me, 'chess')
+  Object.assign(reza, { seenAt: 0 })
+  settings.tc = 'blitz'
+  expect(await acceptGameInvite(id)).toMatchObject({ ok: true, match: { board: { tc: 'daily' } } })
 })
 
 test('simultaneous refreshes share one request, and a failed one keeps the old data', async () => {

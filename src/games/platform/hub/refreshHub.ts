@@ -137,6 +137,12 @@ export async function hasMovedElsewhere(matchId: string): Promise<boolean> {
   return gamesState().active?.find(({ id }) => id === matchId)?.myTurn === false
 }
 
+/** Whether an invitation to a game can no longer be answered. False if the server doesn't respond soon. */
+export async function isInviteOver(inviteId: string): Promise<boolean> {
+  const isRead = await withTimeout(refreshGamesHub.runAgain(), MAX_CHECK_MS).catch(() => false)
+  return isRead && !gamesState().invites.some(({ id }) => String(id) === inviteId)
+}
+
 export const refreshRooms = () => refreshHubData(readRooms, {})
 
 /** A game without ratings has no average. */

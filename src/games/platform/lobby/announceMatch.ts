@@ -15,7 +15,7 @@ import { refreshGamesHub } from '../hub/refreshHub'
 import { openTablesOfMine, startedTablesOfMine } from '../hub/rooms'
 import { type GameMatch, isDailyMatch, isOverForMe, ownSeat } from '../match/gameMatch'
 import { withoutGivenUp } from '../match/giveUp'
-import { alertMatchMissed, alertMatchWaits } from '../match/matchAlerts'
+import { alertMatchMissed, alertMatchWaits, alertTableLeft } from '../match/matchAlerts'
 import { fetchMatch } from '../match/matchCalls'
 import { onMatchReady } from '../match/matchEvents'
 import { type PlayedMatch, usePlayedMatch } from '../match/playedMatch'
@@ -84,7 +84,11 @@ export function markMatchOpening(id: number): void {
  * is still waiting.
  */
 function closeOpenTables(but: readonly unknown[] = []): void {
-  for (const { id } of openTablesOfMine()) if (!but.includes(id)) void leaveIfOpen(id)
+  for (const { id, players, private: isPrivate } of openTablesOfMine()) {
+    if (but.includes(id)) continue
+    const friend = isPrivate && players.find(({ user }) => !isMe(user.id))
+    void leaveIfOpen(id).then((isLeft) => isLeft && friend && alertTableLeft(friend.user))
+  }
 }
 
 /** Whether the user plays a match that must not be interrupted. */

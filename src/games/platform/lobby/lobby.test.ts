@@ -13,6 +13,7 @@ import type { User } from '../../../../dev/server/world'
 import { startClock } from '../../../../dev/walk/clock'
 import { useGamesHub } from '../hub/hubStore'
 import { refreshGamesHub, refreshRooms } from '../hub/refreshHub'
+import { openTablesOfMine } from '../hub/rooms'
 import type { GameMatch } from '../match/gameMatch'
 import { fetchMatch, leaveMatch } from '../match/matchCalls'
 import { markMatchPlaying } from '../match/playedMatch'
@@ -552,6 +553,16 @@ async function playAfterRestart(): Promise<void> {
   openLobby('', { game: 'monch', isPublic: true })
 }
 
+async function chooseInList(): Promise<void> {
+  lobby.endInvitation()
+  await waitUntil(() => expect(isFoundByStrangers()).toBe(true))
+  const state = openLobby(`?room=${ownRooms().find((room) => !room.private && room.state === 'open')!.id}`, {
+    game: 'monch',
+    isPublic: true,
+  })
+  await waitUntil(() => expect(state().table).not.toBeNull())
+}
+
 const isFoundByStrangers = () => ownRooms().some((room) => room.state === 'open' && !room.private)
 
 test.each([
@@ -559,6 +570,7 @@ test.each([
   ['leaves the lobby with it, and plays again', () => void openLobby('', { game: 'monch', isPublic: true }), ''],
   ['plays again after a restart', playAfterRestart, ''],
   ['has opened a table for a friend, and then plays', () => void openLobby('', { game: 'monch', isPublic: true }), '?friend=1'],
+  ['chooses a public table in the list', chooseInList, ''],
 ])('a user who invites nobody and %s is found by strangers, and by a friend who was told the code', async (_, end, query) => {
   openLobby(query, { game: 'monch', isPublic: true })
   const table = () => lobby.store.getState().table
@@ -602,8 +614,12 @@ test.each(['before', 'after'])(
   },
 )
 
-test('an invitation that is closed before its table exists leaves one public table', async () => {
-  const state = openLobby('', { game: 'monch2', isPublic: true })
+test.each([
+  ['', ''],
+  [', also at a table that was opened from the list', '?room='],
+])('an invitation that is closed before its table exists leaves one public table%s', async (_, query) => {
+  const listed = query && openRoom(server.standIn, me, 'monch2').id
+  const state = openLobby(`${query}${listed}`, { game: 'monch2', isPublic: true })
   await waitUntil(() => expect(state().table).not.toBeNull())
   const letGo = server.standIn.hold('POST /games/rooms')
   lobby.inviteOthers()
@@ -732,6 +748,36 @@ test('a user who joins a friend’s table waits nowhere else', async () => {
   const another = openRoom(server.standIn, reza, 'monch')
   await lobby.join(another.id)
   await waitUntil(() => expect(state().table).toMatchObject({ id: another.id }))
+})
+
+test('a user who goes from a friend’s table to a public one keeps their seat, and gives up the other one on return', async () => {
+  const friendRoom = openRoom(server.standIn, reza, 'monch', { isPrivate: true })
+  await joinRoom(friendRoom.id)
+  const listed = openRoom(server.standIn, server.standIn.world.addUser(), 'monch')
+  const state = openLobby(`?room=${listed.id}`, { game: 'monch', isPublic: true })
+  await waitUntil(() => expect(state().table?.id).toBe(listed.id))
+  expect(openTablesOfMine()).toMatchObject([{ id: friendRoom.id }, { id: listed.id }])
+  await lobby.join(friendRoom.id)
+  expect(openTablesOfMine()).toMatchObject([{ id: friendRoom.id }])
+})
+
+test('a user who leaves the lobby returns to their friends’ table, unless they have blocked them', async () => {
+  const friendRoom = openRoom(server.standIn, reza, 'monch', { isPrivate: true })
+  const setup = { game: 'monch', isPublic: true } as const
+  const state = openLobby(`?room=${friendRoom.id}`, setup)
+  await waitUntil(() => expect(state().table).not.toBeNull())
+  expect(openLobby('', setup)()).toMatchObject({ mode: 'table', table: { id: friendRoom.id } })
+  useBlocksStore.getState().block(reza.id)
+  expect(openLobby('', setup)().table).toBeNull()
+})
+
+test('a user who loses their seat at a friend’s table because a match begins elsewhere is told so', async () => {
+  onTestFinished(() => clearAlert())
+  const friendRoom = openRoom(server.standIn, reza, 'monch', { isPrivate: true })
+  await joinRoom(friendRoom.id)
+  announceMatch(await fetchMatch(openMatch(server.standIn, 'football', [server.standIn.world.addUser(), me]).id))
+  await waitUntil(() => expect(currentAlert()?.title).toContain('Reza'))
+  expect(friendRoom.players).toEqual([reza.id])
 })
 
 test('an address starts its action only once', async () => {
@@ -1205,6 +1251,25 @@ describe('in the background', () => {
     expect(countCalls('/games/rooms', 'POST')).toBe(made)
     setVisible(true)
     await waitUntil(() => expect(state().table).not.toBeNull())
+  })
+
+  test('a user who returns goes to the friend who was told the code, not to a stranger who has come before', async () => {
+    const state = openLobby('', { game: 'monch', isPublic: true })
+    await waitUntil(() => expect(state().table).not.toBeNull())
+    lobby.inviteOthers()
+    await waitUntil(() => expect(ownRooms().filter((room) => room.state === 'open')).toMatchObject([{ private: true }]))
+    const [friendRoom] = ownRooms().filter((room) => room.state === 'open')
+    lobby.endInvitation()
+    await waitUntil(() => expect(isFoundByStrangers()).toBe(true))
+    await waitUntil(() => expect(state().table).not.toBeNull())
+    takeSeat(server.standIn, ownRooms().find((room) => !room.private && room.state === 'open')!, server.standIn.world.addUser())
+    await refreshRooms()
+    setVisible(false)
+    takeSeat(server.standIn, friendRoom!, reza)
+    setVisible(true)
+    await waitUntil(() => expect(state().table?.id).toBe(friendRoom!.id))
+    await waitUntil(() => expect(isFoundByStrangers()).toBe(false))
+    expect(friendRoom!.players).toEqual([me.id, reza.id])
   })
 
   test('a user who was waiting at a table with others gets a seat there again', async () => {

@@ -4,6 +4,7 @@ import type { TextKey } from '#/core/i18n/translate'
 import type { AnyGameId } from '../games'
 import { openTablesOfMine, type RoomWire } from '../hub/rooms'
 import type { GameMatch } from '../match/gameMatch'
+import { hasOnlyBlocked } from './announceMatch'
 import type { LobbyAddress } from './lobbyAddress'
 import { isUnshared, useWaitedMatches } from './waitedMatches'
 
@@ -77,9 +78,10 @@ export interface LobbySetup {
   bot?: { play: () => unknown; comesMs: { queue: number; table: number }; code: string }
 }
 
-/** The user's tables of this lobby. They stay open while the user is elsewhere. */
-export const ownTables = ({ game, isPublic = false }: LobbySetup): RoomWire[] =>
-  openTablesOfMine().filter((room) => room.game === game && isMe(room.host_id) && (room.private || isPublic))
+/** The user's own tables of this lobby, and private ones of friends. They stay open while the user is elsewhere. */
+const tablesToReturnTo = ({ game, isPublic = false }: LobbySetup): RoomWire[] =>
+  openTablesOfMine().filter((room) => room.game === game && (room.private || (isPublic && isMe(room.host_id))))
+export const ownTables = (setup: LobbySetup): RoomWire[] => tablesToReturnTo(setup).filter(({ host_id }) => isMe(host_id))
 
 export const tableOf = ({ id, code, expires_at }: RoomWire): LobbyTable => ({
   id,
@@ -90,8 +92,8 @@ export const tableOf = ({ id, code, expires_at }: RoomWire): LobbyTable => ({
 
 /** The state of a user whose table is still open. Null if they have none, or came for another table or a cup. */
 export function ownTableState(setup: LobbySetup, { room, cup, friend }: LobbyAddress): Partial<LobbyState> | null {
-  const isAwaited = ({ id, players }: RoomWire) => friend || players.length > 1 || !isUnshared(id)
-  const friendRoom = room === null && cup === null && ownTables(setup).find(isAwaited)
+  const isAwaited = (table: RoomWire) => !hasOnlyBlocked(table) && (friend || table.players.length > 1 || !isUnshared(table.id))
+  const friendRoom = room === null && cup === null && tablesToReturnTo(setup).find(isAwaited)
   return friendRoom ? { mode: 'table', folded: true, table: tableOf(friendRoom) } : null
 }
 

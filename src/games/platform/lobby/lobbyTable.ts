@@ -5,7 +5,7 @@ import { FAILURE_TEXTS } from '#/core/net/request/failure'
 import { SECOND } from '#/lib/time'
 import { gamesState } from '../hub/hubStore'
 import { refreshRooms } from '../hub/refreshHub'
-import { isLeaving, type RoomWire, tablesToJoin } from '../hub/rooms'
+import { isLeaving, openTablesOfMine, type RoomWire, tablesToJoin } from '../hub/rooms'
 import type { GameMatch } from '../match/gameMatch'
 import { createRoom, fetchRoom, type JoinOutcome, joinRoom, leaveRoom, type RoomOutcome } from '../rooms/roomCalls'
 import { announceMatch, hasOnlyBlocked, openWantedMatch, resumeMatchInstead } from './announceMatch'
@@ -97,14 +97,18 @@ export function createLobbyTable(
     checkTable()
   }
 
-  /** The user waits in one place only. */
+  /**
+   * The user waits in one place only. But friends may wait at their private table, or may have been told the code of the user's. These stay
+   * beside a public one.
+   */
   function waitAtTable(room: RoomWire): void {
     search.stop()
     // Only people who were invited know a private table.
     seat = room.private || address.room !== null ? 'kept' : 'free'
     // Set before the other tables close. Otherwise a notice would say that this one has.
     set({ mode: 'table', folded: false, entering: false, table: tableOf(room) })
-    for (const { id } of ownTables(setup)) if (id !== room.id) void leaveRoom(id)
+    const mayStay = (other: RoomWire) => !room.private && other.private && (!isMe(other.host_id) || isUnshared(other.id))
+    for (const other of openTablesOfMine()) if (other.game === game && other.id !== room.id && !mayStay(other)) void leaveRoom(other.id)
   }
 
   /** Waits at another table of the user that is still open. */
@@ -171,10 +175,10 @@ export function createLobbyTable(
   /** Called when the server's tables have changed. Matches that begin there are opened like all others. */
   function checkTable(): void {
     const { mode, table, found, cupId } = get()
-    const own = isPublic && mode === 'table' && table && cupId === null ? ownTables(setup) : []
-    // A friend was told the code of a private table. At the public one beside it, a match with strangers could begin.
-    const joined = own.length > 1 && own.find((room) => room.private && room.players.length > 1)
-    if (joined) return void returnToTable(joined)
+    const own = isPublic && mode === 'table' && (table || seat === 'free') && cupId === null ? ownTables(setup) : []
+    // A friend was told the code of a private table. At a public one, a match with strangers could begin.
+    const joined = own.find((room) => room.private && room.players.length > 1)
+    if (joined && (own.length > 1 || joined.id !== table?.id)) return void returnToTable(joined)
     // The user's table may become known only after the lobby has opened.
     const ownTable = !isPublic && mode === 'idle' && !attempt && !found && ownTableState(setup, address)
     if (ownTable) return void set(ownTable)
@@ -263,8 +267,10 @@ export function createLobbyTable(
     endInvitation(): void {
       const { mode, table } = get()
       const room = table && gamesState().roomsWire[table.id]
-      // The table may still be opening.
-      const isUnsent = table ? isUnshared(table.id) && room?.players.length === 1 : seat === 'kept' && address.room === null
+      // The table may still be opening, unless the user is on the way to the one in the address.
+      const isUnsent = table
+        ? isUnshared(table.id) && room?.players.length === 1
+        : seat === 'kept' && (address.room === null || attempt > 1)
       if (isPublic && mode === 'table' && !address.friend && isUnsent) void openTable()
     },
     leaveTable(): void {

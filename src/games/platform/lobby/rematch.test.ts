@@ -17,7 +17,7 @@ import { fetchMatch } from '../match/matchCalls'
 import { markMatchPlaying } from '../match/playedMatch'
 import { useGameInvitesSent } from '../rooms/invitesSentStore'
 import { announceMatch } from './announceMatch'
-import { createRematch, REMATCH_MS, type RematchSetup, TOGETHER_MS } from './rematch'
+import { createRematch, FRIENDS_MS, REMATCH_MS, type RematchSetup, TOGETHER_MS } from './rematch'
 import { useWaitedMatches } from './waitedMatches'
 
 /** Calls arrive over the socket, which doesn't exist for tests in Node. */
@@ -300,6 +300,26 @@ test('after a while, a table for four becomes public, and the players who are al
   const friendRoom = openRoom(server.standIn, reza, 'monch')
   callFromTable(friendRoom)
   await vi.waitFor(() => expect(toTable).toHaveBeenLastCalledWith(friendRoom.id))
+})
+
+test('friends who have played at a private table keep the next one to themselves for longer, also if it then opens slowly', async () => {
+  const toTable = vi.fn()
+  const last = openPrivate(me, 'monch')
+  for (let seat = 0; seat < 3; seat++) takeSeat(server.standIn, last, server.standIn.world.addUser())
+  await refreshRooms()
+  fakeTimers()
+  endMatch({ game: 'monch', match: last.match, others: [other, { ...other, id: 0 }], toTable }).again()
+  const openRooms = () => rooms().filter((room) => room.state === 'open')
+  await expect.poll(() => openTablesOfMine()).toHaveLength(1)
+  vi.advanceTimersByTime(FRIENDS_MS - 1)
+  expect(openRooms()).toMatchObject([{ private: true }])
+  const letGo = server.standIn.hold('POST /games/rooms')
+  vi.advanceTimersByTime(1)
+  await letGo.reached
+  vi.advanceTimersByTime(REMATCH_MS - FRIENDS_MS)
+  letGo()
+  await vi.waitFor(() => expect(toTable).toHaveBeenCalledOnce())
+  await expect.poll(openRooms).toMatchObject([{ private: false }])
 })
 
 test('players at one table stay together when the host opens a public table', async () => {

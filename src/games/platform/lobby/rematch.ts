@@ -28,6 +28,11 @@ export const REMATCH_MS = 30 * SECOND
 export const INVITE_MS = 8 * SECOND
 /** Until then, a table for more than two is reserved for the players of the last match. After that, anyone may take the free seats. */
 export const TOGETHER_MS = 10 * SECOND
+/**
+ * The same for three or four friends who have played at a private table. They wait for the slowest of them. The rest of `REMATCH_MS` is for
+ * moving to the public table together, also on a slow connection.
+ */
+export const FRIENDS_MS = 20 * SECOND
 
 /** The people with whom the user has played, without built-in players. */
 export const playedWith = (players: readonly MatchPlayer[]): Person[] =>
@@ -97,21 +102,29 @@ export function createRematch({ game, match, others, saveMatchKind, openMatch, t
   /** Each cancels one of the timers that run while the user waits. */
   let timers: (() => void)[] = []
 
+  const areFriends =
+    others.length > 1 && Object.values(gamesState().roomsWire).some((table) => table.private && match !== null && table.match_id === match)
+
   /** In the background the user takes no seat, because a match would begin without them. */
   const wantsSeat = () => get().step === 'waiting' && !isInBackground()
 
   async function startWaiting(): Promise<void> {
     if (get().step === 'waiting' || get().step === 'begun') return
     set({ step: 'waiting', failed: false, refused: null })
-    const end = setTimeout(cancelRematch, REMATCH_MS, 'over')
+    const end = setTimeout(endWait, REMATCH_MS)
     timers = [foregroundTimeout(inviteOpponent, INVITE_MS), () => clearTimeout(end)]
-    if (seatsFor(game) > 2) timers.push(foregroundTimeout(openPublicTable, TOGETHER_MS))
+    if (seatsFor(game) > 2) timers.push(foregroundTimeout(openPublicTable, areFriends ? FRIENDS_MS : TOGETHER_MS))
     await findSeat()
   }
   function stopWaiting(change: Partial<RematchState>): void {
     for (const cancel of timers) cancel()
     timers = []
     set(change)
+  }
+  /** On a slow connection, the user may just be getting a seat. */
+  function endWait(): void {
+    if (isMoving) timers.push(foregroundTimeout(endWait, CALL_MS))
+    else cancelRematch('over')
   }
   /** The user's table is gone before the next screen searches for one. */
   function cancelRematch(step: RematchState['step'] = 'idle'): void {

@@ -2,6 +2,8 @@ import { isMe } from '#/account/ownIdentity'
 import { getLocale } from '#/core/i18n/locale'
 import { type TextKey, translate } from '#/core/i18n/translate'
 import { isRefusal } from '#/core/net/request/apiErrors'
+import { SECOND } from '#/lib/time'
+import type { ApiUser } from '#/people/person'
 import { pushAlert } from '#/ui/kit/notices/alertStore'
 import { showAlertText } from '#/ui/kit/notices/showAlertText'
 import { whenFree } from '#/ui/navigation/interruptions/whenFree'
@@ -37,3 +39,13 @@ export const alertMatchWaits = (match: GameMatch): void => showAlertAbout(match,
 
 /** That match has ended before the other one. */
 export const alertMatchMissed = (match: GameMatch): void => void whenFree('result', () => showAlertAbout(match, 'game.match.missed'))
+
+/** A match opens within this time. Its screen clears earlier notices. */
+const OPENING_MS = 3 * SECOND
+
+/** The user has lost their seat at a table with a friend, because a match has begun elsewhere. They are told after it. */
+export function alertTableLeft({ name }: ApiUser): void {
+  const locale = getLocale()
+  const title = translate(locale, 'game.table.left', { name: name ?? translate(locale, 'quiz.lobby.opponent') })
+  setTimeout(() => void whenFree('result', () => pushAlert({ id: 'table', title, ms: 5000 })), OPENING_MS)
+}

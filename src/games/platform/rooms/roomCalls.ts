@@ -8,7 +8,7 @@ import { newId } from '#/lib/newId'
 import { fieldsOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import { refreshGamesHub } from '../hub/refreshHub'
-import { absorbRoom, markRoomClosed, parseRoom, queuedLeaves, type RoomWire, releaseSeat } from '../hub/rooms'
+import { absorbRoom, isLeaving, markRoomClosed, parseRoom, queuedLeaves, type RoomWire, releaseSeat } from '../hub/rooms'
 import { type GameMatch, parseMatch } from '../match/gameMatch'
 import { userChannel } from '../match/transport'
 import { withTimeout } from '../match/withTimeout'
@@ -102,16 +102,20 @@ export async function leaveRoom(id: number | string): Promise<void> {
   if ((await queued).refusal) void refreshGamesHub.runAgain()
 }
 
-/** Leaves a table, unless its match has begun. */
-export async function leaveIfOpen(id: number): Promise<void> {
+/** Leaves a table, unless its match has begun. Resolves to whether the user has lost a seat. */
+export async function leaveIfOpen(id: number): Promise<boolean> {
+  let isLeft = false
   await retryUntilSuccess(async () => {
     const room = await readRoom(id).then(storeRoom, (error: unknown) => {
       // The table no longer exists.
       if (isRefusal(error)) return null
       throw error
     })
-    if (room?.state === 'open') void leaveRoom(id)
+    if (room?.state !== 'open' || isLeaving(id)) return
+    isLeft = true
+    void leaveRoom(id)
   })
+  return isLeft
 }
 
 /** Only over the socket, because a reaction that arrives late is useless. */

@@ -102,7 +102,7 @@ export function searchOpponent(cup: string | null, handlers: SearchNews): Search
     if (room && table !== ownTable) void leaveIfOpen(room.id)
     else ownTable.id = room?.id
   }
-  function closeTable(leaveTable: typeof leaveIfOpen = leaveRoom): void {
+  function closeTable(leaveTable: (id: number) => unknown = leaveRoom): void {
     if (table?.id !== undefined) void leaveTable(table.id)
     table = null
   }
