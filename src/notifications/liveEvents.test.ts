@@ -3,14 +3,17 @@ import { buildSettings } from '#/core/build/buildSettings'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { MINUTE } from '#/lib/time'
 import { ensureThread } from '#/messages/store/receive/readMessages'
+import { currentAlert } from '#/ui/kit/notices/alertStore'
+import { useSheetQueue } from '#/ui/navigation/interruptions/whenFree'
 import { giveBrowser } from '../../dev/browser'
 import { chatBetween, markRead, sendMessage } from '../../dev/server/routes/chats'
+import { createInvite } from '../../dev/server/routes/invites'
 import { notifyUser } from '../../dev/server/routes/notifications'
 import { standInForTests } from '../../dev/server/standInForTests'
 import type { User } from '../../dev/server/world'
 import { deleteNotifications, listenForNotifications, loadNotifications, refreshNotifications, seeNotifications } from './notificationsApi'
 import { useNotificationsStore } from './notificationsStore'
-import { sendReply } from './presentNotification'
+import { presentNotification, sendReply } from './presentNotification'
 
 giveBrowser()
 const server = standInForTests()
@@ -85,4 +88,20 @@ test('an answer marks its message as read, even if the phone doesn’t have that
   const { id, at } = sendMessage(standIn, chat, sara, { text: 'Are you there?' })
   await sendReply(chat.id, 'On my way', at)
   await expect.poll(() => chat.read.get(user.id)).toBeGreaterThanOrEqual(id)
+})
+
+test('an older invitation to a game doesn’t cover a match that begins while the app checks it', async () => {
+  const { standIn } = server
+  const sara = standIn.world.addUser({ name: 'Sara' })
+  const { id: inviteId } = createInvite(standIn, sara, user, 'chess')
+  const letGo = standIn.hold('GET /games/invites')
+  const params = { actor: { id: sara.id, name: 'Sara' }, inviteId, game: 'chess' }
+  presentNotification({ id: 'invitation', type: 'game.invite', params, at: Date.now() - MINUTE, seen: false })
+  await letGo.reached
+  useSheetQueue.setState({ activity: 'play' })
+  letGo()
+  await expect.poll(() => useSheetQueue.getState().current).toBeNull()
+  expect(currentAlert()).toBeNull()
+  useSheetQueue.setState({ activity: 'browse' })
+  await expect.poll(() => currentAlert()?.id).toBe('invitation')
 })

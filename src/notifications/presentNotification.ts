@@ -19,7 +19,7 @@ import { avatarLook } from '#/ui/identity/avatars'
 import { clearAlert, currentAlert, pushAlert } from '#/ui/kit/notices/alertStore'
 import type { Tone } from '#/ui/kit/tones'
 import { guardNavigation } from '#/ui/navigation/guardNavigation'
-import { isPlaying } from '#/ui/navigation/interruptions/kinds'
+import { isImmersed, isPlaying } from '#/ui/navigation/interruptions/kinds'
 import { useSheetQueue, whenFree } from '#/ui/navigation/interruptions/whenFree'
 import { destinationOf, openDestination, routeOf } from './destination'
 import { navigateTo } from './navigateTo'
@@ -221,6 +221,11 @@ async function showNotice(queued: NotificationItem): Promise<void> {
   await loadTexts()
   const isOutdated = await isAnswered(queued).catch(() => false)
   if (isOutdated || waiting().cancelled.has(queued.id)) return
+  // On a slow connection, a match may have begun meanwhile.
+  if (isImmersed(useSheetQueue.getState())) {
+    waiting().items.push(queued)
+    return queueNotices()
+  }
   // While it was waiting, its message may have been edited.
   const item = useNotificationsStore.getState().feed.find(({ id }) => id === queued.id) ?? queued
   const { id, type, params } = item

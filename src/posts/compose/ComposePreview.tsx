@@ -10,6 +10,7 @@ import { RoundButton } from '#/ui/kit/buttons/RoundButton'
 import { SoundDisc } from '#/ui/kit/pictures/SoundDisc'
 import { useOverlay } from '#/ui/kit/sheets/useOverlay'
 import { usePlaying, useTrimLoop, useVideoSound } from '../framing'
+import { isClipSoundOn } from '../page/clipSound'
 import { soundPlayer } from '../sounds/soundPlayer'
 import { useSoundsStore } from '../sounds/soundsStore'
 import type { Composition } from './composition'
@@ -33,7 +34,7 @@ export function ComposePreview({ media, shape, author, post, onClose }: ComposeP
   const list = useList()
   const dialog = useRef<HTMLDivElement>(null)
   const video = useRef<HTMLVideoElement>(null)
-  const [loud, setLoud] = useState(true)
+  const [loud, setLoud] = useState(() => !!soundId || isClipSoundOn())
   const sound = usePreviewSound(soundId, loud)
   useOverlay(dialog, onClose)
   useTrimLoop(video, publishedPart(media))

@@ -9,6 +9,7 @@ import { Button } from '#/ui/kit/buttons/Button'
 import { RoundButton } from '#/ui/kit/buttons/RoundButton'
 import { useOverlay } from '#/ui/kit/sheets/useOverlay'
 import { cropStyle, usePlaying, useTrimLoop, useVideoSound } from '../framing'
+import { isClipSoundOn } from '../page/clipSound'
 import type { FrameTrim } from '../post'
 import { NO_CROP } from './cut'
 import { Framed } from './Framed'
@@ -39,7 +40,8 @@ export function MediaEditor({ media, shape, onDone, onClose }: MediaEditorProps)
   const video = useRef<HTMLVideoElement>(null)
   const picture = useRef<HTMLImageElement | HTMLVideoElement>(null)
   const [trim, setTrim] = useState<FrameTrim>(media.trim ?? { start: 0, end: duration })
-  const [playing, setPlaying] = useState(true)
+  // Turning the sound off here removes it from the post. So where clips are muted, this one waits for a tap.
+  const [playing, setPlaying] = useState(() => !!media.silent || isClipSoundOn())
   const [sound, setSound] = useState(!media.silent)
   const [busy, setBusy] = useState(false)
   const canCut = useCanCut(isVideo)

@@ -143,9 +143,10 @@ test('one touch moves by one page, however strong the fling', async () => {
 
 /** Without a touch, the browser has muted the clips. Returns the one that plays. */
 async function turnSoundOn(): Promise<HTMLVideoElement> {
-  await page.getByRole('button', { name: 'Sound on' }).nth(1).click()
+  await expectOnePlaying()
   const [clip] = playing()
-  expect(clip!.muted).toBe(false)
+  await page.getByRole('button', { name: 'Sound on' }).nth(1).click()
+  await expect.poll(() => clip!.muted).toBe(false)
   return clip!
 }
 
