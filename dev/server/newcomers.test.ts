@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { withoutSignature } from '#/lib/fileAddress'
 import { spinGemCost, BUILT_IN_TABLES as TABLES } from '#/rewards/wheel/wheelTables'
+import { openRoom, takeSeat } from './matches/rooms'
 import { openCup } from './routes/competitions'
 import { publishPost } from './routes/posts'
 import { issueRewardCard } from './routes/rewardCards'
@@ -57,6 +58,24 @@ test.each<[string, (who: Phone, whom: Phone) => Promise<unknown>]>([
   blocksOf(server.standIn.world, sara.user).block.add(omid.user.id)
   await run(omid, sara)
   expect(await sara.heard()).toEqual([type])
+})
+
+test('a block hides a public table and its match from the other user, but not from other people', async () => {
+  const { standIn } = server
+  const [sara, reza, omid, mina] = [createPhone('Sara'), createPhone('Reza'), createPhone('Omid'), createPhone('Mina')]
+  blocksOf(standIn.world, sara.user).block.add(omid.user.id)
+  const table = openRoom(standIn, sara.user, 'nard')
+  const match = takeSeat(standIn, table, reza.user)!
+  const view = async ({ ask }: Phone) => [
+    (await ask('GET /games/rooms')).data.some(({ id }: { id: number }) => id === table.id),
+    (await ask(`GET /games/matches/${match.id}`)).data?.id,
+    (await ask(`GET /games/nard/matches/${match.id}`)).data?.id,
+  ]
+  expect([await view(sara), await view(mina), await view(omid)]).toEqual([
+    [true, match.id, match.id],
+    [true, match.id, match.id],
+    [false, undefined, undefined],
+  ])
 })
 
 test('when two users like each other, both are notified and get a conversation', async () => {

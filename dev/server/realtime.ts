@@ -149,8 +149,10 @@ export class Realtime {
     return `${key}:${signChannel(socketId, channel)}`
   }
 
-  publish(channel: string, event: string, data: object | null): void {
-    for (const client of this.#clients) if (client.channels.has(channel)) this.#send(client, event, data, channel)
+  /** `isFor`: leaves out some of the channel's users. */
+  publish(channel: string, event: string, data: object | null, isFor: (user: User) => boolean = () => true): void {
+    for (const client of this.#clients)
+      if (client.channels.has(channel) && (!client.user || isFor(client.user))) this.#send(client, event, data, channel)
   }
 
   /** Sends an event to all devices of a user. */

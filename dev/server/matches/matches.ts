@@ -5,6 +5,7 @@ import { guardChannel } from '../realtime'
 import { Failure, type Here } from '../route'
 import { notifyUser } from '../routes/notifications'
 import { holdingsOf } from '../routes/session'
+import { canSeePlayers } from '../town/bonds'
 import { userCard } from '../town/card'
 import { scheduleEvent } from '../town/life'
 import type { User, World } from '../world'
@@ -62,7 +63,16 @@ const GONE_MS = 60_000
 
 const matchesOf = (world: World) => world.dataOf('matches', () => new Map<number, Match>())
 const channelOf = ({ id }: Match) => `private-match.${id}`
-guardChannel('match', (world, _, id) => matchesOf(world).has(id))
+const canSee = (world: World, { seats }: Match, viewer: User) =>
+  canSeePlayers(
+    world,
+    viewer,
+    seats.map(({ user }) => user),
+  )
+guardChannel('match', (world, user, id) => {
+  const match = matchesOf(world).get(id)
+  return !!match && canSee(world, match, user)
+})
 
 /** Phrases that players can send each other. Some servers number them. */
 const phrasesOf = (world: World) => PHRASES.map((phrase, k) => ({ ...phrase, id: world.chooseForm(phrase.id, k + 1) }))
@@ -308,6 +318,13 @@ export function matchById(here: Here, id: unknown): Match {
   const match = matchesOf(here.world).get(Number(id))
   if (!match) throw new Failure(404, 'not_found')
   return advanceMatch(here, match)
+}
+
+/** The same for a user who wants to play or watch. */
+export function matchFor(here: Here, viewer: User, id: unknown): Match {
+  const match = matchById(here, id)
+  if (!canSee(here.world, match, viewer)) throw new Failure(404, 'not_found')
+  return match
 }
 
 /** Whether a user still plays in a match. They may have given up or finished before the others. */

@@ -1,6 +1,6 @@
 import { Failure, type Here } from '../route'
 import { actorOf, notifyUser } from '../routes/notifications'
-import { areApart } from '../town/bonds'
+import { areApart, canSeePlayers } from '../town/bonds'
 import { userCard } from '../town/card'
 import { scheduleEvent } from '../town/life'
 import type { User, World } from '../world'
@@ -61,10 +61,10 @@ export function roomCard({ world, realtime }: Here, room: Room, viewer?: User) {
   }
 }
 
-/** A public table is announced to everyone, a private one only to its players. */
+/** A public table is announced to everyone who may see it, a private one only to its players. */
 function tellRoom(here: Here, room: Room): void {
   const news = { room: roomCard(here, room) }
-  if (!room.private) here.realtime.publish('private-channel', 'room.changed', news)
+  if (!room.private) here.realtime.publish('private-channel', 'room.changed', news, (user) => canSeePlayers(here.world, user, room.players))
   else for (const id of room.players) here.realtime.sendToUser({ id }, 'room.changed', news)
 }
 

@@ -1,6 +1,16 @@
 import { GAME_CATALOGUE } from '#/games/platform/gameCatalogue'
 import type { Takes } from '../fields'
-import { changesSince, matchById, matchCard, matchesWith, noteConnection, playAction, sendReaction, setAway } from '../matches/matches'
+import {
+  changesSince,
+  matchById,
+  matchCard,
+  matchesWith,
+  matchFor,
+  noteConnection,
+  playAction,
+  sendReaction,
+  setAway,
+} from '../matches/matches'
 import {
   giveUpSeat,
   hasPlaceFor,
@@ -15,8 +25,9 @@ import {
 } from '../matches/rooms'
 import { RULES_BY_PATH, rulesOf } from '../matches/rules'
 import { type ActionCall, action, type Call, Failure, pageOf, route } from '../route'
+import { canSeePlayers } from '../town/bonds'
 import { userCard } from '../town/card'
-import type { User } from '../world'
+import type { User, World } from '../world'
 import { addTally } from './badges'
 import { REVIEW_COINS, ratingOf } from './gameReviews'
 
@@ -24,10 +35,12 @@ const LASTLIGHT = ['llgun', 'llpart', 'lloutfit', 'llcamo', 'llbag', 'llhat']
 const OWNED = ['avatar', 'reaction', 'dice', 'pawn', 'board', 'club', 'stadium', 'ball', 'disc', 'crowd', ...LASTLIGHT]
 
 /** Listed tables: open ones, and running matches that can be watched. */
-const isListed = (room: Room, me: number) =>
-  room.players.includes(me)
+const isListed = (world: World, room: Room, me: User) =>
+  room.players.includes(me.id)
     ? room.state !== 'closed'
-    : !room.private && (room.state === 'open' || (room.state === 'started' && room.game !== 'quiz'))
+    : !room.private &&
+      (room.state === 'open' || (room.state === 'started' && room.game !== 'quiz')) &&
+      canSeePlayers(world, me, room.players)
 
 function accessTo(here: Here, room: Room): string {
   if (room.state === 'closed') return 'gone'
@@ -140,7 +153,7 @@ export const games = [
   }),
 
   route('GET /games/matches/:id?since', (call) => {
-    const match = matchById(call, call.params.id)
+    const match = matchFor(call, call.user, call.params.id)
     const since = Number(call.query.get('since') ?? -1)
     return { data: since >= 0 ? changesSince(call.world, match, since, call.user) : matchCard(call.world, match, call.user) }
   }),
@@ -161,7 +174,7 @@ export const games = [
 
   route('GET /games/rooms', (call) => ({
     data: roomsOf(call)
-      .filter((room) => isListed(room, call.user.id))
+      .filter((room) => isListed(call.world, room, call.user))
       .slice(0, 30)
       .map((room) => roomCard(call, room, call.user)),
   })),
@@ -194,9 +207,9 @@ const ROOM = { room_id: 'number' } as const
 const readCall = (call: ActionCall<{ match_id: number }>) => [call, call.user, call.data.match_id] as const
 
 export const gameActions = [
-  action('sync', MATCH, (call) => ({ data: matchCard(call.world, matchById(call, call.data.match_id), call.user) })),
+  action('sync', MATCH, (call) => ({ data: matchCard(call.world, matchFor(call, call.user, call.data.match_id), call.user) })),
   action('since', { ...MATCH, version: 'number' }, (call) => ({
-    data: changesSince(call.world, matchById(call, call.data.match_id), call.data.version, call.user),
+    data: changesSince(call.world, matchFor(call, call.user, call.data.match_id), call.data.version, call.user),
   })),
   action('react', { ...MATCH, emoji: 'text' }, (call) => {
     sendReaction(...readCall(call), call.data.emoji)

@@ -1,11 +1,11 @@
 import { clamp } from '#/lib/clamp'
-import { gameSettings, matchById, matchCard, performAction, stepsSince } from '../matches/matches'
+import { gameSettings, matchCard, matchFor, performAction, stepsSince } from '../matches/matches'
 import { nard as rules } from '../matches/nard'
 import { answerSearch, leaveQueue } from '../matches/queue'
 import { type Call, route } from '../route'
 
 const cardOf = (call: Pick<Call, 'world' | 'realtime' | 'user' | 'params'>, since = Number.POSITIVE_INFINITY) => {
-  const match = matchById(call, call.params.id)
+  const match = matchFor(call, call.user, call.params.id)
   return { ...matchCard(call.world, match, call.user), events: stepsSince(match, since) }
 }
 

@@ -57,6 +57,9 @@ export const blocksOf = (world: World, { id }: Who) =>
 /** Whether one of the two has blocked the other. */
 export const areApart = (world: World, one: Who, other: Who): boolean =>
   blocksOf(world, one).block.has(other.id) || blocksOf(world, other).block.has(one.id)
+/** Whether a user may see a table or match with these players: their own, or one without a block between them and a player. */
+export const canSeePlayers = (world: World, viewer: Who, players: readonly (number | null)[]): boolean =>
+  players.includes(viewer.id) || !players.some((id) => id !== null && areApart(world, { id }, viewer))
 
 export interface Visit {
   n: number

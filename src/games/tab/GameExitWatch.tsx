@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { useLocation } from 'react-router'
+import { usePlayedMatch } from '#/games/platform/match/playedMatch'
 import { whileForeground } from '#/lib/whileForeground'
 import { useAdsConfig } from '#/rewards/ads/adsConfig'
 import { isGameArea, loadGameExitAd, showGameExitInterstitial } from './gameExitAd'
@@ -9,7 +10,12 @@ export function GameExitWatch() {
   const inside = isGameArea(useLocation().pathname)
   const config = useAdsConfig()
   const spentMs = useRef(0)
-  const showExitAd = useEffectEvent((dwell: number) => showGameExitInterstitial(config, dwell))
+  /** Still true when the effect below runs, although the match has just left the screen. */
+  const leavesMatch = usePlayedMatch(({ id, slow }) => id !== null && !slow)
+  const showExitAd = useEffectEvent((dwell: number) => {
+    // The clock of the match runs on, for example while the user looks at the opponent's profile.
+    if (!leavesMatch) void showGameExitInterstitial(config, dwell)
+  })
   useEffect(() => {
     if (inside) void loadGameExitAd(config)
   }, [inside, config])
@@ -21,7 +27,7 @@ export function GameExitWatch() {
           spentMs.current += performance.now() - from
         }
       })
-    if (spentMs.current) void showExitAd(spentMs.current)
+    if (spentMs.current) showExitAd(spentMs.current)
     spentMs.current = 0
   }, [inside])
   return null

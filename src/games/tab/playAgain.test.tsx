@@ -5,19 +5,22 @@ import { render } from 'vitest-browser-react'
 import { loadTexts } from '#/core/i18n/dictionaries'
 import { setLocale } from '#/core/i18n/locale'
 import { useSessionStore } from '#/core/session/sessionStore'
+import { toPerson } from '#/people/person'
+import { usePersonSheet } from '#/people/personSheetStore'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { toChessMatchView } from '../chess/online/chessMatchState'
 import { GameEnd } from '../chess/online/GameEnd'
 import { followFootball } from '../football/match/followFootball'
 import { MatchEnd } from '../football/match/MatchEnd'
 import { createMatchScreen, type OpenedMatch } from '../football/match/matchTools'
-import { LudoMatchEnd } from '../ludo/table/LudoEndScreen'
+import { LudoEndScreen, LudoMatchEnd } from '../ludo/table/LudoEndScreen'
 import type { LudoPlayer } from '../ludo/table/useLudoPlayers'
 import { gamesState } from '../platform/hub/hubStore'
 import { parseRoom } from '../platform/hub/rooms'
 import { type GameMatch, parseMatch } from '../platform/match/gameMatch'
 import { OnlineYahtzeeTable } from '../yahtzee/online/OnlineYahtzeeTable'
 import { YahtzeeMatchEnd } from '../yahtzee/table/YahtzeeEndScreen'
+import '#/ui/theme.css'
 
 const { signIn } = claimStandIn()
 
@@ -57,4 +60,17 @@ test.each(
   await render(ENDS[game]!(match), { wrapper: MemoryRouter })
   await expect.element(page.getByRole('button', { name: 'Play again' })).toBeVisible()
   expect(page.getByRole('button', { name: 'New opponent' }).elements()).toHaveLength(others)
+})
+
+test('after a match of ludo, a tap on an opponent shows them, but not on one that the computer has played', async () => {
+  setLocale('en')
+  await loadTexts()
+  const people = [null, toPerson({ id: 7, name: 'Reza' }), toPerson({ id: 8, name: 'Sara' }), toPerson({ id: 90_000_001, name: 'Omid' })]
+  const players = people.map((person, seat) => ({ name: person?.name ?? 'Me', me: seat === 0, person }) as LudoPlayer)
+  const standings = players.map((_, seat) => ({ seat, captures: 0, home: 0, pawns: 4 }))
+  const end = { standings, coins: 0, xpBefore: 0, xp: 0, players, watching: false, onAgain: vi.fn(), onLeave: vi.fn() }
+  await render(<LudoEndScreen {...end} />, { wrapper: MemoryRouter })
+  await page.getByRole('button', { name: 'Options for Sara' }).click()
+  expect(usePersonSheet.getState().person).toMatchObject({ id: 8 })
+  expect(page.getByRole('button', { name: 'Options for' }).elements()).toHaveLength(2)
 })

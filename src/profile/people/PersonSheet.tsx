@@ -99,6 +99,8 @@ function OpenPerson({ person: given, open, aside, distanceKm, onLike, onGift }: 
   const posts = useUserPosts(open && social ? given.id : null)
   const suggestion = useGiftSuggestions(open ? given : null)
   const [over, setOver] = useState<OverPerson | 'menu'>(null)
+  // Both sheets close at once when a match begins. The next time, this one opens alone.
+  if (over && !open && !aside) setOver(null)
   const [askToBlock, question] = useAskToBlock()
   /**
    * The sheet is invisible from the tap on, because its closing animation would cover the page. It reappears if the user goes back before

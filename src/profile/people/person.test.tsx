@@ -95,6 +95,17 @@ test('the sheet shows a person’s latest changes each time it opens', async () 
   }
 })
 
+test('a sheet that closes under the gift sheet, because a match begins, opens without it the next time', async () => {
+  await renderPage('/')
+  openPersonSheet(somebody)
+  await button('Gift').click()
+  await expect.element(button('View profile')).not.toBeInTheDocument()
+  closePersonSheet()
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  openPersonSheet(somebody)
+  await expect.element(button('View profile')).toBeVisible()
+})
+
 test('a sample person can’t be shared, and disappears when the account arrives, with the gift sheet above them', async () => {
   await storeTokens()
   await renderPage('/')

@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent } from 'react'
 import { useCupRematch } from '#/competitions/cups/useCupRematch'
 import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
+import { isSampleId } from '#/core/net/request/sampleIds'
 import { playSfx } from '#/core/sound/sfx'
 import { EndAvatar, EndToy } from '#/games/platform/end/EndHero'
 import { EndRows } from '#/games/platform/end/EndRows'
@@ -11,6 +12,7 @@ import { roomPath } from '#/games/platform/gamePaths'
 import { playedWith } from '#/games/platform/lobby/rematch'
 import { type Rematch, useRematch } from '#/games/platform/lobby/useRematch'
 import { type GameMatch, isArranged } from '#/games/platform/match/gameMatch'
+import { isHighUserId } from '#/games/platform/reactions/PlayerSheet'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import { useNavigate } from '#/ui/navigation/useNavigate'
 import { pawnArt, pawnSetOf } from '../stall/ludoPawnSets'
@@ -89,7 +91,7 @@ export function LudoEndScreen(props: LudoEndScreenProps) {
       {!isVoid && (
         <EndRows
           rows={standings.map(({ seat, captures, home, pawns }, k) => {
-            const { name, src, fallback, color, me } = players[seat]!
+            const { name, src, fallback, color, me, person } = players[seat]!
             return {
               key: seat,
               place: k + 1,
@@ -97,6 +99,7 @@ export function LudoEndScreen(props: LudoEndScreenProps) {
               fallback,
               color,
               me,
+              person: person && !isSampleId(person.id) && !isHighUserId(person.id) ? person : null,
               name: me ? t('ludo.end.you') : name,
               line: `${t('ludo.end.home', { n: num(home), of: num(pawns) })} · ${t('ludo.end.kills', { n: num(captures) })}`,
               toy: <img src={pawnArt(pawnSetOf('classic'), seat)} alt="" width={26} height={43} />,

@@ -1,9 +1,12 @@
 import type { ReactNode } from 'react'
 import { useNum } from '#/core/i18n/hooks'
 import { langAndDir } from '#/core/text/langAndDir'
+import type { Person } from '#/people/person'
+import { openPersonSheet } from '#/people/personSheetStore'
 import { Avatar } from '#/ui/identity/Avatar'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
+import { PlayerButton } from '../reactions/PlayerButton'
 
 interface EndRow {
   key: string | number
@@ -18,6 +21,8 @@ interface EndRow {
   /** A picture at the end of the row, such as the player's pawn. */
   toy?: ReactNode
   me?: boolean
+  /** A tap on the row shows this person. */
+  person?: Person | null
 }
 
 /** All players of the match, the winner first. */
@@ -25,10 +30,10 @@ export function EndRows({ rows }: { rows: readonly EndRow[] }) {
   const num = useNum()
   return (
     <Card className="end-slide divide-y divide-line overflow-hidden rounded-[26px]">
-      {rows.map(({ key, place, name, src, fallback, color, line, toy, me }) => (
+      {rows.map(({ key, place, name, src, fallback, color, line, toy, me, person }) => (
         <div
           key={key}
-          className="flex min-h-16 items-center gap-3 px-3 py-2"
+          className="relative flex min-h-16 items-center gap-3 px-3 py-2"
           style={me ? { background: `color-mix(in srgb, ${color} 13%, transparent)` } : undefined}
         >
           <b
@@ -45,6 +50,7 @@ export function EndRows({ rows }: { rows: readonly EndRow[] }) {
             {line && <span className="small block truncate text-ink-muted">{line}</span>}
           </span>
           {toy}
+          {person && <PlayerButton name={name} onClick={() => openPersonSheet(person)} />}
         </div>
       ))}
     </Card>

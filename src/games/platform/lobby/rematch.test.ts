@@ -270,14 +270,17 @@ test.each([
   await expect.poll(now).toMatchObject({ ...then, uncalled: true })
 })
 
-test('the user doesn’t wait for an opponent who has blocked them', async () => {
+test('a user whose invitation the opponent’s settings forbid still waits for them, because the call has reached them', async () => {
   fakeTimers()
   server.standIn.trouble({ on: 'POST /games/invites', status: 403, body: { error: 'blocked' } })
   const { now, again } = endMatch()
   again()
   await expect.poll(openTablesOfMine).toHaveLength(1)
   vi.advanceTimersByTime(REMATCH_MS / 2)
-  await expect.poll(() => now()).toMatchObject({ step: 'over', invited: false, refused: 'blocked' })
+  await expect.poll(() => now()).toMatchObject({ step: 'waiting', invited: false, refused: 'blocked' })
+  takeSeat(server.standIn, rooms()[0]!, reza)
+  await refreshRooms()
+  await vi.waitFor(() => expect(enter).toHaveBeenCalledOnce())
 })
 
 test('after a while, a table for four becomes public, and the players who are already there move together', async () => {

@@ -241,8 +241,7 @@ export function createRematch({ game, match, others, saveMatchKind, openMatch, t
     const refused = outcome.ok ? null : outcome.why
     set({ invited: outcome.ok, refused })
     // Nothing that the user sends reaches the opponent.
-    const isUnheard = refused === 'blocked' || (refused && get().uncalled)
-    if (isUnheard && get().step === 'waiting') cancelRematch('over')
+    if (refused && get().uncalled && get().step === 'waiting') cancelRematch('over')
   }
 
   /** The result stays on the screen until the user asks for a rematch. Any other match that begins is announced over it. */

@@ -5,6 +5,7 @@ import { haptic } from '#/core/device/haptics'
 import { useT } from '#/core/i18n/hooks'
 import { useIsBlocked } from '#/people/blocked'
 import type { Person } from '#/people/person'
+import { closePersonSheet } from '#/people/personSheetStore'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { useNavigate } from '#/ui/navigation/useNavigate'
 import type { EndButton, EndChoices } from '../end/EndButtons'
@@ -41,6 +42,8 @@ export function useRematch({ game, match, others: all, cup = null, saveMatchKind
   const others = all.filter(({ id }) => !isBlocked(id))
   const openRematch = useEffectEvent((begun: GameMatch) => {
     haptic('match')
+    // It would stay open over the next match, whose path is the same.
+    closePersonSheet()
     return enterMatch(begun, (path) => navigate(path, { replace: true }))
   })
   const [rematch] = useState(() => createRematch({ game, match, others, saveMatchKind, toTable, openMatch: (begun) => openRematch(begun) }))

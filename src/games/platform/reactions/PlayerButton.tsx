@@ -8,7 +8,7 @@ interface PlayerButtonProps {
   onClick: () => void
 }
 
-/** Covers a player's card, whose texts stay readable for screen readers. Opens `PlayerSheet`. */
+/** Covers a player's card, whose texts stay readable for screen readers. Opens `PlayerSheet`, or the person's sheet after a match. */
 export function PlayerButton({ name, className, onClick }: PlayerButtonProps) {
   const t = useT()
   return (

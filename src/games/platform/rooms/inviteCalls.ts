@@ -22,7 +22,7 @@ export type InviteRefusal = Extract<InviteOutcome, { ok: false }>['why']
 export const INVITE_ERROR = {
   ...FAILURE_TEXTS,
   cooldown: 'gameInvite.cooldown',
-  blocked: 'game.invite.blocked',
+  blocked: 'gameInvite.limited',
 } as const satisfies Record<InviteRefusal, TextKey>
 
 /** Screens use `useGameInvitesSent`, which also remembers when the person can be invited again. */
@@ -40,7 +40,7 @@ export async function sendGameInvite(userId: number, game: string): Promise<Invi
   }
 }
 
-/** Without a restriction of the account, 403 means that one has blocked the other. */
+/** Without a restriction of the account, 403 means a block. New invitations may also be refused because of the other user's settings. */
 function inviteRefusalOf(error: unknown): 'blocked' | Failure {
   const why = failureOf(error)
   return why === 'refused' && (error as ApiError).status === 403 ? 'blocked' : why
