@@ -42,6 +42,7 @@ test.each<[string, (who: Phone, whom: Phone) => Promise<unknown>]>([
   ['people.like', like],
   ['people.follow', ({ ask }, { user }) => ask(`POST /users/${user.id}/follow`)],
   ['post.mention', ({ ask }, { user }) => ask('POST /posts', { kind: 'text', caption: 'Us', mentions: [user.id] })],
+  ['post.mention', ({ ask }, { user }) => ask('POST /posts', { kind: 'text', caption: `Us, @${user.username}.` })],
   [
     'comment.like',
     async ({ user, ask }, whom) => {
@@ -76,6 +77,68 @@ test('a block hides a public table and its match from the other user, but not fr
     [true, match.id, match.id],
     [false, undefined, undefined],
   ])
+})
+
+test('people who answer each other below a comment are notified, but nobody whom a block separates', async () => {
+  const [owner, sara, reza, omid, nora] = ['Owner', 'Sara', 'Reza', 'Omid', 'Nora'].map((name) => createPhone(name))
+  const post = publishPost(server.standIn.world, owner!.user, { media: [], caption: 'Who comes?' })
+  const write = ({ ask }: Phone, body: string, parent_id?: number) => ask('POST /comments', { post_id: post.id, body, parent_id })
+  const { id } = await write(sara!, 'I come!')
+  await write(reza!, 'Shall I fetch you?', id)
+  await write(omid!, 'Me too', id)
+  await omid!.ask('POST /blocks', { user_id: reza!.user.id, kind: 'block' })
+  await write(sara!, `Yes, at seven. Ask @${nora!.user.username}`, id)
+  await write(omid!, 'Good', id)
+  await owner!.ask('POST /blocks', { user_id: omid!.user.id, kind: 'block' })
+  await write(sara!, 'Come!', id)
+  expect(await Promise.all([owner, sara, reza, omid, nora].map((phone) => phone!.heard()))).toEqual([
+    Array(6).fill('post.comment'),
+    Array(3).fill('comment.reply'),
+    Array(3).fill('comment.reply'),
+    ['comment.reply'],
+    ['post.mention'],
+  ])
+})
+
+test('in a long talk below a comment, a reply notifies its author and the three who wrote last', async () => {
+  const [sara, ...others] = Array.from({ length: 6 }, (_, k) => createPhone(`User ${k}`))
+  const post = publishPost(server.standIn.world, sara!.user, { media: [], caption: 'Who comes?' })
+  const { id } = await sara!.ask('POST /comments', { post_id: post.id, body: 'With cake' })
+  for (const { ask } of others) await ask('POST /comments', { post_id: post.id, body: 'Me', parent_id: id })
+  const heard = await Promise.all([sara!, ...others].map((phone) => phone.heard()))
+  expect(heard.map(({ length }) => length)).toEqual([5, 3, 3, 2, 1, 0])
+})
+
+test('a block closes the posts of both to each other, and hides a tag from everybody', async () => {
+  const [sara, reza, omid] = [createPhone('Sara'), createPhone('Reza'), createPhone('Omid')]
+  const { id } = (await sara.ask('POST /posts', { kind: 'text', caption: 'Us', mentions: [reza.user.id] })).data
+  const tags = async ({ ask }: Phone) => (await ask(`GET /posts/${id}`)).data?.mentions.length
+  expect(await tags(omid)).toBe(1)
+  await reza.ask('POST /blocks', { user_id: sara.user.id, kind: 'block' })
+  expect([await tags(omid), await tags(sara), await tags(reza)]).toEqual([0, 0, undefined])
+  expect(await reza.ask('POST /comments', { post_id: id, body: 'Hello' })).toEqual({ error: 'not_found' })
+})
+
+test('a deleted message or a closed account takes its notifications along, and the returning owner brings them back', async () => {
+  const [sara, reza] = [createPhone('Sara'), createPhone('Reza')]
+  const identity = 'sara@example.com'
+  sara.user.email = identity
+  const { data: chat } = await sara.ask(`POST /conversations/with/${reza.user.id}`)
+  const messages = `/conversations/${chat.id}/messages`
+  const send = async (text: string) => (await sara.ask(`POST ${messages}`, { kind: 'text', text, client_id: text })).data.id
+  const quotes = async () =>
+    (await reza.ask('GET /me/notifications')).data.map(({ params }: { params: { preview: string } }) => params.preview).sort()
+  const first = await send('Secret')
+  await send('Hello')
+  expect(await quotes()).toEqual(['Hello', 'Secret'])
+  await sara.ask(`PATCH ${messages}/${first}`, { text: 'Nothing' })
+  await sara.ask(`DELETE ${messages}/${first}`)
+  expect(await quotes()).toEqual(['Hello'])
+  await sara.ask('POST /me/delete', { reason: 'privacy', note: null })
+  expect(await quotes()).toEqual([])
+  await reza.ask('POST /auth/otp/request', { device_id: null, identity })
+  await reza.ask('POST /auth/otp/verify', { device_id: null, identity, code: '123456' })
+  expect(await quotes()).toEqual(['Hello'])
 })
 
 test('when two users like each other, both are notified and get a conversation', async () => {

@@ -520,18 +520,20 @@ const KINDS = {
     only: 'social',
     stale: ['comments', 'posts'],
   },
+  // In a post, or in a comment if there is a `commentId`.
   'post.mention': {
     channel: 'content',
     tier: 'toast',
     category: 'social',
-    link: 'post/{postId}',
+    link: ['post/{postId}/comments/{commentId}/{actor.id}', 'post/{postId}'],
     collapse: 'mention:{postId}',
     of: 'person',
     icon: AtSign,
     tone: 'brand',
-    text: 'notif.post.mention',
+    text: (context) => (context.params.commentId ? quoteText('notif.comment.mention')(context) : { title: 'notif.post.mention' }),
     cap: 5,
     only: 'social',
+    stale: ['comments'],
   },
   'comment.reply': {
     channel: 'content',

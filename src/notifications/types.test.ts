@@ -109,6 +109,8 @@ test.each([
   ['rank.result', { rank: 0, gems: 0, goldDays: 0, coins: 50 }, 'notif.rank.played', 'notif.rank.prize.c'],
   ['rank.result', {}, 'notif.rank.inGame', 'notif.rank.prize.both'],
   ['rank.result', { game: 'all' }, 'notif.rank.result', 'notif.rank.prize.both'],
+  ['post.mention', { commentId: undefined }, 'notif.post.mention', undefined],
+  ['post.mention', { commentId: 12, preview: '@sara come' }, 'notif.comment.mention', 'notif.raw'],
   ['gift.received', { giftId: 'no such gift', note: '' }, 'notif.gift.some', undefined],
   ['mission.approved', { reward: { kind: 'diamond', amount: 3 } }, 'notif.mission.approvedDiamond', undefined],
   ['mission.rejected', { reason: { fa: 'تار است', en: 'Blurred' } }, 'notif.mission.rejected', 'notif.raw'],

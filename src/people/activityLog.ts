@@ -70,6 +70,10 @@ export const logActivity = (entry: NewEntry): void => useActivityLog.getState().
 export const forgetActivity = (route: string): void =>
   void useActivityLog.setState(({ entries }) => ({ entries: entries.filter((entry) => entry.route?.split('?', 1)[0] !== route) }))
 
+/** Removes the entry of something that the user has taken back, such as a like. */
+export const takeBackActivity = (kind: ActivityKind, route: string): void =>
+  void useActivityLog.setState(({ entries }) => ({ entries: entries.filter((entry) => entry.kind !== kind || entry.route !== route) }))
+
 /** The log without entries about blocked people. */
 export function useActivities(): readonly ActivityEntry[] {
   const entries = useActivityLog((log) => log.entries)

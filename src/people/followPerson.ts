@@ -20,7 +20,11 @@ export const asEntry = ({ id, name, photos }: Named) => ({
 export async function followPerson(person: Named): Promise<void> {
   haptic('success')
   const outcome = await useFollowStore.getState().follow(person.id)
-  if (outcome.ok) return logActivity({ kind: 'follow', ...asEntry(person) })
+  if (outcome.ok) {
+    // The user may have taken it back before the response.
+    if (useFollowStore.getState().following.includes(person.id)) logActivity({ kind: 'follow', ...asEntry(person) })
+    return
+  }
   haptic('warning')
   const key = outcome.why === 'blocked' ? 'profile.gone' : FAILURE_TEXTS[outcome.why]
   pushAlert({ id: 'follow', title: translate(getLocale(), key), tone: 'info', ms: 2600 })

@@ -10,6 +10,7 @@ import { persisted } from '#/core/storage/persistedStore'
 import { afterFirstContent } from '#/lib/firstContent'
 import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
 import { array, fields, nullable, number, object, optional, type Schema, string } from '#/lib/schema'
+import { takeBackActivity } from './activityLog'
 import { useBlocksStore } from './blocksStore'
 
 type FollowOutcome = { ok: true } | { ok: false; why: 'blocked' | Failure }
@@ -88,6 +89,7 @@ export const useFollowStore = create<FollowState>()(
       const changeFollow = async (id: number, follows: boolean): Promise<FollowOutcome> => {
         if (isSampleId(id)) return { ok: false, why: 'account' }
         notifyFollow(id, follows)
+        if (!follows) takeBackActivity('follow', `/u/${id}`)
         set(({ following, doubtful }) => ({
           following: setListed(following, id, follows),
           doubtful: { ...doubtful, following: setListed(doubtful.following ?? [], id, false) },

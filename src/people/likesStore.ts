@@ -8,7 +8,7 @@ import { persisted } from '#/core/storage/persistedStore'
 import { optionalList, textOf } from '#/lib/readFields'
 import { pushAlert } from '#/ui/kit/notices/alertStore'
 import { whenFree } from '#/ui/navigation/interruptions/whenFree'
-import { useActivityLog } from './activityLog'
+import { takeBackActivity, useActivityLog } from './activityLog'
 import { unpass } from './passesStore'
 
 /** Adds or removes a like. */
@@ -66,6 +66,7 @@ export const useLikesStore = create<LikesState>()(
       unlike: (id) => {
         set(({ ids }) => ({ ids: ids.filter((other) => other !== id) }))
         void likeWrites.enqueue({ id, liked: false })
+        takeBackActivity('profile.like', `/u/${id}`)
       },
     }),
     {

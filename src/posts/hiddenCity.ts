@@ -1,8 +1,21 @@
+import { chosenCity } from '#/account/chosenCity'
+import { useProfileStore } from '#/account/profileStore'
+import { placeValue } from '#/account/profileValues'
+import { loadTexts } from '#/core/i18n/dictionaries'
+import { formatNum } from '#/core/i18n/format'
+import { getLocale } from '#/core/i18n/locale'
+import { pick, translate } from '#/core/i18n/translate'
+import { retryUntilSuccess } from '#/core/net/connection/retry'
 import { currentAccountId } from '#/core/session/sessionStore'
+import { type City, cityById } from '#/core/text/cities'
 import { serverCityId } from '#/people/citySlug'
+import { pushAlert } from '#/ui/kit/notices/alertStore'
+import { whenFree } from '#/ui/navigation/interruptions/whenFree'
 import { replacePlace } from './compose/createPost'
 import { fetchPostsPage } from './fetchPostsPage'
 import { cachedPosts, cacheOwnPost } from './postRecords'
+
+const NOTICE_MS = 10_000
 
 /** The user's posts that name this city themselves, so that hiding it on the profile doesn't change them. Throws without a response. */
 export async function findPostsIn(city: string): Promise<number[]> {
@@ -24,4 +37,38 @@ export function removePlaces(ids: readonly number[]): void {
     cacheOwnPost({ ...post, place: undefined, placeId: null })
     replacePlace(post.id, null)
   }
+}
+
+let isWatching = false
+/** Posts keep the city in which their author lived. Once the user has chosen another one, this offers to remove the former city from them. */
+export function watchChosenCity(): void {
+  if (isWatching) return
+  isWatching = true
+  useProfileStore.subscribe((profile, { place }) => {
+    const city = chosenCity(profile)
+    // The phone also knows a city that was hidden. It shows on the posts again, now that the user shows one.
+    const former = cityById(place.cityId)
+    // If the server already knows the new city, the user has chosen it on another phone.
+    if (city && former && city !== former && placeValue.known().place?.cityId !== city.id)
+      void retryUntilSuccess(() => offerRemoval(former))
+  })
+}
+
+async function offerRemoval({ id, name }: City): Promise<void> {
+  await placeValue.send()
+  const posts = await findPostsIn(id)
+  if (!posts.length) return
+  await loadTexts()
+  whenFree('result', () => {
+    // The user may have chosen it again.
+    if (chosenCity(useProfileStore.getState())?.id === id) return
+    const locale = getLocale()
+    pushAlert({
+      id: 'former-city',
+      title: translate(locale, 'privacy.posts.city', { city: pick(name, locale) }),
+      body: translate(locale, 'privacy.posts.city.sub', { n: formatNum(posts.length, locale) }),
+      ms: NOTICE_MS,
+      action: { label: translate(locale, 'privacy.posts.city.yes'), onPress: () => removePlaces(posts) },
+    })
+  })
 }

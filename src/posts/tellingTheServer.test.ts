@@ -180,6 +180,7 @@ test('a like is counted once, also after the feed was reloaded', async () => {
   ]
   const tapLike = await likeWithoutPause(post.id)
   const { load } = useExploreFeedStore.getState()
+  const { useActivityLog } = await import('#/people/activityLog')
   await load()
   for (const [liked, likes] of [
     [true, 21],
@@ -187,6 +188,8 @@ test('a like is counted once, also after the feed was reloaded', async () => {
   ] as const) {
     tapLike()
     expect(shown()).toEqual([liked, likes])
+    const entry = { kind: 'post.like', route: `/post/${post.id}` }
+    expect(useActivityLog.getState().entries).toMatchObject(liked ? [entry] : [])
     // The server may or may not have received the like at this point.
     await load()
     expect(shown()).toEqual([liked, likes])
@@ -194,8 +197,6 @@ test('a like is counted once, also after the feed was reloaded', async () => {
     await load()
     expect(shown()).toEqual([liked, likes])
   }
-  const { useActivityLog } = await import('#/people/activityLog')
-  expect(useActivityLog.getState().entries[0]).toMatchObject({ kind: 'post.like', route: `/post/${post.id}` })
   const letGo = server.standIn.hold('GET /explore')
   const loading = load()
   await letGo.reached
@@ -306,7 +307,7 @@ test('a refused vote is taken back, and the user learns why', async () => {
   await findPost(post.id)
   server.standIn.trouble({ on: 'POST /posts/:id/vote', status: 422 })
   usePostActions.getState().vote(post.id, 0)
-  await expect.poll(currentAlert).toMatchObject({ title: 'Your vote wasn’t counted', body: 'This poll has closed' })
+  await expect.poll(currentAlert).toMatchObject({ title: 'Your vote on “Where to?” wasn’t counted', body: 'This poll has closed' })
   expect(usePostActions.getState().voted).toEqual({})
 })
 

@@ -12,7 +12,7 @@ import type { User, World } from '../world'
 import { videosWatched } from './ads'
 import { addTally } from './badges'
 import { keepFile } from './files'
-import { actorOf, forgetMessages, notifyUser } from './notifications'
+import { actorOf, forgetMessages, notifyUser, withdrawMessage } from './notifications'
 import { personOf } from './people'
 import { postPayload, postsOf, sharePost } from './posts'
 import { holdingsOf } from './session'
@@ -177,7 +177,7 @@ export function sendMessage(here: Here, chat: Chat, sender: User, message: NewMe
   const peer = peerOf(world, chat, sender)
   // Invitations have their own notification, and messages from before the user joined have none.
   if (peer && chat.kind === 'direct' && said.kind !== 'game' && said.at > Date.now() - 60_000 && !chat.muted.has(peer.id))
-    notifyUser(here, peer, 'message.new', { actor: actorOf(sender), threadId: chat.id, preview: previewOf(said), count: 1 })
+    notifyUser(here, peer, 'message.new', { actor: actorOf(sender), threadId: chat.id, preview: previewOf(said), count: 1 }, said.at)
   return said
 }
 
@@ -389,6 +389,7 @@ export const chats = [
       hideMessage(chat, message, call.user.id)
       return
     }
+    withdrawMessage(call.world, message, previewOf(message))
     Object.assign(message, { deleted: true, text: null, payload: null, reactions: [] })
     sendToMembers(call, chat, call.user, 'message.changed', { message })
   }),

@@ -1,6 +1,7 @@
 import { fieldsOf } from '#/lib/readFields'
+import type { ApiMessage } from '#/messages/wire'
 import { Failure, type Here, invalidField, pageOf, route } from '../route'
-import { blocksOf } from '../town/bonds'
+import { areApart } from '../town/bonds'
 import type { User, World } from '../world'
 
 interface Notification {
@@ -28,7 +29,7 @@ const unreadOf = (world: World, user: User) => inboxOf(world, user).filter(({ se
 /** A user as notifications name them. */
 export const actorOf = ({ id, name, username, me }: User) => ({ id, name: name || `@${username}`, username, avatar: me.avatar ?? null })
 
-function addToInbox(world: World, user: User, notification: Notification): void {
+function addToInbox(world: World, user: Pick<User, 'id'>, notification: Notification): void {
   const inbox = inboxOf(world, user)
   inbox.push(notification)
   inbox.sort((a, b) => b.at - a.at)
@@ -45,7 +46,7 @@ export function forgetPhone(world: World, { id }: User, device: string): void {
 /** A new notification: in the list, over the socket, and to the user's phones. Residents get none. */
 export function notifyUser({ world, realtime }: Here, user: User, type: string, params: object, at = Date.now(), seen = false): void {
   const { actor } = params as { actor?: Pick<User, 'id'> }
-  if (user.ways || (actor && blocksOf(world, user).block.has(actor.id))) return
+  if (user.ways || (actor && areApart(world, user, actor))) return
   const notification = { id: world.nextId(), type, params, at, seen }
   addToInbox(world, user, notification)
   if (seen) return
@@ -60,17 +61,43 @@ export function forgetMessages(world: World, user: User, threadId: number): void
   inbox.splice(0, inbox.length, ...inbox.filter((notification) => !isOfThread(notification)))
 }
 
-/** Removes the notifications that quote a deleted comment. */
-export function withdrawQuotes(world: World, { post, author, body }: { post: number; author: number; body: string }): void {
-  const isQuote = ({ params = {} }: Notification) => {
-    const { actor, postId, preview } = params as { actor?: Pick<User, 'id'>; postId?: number; preview?: string }
-    return actor?.id === author && postId === post && preview === body
-  }
-  for (const [id, inbox] of inboxesOf(world))
+/** Notifications by the id of the user who had them. */
+export type Withdrawn = Map<number, Notification[]>
+
+type Quote = { actor?: Pick<User, 'id'>; postId?: number; threadId?: number; preview?: string }
+
+/** Removes notifications from all lists. */
+function withdraw(world: World, isMeant: (params: Quote, at: number) => boolean): Withdrawn {
+  const withdrawn: Withdrawn = new Map()
+  for (const [id, inbox] of inboxesOf(world)) {
+    const gone = inbox.filter(({ params = {}, at }) => isMeant(params, at))
+    if (!gone.length) continue
+    withdrawn.set(id, gone)
     inboxesOf(world).set(
       id,
-      inbox.filter((notification) => !isQuote(notification)),
+      inbox.filter((notification) => !gone.includes(notification)),
     )
+  }
+  return withdrawn
+}
+
+/** Removes the notifications that quote a deleted comment. */
+export const withdrawQuotes = (world: World, { post, author, body }: { post: number; author: number; body: string }): Withdrawn =>
+  withdraw(world, ({ actor, postId, preview }) => actor?.id === author && postId === post && preview === body)
+
+/** Removes the notification about a deleted message, which has the same time. It still quotes the text from before an edit. */
+export const withdrawMessage = (world: World, { conversation_id, sender_id, at, edited_at }: ApiMessage, text: string): Withdrawn =>
+  withdraw(world, ({ actor, threadId, preview }, sentAt) => {
+    const isSameText = preview === text || !!edited_at
+    return actor?.id === sender_id && threadId === conversation_id && sentAt === at && isSameText
+  })
+
+/** Removes the notifications about a user whose account is closed. */
+export const withdrawActor = (world: World, { id }: User): Withdrawn => withdraw(world, ({ actor }) => actor?.id === id)
+
+/** Restores them when the user returns. */
+export function returnNotifications(world: World, withdrawn: Withdrawn): void {
+  for (const [id, gone] of withdrawn) for (const notification of gone) addToInbox(world, { id }, notification)
 }
 
 /** An announcement by the team, only in the list. */

@@ -5,9 +5,10 @@ import { type Call, Failure, invalidField, route } from '../route'
 import { usersOf } from '../town/bonds'
 import { cityId } from '../town/card'
 import { scheduleEvent } from '../town/life'
+import type { User } from '../world'
 import { keepBytes, keepFile } from './files'
 import { actorOf, notifyUser } from './notifications'
-import { cardOf, ownPost, type Post, postsOf, publishPost, tagsIn } from './posts'
+import { cardOf, namedIn, ownPost, type Post, postsOf, publishPost, tagsIn } from './posts'
 
 type Here = Pick<Call, 'world' | 'realtime' | 'user'>
 
@@ -59,18 +60,22 @@ const CHANGES = {
 } as const
 type Changes = Taken<typeof CHANGES>
 
-/** Sets the people tagged in a post and notifies the new ones. */
-function tagPeople(here: Here, post: Post, mentions: number[]): void {
-  const known = new Set(post.mentions).add(here.user.id)
-  post.mentions = mentions
-  for (const person of usersOf(here.world, mentions))
-    if (!known.has(person.id)) notifyUser(here, person, 'post.mention', { actor: actorOf(here.user), postId: post.id })
+/** The users whom a post tags, or names in its caption. */
+const peopleIn = ({ world, user }: Here, { mentions = [], caption }: Post) =>
+  new Set([...usersOf(world, mentions), ...namedIn(world, user, caption)])
+
+/** Notifies the people in a post, except for those who were in it before. */
+function notifyPeople(here: Here, post: Post, before: ReadonlySet<User> = new Set()): void {
+  for (const person of peopleIn(here, post))
+    if (person !== here.user && !before.has(person))
+      notifyUser(here, person, 'post.mention', { actor: actorOf(here.user), postId: post.id })
 }
 
 /** Edits a post and records its earlier version. New pictures are added after the remaining ones. */
 function editPost(here: Here, post: Post, changes: Changes, added: Post['media'] = []): void {
   const { caption, allow_comments, state, city_id, mentions, vote_question, vote, keep } = changes
   if (vote && post.vote?.votes.size) throw new Failure(409, 'poll_answered')
+  const before = peopleIn(here, post)
   const media = keep ? [...keep.flatMap((id) => post.media.find((frame) => Number(frame.id) === id) ?? []), ...added] : post.media
   if (post.media.length && !media.length) throw new Failure(409, 'last_frame')
   if (media.length > 6) throw new Failure(409, 'too_many_frames')
@@ -93,12 +98,13 @@ function editPost(here: Here, post: Post, changes: Changes, added: Post['media']
   if (state === 'archived' || state === 'live') post.state = state
   if (allow_comments !== undefined) post.allow_comments = allow_comments
   if (city_id !== undefined) post.place = placeOf(city_id)
-  if (mentions) tagPeople(here, post, mentions)
+  if (mentions) post.mentions = mentions
   if (vote)
     post.vote =
       vote.length > 1 ? { question: vote_question ?? post.vote?.question ?? null, options: vote, votes: new Map(), closes_at: null } : null
   else if (vote_question !== undefined && post.vote) post.vote.question = vote_question
   post.media = media
+  notifyPeople(here, post, before)
 }
 
 const FRAMES = { 'files?': 'file[]', 'checks?': 'text[]' } as const
@@ -119,8 +125,8 @@ export const ownPosts = [
     const media = await mediaOf(call, files)
     if (!media.length && !caption) throw invalidField('caption', 'empty')
     const vote = options.length ? { question: vote_question, options, votes: new Map(), closes_at: null } : null
-    const post = publishPost(world, user, { caption: caption ?? '', media, checks, vote })
-    tagPeople(call, post, mentions)
+    const post = publishPost(world, user, { caption: caption ?? '', media, checks, vote, mentions })
+    notifyPeople(call, post)
     scheduleEvent(world, 'posts.published', 10, { post: post.id })
     return { data: cardOf(world, post, user) }
   }),

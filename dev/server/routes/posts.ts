@@ -1,15 +1,15 @@
-import { normalizeHashtag } from '#/core/text/linkTokens'
+import { MENTION, normalizeHashtag } from '#/core/text/linkTokens'
 import { searchTokens } from '#/core/text/match'
 import { normalizeText } from '#/core/text/normalize'
 import type { ApiPost } from '#/posts/post'
 import { type Call, Failure, type Here, invalidField, pageOf, route } from '../route'
-import { friendsOf, usersOf } from '../town/bonds'
+import { areApart, friendsOf, usersOf } from '../town/bonds'
 import { addToCard, placeOf, userCard } from '../town/card'
 import { scheduleEvent } from '../town/life'
-import { isInvisible } from '../town/privacy'
+import { isInvisible, mayWriteTo } from '../town/privacy'
 import type { User, World } from '../world'
 import { gifById } from './gifs'
-import { actorOf, notifyUser, withdrawQuotes } from './notifications'
+import { actorOf, notifyUser, returnNotifications, type Withdrawn, withdrawActor, withdrawQuotes } from './notifications'
 import { peopleFor, peoplePage, personOf } from './people'
 import { isHiddenFrom } from './standing'
 
@@ -143,6 +143,13 @@ export function sharePost(post: Post, { id }: Pick<User, 'id'>, conversation = 0
   post.viewers.add(id)
 }
 
+/** The users whom a text names with "@", without those whom its writer may not reach. */
+export function namedIn(world: World, writer: User, text: string): User[] {
+  const names = text.match(new RegExp(MENTION, 'gi'))?.map((name) => name.slice(1).toLowerCase())
+  if (!names) return []
+  return [...world.users.values()].filter((person) => names.includes(person.username.toLowerCase()) && mayWriteTo(world, writer, person))
+}
+
 export function commentOn(here: Here, post: Post, author: User, body: string, parent: Comment | null = null, at = Date.now()): Comment {
   const { world } = here
   const comment: Comment = {
@@ -157,12 +164,25 @@ export function commentOn(here: Here, post: Post, author: User, body: string, pa
   }
   commentsOf(world).set(comment.id, comment)
   post.viewers.add(author.id)
-  const asked = parent ? world.users.get(parent.author) : undefined
-  const owner = world.users.get(post.author)
   const params = { actor: actorOf(author), postId: post.id, commentId: parent?.id ?? comment.id, preview: body }
-  if (asked && asked !== author) notifyUser(here, asked, 'comment.reply', params)
-  if (owner && owner !== author && owner !== asked) notifyUser(here, owner, 'post.comment', params)
+  const told = new Set([author])
+  const notify = (type: string, people: readonly User[]) => {
+    for (const person of people) {
+      // A block may have closed the post to somebody who has written there.
+      if (!told.has(person) && !areApart(world, person, { id: post.author })) notifyUser(here, person, type, params)
+      told.add(person)
+    }
+  }
+  if (parent) notify('comment.reply', usersOf(world, [parent.author, ...lastWriters(world, parent, author)]))
+  notify('post.comment', usersOf(world, [post.author]))
+  notify('post.mention', namedIn(world, author, body))
   return comment
+}
+
+/** The three others who have replied last. People who answer each other also reply to the first comment. */
+function lastWriters(world: World, { id }: Comment, { id: writer }: User): number[] {
+  const replies = [...commentsOf(world).values()].filter(({ parent, author, removed }) => parent === id && author !== writer && !removed)
+  return [...new Set(replies.reverse().map(({ author }) => author))].slice(0, 3)
 }
 
 const commentsUnder = (world: World, post: Post) => [...commentsOf(world).values()].filter((comment) => comment.post === post.id)
@@ -201,7 +221,9 @@ export function cardOf(world: World, post: Post, viewer: User, counts = figuresO
     tags,
     // An author who hides their city hides it on these posts, too.
     place: post.place === undefined && author.city ? home : post.place,
-    mentions: usersOf(world, post.mentions ?? []).map((person) => userCard(world, person, viewer)),
+    mentions: usersOf(world, post.mentions ?? [])
+      .filter((person) => !areApart(world, person, { id: post.author }))
+      .map((person) => userCard(world, person, viewer)),
   }
 }
 
@@ -247,16 +269,22 @@ function commentCard(world: World, comment: Comment, viewer: User) {
   }
 }
 
-/** Posts and comments that were removed with an account. */
+/** Posts and comments that were removed with an account, and the notifications about its owner. */
 export interface GonePosts {
   posts: Post[]
   comments: Comment[]
+  notifications?: Withdrawn
 }
 
 /** Removes a user's posts and comments with the account, including the replies to them. */
-export function forgetPostsOf(world: World, { id: gone }: User): GonePosts {
+export function forgetPostsOf(world: World, user: User): GonePosts {
+  const { id: gone } = user
   const [posts, comments] = [postsOf(world), commentsOf(world)]
-  const away: GonePosts = { posts: [...posts.values()].filter(({ author }) => author === gone), comments: [] }
+  const away: GonePosts = {
+    posts: [...posts.values()].filter(({ author }) => author === gone),
+    comments: [],
+    notifications: withdrawActor(world, user),
+  }
   for (const { id } of away.posts) posts.delete(id)
   for (const comment of comments.values()) {
     const { id, author, post, parent } = comment
@@ -275,12 +303,14 @@ export function returnPosts(world: World, away: GonePosts): void {
     const { id, author, post, parent } = comment
     if (world.users.has(author) && posts.has(post) && (parent === null || comments.has(parent))) comments.set(id, comment)
   }
+  if (away.notifications) returnNotifications(world, away.notifications)
 }
 
-/** Only its author can open an archived post. */
+/** Only its author can open an archived post, and nobody one by a user whom they have blocked or who has blocked them. */
 function postOf({ world, user, params }: Pick<Call, 'world' | 'user' | 'params'>, id: unknown = params.id): Post {
   const post = postsOf(world).get(Number(id))
-  if (!post || (post.state === 'archived' && post.author !== user.id)) throw new Failure(404, 'not_found')
+  const isHidden = post?.state === 'archived' && post.author !== user.id
+  if (!post || isHidden || areApart(world, user, { id: post.author })) throw new Failure(404, 'not_found')
   return post
 }
 
@@ -431,6 +461,7 @@ export const posts = [
   }),
   route('POST /comments/:id/like', (call) => {
     const comment = commentById(call)
+    postOf(call, comment.post)
     likeComment(call, comment, call.user)
     return likesReply(comment, call.user)
   }),

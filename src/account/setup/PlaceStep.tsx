@@ -35,7 +35,7 @@ export function PlaceStep() {
           title={t('setup.place.off')}
           sub={t('setup.place.off.sub')}
           on={mode === 'off'}
-          onClick={() => setPlace({ mode: 'off', cityId: null })}
+          onClick={() => setPlace({ mode: 'off', cityId })}
         />
       </div>
       <div className="mt-4 flex flex-col gap-2">

@@ -98,6 +98,7 @@ export const START_STEPS: Step[] = [
   async () => (await import('#/notifications/registerDevice')).registerDevice(),
   async () => (await import('#/posts/compose/uploadQueue')).resumeUploads(),
   async () => (await import('#/posts/loadMyPosts')).loadMyPosts(),
+  async () => (await import('#/posts/hiddenCity')).watchChosenCity(),
 ]
 
 /**

@@ -9,7 +9,7 @@ import { kindOf } from '#/core/rules/styleCatalogue'
 import { cutText } from '#/core/text/cutText'
 import { agoLabel } from '#/core/text/durations'
 import { langAndDir } from '#/core/text/langAndDir'
-import { logActivity } from '#/people/activityLog'
+import { logActivity, takeBackActivity } from '#/people/activityLog'
 import type { Person } from '#/people/person'
 import { Avatar } from '#/ui/identity/Avatar'
 import { Photo } from '#/ui/identity/Photo'
@@ -264,7 +264,9 @@ function LikeLine({ post, line, size }: Pick<LineProps, 'post' | 'line'> & { siz
       )}
       feel="light"
       onClick={() => {
-        if (!liked) logActivity({ kind: 'comment.like', subject: cutText(body, 90), who: author.id, route: commentRoute(post, id) })
+        const route = commentRoute(post, id)
+        if (liked) takeBackActivity('comment.like', route)
+        else logActivity({ kind: 'comment.like', subject: cutText(body, 90), who: author.id, route })
         useCommentsStore.getState().like(post, id)
       }}
     >

@@ -12,7 +12,12 @@ export default {
     docRow('اطلاعات حساب', 'Account data', 'تا وقتی حساب فعال است', 'While the account is active'),
     docRow('پروفایل و عکس‌ها', 'Profile and photos', 'تا وقتی حساب فعال است', 'While the account is active'),
     docRow('سلفی تأیید عکس', 'Verification selfie', 'حداکثر ۳۰ روز پس از نتیجه', 'Up to 30 days after the decision'),
-    docRow('شهر', 'City', 'تا وقتی عوض یا خاموشش کنید', 'Until you change it or turn it off'),
+    docRow(
+      'شهر',
+      'City',
+      'تا وقتی عوض یا خاموشش کنید؛ روی پست‌ها تا وقتی برش دارید',
+      'Until you change it or turn it off; on posts, until you remove it',
+    ),
     docRow('مختصات دقیق', 'Precise coordinates', 'هرگز ذخیره نمی‌شود', 'Never stored'),
     docRow('پیام‌ها', 'Messages', 'تا وقتی حساب فعال است', 'While the account is active'),
     docRow('گزارش‌ها و سوابق بررسی', 'Reports and moderation records', '۲ سال', '2 years'),
@@ -39,8 +44,8 @@ export default {
 
     docHeading('چه چیزی می‌ماند', 'What remains'),
     docParagraph(
-      'این‌ها به حکم قانون یا برای امنیت دیگران تا پایان مدتشان می‌مانند:',
-      'The law, or the safety of others, asks us to keep these until their time is up:',
+      'نظرهایتان دربارهٔ بازی‌ها و ایده‌هایتان برای بازی تازه بدون نامتان می‌مانند. این‌ها هم به حکم قانون یا برای امنیت دیگران تا پایان مدتشان می‌مانند:',
+      'Your reviews of games and your ideas for new ones stay without your name. The law, or the safety of others, asks us to keep these until their time is up:',
     ),
     docItem('گزارش‌ها و سوابق بررسی', 'Reports and moderation records'),
     docItem('سوابق امنیتی', 'Security logs'),

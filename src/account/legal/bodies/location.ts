@@ -67,7 +67,10 @@ export default {
       'If an old version of the app saved your phone’s approximate area, doing either removes that too.',
     ),
     docItem('مختصات دقیق هرگز ذخیره نمی‌شود.', 'Precise coordinates are never stored.'),
-    docItem('سابقه‌ای از رفت‌وآمد شما نداریم.', 'There is no history of your movements.'),
+    docItem(
+      'سابقه‌ای از رفت‌وآمد شما نداریم. فقط پست‌هایتان نام شهر آن زمان را نگه می‌دارند، تا وقتی که برش دارید.',
+      'There is no history of your movements. Only your posts keep the city of their time, until you remove it.',
+    ),
 
     docHeading('خط‌های قرمز', 'Red lines'),
     docParagraph('هیچ امکان تازه‌ای این‌ها را عوض نمی‌کند:', 'No new feature changes these:'),
