@@ -358,3 +358,15 @@ test('a guest who signs in to an existing account sees its gifts and ranks, even
     .first()
     .waitFor()
 })
+
+test('when a guest’s account is left on the sign-in sheet, the app starts again', async () => {
+  app = await openApp({ path: '/me', before: asGuest })
+  const { page, standIn } = app
+  const findGuest = () => standIn.world.findUser(({ guest }) => guest)
+  await expect.poll(findGuest).toBeDefined()
+  findGuest()!.name = 'Ali'
+  await page.reload()
+  await page.getByRole('button', { name: /guest/i }).first().tap()
+  await page.getByRole('button', { name: 'I’m not Ali' }).tap()
+  await Promise.all([page.waitForEvent('load'), page.getByRole('button', { name: 'Sign out', exact: true }).tap()])
+})

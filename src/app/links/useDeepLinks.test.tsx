@@ -105,6 +105,7 @@ test('a link that arrives while the app runs opens, and its invite code is store
   shell.emit('App', 'appUrlOpen', { url: 'https://kivora.app/g/AB12?ref=XY99' })
   await expect.element(screen.getByText('/game?room=AB12')).toBeVisible()
   expect(useReferralStore.getState()).toMatchObject({ code: 'XY99', source: 'link' })
+  onTestFinished(() => void useReferralStore.setState({ code: null, source: null }))
   shell.emit('App', 'appUrlOpen', { url: 'https://elsewhere.example/chat/7' })
   await expect.element(screen.getByText('/game?room=AB12')).toBeVisible()
 })

@@ -111,6 +111,7 @@ export const PHOTO_VERIFICATION = { fa: 'تأیید عکس', en: 'Photo verifica
 export const PLAY = { fa: 'بازی', en: 'Play' }
 export const PLAY_A_FRIEND = { fa: 'بازی با دوست', en: 'Play a friend' }
 export const PLAY_SOUND = { fa: 'پخش', en: 'Play' }
+export const PLAY_THE_COMPUTER = { fa: 'بازی با کامپیوتر', en: 'Play the computer' }
 export const POLL = { fa: 'نظرسنجی', en: 'Poll' }
 export const POSTS_TITLE = { fa: 'پست‌ها', en: 'Posts' }
 export const PRIZES_TO_RANK = { fa: 'جایزه تا رتبهٔ {n}', en: 'Prizes down to rank {n}' }

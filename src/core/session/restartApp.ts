@@ -1,1 +1,5 @@
-export const restartApp = (): void => location.replace('/')
+export function restartApp(): void {
+  // Going back, as closing a sheet also does, aborts the page load.
+  addEventListener('popstate', restartApp)
+  location.replace('/')
+}

@@ -153,6 +153,20 @@ test('a new game against the built-in opponents asks before it replaces an unfin
   expect(useLudoMatchStore.getState().saved).toBeNull()
 })
 
+test('offline, the lobby offers a game of the same size against the computer', async () => {
+  await signIn()
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  vi.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'))
+  onTestFinished(() => void vi.restoreAllMocks())
+  const router = await renderLudo('/ludo/lobby?seats=2')
+  await expect.element(page.getByText('elsewhere')).toBeVisible()
+  expect(currentAlert()!.action!.label).toBe('Play the computer')
+  currentAlert()!.action!.onPress()
+  await expect.element(page.getByRole('button', { name: 'Leave the game' }).first()).toBeVisible()
+  await router.navigate('/')
+  await expect.poll(() => useLudoMatchStore.getState().saved?.game.seats).toEqual([3, 1])
+})
+
 test('a user who can’t join a friend’s table stays at their own', async () => {
   await signIn()
   const friends = (await createRoom('monch2', null, true)).room!

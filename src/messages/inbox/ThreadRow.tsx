@@ -10,7 +10,7 @@ import type { ChatMessage, ChatThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import type { PeerActivity } from '#/messages/store/state'
 import { reactionById, reactionImage } from '#/messages/thread/reactionCatalogue'
-import { failedText, Ticks } from '#/messages/thread/Ticks'
+import { failedText, Ticks, useDeliveryState } from '#/messages/thread/Ticks'
 import { PersonAvatar } from '#/ui/identity/PersonAvatar'
 import { PersonName } from '#/ui/identity/PersonName'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
@@ -151,7 +151,8 @@ function Draft({ text }: { text: string }) {
 function Preview({ message, waits }: { message: ChatMessage; waits: boolean }) {
   const t = useT()
   const locale = useLocale()
-  const { mine, state, deleted, kind } = message
+  const { mine, deleted, kind } = message
+  const state = useDeliveryState(message)
   const Icon = deleted ? undefined : kindInfo(kind).icon
   // A heart may be the whole answer.
   const answer = mine && !deleted && reactionById(message.reactions?.find((reaction) => !reaction.mine)?.emoji ?? '')

@@ -540,6 +540,18 @@ test('an unsent message can be sent again, or deleted from its menu', async () =
   await expect.element(page.getByText('Lost', { exact: true })).not.toBeInTheDocument()
 })
 
+test('a message that was written offline only waits, until there is a connection', async () => {
+  await openConversation(2)
+  onTestFinished(() => void dispatchEvent(new Event('online')))
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  vi.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'))
+  dispatchEvent(new Event('offline'))
+  await userEvent.fill(page.getByRole('textbox'), 'Landing soon')
+  await userEvent.keyboard('{Control>}{Enter}{/Control}')
+  await expect.element(page.getByText('Waiting to be sent')).toBeVisible()
+  await expect.element(page.getByRole('button', { name: 'Send again' })).not.toBeInTheDocument()
+})
+
 test('deleting a sent message asks first, and a received one can be reported', async () => {
   const { id } = await openConversation(2)
   useMessages.getState().receiveWire(id, { id: '9001', mine: false, text: 'Rude words', at: Date.now() })

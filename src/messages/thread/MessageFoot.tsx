@@ -4,7 +4,7 @@ import { formatHourMinute } from '#/core/text/dates'
 import type { ChatMessage, Refusal } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
-import { failedText, Ticks } from './Ticks'
+import { failedText, Ticks, useDeliveryState } from './Ticks'
 import { useThreadTools } from './threadTools'
 
 const REASONS: Partial<Record<Refusal, TextKey>> = {
@@ -21,7 +21,8 @@ export function MessageFoot({ message }: { message: ChatMessage }) {
   const locale = useLocale()
   const dir = useDir()
   const { id } = useThreadTools()
-  const { mine, state, refused, at } = message
+  const { mine, refused, at } = message
+  const state = useDeliveryState(message)
   const reason = refused && (state === 'held' && refused === 'media_cap' ? 'chat.state.heldMedia' : REASONS[refused])
   return (
     <div className="msg-foot">

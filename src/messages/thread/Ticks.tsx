@@ -1,9 +1,11 @@
 import { Check, CheckCheck, CircleAlert, Clock, type LucideIcon } from 'lucide-react'
 import { useT } from '#/core/i18n/hooks'
 import type { TextKey } from '#/core/i18n/translate'
+import { useReachability } from '#/core/net/connection/reachability'
 import { useChatSettingsStore } from '#/messages/chatSettingsStore'
 import type { ChatMessage, MessageState } from '#/messages/records'
 import { usePendingChanges } from '#/messages/store/change/messageChanges'
+import { isOutdated } from '#/messages/store/send/outboxStore'
 import { cn } from '#/ui/kit/cn'
 
 const UNSENT: Record<MessageState, [label: TextKey, sign: LucideIcon, look?: string]> = {
@@ -12,9 +14,16 @@ const UNSENT: Record<MessageState, [label: TextKey, sign: LucideIcon, look?: str
   failed: ['chat.state.failed', CircleAlert, 'text-danger'],
 }
 
-/** The delivery state of an own message until it is settled. An edit counts as being sent, like a new message. */
-export function useDeliveryState({ id, state }: Pick<ChatMessage, 'id' | 'state'>): MessageState | undefined {
+type Delivery = Pick<ChatMessage, 'id' | 'at' | 'state' | 'refused' | 'isUnsure'>
+
+/**
+ * The delivery state of an own message until it is settled. An edit counts as being sent, like a new message. What was written offline hasn't
+ * failed: it is sent by itself once the server can be reached.
+ */
+export function useDeliveryState({ id, at, state, refused, isUnsure }: Delivery): MessageState | undefined {
   const isChanging = usePendingChanges(({ ids }) => ids.includes(id))
+  const isWaiting = useReachability(({ isUnreachable }) => isUnreachable && !refused && !isUnsure && !isOutdated({ at }))
+  if (state === 'failed' && isWaiting) return 'held'
   return state ?? (isChanging ? 'sending' : undefined)
 }
 
@@ -22,7 +31,7 @@ export function useDeliveryState({ id, state }: Pick<ChatMessage, 'id' | 'state'
 export const failedText = ({ isUnsure }: Pick<ChatMessage, 'isUnsure'>): TextKey => (isUnsure ? 'chat.state.unsure' : 'chat.state.failed')
 
 interface TicksProps {
-  message: Pick<ChatMessage, 'id' | 'state' | 'seen' | 'isUnsure'>
+  message: Delivery & Pick<ChatMessage, 'seen'>
   size?: number
   /** Class for the colour of states that need no attention. */
   quiet?: string

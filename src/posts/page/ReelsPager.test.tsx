@@ -141,11 +141,11 @@ test('one touch moves by one page, however strong the fling', async () => {
   expect(onPage).toHaveBeenCalledOnce()
 })
 
-/** Without a touch, the browser has muted the clips. Returns the one that plays. */
+/** The browser mutes the clips until the page was touched, perhaps in an earlier test. Returns the one that plays. */
 async function turnSoundOn(): Promise<HTMLVideoElement> {
   await expectOnePlaying()
   const [clip] = playing()
-  await page.getByRole('button', { name: 'Sound on' }).nth(1).click()
+  if (clip!.muted) await page.getByRole('button', { name: 'Sound on' }).nth(1).click()
   await expect.poll(() => clip!.muted).toBe(false)
   return clip!
 }

@@ -14,6 +14,7 @@ import {
   NO_COINS_PAID,
   PLAY_A_FRIEND,
   PLAY_AGAIN,
+  PLAY_THE_COMPUTER,
   REACT,
   SETTINGS,
   YOU,
@@ -69,7 +70,7 @@ export const chess = {
   'chess.friend': PLAY_A_FRIEND,
   'chess.code': ENTER_A_CODE,
 
-  'chess.bot.title': { fa: 'بازی با کامپیوتر', en: 'Play the computer' },
+  'chess.bot.title': PLAY_THE_COMPUTER,
   'chess.bot.sub': { fa: 'ده سطح، از تازه‌کار تا قهرمان', en: 'Ten levels, from beginner to champion' },
   'chess.bot.name': COMPUTER,
   'chess.bot.thinking': { fa: 'در حال فکر کردن…', en: 'Thinking…' },

@@ -54,6 +54,7 @@ export const quiz = {
   'quiz.lobby.searching': { fa: 'دنبال حریف می‌گردیم', en: 'Looking for an opponent' },
   'quiz.lobby.finding': { fa: 'در حال جستجو', en: 'Looking' },
   'quiz.lobby.found': { fa: '{name} آمد. آماده‌اید؟', en: '{name} joined. Ready?' },
+  'quiz.lobby.forFun': { fa: 'با کامپیوتر بازی می‌کنید، فقط برای سرگرمی', en: 'You’re playing the computer, just for fun' },
   'quiz.lobby.questions': { fa: 'سؤال', en: 'questions' },
   'quiz.lobby.seconds': { fa: '{n} ثانیه', en: '{n} seconds' },
   'quiz.lobby.perQuestion': { fa: 'برای هر سؤال', en: 'per question' },

@@ -11,13 +11,16 @@ const NOT_ABOUT_IT = [401, 408, 425, 429, 503]
 export const isServerTrouble = (error: unknown): boolean => error instanceof ApiError && NOT_ABOUT_IT.includes(error.status)
 
 /** Whether there was a response of any kind, so that other requests may succeed. */
-export const hasResponse = (error: unknown): boolean => error instanceof ApiError || error instanceof InvalidResponseError
+export const hasResponse = (error: unknown): error is ApiError | InvalidResponseError =>
+  error instanceof ApiError || error instanceof InvalidResponseError
 
 /** The server was reached, but neither accepted nor refused the item. A broken connection doesn't count. */
 function isCausedByItem(error: unknown): boolean {
-  if (hasResponse(error)) return !isServerTrouble(error)
+  const isCut = useReachability.getState().isUnreachable
+  // The sign-in page of a hotel's network comes for every request.
+  if (hasResponse(error)) return !isServerTrouble(error) && !(error.isForeign && isCut)
   // The server answers other requests meanwhile.
-  return error instanceof DOMException && error.name === 'TimeoutError' && !useReachability.getState().isUnreachable
+  return error instanceof DOMException && error.name === 'TimeoutError' && !isCut
 }
 
 /** How often an item has failed by itself, including this error. */

@@ -1,6 +1,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { pause } from '#/lib/time'
-import { ApiError } from '../request/apiErrors'
+import { useReachability } from '../connection/reachability'
+import { ApiError, InvalidResponseError } from '../request/apiErrors'
 import { countTries, hasFailedOften } from '../request/attempts'
 import { RETRY_PAUSES, unsentQueues } from './unsentQueues'
 
@@ -41,8 +42,13 @@ const queueWith = (options: Partial<Parameters<typeof unsentQueues<string, Item>
   })
 const waitForAttempts = (expected: string) => vi.waitFor(() => expect(attempts.join('')).toBe(expected))
 
-test('an item without a response holds up those behind it, and is sent again after pauses', async () => {
-  errors.a = Array(6).fill(new TypeError('Failed to fetch'))
+test.each([
+  ['without a response', new TypeError('Failed to fetch')],
+  ['that gets the sign-in page of a network', new InvalidResponseError('a page', true)],
+])('an item %s holds up those behind it, and is sent again after pauses', async (_, error) => {
+  useReachability.setState({ isUnreachable: true })
+  onTestFinished(() => useReachability.setState({ isUnreachable: false }))
+  errors.a = Array(6).fill(error)
   await queueWith().sendNew('')
   expect(attempts).toEqual(['a'])
   await waitForAttempts('aaaaaaabc')

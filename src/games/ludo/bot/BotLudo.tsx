@@ -15,7 +15,7 @@ import { useNavigate } from '#/ui/navigation/useNavigate'
 import { rotateToFirstSeat, takeLudoHandoff } from '../lobby/ludoHandoff'
 import { LudoStands } from '../online/LudoStands'
 import { useLudoCrowd } from '../online/useLudoCrowd'
-import { botsAt, LUDO_SEAT_ORDER, OWN_SEAT } from '../rules/ludoSeats'
+import { botsAt, OWN_SEAT } from '../rules/ludoSeats'
 import { isLudoOver, newLudoGame } from '../rules/ludoState'
 import { LeaveLudoSheet } from '../table/LeaveLudoSheet'
 import { LudoEndScreen } from '../table/LudoEndScreen'
@@ -40,11 +40,11 @@ interface Opened {
 }
 
 /** Opens the table from the lobby or the games page, the unfinished game, or a new one. */
-function openBotTable(watching: boolean): Opened {
+function openBotTable(watching: boolean, newOrder: readonly number[]): Opened {
   const watched = watching ? takeWatchSeats() : null
   const handed = watching ? null : takeLudoHandoff()
   const saved = watching || handed ? null : freshSavedMatch(useLudoMatchStore.getState().saved, serverNow())
-  const order = watched?.order ?? handed?.order ?? LUDO_SEAT_ORDER.four
+  const order = watched?.order ?? handed?.order ?? newOrder
   const seats = rotateToFirstSeat(order, handed?.first ?? null)
   const game = saved?.game ?? newLudoGame(seats, Math.floor(Math.random() * 0xffffffff))
   return {
@@ -56,12 +56,15 @@ function openBotTable(watching: boolean): Opened {
   }
 }
 
-/** Ludo against the built-in opponents, only on this phone. With `watching`, they play among themselves. */
-export function BotLudo({ watching }: { watching: boolean }) {
+/**
+ * Ludo against the built-in opponents, only on this phone. With `watching`, they play among themselves. `order`: the seats of a new game
+ * that doesn't come from a table.
+ */
+export function BotLudo({ watching, order }: { watching: boolean; order: readonly number[] }) {
   const t = useT()
   const digits = useDigits()
   const navigate = useNavigate()
-  const [{ table, people, known, cup }] = useState(() => openBotTable(watching))
+  const [{ table, people, known, cup }] = useState(() => openBotTable(watching, order))
   const samples = useBotPeople(!people)
   const house = known ? known.map((id) => samples.find((person) => person.id === id) ?? null) : botsAt(samples).slice(0, OWN_SEAT)
   const players = useLudoPlayers({ people: people ?? house, own: watching ? null : OWN_SEAT, online: false })

@@ -58,7 +58,9 @@ export function RoomLobby({ game, seats, cup }: LobbyProps) {
     if (found) enterFoundMatch()
   }, [found])
   const showNotice = useEffectEvent((why: TextKey) => {
-    pushAlert({ id: 'ludo.lobby', tone: 'warning', title: t(why) })
+    const playComputer = { label: t('ludo.lobby.computer'), onPress: () => navigate(`/ludo?seats=${seats}`) }
+    const action = !table && why === 'lobby.offline' ? playComputer : undefined
+    pushAlert({ id: 'ludo.lobby', tone: 'warning', title: t(why), action })
     lobby.showNotice(null)
     setInviting(false)
     // This page contains nothing but the table, so the user leaves it if there is none.

@@ -5,7 +5,7 @@ import { sendQueuedWrites } from '#/core/net/writing/writeQueue'
 import { storeTokens } from '#/core/session/tokens'
 import { useFootballStore } from '#/games/football/footballStore'
 import { buyLudoItem } from '#/games/ludo/stall/ludoStall'
-import { type QuizMatch, quizMatchFromServer } from '#/games/quiz/rules/quizMatch'
+import { newQuizMatch, type QuizMatch, quizMatchFromServer } from '#/games/quiz/rules/quizMatch'
 import { useQuizStore } from '#/games/quiz/store/quizStore'
 import { MINUTE } from '#/lib/time'
 import { refreshThreads } from '#/messages/store/list/sync'
@@ -630,6 +630,7 @@ test('if the user leaves before a match has loaded, they are asked instead of ta
 test.each([
   ['the user is still waiting for it', (match: QuizMatch | null) => ({ phase: 'result' as const, match })],
   ['the next opponent is being searched for', () => ({ phase: 'lobby' as const, match: null })],
+  ['the user plays the computer', () => ({ phase: 'playing' as const, match: newQuizMatch(EMPTY_PERSON) })],
 ])('the result of a quiz opens while %s', async (_, before) => {
   onTestFinished(() => void vi.stubGlobal('location', undefined))
   vi.stubGlobal('location', { pathname: '/game' })

@@ -51,7 +51,7 @@ export const startQuiz = ({ opponent, cup }: { opponent?: Person; cup?: string }
 
 /**
  * Opens a quiz that has begun, or its result. A quiz that is being played stays open, because it follows its matches itself. A search for the
- * next opponent ends.
+ * next opponent ends, and so does a match against the computer.
  */
 function enterQuiz(match: GameMatch): Promise<void> {
   // The quiz's clock is running, and sheets over the hub wouldn't close by themselves, because no other screen opens.
@@ -60,7 +60,7 @@ function enterQuiz(match: GameMatch): Promise<void> {
     const isNews = shown?.id !== match.id || (match.result !== null && !shown.result)
     const isSearching = phase === 'lobby' && !shown
     if (isSearching) void leaveQueue(match.game)
-    if (phase === 'idle' || isSearching || (phase === 'result' && isNews)) adopt(match)
+    if (phase === 'idle' || isSearching || shown?.id === null || (phase === 'result' && isNews)) adopt(match)
   })
 }
 

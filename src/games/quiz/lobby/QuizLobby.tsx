@@ -5,7 +5,6 @@ import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
 import { useReachability } from '#/core/net/connection/reachability'
 import { FOUND_HOLD_MS, QUESTION_MS, READY_SECONDS, REEL_SPIN_MS } from '#/core/rules/quizTiming'
-import { hasSession } from '#/core/session/tokens'
 import { playSfx } from '#/core/sound/sfx'
 import { REACTIONS } from '#/games/platform/reactions/gameReactions'
 import { offerNotifications } from '#/notifications/askPermission'
@@ -25,6 +24,7 @@ import { FacesBar } from '../../platform/reactions/FacesBar'
 import { FacesShop } from '../../platform/reactions/FacesShop'
 import { GameHeaderCard } from '../../platform/reviews/GameHeaderCard'
 import { EntranceBurst } from '../../platform/style/EntranceBurst'
+import { isForFun } from '../rules/quizMatch'
 import { QUESTIONS, QUIZ_COINS } from '../rules/quizRules'
 import { useQuizStore } from '../store/quizStore'
 import { opponentLevel } from '../table/opponentLevel'
@@ -41,7 +41,7 @@ export function QuizLobby() {
   const me = useMePerson()
   const { phase, match, search, opponentFound, setReady, quit, cancelSearch } = useQuizStore()
   const gems = useBalances().gem
-  const isCut = useReachability((line) => line.isUnreachable) && hasSession()
+  const isCut = useReachability((line) => line.isUnreachable) && !match
   const [shop, setShop] = useState(false)
   const reactions = useQuizReactions(match)
   const isReady = phase === 'ready'
@@ -76,13 +76,16 @@ export function QuizLobby() {
 
   if (!match && !search) return null
   const parked = search?.parked === true
+  const forFun = match !== null && isForFun(match)
   const status = isCut
     ? t('lobby.search.cutOff')
     : parked
       ? t('quiz.queue.parked')
-      : match && isReady
-        ? t('quiz.lobby.found', { name: match.opponent.name })
-        : t(!match && search?.calling ? 'quiz.queue.calling' : 'quiz.lobby.searching')
+      : forFun
+        ? t('quiz.lobby.forFun')
+        : match && isReady
+          ? t('quiz.lobby.found', { name: match.opponent.name })
+          : t(!match && search?.calling ? 'quiz.queue.calling' : 'quiz.lobby.searching')
   return (
     <>
       <header className="flex items-center justify-between px-4 pt-[calc(10px+var(--kv-safe-top))]">
@@ -139,10 +142,10 @@ export function QuizLobby() {
           <p role="status" className="wrap-anywhere min-h-6 text-balance">
             {status}
           </p>
-          <div className="grid w-full grid-cols-3 gap-2">
+          <div className="grid w-full auto-cols-fr grid-flow-col gap-2">
             <Fact value={num(QUESTIONS)} label={t('quiz.lobby.questions')} />
             <Fact value={t('quiz.lobby.seconds', { n: num(QUESTION_MS / 1000) })} label={t('quiz.lobby.perQuestion')} />
-            <Fact value={<CurrencySum currency="coin" value={QUIZ_COINS.win} size={20} />} label={t('quiz.lobby.prize')} />
+            {!forFun && <Fact value={<CurrencySum currency="coin" value={QUIZ_COINS.win} size={20} />} label={t('quiz.lobby.prize')} />}
           </div>
         </div>
       </Scroller>
@@ -183,7 +186,10 @@ function useCountdown(runs: boolean): number {
   useEffect(() => {
     if (!runs) return
     const timer = setInterval(() => setLeft((before) => Math.max(1, before - 1)), 1000)
-    return () => clearInterval(timer)
+    return () => {
+      clearInterval(timer)
+      setLeft(READY_SECONDS)
+    }
   }, [runs])
   return left
 }

@@ -1,13 +1,14 @@
 import { serverNow } from '#/core/clock/serverClock'
 import { QUESTION_MS, revealHoldMs } from '#/core/rules/quizTiming'
 import { useSessionStore } from '#/core/session/sessionStore'
+import { hasSession } from '#/core/session/tokens'
 import { fieldsOf, listOf, mapOf, numberOf, optionalList, textOf } from '#/lib/readFields'
 import type { ApiUser, Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import { type GameMatch, type MatchOutcome, type MatchResult, ownSeat, parseMatchResult } from '../../platform/match/gameMatch'
 import type { SayPhrase } from '../../platform/sayPhrases'
 import { registerQuestion, revealAnswer } from './questionCache'
-import { isRightChoice, type Outcome, QUESTIONS } from './quizRules'
+import { isRightChoice, type Lifeline, type Outcome, QUESTIONS } from './quizRules'
 
 /** Used instead of a choice. */
 export const NO_ANSWER = -1
@@ -110,6 +111,13 @@ export const newQuizMatch = (opponent: Person, options: Partial<Pick<QuizMatch, 
   result: null,
   ...options,
 })
+
+/**
+ * Whether only this phone knows the match, although the user has an account. Then it neither pays nor costs anything, because the server
+ * manages the balances.
+ */
+export const isForFun = ({ id }: Pick<QuizMatch, 'id'>): boolean => id === null && hasSession()
+export const lifelinePrice = (match: Pick<QuizMatch, 'id'>, { price }: Lifeline): number => (isForFun(match) ? 0 : price)
 
 /** How often each lifeline was used. */
 const usesIn = (value: unknown) => mapOf(value, numberOf)

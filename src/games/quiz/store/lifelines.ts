@@ -9,7 +9,7 @@ import { botAnswer, swapQuestion } from '../bot/botPlayers'
 import { sendQuizLifeline } from '../online/quizCalls'
 import { audienceOf } from '../rules/questionBank'
 import { questionById } from '../rules/questionCache'
-import { applyAnswerReply, applyRound, NO_ANSWER, parseRound, type QuizMatch } from '../rules/quizMatch'
+import { applyAnswerReply, applyRound, lifelinePrice, NO_ANSWER, parseRound, type QuizMatch } from '../rules/quizMatch'
 import { LIFELINE_TIME_MS, type LifelineId, lifelineById } from '../rules/quizRules'
 import { fetchRound, LOST, withOwnAnswer } from './rounds'
 import { findPlayingMatch, useQuizData } from './state'
@@ -19,9 +19,10 @@ const { getState: get, setState: set } = useQuizData
 export function takeLifeline(id: LifelineId): boolean {
   const { match, phase } = get()
   if (!match || phase !== 'playing' || match.revealing) return false
-  const { cap, price } = lifelineById(id)
+  const lifeline = lifelineById(id)
+  const price = lifelinePrice(match, lifeline)
   // While an answer is on its way, the server would already use the lifeline for the next question.
-  if ((match.used[id] ?? 0) >= cap || match.mine[match.round]) return false
+  if ((match.used[id] ?? 0) >= lifeline.cap || match.mine[match.round]) return false
   if (match.id === null) return applyLocalLifeline(match, id, price)
   const { coin, gem } = balancesOf(useWalletStore.getState())
   if (pendingLifelines.get(id) === match.id || !match.questionIds[match.round] || coin + GEM_WORTH * gem < price) return false

@@ -1,4 +1,5 @@
 import { serverNow } from '#/core/clock/serverClock'
+import { useReachability } from '#/core/net/connection/reachability'
 import { hasSession } from '#/core/session/tokens'
 import type { Person } from '#/people/person'
 import { gamesState } from '../../platform/hub/hubStore'
@@ -7,7 +8,7 @@ import type { GameMatch } from '../../platform/match/gameMatch'
 import { botAnswer, pickBot, pickRound } from '../bot/botPlayers'
 import { ratingOf, ratingSpread } from '../bot/ratingStore'
 import { type Search, searchOpponent } from '../lobby/searchOpponent'
-import { isAnswered, newQuizMatch, type QuizMatch, quizMatchFromServer, withMemory } from '../rules/quizMatch'
+import { isAnswered, isForFun, newQuizMatch, type QuizMatch, quizMatchFromServer, withMemory } from '../rules/quizMatch'
 import { stopFollowing, takeSeat } from './opponent'
 import { adoptResult, finish, showResult } from './results'
 import { beginPlay } from './rounds'
@@ -31,7 +32,8 @@ export function start(opponent?: Person | null, { cup }: { cup?: string } = {}):
   stopSearch()
   stopFollowing()
   set({ phase: 'lobby', earned: null, error: null, match: null, search: null })
-  if (!hasSession()) {
+  // While the server is unreachable, nobody can be found. Cups count only its own matches.
+  if (!hasSession() || (!cup && useReachability.getState().isUnreachable)) {
     set({ match: botMatch(opponent, cup) })
     return
   }
@@ -45,6 +47,12 @@ export function start(opponent?: Person | null, { cup }: { cup?: string } = {}):
   })
   search = ownSearch
 }
+
+// The user wanted to play against people. If the server responds again before the match begins, they are searched for.
+useReachability.subscribe(({ isUnreachable, isSilent }) => {
+  const { phase, match } = get()
+  if (!isUnreachable && !isSilent && (phase === 'lobby' || phase === 'ready') && match && isForFun(match)) start()
+})
 
 /** All answers of the opponent are known from the start, and are shown as if they were playing now. */
 function botMatch(opponent: Person | null | undefined, cup: string | undefined): QuizMatch {

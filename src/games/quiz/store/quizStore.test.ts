@@ -1,7 +1,8 @@
-import { afterAll, afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { eveningCup } from '#/competitions/cups/cupSchedule'
 import { useCupStore } from '#/competitions/cups/cupStore'
 import { serverMsUntil, serverNow } from '#/core/clock/serverClock'
+import { useReachability } from '#/core/net/connection/reachability'
 import { SIGNED_OUT, useSessionStore } from '#/core/session/sessionStore'
 import { storeTokens } from '#/core/session/tokens'
 import { MINUTE, SECOND } from '#/lib/time'
@@ -105,7 +106,15 @@ describe('without an account', () => {
     expect(quiz()).toMatchObject({ phase: 'idle', losses: 0 })
   })
 
-  test('a match pays nothing if a guest’s account has arrived meanwhile, and no loss lowers the best streak', async () => {
+  test('no loss lowers the best streak', () => {
+    useBadgeStore.setState({ counts: { 'quiz.streak': 3 } })
+    quiz().start()
+    skipToFirstQuestion()
+    quiz().finish()
+    expect(useBadgeStore.getState().counts).toMatchObject({ 'quiz.play': 1, 'quiz.streak': 3 })
+  })
+
+  test('a match pays nothing if a guest’s account has arrived meanwhile', async () => {
     useSessionStore.setState({ guestAt: serverNow() })
     useBadgeStore.setState({ counts: { 'quiz.streak': 3 } })
     quiz().start()
@@ -119,7 +128,7 @@ describe('without an account', () => {
     quiz().finish()
     expect(quiz()).toMatchObject({ phase: 'result', earned: null, streak: 0 })
     expect(useWalletStore.getState().coins).toBe(100)
-    expect(useBadgeStore.getState().counts['quiz.streak']).toBe(3)
+    expect(useBadgeStore.getState().counts).toEqual({ 'quiz.streak': 3 })
   })
 
   test.each([
@@ -225,6 +234,44 @@ describe('with an account', () => {
     takeSeat(here(), table()!, opponent)
     await waitUntil(() => expect(quiz()).toMatchObject({ phase: 'lobby', match: { opponent: { id: opponent.id } } }))
     expect(roomsOf(here()).find((room) => room.id === id)!.match).toBe(current().id)
+  })
+
+  test('offline, the user plays the computer for nothing, even if the connection returns meanwhile, except for a cup', () => {
+    useBadgeStore.setState({ counts: {} })
+    const { coins } = useWalletStore.getState()
+    useReachability.setState({ isUnreachable: true })
+    onTestFinished(() => useReachability.setState({ isUnreachable: false }))
+    quiz().start(null, { cup: 'c1' })
+    expect(quiz()).toMatchObject({ match: null, search: {} })
+    quiz().start()
+    skipToFirstQuestion()
+    expect(quiz().takeLifeline('solve')).toBe(true)
+    useReachability.setState({ isUnreachable: false })
+    for (let round = 1; round < 6; round++) {
+      quiz().nextRound()
+      quiz().answer(rightAnswer())
+    }
+    quiz().finish()
+    expect(quiz()).toMatchObject({ phase: 'result', match: { id: null }, earned: null })
+    expect([useWalletStore.getState().coins, useBadgeStore.getState().counts]).toEqual([coins, {}])
+    quiz().start()
+    expect(quiz()).toMatchObject({ match: null, search: {} })
+  })
+
+  test.each([
+    ['before a match against the computer begins, people are searched for', false, null],
+    ['later, the match goes on', true, { id: null }],
+  ])('if the connection returns %s', (_, isBegun, match) => {
+    useReachability.setState({ isUnreachable: true, isSilent: true })
+    onTestFinished(() => useReachability.setState({ isUnreachable: false }))
+    quiz().start()
+    quiz().opponentFound()
+    if (isBegun) quiz().setReady()
+    // The phone has a network, which may lead nowhere.
+    useReachability.setState({ isUnreachable: false })
+    expect(quiz().match).toMatchObject({ id: null })
+    useReachability.setState({ isSilent: false })
+    expect(quiz()).toMatchObject({ match })
   })
 
   test('messages may appear during a search, but nothing during a quiz', async () => {

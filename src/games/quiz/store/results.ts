@@ -2,7 +2,6 @@ import { recordCupGame } from '#/competitions/cups/cupActions'
 import { recordGame } from '#/competitions/recordGame'
 import { serverNow } from '#/core/clock/serverClock'
 import { QUESTION_MS } from '#/core/rules/quizTiming'
-import { hasSession } from '#/core/session/tokens'
 import { xpBeforeMatch } from '#/games/platform/match/matchPrize'
 import { numberOf } from '#/lib/readFields'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
@@ -11,7 +10,7 @@ import { useProgressStore } from '#/rewards/level/progressStore'
 import { refreshHoldings } from '#/rewards/refreshHoldings'
 import type { MatchResult } from '../../platform/match/gameMatch'
 import { useRatingStore } from '../bot/ratingStore'
-import { mergeResultAnswers, NO_ANSWER, ownResult, type QuizMatch, theirResult } from '../rules/quizMatch'
+import { isForFun, mergeResultAnswers, NO_ANSWER, ownResult, type QuizMatch, theirResult } from '../rules/quizMatch'
 import { isRightChoice, type Outcome, QUESTIONS, QUIZ_COINS, QUIZ_XP, quizOutcome, rollWeek, tallyRun } from '../rules/quizRules'
 import { stopFollowing, watchOpponent } from './opponent'
 import { type QuizData, useQuizData } from './state'
@@ -89,8 +88,9 @@ function finishBotMatch(match: QuizMatch): void {
   const tally = tallyRun(questionIds, mine, assisted)
   const theirTally = tallyRun(questionIds, opponentRun)
   const outcome = quizOutcome(tally, theirTally)
-  // A guest's account may have arrived during the match. Its balances are the server's, which doesn't know this match.
-  const [coins, xp] = hasSession() ? [0, 0] : [QUIZ_COINS[outcome], QUIZ_XP[outcome]]
+  // A guest's account may have arrived during the match.
+  const pays = !isForFun(match)
+  const [coins, xp] = pays ? [QUIZ_COINS[outcome], QUIZ_XP[outcome]] : [0, 0]
   const earned = coins ? { xpBefore: useProgressStore.getState().xp, xp, coins } : null
   grantRewards([
     { kind: 'coin', amount: coins },
@@ -98,12 +98,14 @@ function finishBotMatch(match: QuizMatch): void {
   ])
   set({ phase: 'result', earned, ...withSeen(match), ...statsAfter(outcome) })
 
-  const { bump, raise } = useBadgeStore.getState()
-  bump('quiz.play')
-  if (outcome === 'win') bump('quiz.win')
-  if (tally.correct === QUESTIONS && !tally.assisted) bump('quiz.perfect')
-  // A later loss must not take away a reward that is ready to be claimed.
-  raise('quiz.streak', get().streak)
+  if (pays) {
+    const { bump, raise } = useBadgeStore.getState()
+    bump('quiz.play')
+    if (outcome === 'win') bump('quiz.win')
+    if (tally.correct === QUESTIONS && !tally.assisted) bump('quiz.perfect')
+    // A later loss must not take away a reward that is ready to be claimed.
+    raise('quiz.streak', get().streak)
+  }
   useRatingStore.getState().record('quiz', tally.correct / QUESTIONS)
   if (match.cup) recordCupGame(match.cup, cupResult(match, outcome === 'win'))
   recordMatch(match, { outcome, mine: tally.correct, theirs: theirTally.correct, coins, xp })

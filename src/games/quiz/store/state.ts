@@ -103,7 +103,7 @@ const { getState: get } = useQuizData
 useQuizData.subscribe(({ phase, error, match }) =>
   useQuizShown.setState({
     shown: phase !== 'idle' || error !== null,
-    // Without an account, the opponent is known from the start, but shown after a search.
+    // Without a server, the opponent is known from the start, but shown after a search.
     searches: phase === 'lobby' && (match?.id ?? null) === null,
     runs: match !== null && phase !== 'idle' && phase !== 'result',
   }),

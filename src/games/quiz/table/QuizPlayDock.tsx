@@ -8,7 +8,7 @@ import { cn } from '#/ui/kit/cn'
 import { CoinArt } from '#/ui/kit/currency/CurrencyArt'
 import { FacesBar } from '../../platform/reactions/FacesBar'
 import { audienceOf } from '../rules/questionBank'
-import type { QuizMatch } from '../rules/quizMatch'
+import { lifelinePrice, type QuizMatch } from '../rules/quizMatch'
 import { LIFELINES, type Lifeline, type LifelineId } from '../rules/quizRules'
 import { useQuizStore } from '../store/quizStore'
 
@@ -44,7 +44,9 @@ export const QuizPlayDock = ({ match, onSend, onShop }: QuizPlayDockProps) => (
 const hasNoAudience = ({ roundAnswers, questionIds, round }: QuizMatch) =>
   typeof roundAnswers === 'number' ? roundAnswers < 50 : !audienceOf(questionIds[round]!)
 
-function LifelineButton({ lifeline: { id, price, cap }, match }: { lifeline: Lifeline; match: QuizMatch }) {
+function LifelineButton({ lifeline, match }: { lifeline: Lifeline; match: QuizMatch }) {
+  const { id, cap } = lifeline
+  const price = lifelinePrice(match, lifeline)
   const t = useT()
   const num = useNum()
   const affordable = useWalletStore(({ coins }) => coins >= price)
