@@ -5,6 +5,7 @@ import { apiRequest } from '#/core/net/request/apiClient'
 import { isRefusal } from '#/core/net/request/apiErrors'
 import { persisted } from '#/core/storage/persistedStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
+import { rethrowBug } from '#/lib/rethrowBug'
 import { fields, nullable, number, object, string } from '#/lib/schema'
 import { DAY } from '#/lib/time'
 
@@ -16,28 +17,28 @@ interface MirrorGift {
 interface MirrorState {
   /** The last day on which the user's own card was dealt. */
   day: string | null
-  /** The free boost that the user has accepted there. */
+  /** The free boost that came with it. */
   gift: MirrorGift | null
-  dealt: () => void
-  /** Starts the day's free boost, if the server has one. Without a response, it throws, and the card comes again after the next start. */
-  acceptGift: () => Promise<void>
+  dealt: () => Promise<void>
 }
 
 export const useMirrorStore = create<MirrorState>()(
   persisted(
-    (set) => ({
+    (set, get) => ({
       day: null,
       gift: null,
-      dealt: () => set({ day: serverDayKey() }),
-      acceptGift: async () => {
+      dealt: async () => {
+        const today = serverDayKey()
+        if (get().day === today) return
+        set({ day: today })
         try {
           const { gift } = fieldsOf(await apiRequest('/me/boost/mirror', { method: 'POST', changes: ['wallet'] }))
           const [minutes, endsAt] = [numberOf(fieldsOf(gift).minutes), numberOf(fieldsOf(gift).ends_at)]
-          if (minutes && endsAt) set({ gift: { minutes, endsAt } })
+          set({ gift: minutes && endsAt ? { minutes, endsAt } : null })
         } catch (error) {
-          if (isRefusal(error)) return
-          set({ day: null })
-          throw error
+          rethrowBug(error)
+          // The gift may not have been given, so the card comes again after the next start.
+          if (!isRefusal(error)) set({ day: null })
         }
       },
     }),

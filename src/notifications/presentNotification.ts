@@ -210,10 +210,10 @@ const MAX_FRESH_MS = 10 * SECOND
 
 /** Whether it asks for a move that the user has made on another phone while the notice waited, or for a match that they have played. */
 async function isAnswered({ type, params, at }: NotificationItem): Promise<boolean> {
-  const isInvite = type === 'game.invite'
-  if ((!isInvite && type !== 'turn.yours' && type !== 'turn.expiring') || elapsedSince(at) < MAX_FRESH_MS) return false
-  const { hasMovedElsewhere, isInviteOver } = await import('#/games/platform/hub/refreshHub')
-  return isInvite ? isInviteOver(String(params.inviteId)) : hasMovedElsewhere(String(params.matchId))
+  if (elapsedSince(at) < MAX_FRESH_MS) return false
+  const loadHub = () => import('#/games/platform/hub/refreshHub')
+  if (type === 'game.invite') return (await loadHub()).isInviteOver(String(params.inviteId))
+  return (type === 'turn.yours' || type === 'turn.expiring') && (await loadHub()).hasMovedElsewhere(String(params.matchId))
 }
 
 async function showNotice(queued: NotificationItem): Promise<void> {

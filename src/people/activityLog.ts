@@ -66,9 +66,11 @@ export const useActivityLog = create<ActivityState>()(
 
 export const logActivity = (entry: NewEntry): void => useActivityLog.getState().record(entry)
 
-/** Removes the entries that open this path, also with parameters, because nothing is there any more. */
-export const forgetActivity = (route: string): void =>
-  void useActivityLog.setState(({ entries }) => ({ entries: entries.filter((entry) => entry.route?.split('?', 1)[0] !== route) }))
+/** Removes the entries that open this path, because nothing is there any more. A path without parameters also matches those with some. */
+export const forgetActivity = (path: string): void =>
+  void useActivityLog.setState(({ entries }) => ({
+    entries: entries.filter(({ route }) => route !== path && route?.split('?', 1)[0] !== path),
+  }))
 
 /** Removes the entry of something that the user has taken back, such as a like. */
 export const takeBackActivity = (kind: ActivityKind, route: string): void =>

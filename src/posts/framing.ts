@@ -33,7 +33,7 @@ export function usePlaying(video: RefObject<HTMLVideoElement | null>, playing: b
   }, [video, playing])
 }
 
-function setMuted(video: HTMLVideoElement, muted: boolean): void {
+export function setMuted(video: HTMLVideoElement, muted: boolean): void {
   video.muted = muted
 }
 

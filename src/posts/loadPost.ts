@@ -69,7 +69,7 @@ export function usePost(id: number | null | undefined): Post | undefined {
   return useCachedPost(id)
 }
 
-/** A post isn't loaded again before. A conversation can show thirty, and each anew whenever the user scrolls to it. */
+/** A post isn't loaded again within this time. A conversation can show thirty, and each anew whenever the user scrolls to it. */
 const CURRENT_MS = 10 * MINUTE
 const isCurrent = (id: number) => elapsedSince(answeredAt().get(id) ?? 0) < CURRENT_MS
 

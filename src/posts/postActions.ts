@@ -4,7 +4,6 @@ import type { TextKey } from '#/core/i18n/translate'
 import { failureText } from '#/core/net/request/failure'
 import { queuedWrite } from '#/core/net/writing/writeQueue'
 import { resetPerUser } from '#/core/storage/persistedStore'
-import { cutText } from '#/core/text/cutText'
 import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import { logActivity, takeBackActivity } from '#/people/activityLog'
@@ -47,8 +46,6 @@ interface PostActionsState {
 
 /** A like by mistake can be taken back before its author is notified. */
 export const LIKE_PAUSE_MS = 3 * SECOND
-/** A question may be a whole caption. */
-const LONGEST_ASK = 80
 
 const likes = queuedWrite<{ id: number; liked: boolean; author?: number }>('post.like', {
   // Each like would let the feed be read again. Instead, the user's choice stays on top of records that may lack it: see below.
@@ -84,7 +81,7 @@ const votes = queuedWrite<{ id: number; option: number; ask?: string; label?: st
     const isSame = (ask === undefined || vote?.ask === ask) && (label === undefined || vote?.options[option]?.label === label)
     if (isNew && isSame) return true
     undoAction('voted', id)
-    if (isNew) showVoteError('explore.vote.changed', ask)
+    if (isNew) showVoteError('explore.vote.changed')
     return false
   },
   call: ({ id, option }) => ({ path: `/posts/${id}/vote`, json: { option } }),
@@ -93,18 +90,14 @@ const votes = queuedWrite<{ id: number; option: number; ask?: string; label?: st
     const total = numberOf(fieldsOf(response).total)
     if (counts && total !== null) usePostActions.setState(({ tally }) => ({ tally: { ...tally, [id]: { counts, total } } }))
   },
-  onRefused: ({ id, ask }, error) => {
+  onRefused: ({ id }, error) => {
     undoAction('voted', id)
     const closesAt = cachedPost(id)?.vote?.closesAt
     const reason = error.status === 404 ? 'post.gone' : failureText(error)
-    showVoteError(closesAt && closesAt <= serverNow() ? 'explore.vote.closed' : reason, ask)
+    showVoteError(closesAt && closesAt <= serverNow() ? 'explore.vote.closed' : reason)
   },
 })
-/** It names the poll, because the vote may have waited for the network for hours. */
-function showVoteError(body: TextKey, ask = ''): void {
-  const title = ask ? 'explore.vote.refusedIn' : 'explore.vote.refused'
-  showAlertText({ id: 'post.vote', title, body, vars: { ask: cutText(ask, LONGEST_ASK) }, tone: 'warning' })
-}
+const showVoteError = (body: TextKey) => showAlertText({ id: 'post.vote', title: 'explore.vote.refused', body, tone: 'warning' })
 
 const filterById = <T>(known: Record<number, T>, isKept: (id: number) => boolean): Record<number, T> =>
   Object.fromEntries(Object.entries(known).filter(([id]) => isKept(Number(id))))

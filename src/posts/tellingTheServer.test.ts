@@ -307,7 +307,7 @@ test('a refused vote is taken back, and the user learns why', async () => {
   await findPost(post.id)
   server.standIn.trouble({ on: 'POST /posts/:id/vote', status: 422 })
   usePostActions.getState().vote(post.id, 0)
-  await expect.poll(currentAlert).toMatchObject({ title: 'Your vote on “Where to?” wasn’t counted', body: 'This poll has closed' })
+  await expect.poll(currentAlert).toMatchObject({ title: 'Your vote wasn’t counted', body: 'This poll has closed' })
   expect(usePostActions.getState().voted).toEqual({})
 })
 

@@ -63,12 +63,8 @@ const GONE_MS = 60_000
 
 const matchesOf = (world: World) => world.dataOf('matches', () => new Map<number, Match>())
 const channelOf = ({ id }: Match) => `private-match.${id}`
-const canSee = (world: World, { seats }: Match, viewer: User) =>
-  canSeePlayers(
-    world,
-    viewer,
-    seats.map(({ user }) => user),
-  )
+const playersOf = ({ seats }: Match) => seats.map(({ user }) => user)
+const canSee = (world: World, match: Match, viewer: User) => canSeePlayers(world, viewer, playersOf(match))
 guardChannel('match', (world, user, id) => {
   const match = matchesOf(world).get(id)
   return !!match && canSee(world, match, user)
@@ -356,10 +352,7 @@ export function areAllBack(world: World, id: number | null, { code, players }: {
 export const haveBegun = (world: World, game: string, users: readonly number[], after: number, before: number): boolean =>
   [...matchesOf(world).values()].some(
     (match) =>
-      match.game === game &&
-      match.startedAt > after &&
-      match.startedAt < before &&
-      users.every((id) => match.seats.some(({ user }) => user === id)),
+      match.game === game && match.startedAt > after && match.startedAt < before && users.every((id) => playersOf(match).includes(id)),
   )
 
 export const matchesWith = (here: Here, user: User): Match[] =>

@@ -1,6 +1,6 @@
 import { Failure, type Here } from '../route'
 import { actorOf, notifyUser } from '../routes/notifications'
-import { areApart, canSeePlayers } from '../town/bonds'
+import { areApart, canSeePlayers, usersOf } from '../town/bonds'
 import { userCard } from '../town/card'
 import { scheduleEvent } from '../town/life'
 import type { User, World } from '../world'
@@ -122,9 +122,10 @@ export function startRoom(here: Here, room: Room): Match {
 
 /** The match has begun at a private table. Whoever was waiting there may be in another app. `but`: players who know it already. */
 export function notifyPlayers(here: Here, { game, match, players }: Room, but: readonly number[] = []): void {
-  for (const id of players) {
-    const [user, other] = [id, players.findLast((player) => player !== id)].map((player) => here.world.users.get(player ?? 0))
-    if (user && other && !but.includes(id)) notifyUser(here, user, 'game.ready', { actor: actorOf(other), matchId: match, game })
+  const seated = usersOf(here.world, players)
+  for (const user of seated) {
+    const other = seated.findLast((player) => player !== user)
+    if (other && !but.includes(user.id)) notifyUser(here, user, 'game.ready', { actor: actorOf(other), matchId: match, game })
   }
 }
 

@@ -389,7 +389,7 @@ export const chats = [
       hideMessage(chat, message, call.user.id)
       return
     }
-    withdrawMessage(call.world, message, previewOf(message))
+    withdrawMessage(call.world, message)
     Object.assign(message, { deleted: true, text: null, payload: null, reactions: [] })
     sendToMembers(call, chat, call.user, 'message.changed', { message })
   }),

@@ -1,4 +1,3 @@
-import { fieldsOf } from '#/lib/readFields'
 import type { ApiMessage } from '#/messages/wire'
 import { Failure, type Here, invalidField, pageOf, route } from '../route'
 import { areApart } from '../town/bonds'
@@ -10,7 +9,7 @@ interface Notification {
   seen: boolean
   /** A type for which the app has a text, and the values for it. */
   type?: string
-  params?: object
+  params?: { actor?: Pick<User, 'id'>; postId?: number; threadId?: number; preview?: string }
   /** Text written by the team. */
   kind?: string
   data?: { title: string; body: string }
@@ -54,46 +53,38 @@ export function notifyUser({ world, realtime }: Here, user: User, type: string, 
   for (const phone of phonesOf(world).values()) if (phone.user === user.id) realtime.publish(`push.${phone.token}`, 'push', notification)
 }
 
-/** Removes the notifications about the messages of a conversation that the user has deleted. */
-export function forgetMessages(world: World, user: User, threadId: number): void {
-  const isOfThread = ({ type, params }: Notification) => type?.startsWith('message.') && fieldsOf(params).threadId === threadId
-  const inbox = inboxOf(world, user)
-  inbox.splice(0, inbox.length, ...inbox.filter((notification) => !isOfThread(notification)))
+/** Removes notifications from a user's list, and returns them. */
+function takeFrom(inbox: Notification[], isMeant: (notification: Notification) => unknown): Notification[] {
+  const taken = new Set(inbox.filter(isMeant))
+  inbox.splice(0, inbox.length, ...inbox.filter((notification) => !taken.has(notification)))
+  return [...taken]
 }
+
+/** Removes the notifications about the messages of a conversation that the user has deleted. */
+export const forgetMessages = (world: World, user: User, threadId: number): unknown =>
+  takeFrom(inboxOf(world, user), ({ type, params }) => type?.startsWith('message.') && params?.threadId === threadId)
 
 /** Notifications by the id of the user who had them. */
 export type Withdrawn = Map<number, Notification[]>
 
-type Quote = { actor?: Pick<User, 'id'>; postId?: number; threadId?: number; preview?: string }
-
 /** Removes notifications from all lists. */
-function withdraw(world: World, isMeant: (params: Quote, at: number) => boolean): Withdrawn {
-  const withdrawn: Withdrawn = new Map()
-  for (const [id, inbox] of inboxesOf(world)) {
-    const gone = inbox.filter(({ params = {}, at }) => isMeant(params, at))
-    if (!gone.length) continue
-    withdrawn.set(id, gone)
-    inboxesOf(world).set(
-      id,
-      inbox.filter((notification) => !gone.includes(notification)),
-    )
-  }
-  return withdrawn
-}
+const withdraw = (world: World, isMeant: (notification: Notification) => boolean): Withdrawn =>
+  new Map([...inboxesOf(world)].map(([id, inbox]) => [id, takeFrom(inbox, isMeant)]))
 
 /** Removes the notifications that quote a deleted comment. */
 export const withdrawQuotes = (world: World, { post, author, body }: { post: number; author: number; body: string }): Withdrawn =>
-  withdraw(world, ({ actor, postId, preview }) => actor?.id === author && postId === post && preview === body)
+  withdraw(world, ({ params: { actor, postId, preview } = {} }) => actor?.id === author && postId === post && preview === body)
 
-/** Removes the notification about a deleted message, which has the same time. It still quotes the text from before an edit. */
-export const withdrawMessage = (world: World, { conversation_id, sender_id, at, edited_at }: ApiMessage, text: string): Withdrawn =>
-  withdraw(world, ({ actor, threadId, preview }, sentAt) => {
-    const isSameText = preview === text || !!edited_at
-    return actor?.id === sender_id && threadId === conversation_id && sentAt === at && isSameText
-  })
+/** Removes the notification about a deleted message, which has the same time. */
+export const withdrawMessage = (world: World, message: ApiMessage): Withdrawn =>
+  withdraw(
+    world,
+    ({ params: { actor, threadId } = {}, at }) =>
+      actor?.id === message.sender_id && threadId === message.conversation_id && at === message.at,
+  )
 
 /** Removes the notifications about a user whose account is closed. */
-export const withdrawActor = (world: World, { id }: User): Withdrawn => withdraw(world, ({ actor }) => actor?.id === id)
+export const withdrawActor = (world: World, { id }: User): Withdrawn => withdraw(world, ({ params }) => params?.actor?.id === id)
 
 /** Restores them when the user returns. */
 export function returnNotifications(world: World, withdrawn: Withdrawn): void {
@@ -159,8 +150,7 @@ export const notifications = [
   }),
   // Must come before the route with an id, which would match too.
   route('DELETE /me/notifications/clear?filter', ({ world, user, query }) => {
-    const inbox = inboxOf(world, user)
-    inbox.splice(0, inbox.length, ...inbox.filter((notification) => !isOf(query.get('filter'), notification)))
+    takeFrom(inboxOf(world, user), (notification) => isOf(query.get('filter'), notification))
     return { unread: unreadOf(world, user) }
   }),
   route('DELETE /me/notifications/:id', ({ world, user, params }) => {

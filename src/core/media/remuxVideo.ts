@@ -15,7 +15,7 @@ function collectFile() {
  * Copies the audio and video tracks unchanged into a new file, without metadata such as the location. Rejects if a track can't be copied.
  * `silent`: leaves out the audio track.
  */
-export async function remuxVideo(input: Input, { silent, signal }: { silent?: boolean; signal?: AbortSignal } = {}): Promise<Blob> {
+export async function remuxVideo(input: Input, { silent, signal }: { silent?: boolean; signal?: AbortSignal }): Promise<Blob> {
   const { Conversion, MATROSKA, MkvOutputFormat, Mp4OutputFormat, Output, StreamTarget, WEBM, WebMOutputFormat } = await import(
     'mediabunny'
   )

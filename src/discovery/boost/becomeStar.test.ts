@@ -23,28 +23,24 @@ beforeEach(async () => {
   clearAlert()
 })
 
-test('the free boost starts when the user accepts it on their own card, not when the card is dealt', async () => {
-  standIn.calls.length = 0
-  useMirrorStore.getState().dealt()
-  await becomeStar()
-  expect([runs(), standIn.calls.filter(({ method }) => method === 'POST')]).toEqual([false, []])
-  clearAlert()
+test('the free boost from the user’s own card opens as soon as the server confirms it', async () => {
+  await useMirrorStore.getState().dealt()
   standIn.trouble({ on: 'GET /me/boost', drop: 'after' })
-  await becomeStar(true)
+  await becomeStar()
   expect([runs(), opened(), currentAlert()?.id]).toEqual([false, false, 'star'])
   expect(useMirrorStore.getState().gift).not.toBeNull()
   await becomeStar()
   expect([runs(), opened(), useMirrorStore.getState().gift]).toEqual([true, true, null])
 })
 
-test('a free boost whose request was lost is offered again', async () => {
-  useMirrorStore.getState().dealt()
+test('a free boost whose request was lost comes at the next try', async () => {
+  const { dealt } = useMirrorStore.getState()
   standIn.trouble({ on: 'POST /me/boost/mirror', drop: 'before', times: 9 })
-  await becomeStar(true)
-  expect([runs(), currentAlert()?.id, useMirrorStore.getState().day]).toEqual([false, 'star', null])
+  await dealt()
+  expect(useMirrorStore.getState().gift).toBeNull()
   standIn.endTroubles()
-  await becomeStar(true)
-  expect(runs()).toBe(true)
+  await dealt()
+  expect(useMirrorStore.getState().gift).not.toBeNull()
 })
 
 test('a running boost opens at once', async () => {

@@ -20,20 +20,16 @@ function showStarNotice(body: TextKey): void {
 
 let looking = false
 
-/**
- * Opens the user's running boost. Without one, explains what it does. `isOffered`: on the user's own card, where a free one may start. It runs
- * on the server from then on.
- */
-export async function becomeStar(isOffered = false): Promise<void> {
+/** Opens the user's running boost. A free one has been running on the server since it was given. Without a boost, explains what it does. */
+export async function becomeStar(): Promise<void> {
   const { boostUntil, setBoostUntil } = useWalletStore.getState()
+  const { gift } = useMirrorStore.getState()
   if (isRunning(boostUntil)) return useBoostLiveStore.getState().show()
+  if (!gift || gift.endsAt <= serverNow()) return showStarNotice('mirror.tag.star')
   if (looking) return
   looking = true
   const isStillHere = guardNavigation()
   try {
-    if (isOffered) await useMirrorStore.getState().acceptGift()
-    const { gift } = useMirrorStore.getState()
-    if (!gift || gift.endsAt <= serverNow()) return showStarNotice('mirror.tag.star')
     const { until } = parseBoost(await apiRequest('/me/boost', { reads: ['wallet'] }))
     if (!isRunning(until)) return showStarNotice('mirror.tag.star')
     useMirrorStore.setState({ gift: null })

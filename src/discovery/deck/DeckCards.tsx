@@ -157,7 +157,7 @@ function useSpecialCard({ live, count, hasPeople, box, dismissed, onDismissed }:
     if (!mirror) return
     whenIdle(() => {
       setMirrorDealt(true)
-      useMirrorStore.getState().dealt()
+      void useMirrorStore.getState().dealt()
     })
   }, [mirror])
 
@@ -166,7 +166,7 @@ function useSpecialCard({ live, count, hasPeople, box, dismissed, onDismissed }:
     haptic(star ? 'select' : 'swipe')
     setTimeout(() => {
       onDismissed(kind)
-      if (star) void becomeStar(true)
+      if (star) becomeStar()
     }, NEXT_MS)
     return true
   }

@@ -86,7 +86,7 @@ export function MirrorCardFace({ top, children }: { top: boolean; children: Reac
   )
 }
 
-/** The free boost that the user has accepted, and the time left. */
+/** The free boost that came with the card, and the time left to use it. */
 export function MirrorGiftChip({ endsAt }: { endsAt: number }) {
   const t = useT()
   const num = useNum()
@@ -121,7 +121,7 @@ export function MirrorActionBar({ onStar, onLater }: { onStar: () => void; onLat
   const t = useT()
   const num = useNum()
   const dir = useDir()
-  // A boost that was accepted on an earlier card may not be confirmed yet.
+  // The free time runs from the moment in which the card was dealt.
   const minutes = Math.ceil(useSecondsUntil(useMirrorGift()?.endsAt ?? null) / 60)
   return (
     <div className="deck-actions gap-3!">

@@ -23,11 +23,9 @@ function hasWords(record: Person | ChatMessage | ThreadLast, wanted: string): bo
 const isNamed = (person: Person, wanted: string) => hasWords(person, wanted) || !!person.username?.toLowerCase().startsWith(wanted)
 
 /** The search begins with the people whose names match, or a friend would come after everybody who has written about them. */
-export function namedFirst(threads: readonly ChatThread[], wanted: string): ChatThread[] {
-  const [named, others]: [ChatThread[], ChatThread[]] = [[], []]
-  for (const thread of threads) (isNamed(thread.person, wanted) ? named : others).push(thread)
-  return [...named, ...others]
-}
+export const namedFirst = (threads: readonly ChatThread[], wanted: string): ChatThread[] => [
+  ...new Set([...threads.filter(({ person }) => isNamed(person, wanted)), ...threads]),
+]
 
 /** A row has room for more letters than these. */
 const IN_SIGHT = 20

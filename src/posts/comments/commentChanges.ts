@@ -1,7 +1,7 @@
 import { isMe } from '#/account/ownIdentity'
 import { queuedWrite } from '#/core/net/writing/writeQueue'
 import { fieldsOf, numberOf } from '#/lib/readFields'
-import { useActivityLog } from '#/people/activityLog'
+import { forgetActivity } from '#/people/activityLog'
 import { isBlocked } from '#/people/blocked'
 import { LIKE_PAUSE_MS } from '../postActions'
 import { cachedPost } from '../postRecords'
@@ -10,10 +10,6 @@ import { changeThread, patchLine } from './commentThreads'
 
 /** The path that opens a comment. */
 export const commentRoute = (post: number, id: number): string => `/post/${post}?c=1&comment=${id}`
-
-/** Removes a deleted comment from the activity log. */
-const forgetComment = (post: number, id: number): void =>
-  void useActivityLog.setState(({ entries }) => ({ entries: entries.filter(({ route }) => route !== commentRoute(post, id)) }))
 
 export const GONE = { removed: true, body: '', gif: null } as const
 export const applyLike = (post: number, line: CommentLine, on: boolean): CommentLine => ({
@@ -42,10 +38,10 @@ export const deletions = queuedWrite<{ post: number; id: number } & Pick<Comment
   changes: ['comments', 'posts', 'notifications'],
   dedupeKey: ({ id }) => id,
   call: ({ id }) => ({ method: 'DELETE', path: `/comments/${id}` }),
-  onSuccess: ({ post, id }) => forgetComment(post, id),
+  onSuccess: ({ post, id }) => forgetActivity(commentRoute(post, id)),
   onRefused: ({ post, id, body, gif }, { status }) => {
     // It had already been deleted.
-    if (status === 404) return forgetComment(post, id)
+    if (status === 404) return forgetActivity(commentRoute(post, id))
     patchLine(post, id, () => ({ removed: false, body, gif }))
     changeThread(post, ({ total }) => ({ total: total + 1 }))
   },

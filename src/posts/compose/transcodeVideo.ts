@@ -169,7 +169,7 @@ async function shrinkVideo(
       composable: true,
       tracks: 'primary',
       video: { discard: true },
-      audio: silent ? { discard: true } : { bitrate: AUDIO_BITRATE },
+      audio: { discard: silent, bitrate: AUDIO_BITRATE },
       trim: { start, end },
       // Copied packets would contain what lies just outside the cut.
       copy: end - start < duration ? false : undefined,

@@ -94,7 +94,7 @@ export function ExploreTab({ active }: { active: boolean }) {
   /** The post to which the user has swiped since they left the feed. */
   const reached = useRef<number>(null)
   useEffect(() => {
-    // By then, the grid stands there.
+    // The grid has just scrolled to it.
     if (active) reached.current = null
   }, [active])
 

@@ -1,7 +1,6 @@
 import { RotateCw } from 'lucide-react'
 import { type CSSProperties, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useT } from '#/core/i18n/hooks'
-import { requestAudioFocus } from '#/core/media/audioFocus'
 import { useReturnOrReconnect } from '#/core/net/connection/useReturnOrReconnect'
 import { isInBackground } from '#/lib/foreground'
 import { SECOND } from '#/lib/time'
@@ -11,7 +10,7 @@ import { cn } from '#/ui/kit/cn'
 import { blurhashDataUrl } from '#/ui/kit/pictures/blurhash'
 import { useSteadyAddress } from '#/ui/kit/pictures/useSteadyAddress'
 import { Spinner } from '#/ui/kit/screens/Spinner'
-import { playFrom } from '../framing'
+import { playFrom, setMuted, useVideoSound } from '../framing'
 
 /** A shorter interruption shows no spinner. */
 const TIMEOUT_MS = 450
@@ -19,10 +18,6 @@ const TIMEOUT_MS = 450
 const STALL_MS = 10 * SECOND
 /** A pause that the app hasn't caused is answered after this time. */
 const PAUSE_MS = 200
-
-function setMuted(element: HTMLVideoElement, muted: boolean): void {
-  element.muted = muted
-}
 
 interface PostVideoProps {
   src: string
@@ -71,20 +66,7 @@ export function PostVideo({ src: newest, poster, blur, live, playing, muted, fit
       element.play().catch(() => {})
     }
   })
-  useEffect(() => {
-    if (video.current) setMuted(video.current, muted)
-  }, [muted, video])
-  const reportMuted = useEffectEvent(() => onMuted?.())
-  const isHeard = live && playing && !muted
-  useEffect(() => {
-    if (!isHeard) return
-    let isOver = false
-    // Other sound mutes the video, which goes on playing.
-    requestAudioFocus(() => isOver || reportMuted())
-    return () => {
-      isOver = true
-    }
-  }, [isHeard])
+  useVideoSound(video, live && playing && !muted, () => onMuted?.())
 
   /** Where a stalled video goes on once it plays again, perhaps after several attempts. */
   const stalledAt = useRef(0)

@@ -1,11 +1,10 @@
 import { Link, MemoryRouter } from 'react-router'
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { followChanges } from '#/app/staleLists'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { useSessionStore } from '#/core/session/sessionStore'
-import { navigateTo, setNavigator } from '#/notifications/navigateTo'
 import { listenForNotifications } from '#/notifications/notificationsApi'
 import { useBlocksStore } from '#/people/blocksStore'
 import { type UploadJob, useUploadJobsStore } from '#/posts/compose/uploadJobsStore'
@@ -80,20 +79,6 @@ test('only opened gifts count as seen, and the others show again on the gifts pa
   await gift.getByRole('button', { name: 'Done' }).click()
   await expect.element(gift).not.toBeInTheDocument()
   expect(useUnseenGiftsStore.getState().list).toEqual([])
-})
-
-test('a gift whose sheet closes for another page shows again after a restart', async () => {
-  const { href } = location
-  setNavigator((path) => history.pushState(null, '', path))
-  onTestFinished(() => {
-    setNavigator(null)
-    history.replaceState(null, '', href)
-  })
-  await renderSheet()
-  await expect.element(gift).toBeVisible()
-  navigateTo('/messages', true)
-  await expect.element(gift).not.toBeInTheDocument()
-  expect(useUnseenGiftsStore.getState()).toMatchObject({ putOff: [], interrupted: [expect.any(String)] })
 })
 
 test('a gift that arrives during a celebration shows after it', async () => {

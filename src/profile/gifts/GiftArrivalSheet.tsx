@@ -24,8 +24,7 @@ import { Button } from '#/ui/kit/buttons/Button'
 import { PlainButton } from '#/ui/kit/buttons/PlainButton'
 import { CurrencySum } from '#/ui/kit/currency/CurrencySum'
 import { Sheet } from '#/ui/kit/sheets/Sheet'
-import { isPlaying } from '#/ui/navigation/interruptions/kinds'
-import { useSheetQueue, useWhenFree } from '#/ui/navigation/interruptions/whenFree'
+import { useWhenFree } from '#/ui/navigation/interruptions/whenFree'
 import { useNavigate } from '#/ui/navigation/useNavigate'
 import { GiftThanksActions } from './GiftThanksActions'
 
@@ -60,7 +59,7 @@ export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
   useLoad(active && loadUnseenGifts, [])
 
   useEffect(() => {
-    if (pathname === SHELF) useUnseenGiftsStore.setState({ putOff: [], interrupted: [] })
+    if (pathname === SHELF) useUnseenGiftsStore.setState({ putOff: [] })
   }, [pathname])
   const isTurn = useWhenFree(pathname === SHELF ? 'expectedGift' : 'gift', active && (isShowing || pending.length > 0))
   const begins = isTurn && active && !isShowing && pending.length > 0
@@ -80,22 +79,13 @@ export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
   const gift = giftById(arrival?.gift)
   const isLast = index + 1 >= queue.length
 
-  function closeSheet(path?: string, reason: 'putOff' | 'interrupted' = 'putOff'): void {
+  function closeSheet(path?: string): void {
     // The gifts page shows all of them.
     const seen = path === SHELF ? queue : queue.slice(0, opened ? index + 1 : index)
-    useUnseenGiftsStore.setState((gifts) => ({ [reason]: [...gifts[reason], ...queue.map(({ key }) => key)] }))
+    useUnseenGiftsStore.setState(({ putOff }) => ({ putOff: [...putOff, ...queue.map(({ key }) => key)] }))
     void markGiftsSeen(seen.map(({ id }) => id))
     setShowing(false)
     if (path) navigate(path)
-  }
-
-  /** A tap on a notice and a quiz that begins also close the sheet, just before they open something else. */
-  function closeForReason(): void {
-    const { href } = location
-    queueMicrotask(() => {
-      const isInterrupted = location.href !== href || isPlaying(useSheetQueue.getState())
-      closeSheet(undefined, isInterrupted ? 'interrupted' : 'putOff')
-    })
   }
 
   function revealGift(): void {
@@ -121,7 +111,7 @@ export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
   return (
     <Sheet
       open={isOpen}
-      onClose={closeForReason}
+      onClose={() => closeSheet()}
       title={queue.length > 1 ? t('gift.new.many', { n: num(queue.length) }) : t('gift.new.one')}
       footer={
         <div data-fresh={`${index} ${opened}`} className="flex flex-col gap-1">

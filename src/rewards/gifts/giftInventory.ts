@@ -47,12 +47,10 @@ interface UnseenGifts {
   fromBlocked: GiftArrival[]
   /** The keys of gifts that the user has left wrapped. They show again on the gifts page. */
   putOff: readonly string[]
-  /** The keys of gifts whose sheet has given way to something else, such as a match. They also show again after a restart. */
-  interrupted: readonly string[]
   at: number
 }
 export const useUnseenGiftsStore = create<UnseenGifts>()(
-  persisted((): UnseenGifts => ({ list: [], fromBlocked: [], putOff: [], interrupted: [], at: 0 }), {
+  persisted((): UnseenGifts => ({ list: [], fromBlocked: [], putOff: [], at: 0 }), {
     name: 'kv.gifts.putOff',
     scope: 'account',
     partialize: ({ putOff }) => ({ putOff }),
@@ -61,8 +59,7 @@ export const useUnseenGiftsStore = create<UnseenGifts>()(
 )
 
 /** The gifts that the user can unwrap now. */
-export const waitingGifts = ({ list, putOff, interrupted }: UnseenGifts): GiftArrival[] =>
-  list.filter(({ key }) => !putOff.includes(key) && !interrupted.includes(key))
+export const waitingGifts = ({ list, putOff }: UnseenGifts): GiftArrival[] => list.filter(({ key }) => !putOff.includes(key))
 
 for (const store of [useGiftInventoryStore, useSentGiftsStore]) resetPerUser(store)
 

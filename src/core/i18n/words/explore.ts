@@ -196,7 +196,6 @@ export const explore = {
   'explore.vote.open': { fa: 'ثبت رأی', en: 'Vote' },
   'explore.vote.results': { fa: 'نتیجه', en: 'Results' },
   'explore.vote.refused': { fa: 'رأی شما ثبت نشد', en: 'Your vote wasn’t counted' },
-  'explore.vote.refusedIn': { fa: 'رأی شما به «{ask}» ثبت نشد', en: 'Your vote on “{ask}” wasn’t counted' },
   'explore.vote.changed': { fa: 'این نظرسنجی عوض شده است', en: 'This poll has changed' },
   'explore.vote.closed': { fa: 'این نظرسنجی بسته شده است', en: 'This poll has closed' },
 } satisfies Words<'explore'>

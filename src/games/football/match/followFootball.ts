@@ -1,6 +1,4 @@
 import { createStore, type StoreApi } from 'zustand'
-import { isRefusal } from '#/core/net/request/apiErrors'
-import { rethrowBug } from '#/lib/rethrowBug'
 import { type FollowedMatch, followMatch, type MatchWire } from '../../platform/match/followMatch'
 import type { GameMatch } from '../../platform/match/gameMatch'
 import { applyShotLocally, type FootballState, newFootballState, sideOfSeat } from '../rules/footballState'
@@ -227,14 +225,6 @@ export function followFootball(
     shootDisc,
     enqueueTurn: async (turn, updates) => followed?.applyUpdate({ steps: [toStep(turn, updates)] }),
     resyncMatch: async () => followed?.resync(),
-    async resignMatch() {
-      const match = await leaveFootballMatch(id).catch(async (error: unknown) => {
-        rethrowBug(error)
-        // The match may just have ended, and then shows its result.
-        if (isRefusal(error)) await followed?.resync()
-      })
-      if (match) await followed?.applyMatch(match)
-      return !!match || get().view.result !== null
-    },
+    resignMatch: async () => followed?.resign(leaveFootballMatch(id)) ?? false,
   }
 }

@@ -3,7 +3,6 @@ import { useEffect, useEffectEvent } from 'react'
 import { useCupRematch } from '#/competitions/cups/useCupRematch'
 import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/core/i18n/hooks'
-import { isSampleId } from '#/core/net/request/sampleIds'
 import { playSfx } from '#/core/sound/sfx'
 import { EndAvatar, EndToy } from '#/games/platform/end/EndHero'
 import { EndRows } from '#/games/platform/end/EndRows'
@@ -99,7 +98,7 @@ export function LudoEndScreen(props: LudoEndScreenProps) {
               fallback,
               color,
               me,
-              person: person && !isSampleId(person.id) && !isHighUserId(person.id) ? person : null,
+              person: person && !isHighUserId(person.id) ? person : null,
               name: me ? t('ludo.end.you') : name,
               line: `${t('ludo.end.home', { n: num(home), of: num(pawns) })} · ${t('ludo.end.kills', { n: num(captures) })}`,
               toy: <img src={pawnArt(pawnSetOf('classic'), seat)} alt="" width={26} height={43} />,

@@ -614,12 +614,8 @@ test.each(['before', 'after'])(
   },
 )
 
-test.each([
-  ['', ''],
-  [', also at a table that was opened from the list', '?room='],
-])('an invitation that is closed before its table exists leaves one public table%s', async (_, query) => {
-  const listed = query && openRoom(server.standIn, me, 'monch2').id
-  const state = openLobby(`${query}${listed}`, { game: 'monch2', isPublic: true })
+test('an invitation that is closed before its table exists leaves one public table', async () => {
+  const state = openLobby('', { game: 'monch2', isPublic: true })
   await waitUntil(() => expect(state().table).not.toBeNull())
   const letGo = server.standIn.hold('POST /games/rooms')
   lobby.inviteOthers()

@@ -98,8 +98,7 @@ export function createLobbyTable(
   }
 
   /**
-   * The user waits in one place only. But friends may wait at their private table, or may have been told the code of the user's. These stay
-   * beside a public one.
+   * The user waits in one place only. Beside a public table, private ones stay open if friends wait there, or may have been told the code.
    */
   function waitAtTable(room: RoomWire): void {
     search.stop()
@@ -267,10 +266,8 @@ export function createLobbyTable(
     endInvitation(): void {
       const { mode, table } = get()
       const room = table && gamesState().roomsWire[table.id]
-      // The table may still be opening, unless the user is on the way to the one in the address.
-      const isUnsent = table
-        ? isUnshared(table.id) && room?.players.length === 1
-        : seat === 'kept' && (address.room === null || attempt > 1)
+      // The table may still be opening.
+      const isUnsent = table ? isUnshared(table.id) && room?.players.length === 1 : seat === 'kept' && address.room === null
       if (isPublic && mode === 'table' && !address.friend && isUnsent) void openTable()
     },
     leaveTable(): void {

@@ -51,6 +51,8 @@ export interface FollowedMatch<Step extends MatchStep = MatchStep, Match extends
   applyMatch: (match: Match) => Promise<void>
   /** Reads the whole match. */
   resync: () => Promise<void>
+  /** Applies the response to the user's resignation. Resolves to false if that has failed, unless the match was over before. */
+  resign: (response: Promise<Match>) => Promise<boolean>
   /** Lets the server play for the user although the page is visible, until they return. `out`: they have left the table. */
   setAway: (away: boolean, out?: boolean) => void
   stop: () => void
@@ -259,6 +261,18 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
     }
   }
 
+  async function resign(response: Promise<Match>): Promise<boolean> {
+    try {
+      await applyMatch(await response)
+      return true
+    } catch (error) {
+      rethrowBug(error)
+      // The match may just have ended, and then shows its result.
+      if (isRefusal(error)) await readMatch()
+      return status === 'over'
+    }
+  }
+
   function handleVisibilityChange(): void {
     presence?.setAway(false)
     if (document.hidden) return
@@ -298,6 +312,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
     },
     applyMatch,
     resync: async () => void (await readMatch()),
+    resign,
     setAway: (away, out) => presence?.setAway(away, out),
     stop,
   }

@@ -1,8 +1,6 @@
-import { isRefusal } from '#/core/net/request/apiErrors'
 import { type FollowedMatch, followMatch, type MatchWire } from '#/games/platform/match/followMatch'
 import { type GameMatch, type MatchStep, ownSeat } from '#/games/platform/match/gameMatch'
 import { newId } from '#/lib/newId'
-import { rethrowBug } from '#/lib/rethrowBug'
 import type { YahtzeeBox } from '../rules/yahtzeeScore'
 import { YahtzeeTable } from '../table/yahtzeeTable'
 import { fetchYahtzeeMatch, leaveYahtzeeMatch, onYahtzeeEvent, yahtzeeRoll, yahtzeeScore } from './yahtzeeCalls'
@@ -57,14 +55,8 @@ export class OnlineYahtzeeTable extends YahtzeeTable {
     return (await this.#act(`score ${round}`, (key) => yahtzeeScore(this.#id, round, box, key))) !== null
   }
 
-  async leave(): Promise<boolean> {
-    const match = await leaveYahtzeeMatch(this.#id).catch(async (error: unknown) => {
-      rethrowBug(error)
-      // The match may just have ended, and then shows its result.
-      if (isRefusal(error)) await this.#followed.resync()
-    })
-    if (match) await this.#followed.applyMatch(match)
-    return !!match || this.get().result !== null
+  leave(): Promise<boolean> {
+    return this.#followed.resign(leaveYahtzeeMatch(this.#id))
   }
 
   dispose(): void {
